@@ -450,6 +450,59 @@ TEST(MapScreensTest, AnAttackByAStrangerIsSeenAsSoonAsItIsKnownWhereHeLives) {
     player.Await("CommandCenter/Pages/Marches/Content/List/1");
 }
 
+TEST(MapScreensTest, VehiclesLookInTheDirectionOfTheirMarch) {
+    ScreenPlayer player;
+    player.Enter();
+    player.Tap("Buttons/Map");
+    player.Await("Locations/Location/Upright");
+    auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+    const MapPosStruct home = map.UserPosition;
+    // Marches of eight players come from all directions. Then they return.
+    const auto getWay = [](int32_t i) { return MapPosStruct{i % 3 - 1, i / 3 - 1}; };
+    constexpr int64_t FirstStranger = 7000;
+    for (int32_t i = 0; i < 9; ++i) {
+        if (getWay(i) == MapPosStruct()) continue;
+        const auto stranger = New<UserNote>();
+        stranger->Id = FirstStranger + i;
+        stranger->MapPos = New<MapPos>(home.X + 2 * getWay(i).X, home.Y + 2 * getWay(i).Y);
+        AppModel::UserNotes().Update(List<Ref<UserNote>>{stranger});
+        SendRobbers(stranger->Id, AppModel::UserId());
+    }
+    player.Await("Units/March/Marker/Look");
+    for (const bool returns : {false, true}) {
+        if (returns) {
+            for (const auto& march : map.Units->GetContexts()) {
+                const auto& unit = static_cast<const GlobalMapUnitContext&>(*march).KnownUnit();
+                const auto user = AppModel::EditUser();
+                unit->MoveBack(AppModel::ServerTime().UtcNow(), TimeSpan::FromMinutes(4), false);
+                user.Units().OnUnitStateChanged.Enqueue(unit);
+            }
+        }
+        ScreenPlayer::PlayFrames(40);
+        player.TakePicture(returns ? "MarchesBack" : "Marches");
+        int32_t count = 0;
+        for (const auto& march : SceneNode::Find("Units/March")->Parent()->Children()) {
+            if (!march->IsActive()) continue;
+            ++count;
+            constexpr float Cell = 10;
+            const auto place = march->FindChild("Marker")->Transform()->LocalPosition();
+            const float sign = returns ? 1 : -1;
+            const float right = sign * (place.x - static_cast<float>(home.X) * Cell);
+            const float up = sign * (place.z - static_cast<float>(home.Y) * Cell);
+            const auto front = march->FindChild("Marker/Look/First"), back = march->FindChild("Marker/Look/FirstAway");
+            EXPECT_NE(front->IsActive(), back->IsActive());
+            if (std::abs(up) > Cell / 2) {
+                EXPECT_EQ(back->IsActive(), up > 0) << right << ", " << up;
+            }
+            const auto& seen = back->IsActive() ? back : front;
+            if (std::abs(right) > Cell / 2) {
+                EXPECT_EQ(seen->Transform()->LocalScale().x > 0, right > 0) << right << ", " << up;
+            }
+        }
+        EXPECT_EQ(count, 8);
+    }
+}
+
 TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     ScreenPlayer player;
     player.Enter();

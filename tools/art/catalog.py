@@ -40,6 +40,15 @@ def small_troop(type_id, size):
     return model.pixels()
 
 
+def leaving_troop(type_id):
+    """Shows troops from behind. Vehicles drive towards the upper right."""
+    model = troops.troop(type_id)
+    looks_at_viewer = type_id in (4, 13)
+    model.turn(2 if looks_at_viewer else 1)
+    pixels = model.pixels()
+    return pixels[:, ::-1] if type_id == 4 else pixels  # the soldier's rifle points to the right, as in the other picture
+
+
 def flying_copter():
     """A helicopter in the evening sun. It is in the air, so it has no shadow."""
     model = troops.troop(14)
@@ -296,6 +305,8 @@ def all_pictures():
     for _, ids, _ in troops.TROOPS:
         for type_id in ids:
             yield f'Troops/{type_id}', partial(small_troop, type_id, 192), 150
+    for type_id in (4, 6, 7, 8, 11, 12, 13, 14, 15, 93, 98):  # the vehicles of marches, see `Map/Marching`
+        yield f'Troops/{type_id}Away', partial(leaving_troop, type_id), 150
     for folder, things in (('Rewards', REWARDS.items()), ('Places', PLACES.items()), ('Jobs', icons.JOBS.items()), ('Stats', icons.STATS.items()),
                            ('Equipment', enumerate(EQUIPMENT)), ('Emblems', emblems.EMBLEMS.items()), ('Skills', enumerate(SKILLS)),
                            ('Technologies', technologies())):

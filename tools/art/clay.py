@@ -205,6 +205,9 @@ class Figure(Body):
     forward."""
     lamps, above, below = Daylight, 0, 0
 
+    def turn(self, way):
+        self.spot, self.axes = self.spot @ way.T, self.axes @ way.T
+
     def to_shape(self, places):
         return np.moveaxis((places - self.spot) @ self.axes.T / self.size, -1, 0)
 

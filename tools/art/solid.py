@@ -94,6 +94,9 @@ class Face(Body):
     def move(self, by):
         self.points = self.points + by
 
+    def turn(self, way):
+        self.points, self.normal = self.points @ way.T, self.normal @ way.T
+
     def corners(self):
         return self.points
 
@@ -122,6 +125,9 @@ class Tube(Body):
 
     def move(self, by):
         self.a, self.b = self.a + by, self.b + by
+
+    def turn(self, way):
+        self.a, self.b = self.a @ way.T, self.b @ way.T
 
     def corners(self):
         axis = (self.b - self.a) / (np.linalg.norm(self.b - self.a) or 1)
@@ -173,6 +179,9 @@ class Ball(Body):
 
     def move(self, by):
         self.centre, self.above = self.centre + by, self.above + by[2]
+
+    def turn(self, way):
+        self.centre, self.radii = self.centre @ way.T, np.abs(self.radii @ way.T)
 
     def corners(self):
         return [self.centre + self.radii * [x, y, z] for x in (-1, 1) for y in (-1, 1) for z in (-1, 1)]

@@ -1,4 +1,5 @@
 """Draws vehicles and machines with round edges, like toys. They are built from the same bodies as buildings, see `solid.py`."""
+import copy
 import functools
 
 import numpy as np
@@ -115,7 +116,7 @@ class Workshop(Solid):
 
     def add(self, body, look, low):
         self.ghost(body, low)
-        self.keep(distance_to(body), look, body.corners())
+        self.keep(distance_to(copy.copy(body)), look, body.corners())  # `turn` changes only the original
 
     def keep(self, distance, look, corners):
         corners = np.asarray(corners)
@@ -145,9 +146,21 @@ class Workshop(Solid):
         points = points + self.place
         self.keep(Plate(points, way).distance, look, np.concatenate([points, points + way]))
 
-    def pixels(self):
+    def finish(self):
+        """Creates the toy from its pieces."""
         if self.pieces:
             toy = Toy(self.pieces, [body for body, _, _ in self.bodies], lamps=self.lamps)
             toy.melts = self.melts
             self.bodies.append((toy, toy.look, NOWHERE))
+            self.pieces = []
+
+    def turn(self, quarters):
+        """Turns everything to the left by this number of quarter turns. Call this after all pieces have been added."""
+        self.finish()
+        way = np.linalg.matrix_power(np.array([(0, 1, 0), (-1, 0, 0), (0, 0, 1)]), quarters)
+        for body, _, _ in self.bodies:
+            body.turn(way)
+
+    def pixels(self):
+        self.finish()
         return super().pixels()

@@ -15,7 +15,7 @@ namespace vantrel {
 VANTREL_TYPE(GlobalMapItemView, VariableDataContext, "Assets.Mobile.View.MainScene.Map.GlobalMapItemView",
              FIELD(Upright), FIELD(TakesCity), FIELD(PositionShift), METHOD(Click))
 VANTREL_TYPE(GlobalMapUnitView, GlobalMapItemView, "Assets.Mobile.View.MainScene.Map.GlobalMapUnitView", FIELD(Line),
-             FIELD(Marker), FIELD(Column), FIELD(Gap), FIELD(Colors))
+             FIELD(Marker), FIELD(Column), FIELD(ColumnAway), FIELD(Gap), FIELD(Colors))
 VANTREL_TYPE(GlobalMapItemsController, Binding, "Assets.Mobile.View.MainScene.Map.GlobalMapItemsController",
              FIELD(Template), FIELD(Ground), FIELD(Scale), FIELD(ActivateItemsPerFrame))
 
@@ -125,8 +125,12 @@ void GlobalMapUnitView::MoveColumn() const {
     const float length = way.Length();
     const float travelled = (Marker->Position() - from).Length();
     const bool goesLeft = Vector3::Dot(way, Upright->Right()) < 0;
-    for (int32_t i = 0; i < Column.Count() && length > 0; ++i) {
-        const auto& each = Column[i];
+    const bool goesAway = Vector3::Dot(way, Upright->Forward()) > 0;
+    const auto& hidden = goesAway ? Column : ColumnAway;
+    for (const auto& each : hidden) each->Node()->SetActive(false);
+    const auto& shown = goesAway ? ColumnAway : Column;
+    for (int32_t i = 0; i < shown.Count() && length > 0; ++i) {
+        const auto& each = shown[i];
         const float behind = Gap * static_cast<float>(i);
         each->Node()->SetActive(behind <= travelled);
         each->SetPosition(Upright->Position() - way * (behind / length));
