@@ -1,5 +1,4 @@
-"""The letters of the logo as a font. A small letter looks like a lower capital. The font also has lower-case letters for
-sentences. Programs get them with the font's feature "ss01"."""
+"""The letters of the logo as a font."""
 import math
 import struct
 import unicodedata
@@ -7,8 +6,8 @@ import unicodedata
 import numpy as np
 
 EM = 950
-HIGH, LOW = 740, 640  # the heights of capitals and of small capitals
-X_HIGH = 548          # the height of lower-case letters like x
+HIGH, LOW = 740, 548  # the heights of capitals and of small letters like x
+MIDDLE = 320          # the middle of signs like +
 CUT = 105             # the size of the cut corners
 DIGIT = 476           # the width of most digits
 
@@ -26,17 +25,13 @@ def moved(points, x, y=0):
 
 
 class Face:
-    """Draws letters of one height. Each function returns the outlines of a letter. `Hole` marks those that are cut out.
-    y is 0 at the base line."""
+    """Draws capitals, digits and signs. Each function returns the outlines of a letter. `Hole` marks those that are cut out.
+    y is 0 at the base line. `stem` and `bar` are the widths of upright and of level lines."""
 
-    def __init__(self, high):
-        self.h = high
-        self.stem = 162 if high == HIGH else 150  # the widths of upright and of level lines
-        self.bar = 134 if high == HIGH else 120
-        self.wide = high / HIGH * 0.3 + 0.7       # low letters are a little narrower
-        self.cut = CUT * (high / HIGH) ** 0.5
+    def __init__(self, high=HIGH, stem=162, bar=134, wide=1, cut=CUT):
+        self.h, self.stem, self.bar, self.wide, self.cut = high, stem, bar, wide, cut
         # The size of the cut corners inside a letter. With this size, the letter is as thick at its corners as elsewhere.
-        self.inner = self.cut - 0.293 * (self.stem + self.bar)
+        self.inner = cut - 0.293 * (stem + bar)
         self.slant = 20
 
     def box(self, x0, y0, x1, y1, cut=0, corners='abcd'):
@@ -309,7 +304,7 @@ class Face:
                                   (w - s - i, h - b), (s + i, h - b), (s, h - b - i), (s, h - e)]]
 
     def hyphen(self, w=250):
-        return [self.box(0, 0.37 * LOW, w, 0.37 * LOW + self.bar)]
+        return [self.box(0, (LOW - self.bar) / 2, w, (LOW + self.bar) / 2)]
 
     def slash(self):
         return [[(0, -40), (220, self.h + 20), (350, self.h + 20), (130, -40)]]
@@ -321,17 +316,16 @@ class Face:
                  (t, i + 40), (t + i - 20, 40), (w, 40), (w, -60)]]
 
     def plus(self, a=400, t=128):
-        y = 0.5 * LOW
         p, q, r = (a - t) / 2, (a + t) / 2, a
         return [moved([(0, p), (0, q), (p, q), (p, r), (q, r), (q, q), (r, q), (r, p), (q, p), (q, 0), (p, 0), (p, p)], 0,
-                      y - a / 2)]
+                      MIDDLE - a / 2)]
 
     def times(self):
         """A turned plus sign. It is as wide as a digit and a little lower than capitals."""
         size, middle = 540, 0.47 * HIGH
         c = math.sqrt(0.5)
         (plus,) = self.plus(size, 134)
-        return [[(c * (x - y), middle + c * (x + y - size / 2 - LOW / 2)) for x, y in plus]]
+        return [[(c * (x - y), middle + c * (x + y - size / 2 - MIDDLE)) for x, y in plus]]
 
     def percent(self):
         h, s, w, t = self.h, 108, 330, 96
@@ -340,17 +334,15 @@ class Face:
         return ring(0, 0.53 * h) + ring(w + 130, 0) + [[(170, 0), (w + 170, h), (w + 290, h), (290, 0)]]
 
     def angle(self):
-        w, t, y, high = 250, 140, 0.09 * LOW, 0.82 * LOW
-        return [moved([(0, 0), (w - t, high / 2), (0, high), (t, high), (w, high / 2), (t, 0)], 0, y)]
+        w, t, high = 250, 140, 524
+        return [moved([(0, 0), (w - t, high / 2), (0, high), (t, high), (w, high / 2), (t, 0)], 0, MIDDLE - high / 2)]
 
 
 class SmallFace(Face):
     """Draws lower-case letters. `top` is the upper end of letters like b, and `low` is the lower end of letters like p."""
 
     def __init__(self):
-        super().__init__(X_HIGH)
-        self.stem, self.bar, self.wide, self.cut = 146, 108, 0.88, 92
-        self.inner = self.cut - 0.293 * (self.stem + self.bar)
+        super().__init__(LOW, 146, 108, 0.88, 92)
         self.top, self.low = 750, -176
 
     def a(self):
@@ -543,7 +535,7 @@ class Glyph:
     """`key` is the same for letters that need the same space at their sides. `high` is the height of most of the letter's
     neighbours."""
 
-    def __init__(self, key, outlines, high=LOW):
+    def __init__(self, key, outlines, high=HIGH):
         self.key, self.high = key, high
         left = min((x for outline in outlines for x, _ in outline), default=0)
         self.outlines = [type(outline)(moved(outline, -left)) for outline in outlines]
@@ -580,56 +572,41 @@ def distance(first, second):
 
 
 def glyphs():
-    """Returns capitals, small capitals, digits and signs by their characters."""
-    high, low, all = Face(HIGH), Face(LOW), {}
-    for letter in 'ABCDEFGHIJKLMNOPQRSTUVWXYZ':
-        all[letter], all[letter.lower()] = getattr(high, letter)(), getattr(low, letter)()
+    """Returns all letters, digits and signs by their characters."""
+    face = Face()
+    all = {letter: getattr(face, letter)() for letter in 'ABCDEFGHIJKLMNOPQRSTUVWXYZ'}
     for digit, name in enumerate(('zero', 'one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight', 'nine')):
-        all[str(digit)] = getattr(high, name)()
-    s, h = high.stem, HIGH
+        all[str(digit)] = getattr(face, name)()
+    s, h = face.stem, HIGH
     beside = lambda outlines, by: outlines + [type(outline)(moved(outline, by)) for outline in outlines]
-    quote = high.comma(h - s * 0.96)
+    quote = face.comma(h - s * 0.96)
     opening = [[(s - x, 2 * h - s * 1.68 - y) for x, y in outline] for outline in quote]
     upright = [[(0, h), (s * 0.86, h), (s * 0.72, h - 250), (s * 0.14, h - 250)]]
-    left = mirrored(high.angle())
+    left = mirrored(face.angle())
+    upper_dot = face.dot(LOW - s * 0.96)
     all.update({
-        ' ': [], '\u00a0': [], '.': high.dot(), ',': high.comma(), ':': high.dot() + high.dot(0.62 * LOW),
-        ';': high.comma() + high.dot(0.62 * LOW), '…': high.dot() + high.dot(0, s + 70) + high.dot(0, 2 * (s + 70)),
-        '·': high.dot(0.38 * h), '!': high.shout(), '?': high.question(), "'": upright, '"': beside(upright, s + 34),
-        '’': quote, '‘': opening, '”': beside(quote, s + 40), '“': beside(opening, s + 40), '‚': high.comma(),
-        '„': beside(high.comma(), s + 40), '-': high.hyphen(), '–': high.hyphen(420), '—': high.hyphen(640), '/': high.slash(),
-        '\\': mirrored(high.slash()), '(': high.bracket(), ')': mirrored(high.bracket()), '+': high.plus(), '×': high.times(),
-        '%': high.percent(), '›': high.angle(), '‹': left, '»': beside(high.angle(), 220), '«': beside(left, 220)})
+        ' ': [], '\u00a0': [], '.': face.dot(), ',': face.comma(), ':': face.dot() + upper_dot, ';': face.comma() + upper_dot,
+        '…': face.dot() + face.dot(0, s + 70) + face.dot(0, 2 * (s + 70)), '·': face.dot(0.38 * h), '!': face.shout(),
+        '?': face.question(), "'": upright, '"': beside(upright, s + 34), '’': quote, '‘': opening,
+        '”': beside(quote, s + 40), '“': beside(opening, s + 40), '‚': face.comma(), '„': beside(face.comma(), s + 40),
+        '-': face.hyphen(), '–': face.hyphen(420), '—': face.hyphen(640), '/': face.slash(), '\\': mirrored(face.slash()),
+        '(': face.bracket(), ')': mirrored(face.bracket()), '+': face.plus(), '×': face.times(), '%': face.percent(),
+        '›': face.angle(), '‹': left, '»': beside(face.angle(), 220), '«': beside(left, 220)})
     shapes = {character: Glyph(character, outlines) for character, outlines in all.items()}
-    shapes['ß'], shapes['ẞ'] = (Glyph(letter, beside(all[letter], shapes[letter].width + GAP - 18)) for letter in 'sS')
-    shapes['ı'] = shapes['i']
-    for character in accented_letters():
-        letter, mark = unicodedata.normalize('NFD', character)
-        shapes[character] = accented(shapes[letter], ord(mark), HIGH if letter.isupper() else LOW)
-    bars = {'ŁL': [(-50, 215), (-50, 325), (270, 475), (270, 365)], 'ØO': [(0, -40), (-40, 30), (480, 780), (520, 710)],
-            'ĐD': [(-56, 310), (-56, 430), (250, 430), (250, 310)]}
-    for (character, letter), bar in bars.items():
-        for name, base, part in ((character, letter, 1), (character.lower(), letter.lower(), LOW / HIGH)):
-            shapes[name] = Glyph(letter + '-', shapes[base].outlines + [[(x * part, y * part) for x, y in bar]])
-    return shapes
-
-
-def lower_case():
-    """Returns the lower-case letters by their characters."""
-    face = SmallFace()
+    shapes['ẞ'] = Glyph('S', beside(all['S'], shapes['S'].width + GAP - 18))
+    small = SmallFace()
     names = {letter: letter for letter in 'abcdefghijklmnopqrstuvwxyz'} | {'h': 'h_', 'ı': 'dotless', 'ß': 'sharp'}
-    shapes = {letter: Glyph(f'small {letter}', getattr(face, name)(), X_HIGH) for letter, name in names.items()}
+    shapes.update((letter, Glyph(letter, getattr(small, name)(), LOW)) for letter, name in names.items())
     for character in accented_letters():
         letter, mark = unicodedata.normalize('NFD', character)
-        if letter.islower():
-            # An accent replaces the dot.
-            high = face.top if letter in 'bdfhklt' else X_HIGH
-            base = shapes['ı' if letter == 'i' and ord(mark) != 0x328 else letter]
-            shapes[character] = accented(base, ord(mark), high)
-    bars = {'ł': [(-50, 300), (-50, 400), (196, 500), (196, 400)], 'ø': [(20, -40), (-50, 10), (422, 588), (492, 538)],
-            'đ': [(230, 600), (230, 684), (500, 684), (500, 600)]}
-    for (character, bar), base in zip(bars.items(), 'lod'):
-        shapes[character] = Glyph(f'small {character}', shapes[base].outlines + [bar], X_HIGH)
+        high = HIGH if letter.isupper() else small.top if letter in 'bdfhklt' else LOW
+        # An accent replaces the dot.
+        shapes[character] = accented(shapes['ı' if letter == 'i' and ord(mark) != 0x328 else letter], ord(mark), high)
+    bars = {'ŁL': [(-50, 215), (-50, 325), (270, 475), (270, 365)], 'ØO': [(0, -40), (-40, 30), (480, 780), (520, 710)],
+            'ĐD': [(-56, 310), (-56, 430), (250, 430), (250, 310)], 'łl': [(-50, 300), (-50, 400), (196, 500), (196, 400)],
+            'øo': [(20, -40), (-50, 10), (422, 588), (492, 538)], 'đd': [(230, 600), (230, 684), (500, 684), (500, 600)]}
+    for (character, letter), bar in bars.items():
+        shapes[character] = Glyph(character, shapes[letter].outlines + [bar], shapes[letter].high)
     return shapes
 
 
@@ -682,22 +659,9 @@ def kerning(shapes):
     size = 16 + values.size * 2
     pairs = struct.pack('>8H', 2, size, 4, 0, size + 10, size + 10,
                         *values.shape) + values.astype('>i2').tobytes() + covered + classes
-    return feature(b'kern', 2, pairs)
-
-
-def replacements(numbers):
-    """Returns the table that replaces small capitals by lower-case letters in texts with the feature "ss01". `numbers` has the
-    numbers of both in the font."""
-    count = len(numbers)
-    places = struct.pack(f'>HHH{count}H', 2, 6 + 2 * count, count, *numbers.values())
-    return feature(b'ss01', 1, places + struct.pack(f'>HH{count}H', 1, count, *numbers))
-
-
-def feature(name, kind, content):
-    """Returns a table with one feature for all languages."""
     scripts = struct.pack('>H4sH', 1, b'DFLT', 8) + struct.pack('>HH', 4, 0) + struct.pack('>HHHH', 0, 0xffff, 1, 0)
-    features = struct.pack('>H4sH', 1, name, 8) + struct.pack('>HHH', 0, 1, 0)
-    lookups = struct.pack('>HH', 1, 4) + struct.pack('>HHHH', kind, 0, 1, 8) + content
+    features = struct.pack('>H4sH', 1, b'kern', 8) + struct.pack('>HHH', 0, 1, 0)
+    lookups = struct.pack('>HH', 1, 4) + struct.pack('>HHHH', 2, 0, 1, 8) + pairs
     return struct.pack('>HHHHH', 1, 0, 10, 10 + len(scripts), 10 + len(scripts) + len(features)) + scripts + features + lookups
 
 
@@ -711,11 +675,10 @@ def search_fields(count, size):
 
 def font():
     """Returns the content of a TrueType file."""
-    by_character, small = glyphs(), lower_case()
+    by_character = glyphs()
     missing = Glyph('', [box(0, 0, 400, HIGH), Hole(box(80, 80, 320, HIGH - 80))])
     characters = sorted(by_character)
-    shapes = [missing] + [by_character[character] for character in characters] + list(small.values())
-    numbers = {characters.index(letter) + 1: len(characters) + 1 + i for i, letter in enumerate(small)}
+    shapes = [missing] + [by_character[character] for character in characters]
     pictures = [drawn(shape.outlines, GAP / 2) for shape in shapes]
     pictures = [picture + b'\0' * (-len(picture) % 4) for picture in pictures]
     places = np.cumsum([0] + [len(picture) for picture in pictures])
@@ -727,7 +690,6 @@ def font():
                            *ends, 0, *ends, *starts, *[0] * count)
     tables = {
         b'GPOS': kerning(shapes[1:]),
-        b'GSUB': replacements(dict(sorted(numbers.items()))),
         b'cmap': struct.pack('>4HIHHH', 0, 1, 3, 1, 12, 4, len(segments) + 6, 0) + segments,
         b'glyf': b''.join(pictures),
         b'head': struct.pack('>IIIIHHQQ4hHHhhh', 0x10000, 0x10000, 0, 0x5f0f3cf5, 3, EM, 0, 0, 0, -200, 1400, 950, 1, 8, 2, 1,

@@ -11,8 +11,7 @@
 namespace vantrel {
 
 /// `Heavy` includes `Bold`. Its letters look like those of the logo. Large ones also look like raised metal.
-/// `HeavySentence` is the same with lower-case letters instead of small capitals.
-VANTREL_FLAGS(FontStyle, int32_t, Normal = 0, Bold = 1, Italic = 2, BoldItalic = 3, Heavy = 5, HeavySentence = 13)
+VANTREL_FLAGS(FontStyle, int32_t, Normal = 0, Bold = 1, Italic = 2, BoldItalic = 3, Heavy = 5)
 
 class GlyphPages;
 

@@ -25,7 +25,7 @@ uint32_t repackings = 0;
 
 /// Returns the key of a glyph in `_glyphs`. It contains everything that decides how the glyph looks.
 constexpr uint64_t KeyOf(uint16_t face, uint32_t glyph, int32_t size, FontStyle style) noexcept {
-    return uint64_t{glyph} << 32 | uint64_t{face & 0xFFu} << 24 | static_cast<uint64_t>(size & 0xFFFFF) << 4 |
+    return uint64_t{glyph} << 32 | uint64_t{face & 0xFFu} << 24 | static_cast<uint64_t>(size & 0x1FFFFF) << 3 |
            static_cast<uint64_t>(style);
 }
 
@@ -72,19 +72,6 @@ char32_t CharacterAt(std::u16string_view text, size_t at, size_t& length) noexce
     if (!IsHigh(text[at]) || at + 1 >= text.size() || !IsLow(text[at + 1])) return text[at];
     length = 2;
     return 0x10000 + ((text[at] & 0x3FFu) << 10 | (text[at + 1] & 0x3FFu));
-}
-
-/// Returns true if the character belongs to the unit of a number, for example in "5m 41s". In the capitals of the title
-/// font, "5M" would mean 5 million. A name such as "Max2you" contains no unit.
-bool IsUnit(std::u16string_view text, size_t at) noexcept {
-    const auto isSmall = [](char16_t unit) { return unit >= 'a' && unit <= 'z'; };
-    const auto isDigit = [](char16_t unit) { return unit >= '0' && unit <= '9'; };
-    if (!isSmall(text[at])) return false;
-    while (at > 0 && isSmall(text[at - 1])) --at;
-    if (at == 0 || !isDigit(text[at - 1])) return false;
-    while (at > 0 && isDigit(text[at - 1])) --at;
-    // Spaces, punctuation and symbols belong to no script.
-    return at == 0 || hb_unicode_script(hb_unicode_funcs_get_default(), text[at - 1]) == HB_SCRIPT_COMMON;
 }
 
 }
@@ -225,8 +212,7 @@ void GlyphPages::Shape(std::u16string_view text, int32_t size, FontStyle style, 
         uint32_t glyph = 0;
         // Accents always stay with their letter. Spaces and punctuation stay in a run that already has letters.
         const bool staysInRun = script == HB_SCRIPT_INHERITED || (isCommon && runHasLetters);
-        if (usesTitleFont && (HasFlag(style, FontStyle::HeavySentence) || !IsUnit(text, at)) &&
-            hb_font_get_nominal_glyph(_faces[_titleFace].shaping, character, &glyph))
+        if (usesTitleFont && hb_font_get_nominal_glyph(_faces[_titleFace].shaping, character, &glyph))
             face = _titleFace;
         else if (!staysInRun || !hb_font_get_nominal_glyph(_faces[runFace].shaping, character, &glyph))
             Find(character, face, glyph);
@@ -270,13 +256,11 @@ void GlyphPages::ShapeRun(std::u16string_view text, size_t first, size_t end, ui
     hb_buffer_guess_segment_properties(_buffer);
     hb_buffer_set_direction(_buffer, isRightToLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
     // Turn off ligatures, which are single glyphs for several letters, such as "fi". Widgets and effects count
-    // characters, so each character needs its own glyph. The title font has its lower-case letters in the set "ss01".
-    const uint32_t hasLowerCase = face == _titleFace && HasFlag(style, FontStyle::HeavySentence);
-    const hb_feature_t features[] = {
+    // characters, so each character needs its own glyph.
+    static constexpr hb_feature_t Separate[] = {
         {HB_TAG('l', 'i', 'g', 'a'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END},
-        {HB_TAG('c', 'l', 'i', 'g'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END},
-        {HB_TAG('s', 's', '0', '1'), hasLowerCase, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END}};
-    hb_shape(font, _buffer, features, std::size(features));
+        {HB_TAG('c', 'l', 'i', 'g'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END}};
+    hb_shape(font, _buffer, Separate, std::size(Separate));
 
     unsigned count = 0;
     const auto* glyphs = hb_buffer_get_glyph_infos(_buffer, &count);

@@ -176,35 +176,12 @@ TEST_F(TextLayoutTest, HeavyTextsHaveTheLettersOfTheLogoIfItHasAllOfThem) {
     };
     const auto logo = facesOf(u"VANTREL");
     ASSERT_EQ(logo.size(), 1u);
-    for (const auto* text : {u"Victory!", u"Größe: 5 × 12%", u"Übungsgelände & Straßen", u"Éclair Żółw", u"Max2you"})
+    for (const auto* text : {u"Victory!", u"Größe: 5 × 12%", u"Übungsgelände & Straßen", u"Éclair Żółw", u"5m 41s"})
         EXPECT_EQ(facesOf(text), logo);
-    for (const auto* text : {u"5m 41s", u"×12m", u"(12m"})
-        EXPECT_NE(facesOf(text), logo) << "In capitals, this would mean millions";
     // The letters "VIP" come from the same font as the others.
     const auto cyrillic = facesOf(u"VIP Победа");
     EXPECT_EQ(cyrillic.size(), 1u);
     EXPECT_NE(cyrillic, logo);
-}
-
-TEST_F(TextLayoutTest, HeavySentencesHaveLowerCaseLettersOfTheLogo) {
-    const auto shape = [&](std::u16string_view text, FontStyle style) {
-        std::vector<ShapedUnit> units;
-        settings.Font->Shape(text, 40, style, units);
-        return units;
-    };
-    const std::u16string_view text = u"Aabcdefghijklmnopqrstuvwxyzßäöüéçñ5m";
-    const auto capitals = shape(text, FontStyle::Heavy), sentence = shape(text, FontStyle::HeavySentence);
-    for (size_t i = 0; i < text.size(); ++i) {
-        EXPECT_EQ(sentence[i].face, capitals[0].face) << i;
-        const bool isSmall = text[i] >= 'a';
-        EXPECT_EQ(sentence[i].glyph != capitals[i].glyph, isSmall) << i;
-    }
-    const auto glyphOf = [&](char16_t letter) {
-        return settings.Font->Glyph(sentence[text.find(letter)], 100, FontStyle::HeavySentence);
-    };
-    EXPECT_LT(glyphOf('x').maxY, glyphOf('A').maxY * 0.8f);
-    EXPECT_GE(glyphOf('h').maxY, glyphOf('A').maxY);
-    EXPECT_LT(glyphOf('p').minY, -10);
 }
 
 TEST_F(TextLayoutTest, OnlyLargeHeavyLettersAreShadedFromTopToBottom) {
