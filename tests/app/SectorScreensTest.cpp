@@ -300,10 +300,7 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     player.Await("BuildingInfoForm");
     AppViewModel::Forms()->Close();
     player.AwaitGone("BuildingInfoForm");
-
-    // No march is under way, so the page of the army shows how many are allowed.
-    EXPECT_FALSE(player.Shows("ActionPanel/Buttons/TrackingButton"));
-    for (const std::string tab : {"Research", "Training", "Army"}) {
+    for (const std::string tab : {"Research", "Training", "Tracking", "Army"}) {
         player.Tap("ActionPanel/Buttons/" + tab + "Button");
         player.TakePicture("ActionPanel" + tab);
         EXPECT_EQ(FindOpenTabs(), tab);
@@ -315,7 +312,6 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     player.Tap("ActionPanel/Buttons/ArmyButton");
     player.Await("Pages/Army/0/Figures/Count/Value", "189");
     EXPECT_FALSE(player.Shows("Pages/Army/0/Texts/Allied"));
-    player.Await("Pages/Army/Marches/0/Counts/Attacks");
     {
         const auto help = FromNames<Unit>(
             R"({"UnitId":900,"OwnerUserId":1002,"TargetUserId":1001,

@@ -71,8 +71,8 @@ protected:
                     {"Id":3,"TypeId":3001,"ConstructionInfo":{"Level":2},"GemInfo":{"SlotId":-1}},
                     {"Id":4,"TypeId":3001,"ConstructionInfo":{"Level":3},"GemInfo":{"SlotId":-1}}],
                 "ActiveGems":[{"Id":5,"TypeId":3003,"ConstructionInfo":{"Level":2},"GemInfo":{"SlotId":1}}]})");
-        data.GeneralsData =
-            Parse<UserGeneralsData>(R"({"CollectionSize":6,"CurrentActiveGenerals":[1],"CompletedWizardPrototypes":[350000],
+        data.GeneralsData = Parse<UserGeneralsData>(
+            R"({"CollectionSize":6,"CurrentActiveGenerals":[1],"CompletedWizardPrototypes":[350000],
                 "GeneralCollection":[
                     {"Id":1,"TypeId":1001,"Rarity":1,"Rank":1,"Level":1,"Experience":50},
                     {"Id":2,"TypeId":1001,"Rarity":1,"Rank":1,"Level":2},
