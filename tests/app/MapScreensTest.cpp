@@ -55,6 +55,13 @@ void SendRobbers(int64_t ownerId, int64_t targetId) {
     user.Units().Add(march);
 }
 
+/// Opens the map from the base and waits until it shows its places.
+auto& OpenMap(ScreenPlayer& player) {
+    player.Tap("Buttons/Map");
+    player.Await("Locations/Location/Upright");
+    return *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+}
+
 TEST(MapScreensTest, PlayersChooseAPlaceToMoveTo) {
     ScreenPlayer player;
     player.Enter();
@@ -151,9 +158,7 @@ TEST(MapScreensTest, WhatTheServerKeepsUpToDateIsShownAtOnce) {
     ScreenPlayer player(
         {"map_tracking", R"(map_tracking_settings:{"l":99})"});
     player.Enter();
-    player.Tap("Buttons/Map");
-    player.Await("Locations/Location/Upright");
-    auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+    auto& map = OpenMap(player);
     player.Await([&] { return !map.CommandExecuting; });
     const int32_t before = map.Locations->Count();
     const auto mine = Clone(AppModel::LocationNotes()[2001]);
@@ -324,8 +329,7 @@ TEST(MapScreensTest, WithoutContactsTheRadarHasItAll) {
 TEST(MapScreensTest, EachPlaceTellsWhoseItIsAndWhatCanBeDoneThere) {
     ScreenPlayer player({R"(uc:{"e":true})"});
     player.Enter();
-    player.Tap("Buttons/Map");
-    player.Await("Locations/Location/Upright");
+    OpenMap(player);
     const auto look = [&](PopupType menu, const Ref<const Object>& place, const std::string& picture) {
         AppViewModel::Popups()->Open(menu, Ref(const_cast<Object*>(place.Get())));
         player.Await(std::string(ToString(menu).View()) + "/Box/Buttons");
@@ -394,9 +398,7 @@ TEST(MapScreensTest, EachPlaceTellsWhoseItIsAndWhatCanBeDoneThere) {
 TEST(MapScreensTest, MissilesHitWhoeverIsInReach) {
     ScreenPlayer player;
     player.Enter();
-    player.Tap("Buttons/Map");
-    player.Await("Locations/Location/Upright");
-    auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+    auto& map = OpenMap(player);
     map.GoToPosition(MapPosStruct(131, 77));
     player.Await([&] { return !map.CommandExecuting && map.CurrentPosition.Value() == MapPosStruct(131, 77); });
     ScreenPlayer::PlayFrames(60);
@@ -424,10 +426,8 @@ TEST(MapScreensTest, MissilesHitWhoeverIsInReach) {
 TEST(MapScreensTest, AnAttackByAStrangerIsSeenAsSoonAsItIsKnownWhereHeLives) {
     ScreenPlayer player;
     player.Enter();
-    player.Tap("Buttons/Map");
-    player.Await("Locations/Location/Upright");
     constexpr int64_t Stranger = 7777;
-    const MapPosStruct home = AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->UserPosition;
+    const MapPosStruct home = OpenMap(player).UserPosition;
     SendRobbers(Stranger, AppModel::UserId());
     ScreenPlayer::PlayFrames(20);
     EXPECT_FALSE(ScreenPlayer::Shows("Units/March/Marker/Look"));
@@ -453,9 +453,7 @@ TEST(MapScreensTest, AnAttackByAStrangerIsSeenAsSoonAsItIsKnownWhereHeLives) {
 TEST(MapScreensTest, VehiclesLookInTheDirectionOfTheirMarch) {
     ScreenPlayer player;
     player.Enter();
-    player.Tap("Buttons/Map");
-    player.Await("Locations/Location/Upright");
-    auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+    auto& map = OpenMap(player);
     const MapPosStruct home = map.UserPosition;
     // Marches of eight players come from all directions. Then they return.
     const auto getWay = [](int32_t i) { return MapPosStruct{i % 3 - 1, i / 3 - 1}; };
@@ -506,9 +504,7 @@ TEST(MapScreensTest, VehiclesLookInTheDirectionOfTheirMarch) {
 TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     ScreenPlayer player;
     player.Enter();
-    player.Tap("Buttons/Map");
-    player.Await("Locations/Location/Upright");
-    auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+    auto& map = OpenMap(player);
     const MapPosStruct home = map.UserPosition;
     SendRobbers(AppModel::UserId(), 1004);
     player.Await("Units/March/Marker/Look/Own");

@@ -65,7 +65,7 @@ def star_tower(b, x, y, size, walls, roofs):
         buildings.tapered(b, buildings.octagon(0.98, 0.5), high, high + 0.14, 0.97, plain(roofs, 0.08))
     else:
         high = low
-    # These parts have no shadow, because it would make everything below the dome black.
+    # The tower with the dome casts no shadow. Its shadow would turn the walls below it black.
     rise = high + 0.3 + 0.05 * size
     for start, end, wide, wider, look in ((high, rise, 0.5, 0.5, plain(walls, 0.1, 0.15)), (rise, rise + 0.1, 0.6, 0.74, GOLD),
                                           (rise + 0.1, rise + 0.42, 0.68, 0.84, buildings.glass), (rise + 0.42, rise + 0.54, 0.98, 0.98, WHITE)):
@@ -322,7 +322,8 @@ MAP = {
     'Base': base, 'Own': lambda b: base(b, 4, GOLD), **{f'Mine{i}': lambda b, ore=ore: pit(b, ore) for i, ore in enumerate(ORES)}}
 
 
-# What the player can attack is larger than peaceful places.
+# Names that begin like this belong to places that the player can attack. Their pictures are larger than those of other
+# places.
 LARGE = ('Raid', 'raid_', 'f_location', 'Infestation', 'Deposit')
 
 

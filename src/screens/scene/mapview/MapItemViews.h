@@ -65,7 +65,8 @@ public:
     Link<Transform> Marker;
     /// The vehicles of the march, one behind the other, and the distance between them. They are children of `Upright`.
     List<Link<Transform>> Column;
-    /// The same vehicles from behind. They are shown instead of `Column` if the march goes away from the camera.
+    /// Nodes that show the vehicles of the march from behind. If the march moves away from the camera, these nodes are
+    /// visible, and those in `Column` are hidden.
     List<Link<Transform>> ColumnAway;
     float Gap = 4.6f;
     /// The colours of the line. The index is a `MapUnitType`. The last colour is for marches that return home.
