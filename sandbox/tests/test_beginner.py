@@ -13,6 +13,7 @@ COMMAND_CENTER, BARRACKS, URANIUM_MINE, RESEARCH_CENTER, CONSULATE, QUARTERS = 1
 TITANITE_SHAFT = 104
 TRAINING, RADAR, HOSPITAL, HEADQUARTERS = 1058, 138, 152, 1001
 TROOPER, FURY = 1, 3
+SCROLL = 17000  # recruits a general
 STORY, MONUMENT, STATUE = 44, 301, 801
 TROOPER_PRICE = 35  # the sum of titanite and uranium
 
@@ -113,7 +114,7 @@ class BeginnerTest(unittest.TestCase):
         replace_user(self.server, state)
         self.build(HEADQUARTERS, 2)
         self.assertEqual(self.client.state["GeneralsData"]["CompletedWizardPrototypes"], [350_000])
-        self.client.act("BlackMarket.ActivateItem", {"TypeId": 17000, "Count": 1, "ActivateAll": 0})
+        self.client.act("BlackMarket.ActivateItem", {"TypeId": SCROLL, "Count": 1, "ActivateAll": 0})
         self.assertEqual(len(self.client.state["GeneralsData"]["GeneralCollection"]), 1)
 
     def test_one_quest_leads_on_to_the_next(self) -> None:

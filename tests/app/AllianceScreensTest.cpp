@@ -125,7 +125,8 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.Await("PurchaseConfirmationPopup");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await("Pages/Alliance/Content/Info/Header/Card/Name", "Iron Fist");
-    EXPECT_FALSE(player.Shows("Pages/Alliance/Content/Info/Influence/Title"));  // It would be above an empty list.
+    // A new alliance has no sources of influence, so the title of their list is hidden.
+    EXPECT_FALSE(player.Shows("Pages/Alliance/Content/Info/Influence/Title"));
     player.TakePicture("AllianceCreated");
 
     // The player changes the description and asks to leave, but then stays.

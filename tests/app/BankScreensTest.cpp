@@ -46,6 +46,9 @@ constexpr char Offers[] = R"({"PromotionOffers":[
              {"PrimaryPrize":{"BlackMarketItems":{"303":5}}},{"PrimaryPrize":{"Resources":{"GoldMoney":50}}},
              {"PrimaryPrize":{"BlackMarketItems":{"306":2}}}]}]})";
 
+/// Returns how many 10-minute speed-ups the player owns.
+int32_t CountSpeedUps() { return AppModel::ReadUser().BlackMarket().GetItemsCount(303); }
+
 class BankScreensTest : public testing::Test {
 protected:
     BankScreensTest() {
@@ -107,11 +110,7 @@ TEST_F(BankScreensTest, ThePlayerBuysForMoneyOrHearsThatHeCant) {
 TEST(BankTest, AGiftOfSomeDaysBeginsAtOnce) {
     ScreenPlayer player;
     player.Enter();
-    const auto boosts = [] {
-        const auto user = AppModel::TryReadUser();
-        return user ? user.BlackMarket().GetItemsCount(303) : -1;
-    };
-    const int32_t before = boosts();
+    const int32_t before = CountSpeedUps();
     player.Tap("Buttons/More");
     player.TapCaption("mainScene-gifts");
     player.Await("FreeRetentionPackForm/Window/Content/Pack/Days/Take");
@@ -119,7 +118,7 @@ TEST(BankTest, AGiftOfSomeDaysBeginsAtOnce) {
     // While the answer is delayed, both the row of the gift and the new screen could claim the reward.
     player.SetLatency(TimeSpan::FromMilliseconds(300));
     player.Tap("FreeRetentionPackForm/Window/Content/Pack/Days/Take");
-    player.Await([&] { return boosts() == before + 3; });
+    player.Await([&] { return CountSpeedUps() == before + 3; });
     player.Await("RetentionPackageForm/Window/Content/Days/0/Claimed");
     player.TakePicture("FreePackDays");
     EXPECT_FALSE(player.Shows("RetentionPackageForm/Window/Footer/Claim"));  // The reward is already claimed.
@@ -172,8 +171,7 @@ TEST(BankTest, ThePlayerBuysAPackWithDailyRewards) {
         pack->Prizes[1] = pack->Prizes[0];  // three speed-ups on each of the first two days
     });
     player.Enter();
-    const auto countSpeedUps = [] { return AppModel::ReadUser().BlackMarket().GetItemsCount(303); };
-    const int32_t before = countSpeedUps();
+    const int32_t before = CountSpeedUps();
     player.Tap("Navigation/Shop/Gold");
     // The first offer has no daily rewards, so the player gets all of it at once.
     player.Tap("BankForm/Pages/Shop/Content/Offers/0/Price/Buy");
@@ -183,13 +181,13 @@ TEST(BankTest, ThePlayerBuysAPackWithDailyRewards) {
     player.Tap("RetentionPackageForm/Window/Content/Purchase/Price/Buy");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await("RetentionPackageForm/Window/Content/Days/0/Claimed");
-    EXPECT_EQ(countSpeedUps(), before + 3);
+    EXPECT_EQ(CountSpeedUps(), before + 3);
     EXPECT_FALSE(player.Shows("RetentionPackageForm/Window/Footer/Claim"));
     player.clock->Advance(TimeSpan::FromHours(12));  // The next day begins.
     player.TellTime();
     player.Tap("RetentionPackageForm/Window/Footer/Claim");
     player.AwaitGone("RetentionPackageForm");
-    EXPECT_EQ(countSpeedUps(), before + 6);
+    EXPECT_EQ(CountSpeedUps(), before + 6);
 }
 
 TEST_F(BankScreensTest, OneOfferIsShownWithAllThatItHas) {

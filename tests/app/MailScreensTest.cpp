@@ -278,7 +278,7 @@ TEST_F(MailScreensTest, APlayerWhoWatchesTheMarchesSeesTheReportOfTheBattle) {
     AppViewModel::Forms()->OpenPrevious();
     player.Await("CommandCenter/Pages/Marches");
 
-    // On other tabs, the player does something else.
+    // On other tabs, the report doesn't open by itself. The player only gets a notification.
     open(CommandCenterTab::Info);
     player.AwaitGone("CommandCenter/Pages/Marches");
     fight();

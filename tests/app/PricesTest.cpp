@@ -441,9 +441,12 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
              [&] {
                  AppViewModel::Forms()->Open(FormType::BuildingShopForm);
                  player.Await(builder);
-                 // The builders are below the buildings.
-                 while (ScreenPlayer::Read(builder).empty())
+                 // The builders are below the buildings, so the player scrolls until their prices are visible.
+                 player.Await([&] {
+                     if (!ScreenPlayer::Read(builder).empty()) return true;
                      ScreenPlayer::Swipe(ScreenPlayer::Scaled({270, 300}), ScreenPlayer::Scaled({270, 700}));
+                     return false;
+                 });
              },
          .Button = builder,
          .Price = builder},

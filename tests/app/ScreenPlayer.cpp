@@ -510,14 +510,14 @@ Vector2 ScreenPlayer::PlaceOf(const SceneNode& node) {
     const auto* rectangle = RectTransform::Of(&node);
     const Vector3 center = rectangle ? rectangle->Rect().Center() : Vector2();
     const auto middle = node.Transform()->ToWorld().Point(center);
-    const auto whoSees = [&]() -> const Camera* {
+    const auto findCamera = [&]() -> const Camera* {
         for (const auto* camera : Camera::AllActive())
             if (camera->Depth > 0 && camera->Sees(node.Layer())) return camera;
         return nullptr;
     };
     const auto* canvas = rectangle ? &node.GetInParents<Canvas>()->Root() : nullptr;
     const bool isInWorld = !canvas || (canvas->Mode() == CanvasMode::World && !canvas->WorldCamera());
-    const auto* camera = isInWorld ? whoSees() : canvas->WorldCamera().Get();
+    const auto* camera = isInWorld ? findCamera() : canvas->WorldCamera().Get();
     return Vector2::Of(camera ? camera->WorldToScreen(middle) : middle);
 }
 

@@ -289,7 +289,7 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     EXPECT_EQ(FindOpenTabs(), "");
     EXPECT_FALSE(player.Shows("AlertPopup"));  // The game must not ask whether the player wants to quit.
 
-    // A tap beside the panel closes it, but doesn't open the building there.
+    // While the panel is open, a tap on a building only closes the panel. The next tap opens the building.
     player.Tap("ActionPanel/Buttons/BuildButton");
     player.Await("ActionPanel/Pages/Build");
     player.Tap("Slot5/b_108");
@@ -368,19 +368,19 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
 TEST(SectorScreensTest, ThreeUpgradesAreRecommended) {
     ScreenPlayer player;
     player.Enter();
-    std::string mark;
-    const auto countMarks = [&] {
-        return AppModel::ReadUser().Sector().Buildings().Count([&](const auto& building) {
-            if (!building->GraphicsInfo) return false;
+    const auto findMarks = [] {
+        std::vector<std::string> marks;
+        const auto user = AppModel::ReadUser();
+        for (const auto& building : user.Sector().Buildings()) {
+            if (!building->GraphicsInfo) continue;
             const auto path = Format("Slot{0}/b_{1}/Details/Upgrade", building->GraphicsInfo->SlotId, building->TypeId);
-            if (!ScreenPlayer::Shows(path.View())) return false;
-            mark = path.View();
-            return true;
-        });
+            if (ScreenPlayer::Shows(path.View())) marks.emplace_back(path.View());
+        }
+        return marks;
     };
-    player.Await([&] { return countMarks() == 3; });
+    player.Await([&] { return findMarks().size() == 3; });
     // A tap on a mark opens the building.
-    player.Tap(mark);
+    player.Tap(findMarks().back());
     player.Await([] { return AppViewModel::Forms()->CurrentForm() != nullptr; });
     AppViewModel::Forms()->Close();
     // All builders are free now, but without titanite and gold, only the mines of level 4 and higher can be upgraded.
@@ -390,11 +390,11 @@ TEST(SectorScreensTest, ThreeUpgradesAreRecommended) {
     player.Await("ActionPanel/Buttons/BuildButton/Picture/Plus");
     player.server.Post("give", R"({"Titanite": )" + std::to_string(-std::floor(resources()->Titanite)) +
                                    R"(, "GoldMoney": )" + std::to_string(-resources()->GoldMoney) + "}");
-    player.Await([&] { return resources()->Titanite < 100 && countMarks() == 3; });
+    player.Await([&] { return resources()->Titanite < 100 && findMarks().size() == 3; });
     // With titanite, buildings of lower levels can be upgraded too. They get the marks of the mines.
     AppModel::EditUser().Resources().Add(*Resources::FromTUM(9000, 0, 0));
     ScreenPlayer::PlayFrames(120);
-    EXPECT_EQ(countMarks(), 3);
+    EXPECT_EQ(findMarks().size(), 3u);
 }
 
 TEST(SectorScreensTest, TroopsOfTheFutureAreInTrainingToo) {

@@ -41,7 +41,7 @@ protected:
         player.Tap(menuButton.c_str());
         SendAll();
     }
-    /// Sends all troops at home from the screen where the player selects them.
+    /// Selects all troops on the open `TroopsSendingForm`, and sends them.
     void SendAll() {
         player.Await([&] { return player.Shows("TroopsSendingForm/Window/Content/Sector/0"); });
         player.Tap("TroopsSendingForm/Window/Content/Selection/All");

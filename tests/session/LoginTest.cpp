@@ -205,7 +205,7 @@ TEST_F(LoginTest, GetsAnewWhatTheDeviceHasDamaged) {
     EXPECT_FALSE(LogIn());
 }
 
-/// Another server can manage the player. Then the client signs in there.
+/// A server can answer the sign-in with the address of another server. The client then signs in to that server.
 TEST_F(LoginTest, FollowsTheServerToAnotherAddress) {
     const SandboxServer other;
     server.Post("redirect", R"({"Address":"127.0.0.1:)" + std::to_string(other.Port()) + R"("})");

@@ -48,7 +48,8 @@ def turrets(b, size, walls, roofs):
 
 
 def star_tower(b, x, y, size, walls, roofs):
-    """The headquarters of a player: the one of the base, but simpler, and with a larger dome and star."""
+    """The headquarters of a player. It looks like the command centre in the base, but it has fewer details, and its dome and
+    its star are larger."""
     star = (255, 206, 76) if roofs[0] - roofs[2] < 150 else (250, 246, 232)  # it must stand out from a golden dome
     b.place = (x, y, 0)
     body, low, high = buildings.octagon(1.28, 0.5), 0.55 + 0.08 * size, 0.85 + 0.2 * size
@@ -71,16 +72,14 @@ def star_tower(b, x, y, size, walls, roofs):
                                           (rise + 0.1, rise + 0.42, 0.68, 0.84, buildings.glass), (rise + 0.42, rise + 0.54, 0.98, 0.98, WHITE)):
         b.add(Tube((0, 0, start), (0, 0, end), wide, wider), look, NOWHERE)
     b.add(Ball((0, 0, rise + 0.54), (0.93, 0.93, 0.6), rise + 0.54), plain(roofs, 0.05, 0.08), NOWHERE)
-    points = [((0.74, 0.34)[i % 2] * math.sin(i * math.pi / 5), (0.74, 0.34)[i % 2] * math.cos(i * math.pi / 5)) for i in range(10)]
-    place = lambda out: [(out + s * 0.71, out - s * 0.71, rise + 1.6 + up) for s, up in points]
+    place = lambda out: [(out + s * 0.71, out - s * 0.71, rise + 1.6 + up) for s, up in buildings.star_shape(0.74, 0.34)]
     b.prism(place(0), (0.14, 0.14, 0), plain(shade(star, 0.8), 0, 0.4), NOWHERE)
     b.face(place(0.142), plain(star, 0, 0.8), NOWHERE)
     b.place = (0, 0, 0)
 
 
-def base(b, size=3, walls=(240, 222, 184), tops=None):
+def base(b, size=3, walls=(240, 222, 184), roofs=(44, 98, 196)):
     site(b, r=2.3)
-    roofs = tops or (44, 98, 196)
     wall(b, size, walls, roofs)
     if size == 1:
         for x, y, color in ((-1.3, 0.6, (232, 104, 62)), (0.6, -1.3, (232, 104, 62))):
@@ -328,7 +327,8 @@ LARGE = ('Raid', 'raid_', 'f_location', 'Infestation', 'Deposit')
 
 
 def fineness(name):
-    """Returns how many times finer the picture of an object is than usual. The player's own base is shown large."""
+    """Returns how many times more pixels than usual an object's picture has in each direction. Pictures of bases have more
+    pixels, because the game shows bases at a large size."""
     return 1.5 if name.startswith(('Base', 'Look')) else 1
 
 

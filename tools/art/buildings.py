@@ -121,7 +121,7 @@ def command(b):
     top = high + 0.72 + 0.16 * up
     tapered(b, octagon(1.25, 0.5), high, top, 0.95, windows(shade(stone, 0.98), 1 + (up > 0), high, top, 0.26, 0.85), roof)
     tapered(b, octagon(1.25, 0.5), top, top + 0.11, 0.99, plain(navy, 0.1), tiled((92, 128, 178), 0.3))
-    # The control tower. Most of its parts have no shadow, because it would make everything below the top black.
+    # The control tower. Most of its parts cast no shadow, because their shadows would make the walls below its top black.
     rise = top + 0.5 + 0.1 * up
     b.round(0, 0, 0.62, top + 0.1, 0.13, GOLD)
     b.tube((0, 0, top), (0, 0, rise), 0.5, plain(stone, 0.1, 0.16), 0.34)
@@ -172,14 +172,6 @@ def headquarters(b):
         b.flag(-1.75, 1.75, 0, 1.6, BLUE)
     if b.level > 1:
         b.flag(1.2, -1.75, 0, 1.6, GOLD)
-
-
-def hut(b, x, y, w, d, h, wall, roof, high=0.55):
-    b.prism([(x, y, 0), (x + w, y, 0), (x + w, y + d, 0), (x, y + d, 0)], (0, 0, h), ribbed(wall, 0, 0.1, 0.1))
-    b.gable(x - 0.08, y - 0.08, w + 0.16, d + 0.16, h, high, roof)
-    for i in range(int(w / 0.55)):
-        at = x + 0.25 + i * 0.55
-        b.block(at, y + d, 0.24, 0.03, h * 0.4, h * 0.35, plain((255, 214, 140), 0, 0.55))
 
 
 def helmet(place, normal):
@@ -268,7 +260,7 @@ def factory(b, color=BRICK):
     worker(b, 1.8, 0.62)
 
 
-def vault(b, x, y, w, d, wall, color, front=BRICK):
+def vault(b, x, y, w, d, wall, color, front):
     """A hall with a round roof along the y axis. `wall` is the height of its walls."""
     steps, middle, r = 14, x + w / 2, w / 2 + 0.08
     arc = lambda far, at: [(middle - far * math.cos(math.pi * i / steps), at, wall + far * 0.72 * math.sin(math.pi * i / steps))
@@ -315,9 +307,8 @@ def steelworks(b):
 def cog(b, at, r, look=plain(GOLD, 0, 0.55), inner=plain((66, 78, 98))):
     """A huge cogwheel that faces the viewer. `at` is its middle."""
     x, y, z = at
-    points = [(far * r * math.sin(turn), far * r * math.cos(turn)) for i in range(10)
-              for far, turn in ((0.8, i - 0.3), (1, i - 0.18), (1, i + 0.18), (0.8, i + 0.3))
-              for turn in (turn * math.pi / 5,)]
+    points = [(far * r * math.sin(turn * math.pi / 5), far * r * math.cos(turn * math.pi / 5)) for i in range(10)
+              for far, turn in ((0.8, i - 0.3), (1, i - 0.18), (1, i + 0.18), (0.8, i + 0.3))]
     b.prism([(x + s * FRONT, y - s * FRONT, z + up) for s, up in points], (0.18, 0.18, 0), look, NOWHERE)
     b.add(Tube((x + 0.18, y + 0.18, z), (x + 0.2, y + 0.2, z), 0.5 * r), inner, NOWHERE)
 
@@ -360,7 +351,7 @@ def enrichment(b):
     wide = lambda part: 0.82 + 1.15 * (part - 0.68) ** 2
     for i in range(10):
         color = yellow if i == 8 else (226, 228, 222)
-        # The wide top has no shadow, because it would make the middle black.
+        # The upper part casts no shadow. It is wider than the middle of the tower, so its shadow would make the middle black.
         b.add(Tube((x, y, high * i / 10), (x, y, high * (i + 1) / 10), wide(i / 10), wide((i + 1) / 10)), plain(color, 0.05),
               0 if i < 6 else NOWHERE)
     b.add(Tube((x, y, high), (x, y, high + 0.01), wide(1) - 0.1), (70, 82, 88), NOWHERE)

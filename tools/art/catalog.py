@@ -46,7 +46,8 @@ def leaving_troop(type_id):
     looks_at_viewer = type_id in (4, 13)
     model.turn(2 if looks_at_viewer else 1)
     pixels = model.pixels()
-    return pixels[:, ::-1] if type_id == 4 else pixels  # the soldier's rifle points to the right, as in the other picture
+    # The soldier is mirrored, so that the rifle points to the right, as it does in the picture from the front.
+    return pixels[:, ::-1] if type_id == 4 else pixels
 
 
 def flying_copter():
@@ -130,7 +131,8 @@ def ring():
 
 # Backgrounds of texts and pictures. Templates change their colours and stretch their middle. The values are: the size
 # of the cut corners, the grey of the rim, the grey of each row in the upper part and in the lower part, and the grey of
-# the rows between them, which are stretched. Without a grey for the rim, only the upper edge is light.
+# the rows between them, which are stretched. Without a grey for the rim, only the upper edge is light. A 'wide' rim is
+# light and 5 pixels wide instead of 2.
 CARD = (14, None, [216] * 24, [184] * 21 + [128] * 3, [216 - 1.35 * row for row in range(24)])
 SURFACES = {
     'Button': (12, None, [255] * 3 + [214 - row for row in range(9)], [142 - 2 * row for row in range(4)] + [92] * 8,
@@ -305,7 +307,7 @@ def all_pictures():
     for _, ids, _ in troops.TROOPS:
         for type_id in ids:
             yield f'Troops/{type_id}', partial(small_troop, type_id, 192), 150
-    for type_id in (4, 6, 7, 8, 11, 12, 13, 14, 15, 93, 98):  # the vehicles of marches, see `Map/Marching`
+    for type_id in (4, 6, 7, 8, 11, 12, 13, 14, 15, 93, 98):  # the troops in `Map/MarchingAway`
         yield f'Troops/{type_id}Away', partial(leaving_troop, type_id), 150
     for folder, things in (('Rewards', REWARDS.items()), ('Places', PLACES.items()), ('Jobs', icons.JOBS.items()), ('Stats', icons.STATS.items()),
                            ('Equipment', enumerate(EQUIPMENT)), ('Emblems', emblems.EMBLEMS.items()), ('Skills', enumerate(SKILLS)),

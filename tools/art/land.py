@@ -268,7 +268,7 @@ def road(joined, is_around=False):
                 r = 0.05 + i % 3 * 0.02
                 b.ball((x, y, 0.01), (r, r, r), plain((186, 178, 160), 0.4))
         if not is_around and joined not in (ABOVE | BELOW, LEFT | RIGHT):
-            # Straight roads are long. The same trees on each of their tiles would be noticed.
+            # Straight roads have no trees, because players would notice that each tile of the road has the same trees.
             verge(b, line, 50 + joined, 0.8)
     return draw
 
@@ -599,8 +599,8 @@ MORE += [hill((0.75, 0.55, 0.85, 0.7), (-0.85, -0.55, 0.75, 0.5), firs=((-0.9, 0
          mountain((0.5, 0.1, 1.2, 1.45, 12), (-0.65, 0.1, 1.1, 1.1, 13), (0.1, -0.65, 0.8, 0.6, 14),
                   firs=((-1.2, -0.6), (-0.8, -1.1), (-1.45, -1.2), (1.3, -1.0)))]
 
-# Variants of the first tile.
-MORE += [*[lambda b: None] * 5, oak, boulders]  # the patches in the grass differ
+# Variants of the first tile. Those without things differ in the patches in their grass, see `Land.seed`.
+MORE += [lambda b: None] * 5 + [oak, boulders]
 
 ROADS = len(TILES) + len(EDGES) + len(MORE) - 1
 MORE += [road(joined) for joined in range(1, 16)]

@@ -532,8 +532,8 @@ ROWS = np.arange(-50, HIGH, 15) + 7.5  # the heights at which the space beside a
 
 
 class Glyph:
-    """`key` is the same for letters that need the same space at their sides. `high` is the height of most of the letter's
-    neighbours."""
+    """A letter with its outlines. Letters that need the same space at their sides have the same `key`. `high` is the height
+    up to which the space between this letter and its neighbours is measured."""
 
     def __init__(self, key, outlines, high=HIGH):
         self.key, self.high = key, high

@@ -460,8 +460,8 @@ def plate(rim):
 
 
 def hint(draw):
-    """A sign that only says what the player could do. It is smaller and darker than a bubble with a reward. The picture has
-    the same size, and the tip is at the same place."""
+    """A sign that only says what the player could do. It is smaller and darker than a bubble with a reward. Its picture is as
+    large as that of a bubble, and the tips of both are at the same place."""
     part = 0.7  # the size of the sign, if a bubble has the size 1
 
     def picture():
@@ -490,7 +490,7 @@ NOTES = {name: bubble(thing, SILVER, 62) for name, thing in {
     'Lock': flat(padlock), 'Unlocked': flat(lambda p: padlock(p, 16))}.items()}
 HINTS = {name: hint(thing) for name, thing in {
     'Plain': None, 'Alliance': PLACES['Alliance'], 'Boost': REWARDS['Energy'], 'Research': REWARDS['Researcher'],
-    'Wounded': CROSS, 'Ranks': flat(ranks), 'Traps': flat(trap), 'Monster': flat(claws)}.items()}
+    'Ranks': flat(ranks), 'Traps': flat(trap), 'Monster': flat(claws)}.items()}
 
 
 def march_arrow(color):

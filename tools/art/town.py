@@ -31,6 +31,12 @@ ROADS = [[(3.7, 30.3), (6.4, 32.2), (8.6, 35), (9.5, 39), (7.5, 46), (3.5, 52), 
          [(7.5, 46), (12, 45), (16, 43.5)]]
 
 
+def painted(color, room, soft, look, strength=1.0):
+    """Returns the ground with the colour `look` where `room` is positive. `soft` is the width of the edge."""
+    part = strength * np.clip(room / soft + 0.5, 0, 1)
+    return color + part[..., None] * (np.array(look) - color)
+
+
 def with_roads(color, x, z, is_free=True):
     """Adds the dirt roads to the ground. x and z are the positions of the pixels. There are no roads where `is_free` is
     false."""
@@ -47,12 +53,11 @@ def with_roads(color, x, z, is_free=True):
     # The road is a bit wider at some places, but its edges are smooth, like those of the roads on the map.
     far = np.where(is_free, far + 0.3 * (noise(x + 40, z, scale=0.3) - 0.5), 99)
     middle = np.clip(noise(x + 7, z, scale=0.5) * 4 - 1.6, 0, 1)  # Grass grows between the tracks of wheels in some places.
-    # The values are: what is inside the road, the width of the edge, the colour and its strength.
-    for room, edge, look, strength in ((1.9 - far, 0.7, (92, 116, 52), 0.5), (1.44 - far, 0.1, (146, 116, 72), 1),
+    # The values are the parameters of `painted`.
+    for room, soft, look, strength in ((1.9 - far, 0.7, (92, 116, 52), 0.5), (1.44 - far, 0.1, (146, 116, 72), 1),
                                        (1.26 - far, 0.12, (212, 186, 132), 1), (0.2 - abs(far - 0.66), 0.2, (180, 148, 100), 0.7),
                                        (0.2 - far, 0.2, (146, 156, 76), 0.8 * middle)):
-        part = strength * np.clip(room / edge + 0.5, 0, 1)
-        color = color + part[..., None] * (np.array(look) - color)
+        color = painted(color, room, soft, look, strength)
     return color
 
 
@@ -106,21 +111,15 @@ def from_street(a, b, cells):
 
 def with_streets(color, a, b, far, meadow):
     """Adds lawns and streets to the ground. `far` is the distance to the next street."""
-    def paint(room, soft, look, strength=1.0):
-        """Paints the pixels for which `room` is positive. `soft` is the width of the edge."""
-        nonlocal color
-        color = color + strength * np.clip(room / soft + 0.5, 0, 1)[..., None] * (np.array(look) - color)
-
     near = abs(far)
-    paint(-far - KERB, 0.012, LAWNS[meadow])
-    paint(0.13 - near, 0.1, np.array(meadow) * 0.62, 0.35)  # grass is darker beside the kerb
+    color = painted(color, -far - KERB, 0.012, LAWNS[meadow])
+    color = painted(color, 0.13 - near, 0.1, np.array(meadow) * 0.62, 0.35)  # grass is darker beside the kerb
     for wide, look in ((KERB, (176, 170, 152)), (KERB - 0.011, (138, 134, 122)), (STREET, (72, 77, 84))):
-        paint(wide - near, 0.012, look)
-    paint(0.008 - abs(near - 0.03), 0.012, (84, 89, 96), 0.5)  # the tracks of wheels
+        color = painted(color, wide - near, 0.012, look)
+    color = painted(color, 0.008 - abs(near - 0.03), 0.012, (84, 89, 96), 0.5)  # the tracks of wheels
     to_a, to_b = (np.min(abs(side[..., None] - EDGES), -1) for side in (a, b))
     is_dash = (np.maximum(to_a, to_b) > 0.16) & (np.where(to_a < to_b, b, a) * 7 % 1 < 0.55)
-    paint(np.where(is_dash, 0.0045 - near, -1), 0.006, (232, 214, 150), 0.7)
-    return color
+    return painted(color, np.where(is_dash, 0.0045 - near, -1), 0.006, (232, 214, 150), 0.7)
 
 
 def town(meadow, of_slot):

@@ -116,7 +116,8 @@ class Workshop(Solid):
 
     def add(self, body, look, low):
         self.ghost(body, low)
-        self.keep(distance_to(copy.copy(body)), look, body.corners())  # `turn` changes only the original
+        # `turn` turns the bodies and the whole toy. The toy uses copies of the bodies, so that it isn't turned twice.
+        self.keep(distance_to(copy.copy(body)), look, body.corners())
 
     def keep(self, distance, look, corners):
         corners = np.asarray(corners)

@@ -503,6 +503,7 @@ private:
     /// Returns the average colour of several points inside one pixel of the screen. The more transparent a point is,
     /// the less it changes the colour.
     Color32 AverageColorAt(const ScaledTexture& source, int32_t x, int32_t y) const {
+        static_assert(MaxSamples * MaxSamples % 4 == 0, "`Sample` reads 4 positions at a time");
         Color32 colors[MaxSamples * MaxSamples];
         int32_t across[MaxSamples * MaxSamples] = {}, up[MaxSamples * MaxSamples] = {};
         const int32_t before = source.sampleDistance * (source.samples - 1) / 2,

@@ -78,7 +78,7 @@ class AllianceInfoHeaderContext : public SimpleContext {
     StringProperty CountryFlag;
     StringProperty Influence, Territory, PointsForTerritory, BonusForAchievementsText, InfluenceForAchievements,
         InfluenceByAllianceCity, TacticsEffectsBonuses;
-    /// New alliances don't have influence from any source yet.
+    /// True if the screen can list at least one source of the alliance's influence. New alliances have none yet.
     BoolProperty HasInfluenceSources;
     Child<AllianceEmblemContext> EmblemContext;
     Child<EffectsSimpleContext> Effects;

@@ -273,7 +273,8 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto type = building->Type();
     if (!type->BuildingInfo) return;
     const bool isBroken = building->BuildingInfo->Broken, isInProgress = building->ConstructionInfo->IsInProgress();
-    // The template `Sector/Building`, which shows the building in the base, changes the picture at the same levels.
+    // Buildings get a new look at levels 3 and 7. The template `Sector/Building`, which shows the building in the base,
+    // uses the same levels.
     const char* pictureSuffix = "Normal";
     if (isInProgress)
         pictureSuffix = "Site";
@@ -281,7 +282,7 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
         pictureSuffix = "High";
     else if (building->Level() >= 3)
         pictureSuffix = "Grown";
-    if (isBroken)
+    if (isBroken)  // broken buildings have no large picture
         Picture.SetFormat("{0}Broken", type->Id);
     else
         Picture.SetFormat("Large/{0}{1}", type->Id, pictureSuffix);

@@ -30,7 +30,8 @@ public:
     Child<IntelligenceBattleResultInfo> Intelligence;
     Child<ReinforcementBattleResultContext> Reinforcement;
     Child<ContextList<TrophyItemContext>> Trophies;
-    /// The points that the player has won together with the `Trophies`. If he has won only points, they are `Trophies`.
+    /// The points that the player has won in addition to the `Trophies`. Empty if the player has won only points,
+    /// because `Trophies` then contains them.
     Child<ContextList<TrophyItemContext>> Points;
     /// Resources that the enemy has taken.
     Child<ResourcesContext> Robbed;

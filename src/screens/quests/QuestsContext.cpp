@@ -68,6 +68,7 @@ void QuestsContext::Refresh(const UserReadGuard& user) {
     if (recommended) RecommendedQuest->Set(user, {UserRef(user, recommended), nullptr});
 
     auto groups = QuestsFilterHelper::GetSortedQuestsList(user, recommended);
+    // The first group contains the completed quests.
     Completed->Set(user, groups[0], _claims);
     groups.RemoveAt(0);
     constexpr bool Appends = false;
@@ -85,7 +86,8 @@ void QuestsContext::Refresh(const UserReadGuard& user) {
 void QuestsContext::OpenFirstGroup() {
     int32_t firstGroup = 0;
     while (firstGroup < QuestsCollection->Count() && !(*QuestsCollection)[firstGroup]->HasQuests) ++firstGroup;
-    if (std::exchange(_firstGroup, firstGroup) != firstGroup && firstGroup < QuestsCollection->Count())
+    const int32_t previousFirstGroup = std::exchange(_firstGroup, firstGroup);
+    if (previousFirstGroup != firstGroup && firstGroup < QuestsCollection->Count())
         (*QuestsCollection)[firstGroup]->IsOpened.Set(true);
 }
 

@@ -11,7 +11,7 @@ namespace vantrel {
 class SceneLight : public Implements<Component, IMeshModifier> {
     VANTREL_OBJECT(SceneLight)
     /// The distance from the page at which the picture is fully bright, in units of the user interface.
-    float Dawn = 320;
+    float Dawn = 900;
     /// The width of the pages, in units of the user interface.
     float PageWidth = 1100;
 

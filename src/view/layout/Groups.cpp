@@ -66,6 +66,7 @@ void TabRow::Place(int32_t axis) {
     const float width = usedWidth - static_cast<float>(PaddingOn(axis)) - Spacing() * (count - 1);  // without gaps
     float margins = 0, captions = 0, widest = 0;
     for (const auto& child : Children) {
+        // The minimum width of a tab is the margin around its caption.
         const auto size = Layout::SizeOf(*child, axis);
         margins += size.min;
         captions += size.preferred - size.min;

@@ -44,8 +44,8 @@ public:
 class TabRow : public MiddleRow {
     VANTREL_OBJECT(TabRow)
 public:
-    /// Captions ask for the width that they need at their smallest font size. The largest size needs this times as
-    /// much.
+    /// The preferred width of a tab is for the smallest font size of its caption. At the largest font size, the caption
+    /// is wider by this factor.
     float MaxGrowth = 1.4f;
 
     void Place(int32_t axis) override;

@@ -13,7 +13,7 @@ VANTREL_TYPE(BaseActionPanelTabContext, RefreshableContext, nullptr, VANTREL_ACT
 void BaseActionPanelTabContext::Refresh(const UserReadGuard& user) {
     Job->Set(user, GetNearest(user));
     Badge.Set(GetBadge(user));
-    IsAnyoneFree.Set(FindAnyoneFree(user));
+    IsAnyoneFree.Set(HasAnyoneFree(user));
 }
 
 Ref<BoostState> BaseActionPanelTabContext::JobOf(const UserReadGuard& user, const Ref<SceneObject>& object) {

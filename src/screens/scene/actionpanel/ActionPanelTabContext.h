@@ -21,7 +21,7 @@ protected:
     /// Returns the job that ends next, or null if no job is running.
     virtual Ref<BoostState> GetNearest(const UserReadGuard& user) = 0;
     virtual String GetBadge(const UserReadGuard& user) = 0;
-    virtual bool FindAnyoneFree(const UserReadGuard&) const { return false; }
+    virtual bool HasAnyoneFree(const UserReadGuard&) const { return false; }
     void Refresh(const UserReadGuard& user) override;
 
     /// Returns the job of an object. Returns null if `object` is null.

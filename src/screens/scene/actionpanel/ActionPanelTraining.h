@@ -52,7 +52,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
     Ref<BoostState> GetNearest(const UserReadGuard& user) override;
     String GetBadge(const UserReadGuard& user) override;
-    bool FindAnyoneFree(const UserReadGuard& user) const override { return FirstOrders(user).Count() == 0; }
+    bool HasAnyoneFree(const UserReadGuard& user) const override { return FirstOrders(user).Count() == 0; }
 
 private:
     List<Ref<TroopsOrder>> FirstOrders(const UserReadGuard& user) const;

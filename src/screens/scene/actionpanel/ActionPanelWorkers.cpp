@@ -47,8 +47,7 @@ VANTREL_TYPE(ActionPanelBuildItemContext, BaseActionPanelWorkerItemContext,
 VANTREL_TYPE(ActionPanelResearchItemContext, BaseActionPanelWorkerItemContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelResearchItemContext")
 VANTREL_TYPE(ActionPanelBuildContext, BaseActionPanelTabContext,
-    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelBuildContext", FIELD(Items), FIELD(ExternalBuilders),
-    FIELD(IsOnlyOutpostBuilderFree))
+    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelBuildContext", FIELD(Items), FIELD(ExternalBuilders))
 VANTREL_TYPE(ActionPanelResearchContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelResearchContext", FIELD(Items))
 
@@ -267,13 +266,7 @@ static bool IsAnyReady(const BaseWorkerWrapper& workers) {
 }
 
 /// Ignores the builder of outposts, who can't work in the base.
-bool ActionPanelBuildContext::FindAnyoneFree(const UserReadGuard& user) const { return IsAnyReady(user.Workers()); }
-
-void ActionPanelBuildContext::Refresh(const UserReadGuard& user) {
-    BaseActionPanelTabContext::Refresh(user);
-    IsOnlyOutpostBuilderFree.Set(HasOutpostBuilder(user) && !ExternalBuildingsHelper::FindBuildingInProgress(user) &&
-                                 !IsAnyoneFree);
-}
+bool ActionPanelBuildContext::HasAnyoneFree(const UserReadGuard& user) const { return IsAnyReady(user.Workers()); }
 
 void ActionPanelResearchContext::Initialize(const UserReadGuard& user) {
     Items->Set(ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::ResearchWorker));
@@ -290,7 +283,7 @@ Ref<BoostState> ActionPanelResearchContext::GetNearest(const UserReadGuard& user
 
 String ActionPanelResearchContext::GetBadge(const UserReadGuard& user) { return BadgeOf(user.Researchers()); }
 
-bool ActionPanelResearchContext::FindAnyoneFree(const UserReadGuard& user) const {
+bool ActionPanelResearchContext::HasAnyoneFree(const UserReadGuard& user) const {
     return IsAnyReady(user.Researchers());
 }
 

@@ -85,17 +85,13 @@ class ActionPanelBuildContext : public BaseActionPanelTabContext {
     Child<ContextList<ActionPanelBuildItemContext>> Items;
     /// The builder of outposts, which stand on the map outside the base. Empty if the player can't have outposts.
     Child<ContextList<ActionPanelExternalBuildItemContext>> ExternalBuilders;
-    /// True if the builder of outposts is free, but no other builder is. `Badge` then counts a free builder who can't
-    /// work in the base.
-    BoolProperty IsOnlyOutpostBuilderFree;
 
 protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     Ref<BoostState> GetNearest(const UserReadGuard& user) override;
-    void Refresh(const UserReadGuard& user) override;
     String GetBadge(const UserReadGuard& user) override;
-    bool FindAnyoneFree(const UserReadGuard& user) const override;
+    bool HasAnyoneFree(const UserReadGuard& user) const override;
 };
 
 class ActionPanelResearchContext : public BaseActionPanelTabContext {
@@ -107,7 +103,7 @@ protected:
     void Subscribe(const UserReadGuard& user) override;
     Ref<BoostState> GetNearest(const UserReadGuard& user) override;
     String GetBadge(const UserReadGuard& user) override;
-    bool FindAnyoneFree(const UserReadGuard& user) const override;
+    bool HasAnyoneFree(const UserReadGuard& user) const override;
 };
 
 }

@@ -18,8 +18,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(Traveller, Component, nullptr,
-    FIELD(Route), FIELD(Speed), FIELD(Start), FIELD(Pause), FIELD(GoesBack),
-    FIELD(Hop))
+    FIELD(Route), FIELD(Speed), FIELD(Start), FIELD(Pause), FIELD(GoesBack), FIELD(Hop))
 VANTREL_TYPE(Smoke, Component, nullptr, FIELD(Way), FIELD(Size), FIELD(Growth), FIELD(Seconds))
 
 static constexpr float StepSeconds = 0.1f;
