@@ -363,6 +363,8 @@ def all_pictures():
         yield f'Scenery/Builder{which + 1}', partial(scenery.builder, which), 150
     yield 'Scenery/FlyingCopter', flying_copter, 150
     yield 'Scenery/Army', title.army, 100
+    for name in title.HEROES:
+        yield f'Heroes/{name}', partial(title.hero, name), 100
     yield 'Logo', logo.logo, 100
     for name, draw in scenery.LANDSCAPE.items():
         yield f'Scenery/{name}', scenery.alone(draw, 384, 300), 100

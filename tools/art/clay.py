@@ -8,6 +8,7 @@ from .solid import SEEN, SUN, UP, Body, light
 
 
 BLOCK = 8  # the number of rays along each side of a block
+CHUNK = 8192  # the number of points whose distances are calculated at once
 
 
 def length(x, y, z=0.0):
@@ -147,8 +148,24 @@ def meet(distance, starts, way, far):
 def nearest(figure):
     """Returns the function for the distance to a figure. The parts of a figure with `melts` run into each other."""
     if getattr(figure, 'melts', 0):
-        return lambda p: functools.reduce(lambda a, b: join(a, b, figure.melts), figure.parts(p).values())
-    return lambda p: np.minimum.reduce(list(figure.parts(p).values()))
+        whole = lambda p: functools.reduce(lambda a, b: join(a, b, figure.melts), figure.parts(p).values())
+    else:
+        whole = lambda p: np.minimum.reduce(list(figure.parts(p).values()))
+    # Few points at a time fit into the cache of the processor.
+    return lambda p: np.concatenate([whole(p[:, i:i + CHUNK]) for i in range(0, max(p.shape[1], 1), CHUNK)])
+
+
+def within(p, centre, radius, draw):
+    """Returns the distances to parts that lie inside a ball. `draw` returns them by name. It is only called for points near
+    the ball, which saves time."""
+    far = length(*(p - np.array(centre, float)[:, None])) - radius
+    near = far < 0.3
+    found = draw(p[:, near])
+    result = {}
+    for name, distance in found.items():
+        result[name] = far.copy()
+        result[name][near] = distance
+    return result
 
 
 def show(figure, starts, way, lamps=Lamps, far=6.0):

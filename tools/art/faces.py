@@ -25,7 +25,9 @@ MOODS = {
     'fierce': (-0.25, 0.13, 2, 0, -0.09, 0.46, 0, 0.8), 'proud': (0.4, 0, 0, 0.2, 0, 0.2, 0, 0.66),
     'calm': (0.35, 0, 0, 0, 0.02, 0.02, 0, 0.8), 'hidden': (0, 0, 0, 0, 0, 0, 0, 0.8),
     'curious': (0.5, 0, 0, 0.5, 0.06, -0.04, 0.12, 1),
-    'grin': (0.6, 0.12, 2, 0.35, 0, 0.2, 0.08, 0.84), 'gruff': (-0.35, 0, 0, -0.4, -0.03, 0.26, 0.1, 0.7)}
+    'grin': (0.6, 0.12, 2, 0.35, 0, 0.2, 0.08, 0.84), 'gruff': (-0.35, 0, 0, -0.4, -0.03, 0.26, 0.1, 0.7),
+    'bold': (0.95, 0.17, 1, 0.4, 0.01, 0.16, 0.12, 0.86), 'sly': (0.75, 0, 0, 0.9, -0.01, 0.12, 0.15, 0.7),
+    'roar': (-0.35, 0.24, 2, 0.2, -0.1, 0.5, 0, 0.86)}
 
 
 def star(x, y, size):
@@ -37,7 +39,7 @@ def star(x, y, size):
 
 
 class Head:
-    brows = 1.0  # how thick the eyebrows are
+    brows, glance = 1.0, 0.0  # how thick the eyebrows are, and how far the eyes look to the side
 
     """`wide` is the width of the jaw. `cut` is the hairstyle, and `hat` is what covers it, see `grow` and `cover`. `mood` is
     one of `MOODS`. `turn`, `lean` and `nod` are angles of the head. `rank` is the number of medals, and `top` is the colour of
@@ -65,10 +67,14 @@ class Head:
         line = length(np.maximum(np.abs(x) - half * 0.95, 0), y - middle) - 0.026
         return line, inside, top, low
 
+    def lash(self, x):
+        """Returns the height of the edge of the upper eyelid. `x` is the distance from the middle of the face."""
+        return 0.07 + 0.262 * (1.5 * self.lids - 0.62) - 0.7 * self.frown * (0.42 - x) - 0.9 * (x - 0.34) ** 2
+
     def parts(self, world):
         """Returns the distances to all parts of the portrait, grouped by their material."""
         found = self.dress(world)
-        for name, distance in self.head(self.face(world)).items():
+        for name, distance in clay.within(self.face(world), (0, 0, 0), 2.3 if self.cut == 'pony' else 1.8, self.head).items():
             found[name] = np.minimum(found[name], distance) if name in found else distance
         return found
 
@@ -88,17 +94,18 @@ class Head:
         _, inside, _, _ = self.mouth(x, y)
         if self.open:
             head = cut(head, np.maximum(inside, 0.3 - z) * 0.8 + np.maximum(-bare - 0.035, 0), 0.02)
-        eye = ball(s, (0.33, 0.06, 0.765), (0.185, 0.225, 0.13))
-        lash = 0.06 + 0.225 * (1.5 * self.lids - 0.62)  # the height of the upper eyelid
-        lower = lash - self.frown * 0.35 * (0.42 - s[0]) * 2
-        lid = both(ball(s, (0.33, 0.065, 0.76), (0.215, 0.25, 0.155)), lower - y, 0.02)
-        found = {'skin': np.minimum(head, lid), 'eye': eye}
+        eye = ball(s, (0.34, 0.07, 0.745), (0.215, 0.262, 0.16))
+        edge = self.lash(s[0])
+        lid = both(ball(s, (0.34, 0.075, 0.735), (0.25, 0.3, 0.19)), edge - y, 0.02)
+        under = -0.13 + 0.05 * happy - 0.25 * (s[0] - 0.34) ** 2
+        lid = np.minimum(lid, both(ball(s, (0.34, 0.06, 0.73), (0.24, 0.285, 0.18)), y - under, 0.025))
+        found = {'skin': join(head, lid, 0.015), 'eye': eye}
+        thick = 0.03 if self.woman else 0.018
+        found['lash'] = both(ball(s, (0.34, 0.075, 0.74), (0.26, 0.31, 0.2)), np.abs(edge - y) - thick, 0.012)
         if self.woman:
-            line = []
-            for i, turn in enumerate((0.5, 1.1, 1.7, 2.3, 2.85)):
-                c, up = math.cos(turn), math.sin(turn)
-                line.append((0.33 - 0.2 * c, min(0.06 + 0.235 * up, lash + 0.02), 0.8 + 0.06 * up - 0.03 * i))
-            found['lash'] = rope(s, [*line, (0.6, line[-1][1] + 0.1, 0.68)], 0.018, 0.034)
+            high = self.lash(0.55)
+            found['lash'] = np.minimum(found['lash'], rope(s, [(0.5, high, 0.84), (0.6, high + 0.03, 0.74), (0.7, high + 0.12, 0.68)],
+                                                           0.032, 0.012))
         if self.hat != 'mask':
             side = np.where(x < 0, self.one, 0)
             line = [(0.15, 0.36 - 0.2 * self.frown), (0.33, 0.41), (0.55, 0.35 + 0.15 * self.frown)]
@@ -202,7 +209,8 @@ class Head:
             elif kind == 'goatee':
                 beard = join(beard, ball(p, (0, -0.88, 0.62), (0.2, 0.24, 0.18)), 0.08)
             line, inside, _, _ = self.mouth(x, y)
-            hole = inside - 0.05 if self.open else (length(x / 0.23, (y + 0.52) / 0.08) - 1) * 0.08
+            half, high = (0.23, 0.08) if not self.open else (0.37, 0.07 + 0.55 * self.open)
+            hole = inside - 0.05 if self.open and self.smile > 0 else (length(x / half, (y + 0.53) / high) - 1) * high
             beard = cut(beard, np.maximum(hole, 0.2 - z), 0.04)
         if kind in ('moustache', 'full', 'walrus', 'goatee'):
             long, thick = {'moustache': (0.34, 0.085), 'full': (0.34, 0.09), 'walrus': (0.42, 0.13),
@@ -248,8 +256,11 @@ class Head:
 
     def cover(self, p, s, bare, found):
         """Adds the hat, which can be helmet, pilot, cap, peak, beret, scarf, hood, mask or headset."""
-        x, y, z = p
         hat = self.hat
+        if hat == 'helmet':
+            p = turned(p, (1, 2), 0.2)  # the eyebrows are visible below it
+            s = np.stack([np.abs(p[0]), p[1], p[2]])
+        x, y, z = p
         if hat in ('helmet', 'pilot'):
             shell = ball(p, (0, 0.2, -0.12), (1.13, 1.06, 1.14))
             edge = 0.42 - 0.66 * (0.92 - z) * (hat == 'helmet') - y
@@ -363,7 +374,7 @@ class Head:
             color = mixed(color, (214, 98, 92), soft(np.maximum(inside, length(x / 0.16, (y - low) / 0.08) - 1), 0.03))
             teeth = np.maximum(inside + 0.012, top - 0.075 - y if self.teeth == 1 else -9)
             if self.teeth == 2:
-                gap = np.minimum(np.abs(y - (top + low) / 2), np.abs((x + 0.045) % 0.09 - 0.045) + 0.004) - 0.009
+                gap = np.minimum(np.abs(y - (top + low) / 2), np.abs((x + 0.06) % 0.12 - 0.06) + 0.004) - 0.008
                 teeth = np.maximum(teeth, -gap)
             color = mixed(color, (252, 250, 244), soft(teeth))
         else:
@@ -383,13 +394,20 @@ class Head:
     def gaze(self, p):
         """Returns the colours of the eyes, which look at the viewer even if the head is turned."""
         x, y, _ = p
-        across = np.where(x > 0, x - 0.33, x + 0.33) - 0.26 * math.sin(self.turn) + np.where(x > 0, 0.02, -0.02)
-        off = length(across, y - 0.05)
+        across = np.where(x > 0, x - 0.34, x + 0.34) - 0.26 * math.sin(self.turn) - self.glance + np.where(x > 0, 0.025, -0.025)
+        edge = self.lash(np.abs(x))
+        # The eyelid covers the top of the iris. Otherwise the eyes would stare.
+        up = y - 0.5 * self.lash(0.34) + 0.02
+        off = length(across, up)
         color = np.tile(light((250, 248, 242)), (len(x), 1))
-        color = mixed(color, shade(self.eyes, 0.5), (0.145 - off) / 0.012)
-        color = mixed(color, self.eyes, (0.125 - off) / 0.012)
-        color = mixed(color, (22, 18, 22), (0.08 - off) / 0.012)
-        return mixed(color, (255, 255, 255), (0.036 - length(across + 0.045, y - 0.1)) / 0.01)
+        color = mixed(color, shade(self.eyes, 0.4), (0.16 - off) / 0.012)
+        color = mixed(color, self.eyes, (0.14 - off) / 0.02)
+        bright = np.minimum(np.array(self.eyes) * 1.5 + 24, 255)
+        color = mixed(color, bright, 0.9 * np.exp(-(length(across, up + 0.08) / 0.06) ** 2) * (off < 0.14))
+        color = mixed(color, (20, 16, 20), (0.082 - off) / 0.012)
+        color = color * (1 - 0.55 * np.clip(1 - (edge - y) / 0.1, 0, 1))[:, None]  # the shadow of the eyelid
+        color = mixed(color, (255, 255, 255), (0.05 - length(across + 0.055, up - 0.055)) / 0.01)
+        return mixed(color, (255, 255, 255), 0.8 * (0.022 - length(across - 0.06, up + 0.065)) / 0.01)
 
     def pixels(self, size=256, fine=2):
         count = size * fine

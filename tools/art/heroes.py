@@ -4,7 +4,7 @@ import math
 import numpy as np
 
 from . import clay
-from .clay import ball, both, box, join, length, limb, mixed, turned
+from .clay import ball, both, box, join, length, limb, mixed, rope, turned
 from .faces import ARMY, DARK, GOLD, Head, star
 from .paint import shade, smaller
 from .solid import Ball, Tube
@@ -21,8 +21,8 @@ class Sunset(clay.Lamps):
 
 
 class Spotlight(Sunset):
-    """The light on the heroes. It is brighter from behind, so that they stand out from the vehicles."""
-    rim = (5.6, 2.9, 1.3)
+    """The light on the heroes. A cold light from behind makes them stand out from the vehicles."""
+    shine, back, rim = (1.95, 1.44, 0.98), (0.75, 0.12, -0.72), (1.5, 2.7, 5.0)
 
 
 class Soldier(Head):
@@ -59,7 +59,8 @@ class Soldier(Head):
                 found['arm'] = np.minimum(found.get('arm', 9), join(arm, muscle, 0.12))
                 cloth = join(cloth, limb(p, shoulder, shoulder + 0.42 * (elbow - shoulder), 0.36 * self.arm), 0.09)
             found['cuff'] = np.minimum(found['cuff'], limb(p, hand - 0.2 * way, hand - 0.08 * way, 0.25 * self.arm))
-            found['glove'] = np.minimum(found['glove'], self.hand(p, hand + 0.1 * way, way, side))
+            for name, distance in self.hand(p, hand + 0.1 * way, way, side).items():
+                found[name] = np.minimum(found.get(name, 9), distance)
         legs = limb(s, (0.32, -2.85, 0), (0.46, -3.42, 0.1), 0.36, 0.31)
         legs = join(legs, limb(s, (0.46, -3.42, 0.1), (0.52, -3.92, 0.0), 0.31, 0.32), 0.08)
         legs = join(legs, ball(shaped, (0, -2.72, 0), (0.7, 0.36, 0.55)), 0.15)
@@ -104,8 +105,9 @@ class Soldier(Head):
         return found
 
     def hand(self, p, middle, way, side):
-        """Returns the distance to a hand. `way` is the direction of the lower arm. `side` is -1 for the right hand."""
-        return ball(p, middle, 0.24)
+        """Returns the distances to the parts of a hand. `way` is the direction of the lower arm. `side` is -1 for the right
+        hand."""
+        return {'glove': ball(p, middle, 0.24)}
 
     def tones(self):
         cloth = self.cloth
@@ -117,16 +119,17 @@ class Soldier(Head):
             'flap': ((196, 164, 110), 0.04), 'button': ((70, 60, 50), 0.4), 'scarf': (self.scarf, 0.03),
             'vest': (shade(cloth, 0.66), 0.04),
             'pole': (GOLD, 0.6), 'flag': ((38, 84, 178), 0.12), 'gun': (DARK, 0.35), 'wood': ((146, 94, 54), 0.15),
-            'pack': ((140, 108, 70), 0.04), 'arm': (self.skin, 0.12)}
+            'pack': ((140, 108, 70), 0.04), 'arm': (self.skin, 0.12),
+            'finger': (self.skin, 0.12)}
 
 
 class Hero:
     """What only the large people of the title screen have: hands with fingers, strong eyebrows and shaded cheeks. `grips`
-    contains the directions of what the right and the left hand hold. A hand without one points at something. `twist` is the
-    angle by which the body is turned. `build` says how wide the body is at the feet, the hips, the waist and the shoulders.
+    contains what the right and the left hand do, see `fingers`, and the direction to the side of the thumb. `large` is the
+    size of the hands. `twist` is the angle by which the body is turned. `build` says how wide the body is at the feet, the hips, the waist and the shoulders.
     `sway` is how far the hips are to the side, and `legs` is how long the legs are. `stride` is how far the left foot is in
     front of the right one, and `tilt` is the angle of the whole person."""
-    brows, grips, twist = 1.35, ((0, 1, 0), (0, 1, 0)), 0.0
+    brows, large, twist = 1.35, 1.3, 0.0
     build, sway, legs, stride, tilt = (1, 1, 1, 1), 0.0, 1.0, 0.0, 0.0
 
     def dress(self, p):
@@ -147,41 +150,42 @@ class Hero:
 
     def mouth(self, x, y):
         # A closed mouth is wider, so that its smile is visible from afar.
-        return super().mouth(x if self.open else 0.7 * x, y)
+        return super().mouth((0.84 if self.open else 0.7) * x, y)
 
     def tones(self):
         return super().tones() | {'glove': ((116, 80, 54), 0.15)}
 
     def hand(self, p, middle, way, side):
-        grip, p = self.grips[side > 0], middle[:, None] + (p - middle[:, None]) / 1.2
-        return 1.2 * (self.point(p, middle, way) if grip is None else self.fist(p, middle, way, side, grip))
+        """Returns the distances to the glove and to the bare fingers. The hand is described by its own directions: from the
+        wrist to the knuckles, from the back of the hand to the palm, and from the little finger to the thumb."""
+        (kind, thumb_side), size = self.grips[side > 0], self.large
+        up = np.array(thumb_side, float)
+        up /= np.linalg.norm(up)
+        ahead = way - (way @ up) * up
+        ahead /= np.linalg.norm(ahead)
+        axes = np.stack([ahead, -side * np.cross(up, ahead), up])
+        draw = lambda p: self.fingers(axes @ (p - middle[:, None]) / size, kind)
+        return {name: size * distance for name, distance in clay.within(p, middle, size, draw).items()}
 
     @staticmethod
-    def point(p, middle, way):
-        # The index finger is stretched. The others are bent, and the thumb lies on them.
-        up = np.cross(way, (0, 0, 1.0))
-        up *= np.sign(up[1]) / np.linalg.norm(up)
-        at = lambda along, high, near: middle + along * way + high * up + (0, 0, near)
-        found = ball(p, middle, (0.23, 0.23, 0.2))
-        found = join(found, limb(p, at(0.1, 0.1, 0.06), at(0.66, 0.13, 0.08), 0.115, 0.1), 0.05)
-        for i in range(3):
-            high = -0.02 - 0.13 * i
-            finger = np.minimum(limb(p, at(0.08, high, 0.1), at(0.27 - 0.03 * i, high, 0.13), 0.085),
-                                limb(p, at(0.27 - 0.03 * i, high, 0.13), at(0.1, high, 0.23), 0.08))
-            found = join(found, finger, 0.035)
-        return join(found, limb(p, at(-0.08, 0.08, 0.2), at(0.2, -0.02, 0.27), 0.095, 0.085), 0.03)
-
-    def fist(self, p, middle, way, side, grip):
-        grip = np.array(grip, float) / np.linalg.norm(grip)
-        found = np.minimum(ball(p, middle - 0.07 * way, 0.2), limb(p, middle - 0.15 * grip, middle + 0.15 * grip, 0.14))
-        off = p - middle[:, None]
-        along = grip @ off
-        away = length(*(off - grip[:, None] * along))
-        for i in range(4):
-            found = join(found, length(away - 0.15, along - (0.13 * i - 0.195)) - 0.09, 0.045)
-        # The thumb lies across the fingers.
-        thumb = middle + 0.2 * grip + np.array((-0.14 * side, 0, 0.16))
-        return join(found, limb(p, thumb, thumb + (0.2 * side, -0.1, 0.1), 0.085, 0.075), 0.015)
+    def fingers(p, kind):
+        """`kind` is what the hand does: `hold` something, `point` at something, or make a `fist`."""
+        palm = join(box(p, (-0.08, -0.12, 0), (0.21, 0.12, 0.27), 0.11), limb(p, (-0.34, -0.04, 0), (-0.1, -0.08, 0), 0.17), 0.1)
+        palm = join(palm, ball(p, (-0.12, 0.03, 0.17), (0.17, 0.13, 0.14)), 0.06)  # the ball of the thumb
+        bare = 9 + 0 * p[0]
+        for i, long in enumerate((0.96, 1.06, 1.0, 0.84)):
+            up, r = 0.215 - 0.145 * i, 0.085 if i < 3 else 0.076
+            if kind == 'point' and i == 0:
+                joints = [(0.12, -0.12, up), (0.42, -0.08, up + 0.02), (0.74, -0.06, up + 0.02)]
+            else:
+                joints = [(0.12, -0.14, up), (0.12 + 0.17 * long, 0.03, up), (0.17 * long, 0.21, up), (0.0, 0.17, up)]
+            palm = join(palm, limb(p, joints[0], np.add(joints[0], np.subtract(joints[1], joints[0]) * 0.5), r + 0.024), 0.02)
+            bare = join(bare, rope(p, joints, r, 0.9 * r), 0.008)
+        thumb = {'hold': [(-0.14, 0.04, 0.22), (0.0, 0.23, 0.3), (0.19, 0.25, 0.25)],
+                 'fist': [(-0.15, 0.08, 0.2), (-0.05, 0.29, 0.17), (0.16, 0.33, 0.02)],
+                 'point': [(-0.15, 0.08, 0.2), (-0.02, 0.28, 0.16), (0.17, 0.32, 0.05)]}[kind]
+        palm = join(palm, limb(p, thumb[0], np.add(thumb[0], np.subtract(thumb[1], thumb[0]) * 0.45), 0.115), 0.04)
+        return {'glove': palm, 'finger': np.minimum(bare, rope(p, thumb, 0.092, 0.085))}
 
     def paint(self, p):
         x, y, z = p
@@ -189,7 +193,7 @@ class Hero:
         hollow = np.exp(-((a - 0.62 + 0.3 * (y + 0.5)) / 0.13) ** 2 - ((y + 0.46) / 0.2) ** 2) * (z > 0)
         socket = np.exp(-((a - 0.3) / 0.26) ** 2 - ((y - 0.24) / 0.1) ** 2) * (z > 0.2)
         temple = np.clip((a - 0.66) / 0.4, 0, 1) * (z > -0.2)
-        return super().paint(p) * (1 - np.clip(0.4 * hollow + 0.28 * socket + 0.3 * temple, 0, 0.6))[:, None] ** (1, 1.12, 1.16)
+        return super().paint(p) * (1 - np.clip(0.14 * hollow + 0.2 * socket + 0.2 * temple, 0, 0.6))[:, None] ** (1, 1.12, 1.16)
 
 
 def backpack(p):
@@ -200,9 +204,9 @@ def backpack(p):
 class Leader(Hero, Soldier):
     """He holds the flag of the game and points to the horizon."""
     scarf, tails = (204, 56, 46), ((1.75, -1.0, -0.55), (1.3, -1.25, -0.75))
-    arms = (((-1.6, -0.95, 0.3), (-2.2, -0.1, 0.6)), ((1.42, -1.95, 0.25), (1.72, -1.2, 0.58)))
-    grips, stride, tilt = (None, (0, 1, 0)), 1.1, -0.05
-    pole, low, high, long = 1.78, -0.3, 1.42, 2.8
+    arms = (((-1.6, -0.95, 0.3), (-2.2, -0.1, 0.6)), ((1.72, -1.9, -0.25), (1.88, -1.36, 0.5)))
+    grips, stride, tilt = (('point', (0.7, 0.6, 0)), ('hold', (0, 1, 0))), 1.1, -0.05
+    pole, low, high, long = 1.78, -0.62, 1.0, 2.7
     build, sway, legs, shoulder, arm = (1.05, 0.96, 0.94, 1.16), 0.1, 1.3, 0.98, 1.06
 
     def wave(self, x, y):
@@ -220,8 +224,8 @@ class Leader(Hero, Soldier):
         part = (x - self.pole) / self.long
         middle = (self.low + self.high) / 2 + self.hang(x)
         inside = np.maximum(np.abs(y - middle) - (self.high - self.low) / 2, np.abs(part - 0.5) * self.long - self.long / 2)
-        pole = np.minimum(limb(p, (self.pole, self.floor(), 0.62), (self.pole, self.high + 0.15, 0.62), 0.065),
-                          ball(p, (self.pole, self.high + 0.3, 0.62), 0.15))
+        pole = np.minimum(limb(p, (self.pole, self.floor(), 0.62), (self.pole, self.high + 0.1, 0.62), 0.065),
+                          ball(p, (self.pole, self.high + 0.2, 0.62), 0.14))
         found = {'pole': pole, 'flag': both((np.abs(z - self.wave(x, y)) - 0.03) * 0.55, inside, 0.02)}
         found['pack'] = backpack(p)
         return found
@@ -425,36 +429,54 @@ class Builder(Trooper):
 
 
 class Scout(Hero, Soldier):
-    """She holds up her rifle."""
-    arms = (((-1.45, -1.45, 0.15), (-1.5, -0.55, 0.6)), ((1.4, -1.95, 0.0), (1.35, -1.45, 0.75)))
+    """She holds up her rifle. Her other hand is on her hip."""
+    arms = (((-1.5, -1.6, -0.2), (-1.62, -1.0, 0.55)), ((1.62, -1.9, -0.15), (1.04, -2.4, 0.22)))
     stride, tilt = -1.0, 0.09
-    grips, twist = ((-0.1, 1, -0.15), (0, -0.4, 1)), -0.15
+    grips, twist = (('hold', (-0.22, 1, 0)), ('fist', (0.1, 1, 0.2))), -0.15
     build, sway, legs, shoulder, arm = (0.86, 0.94, 0.74, 0.84), 0.16, 1.12, 0.7, 0.82
-    brows = 1.0
+    brows = 1.15
 
     def gear(self, p):
-        a, b = np.array((-1.0, -1.55, 0.85)), np.array((-2.3, 1.7, 0.75))
-        at = lambda share, front=0.0: tuple(a + (b - a) * share + (0, 0, front))
-        gun = np.minimum.reduce([limb(p, at(0.24), at(0.62), 0.15), limb(p, at(0.62), at(1), 0.06), limb(p, at(0.95), at(1.03), 0.1),
-                                 limb(p, at(0.42), at(0.38, 0.45), 0.1), limb(p, at(0.34, -0.26), at(0.6, -0.26), 0.1)])
-        return {'gun': gun, 'wood': np.minimum(limb(p, at(0), at(0.22), 0.18, 0.13), limb(p, at(0.55), at(0.78), 0.12)),
-                'lens': ball(p, at(0.62, -0.26), 0.09)}
+        way = np.array((-0.22, 1, 0)) * 3.3
+        start = np.array((-1.64, -0.92, 0.64)) - 0.64 * way  # the hand is around the wooden part in front
+        at = lambda share, front=0.0: tuple(start + way * share + np.array((-0.85, -0.15, 0.5)) * front)
+        gun = np.minimum.reduce([
+            limb(p, at(0.24), at(0.54), 0.17), limb(p, at(0.24, 0.06), at(0.5, 0.06), 0.15), limb(p, at(0.62), at(1), 0.07),
+            limb(p, at(0.95), at(1.03), 0.11), limb(p, at(0.43, 0.1), at(0.39, 0.56), 0.12),
+            limb(p, at(0.27, 0.1), at(0.22, 0.4), 0.1), limb(p, at(0.3, -0.3), at(0.5, -0.3), 0.11)])
+        wood = np.minimum(limb(p, at(0.0, 0.08), at(0.2), 0.21, 0.14), limb(p, at(0.55), at(0.8), 0.14))
+        return {'gun': gun, 'wood': wood, 'lens': ball(p, at(0.52, -0.3), 0.1)}
 
 
 class Bomber(Hero, Gunner):
-    """He is large and strong, and raises his fist."""
-    arms = (((-2.05, -1.15, 0.2), (-1.95, 0.05, 0.5)), ((2.0, -1.85, 0.2), (1.95, -0.95, 0.5)))
-    grips, twist, has_sleeves, stride, tilt = ((1, 0, 0.2), (0.5, 0.66, 0.66)), 0.2, False, 1.0, -0.05
+    """He is large and strong. He raises his fist and carries the rocket launcher over his shoulder."""
+    arms = (((-2.05, -1.2, 0.2), (-2.0, -0.1, 0.5)), ((2.15, -2.05, 0.2), (1.62, -1.5, 0.95)))
+    launcher = np.array((0.1, 0.69, -0.717))  # the direction of the launcher
+    grips, twist, has_sleeves, stride, tilt = (('fist', (1, 0, 0.2)), ('hold', launcher)), 0.2, False, 1.0, -0.05
     build, legs, shoulder, arm = (1.24, 1.22, 1.26, 1.34), 0.94, 1.14, 1.3
 
     def gear(self, p):
-        return super().gear(p - np.array((0.5, -0.1, 0.15))[:, None])  # his shoulders are broad
+        at = lambda far: tuple(np.array((1.46, -1.62, 1.0)) + far * self.launcher)
+        off = p - np.array(at(0))[:, None]
+        along = self.launcher @ off
+        away = length(*(off - self.launcher[:, None] * along))
+        # The head of the rocket is wide at its lower end and has a point.
+        wide = np.interp(along, (1.95, 2.25, 2.55, 3.2, 3.55), (0.16, 0.4, 0.42, 0.16, 0.0))
+        rocket = both(away - wide, np.abs(along - 2.77) - 0.84, 0.03) * 0.75
+        return {'tube': np.minimum(limb(p, at(-0.4), at(0.4), 0.14), limb(p, at(0.5), at(1.85), 0.23)),
+                'gun': np.minimum(limb(p, at(-0.62), at(-0.42), 0.24, 0.15), limb(p, at(1.75), at(1.95), 0.27)),
+                'wood': both(away - 0.27, np.abs(along - 1.1) - 0.34, 0.04),
+                'shell': np.maximum(rocket, along - 2.98), 'rocket': np.maximum(rocket, 2.98 - along),
+                'stripe': both(rocket - 0.025, np.abs(along - 2.4) - 0.07, 0.015)}
+
+    def tones(self):
+        return super().tones() | {'shell': ((96, 108, 70), 0.25)}
 
 
-LEADER = Leader('fair', 'brown', 'short', 'helmet', 'stubble', 'laugh', cloth=ARMY, turn=0.2, lean=-0.05, nod=0.34)
-SCOUT = Scout('tan', 'black', 'pony', '', '', 'laugh', True, eyes=(112, 70, 40), cloth=(122, 124, 84), turn=-0.2, lean=0.1,
+LEADER = Leader('fair', 'brown', 'short', 'helmet', 'stubble', 'bold', cloth=ARMY, turn=0.2, lean=-0.05, nod=0.34)
+SCOUT = Scout('tan', 'black', 'pony', '', '', 'sly', True, eyes=(112, 70, 40), cloth=(122, 124, 84), turn=-0.2, lean=0.1,
               nod=0.34)
-GUNNER = Bomber('dark', 'black', 'bald', '', 'full', 'laugh', wide=1.12, eyes=(96, 58, 36), cloth=(196, 164, 108), turn=-0.12,
+GUNNER = Bomber('dark', 'black', 'bald', '', 'full', 'roar', wide=1.12, eyes=(96, 58, 36), cloth=(196, 164, 108), turn=-0.12,
                 nod=0.34)
 BUILDERS = (Builder('fair', 'brown', 'short', 'helmet', 'moustache', 'happy'),
             Builder('dark', 'black', 'bob', 'helmet', '', 'happy', True))

@@ -4,7 +4,6 @@ import math
 import numpy as np
 
 from . import heroes, vehicles
-from .icons import put
 from .parts import GOLD, Building
 from .solid import light, plain
 
@@ -61,22 +60,35 @@ def platform(b, thick):
 
 # The heroes, their places on the platform, the pixels per unit of their body, and the limits of their pictures in these
 # units.
-PEOPLE = [(heroes.LEADER, 0.0, 0.1, 102, (-3.4, 5.2, -6.2, 3.0)), (heroes.SCOUT, 0.86, 2.6, 88, (-3.2, 2.6, -5.8, 3.0)),
-          (heroes.GUNNER, 2.75, 0.82, 90, (-3.2, 3.4, -5.6, 2.4))]
+HEROES = {'Leader': (heroes.LEADER, 0.0, 0.1, 108, (-3.2, 4.6, -5.0, 1.8)),
+          'Scout': (heroes.SCOUT, 0.76, 2.74, 98, (-2.1, 2.3, -4.8, 1.4)),
+          'Gunner': (heroes.GUNNER, 2.9, 0.72, 100, (-2.7, 2.8, -4.6, 2.3))}
+STEEP = 0.45  # the angle of the view from above
+
+
+def hero(name):
+    person, _, _, unit, limits = HEROES[name]
+    return heroes.figure(person, *limits, unit, 2, STEEP)
+
+
+def spots():
+    """Returns the centre of each hero's picture relative to the centre of the platform's picture. `Controls/Backdrop` uses
+    these positions."""
+    found = {}
+    for name, (person, x, y, unit, (left, right, low, high)) in HEROES.items():
+        x, y = Platform().at(x, y)
+        # The feet of the person are at this height of the picture.
+        floor = person.floor() * math.cos(STEEP)
+        found[name] = (round(x + (left + right) / 2 * unit - WIDTH / 2), round(HEIGHT / 2 - y + ((low + high) / 2 - floor) * unit))
+    return found
 
 
 def army():
+    """The platform with vehicles and the shadows of the heroes."""
     b = Platform()
-    b.round(0, 0, RADIUS - 0.5, -1.0, 0.6, (70, 80, 96), RADIUS - 0.2)
+    b.round(0, 0, RADIUS - 0.5, -0.75, 0.4, (70, 80, 96), RADIUS - 0.2)
     platform(b, 0.42)
     vehicles.convoy(b)
-    for _, x, y, unit, _ in PEOPLE:
+    for _, x, y, unit, _ in HEROES.values():
         heroes.shadow(b, x, y, unit / b.unit)
-    whole = b.pixels().astype(float)
-    for person, x, y, unit, (left, right, low, high) in PEOPLE:
-        drawn = heroes.figure(person, left, right, low, high, unit, 2, 0.45)
-        x, y = b.at(x, y)
-        # The feet of the person are at this height of the picture.
-        floor = person.floor() * math.cos(0.45)
-        put(whole, drawn.astype(float), round(x + left * unit), round(y - (high - floor) * unit))
-    return np.clip(whole, 0, 255).astype(np.uint8)
+    return b.pixels()
