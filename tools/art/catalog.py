@@ -5,7 +5,7 @@ from functools import partial
 
 import numpy as np
 
-from . import atlas, buildings, emblems, faces, flags, heroes, icons, land, logo, monsters, scenery, scenes, title, town, troops
+from . import atlas, buildings, emblems, faces, flags, heroes, icons, land, logo, monsters, scenery, scenes, siege, title, town, troops
 from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked, put
 from .paint import RESOURCES, Picture, few_colors, shade, smaller
 from .parts import Building
@@ -48,14 +48,6 @@ def leaving_troop(type_id):
     pixels = model.pixels()
     # The soldier is mirrored, so that the rifle points to the right, as it does in the picture from the front.
     return pixels[:, ::-1] if type_id == 4 else pixels
-
-
-def flying_copter():
-    """A helicopter in the evening sun. It is in the air, so it has no shadow."""
-    model = troops.troop(14)
-    model.width = model.height = 330
-    model.shadow, model.lamps = False, heroes.Spotlight
-    return (model.pixels() * (0.94, 0.8, 0.74, 1)).astype(np.uint8)
 
 
 def technologies():
@@ -361,8 +353,8 @@ def all_pictures():
     yield 'Scenery/Squad', scenery.squad, 75
     for which in range(len(heroes.BUILDERS)):
         yield f'Scenery/Builder{which + 1}', partial(scenery.builder, which), 150
-    yield 'Scenery/FlyingCopter', flying_copter, 150
     yield 'Scenery/Army', title.army, 100
+    yield 'Scenery/Siege', siege.siege, 100
     for name in title.HEROES:
         yield f'Heroes/{name}', partial(title.hero, name), 100
     yield 'Logo', logo.logo, 100

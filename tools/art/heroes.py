@@ -211,7 +211,7 @@ class Leader(Hero, Soldier):
 
     def wave(self, x, y):
         part = (x - self.pole) / self.long
-        large = 0.34 * np.sin(8.6 * part + 0.45 * (y - 1) - 0.5) * np.clip(2.6 * part, 0, 1)
+        large = 0.2 * np.sin(8.6 * part + 0.45 * (y - 1) - 0.5) * np.clip(2.6 * part, 0, 1)
         return 0.62 + large + 0.05 * np.sin(17 * part + 2.5 * y)
 
     def hang(self, x):

@@ -60,7 +60,7 @@ def platform(b, thick):
 
 # The heroes, their places on the platform, the pixels per unit of their body, and the limits of their pictures in these
 # units.
-HEROES = {'Leader': (heroes.LEADER, 0.0, 0.1, 108, (-3.2, 4.6, -5.0, 1.8)),
+HEROES = {'Leader': (heroes.LEADER, 0.0, 0.1, 102, (-3.2, 4.6, -5.0, 1.8)),
           'Scout': (heroes.SCOUT, 0.76, 2.74, 98, (-2.1, 2.3, -4.8, 1.4)),
           'Gunner': (heroes.GUNNER, 2.9, 0.72, 100, (-2.7, 2.8, -4.6, 2.3))}
 STEEP = 0.45  # the angle of the view from above
