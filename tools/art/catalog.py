@@ -433,9 +433,10 @@ def all_templates():
     for name in RIBBONS:
         yield f'Surfaces/{name}', (f'Sprite: {{Texture: Pictures/Surfaces/{name}, Rect: [0, 0, 304, 150], '
                                    'Border: [150, 75, 150, 75]}\n')
-    for name, middle in (*((name, scenes.WIDTH / 2) for name in scenes.SCENES),
-                         ('Dusk', scenes.WIDTH)):  # these fit any window, because their left and right edges match
-        yield f'Pictures/Scenes/{name}', f'Sprite: {{Texture: Pictures/Behind/{name}, Rect: [{middle - 854:.0f}, 0, 1708, 960]}}\n'
+    # The backgrounds fit any window, because their left and right edges match.
+    for name, middle, sharp in (*((name, scenes.WIDTH / 2, 1) for name in scenes.SCENES), ('Dusk', scenes.WIDTH, scenes.SHARP)):
+        rect = [round(side * sharp) for side in (middle - 854, 0, 1708, 960)]
+        yield f'Pictures/Scenes/{name}', f'Sprite: {{Texture: Pictures/Behind/{name}, Rect: {rect}}}\n'
     for type_id in buildings.BUILDINGS:
         kind = next((name for name, ids in KINDS.items() if type_id in ids), 'Building')
         pictures = {look: look for look in (*LOOKS, 'Upgrading')} | {'Broken': 'Normal'}

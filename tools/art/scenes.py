@@ -10,6 +10,7 @@ from .parts import OLIVE, SAND, STEEL, Building
 from .solid import Solid, light, noise, plain, speckle
 
 WIDTH, HEIGHT, BAND = 540, 960, 96
+SHARP = 1.5  # how much larger the picture of the title screen is
 BRIGHTEST = 0.033  # red texts then have a contrast of 4.5
 
 
@@ -21,7 +22,7 @@ class Scene(Building):
         """`apart` is the distance between the things in the scene. `columns` is the number of things side by side."""
         Solid.__init__(self, width, HEIGHT, width / (math.sqrt(3) * apart * columns), 0)
         self.x, self.y = width / 2, HEIGHT / 2
-        self.apart, self.columns, self.level = apart, columns, 1
+        self.apart, self.columns, self.level, self.chimneys = apart, columns, 1, []
 
     def fill(self, draw):
         """Calls `draw` with a number for each place. The numbers repeat when the picture repeats."""
@@ -47,6 +48,12 @@ class Scene(Building):
 
     def develop(self, color, alpha):
         return color.reshape(BAND, 3, self.width, 3, 3).mean((1, 3))
+
+
+class SharpScene(Scene):
+    """A scene whose picture has more pixels: `SHARP` times as many in each direction."""
+    def develop(self, color, alpha):
+        return color.reshape(int(BAND * SHARP), 2, int(self.width * SHARP), 2, 3).mean((1, 3))
 
 
 def ground(color, streets=None, apart=1.0):
@@ -213,19 +220,20 @@ def behind(name):
 
 def dusk():
     """The background of the title screen: a base at sunset. Its upper part fades into the sky."""
-    scene = Scene(SCENES['Base'][1], 5, 2 * WIDTH)
+    scene = SharpScene(SCENES['Base'][1], 5, 2 * WIDTH)
     scene.sun, scene.towards_sun = light((255, 176, 112)) * 1.5, np.array([-0.75, 0.35, 0.55])
     scene.sky, scene.dark = light((92, 104, 164)) * 0.95, light((70, 60, 90)) * 0.35
     color = seen('Base', scene) * 0.62
-    down = np.linspace(0, 1, HEIGHT)[:, None, None]
+    high, wide = color.shape[:2]
+    down = np.linspace(0, 1, high)[:, None, None]
     steps = ((0, (12, 18, 30)), (0.16, (34, 42, 66)), (0.3, (92, 66, 80)), (0.38, (148, 92, 70)), (0.5, (120, 80, 74)),
              (1, (40, 40, 62)))
     sky = np.stack([np.interp(down[:, 0, 0], [at for at, _ in steps], [light(c)[part] for _, c in steps]) for part in range(3)],
                    -1)[:, None]
     clear = np.clip((down - 0.34) / 0.3, 0, 1) ** 1.3 * 0.94
     chance = np.random.RandomState(2)
-    stars = np.zeros((HEIGHT, 2 * WIDTH, 1))
-    stars[chance.randint(0, 230, 150), chance.randint(0, 2 * WIDTH, 150)] = chance.uniform(0.05, 0.4, (150, 1))
+    stars = np.zeros((high, wide, 1))
+    stars[chance.randint(0, high // 4, 150), chance.randint(0, wide, 150)] = chance.uniform(0.05, 0.4, (150, 1))
     night = 0.88 * np.clip((down - 0.66) / 0.16, 0, 1)  # the buttons are there
     return dithered((color * clear + sky * (1 - clear)) * (1 - night) + light((16, 26, 46)) * night + stars)
 
