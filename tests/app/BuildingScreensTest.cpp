@@ -63,10 +63,10 @@ TEST(BuildingScreensTest, ThePlayerSeesAtOnceWhatHeStillLacks) {
         quarters.Set(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdQuarters, 1));
     }
     AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(quarters));
-    const std::string costs = "BuildingInfoForm/Window/Footer/Construction/Sale/Costs/";
-    player.Await(costs + "Spared", "Tap “Upgrade now” to pay with gold instead of resources.");
+    const std::string price = "BuildingInfoForm/Window/Footer/Construction/Buttons/Action/Cost/Price/";
+    player.Await(price + "Uranium/Value", "820");
     const auto colorOf = [&](const char* resource) {
-        return SceneNode::Find(costs + "Needs/Price/" + resource + "/Value")->Get<Text>()->Color();
+        return SceneNode::Find(price + resource + "/Value")->Get<Text>()->Color();
     };
     const auto lacking = colorOf("Uranium");
     EXPECT_EQ(colorOf("Titanite"), lacking);

@@ -307,7 +307,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
         {.Name = "one of two warehouses",
          .Open = OpenWarehouse,
          .Button = building + "Buttons/Action",
-         .Price = building + "Sale/Costs/Needs/Price",
+         .Price = building + "Buttons/Action/Cost/Price",
          .Time = "BuildingInfoForm/Window/Content/Info/Head/Duration/Time/Value",
          .Took =
              [](const auto& data) {
@@ -325,11 +325,11 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
                  AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(type, FreeTurretSlot));
              },
          .Button = building + "Buttons/Action",
-         .Price = building + "Sale/Costs/Needs/Price"},
+         .Price = building + "Buttons/Action/Cost/Price"},
         {.Name = "a technology",
          .Open = OpenTechnology,
          .Button = research + "Buttons/Buy",
-         .Price = research + "Costs/Needs/Price",
+         .Price = research + "Buttons/Buy/Cost/Price",
          .Time = "TechInfoForm/Window/Content/Head/Duration/Time/Value",
          .Took =
              [](const auto& data) {
@@ -349,7 +349,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
                  player.Tap("Traps/Content/Traps/0/Name");
              },
          .Button = traps + "Buttons/Train",
-         .Price = traps + "Facts/Price"},
+         .Price = traps + "Buttons/Train/Cost/Price"},
         {.Name = "a protocol",
          .Open =
              [] {
@@ -536,7 +536,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
         {.Name = "troops",
          .Open = openTroops,
          .Button = shop + "Buttons/Train",
-         .Price = shop + "Facts/Price",
+         .Price = shop + "Buttons/Train/Cost/Price",
          .Time = shop + "Facts/Time/Value",
          .Took =
              [](const auto& data) {

@@ -40,6 +40,12 @@ def small_troop(type_id, size):
     return model.pixels()
 
 
+def troop_on_card(type_id):
+    model = troops.troop(type_id, troops.CardPicture)
+    model.width = model.height = 300
+    return model.pixels()
+
+
 def leaving_troop(type_id):
     """Shows troops from behind. Vehicles drive towards the upper right."""
     model = troops.troop(type_id)
@@ -299,6 +305,8 @@ def all_pictures():
     for _, ids, _ in troops.TROOPS:
         for type_id in ids:
             yield f'Troops/{type_id}', partial(small_troop, type_id, 192), 150
+    for type_id in troops.ON_CARDS:
+        yield f'Troops/Cards/{type_id}', partial(troop_on_card, type_id), 150
     for type_id in (4, 6, 7, 8, 11, 12, 13, 14, 15, 93, 98):  # the troops in `Map/MarchingAway`
         yield f'Troops/{type_id}Away', partial(leaving_troop, type_id), 150
     for folder, things in (('Rewards', REWARDS.items()), ('Places', PLACES.items()), ('Jobs', icons.JOBS.items()), ('Stats', icons.STATS.items()),
@@ -451,6 +459,7 @@ def all_templates():
              'Rewards': [f'Rewards/{name}' for name in REWARDS],
              'Troops': [f'Troops/{type_id}' for _, ids, _ in troops.TROOPS for type_id in ids],
              'Technologies': [f'Technologies/{number}' for number, _ in technologies()]}
+    kinds['TroopCards'] = [name if int(name[7:]) not in troops.ON_CARDS else f'Troops/Cards/{name[7:]}' for name in kinds['Troops']]
     kinds['Rewards'] += kinds['Troops'] + [f'Map/Look{number}' for number in range(len(atlas.LOOKS))]
     yield 'Config/ContentProvider', 'ContentProvider:\n  Sprites:\n' + ''.join(
         f'    {kind}:\n' + ''.join(f'      - Pictures/{name}\n' for name in names) for kind, names in kinds.items())

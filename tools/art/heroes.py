@@ -9,7 +9,7 @@ from .faces import ARMY, DARK, GOLD, Head, star
 from .paint import shade, smaller
 from .solid import Ball, Tube
 
-FLOOR, HIPS = -4.42, -2.7  # the heights of the ground and of the hips
+FLOOR, HIPS, TOP = -4.42, -2.7, 1.95  # the heights of the ground, of the hips and of the helmets of the troops
 NECK, LARGER = np.array((0, -0.85, 0))[:, None], 1.25  # the troops have even larger heads, because their pictures are small
 
 
@@ -319,13 +319,32 @@ class Statue(clay.Figure):
         return [places[(places @ way * sign).argmax()] for way in ways for sign in (-1, 1)]
 
 
+class Marksman(Soldier):
+    """This soldier holds a long rifle upright beside the head."""
+    arms = (((-1.36, -2.1, 0.1), (-0.6, -2.45, 0.72)), ((1.42, -2.0, 0.1), (1.3, -1.5, 0.85)))
+
+    @staticmethod
+    def at(share, up=0.0):
+        """Returns a point of the rifle, from 0 at its stock to 1 near its muzzle. `up` leads to the telescopic sight."""
+        a, b = np.array((1.0, -3.0, 0.95)), np.array((1.92, 1.1, 0.8))
+        return tuple(a + (b - a) * share + np.array((0.97, -0.2, 0.1)) * up)
+
+    def gear(self, p):
+        at = Marksman.at
+        gun = np.minimum.reduce([limb(p, at(0.2), at(0.56), 0.16), limb(p, at(0.56), at(1.05), 0.07),
+                                 limb(p, at(0.98), at(1.08), 0.12), limb(p, at(0.26, 0.32), at(0.54, 0.32), 0.14),
+                                 limb(p, at(0.4), at(0.4, 0.3), 0.07)])
+        wood = np.minimum(limb(p, at(-0.02), at(0.2), 0.2, 0.14), limb(p, at(0.44), at(0.66), 0.14))
+        return {'gun': gun, 'wood': wood, 'lens': ball(p, at(0.56, 0.32), 0.13)}
+
+
 class Trooper(Soldier):
     """A soldier of the troops. `weapon` can be rifle, sniper, tube or flame. `face` can be open, mask or visor. `glow` is
     the colour of the lights on armour from the future."""
     def __init__(self, *looks, weapon='rifle', face='open', pack=None, glow=None, **more):
         super().__init__(*looks, turn=0.0, nod=0.5, nose=1.0 if face == 'open' else 0.2, **more)
         self.weapon, self.cover_of_face, self.pack, self.glow = weapon, face, pack, glow
-        self.holder = Gunner if weapon == 'tube' else Rifleman
+        self.holder = {'tube': Gunner, 'sniper': Marksman}.get(weapon, Rifleman)
         self.arms = self.holder.arms
         if glow or self.cloth[2] > self.cloth[0]:
             self.scarf = shade(self.cloth, 0.5) if glow else (206, 66, 52)
@@ -353,15 +372,10 @@ class Trooper(Soldier):
 
     def gear(self, p):
         found, at = self.holder.gear(self, p) if self.weapon else {}, Rifleman.at
-        if self.weapon == 'sniper':
-            found['gun'] = np.minimum(found['gun'], np.minimum(limb(p, at(1.1), at(1.75), 0.055),
-                                                               limb(p, at(1.7), at(1.8), 0.1)))
-            found['gun'] = np.minimum(found['gun'], limb(p, at(0.26, 0.3), at(0.7, 0.3), 0.13))
-            found['lens'] = ball(p, at(0.73, 0.3), 0.12)
-        elif self.weapon == 'flame':
-            found['metal'] = limb(p, at(0.65), at(1.2), 0.13)
+        if self.weapon == 'flame':
+            found['metal'] = np.minimum(limb(p, at(0.65), at(1.2), 0.16), limb(p, at(1.14), at(1.22), 0.24))
             s = np.stack([np.abs(p[0]), p[1], p[2]])
-            found['tank'] = limb(s, (0.36, -2.3, -0.85), (0.36, -1.2, -0.85), 0.33)
+            found['tank'] = limb(s, (1.0, -2.3, -0.8), (1.0, -0.9, -0.8), 0.42)
         if self.pack:
             found['pack'] = backpack(p)
         if self.glow:

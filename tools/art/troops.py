@@ -38,6 +38,24 @@ class Bust(Model):
         self.y += self.height * 0.47 - (self.y + (head[1] - self.y) * larger)
 
 
+class CardPicture(Model):
+    """Shows a person from the hips upwards, and everything else as a whole. The person fills the picture, so it needs a
+    frame."""
+    def fit(self, margin=6):
+        super().fit(margin)
+        people = [body for body, _, _ in self.bodies if isinstance(body, heroes.Statue)]
+        if not people:
+            return
+        self.shadow = False
+        tops = [self.at(*body.spot + (0, 0, (heroes.TOP - heroes.FLOOR) * body.size)) for body in people]
+        hips = [self.at(*body.spot + (0, 0, (heroes.HIPS - 0.5 - heroes.FLOOR) * body.size)) for body in people]
+        left, top, low = np.mean([x for x, _ in tops]), min(y for _, y in tops), min(y for _, y in hips)
+        larger = (self.height - margin) / (low - top)
+        self.unit *= larger
+        self.x = self.width * 0.45 + (self.x - left) * larger  # the weapons are on the right
+        self.y = margin + (self.y - top) * larger
+
+
 def frame(x, y, size, turn=0.0):
     """Returns a function that converts positions on a body to positions in the picture. Without `turn`, the body looks
     towards the lower left. A turn of -pi/4 makes it look at the viewer. The parameters of the function are forward, left
@@ -49,7 +67,7 @@ def frame(x, y, size, turn=0.0):
 def flame(b, at):
     """A flame that starts at the end of a weapon, swells and ends in points. The bright layers are closer to the viewer,
     so that they cover the darker ones."""
-    start, way = np.array(at(0.5, 0.74, 1.0)), np.array(at(0.62, 1.5, 1.46)) - np.array(at(0.5, 0.74, 1.0))
+    start, way = np.array(at(0.5, 0.74, 1.02)), np.array(at(0.66, 1.24, 1.84)) - np.array(at(0.5, 0.74, 1.02))
     up = np.array([0, 0, 1.0])
     for layer, (long, wide, color, shine) in enumerate(((1.0, 0.2, (240, 92, 30), 1.0), (0.78, 0.145, (255, 158, 44), 1.2),
                                                         (0.52, 0.085, (255, 236, 160), 1.4))):
@@ -631,8 +649,8 @@ def soldier(person='man', by=1.0, **looks):
 
 # The drawings of each class of troops. All variants of a type use one drawing in different colours.
 CLASSES = {
-    'Infantry': (OLIVE, [soldier(), lambda b, c: dog(b, shade(c, 1.1)), soldier(weapon='flame', face='mask'),
-                         soldier('sniper', 1.08, weapon='sniper')]),
+    'Infantry': (OLIVE, [soldier(), lambda b, c: dog(b, shade(c, 1.1)), soldier('man', 0.72, weapon='flame', face='mask', helmet=BRICK),
+                         soldier('sniper', 1.08, weapon='sniper', helmet=SAND)]),
     'Future': (PLASMA, [soldier('future', face='visor', glow=LIGHT), lambda b, c: hover_tank(b, c, LIGHT),
                         lambda b, c: plasma_mortar(b, c, LIGHT), lambda b, c: orbital_fighter(b, c, LIGHT)]),
     'Armoured': (KHAKI, [lambda b, c: car(b, c), lambda b, c: car(b, c, True), lambda b, c: tank(b, c), lambda b,
@@ -697,11 +715,13 @@ TROOPS = [('Infantry', range(1, 5), None), ('Armoured', range(5, 9), None), ('Ar
           ('Convoys', (9005, 9050, 9051, 9080, 9081, 9082), None), ('Machines', (9006, 9015, 10100, 10101, 10102), None),
           ('Turrets', (9007, 9008, 9009, 9010, 9016, 9037), None), ('Turrets', range(10010, 10014), PLASMA),
           ('Batteries', (9011, 9012, 9013, 9014, 9017, 9038), None), ('Batteries', range(10014, 10018), PLASMA)]
+# People who have a larger picture for the cards on which the player trains them.
+ON_CARDS = (1, 3, 4, 10001)
 
 
-def troop(type_id):
+def troop(type_id, model=Model):
     kind, ids, color = next(each for each in TROOPS if type_id in each[1])
     usual, looks = CLASSES[kind]
-    model = Model()
+    model = model()
     looks[list(ids).index(type_id)](model, color or usual)
     return model

@@ -25,7 +25,7 @@ public:
 VANTREL_ENUM(ContentType, int32_t,
     Troops = 0, Technologies = 1, Languages = 2, Skills = 3, ClanBackgrounds = 4, ClanLogos = 5, ClanBackgroundMask = 6,
     Buildings = 7, Rank = 8, LocationsAvatars = 9, MineLocationsAvatars = 10, ClickersUnits = 11, OutsideBuildings = 12,
-    SectorSkins = 13, Rewards = 14)
+    SectorSkins = 13, Rewards = 14, TroopCards = 15)
 
 /// The icons of troops, buildings, rewards and other types. Each icon is loaded when it is first shown.
 ///

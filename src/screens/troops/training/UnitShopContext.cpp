@@ -60,8 +60,9 @@ VANTREL_TYPE(UnitBuyingContext, UnitInfoDefaultContext,
     METHOD(OnSelectMaxForQueue), METHOD(OnInstantBuy))
 VANTREL_TYPE(UnitShopItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopItemContext",
     FIELD(TypeId), FIELD(Name), FIELD(Kind), FIELD(Attack), FIELD(Defense), FIELD(ReconDefense), FIELD(Speed),
-    FIELD(HasCount), FIELD(AvailableCount), FIELD(IsAvailable), FIELD(IsSelected), FIELD(IsFutureUnit),
-    FIELD(IsRecommended), FIELD(RankInfoContext), FIELD(Missing), METHOD(OnSelectCallback), METHOD(OnOpenCallback))
+    FIELD(HasCount), FIELD(Price), FIELD(TrainingTime), FIELD(IsAvailable), FIELD(IsSelected), FIELD(IsFutureUnit),
+    FIELD(IsRecommended), FIELD(IsForQuest), FIELD(RankInfoContext), FIELD(Missing), METHOD(OnSelectCallback),
+    METHOD(OnOpenCallback))
 VANTREL_TYPE(UnitShopTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopTabContext",
     FIELD(Collection), FIELD(Queues), FIELD(ScrollIndex))
 VANTREL_TYPE(UnitShopQueueTabContext, RefreshableContext,
@@ -179,6 +180,7 @@ void UnitShopItemContext::Subscribe(const UserReadGuard& user) {
     if (const auto object = user.Buying().GetBuyingObject(_type)) Subscriber.Enable(object->Buyable().OnChanged);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
     Subscriber.Enable(user.Vip().VipActiveStateChanged);
+    Subscriber.Enable(user.Quests().StatesChanged);
     Subscriber.EnableOnNormalized(user);
 }
 
@@ -194,6 +196,7 @@ void UnitShopItemContext::Refresh(const UserReadGuard& user) {
     else
         Missing.Set("");
     IsFutureUnit.Set(_type->TroopsInfo->IsFutureTroop());
+    IsForQuest.Set(CountForQuests(user, _type->Id) > 0);
     constexpr bool ShowBattleExperience = false;
     RankInfoContext->Set(_type, New<UnitRankInfoProvider>(ShowBattleExperience), TroopsOwnerType::Own);
     ShowValues(user);
@@ -220,7 +223,7 @@ void UnitShopItemContext::ShowValues(const UserReadGuard& user) {
     Speed.Set(TroopsTexts::Whole(troops.GetSpeed(*_type, IncludeBonuses, IsDynamicMine, IsExternalSlot)));
 }
 
-/// Shows how many of these troops the player has in the base and in the bunker, and how many the player can pay for.
+/// Shows how many of these troops the player has in the base and in the bunker, and what one more costs.
 void UnitShopItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (!_type) return;
     const auto countIn = [this](const Dictionary<int32_t, int64_t>& troops) {
@@ -228,9 +231,9 @@ void UnitShopItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     };
     HasCount.Set(countIn(user.Troops().Get()->CountByType) +
                  countIn(TroopsFilterHelper::GetFilteredTroops(user, TroopsFilterCategories::ThisUserInBunker, {})));
-    const auto price = user.Shop().GetPrice(*_type, /*level=*/1, /*withDiscount=*/true);
-    AvailableCount.Set(price ? UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(*user.Resources().Raw(), *price)
-                             : 0);
+    Price->SetPrice(user, user.Shop().GetPrice(*_type, /*level=*/1, /*withDiscount=*/true));
+    TrainingTime.Set(FormatHelper::GetDateTimeString(TroopsTexts::GetTrainingTimeWithBonuses(user, *_type),
+                                                     DateFormatModes::Full));
 }
 
 void UnitShopItemContext::Select(int32_t typeId) {

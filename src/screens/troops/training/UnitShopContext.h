@@ -54,11 +54,15 @@ public:
     /// meant for this purpose.
     StringProperty Attack, Defense, ReconDefense, Speed;
     LongProperty HasCount;
-    /// The number of troops that the player can pay for, whether or not the queue has room for them.
-    IntProperty AvailableCount;
+    /// The price of one unit. Marks the resources that the player lacks.
+    Child<ResourcesContext> Price;
+    /// The time for training one unit.
+    StringProperty TrainingTime;
     BoolProperty IsAvailable, IsSelected, IsFutureUnit;
-    /// True if a quest asks for these troops.
+    /// True if the player came from a quest that asks for these troops.
     BoolProperty IsRecommended;
+    /// True if an open quest asks for more of these troops.
+    BoolProperty IsForQuest;
     Child<UnitRankContext> RankInfoContext;
     /// The first requirement that isn't fulfilled, or "".
     StringProperty Missing;
