@@ -39,11 +39,11 @@ def star(x, y, size):
 
 
 class Head:
-    brows, glance = 1.0, 0.0  # how thick the eyebrows are, and how far the eyes look to the side
-
     """`wide` is the width of the jaw. `cut` is the hairstyle, and `hat` is what covers it, see `grow` and `cover`. `mood` is
     one of `MOODS`. `turn`, `lean` and `nod` are angles of the head. `rank` is the number of medals, and `top` is the colour of
     the hat."""
+    brows = 1.0  # how thick the eyebrows are
+
     def __init__(self, skin='fair', hair='brown', cut='short', hat='', beard='', mood='calm', woman=False, wide=1.0, old=False,
                  glasses='', eyes=(86, 62, 44), cloth=(98, 112, 70), coat='vest', trim=GOLD, turn=0.3, lean=0.0, scar=False,
                  rank=0, nose=1.0, patch=False, top=None, nod=0.0, wall=(70, 88, 108)):
@@ -376,7 +376,7 @@ class Head:
             if self.teeth == 2:
                 gap = np.minimum(np.abs(y - (top + low) / 2), np.abs((x + 0.06) % 0.12 - 0.06) + 0.004) - 0.008
                 teeth = np.maximum(teeth, -gap)
-            color = mixed(color, (252, 250, 244), soft(teeth))
+            color = mixed(color, (252, 250, 244), soft(teeth)) * (1 + 0.35 * soft(teeth))[:, None]  # the mouth is in the shadow
         else:
             color = mixed(color, shade(self.skin, 0.34), soft(line, 0.016))
         if self.old:
@@ -394,7 +394,7 @@ class Head:
     def gaze(self, p):
         """Returns the colours of the eyes, which look at the viewer even if the head is turned."""
         x, y, _ = p
-        across = np.where(x > 0, x - 0.34, x + 0.34) - 0.26 * math.sin(self.turn) - self.glance + np.where(x > 0, 0.025, -0.025)
+        across = np.where(x > 0, x - 0.34, x + 0.34) - 0.26 * math.sin(self.turn) + np.where(x > 0, 0.025, -0.025)
         edge = self.lash(np.abs(x))
         # The eyelid covers the top of the iris. Otherwise the eyes would stare.
         up = y - 0.5 * self.lash(0.34) + 0.02

@@ -22,10 +22,10 @@ class Sunset(clay.Lamps):
 
 class Spotlight(Sunset):
     """The light on the heroes. A cold light from behind makes them stand out from the vehicles."""
-    shine, back, rim = (1.95, 1.44, 0.98), (0.75, 0.12, -0.72), (1.5, 2.7, 5.0)
+    shine, back, rim = (2.0, 1.47, 1.0), (0.66, 0.12, -0.86), (1.4, 2.5, 4.6)
 
 
-class Soldier(Head):
+class Body(Head):
     """`arms` contains the elbow and the hand of the right and of the left arm. `gear` is a function that returns the
     distances to what the soldier carries."""
     scarf, tails = (70, 116, 190), ()  # the colour of the scarf, and the length, the height and the depth of its ends
@@ -48,10 +48,10 @@ class Soldier(Head):
             elbow, hand = np.array(elbow), np.array(hand)
             arm = join(limb(p, shoulder, elbow, 0.29 * self.arm, 0.25 * self.arm),
                        limb(p, elbow, hand, 0.25 * self.arm, 0.21 * self.arm), 0.06)
-            # The cloth is creased at the elbow.
-            off = length(*(p - np.array(elbow)[:, None]))
-            arm = arm + 0.028 * np.sin(30 * off) * np.exp(-(off / 0.34) ** 2)
             way = (hand - elbow) / np.linalg.norm(hand - elbow)
+            # The cloth is creased at the elbow.
+            off = p - elbow[:, None]
+            arm = arm + 0.022 * np.sin(24 * (way @ off)) * np.exp(-(length(*off) / 0.36) ** 2)
             if self.has_sleeves:
                 cloth = join(cloth, arm, 0.09)
             else:
@@ -123,13 +123,14 @@ class Soldier(Head):
             'finger': (self.skin, 0.12)}
 
 
-class Hero:
-    """What only the large people of the title screen have: hands with fingers, strong eyebrows and shaded cheeks. `grips`
-    contains what the right and the left hand do, see `fingers`, and the direction to the side of the thumb. `large` is the
-    size of the hands. `twist` is the angle by which the body is turned. `build` says how wide the body is at the feet, the hips, the waist and the shoulders.
-    `sway` is how far the hips are to the side, and `legs` is how long the legs are. `stride` is how far the left foot is in
-    front of the right one, and `tilt` is the angle of the whole person."""
+class Posture:
+    """Gives a body its own posture, hands with fingers and a stronger face. `grips` contains what the right
+    and the left hand do, see `fingers`, and the direction to the side of the thumb. `large` is the size of the hands.
+    `twist` is the angle by which the body is turned. `build` says how wide the body is at the feet, the hips, the waist and
+    the shoulders. `sway` is how far the hips are to the side, and `legs` is how long the legs are. `stride` is how far the
+    left foot is in front of the right one, and `tilt` is the angle of the whole person."""
     brows, large, twist = 1.35, 1.3, 0.0
+    grips = (('fist', (0, 1, 0)), ('hold', (0, 1, 0)))
     build, sway, legs, stride, tilt = (1, 1, 1, 1), 0.0, 1.0, 0.0, 0.0
 
     def dress(self, p):
@@ -201,7 +202,11 @@ def backpack(p):
                       limb(p, (-0.72, -0.98, -0.9), (0.72, -0.98, -0.9), 0.22))
 
 
-class Leader(Hero, Soldier):
+class Soldier(Posture, Body):
+    """A soldier of the title screen or of the troops."""
+
+
+class Leader(Soldier):
     """He holds the flag of the game and points to the horizon."""
     scarf, tails = (204, 56, 46), ((1.75, -1.0, -0.55), (1.3, -1.25, -0.75))
     arms = (((-1.6, -0.95, 0.3), (-2.2, -0.1, 0.6)), ((1.72, -1.9, -0.25), (1.88, -1.36, 0.5)))
@@ -248,6 +253,7 @@ class Leader(Hero, Soldier):
 class Rifleman(Soldier):
     """This soldier holds a rifle in front of the chest."""
     arms = (((-1.3, -2.15, 0.2), (-0.62, -2.3, 0.9)), ((1.25, -2.05, 0.35), (0.62, -1.78, 1.05)))
+    grips = (('hold', (2.5, 1, 0.26)), ('hold', (2.5, 1, 0.26)))
 
     @staticmethod
     def at(share, up=0.0):
@@ -264,20 +270,37 @@ class Rifleman(Soldier):
         return {'gun': gun, 'wood': wood, 'lens': ball(p, at(0.6, 0.24), 0.085)}
 
 
+def launcher(p, hand, way):
+    """A rocket launcher that leans on the shoulder. `hand` is the place where it is held, and `way` is its direction."""
+    at = lambda far: tuple(np.array(hand) + far * np.array(way))
+    off = p - np.array(hand)[:, None]
+    along = np.array(way) @ off
+    away = length(*(off - np.array(way)[:, None] * along))
+    # The head of the rocket is wide at its lower end and has a point.
+    wide = np.interp(along, (1.95, 2.25, 2.55, 3.2, 3.55), (0.16, 0.4, 0.42, 0.16, 0.0))
+    rocket = both(away - wide, np.abs(along - 2.77) - 0.84, 0.03) * 0.75
+    return {'tube': np.minimum.reduce([limb(p, at(-0.4), at(0.4), 0.14), limb(p, at(0.5), at(1.85), 0.23),
+                                       np.maximum(rocket, along - 2.98)]),
+            'gun': np.minimum(limb(p, at(-0.62), at(-0.42), 0.24, 0.15), limb(p, at(1.75), at(1.95), 0.27)),
+            'wood': both(away - 0.27, np.abs(along - 1.1) - 0.34, 0.04), 'rocket': np.maximum(rocket, 2.98 - along),
+            'stripe': both(rocket - 0.025, np.abs(along - 2.4) - 0.07, 0.015)}
+
+
 class Gunner(Soldier):
-    """This soldier carries a rocket launcher on the shoulder."""
-    arms = (((-1.42, -2.05, 0.0), (-0.88, -2.5, 0.45)), ((1.45, -2.0, 0.15), (1.42, -1.0, 0.5)))
+    """This soldier carries a rocket launcher over the shoulder."""
+    arms = (((-1.42, -1.95, -0.1), (-0.98, -2.44, 0.3)), ((1.8, -2.0, 0.15), (1.58, -1.52, 0.92)))
+    grips = (('fist', (-0.1, 1, 0.2)), ('hold', (0.24, 0.68, -0.69)))
 
     def gear(self, p):
-        a, b = np.array((0.35, -1.9, -1.5)), np.array((2.05, 0.35, 0.75))
-        at = lambda share: tuple(a + (b - a) * share)
-        tube = np.minimum(limb(p, at(0), at(0.9), 0.27), limb(p, at(0.84), at(0.9), 0.34))
-        return {'gun': limb(p, at(0.62), tuple(np.array(at(0.62)) - (0, 0.4, 0)), 0.1), 'tube': tube,
-                'rocket': limb(p, at(0.9), at(1.1), 0.28, 0.05),
-                'stripe': np.minimum(limb(p, at(0.7), at(0.71), 0.285), limb(p, at(0.2), at(0.21), 0.285))}
+        return launcher(p, (1.58, -1.58, 0.98), (0.24, 0.68, -0.69))
 
     def tones(self):
         return super().tones() | {'tube': ((96, 108, 70), 0.2), 'rocket': ((206, 62, 46), 0.3), 'stripe': ((240, 190, 70), 0.2)}
+
+
+# The bodies of troops with these weapons. Those who carry heavy tanks are broad, and snipers are slim.
+BUILDS = {'flame': {'build': (1.2, 1.14, 1.1, 1.34), 'shoulder': 1.04, 'arm': 1.25},
+          'sniper': {'build': (0.86, 0.92, 0.76, 0.86), 'shoulder': 0.74, 'arm': 0.86, 'sway': 0.12}}
 
 
 def shadow(scene, x, y, size, floor=0.0):
@@ -348,6 +371,8 @@ class Trooper(Soldier):
         self.arms = self.holder.arms
         if glow or self.cloth[2] > self.cloth[0]:
             self.scarf = shade(self.cloth, 0.5) if glow else (206, 66, 52)
+        self.grips = self.holder.grips
+        self.__dict__.update(BUILDS.get(weapon, {}))
 
     def face(self, p):
         return super().face((p - NECK) / LARGER + NECK)
@@ -393,7 +418,7 @@ class Trooper(Soldier):
         if self.glow:
             found |= {'shell': (shade(self.cloth, 1.12), 0.4), 'crest': (shade(self.cloth, 0.7), 0.3),
                       'light': (shade(self.glow, 1.25), 0.3)}
-            found |= {name: ((96, 92, 128), 0.2) for name in ('wood', 'leather', 'pouch', 'flap', 'boot', 'lace', 'gun')}
+            found |= {name: ((96, 92, 128), 0.2) for name in ('wood', 'leather', 'pouch', 'flap', 'boot', 'lace', 'gun', 'glove', 'finger')}
         return found
 
 
@@ -422,7 +447,8 @@ class Builder(Trooper):
     def __init__(self, *looks):
         super().__init__(*looks, weapon=None, cloth=(76, 112, 172), top=(255, 208, 52))
         self.scarf = (250, 226, 110)
-        self.arms = (((-1.42, -1.9, 0.3), (-1.25, -1.25, 0.95)), ((1.3, -2.1, 0.0), (0.95, -2.5, 0.62)))
+        self.arms = (((-1.42, -1.9, 0.3), (-1.25, -1.25, 0.95)), ((1.4, -1.95, -0.1), (0.98, -2.44, 0.3)))
+        self.grips = (('hold', (-0.1, 0.95, 0.15)), ('fist', (0.1, 1, 0.2)))
 
     def cover(self, p, s, bare, found):
         x, y, z = p
@@ -442,7 +468,7 @@ class Builder(Trooper):
                                   'brim': (shade(self.top, 0.94), 0.25), 'hat': (self.top, 0.3), 'gun': ((150, 160, 172), 0.4)}
 
 
-class Scout(Hero, Soldier):
+class Scout(Soldier):
     """She holds up her rifle. Her other hand is on her hip."""
     arms = (((-1.5, -1.6, -0.2), (-1.62, -1.0, 0.55)), ((1.62, -1.9, -0.15), (1.04, -2.4, 0.22)))
     stride, tilt = -1.0, 0.09
@@ -462,29 +488,14 @@ class Scout(Hero, Soldier):
         return {'gun': gun, 'wood': wood, 'lens': ball(p, at(0.52, -0.3), 0.1)}
 
 
-class Bomber(Hero, Gunner):
+class Bomber(Gunner):
     """He is large and strong. He raises his fist and carries the rocket launcher over his shoulder."""
     arms = (((-2.05, -1.2, 0.2), (-2.0, -0.1, 0.5)), ((2.15, -2.05, 0.2), (1.62, -1.5, 0.95)))
-    launcher = np.array((0.1, 0.69, -0.717))  # the direction of the launcher
-    grips, twist, has_sleeves, stride, tilt = (('fist', (1, 0, 0.2)), ('hold', launcher)), 0.2, False, 1.0, -0.05
+    grips, twist, has_sleeves, stride, tilt = (('fist', (1, 0, 0.2)), ('hold', (0.1, 0.69, -0.717))), 0.2, False, 1.0, -0.05
     build, legs, shoulder, arm = (1.24, 1.22, 1.26, 1.34), 0.94, 1.14, 1.3
 
     def gear(self, p):
-        at = lambda far: tuple(np.array((1.46, -1.62, 1.0)) + far * self.launcher)
-        off = p - np.array(at(0))[:, None]
-        along = self.launcher @ off
-        away = length(*(off - self.launcher[:, None] * along))
-        # The head of the rocket is wide at its lower end and has a point.
-        wide = np.interp(along, (1.95, 2.25, 2.55, 3.2, 3.55), (0.16, 0.4, 0.42, 0.16, 0.0))
-        rocket = both(away - wide, np.abs(along - 2.77) - 0.84, 0.03) * 0.75
-        return {'tube': np.minimum(limb(p, at(-0.4), at(0.4), 0.14), limb(p, at(0.5), at(1.85), 0.23)),
-                'gun': np.minimum(limb(p, at(-0.62), at(-0.42), 0.24, 0.15), limb(p, at(1.75), at(1.95), 0.27)),
-                'wood': both(away - 0.27, np.abs(along - 1.1) - 0.34, 0.04),
-                'shell': np.maximum(rocket, along - 2.98), 'rocket': np.maximum(rocket, 2.98 - along),
-                'stripe': both(rocket - 0.025, np.abs(along - 2.4) - 0.07, 0.015)}
-
-    def tones(self):
-        return super().tones() | {'shell': ((96, 108, 70), 0.25)}
+        return launcher(p, (1.46, -1.62, 1.0), (0.1, 0.69, -0.717))
 
 
 LEADER = Leader('fair', 'brown', 'short', 'helmet', 'stubble', 'bold', cloth=ARMY, turn=0.2, lean=-0.05, nod=0.34)
