@@ -1,8 +1,10 @@
 """The buildings of the base."""
+import functools
 import math
 
 import numpy as np
 
+from . import heroes
 from .paint import shade
 from .parts import (ASPHALT, BLUE, BRICK, CERAMIC, DARK, GOLD, GRASS, OLIVE, PLASMA, RED, SAND, STEEL, WHITE, WOOD, Building,
                     lawn, ring)
@@ -12,7 +14,7 @@ from .solid import NOWHERE, Ball, Tube, light, noise, plain, ribbed, tiled, wind
 def yard(b):
     """Things around the building. There are more of them at higher levels."""
     if b.level > 0:
-        for x, y in ((1.85, 1.85), (-1.85, 1.85), (1.85, -1.85)):
+        for x, y in ((-1.85, 1.85), (1.85, -1.85)):
             b.post(x, y)
     if b.level > 1:
         b.slab(-1.98, -1.98, 3.96, 0.07, 0.01, GOLD)
@@ -36,7 +38,7 @@ def star_shape(r, notch):
     return [((r, notch)[i % 2] * math.sin(i * math.pi / 5), (r, notch)[i % 2] * math.cos(i * math.pi / 5)) for i in range(10)]
 
 
-def star(b, x, y, z, r, across=True, look=plain(GOLD, 0, 0.35)):
+def star(b, x, y, z, r, across=True, look=plain(GOLD, 0, 0.7)):
     """A star on a wall that faces the lower left. If `across` is false, the wall faces the lower right."""
     b.face([(x + s, y, z + up) if across else (x, y - s, z + up) for s, up in star_shape(r, 0.42 * r)], look, NOWHERE)
 
@@ -98,29 +100,28 @@ def rim(b, corners, narrow, z, h, look):
 
 def command(b):
     """The command centre: a fortress with a control tower. It is larger than all other buildings."""
-    stone, navy, up = (240, 222, 184), (44, 92, 182), b.level
-    roof = tiled((176, 166, 146), 0.3)
-    b.slab(-2, -2, 4, 4, 0.004, tiled((190, 180, 158), 0.4))
+    stone, navy, up = (255, 240, 208), (38, 98, 206), b.level
+    roof = plain((206, 196, 172), 0.1)
     b.face([(x, y, 0.012) for x, y in octagon(1.97, 0.62)], plain(GOLD, 0.1))
-    b.face([(x, y, 0.016) for x, y in octagon(1.92, 0.62)], tiled((164, 154, 134), 0.4))
+    b.face([(x, y, 0.016) for x, y in octagon(1.92, 0.62)], plain((206, 194, 166), 0.1))
     # the fortress with a gate and a star on both sides
     high = 0.84 + 0.1 * up
     body = octagon(1.74, 0.5)
-    tapered(b, body, 0, high, 0.93, tiled(stone, 0.42), roof)
+    tapered(b, body, 0, high, 0.93, plain(stone, 0.06, 0.16), roof)
     tapered(b, octagon(1.76, 0.5), high * 0.6, high * 0.74, 0.985, plain(navy, 0.1))
     rim(b, octagon(1.74 * 0.95, 0.5), 0.93, high, 0.13, shade(stone, 1.08))
     for across in (True, False):
         place = lambda s, out, z: (s, 1.7 + out, z) if across else (1.7 + out, s, z)
         corner = lambda s, out: (s, 1.5 + out) if across else (1.5 + out, s)
-        b.block(*corner(-0.5, 0), *((1.0, 0.36) if across else (0.36, 1.0)), 0, high + 0.24, shade(stone, 1.05))
+        b.block(*corner(-0.5, 0), *((1.0, 0.36) if across else (0.36, 1.0)), 0, high + 0.24, plain(stone, 0.06, 0.16))
         b.block(*corner(-0.58, -0.02), *((1.16, 0.43) if across else (0.43, 1.16)), high + 0.22, 0.11, navy)
         b.face([place(s, 0.175, z) for s, z in ((-0.28, 0), (0.28, 0), (0.28, 0.32), (0.14, 0.46), (-0.14, 0.46), (-0.28, 0.32))],
-               plain((255, 206, 120), 0, 0.75), NOWHERE)
+               plain((255, 206, 120), 0, 0.9), NOWHERE)
         star(b, *place(0, 0.18, high - 0.07), 0.25, across)
     # the hall
     top = high + 0.72 + 0.16 * up
     tapered(b, octagon(1.25, 0.5), high, top, 0.95, windows(shade(stone, 0.98), 1 + (up > 0), high, top, 0.26, 0.85), roof)
-    tapered(b, octagon(1.25, 0.5), top, top + 0.11, 0.99, plain(navy, 0.1), tiled((92, 128, 178), 0.3))
+    tapered(b, octagon(1.25, 0.5), top, top + 0.11, 0.99, plain(navy, 0.1), plain((92, 142, 214), 0.1))
     # The control tower. Most of its parts cast no shadow, because their shadows would make the walls below its top black.
     rise = top + 0.5 + 0.1 * up
     b.round(0, 0, 0.62, top + 0.1, 0.13, GOLD)
@@ -134,12 +135,7 @@ def command(b):
         b.add(body, look, NOWHERE)
     # a golden star that faces the viewer
     b.round(0, 0, 0.16, rise + 0.68, 0.1, GOLD)
-    b.prism([(s * 0.71, -s * 0.71, rise + 1.12 + up) for s, up in star_shape(0.46, 0.2)], (0.1, 0.1, 0), plain(GOLD, 0, 0.35), NOWHERE)
-    for x, y in ((-1.75, 1.75), (1.7, -1.8)):
-        b.flag(x, y, 0, 1.6 + 0.1 * up, (52, 108, 208))
-        star(b, x + 0.33, y + 0.09, 1.38 + 0.1 * up, 0.17)
-    for x, y in ((-1.85, -1.5), (-1.5, -1.85), (-1.85, 1.3), (1.3, -1.85)):
-        b.tree(x, y, 0.22)
+    b.prism([(s * 0.71, -s * 0.71, rise + 1.12 + up) for s, up in star_shape(0.52, 0.23)], (0.05, 0.05, 0), plain(GOLD, 0, 0.8), NOWHERE)
     if up:
         for x, y in ((-1.0, 1.36), (1.36, -1.0)):  # guns on the walls
             b.round(x, y, 0.2, high, 0.14, STEEL, 0.17)
@@ -213,9 +209,9 @@ def barracks(b):
 
 
 def quarters(b):
-    high = 1.1 + 0.55 * b.level
-    b.block(-1.7, -1.7, 1.3, 3.2, 0, high, SAND, 2 + b.level, roof=BRICK)
-    b.block(-0.4, -1.7, 2, 1.2, 0, 0.8 + 0.4 * b.level, shade(SAND, 0.93), 1 + b.level, roof=BRICK)
+    high, tiles = 0.95 + 0.3 * b.level, (190, 134, 104)
+    b.block(-1.7, -1.7, 1.3, 3.2, 0, high, (220, 204, 174), 2 + (b.level > 1), roof=tiles, lit=0.4)
+    b.block(-0.4, -1.7, 2, 1.2, 0, 0.7 + 0.25 * b.level, (212, 194, 164), 1 + (b.level > 0), roof=tiles, lit=0.4)
     b.slab(0, -0.2, 1.8, 1.9, 0.01, plain(GRASS, 0.35))
     for x, y in ((0.4, 0.2), (1.4, 0.1), (1.5, 1.4)) + (((0.5, 1.4),) if b.level else ()):
         b.tree(x, y, 0.34)
@@ -301,7 +297,7 @@ def steelworks(b):
         b.add(Tube((x, y + 1.45, 0.3), (x, y + 1.45, 0.31), 0.54), hot, NOWHERE)
     for i in range(3):
         b.block(-0.05, 1.72 - i * 0.05, 0.5, 0.2, i * 0.12, 0.11, plain((150, 196, 236), 0.1, 0.1))
-    worker(b, 1.82, 1.75)
+    worker(b, 1.75, 0.45)
 
 
 def cog(b, at, r, look=plain(GOLD, 0, 0.55), inner=plain((66, 78, 98))):
@@ -486,18 +482,9 @@ def mine(b, ore):
     b.ball((1.45, -1.41, 0.32), (0.22, 0.18, 0.12), plain(ore, 0.4))
     b.block(-1.8, 0.3, 1.6, 1.4, 0.62 + 0.25 * b.level, 0.1, GOLD)
     worker(b, 0.1, 1.5, 1.1)
-    worker(b, 0.35, -0.45, 1.1)
+    worker(b, 1.7, 0.3, 1.1)
     for x, y in ((-0.05, 0.55), (-0.05, 0.85)):
         barrel(b, x, y, ore)
-
-
-def balconies(b, x, y, floors, high, color, across=True):
-    """A balcony on each floor except the lowest one. (x, y) is its left end on the wall."""
-    w, d = (0.46, 0.2) if across else (0.2, 0.46)
-    for floor in range(1, floors):
-        z = high * floor / floors
-        b.board(x, y, w, d, z, 0.05, WHITE)
-        b.board(x, y, w, d, z + 0.05, 0.11, color)
 
 
 def awning(b, x, y, wide, z, color, across=True):
@@ -519,29 +506,23 @@ def pointed(b, x, y, w, z, h, look):
 
 
 def estate(b):
-    """Four houses with different roofs, and a shop."""
-    up, slate, tiles, teal = 1 + 0.35 * b.level, (78, 104, 138), (214, 104, 70), (62, 148, 140)
-    high = 1.9 * up
-    b.block(-1.7, -1.7, 1.2, 1.2, 0, high, BRICK, 4 + b.level, lit=0.7)
-    balconies(b, -1.48, -0.5, 4 + b.level, high, WHITE)
-    pointed(b, -1.76, -1.76, 1.32, high + 0.09, 0.5, ribbed(slate, 2, 0.1))
-    b.block(-0.82, -1.5, 0.16, 0.16, high + 0.1, 0.5, BRICK)
-    high = 1.3 * up
-    b.block(0.4, -1.6, 1.2, 1.2, 0, high, (132, 170, 204), 3 + b.level, lit=0.7)
-    b.gable(0.34, -1.66, 1.32, 1.32, high + 0.09, 0.5, ribbed(tiles, 0, 0.13))
-    balconies(b, 1.6, -1.23, 3 + b.level, high, tiles, False)
-    high = 1.5 * up
-    b.block(-1.6, 0.4, 1.2, 1.2, 0, high, (232, 232, 226), 3 + b.level, roof=GRASS, lit=0.7)
-    balconies(b, -1.48, 1.6, 3 + b.level, high, teal)
-    b.block(-1.5, 0.5, 0.42, 0.42, high, 0.3, teal)
-    for x, y in ((-0.7, 0.75), (-1.2, 1.3), (-0.65, 1.3)):
-        b.ball((x, y, high + 0.1), 0.15, (92, 150, 62))
+    """Four low houses and a shop. Their colours are close to each other, because they only are the background of the town."""
+    up, tiles, warm, cream, grey = 1 + 0.3 * b.level, (186, 118, 88), (214, 186, 150), (226, 212, 186), (198, 190, 174)
+    floors = 2 + (b.level > 0)
+    high = 1.15 * up
+    b.block(-1.7, -1.7, 1.3, 1.3, 0, high, warm, floors, lit=0.4)
+    pointed(b, -1.76, -1.76, 1.42, high + 0.09, 0.5, ribbed(tiles, 2, 0.1))
     high = 0.9 * up
-    b.block(0.5, 0.5, 1.1, 1.1, 0, high, BRICK, 2 + b.level, roof=(196, 186, 168), lit=0.8)
+    b.block(0.3, -1.6, 1.3, 1.2, 0, high, cream, floors, lit=0.4)
+    b.gable(0.24, -1.66, 1.42, 1.32, high + 0.09, 0.5, ribbed(shade(tiles, 0.92), 0, 0.13))
+    high = 0.95 * up
+    b.block(-1.6, 0.3, 1.2, 1.3, 0, high, grey, floors, lit=0.4)
+    b.gable(-1.66, 0.24, 1.32, 1.42, high + 0.09, 0.5, ribbed(shade(tiles, 1.06), 0, 0.13))
+    high = 0.65 * up
+    b.block(0.4, 0.4, 1.2, 1.2, 0, high, cream, 1 + (b.level > 1), roof=(206, 190, 160), lit=0.6)
     for across in (True, False):
-        awning(b, *((0.5, 1.6) if across else (1.6, 0.5)), 1.1, 0.3 * up, (214, 62, 52), across)
-    b.vent(0.7, 0.7, high, 0.26)
-    for x, y in ((-0.1, -1.6), (0, 0.1), (1.85, 0.1), (-0.1, 1.7)):
+        awning(b, *((0.4, 1.6) if across else (1.6, 0.4)), 1.2, 0.3 * up, (196, 104, 80), across)
+    for x, y in ((-0.1, -1.6), (0, 0), (1.85, 0.1), (-0.1, 1.7)):
         b.tree(x, y, 0.26)
 
 
@@ -569,13 +550,17 @@ def worker(b, x, y, size=1.0, color=(238, 146, 46), helmet=(250, 206, 66), trous
     """A worker or a soldier, who looks at the viewer."""
     if not b.has_people:
         return
-    at = lambda f, left, up: (x + (f - left) * 0.7 * size, y + (f + left) * 0.7 * size, up * size)
-    for left in (-0.06, 0.06):
-        b.tube(at(0, left, 0), at(0, left, 0.2), 0.055 * size, trousers)
-        b.tube(at(0, left * 2.2, 0.38), at(0.08, left * 2.8, 0.22), 0.042 * size, color)
-    b.ball(at(0, 0, 0.3), (0.12 * size, 0.12 * size, 0.15 * size), color)
-    b.ball(at(0, 0, 0.52), 0.125 * size, (226, 172, 136))
-    b.dome(*at(0, 0, 0)[:2], 0.15 * size, 0.54 * size, helmet)
+    which = round(11 * x + 7 * y)
+    person = soldier(which % 3, color, helmet) if helmet == OLIVE else heroes.BUILDERS[which % 2]
+    statue = heroes.Statue(person, x, y, 0.2)
+    b.add(statue, statue.look, NOWHERE)
+    heroes.shadow(b, x, y, 0.2)
+
+
+@functools.cache
+def soldier(which, cloth, helmet):
+    from .troops import PEOPLE
+    return heroes.Trooper(*PEOPLE[('man', 'woman', 'sergeant')[which]], cloth=cloth, top=helmet)
 
 
 def ladder(b, x, y, r, turn, high):
@@ -1172,9 +1157,9 @@ BUILDINGS = {
 CONCRETE, PAVING = (142, 140, 130), (186, 176, 154)
 # What is around a building. For other buildings, this is concrete.
 GROUNDS = {**dict.fromkeys((0, 101, 106, 107, 112, 113, 127, 144, 150, 152, 156, 801, 803, 805), lawn),
-           **dict.fromkeys((100, 109, 111, 804), PAVING)}
+           **dict.fromkeys((100, 109, 111, 804), PAVING), 110: None}
 # Buildings that are larger than their slot.
-SIZES = {110: 1.5}
+SIZES = {110: 2.0}
 
 
 def plan(type_id):

@@ -76,10 +76,12 @@ def building(type_id, look, size=None):
         site = scenery.Site(type_id, size)
         site.shadow = True
         return site.pixels()
-    b = Building(buildings.GROUNDS.get(type_id, buildings.CONCRETE), 0 if look == 'Broken' else LOOKS.index(look), size)
+    ground = buildings.GROUNDS.get(type_id, buildings.CONCRETE)
+    b = Building(ground, 0 if look == 'Broken' else LOOKS.index(look), size)
     b.has_people = look != 'Broken'
     buildings.BUILDINGS[type_id](b)
-    buildings.yard(b)
+    if ground:
+        buildings.yard(b)
     b.shadow = True
     pixels = b.pixels()
     if look == 'Broken':
@@ -108,13 +110,13 @@ def slot():
     """An empty slot: a mown lawn with posts at the corners and a plus sign."""
     b = Building(None)
     b.height, b.y = 150, 75
-    b.slab(-1.95, -1.95, 3.9, 3.9, 0, plain((106, 126, 62), 0.4))
+    b.slab(-1.95, -1.95, 3.9, 3.9, 0, plain((118, 142, 70), 0.3))
     for i in range(6):
-        b.slab(-1.8 + i * 0.6, -1.8, 0.6, 3.6, 0.01, plain(((116, 140, 66), (131, 160, 74))[i % 2], 0.35))
+        b.slab(-1.8 + i * 0.6, -1.8, 0.6, 3.6, 0.01, plain(((124, 150, 74), (130, 157, 77))[i % 2], 0.3))
     for x in (-1.8, 1.8):
         for y in (-1.8, 1.8):
-            b.tube((x, y, 0), (x, y, 0.32), 0.05, (214, 186, 120))
-            b.ball((x, y, 0.34), 0.07, (206, 84, 60))
+            b.tube((x, y, 0), (x, y, 0.32), 0.05, (206, 196, 160))
+            b.ball((x, y, 0.34), 0.07, (232, 222, 190))
     for long, wide, turn in ((0.27, 0.07, -1), (0.45, 0.045, 1)):
         corner = lambda f, side: (f * long - turn * side * wide, f * turn * long + side * wide, 0.02)
         b.face([corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1)], plain((176, 186, 124), 0.05))
@@ -403,7 +405,7 @@ KINDS = {'CommandCentre': (110,), 'ClickerBuilding': (103, 105, 121, 122, 123, 5
          'Headquarters': (1001,)}
 # Lamps above buildings: the position to the right, and the height for each look of the building.
 USUAL_LAMP = (0.12, (0.5, 0.65, 0.79))
-LAMPS = {110: USUAL_LAMP, 1001: USUAL_LAMP, 138: (0.5, (0.07, 0.14, 0.21))}
+LAMPS = {1001: USUAL_LAMP, 138: (0.5, (0.07, 0.14, 0.21))}
 
 
 def above(type_id, look):

@@ -272,13 +272,14 @@ class Site(Building):
 
     def __init__(self, type_id, size=1.0):
         super().__init__(self.ground, 0, size)
+        self.head = 0.2 / buildings.SIZES.get(type_id, 1)  # the size of the builders
         self.bodies, ground = [], self.bodies
         BUILDINGS[type_id](self)
         self.bodies, whole = ground, self.bodies
         parts = [(scaled(body, self.shrunk), look and self.smaller(look), low * self.shrunk) for body, look, low in whole]
         main = [body for body, _, low in parts if low != NOWHERE and is_large(body)]
         high = min(2.6, max((np.max(body.ends([UP]), 0)[2] for body in main), default=0.7))
-        border = max(0.5, 0.5 * high)
+        border = max(0.5, 0.42 * high)
         for body, look, low in parts:
             self.build(body, look, low, border)
         self.scaffold(border)
@@ -332,10 +333,10 @@ class Site(Building):
         self.builder(1, inner + 0.2, 0.3, top + 0.01)
 
     def builder(self, which, x, y, z=0.0):
-        person = heroes.Statue(heroes.BUILDERS[which], x, y, 0.2)
+        person = heroes.Statue(heroes.BUILDERS[which], x, y, self.head)
         person.move((0, 0, z))
         self.add(person, person.look, NOWHERE)
-        heroes.shadow(self, x, y, 0.2, z)
+        heroes.shadow(self, x, y, self.head, z)
 
     def crane(self):
         """A crane in the left corner. Its arm reaches over the building. It has no shadow, which would cover the

@@ -114,12 +114,12 @@ def with_streets(color, a, b, far, meadow):
     near = abs(far)
     color = painted(color, -far - KERB, 0.012, LAWNS[meadow])
     color = painted(color, 0.13 - near, 0.1, np.array(meadow) * 0.62, 0.35)  # grass is darker beside the kerb
-    for wide, look in ((KERB, (176, 170, 152)), (KERB - 0.011, (138, 134, 122)), (STREET, (72, 77, 84))):
+    for wide, look in ((KERB, (166, 168, 138)), (KERB - 0.011, (150, 152, 134)), (STREET, (112, 117, 118))):
         color = painted(color, wide - near, 0.012, look)
-    color = painted(color, 0.008 - abs(near - 0.03), 0.012, (84, 89, 96), 0.5)  # the tracks of wheels
+    color = painted(color, 0.008 - abs(near - 0.03), 0.012, (120, 125, 126), 0.5)  # the tracks of wheels
     to_a, to_b = (np.min(abs(side[..., None] - EDGES), -1) for side in (a, b))
     is_dash = (np.maximum(to_a, to_b) > 0.16) & (np.where(to_a < to_b, b, a) * 7 % 1 < 0.55)
-    return painted(color, np.where(is_dash, 0.0045 - near, -1), 0.006, (232, 214, 150), 0.7)
+    return painted(color, np.where(is_dash, 0.0045 - near, -1), 0.006, (206, 202, 170), 0.45)
 
 
 def town(meadow, of_slot):
@@ -177,7 +177,7 @@ def car(b, x, y, color, along_x=True):
 
 @functools.cache
 def strip(kind, along_x):
-    """A lawn, a garden or a car park beside a building in the wide row or column."""
+    """Trees, flowers or a car park beside a building in the wide row or column."""
     def draw(b):
         turned = lambda long, wide: (long, wide) if along_x else (wide, long)
         if kind == 'Cars':
@@ -188,30 +188,24 @@ def strip(kind, along_x):
                 if color:
                     car(b, *turned(-1.58 + i * 0.444, 0.0), color, not along_x)
             return
-        b.slab(*turned(-1.85, -0.17), *turned(3.7, 0.34), 0.008, tiled((190, 180, 156), 0.3))
         if kind == 'Flowers':
             for start in (-1.75, 0.25):
                 for side in (-0.75, 0.45):
                     flowers(b, *turned(start, side), *turned(1.5, 0.3), ((226, 92, 84), (250, 214, 92), (240, 240, 232)))
-        for at in (-1.85, -0.12, 1.65):
-            for side in (-0.62, 0.62):
-                if kind == 'Trees':
-                    b.tree(*turned(at + 0.1, side), 0.34)
-                else:
-                    b.ball((*turned(at + 0.1, side), 0.14), (0.17, 0.17, 0.2), plain((70, 108, 48), 0.5))
+        else:
+            for at in (-1.75, 1.75):
+                b.tree(*turned(at, 0), 0.38)
     return draw
 
 
 def plaza(b):
     """The square around the command centre. It is bright and nearly empty, so that the command centre stands out."""
-    for half, z, look in ((4.28, 0.004, tiled((214, 204, 180), 0.6)), (3.98, 0.006, plain((232, 176, 72), 0.1)),
-                          (3.86, 0.008, tiled((226, 216, 192), 0.6))):
+    for half, z, look in ((4.28, 0.004, plain((214, 204, 180), 0.1)), (4.1, 0.006, plain((234, 224, 200), 0.1))):
         b.slab(-half, -half, 2 * half, 2 * half, z, look)
-    for x in (-3.55, 3.55):
-        for y in (-3.55, 3.55):
-            b.round(x, y, 0.5, 0, 0.1, (206, 196, 172))
-            b.round(x, y, 0.42, 0.1, 0.01, plain((92, 132, 58), 0.4))
-            b.tree(x, y, 0.34)
+    for x, y in ((-3.6, 3.6), (3.6, -3.6), (3.6, 3.6)):
+        b.round(x, y, 0.42, 0, 0.1, (214, 204, 180))
+        b.round(x, y, 0.35, 0.1, 0.01, plain((104, 142, 62), 0.3))
+        b.tree(x, y, 0.32)
 
 
 def pond(b):
@@ -282,8 +276,10 @@ def gardens():
     """Returns what stands between the streets, starting at the back: the position in the grid and a drawing."""
     things = [(0, 0, plaza)] + [(*cell, draw) for cell, draw in PARKS.items()]
     for i, at in enumerate((-3.5, -2.5, -1.5, 1.5, 2.5, 3.5)):
-        low = ('Flowers', 'Lawn', 'Lawn', 'Lawn', 'Lawn', 'Cars')[i]  # it is calm around the command centre
-        # Buildings stand behind the gardens on their lower sides.
-        things += [(at, -0.71, strip('Trees', False)), (at, 0.71, strip(low, False)), (0.71, at, strip('Trees', True)),
-                   (-0.71, at, strip(low, True))]
+        things += [(at, -0.71, strip('Trees', False)), (0.71, at, strip('Trees', True))]
+        # Buildings stand behind the gardens on the other sides. These are mostly lawns, so that it is calm around the
+        # command centre.
+        low = {0: 'Flowers', 5: 'Cars'}.get(i)
+        if low:
+            things += [(at, 0.71, strip(low, False)), (-0.71, at, strip(low, True))]
     return sorted(things, key=lambda thing: thing[1] - thing[0])
