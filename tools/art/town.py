@@ -8,7 +8,7 @@ import numpy as np
 from .icons import put
 from .paint import RESOURCES
 from .parts import OLIVE, RED, WHITE, Building, fir
-from .solid import noise, plain, ribbed, tiled
+from .solid import noise, plain, ribbed
 
 MEADOW, DUSKLAND = (136, 164, 76), (76, 82, 104)  # colours of the ground in the base and in the city of the future
 # The colours of lawns between streets. Those of the base are calm, so that the buildings stand out.
@@ -212,9 +212,9 @@ def pond(b):
     turns = [i * math.pi / 30 for i in range(60)]
     shape = lambda r, z, look: b.face([((r + 0.14 * math.sin(3 * t + 1)) * math.cos(t), (r + 0.16 * math.sin(2 * t)) * math.sin(t), z)
                                        for t in turns], look)
-    shape(1.5, 0.008, plain((196, 184, 140), 0.3))
-    shape(1.36, 0.014, plain((64, 132, 168), 0.25))
-    shape(0.9, 0.018, plain((52, 112, 154), 0.25))
+    shape(1.5, 0.008, plain((166, 170, 116), 0.3))
+    shape(1.36, 0.014, plain((84, 140, 160), 0.25))
+    shape(0.9, 0.018, plain((74, 126, 150), 0.25))
     for x, y in ((-0.5, 0.4), (-0.3, 0.62), (0.5, -0.3)):
         b.round(x, y, 0.11, 0.02, 0.01, (96, 150, 70))
     for x, y, size in ((1.55, 1.5, 0.36), (-1.5, 1.6, 0.4), (1.65, -1.2, 0.38), (1.1, 1.75, 0.28), (-1.75, -0.2, 0.34),
@@ -227,32 +227,30 @@ def track(b):
     """A sports field."""
     oval = lambda r, z, look: b.face([(r * math.cos(t) + (0.85 if math.cos(t) > 0 else -0.85), r * math.sin(t), z)
                                       for t in ((i + 0.5) * math.pi / 30 for i in range(60))], look)
-    oval(1.12, 0.008, plain((186, 92, 66), 0.15))
+    oval(1.12, 0.008, plain((182, 128, 96), 0.15))
     for r in (1.03, 0.94, 0.85):
         oval(r + 0.012, 0.01, WHITE)
-        oval(r - 0.012, 0.012, plain((186, 92, 66), 0.15))
+        oval(r - 0.012, 0.012, plain((182, 128, 96), 0.15))
     oval(0.76, 0.016, plain((112, 156, 66), 0.25))
     b.slab(-0.02, -0.7, 0.04, 1.4, 0.02, WHITE)
     for i in range(3):
-        b.block(-1.2, -1.8 + i * 0.13, 2.4, 0.13, 0, 0.3 - i * 0.1, ((70, 110, 170), WHITE)[i % 2])
+        b.block(-1.2, -1.8 + i * 0.13, 2.4, 0.13, 0, 0.3 - i * 0.1, ((146, 158, 166), (196, 198, 190))[i % 2])
     for x, y in ((1.75, 1.7), (-1.75, 1.7), (1.8, -1.6), (0.6, 1.75), (-0.6, 1.75)):
         b.tree(x, y, 0.3)
 
 
 def fountain(b):
-    b.slab(-1.9, -0.25, 3.8, 0.5, 0.006, tiled((196, 184, 156), 0.3))
-    b.slab(-0.25, -1.9, 0.5, 3.8, 0.007, tiled((196, 184, 156), 0.3))
-    b.round(0, 0, 1.05, 0, 0.01, tiled((206, 194, 166), 0.3))
+    b.slab(-1.9, -0.17, 3.8, 0.34, 0.006, plain((172, 172, 126), 0.1))
+    b.slab(-0.17, -1.9, 0.34, 3.8, 0.007, plain((172, 172, 126), 0.1))
+    b.round(0, 0, 0.95, 0, 0.01, plain((184, 182, 142), 0.1))
     b.round(0, 0, 0.7, 0, 0.16, (214, 206, 188))
     b.round(0, 0, 0.6, 0.165, 0.005, plain((84, 160, 196), 0.2, 0.05))
     b.round(0, 0, 0.12, 0.16, 0.3, WHITE)
     b.round(0, 0, 0.3, 0.44, 0.05, WHITE, 0.34)
     b.ball((0, 0, 0.56), (0.2, 0.2, 0.14), plain((206, 232, 244), 0, 0.3))
-    warm, cool = ((226, 92, 84), (250, 214, 92)), ((236, 130, 170), (240, 240, 232))
-    for x in (-1.25, 1.25):
-        for y in (-1.25, 1.25):
-            flowers(b, x - 0.45, y - 0.45, 0.9, 0.9, warm if x * y > 0 else cool)
-            b.tree(x * 1.4, y * 1.4, 0.3)
+    for x in (-1.5, 1.5):
+        for y in (-1.5, 1.5):
+            b.tree(x, y, 0.34)
 
 
 def camp(b):
