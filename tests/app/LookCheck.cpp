@@ -123,9 +123,10 @@ private:
         float size;
     };
 
-    Box LettersOf(const Text& text) const {
+    /// Returns the area of the letters without their outlines, which come after them in the mesh.
+    Box LettersOf(Text& text) const {
         Box box{INFINITY, INFINITY, -INFINITY, -INFINITY};
-        for (const auto& vertex : text.Mesh().Vertices) {
+        for (const auto& vertex : text.Mesh().Vertices | std::views::take(text.Layout().Vertices().size())) {
             const auto world = text.Node()->Transform()->ToWorld().Point(vertex.position);
             const auto at = _camera ? _camera->WorldToScreen(world) : world;
             box = {std::min(box.left, at.x), std::min(box.bottom, at.y), std::max(box.right, at.x),

@@ -70,6 +70,10 @@ const GlyphInfo& Font::Glyph(const ShapedUnit& unit, int32_t size, FontStyle sty
     return _pages->Glyph(unit.face, unit.glyph, size, style);
 }
 
+const GlyphInfo& Font::Outline(const ShapedUnit& unit, int32_t size, FontStyle style, float width) {
+    return _pages->Glyph(unit.face, unit.glyph, size, style, width);
+}
+
 void Font::Shape(std::u16string_view text, int32_t size, FontStyle style, std::vector<ShapedUnit>& to) {
     _pages->Shape(text, size, style, to);
 }

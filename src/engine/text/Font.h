@@ -10,8 +10,9 @@
 
 namespace vantrel {
 
-/// `Heavy` includes `Bold`. Its letters look like those of the logo. Large ones also look like raised metal.
-VANTREL_FLAGS(FontStyle, int32_t, Normal = 0, Bold = 1, Italic = 2, BoldItalic = 3, Heavy = 5)
+/// `Heavy` includes `Bold`. Its letters look like those of the logo. `Metal` includes `Heavy`. Its letters also look
+/// like raised metal if they are large.
+VANTREL_FLAGS(FontStyle, int32_t, Normal = 0, Bold = 1, Italic = 2, BoldItalic = 3, Heavy = 5, Metal = 13)
 
 class GlyphPages;
 
@@ -53,6 +54,9 @@ public:
 
     /// Returns the picture of a letter. Draws it first if the texture doesn't contain it yet.
     const GlyphInfo& Glyph(const ShapedUnit& unit, int32_t size, FontStyle style);
+    /// Returns the picture of a letter's outline, which belongs behind the letter. It is `width` pixels wider than the
+    /// letter on each side, and has a soft shadow at its lower edge. Draws it first if necessary.
+    const GlyphInfo& Outline(const ShapedUnit& unit, int32_t size, FontStyle style, float width);
     /// Adds the glyphs of a text to `to`. Handles kerning, accents and joined letters. The text must not contain line
     /// breaks.
     void Shape(std::u16string_view text, int32_t size, FontStyle style, std::vector<ShapedUnit>& to);
@@ -63,7 +67,7 @@ public:
     float LineHeight(int32_t size) const;
 
     /// The texture that contains all letters drawn so far. Letters are white, so that a text can give them any colour.
-    /// Only large letters of the style `Heavy` also have shades of grey, which make them look like metal.
+    /// Only large letters of the style `Metal` also have shades of grey.
     const Link<vantrel::Texture>& Texture() const;
     /// Returns how often the texture of any font was emptied because it was full. Letters are then drawn again at other
     /// places. So if this number has changed since a text mesh was created, create the mesh again.

@@ -2,7 +2,9 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
+#include FT_GLYPH_H
 #include FT_OUTLINE_H
+#include FT_STROKER_H
 #include <hb-ot.h>
 #include <hb.h>
 
@@ -15,29 +17,36 @@ namespace vantrel {
 
 namespace {
 
-constexpr int32_t FirstPageSize = 512;
+constexpr int32_t FirstPageSize = 1024;
 constexpr int32_t LargestPageSize = 4096;
-constexpr int32_t Gap = 1;           // otherwise a letter could show the edge of its neighbour
+/// Each picture has a transparent border. Without it, the edges of letters would be cut off if they are drawn larger,
+/// smaller or between two pixels.
+constexpr int32_t Border = 1;
 constexpr float Slant = 0.2f;        // for fonts without italic letters
 constexpr float BoldPart = 1 / 24.0f;  // how much thicker bold letters are if the font has none, relative to the size
 
 uint32_t repackings = 0;
 
-/// Returns the key of a glyph in `_glyphs`. It contains everything that decides how the glyph looks.
-constexpr uint64_t KeyOf(uint16_t face, uint32_t glyph, int32_t size, FontStyle style) noexcept {
-    return uint64_t{glyph} << 32 | uint64_t{face & 0xFFu} << 24 | static_cast<uint64_t>(size & 0x1FFFFF) << 3 |
-           static_cast<uint64_t>(style);
+/// Widths of outlines are rounded to quarters of a pixel.
+constexpr float OutlineSteps = 4;
+
+/// Returns the key of a glyph in `_glyphs`. It contains everything that decides how the glyph looks. `outline` is the
+/// width of the outline in quarters of a pixel, or 0 for the letter itself.
+constexpr uint64_t KeyOf(uint16_t face, uint32_t glyph, int32_t size, FontStyle style, int32_t outline) noexcept {
+    return uint64_t{glyph & 0xFFFFu} << 48 | uint64_t{face & 0xFFu} << 40 | uint64_t{outline & 0xFFFFu} << 24 |
+           static_cast<uint64_t>(size & 0xFFFFF) << 4 | static_cast<uint64_t>(style);
 }
 
 constexpr bool IsHigh(char16_t unit) noexcept { return (unit & 0xFC00) == 0xD800; }
 constexpr bool IsLow(char16_t unit) noexcept { return (unit & 0xFC00) == 0xDC00; }
 
-/// Returns how bright a pixel of a heavy letter is, from 0 to 255. The letters look like raised metal in light from
+/// Returns how bright a pixel of a metal letter is, from 0 to 255. The letters look like raised metal in light from
 /// above: their upper edges shine, and their lower edges and lower halves are darker. This would blur small letters, so
 /// they are plain. `height` is the pixel's height above the base line, and `size` is the font size.
 uint8_t Brightness(const FT_Bitmap& letter, int32_t x, int32_t y, int32_t height, int32_t size) noexcept {
     const auto pixels = static_cast<float>(size);
-    const float strength = std::clamp((pixels - 32) / 12, 0.0f, 1.0f);
+    // The effect grows with the font size.
+    const float strength = std::clamp((pixels - 28) / 24, 0.0f, 1.0f);
     if (strength == 0) return 255;
     // Returns 0 for a pixel of the letter and 1 for an empty one. Pixels on the outline are between them.
     const auto emptinessAt = [&](int32_t column, int32_t row) {
@@ -46,24 +55,39 @@ uint8_t Brightness(const FT_Bitmap& letter, int32_t x, int32_t y, int32_t height
         return isInside ? 1 - static_cast<float>(letter.buffer[row * letter.pitch + column]) / 255 : 1.0f;
     };
     // A pixel is at the upper edge of the letter if the pixels above it are empty, and at the lower edge if those below
-    // it are empty. The light comes from above and a little from the left. So `i / 2` moves the checked pixels to the
-    // left above this pixel, and to the right below it.
-    const int32_t edgeWidth = size / 26;
-    float emptyAbove = 0, emptyBelow = 0;
+    // it are empty. Near pixels count more, so that the edges fade softly into the letter.
+    const int32_t edgeWidth = std::max(size / 20, 2);
+    float emptyAbove = 0, emptyBelow = 0, weights = 0;
     for (int32_t i = 1; i <= edgeWidth; ++i) {
-        emptyAbove += emptinessAt(x - i / 2, y - i) / static_cast<float>(edgeWidth);
-        emptyBelow += emptinessAt(x + i / 2, y + i) / static_cast<float>(edgeWidth);
+        const auto weight = static_cast<float>(edgeWidth + 1 - i);
+        weights += weight;
+        emptyAbove += emptinessAt(x, y - i) * weight;
+        emptyBelow += emptinessAt(x, y + i) * weight;
     }
-    // The contrast grows up to a font size of 60 pixels.
-    const float contrast = std::min((pixels - 20) / 40, 1.0f);
-    constexpr float HalfCapitalHeight = 0.355f;  // relative to the font size
-    const bool isInLowerHalf = static_cast<float>(height) <= pixels * HalfCapitalHeight;
-    // `surface` is the brightness of a pixel that isn't at an edge. `light` is higher at upper edges and lower at lower
-    // edges. A pixel of a thin line can be at both edges, and then counts as an upper one.
-    const float surface = 1 - 0.06f * contrast - (isInLowerHalf ? 0.05f + 0.03f * contrast : 0);
-    const float light =
-        surface + 0.14f * contrast * emptyAbove - (0.2f + 0.15f * contrast) * emptyBelow * (1 - emptyAbove);
+    emptyAbove /= weights;
+    emptyBelow /= weights;
+    // The letter becomes darker around its middle. The change is as soft as a reflection on rounded metal.
+    constexpr float Middle = 0.37f, Softness = 0.2f;  // relative to the font size
+    const float part = std::clamp((static_cast<float>(height) / pixels - Middle) / Softness + 0.5f, 0.0f, 1.0f);
+    const float surface = 0.82f + 0.12f * part * part * (3 - 2 * part);
+    // A pixel of a thin line can be at both edges, and then counts as an upper one.
+    const float light = surface + 0.12f * emptyAbove - 0.22f * emptyBelow * (1 - emptyAbove);
     return static_cast<uint8_t>(std::lround(255 * std::clamp(1 - strength * (1 - light), 0.0f, 1.0f)));
+}
+
+/// Replaces each value of a row or column by the average of its neighbourhood. `step` is the distance between two
+/// values in memory.
+void Soften(uint8_t* values, int32_t count, int32_t step, int32_t radius, std::vector<uint8_t>& copy) {
+    copy.assign(static_cast<size_t>(count + 2 * radius + 1), 0);
+    for (int32_t i = 0; i < count; ++i) copy[static_cast<size_t>(i + radius)] = values[i * step];
+    const int32_t width = 2 * radius + 1;
+    int32_t sum = 0;
+    for (int32_t i = 0; i < width - 1; ++i) sum += copy[static_cast<size_t>(i)];
+    for (int32_t i = 0; i < count; ++i) {
+        sum += copy[static_cast<size_t>(i + width - 1)];
+        values[i * step] = static_cast<uint8_t>(sum / width);
+        sum -= copy[static_cast<size_t>(i)];
+    }
 }
 
 /// Returns the character that begins at this index. Sets `length` to the number of its UTF-16 units.
@@ -81,6 +105,7 @@ uint32_t Font::Repackings() noexcept { return repackings; }
 GlyphPages::GlyphPages() : _buffer(hb_buffer_create()) {
     // Each font needs its own library object, because fonts can be read on any thread.
     if (FT_Init_FreeType(&_library)) _library = nullptr;
+    if (!_library || FT_Stroker_New(_library, &_stroker)) _stroker = nullptr;
     // By default, HarfBuzz returns a letter and its accents as one group. `ShapeRun` needs the glyphs of each
     // character, because for example an `InputField` counts characters to place its cursor.
     hb_buffer_set_cluster_level(_buffer, HB_BUFFER_CLUSTER_LEVEL_MONOTONE_CHARACTERS);
@@ -94,6 +119,7 @@ GlyphPages::~GlyphPages() {
         hb_blob_destroy(face.blob);
     }
     hb_buffer_destroy(_buffer);
+    if (_stroker) FT_Stroker_Done(_stroker);
     if (_library) FT_Done_FreeType(_library);
 }
 
@@ -282,17 +308,81 @@ void GlyphPages::ShapeRun(std::u16string_view text, size_t first, size_t end, ui
     for (size_t i = first; i < end; ++i) to[start + i].isRightToLeft = isRightToLeft;
 }
 
-const GlyphInfo& GlyphPages::Glyph(uint16_t face, uint32_t glyph, int32_t size, FontStyle style) {
-    const auto key = KeyOf(face, glyph, size, style);
+const GlyphInfo& GlyphPages::Glyph(uint16_t face, uint32_t glyph, int32_t size, FontStyle style, float outlineWidth) {
+    const auto outline = static_cast<int32_t>(std::lround(outlineWidth * OutlineSteps));
+    const auto key = KeyOf(face, glyph, size, style, outline);
     if (const auto found = _glyphs.find(key); found != _glyphs.end()) return found->second;
     // `Draw` can clear `_glyphs`, so don't insert the entry before it.
-    const auto info = Draw(face, glyph, size, style);
+    const auto info = Draw(face, glyph, size, style, outline);
     return _glyphs[key] = info;
 }
 
-/// Draws a glyph into the texture that contains all letters. Returns its width and its place there. If the glyph has no
-/// picture or there is no space left, the place is empty.
-GlyphInfo GlyphPages::Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyle style) {
+/// A picture that belongs into the texture. The rows begin with the upper one.
+struct GlyphPages::Picture {
+    int32_t left = 0, top = 0;  // the position of the upper left corner, relative to the point where the letter begins
+    int32_t width = 0, height = 0;
+    std::vector<Color32> pixels;
+
+    Picture(int32_t left, int32_t top, int32_t width, int32_t height)
+        : left(left), top(top), width(width), height(height),
+          pixels(static_cast<size_t>(width) * static_cast<size_t>(height), Color32{255, 255, 255, 0}) {}
+    Color32& At(int32_t x, int32_t y) { return pixels[static_cast<size_t>(y) * width + x]; }
+
+    static Picture OfLetter(const FT_GlyphSlotRec& slot, int32_t size, FontStyle style);
+    static Picture OfOutline(const FT_BitmapGlyphRec& outline, float outlineWidth);
+};
+
+GlyphPages::Picture GlyphPages::Picture::OfLetter(const FT_GlyphSlotRec& slot, int32_t size, FontStyle style) {
+    const auto& letter = slot.bitmap;
+    const auto columns = static_cast<int32_t>(letter.width), rows = static_cast<int32_t>(letter.rows);
+    Picture picture(slot.bitmap_left - Border, slot.bitmap_top + Border, columns + 2 * Border, rows + 2 * Border);
+    const bool isMetal = HasFlag(style, FontStyle::Metal);
+    for (int32_t y = 0; y < rows; ++y) {
+        const auto* source = letter.buffer + static_cast<ptrdiff_t>(y) * letter.pitch;
+        for (int32_t x = 0; x < columns; ++x) {
+            const uint8_t light = isMetal && source[x] ? Brightness(letter, x, y, slot.bitmap_top - y, size) : 255;
+            picture.At(x + Border, y + Border) = {light, light, light, source[x]};
+        }
+    }
+    return picture;
+}
+
+/// Adds a soft shadow to the outline of a letter. The shadow is as wide as the outline.
+GlyphPages::Picture GlyphPages::Picture::OfOutline(const FT_BitmapGlyphRec& outline, float outlineWidth) {
+    constexpr float Strength = 0.55f;
+    const auto& shape = outline.bitmap;
+    const auto columns = static_cast<int32_t>(shape.width), rows = static_cast<int32_t>(shape.rows);
+    const int32_t softness = std::max(static_cast<int32_t>(std::lround(outlineWidth / 2)), 1);
+    const int32_t drop = std::max(static_cast<int32_t>(std::lround(outlineWidth * 0.8f)), 1);
+    // `Soften` is called twice, so the shadow grows by twice its radius.
+    const int32_t edge = 2 * softness + Border;
+    Picture picture(outline.left - edge, outline.top + edge, columns + 2 * edge, rows + 2 * edge + drop);
+    if (columns == 0 || rows == 0) return picture;
+    const int32_t width = picture.width, height = picture.height;
+    std::vector<uint8_t> shadow(picture.pixels.size()), copy;
+    for (int32_t y = 0; y < rows; ++y)
+        std::copy_n(shape.buffer + static_cast<ptrdiff_t>(y) * shape.pitch, columns,
+                    shadow.data() + static_cast<ptrdiff_t>(y + edge + drop) * width + edge);
+    for (int time = 0; time < 2; ++time) {
+        for (int32_t y = 0; y < height; ++y)
+            Soften(shadow.data() + static_cast<ptrdiff_t>(y) * width, width, 1, softness, copy);
+        for (int32_t x = 0; x < width; ++x) Soften(shadow.data() + x, height, width, softness, copy);
+    }
+    for (int32_t y = 0; y < height; ++y) {
+        for (int32_t x = 0; x < width; ++x) {
+            const int32_t column = x - edge, row = y - edge;
+            const bool isInside = column >= 0 && row >= 0 && column < columns && row < rows;
+            const float opacity = isInside ? static_cast<float>(shape.buffer[row * shape.pitch + column]) : 0.0f;
+            const float below = static_cast<float>(shadow[static_cast<size_t>(y) * width + x]) * Strength;
+            picture.At(x, y).a = static_cast<uint8_t>(std::lround(opacity + below * (1 - opacity / 255)));
+        }
+    }
+    return picture;
+}
+
+/// Draws a glyph or its outline into the texture that contains all letters. Returns its width and its place there. If
+/// the glyph has no picture or there is no space left, the place is empty.
+GlyphInfo GlyphPages::Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyle style, int32_t outline) {
     GlyphInfo info;
     auto& font = _faces[face];
     if (font.size != size && FT_Set_Pixel_Sizes(font.drawing, 0, static_cast<FT_UInt>(size))) return info;
@@ -314,29 +404,38 @@ GlyphInfo GlyphPages::Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyl
         const FT_Matrix slant = {One, static_cast<FT_Fixed>(Slant * One), 0, One};
         FT_Outline_Transform(&slot->outline, &slant);
     }
-    if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return info;
-    const auto& bitmap = slot->bitmap;
-    const auto width = static_cast<int32_t>(bitmap.width), height = static_cast<int32_t>(bitmap.rows);
-    int32_t x = 0, y = 0;
-    if (width == 0 || height == 0 || !Reserve(width, height, x, y)) return info;
-    info.minX = static_cast<float>(slot->bitmap_left);
-    info.maxX = info.minX + static_cast<float>(width);
-    info.maxY = static_cast<float>(slot->bitmap_top);
-    info.minY = info.maxY - static_cast<float>(height);
-    const bool isHeavy = HasFlag(style, FontStyle::Heavy);
-    for (int32_t row = 0; row < height; ++row) {
-        const auto* source = bitmap.buffer + static_cast<ptrdiff_t>(row) * bitmap.pitch;
-        auto* target = _page->Row(y + height - 1 - row) + x;
-        for (int32_t i = 0; i < width; ++i) {
-            const uint8_t light = isHeavy && source[i] ? Brightness(bitmap, i, row, slot->bitmap_top - row, size) : 255;
-            target[i] = {light, light, light, source[i]};
-        }
+    if (outline == 0) {
+        if (!FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) Store(Picture::OfLetter(*slot, size, style), info);
+        return info;
     }
+    FT_Glyph shape = nullptr;
+    if (!_stroker || FT_Get_Glyph(slot, &shape)) return info;
+    FT_Stroker_Set(_stroker, static_cast<FT_Fixed>(outline * 64 / OutlineSteps), FT_STROKER_LINECAP_ROUND,
+                   FT_STROKER_LINEJOIN_ROUND, 0);
+    if (!FT_Glyph_StrokeBorder(&shape, _stroker, false, true) &&
+        !FT_Glyph_To_Bitmap(&shape, FT_RENDER_MODE_NORMAL, nullptr, true))
+        Store(Picture::OfOutline(*reinterpret_cast<FT_BitmapGlyph>(shape), static_cast<float>(outline) / OutlineSteps),
+              info);
+    FT_Done_Glyph(shape);
+    return info;
+}
+
+/// Copies a picture into the texture and stores its place in `info`.
+void GlyphPages::Store(const Picture& picture, GlyphInfo& info) {
+    const int32_t width = picture.width, height = picture.height;
+    int32_t x = 0, y = 0;
+    if (width <= 2 * Border || height <= 2 * Border || !Reserve(width, height, x, y)) return;
+    info.minX = static_cast<float>(picture.left);
+    info.maxX = info.minX + static_cast<float>(width);
+    info.maxY = static_cast<float>(picture.top);
+    info.minY = info.maxY - static_cast<float>(height);
+    for (int32_t row = 0; row < height; ++row)
+        std::copy_n(picture.pixels.data() + static_cast<ptrdiff_t>(row) * width, width,
+                    _page->Row(y + height - 1 - row) + x);
     _page->Changed();
     const auto pageWidth = static_cast<float>(_page->Width()), pageHeight = static_cast<float>(_page->Height());
     info.uv = {static_cast<float>(x) / pageWidth, static_cast<float>(y) / pageHeight,
                static_cast<float>(x + width) / pageWidth, static_cast<float>(y + height) / pageHeight};
-    return info;
 }
 
 /// Finds a free place for a glyph in the texture. If the texture is full, `Repack` empties it and doubles its size, up
@@ -349,11 +448,11 @@ bool GlyphPages::Reserve(int32_t width, int32_t height, int32_t& x, int32_t& y) 
     }
     for (;;) {
         // Glyphs are placed in rows. If the row is full, start the next one.
-        if (_rowX + width + Gap > _page->Width()) {
+        if (_rowX + width > _page->Width()) {
             _rowY += _rowHeight;
             _rowX = _rowHeight = 0;
         }
-        if (_rowX + width + Gap <= _page->Width() && _rowY + height + Gap <= _page->Height()) break;
+        if (_rowX + width <= _page->Width() && _rowY + height <= _page->Height()) break;
         if (_page->Height() < LargestPageSize) {
             Repack(_page->Width() * 2, _page->Height() * 2);
         } else if (const int32_t frame = EngineFrame::Current().Number; frame != _emptiedIn) {
@@ -367,8 +466,8 @@ bool GlyphPages::Reserve(int32_t width, int32_t height, int32_t& x, int32_t& y) 
     }
     x = _rowX;
     y = _rowY;
-    _rowX += width + Gap;
-    _rowHeight = std::max(_rowHeight, height + Gap);
+    _rowX += width;
+    _rowHeight = std::max(_rowHeight, height);
     return true;
 }
 

@@ -9,6 +9,7 @@
 
 struct FT_FaceRec_;
 struct FT_LibraryRec_;
+struct FT_StrokerRec_;
 struct hb_blob_t;
 struct hb_buffer_t;
 struct hb_font_t;
@@ -37,7 +38,8 @@ public:
     /// Finds the first file that contains the character.
     bool Find(char32_t character, uint16_t& face, uint32_t& glyph) const;
     void Shape(std::u16string_view text, int32_t size, FontStyle style, std::vector<ShapedUnit>& to);
-    const GlyphInfo& Glyph(uint16_t face, uint32_t glyph, int32_t size, FontStyle style);
+    /// Returns the picture of a letter. If `outlineWidth` isn't 0, returns that of its outline.
+    const GlyphInfo& Glyph(uint16_t face, uint32_t glyph, int32_t size, FontStyle style, float outlineWidth = 0);
 
     // Ascent(), Descent() and LineHeight() are relative to the font size.
     float Ascent() const noexcept { return _ascent; }
@@ -63,13 +65,16 @@ private:
     static float MissingThickness(const Face& face, int32_t size, FontStyle style) noexcept;
     void ShapeRun(std::u16string_view text, size_t first, size_t end, uint16_t face, bool isRightToLeft, int32_t size,
                   FontStyle style, std::vector<ShapedUnit>& to);
-    GlyphInfo Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyle style);
+    struct Picture;
+    GlyphInfo Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyle style, int32_t outline);
+    void Store(const Picture& picture, GlyphInfo& info);
     /// Finds a free place in the texture. If there is none, enlarges or clears the texture. Returns false if it is
     /// still full.
     bool Reserve(int32_t width, int32_t height, int32_t& x, int32_t& y);
     void Repack(int32_t width, int32_t height);
 
     FT_LibraryRec_* _library = nullptr;
+    FT_StrokerRec_* _stroker = nullptr;  // computes the outlines of letters
     hb_buffer_t* _buffer = nullptr;
     std::vector<Face> _faces;
     uint16_t _titleFace = 0;  // index of the font for heavy texts, or 0 if there is none

@@ -207,6 +207,34 @@ bool TextLayout::Set(const String& text, const TextSettings& settings) {
     return true;
 }
 
+/// Sets the corners of a glyph: upper left, upper right, lower right, lower left. `start` is the point on the base line
+/// where the letter begins.
+static void PlaceGlyph(UiVertex* corners, Vector2 start, const GlyphInfo& glyph) {
+    const auto& [minX, minY, maxX, maxY, advance, uv] = glyph;
+    corners[0].position = {start.x + minX, start.y + maxY};
+    corners[0].uv0 = {uv.x, uv.w};
+    corners[1].position = {start.x + maxX, start.y + maxY};
+    corners[1].uv0 = {uv.z, uv.w};
+    corners[2].position = {start.x + maxX, start.y + minY};
+    corners[2].uv0 = {uv.z, uv.y};
+    corners[3].position = {start.x + minX, start.y + minY};
+    corners[3].uv0 = {uv.x, uv.y};
+}
+
+std::vector<UiVertex> TextLayout::OutlineVertices(float width) const {
+    auto vertices = _vertices;
+    for (size_t i = 0; i < _characters.size(); ++i) {
+        if (_shaped[i].glyph == ShapedUnit::None) continue;
+        auto* corners = &vertices[i * 4];
+        auto& font = *_settings.Font;
+        // Copy the letter's picture, because drawing the outline can move it.
+        const auto letter = font.Glyph(_shaped[i], _fontSize, _settings.Style);
+        const Vector2 start{corners[3].position.x - letter.minX, corners[3].position.y - letter.minY};
+        PlaceGlyph(corners, start, font.Outline(_shaped[i], _fontSize, _settings.Style, width));
+    }
+    return vertices;
+}
+
 /// Computes the vertices of the lines that fit the rectangle.
 void TextLayout::PlaceCharacters(const TextSettings& settings) {
     _vertices.clear();
@@ -243,15 +271,7 @@ void TextLayout::PlaceCharacters(const TextSettings& settings) {
         if (unit.glyph != ShapedUnit::None) glyph = font.Glyph(unit, _fontSize, settings.Style);
         // Letters are sharp only on whole pixels.
         const float pixelX = std::round(x + unit.offset.x), pixelY = std::round(baseLine + unit.offset.y);
-        const auto& uv = glyph.uv;
-        corners[0].position = {pixelX + glyph.minX, pixelY + glyph.maxY};
-        corners[0].uv0 = {uv.x, uv.w};
-        corners[1].position = {pixelX + glyph.maxX, pixelY + glyph.maxY};
-        corners[1].uv0 = {uv.z, uv.w};
-        corners[2].position = {pixelX + glyph.maxX, pixelY + glyph.minY};
-        corners[2].uv0 = {uv.z, uv.y};
-        corners[3].position = {pixelX + glyph.minX, pixelY + glyph.minY};
-        corners[3].uv0 = {uv.x, uv.y};
+        PlaceGlyph(corners, {pixelX, pixelY}, glyph);
         for (int corner = 0; corner < 4; ++corner) corners[corner].color = color;
         x += unit.advance;
     };

@@ -58,6 +58,9 @@ public:
     /// without a picture, such as spaces, all four are in one place. If the text doesn't fit the rectangle, there are
     /// fewer characters than in the text.
     const std::vector<UiVertex>& Vertices() const noexcept { return _vertices; }
+    /// Returns the vertices of the letters' outlines, in the order of `Vertices`. `width` is the distance in pixels by
+    /// which an outline is larger than its letter.
+    std::vector<UiVertex> OutlineVertices(float width) const;
     const std::vector<Character>& Characters() const noexcept { return _characters; }
     /// The position of the cursor after the last character.
     Vector2 End() const noexcept { return _end; }

@@ -1,11 +1,13 @@
 #include "engine/widgets/Shadow.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "base/Register.h"
 #include "engine/math/Lerp.h"
 #include "engine/nodes/SceneNode.h"
+#include "engine/widgets/Text.h"
 
 namespace vantrel {
 
@@ -29,15 +31,12 @@ void Shadow::AddCopies(UiMesh& mesh, std::initializer_list<Vector2> distances) c
     const auto ownTriangles = std::exchange(mesh.Triangles, {});
     mesh.Vertices.reserve(count * (distances.size() + 1));
     mesh.Triangles.reserve(ownTriangles.size() * (distances.size() + 1));
-    const Color32 color = _effectColor;
     for (const auto distance : distances) {
         const auto first = static_cast<uint32_t>(mesh.Vertices.size());
         for (size_t i = 0; i < count; ++i) {
             auto vertex = mesh.Vertices[i];
             vertex.position = vertex.position + distance;
-            const auto alpha = vertex.color.a;
-            vertex.color = color;
-            if (_usesGraphicAlpha) vertex.color.a = static_cast<uint8_t>(color.a * alpha / 255);
+            vertex.color = ColorBehind(vertex);
             mesh.Vertices.push_back(vertex);
         }
         // Keep the order of the triangles. `SoftwareDrawing` draws two successive triangles faster if they form a quad.
@@ -46,12 +45,30 @@ void Shadow::AddCopies(UiMesh& mesh, std::initializer_list<Vector2> distances) c
     mesh.Triangles.insert(mesh.Triangles.end(), ownTriangles.begin(), ownTriangles.end());
 }
 
+Color32 Shadow::ColorBehind(const UiVertex& vertex) const noexcept {
+    Color32 color = _effectColor;
+    if (_usesGraphicAlpha) color.a = static_cast<uint8_t>(color.a * vertex.color.a / 255);
+    return color;
+}
+
 void Shadow::ModifyMesh(UiMesh& mesh) { AddCopies(mesh, {_effectDistance}); }
 
-/// Adds four copies behind the graphic, one in each diagonal direction.
 void Outline::ModifyMesh(UiMesh& mesh) {
     const auto [x, y] = EffectDistance();
-    AddCopies(mesh, {{x, y}, {x, -y}, {-x, y}, {-x, -y}});
+    const auto text = Node()->Get<Text>();
+    if (!text) return AddCopies(mesh, {{x, y}, {x, -y}, {-x, y}, {-x, -y}});
+    auto outlines = text->OutlineVertices(std::max(std::abs(x), std::abs(y)));
+    if (outlines.empty() || outlines.size() > mesh.Vertices.size()) return;
+    // All outlines come first, so that no outline covers the letter beside it.
+    std::vector<uint32_t> triangles;
+    triangles.reserve(outlines.size() / 4 * 6 + mesh.Triangles.size());
+    const auto first = static_cast<uint32_t>(mesh.Vertices.size());
+    for (uint32_t i = 0; i < outlines.size(); ++i) outlines[i].color = ColorBehind(mesh.Vertices[i]);
+    for (uint32_t i = first; i < first + outlines.size(); i += 4)
+        triangles.insert(triangles.end(), {i, i + 1, i + 2, i + 2, i + 3, i});
+    triangles.insert(triangles.end(), mesh.Triangles.begin(), mesh.Triangles.end());
+    mesh.Triangles = std::move(triangles);
+    mesh.Vertices.insert(mesh.Vertices.end(), outlines.begin(), outlines.end());
 }
 
 /// Multiplies the colour of each vertex by the colour that the gradient has at its height.

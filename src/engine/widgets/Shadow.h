@@ -26,6 +26,8 @@ protected:
     void MarkGraphic() const;
     /// Adds a copy of the graphic at each of these distances from it.
     void AddCopies(UiMesh& mesh, std::initializer_list<Vector2> distances) const;
+    /// Returns `EffectColor` for a copy of a vertex.
+    Color32 ColorBehind(const UiVertex& vertex) const noexcept;
 
     void WhenEnabled() override { MarkGraphic(); }
     void WhenDisabled() override { MarkGraphic(); }
@@ -55,7 +57,8 @@ private:
     Color _top = Color::White(), _bottom = Color::White();
 };
 
-/// Draws four copies of its node's graphic behind it, each moved towards one corner.
+/// Draws an outline around its node's graphic. Letters get a smooth one with a soft shadow, which is as wide as the
+/// larger part of `EffectDistance`. Behind other graphics are four copies, each moved towards one corner.
 class Outline : public Shadow {
     VANTREL_OBJECT(Outline)
 public:

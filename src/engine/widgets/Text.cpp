@@ -111,6 +111,13 @@ LayoutSize Text::SizeOn(int32_t axis) const {
     return {0, pixels / settings.PixelsPerUnit, -1};
 }
 
+std::vector<UiVertex> Text::OutlineVertices(float width) const {
+    const float pixelsPerUnit = PixelsPerUnit();
+    auto vertices = _layout.OutlineVertices(width * pixelsPerUnit);
+    for (auto& vertex : vertices) vertex.position = vertex.position * (1 / pixelsPerUnit);
+    return vertices;
+}
+
 /// Adds a small rectangle with a picture for each letter. The layout has computed its corners in pixels, so they are
 /// converted to the units of the node.
 void Text::FillMesh(UiMesh& mesh) {

@@ -40,6 +40,8 @@ public:
     TextSettings SettingsFor(Vector2 extents) const;
     /// The layout that was drawn last.
     TextLayout& Layout() noexcept { return _layout; }
+    /// Returns the vertices of the letters' outlines. They have the order of the text's own mesh.
+    std::vector<UiVertex> OutlineVertices(float width) const;
 
     LayoutSize SizeOn(int32_t axis) const override;
     Link<Texture> MainTexture() const override;

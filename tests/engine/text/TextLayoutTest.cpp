@@ -184,7 +184,7 @@ TEST_F(TextLayoutTest, HeavyTextsHaveTheLettersOfTheLogoIfItHasAllOfThem) {
     EXPECT_NE(cyrillic, logo);
 }
 
-TEST_F(TextLayoutTest, OnlyLargeHeavyLettersAreShadedFromTopToBottom) {
+TEST_F(TextLayoutTest, OnlyLargeMetalLettersAreShadedFromTopToBottom) {
     settings.Size = 60;
     const auto brightnessAt = [&](float part) {  // `part` is 0 at the lower edge of the letter and 1 at the upper edge.
         layout.Set("I", settings);
@@ -192,18 +192,18 @@ TEST_F(TextLayoutTest, OnlyLargeHeavyLettersAreShadedFromTopToBottom) {
         const auto& upperLeft = layout.Vertices()[0].uv0;
         const auto& lowerRight = layout.Vertices()[2].uv0;
         const float x = (upperLeft.x + lowerRight.x) / 2 * static_cast<float>(texture.Width());
-        const float bottom = lowerRight.y * static_cast<float>(texture.Height()) + 1.5f;
-        const float top = upperLeft.y * static_cast<float>(texture.Height()) - 1.5f;
+        const float bottom = lowerRight.y * static_cast<float>(texture.Height()) + 2.5f;
+        const float top = upperLeft.y * static_cast<float>(texture.Height()) - 2.5f;
         return texture.At(static_cast<int32_t>(x), static_cast<int32_t>(bottom + (top - bottom) * part)).r;
     };
-    settings.Style = FontStyle::Heavy;
+    settings.Style = FontStyle::Metal;
     EXPECT_GT(brightnessAt(1), brightnessAt(0.75f));
     EXPECT_GT(brightnessAt(0.75f), brightnessAt(0.25f));
     EXPECT_GT(brightnessAt(0.25f), brightnessAt(0));
-    settings.Style = FontStyle::Bold;
+    settings.Style = FontStyle::Heavy;
     EXPECT_EQ(brightnessAt(1), 255);
     EXPECT_EQ(brightnessAt(0), 255);
-    settings.Style = FontStyle::Heavy;
+    settings.Style = FontStyle::Metal;
     settings.Size = 28;
     EXPECT_EQ(brightnessAt(1), 255);
     EXPECT_EQ(brightnessAt(0), 255);

@@ -574,7 +574,7 @@ TEST_F(WidgetsTest, TextsHaveShadowsAndSizes) {
     text->SetText("Hi Москва");
     const auto outline = text->Node()->Add<Outline>();
     Frame();
-    EXPECT_EQ(text->Mesh().Triangles.size(), 9 * 6 * 5u);
+    EXPECT_EQ(text->Mesh().Triangles.size(), 9 * 6 * 2u);
     outline->SetEnabled(false);
     Frame();
     EXPECT_EQ(text->Mesh().Triangles.size(), 9 * 6u);
