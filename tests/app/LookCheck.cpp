@@ -176,7 +176,7 @@ private:
                                           std::clamp(static_cast<int32_t>(y), 0, _screen.Height() - 1)));
         };
         std::vector<float> around;
-        for (float x = left; x <= right; x += 3) around.insert(around.end(), {at(x, bottom - 1), at(x, top + 1)});
+        for (float x = left; x <= right; x += 3) around.insert(around.end(), {at(x, bottom), at(x, top)});
         if (around.empty()) return;
         std::ranges::sort(around);
         const float contrast = ContrastOf(LuminanceOf(line.text->Color()), around[around.size() / 2]);

@@ -133,10 +133,9 @@ def ring():
 # of the cut corners, the grey of the rim, the grey of each row in the upper part and in the lower part, and the grey of
 # the rows between them, which are stretched. Without a grey for the rim, only the upper edge is light. A 'wide' rim is
 # light and 5 pixels wide instead of 2.
-CARD = (14, None, [216] * 24, [184] * 21 + [128] * 3, [216 - 1.35 * row for row in range(24)])
+CARD = (14, None, [206] * 24, [194] * 21 + [160] * 3, [206 - 0.3 * row for row in range(40)])
 SURFACES = {
-    'Button': (12, None, [255] * 3 + [214 - row for row in range(9)], [142 - 2 * row for row in range(4)] + [92] * 8,
-               [204 - 1.55 * row for row in range(40)]),
+    'Button': (12, None, [255] * 3 + [232 - row / 2 for row in range(9)], [210] * 5 + [148] * 7, [228 - 0.45 * row for row in range(40)]),
     'Card': (14, 'wide', *CARD[2:]),
     'Body': CARD,
     'Count': (9, 255, [252 - 2 * row for row in range(14)], [224 - 4 * row for row in range(14)]),
@@ -218,7 +217,7 @@ def glow():
 
 def ribbon(color):
     """A ribbon with golden edges and folded ends, for great titles. Its middle can be stretched."""
-    width, height, (top, bottom) = 304, 150, (4, 116)
+    width, height, (top, bottom) = 304, 150, (0, 126)
     picture = Picture(width, height)
 
     def mirrored(points, color):
@@ -230,10 +229,10 @@ def ribbon(color):
         edge = min(y - first, last - 1 - y)
         return shade((238, 190, 92) if 3 <= edge < 8 else color, light - 0.42 * (y - first) / (last - first))
 
-    for y in range(34, 146):
-        start = lambda y: 4 + 24 * (1 - abs(y - 90) / 56)  # the end has a notch
-        mirrored([(start(y), y), (112, y), (112, y + 1), (start(y + 1), y + 1)], row(y, 34, 146, 0.92))
-    mirrored([(64, bottom), (112, bottom), (112, 146)], shade(color, 0.3))
+    for y in range(32, 150):
+        start = lambda y: 4 + 24 * (1 - abs(y - 91) / 59)  # the end has a notch
+        mirrored([(start(y), y), (112, y), (112, y + 1), (start(y + 1), y + 1)], row(y, 32, 150, 0.92))
+    mirrored([(64, bottom), (112, bottom), (112, 150)], shade(color, 0.3))
     for y in range(top, bottom):
         picture.fill_row(lambda _: 64, y, row(y, top, bottom, 1.12))
     return picture.pixels()

@@ -320,6 +320,9 @@ class Face:
         return [moved([(0, p), (0, q), (p, q), (p, r), (q, r), (q, q), (r, q), (r, p), (q, p), (q, 0), (p, 0), (p, p)], 0,
                       MIDDLE - a / 2)]
 
+    def minus(self, a=400, t=128):
+        return [box(0, MIDDLE - t / 2, a, MIDDLE + t / 2)]
+
     def times(self):
         """A turned plus sign. It is as wide as a digit and a little lower than capitals."""
         size, middle = 540, 0.47 * HIGH
@@ -590,7 +593,7 @@ def glyphs():
         '?': face.question(), "'": upright, '"': beside(upright, s + 34), '’': quote, '‘': opening,
         '”': beside(quote, s + 40), '“': beside(opening, s + 40), '‚': face.comma(), '„': beside(face.comma(), s + 40),
         '-': face.hyphen(), '–': face.hyphen(420), '—': face.hyphen(640), '/': face.slash(), '\\': mirrored(face.slash()),
-        '(': face.bracket(), ')': mirrored(face.bracket()), '+': face.plus(), '×': face.times(), '%': face.percent(),
+        '(': face.bracket(), ')': mirrored(face.bracket()), '+': face.plus(), '−': face.minus(), '×': face.times(), '%': face.percent(),
         '›': face.angle(), '‹': left, '»': beside(face.angle(), 220), '«': beside(left, 220)})
     shapes = {character: Glyph(character, outlines) for character, outlines in all.items()}
     shapes['ẞ'] = Glyph('S', beside(all['S'], shapes['S'].width + GAP - 18))

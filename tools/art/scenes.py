@@ -11,7 +11,7 @@ from .solid import Solid, light, noise, plain, speckle
 
 WIDTH, HEIGHT, BAND = 540, 960, 96
 SHARP = 1.5  # how much larger the picture of the title screen is
-BRIGHTEST = 0.033  # red texts then have a contrast of 4.5
+BRIGHTEST = 0.065  # coloured texts then have a contrast of more than 4.5
 
 
 class Scene(Building):
@@ -191,21 +191,21 @@ def camp(scene, number):
 
 
 # The scenes. The values are: the things, their distance, the number side by side, the colour of the ground, the colour
-# of the streets and the colour of the night.
+# of the streets, and the colours of the light at the top and at the bottom.
 SCENES = {
-    'Base': (base, 4.7, 3, (70, 84, 62), (88, 88, 92), (38, 58, 82)),
-    'Army': (army, 5.6, 2, (112, 108, 84), (92, 90, 84), (40, 56, 66)),
-    'Alliance': (alliance, 5.4, 2, (78, 96, 70), None, (46, 50, 88)),
-    'Map': (wild, 4.2, 3, (74, 96, 70), None, (28, 66, 70)),
-    'Market': (market, 4.6, 2, (92, 88, 84), (70, 70, 74), (72, 54, 44)),
-    'Science': (science, 4.8, 2, (96, 100, 112), (78, 80, 92), (50, 50, 88)),
-    'Lair': (lair, 5.0, 2, (72, 60, 58), None, (84, 40, 40)),
-    'Camp': (camp, 4.9, 2, (122, 110, 82), None, (66, 58, 74)),
+    'Base': (base, 4.7, 3, (70, 84, 62), (88, 88, 92), (150, 80, 70), (60, 54, 92)),
+    'Army': (army, 5.6, 2, (112, 108, 84), (92, 90, 84), (144, 80, 56), (50, 68, 74)),
+    'Alliance': (alliance, 5.4, 2, (78, 96, 70), None, (144, 68, 84), (72, 46, 96)),
+    'Map': (wild, 4.2, 3, (74, 96, 70), None, (148, 104, 60), (40, 78, 72)),
+    'Market': (market, 4.6, 2, (92, 88, 84), (70, 70, 74), (152, 88, 44), (84, 52, 60)),
+    'Science': (science, 4.8, 2, (96, 100, 112), (78, 80, 92), (124, 66, 112), (52, 48, 104)),
+    'Lair': (lair, 5.0, 2, (72, 60, 58), None, (150, 56, 40), (84, 38, 50)),
+    'Camp': (camp, 4.9, 2, (122, 110, 82), None, (156, 100, 60), (76, 62, 72)),
 }
 
 
 def seen(name, scene):
-    draw, apart, _, meadow, streets, _ = SCENES[name]
+    draw, apart, _, meadow, streets, *_ = SCENES[name]
     far = 60
     scene.slab(-far, -far, 2 * far, 2 * far, 0, ground(meadow, streets, apart))
     scene.fill(draw)
@@ -213,9 +213,9 @@ def seen(name, scene):
 
 
 def behind(name):
-    _, apart, columns, _, _, night = SCENES[name]
+    _, apart, columns, _, _, high, low = SCENES[name]
     color = seen(name, Scene(apart, columns))
-    return np.concatenate([lit(color, light(night)), grade(color, light(night))])
+    return np.concatenate([lit(color, mood(light(high), light(low))), grade(color, mood(light(high), light(low)))])
 
 
 def dusk():
@@ -252,23 +252,27 @@ def shine(color):
     return (color @ [0.2126, 0.7152, 0.0722])[..., None]
 
 
-def lit(color, night):
+def mood(high, low):
+    """Returns the colour of the light from the top to the bottom: a sunset over the darker land."""
+    down, across = np.linspace(0, 1, HEIGHT)[:, None, None], np.linspace(0, 1, WIDTH)[None, :, None]
+    glow = np.clip(1 - down / 0.5, 0, 1) ** 1.3 * (0.85 - 0.15 * np.cos(2 * math.pi * across))
+    return high * glow + low * (1 - glow)
+
+
+def lit(color, mood):
     """Adds mist. There is more of it in the distance, which is at the top."""
     down = np.linspace(0, 1, HEIGHT)[:, None, None]
     color = color * min(0.085 / color.mean(), 1.7)
-    tinted = 0.66 * color + 0.34 * shine(color) * night / shine(night)
-    mixed = (tinted * (0.5 + 0.5 * down) + night * 0.35 * (1 - down)) * 0.4
-    return developed(mixed * 0.08 / (0.08 ** 3 + shine(mixed) ** 3) ** (1 / 3))
+    tinted = 0.66 * color + 0.34 * shine(color) * mood / shine(mood)
+    mixed = (tinted * (0.5 + 0.5 * down) + mood * 0.35 * (1 - down)) * 0.6
+    return developed(mixed * 0.12 / (0.12 ** 3 + shine(mixed) ** 3) ** (1 / 3))
 
 
-def grade(color, night):
-    """Makes the picture darker and less detailed, because texts are on it. The sky glows at the top."""
-    down, across = np.linspace(0, 1, HEIGHT)[:, None, None], np.linspace(0, 1, color.shape[1])[None, :, None]
+def grade(color, mood):
+    """Makes the picture darker and less detailed, because texts are on it."""
+    down = np.linspace(0, 1, HEIGHT)[:, None, None]
     color = color * min(0.085 / color.mean(), 1.7)
-    tinted = 0.5 * color + 0.5 * shine(color) * night / shine(night)
-    blue = light((25, 42, 70)) * (1 - down) + light((16, 27, 47)) * down
-    haze = 0.75 * blue + 0.25 * night * shine(blue) / shine(night)
-    glow = light((160, 88, 40)) * np.clip(1 - down / 0.3, 0, 1) ** 1.6 * (0.3 - 0.12 * np.cos(2 * math.pi * across))
-    mixed = haze + glow + tinted * (0.04 + 0.07 * down)
+    tinted = 0.55 * color + 0.45 * shine(color) * mood / shine(mood)
+    mixed = 0.5 * mood + tinted * (0.14 + 0.16 * down)
     mixed = mixed * BRIGHTEST / (BRIGHTEST ** 4 + shine(mixed) ** 4) ** (1 / 4)
     return dithered(mixed)
