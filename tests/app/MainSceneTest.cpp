@@ -150,11 +150,11 @@ TEST_F(MainSceneTest, TemporaryWorkersAreShownAsLongAsTheyStay) {
 TEST_F(MainSceneTest, ButtonsBesideTheBaseDontMoveWhenOthersChange) {
     ScreenPlayer player;
     player.Enter();
-    player.Await("Side/2/Texts/Caption");
+    player.Await("Side/2/Caption");
     const auto read = [] {
         std::vector<std::string> captions;
         for (int32_t i = 0; ScreenPlayer::Shows("Side/" + std::to_string(i)); ++i)
-            captions.push_back(ScreenPlayer::Read("Side/" + std::to_string(i) + "/Texts/Caption"));
+            captions.push_back(ScreenPlayer::Read("Side/" + std::to_string(i) + "/Caption"));
         return captions;
     };
     const auto before = read();

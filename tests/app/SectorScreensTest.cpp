@@ -290,10 +290,10 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     EXPECT_FALSE(player.Shows("AlertPopup"));  // The game must not ask whether the player wants to quit.
 
     // While the panel is open, a tap on a building only closes the panel. The next tap opens the building.
-    player.Tap("ActionPanel/Buttons/BuildButton");
-    player.Await("ActionPanel/Pages/Build");
+    player.Tap("ActionPanel/Buttons/TrackingButton");
+    player.Await("ActionPanel/Pages/Tracking");
     player.Tap("Slot5/b_108");
-    player.AwaitGone("ActionPanel/Pages/Build");
+    player.AwaitGone("ActionPanel/Pages/Tracking");
     ScreenPlayer::PlayFrames(10);
     EXPECT_FALSE(AppViewModel::Forms()->CurrentForm());
     player.Tap("Slot5/b_108");

@@ -123,7 +123,7 @@ def slot():
     return b.pixels()
 
 
-def ring():
+def map_ring():
     picture = Picture(256, 236, 32, 70)
     scenery.outline(picture)
     return picture.pixels()
@@ -259,6 +259,34 @@ def frame():
     return smaller(pixels, 4)
 
 
+def rings(size, *looks):
+    """Draws rings and discs around the middle. Each has an outer and an inner radius, and the colours of its upper and
+    lower end."""
+    y, x = (np.mgrid[:size * 4, :size * 4] + 0.5) / 4 - size / 2
+    far, pixels = np.hypot(x, y), np.zeros((size * 4, size * 4, 4))
+    for outer, inner, top, bottom in looks:
+        part = np.clip(y / outer / 2 + 0.5, 0, 1)[..., None]
+        pixels[(far < outer) & (far >= inner)] = 255
+        pixels[..., :3] = np.where(((far < outer) & (far >= inner))[..., None], np.array(top) * (1 - part) + np.array(bottom) * part,
+                                   pixels[..., :3])
+    return smaller(pixels, 4)
+
+
+def disc():
+    """The ground of the sign of a job. Its rim is a groove for `ring`, which shows the progress."""
+    pixels = rings(116, (55, 0, (12, 19, 32), (12, 19, 32)), (53, 42, (38, 54, 80), (62, 84, 118)),
+                   (42, 0, (12, 19, 32), (12, 19, 32)), (40.5, 0, (50, 82, 134), (24, 38, 64))).astype(float)
+    y, x = np.mgrid[:116, :116] + 0.5
+    shadow = 150 * np.clip((58 - np.hypot(x - 58, y - 60)) / 6, 0, 1)
+    covered = pixels[..., 3:] / 255
+    alpha = pixels[..., 3] + shadow * (1 - covered[..., 0])
+    return np.dstack([pixels[..., :3] * covered + np.array((8, 14, 24)) * (1 - covered), alpha]).astype(np.uint8)
+
+
+def ring():
+    return rings(116, (52.5, 43, (255, 255, 255), (206, 206, 206)), (51, 49.5, (255, 255, 255), (235, 235, 235)))
+
+
 def corner():
     """A dark plate with a golden edge for the lower right corner of a picture."""
     picture = Picture(48, 40)
@@ -345,6 +373,8 @@ def all_pictures():
     yield 'Surfaces/Prize', prize, 100
     yield 'Surfaces/Medal', scenery.bubble(None, has_tip=False), 100
     yield 'Surfaces/Frame', frame, 100
+    yield 'Surfaces/Disc', disc, 100
+    yield 'Surfaces/Ring', ring, 100
     yield 'Surfaces/Corner', corner, 100
     yield 'Surfaces/Fade', fade, 100
     yield 'Surfaces/Dock', dock, 100
@@ -379,7 +409,7 @@ def all_pictures():
     for name, (width, height, draw) in scenery.WEATHER.items():
         yield f'Scenery/{name}', partial(flat, width, height, draw), 100
     yield 'Map/Ground', land.ground, 100
-    yield 'Map/Ring', ring, FINER
+    yield 'Map/Ring', map_ring, FINER
     yield 'Map/Trail', partial(flat, 64, 32, scenery.trail), 18
     yield 'Map/Flag', partial(icons.outlined(icons.flat(scenery.own_flag)), ICON), 150
     yield 'Map/Dome', scenery.dome, FINER

@@ -1040,14 +1040,12 @@ def job_helmet(p):
 
 
 def job_march(p):
-    """A compass, whose needle points to where the troops go."""
-    disc(p, 48, 8, 8, GOLD)
-    disc(p, 48, 51, 42, GOLD)
-    disc(p, 48, 51, 32, IVORY)
-    for x, y in ((48, 25), (48, 77), (22, 51), (74, 51)):
-        disc(p, x, y, 3.5, (150, 128, 92))
-    p.fill([(68, 30), (55, 59), (40, 43)], (222, 62, 48))
-    p.fill([(28, 72), (55, 59), (40, 43)], (64, 92, 130))
+    """The arrow that marks the player's troops on the map, and the path behind it."""
+    for x, y, size in ((14, 86, 6), (29, 70, 7.5)):
+        disc(p, x, y, size, IVORY)
+    at = lambda along, aside: (48 + (along - aside) * 0.707, 48 - (along + aside) * 0.707)
+    p.fill([at(54, 0), at(-22, 34), at(-6, 0), at(-22, -34)], (250, 196, 78))
+    p.fill([at(54, 0), at(-22, -34), at(-6, 0)], (255, 228, 146), True)
 
 
 def job_medal(p):
