@@ -381,11 +381,18 @@ class Trooper(Soldier):
         found = super().head(p)
         s = np.stack([np.abs(p[0]), p[1], p[2]])
         if self.cover_of_face == 'mask':
-            found['mask'] = join(ball(p, (0, -0.06, 0.04), (0.98, 0.98, 0.98)), ball(p, (0, -0.5, 0.66), (0.44, 0.36, 0.4)),
+            found['mask'] = join(ball(p, (0, -0.06, 0.04), (0.98, 0.98, 0.98)), ball(p, (0, -0.55, 0.6), (0.52, 0.44, 0.46)),
                                  0.1)
             found['strap'] = np.minimum(found.get('strap', 9), limb(s, (0.37, 0.1, 0.8), (0.39, 0.1, 0.94), 0.29))
             found['lens'] = np.minimum(found.get('lens', 9), ball(s, (0.4, 0.1, 1.08), (0.23, 0.23, 0.2)))
-            found['filter'] = limb(p, (0.1, -0.56, 0.9), (0.3, -0.74, 1.24), 0.24)
+            # Two flat filters beside the valve.
+            way = np.array((0.6, -0.3, 0.74))
+            off = s - np.array((0.36, -0.6, 0.94))[:, None]
+            along = way @ off
+            away = length(*(off - way[:, None] * along))
+            found['filter'] = both(away - 0.21, np.abs(along - 0.04) - 0.13, 0.05)
+            found['strap'] = np.minimum.reduce([found['strap'], both(away - 0.235, np.abs(along - 0.02) - 0.045, 0.02),
+                                                ball(p, (0, -0.5, 1.04), (0.13, 0.13, 0.1))])
         elif self.cover_of_face == 'visor':
             shell = join(ball(p, (0, 0.06, -0.03), (1.12, 1.1, 1.12)), ball(p, (0, -0.55, 0.3), (0.7, 0.5, 0.76)), 0.12)
             band = np.maximum(np.abs(p[1] - 0.02) - 0.27, 0.12 - p[2])
