@@ -1,6 +1,7 @@
 #include "screens/mail/BattleInfoContexts.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "base/Number.h"
 #include "base/Register.h"
@@ -61,9 +62,9 @@ VANTREL_TYPE(GeneralsBattleResultInfo, SimpleContext, "Assets.Mobile.ViewModel.M
     FIELD(ElementBonus))
 VANTREL_TYPE(BattleSideContext, SimpleContext, nullptr,
     FIELD(Note), FIELD(Troops), FIELD(General), FIELD(Elements), FIELD(Abilities), FIELD(IsWinner),
-    FIELD(IsDestroyed), FIELD(AttackLosses), FIELD(DefenseLosses), FIELD(ReconLosses))
+    FIELD(IsDestroyed), FIELD(AttackLosses), FIELD(DefenseLosses), FIELD(ReconLosses), FIELD(Survivors))
 VANTREL_TYPE(BattleInfoContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BattleInfoContext", FIELD(Own),
-             FIELD(Opponent))
+             FIELD(Opponent), FIELD(AreSurvivorsKnown), FIELD(OwnPart))
 VANTREL_TYPE(IntelligenceBattleResultInfo, SimpleContext, "Assets.Mobile.ViewModel.Mail.IntelligenceBattleResultInfo",
     FIELD(IsVisible), FIELD(IsSuccess), FIELD(ShowResources), FIELD(IsResourcesEmpty), FIELD(Troops), FIELD(Elements),
     FIELD(Resources), FIELD(AvaliableSectorResources), FIELD(ShowFakeArmyEffect))
@@ -77,7 +78,10 @@ VANTREL_TYPE(BattleResultContactsContext, SimpleContext, "Assets.Mobile.ViewMode
 using Counts = Dictionary<int32_t, int64_t>;
 static Counts TroopCounts(const Ref<Troops>& troops) { return troops ? troops->CountByType : Counts(); }
 
-static String PowerText(double power) { return FormatHelper::Amount(RoundHalfToEven(power)); }
+static String LostPowerText(double power) {
+    const double rounded = RoundHalfToEven(power);
+    return rounded > 0 ? FormatHelper::Amount(rounded) : String("");
+}
 
 /// Strategic troops increase the power of other troops. Reports show the power without this bonus.
 static constexpr bool IsStrategyBonusIncluded = false;
@@ -149,10 +153,11 @@ void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, b
         side->Elements->Set(*New<GeneralsElementsPresence>());
         side->Abilities->Clear();
         side->IsDestroyed.Set(false);
-        side->AttackLosses.Set("0");
-        side->DefenseLosses.Set("0");
-        side->ReconLosses.Set("0");
+        side->AttackLosses.Set("");
+        side->DefenseLosses.Set("");
+        side->ReconLosses.Set("");
     }
+    AreSurvivorsKnown.Set(false);
 }
 
 using Ranks = Dictionary<int32_t, Ref<IRankInfoProvider>>;
@@ -246,9 +251,17 @@ static void Show(const UserReadGuard& user, BattleSideContext& side, const SideT
     side.Troops->EmptyText.SetLocalizedValue(GetEmptyText(troops, params.OrderId));
     side.IsDestroyed.Set(troops.Initial && troops.Losses && !troops.Initial->IsEmpty() &&
                          troops.Losses->GetAllTroopsCount() >= troops.Initial->GetAllTroopsCount());
-    side.AttackLosses.Set(PowerText(losses.Attack));
-    side.DefenseLosses.Set(PowerText(losses.Defence));
-    side.ReconLosses.Set(PowerText(losses.Recon));
+    // Only the scouting power counts in a reconnaissance, and it counts in no other battle.
+    const bool isRecon = params.OrderId == TroopsOrderId::Intelligence;
+    side.AttackLosses.Set(isRecon ? String("") : LostPowerText(losses.Attack));
+    side.DefenseLosses.Set(isRecon ? String("") : LostPowerText(losses.Defence));
+    side.ReconLosses.Set(isRecon ? LostPowerText(losses.Recon) : String(""));
+}
+
+/// Returns how many troops of a side have survived, or nothing if the report doesn't contain this.
+static std::optional<int64_t> CountSurvivors(const SideTroops& troops) {
+    if (!troops.Initial || !troops.Losses) return std::nullopt;
+    return std::max<int64_t>(troops.Initial->GetAllTroopsCount() - troops.Losses->GetAllTroopsCount(), 0);
 }
 
 /// Returns how many generals of each element fought on the player's side.
@@ -319,7 +332,8 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
     const bool onlyAttacking = reader != result.AttackerUserId &&
                                result.AttackerTroopsOrder == TroopsOrderId::Occupation && location &&
                                location->IsDynamicMine() && Features()->Unit->SeparateDefenseAttackTroops;
-    Show(user, *Opponent, {result.OpponentTroopsInitial, result.OpponentTroopsLosses},
+    const SideTroops opponent = {result.OpponentTroopsInitial, result.OpponentTroopsLosses};
+    Show(user, *Opponent, opponent,
          TroopsPowerInfo::GetPureTroopsPowerInfo(user, TroopCounts(result.OpponentTroopsLosses),
                                                  IsStrategyBonusIncluded),
          {.KindIdTypes = {onlyAttacking ? TroopsKindId::Attacking : TroopsKindId::All},
@@ -327,6 +341,13 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
           .OrderId = orderOf(!isAttacker),
           .Ranks = GetHighestRanks(isAttacker ? result.DefenderTroopsTiersInfosByUser
                                               : result.AttackerTroopsTiersInfosByUser)});
+
+    const auto ownSurvivors = CountSurvivors(own), otherSurvivors = CountSurvivors(opponent);
+    AreSurvivorsKnown.Set(ownSurvivors && otherSurvivors && *ownSurvivors + *otherSurvivors > 0);
+    if (!AreSurvivorsKnown) return;
+    Own->Survivors.Set(FormatHelper::Amount(static_cast<double>(*ownSurvivors)));
+    Opponent->Survivors.Set(FormatHelper::Amount(static_cast<double>(*otherSurvivors)));
+    OwnPart.Set(static_cast<float>(*ownSurvivors) / static_cast<float>(*ownSurvivors + *otherSurvivors));
 }
 
 /// Returns true if the player's level is high enough for a hospital.

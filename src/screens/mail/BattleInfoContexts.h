@@ -45,8 +45,10 @@ class BattleSideContext : public SimpleContext {
     BoolProperty IsWinner;
     /// True if this side has lost all its troops.
     BoolProperty IsDestroyed;
-    // The power of the lost troops.
+    // The power of the lost troops, or "" if no such power was lost or if it didn't count in this battle.
     StringProperty AttackLosses, DefenseLosses, ReconLosses;
+    /// The number of troops that have survived.
+    StringProperty Survivors;
 };
 
 /// Both sides of a battle. `Own` is the side of the reader.
@@ -54,6 +56,10 @@ class BattleInfoContext : public SimpleContext {
     VANTREL_OBJECT(BattleInfoContext)
 public:
     Child<BattleSideContext> Own, Opponent;
+    /// False if the report doesn't say how many troops both sides had, or if nobody has survived.
+    BoolProperty AreSurvivorsKnown;
+    /// The share of the player's side in all survivors, from 0 to 1.
+    FloatProperty OwnPart;
 
     /// For a joint attack, `showsWholeAttack` includes the troops of all members. Otherwise only the player's own
     /// troops are shown.

@@ -31,9 +31,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(TroopItemContext, Context, nullptr,
-    FIELD(UnitId), FIELD(Name), FIELD(GroupTitleText), FIELD(CountAndLooses), FIELD(AreLossesKnown), FIELD(LostPart),
-    FIELD(IsSelectable), FIELD(RankInfoContext), FIELD(Slider), FIELD(Power), FIELD(AdditionalPower), FIELD(Speed),
-    FIELD(SupportCapacity), FIELD(SupportBonus), FIELD(SingleTroopAntigen), FIELD(RequiredLevel),
+    FIELD(UnitId), FIELD(Name), FIELD(TypeName), FIELD(GroupTitleText), FIELD(CountAndLooses), FIELD(AreLossesKnown),
+    FIELD(LostPart), FIELD(IsSelectable), FIELD(RankInfoContext), FIELD(Slider), FIELD(Power), FIELD(AdditionalPower),
+    FIELD(Speed), FIELD(SupportCapacity), FIELD(SupportBonus), FIELD(SingleTroopAntigen), FIELD(RequiredLevel),
     METHOD(OnOpenUnitInfo))
 VANTREL_TYPE(TroopsContext, Context, nullptr, FIELD(TroopsList), FIELD(EmptyText), FIELD(IsEmpty))
 
@@ -47,9 +47,10 @@ void TroopItemContext::Set(const UserReadGuard& user, const Params& params) {
     const auto& type = *params.Type;
     const auto& info = *type.TroopsInfo;
     UnitId.Set(type.Id);
+    TypeName.Set(LocalizedText::TextOf(type.Name));
     // `GetTroopNameString` adds the player's technology level, which doesn't apply to troops of other players.
     Name.Set(params.OwnerType == TroopsOwnerType::Own ? TroopsHelper::GetTroopNameString(user, type)
-                                                      : LocalizedText::TextOf(type.Name));
+                                                      : TypeName.Value());
     RankInfoContext->Set(params.Type, params.Rank, params.OwnerType);
     GroupTitleText.SetLocalizedValue(params.ShowGroup ? TroopsLocalizationHelper::GetTroopsGroupIdTitle(info.GroupId)
                                                       : String(""));

@@ -44,6 +44,8 @@ public:
 
     IntProperty UnitId;
     StringProperty Name, GroupTitleText;
+    /// The name without a level. Reports use it, so that the troops of both sides are named in the same way.
+    StringProperty TypeName;
     /// The number of troops. In a battle report, this is "lost/total", or only the number of lost troops if the total
     /// is unknown.
     StringProperty CountAndLooses;
