@@ -323,7 +323,7 @@ TEST(MarketScreensTest, ExpiredChestsAreRemovedWithoutRewards) {
     player.Tap("MyItemsForm/Window/Content/Sections/1/Items/4/Buttons/Use");
     player.Await("GachaChestActivityPopup/Box/Text", "2 expired chests were removed.");
     player.TakePicture("ExpiredChestsRemoved");
-    for (const std::string part : {"Stage/Confetti", "Rewards/0"})
+    for (const std::string part : {"Stage/Rays", "Rewards/0"})
         EXPECT_FALSE(player.Shows("GachaChestActivityPopup/Box/" + part)) << part;
     player.Await([] { return AppModel::ReadUser().ClanPurchase().GetExpiredGachaChests().Count() == 0; });
 }

@@ -5,7 +5,8 @@ from functools import partial
 
 import numpy as np
 
-from . import atlas, buildings, emblems, faces, flags, heroes, icons, land, logo, monsters, scenery, scenes, siege, title, town, troops
+from . import (atlas, buildings, emblems, faces, flags, heroes, icons, land, logo, monsters, prizes, scenery, scenes, siege, title, town,
+               troops)
 from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked, put
 from .paint import RESOURCES, Picture, few_colors, shade, smaller
 from .parts import Building
@@ -44,6 +45,21 @@ def troop_on_card(type_id):
     model = troops.troop(type_id, troops.CardPicture)
     model.width = model.height = 300
     return model.pixels()
+
+
+def enemy(pixels):
+    """Gives troops red uniforms. Green and yellow things become red, but skin and wood keep their colours."""
+    color = pixels[..., :3] / 255
+    strong, weak = color.max(-1), color.min(-1)
+    spread = np.maximum(strong - weak, 1e-6)
+    red, green, _ = np.moveaxis(color, -1, 0)
+    hue = (green - weak) / np.maximum(red - weak, 1e-6)  # 0 is red, 1 is yellow, and higher values are green
+    share = (np.clip((hue - 0.78) / 0.12, 0, 1) * np.clip((spread / np.maximum(strong, 1e-6) - 0.1) / 0.12, 0, 1))[..., None]
+    bright = (color @ (0.3, 0.59, 0.11))[..., None]
+    uniform = np.clip(bright * (1.75, 0.5, 0.42) + 0.05, 0, 1)
+    pixels = pixels.copy()
+    pixels[..., :3] = np.round(255 * (color * (1 - share) + uniform * share))
+    return pixels
 
 
 def leaving_troop(type_id):
@@ -189,22 +205,6 @@ def rays():
     return pixels
 
 
-def confetti():
-    """Colourful bits that fly away from the middle."""
-    picture, chance = Picture(400, 300), np.random.RandomState(5)
-    colors = ((255, 208, 84), (236, 82, 72), (92, 196, 98), (88, 176, 244), (214, 120, 240), (255, 255, 255))
-    for i in range(56):
-        turn, far = i * 2.39996, 0.45 + 0.52 * chance.rand()
-        x, y = 200 + 192 * far * math.cos(turn), 150 + 142 * far * math.sin(turn)
-        if y > 205:
-            continue  # the title is there
-        lean, long, wide = chance.rand() * math.pi, 5 + 3 * chance.rand(), 2 + 2 * chance.rand()
-        c, s = math.cos(lean), math.sin(lean)
-        picture.fill([(x + a * long * c - b * wide * s, y + a * long * s + b * wide * c) for a, b in ((-1, -1), (1, -1), (1, 1), (-1, 1))],
-                     colors[i % len(colors)])
-    return picture.pixels()
-
-
 def glow():
     """Soft light around the middle."""
     size = 128
@@ -296,17 +296,23 @@ def corner():
     return picture.pixels()
 
 
-def prize():
-    """The background of a line with a reward that the player can claim: blue with a golden edge."""
-    width, height = 44, 100
+def gilded(height, cut, edge, top, bottom, fades=None):
+    """A blue surface with a golden edge. Its colour changes from `top` to `bottom` within the first `fades` rows."""
+    width = 2 * cut + 12
     picture = Picture(width, height)
-    for inset, cut, top, bottom in ((0, 16, (52, 34, 16), (52, 34, 16)), (1.5, 15.4, (255, 232, 160), (214, 146, 52)),
-                                    (6, 13.6, (24, 44, 92), (24, 44, 92)), (7.5, 13, (58, 112, 204), (30, 66, 146))):
-        edge = lambda y: inset + max(0, cut - min(y - inset, height - inset - y))
+    for inset, high, low in ((0, (52, 34, 16), (52, 34, 16)), (1.5, (255, 232, 160), (214, 146, 52)),
+                             (edge, shade(top, 0.4), shade(bottom, 0.5)), (edge + 1.5, top, bottom)):
+        side = lambda y: inset + max(0, cut - 0.4 * inset - min(y - inset, height - inset - y))
         for half in range(round(2 * inset), round(2 * (height - inset))):
-            y, part = half / 2, (half / 2 - inset) / (height - 2 * inset)
-            picture.fill_row(edge, y, [a + (b - a) * part for a, b in zip(top, bottom)], 0.5)
+            y = half / 2
+            part = min(1, (y - inset) / (fades or height - 2 * inset))
+            picture.fill_row(side, y, [a + (b - a) * part for a, b in zip(high, low)], 0.5)
     return picture.pixels()
+
+
+# The values are the height, the size of the cut corners, the width of the edge, the colours, and the rows that fade.
+GILDED = {'Prize': (100, 16, 6, (58, 112, 204), (30, 66, 146)),  # a line with a reward that the player can claim
+          'Treasure': (480, 24, 7, (62, 108, 186), (26, 46, 92), 430)}  # a popup that shows a reward
 
 
 RIBBONS = {'Ribbon': (40, 88, 178), 'DefeatRibbon': (150, 46, 42)}
@@ -334,21 +340,24 @@ def all_pictures():
     for _, ids, _ in troops.TROOPS:
         for type_id in ids:
             yield f'Troops/{type_id}', partial(small_troop, type_id, 192), 150
+            yield f'Troops/{type_id}Enemy', partial(lambda type_id: enemy(small_troop(type_id, 192)), type_id), 150
     for type_id in troops.ON_CARDS:
         yield f'Troops/Cards/{type_id}', partial(troop_on_card, type_id), 150
     for type_id in (4, 6, 7, 8, 11, 12, 13, 14, 15, 93, 98):  # the troops in `Map/MarchingAway`
         yield f'Troops/{type_id}Away', partial(leaving_troop, type_id), 150
-    for folder, things in (('Rewards', REWARDS.items()), ('Places', PLACES.items()), ('Jobs', icons.JOBS.items()), ('Stats', icons.STATS.items()),
+    for name, thing in REWARDS.items():  # popups show them at this size
+        yield f'Rewards/{name}', partial(thing, 2 * ICON), 300
+    for folder, things in (('Places', PLACES.items()), ('Jobs', icons.JOBS.items()), ('Stats', icons.STATS.items()),
                            ('Equipment', enumerate(EQUIPMENT)), ('Emblems', emblems.EMBLEMS.items()), ('Skills', enumerate(SKILLS)),
                            ('Technologies', technologies())):
         for name, thing in things:
             yield f'{folder}/{name}', partial(thing, ICON), 150
     yield 'Stats/Destroyed', partial(icons.outlined(icons.flat(emblems.skull)), ICON), 150
-    for name, draw in emblems.OUTCOMES.items():
-        yield f'Rewards/{name}', partial(icons.flat(draw), 2 * ICON), 300
-    yield 'Rewards/ChestOpen', partial(icons.shining(icons.solid(icons.open_chest)), 2 * ICON), 300
-    yield 'Rewards/Loot', partial(icons.solid(icons.spilling_chest), 2 * ICON), 300
-    yield 'Rewards/GiftOpen', partial(icons.shining(icons.solid(icons.open_gift)), 2 * ICON), 300
+    yield 'Rewards/Victory', partial(icons.flat(emblems.victory), 2 * ICON), 300
+    yield 'Rewards/Victors', prizes.victors, 100
+    yield 'Rewards/Defeat', prizes.defeat, 100
+    yield 'Rewards/ChestOpen', prizes.open_chest, 300
+    yield 'Rewards/GiftOpen', prizes.open_gift, 300
     for name, thing in ELEMENTS.items():
         yield f'Elements/{name}', partial(thing, 96), 240
     for folder, heads in (('Portraits', faces.PORTRAITS), ('Generals', faces.GENERALS)):
@@ -370,7 +379,8 @@ def all_pictures():
     yield 'Surfaces/Stage', scenery.stage, 100
     for name, rim in scenery.PLATES.items():
         yield f'Surfaces/{name}', partial(scenery.plate, rim), 100
-    yield 'Surfaces/Prize', prize, 100
+    for name, looks in GILDED.items():
+        yield f'Surfaces/{name}', partial(gilded, *looks), 100
     yield 'Surfaces/Medal', scenery.bubble(None, has_tip=False), 100
     yield 'Surfaces/Frame', frame, 100
     yield 'Surfaces/Disc', disc, 100
@@ -379,7 +389,7 @@ def all_pictures():
     yield 'Surfaces/Fade', fade, 100
     yield 'Surfaces/Dock', dock, 100
     yield 'Surfaces/Rays', rays, 50
-    yield 'Surfaces/Confetti', confetti, 50
+    yield 'Surfaces/Confetti', prizes.confetti, 100
     yield 'Surfaces/Glow', glow, 50
     for name, color in RIBBONS.items():
         yield f'Surfaces/{name}', partial(ribbon, color), 100
@@ -463,6 +473,7 @@ def all_templates():
     for name in scenery.PLATES:
         yield f'Surfaces/{name}', f'Sprite: {{Texture: Pictures/Surfaces/{name}, Rect: [0, 0, 24, 30], Border: [11, 14, 11, 14]}}\n'
     yield 'Surfaces/Prize', 'Sprite: {Texture: Pictures/Surfaces/Prize, Rect: [0, 0, 44, 100], Border: [21, 48, 21, 48]}\n'
+    yield 'Surfaces/Treasure', 'Sprite: {Texture: Pictures/Surfaces/Treasure, Rect: [0, 0, 60, 480], Border: [29, 30, 29, 446]}\n'
     yield 'Surfaces/Frame', 'Sprite: {Texture: Pictures/Surfaces/Frame, Rect: [0, 0, 40, 40], Border: [18, 18, 18, 18]}\n'
     yield 'Surfaces/Corner', 'Sprite: {Texture: Pictures/Surfaces/Corner, Rect: [0, 0, 48, 40], Border: [14, 14, 14, 14]}\n'
     # The right end of a button, for its price.

@@ -175,22 +175,3 @@ def victory(p):
     arms(p, (64, 108, 160))
     p.fill(star_at(48, 45, 15, 6.3), (250, 210, 96))
     p.fill([(22, 84), (74, 84), (82, 95), (66, 92), (30, 92), (14, 95)], (176, 54, 48))
-
-
-def defeat(p):
-    blade(p, (14, 84), (50, 62), 3, (150, 156, 164))
-    crack = [(50, 16), (44, 30), (54, 40), (43, 52), (51, 62), (46, 78)]
-    for side, off, turn in ((-1, -5, -0.1), (1, 6, 0.14)):
-        half = [(x, y) for x, y in SHIELD if (x - 48) * side >= -0.5]
-        half = sorted(half, key=lambda q: q[1])
-        piece = crack + [q for q in reversed(half)]
-        for scale, color in ((1, (120, 124, 130)), (0.84, (116, 60, 56) if side < 0 else (96, 50, 48))):
-            c, s = math.cos(turn), math.sin(turn)
-            mx, my = 48 + side * 11, 46
-            moved = [(mx + (x - mx) * scale, my + (y - my) * scale) for x, y in piece]
-            p.fill([(48 + off + (x - 48) * c - (y - 80) * s, 80 + (x - 48) * s + (y - 80) * c) for x, y in moved], color)
-    for x, y, r in ((48, 86, 4), (60, 90, 3), (38, 91, 2.6), (70, 84, 2)):
-        p.fill([(x - r, y), (x, y - r), (x + r, y + r * 0.6)], (120, 124, 130))
-
-
-OUTCOMES = {'Victory': victory, 'Defeat': defeat}

@@ -631,60 +631,6 @@ def chest(b, color=(150, 100, 60), band=GOLD):
     b.tube((0, 0.8, 0.72), (0, 0.84, 0.72), 0.08, DARK)
 
 
-def open_chest(b, color=(176, 112, 40), band=(250, 200, 80)):
-    """A full chest with an open lid."""
-    wood = ribbed(color, 2, 0.27, 0.25)
-    for x, y, w, d in ((-1.1, 0.58, 2.2, 0.12), (-1.1, -0.7, 2.2, 0.12), (-1.1, -0.7, 0.12, 1.4), (0.98, -0.7, 0.12, 1.4)):
-        b.block(x, y, w, d, 0, 0.84, wood)
-    for x in (-0.85, 0.6):
-        b.block(x, 0.68, 0.24, 0.06, 0, 0.84, band)
-    for x, y, w, d in ((-1.14, 0.56, 2.28, 0.18), (0.94, -0.74, 0.2, 1.48)):
-        b.block(x, y, w, d, 0.8, 0.09, band)
-    b.block(-0.2, 0.74, 0.4, 0.08, 0.42, 0.4, shade(band, 1.1))
-    for i in range(44):
-        far, turn = math.sqrt((i + 0.5) / 44), i * 2.39996
-        x, y = 0.88 * far * math.cos(turn), 0.5 * far * math.sin(turn)
-        b.ball((x, y, 0.74 + 0.32 * (1 - far)), (0.17, 0.17, 0.09), plain((255, 206, 84), 0.05, 0.35 + i % 3 * 0.2))
-    for x, y, hue in ((0.3, 0.15, (222, 56, 74)), (-0.45, 0.2, (84, 190, 230)), (-0.1, -0.15, (110, 214, 120))):
-        b.ball((x, y, 1.08), 0.15, plain(hue, 0, 0.5))
-    lean = math.radians(105)  # the lid turns around the upper edge at the back
-    turned = lambda y, z: (-0.7 + (y + 0.7) * math.cos(lean) - z * math.sin(lean), 0.84 + (y + 0.7) * math.sin(lean) + z *
-                           math.cos(lean))
-    for low, wide, r, look in ((-1.14, 2.28, 0.72, shade(color, 1.1)), (-0.85, 0.24, 0.76, band), (0.6, 0.24, 0.76, band)):
-        arc = [(low, *turned(r * math.cos(a * math.pi / 10), 0.85 * r * math.sin(a * math.pi / 10))) for a in range(11)]
-        b.face(arc, look)
-        b.face([(low + wide, y, z) for _, y, z in arc], look)
-        for p, q in zip(arc, arc[1:]):
-            b.face([p, q, (low + wide, *q[1:]), (low + wide, *p[1:])], look)
-    inside = [turned(y, 0.01) for y in (-0.62, 0.62)]
-    b.face([(-1.0, *inside[0]), (1.0, *inside[0]), (1.0, *inside[1]), (-1.0, *inside[1])], plain(shade(color, 0.55), 0.1, 0.15))
-
-
-def spilling_chest(b):
-    """A chest with so many coins that they run over its edges."""
-    open_chest(b)
-    gold = [plain((250, 184, 58), 0.05, light) for light in (0.1, 0.25, 0.4)]
-    for x, y in ((-0.1, 0.62), (0.25, 0.68), (0.55, 0.6), (0.9, 0.3), (0.84, 0.62)):
-        b.ball((x, y, 0.93), (0.19, 0.19, 0.08), gold[1])
-    for i in range(44):
-        far, along = 0.62 * (i * 0.618 % 1) ** 1.4, 3.3 * (i + 0.5) / 44  # along the front and around the corner
-        x, y = (along - 1.2, 0.98 + far) if along < 2.3 else (1.34 + far, 3.1 - along)
-        for z in range(1 + int(3 * (0.62 - far))):
-            b.round(x + 0.03 * z, y - 0.02 * z, 0.2, 0.09 * z, 0.07, gold[(i + z) % 3])
-
-
-def shining(thing, color=(255, 214, 120)):
-    """Adds light behind an icon."""
-    def icon(size):
-        y, x = (np.mgrid[:size, :size] + 0.5) / size - 0.5
-        far, rays = np.hypot(x, y + 0.06) * 2, 0.75 + 0.25 * np.cos(np.arctan2(y + 0.06, x) * 14)
-        light = np.zeros((size, size, 4))
-        light[..., :3], light[..., 3] = color, 170 * np.clip(1 - far, 0, 1) ** 1.3 * rays
-        put(light, thing(round(size * 0.8)), 0.1 * size, 0.1 * size)
-        return np.clip(light, 0, 255).astype(np.uint8)
-    return icon
-
-
 def gift(b, color=RED):
     b.block(-0.85, -0.85, 1.7, 1.7, 0, 1.15, color)
     b.block(-0.95, -0.95, 1.9, 1.9, 1.15, 0.28, shade(color, 1.15))
@@ -693,39 +639,6 @@ def gift(b, color=RED):
     for x, y in ((0.32, -0.32), (-0.32, 0.32)):
         b.ball((x, y, 1.68), (0.36, 0.36, 0.22), GOLD)
     b.ball((0, 0, 1.62), 0.17, shade(GOLD, 0.8))
-
-
-def open_gift(b, color=RED):
-    """An open gift whose lid flies away."""
-    b.tight = True
-    for x, y, w, d in ((-0.95, 0.83, 1.9, 0.12), (-0.95, -0.95, 1.9, 0.12), (-0.95, -0.95, 0.12, 1.9),
-                       (0.83, -0.95, 0.12, 1.9)):
-        b.block(x, y, w, d, 0, 1.15, color)
-    for x, y, w, d in ((-0.2, 0.9, 0.4, 0.08), (0.9, -0.2, 0.08, 0.4)):
-        b.block(x, y, w, d, 0, 1.17, GOLD)
-    b.slab(-0.83, -0.83, 1.66, 1.66, 0.8, plain((255, 214, 110), 0, 1.4))
-    for i in range(26):
-        far, turn = math.sqrt((i + 0.5) / 26), i * 2.39996
-        b.ball((0.68 * far * math.cos(turn), 0.68 * far * math.sin(turn), 1.0 + 0.42 * (1 - far)), (0.2, 0.2, 0.1),
-               plain((255, 206, 84), 0.05, 0.4 + i % 3 * 0.2))
-    for x, y, z, hue in ((0.35, -0.1, 1.42, (84, 190, 230)), (-0.1, 0.4, 1.45, (222, 56, 120)),
-                         (0.3, 0.45, 1.2, (110, 214, 120))):
-        b.ball((x, y, z), 0.2, plain(hue, 0, 0.5))
-    turn, lean = 0.3, 0.42
-    along = np.array([math.cos(turn) * math.cos(lean), math.sin(turn) * math.cos(lean), math.sin(lean)])
-    aside = np.array([-math.sin(turn), math.cos(turn), 0])
-    up = np.cross(along, aside)
-    at = lambda x, y, z: np.array([-0.85, -0.6, 1.75]) + x * along + y * aside + z * up
-
-    def part(x, y, w, d, z, h, look):
-        b.prism([at(x, y, z), at(x + w, y, z), at(x + w, y + d, z), at(x, y + d, z)], h * up, look)
-
-    part(-0.98, -0.98, 1.96, 1.96, 0, 0.36, shade(color, 1.15))
-    part(-0.2, -1.0, 0.4, 2.0, -0.01, 0.4, GOLD)
-    part(-1.0, -0.2, 2.0, 0.4, -0.01, 0.4, GOLD)
-    for x, y in ((0.34, -0.34), (-0.34, 0.34)):
-        b.ball(at(x, y, 0.58), (0.36, 0.36, 0.24), GOLD)
-    b.ball(at(0, 0, 0.55), 0.18, shade(GOLD, 0.8))
 
 
 def bricks(b):

@@ -1,5 +1,7 @@
 #include "screens/notifications/RewardFlight.h"
 
+#include <cmath>
+#include <numbers>
 #include <utility>
 
 #include "base/Register.h"
@@ -35,6 +37,11 @@ void RewardFlightBinding::ApplyNewValue(bool newValue) {
 
 /// When a piece reaches the total in the header, the picture there grows for a moment. This is the duration in seconds.
 static constexpr float JumpTime = 0.2f;
+
+/// The pieces first fly apart, and then come together at the total. This is how far they fly apart.
+static constexpr float Spread = 170;
+/// With this angle between neighbouring pieces, they spread evenly. It is in radians.
+static constexpr float GoldenAngle = 2.4f;
 
 Link<SceneNode> RewardFlight::FindPlace() const {
     const auto root = SceneNode::Find(TargetRoot.View());
@@ -79,7 +86,10 @@ Routine RewardFlight::Run() {
             const float sinceStart = time - Gap * static_cast<float>(i);
             const float part = std::clamp(sinceStart / Duration, 0.0f, 1.0f);
             _pieces[i]->SetActive(part > 0 && part < 1);
-            RectTransform::Of(_pieces[i].Get())->SetAnchoredPosition(from + (to - from) * (part * part));
+            const float turn = GoldenAngle * static_cast<float>(i);
+            const float away = Spread * std::sin(std::numbers::pi_v<float> * std::sqrt(part));
+            const Vector2 aside(std::cos(turn) * away, std::sin(turn) * away);
+            RectTransform::Of(_pieces[i].Get())->SetAnchoredPosition(from + (to - from) * (part * part) + aside);
             size = std::max(size, JumpEffect::SizeAt((sinceStart - Duration) / JumpTime, 1, 1.25f));
         }
         place->Transform()->SetLocalScale({size, size, 1});

@@ -1,0 +1,440 @@
+"""Large pictures for rewards, victories and defeats."""
+import copy
+import math
+
+import numpy as np
+
+from . import clay, faces, heroes
+from .clay import ball, both, box, cut, join, length, turned
+from .faces import star
+from .icons import put
+from .paint import Picture, shade, smaller
+from .solid import light
+
+GOLD, RED, BLUE = (255, 172, 40), (196, 24, 36), (36, 92, 208)
+STEEP = 0.42  # the angle of the view from above
+
+
+class Showcase(clay.Lamps):
+    """Bright light from the upper left, and a cool rim on the right."""
+    sun, shine = (-0.5, 0.72, 0.62), (1.9, 1.72, 1.42)
+    sky, floor = (0.44, 0.44, 0.5), (0.4, 0.22, 0.1)
+    back, rim = (0.8, 0.3, -0.5), (0.42, 0.36, 0.4)
+
+
+def along(p, spot, turns):
+    """Returns points relative to a body at `spot`. `turns` contains the axes and the angles by which the body is turned."""
+    p = p - np.reshape(spot, (3, 1))
+    for axes, angle in turns:
+        p = turned(p, axes, -angle)
+    return p
+
+
+class Prize:
+    """Something that is drawn alone. `tones` returns the colour and the gloss of each part."""
+    def color(self, p, found):
+        near = np.argmin(np.stack(list(found.values())), 0)
+        color, gloss, glow = np.zeros((p.shape[1], 3)), np.zeros(p.shape[1]), np.zeros((p.shape[1], 3))
+        for i, name in enumerate(found):
+            here = near == i
+            if here.any():
+                tone, gloss[here] = self.tones[name]
+                color[here] = light(tone)
+                self.paint(name, p[:, here], color, glow, here)
+        return color, gloss, np.full(p.shape[1], 0.15), glow
+
+    def paint(self, name, p, color, glow, here):
+        """Changes the colours of a part."""
+
+
+def show(prize, left, right, low, high, unit, fine=2, steep=STEEP):
+    """Draws a prize without a background. The first numbers are the limits of the picture, and `unit` is the number of pixels
+    per unit."""
+    wide, tall = round((right - left) * unit), round((high - low) * unit)
+    u = left + (np.arange(wide * fine) + 0.5) / fine / unit
+    v = high - (np.arange(tall * fine) + 0.5) / fine / unit
+    u, v = np.meshgrid(u, v)
+    c, s = math.cos(steep), math.sin(steep)
+    starts = np.stack([u, v * c + 6 * s, 6 * c - v * s])
+    seen, met = clay.show(prize, starts, (0, -s, -c), Showcase, 13)
+    seen = seen / (1 + 0.13 * seen.max(-1, keepdims=True))
+    whole = np.zeros((len(met), 4))
+    whole[met, :3], whole[met, 3] = np.clip(seen, 0, 1) ** (1 / 2.2) * 255, 255
+    return smaller(whole.reshape(tall * fine, wide * fine, 4), fine)
+
+
+class Coin(Prize):
+    """A thick coin with a star."""
+    tones = {'coin': ((255, 166, 28), 0.75), 'star': ((255, 206, 80), 0.7)}
+
+    def __init__(self, *turns):
+        self.turns = turns
+
+    def parts(self, p):
+        x, y, z = along(p, (0, 0, 0), self.turns)
+        far = length(x, y)
+        body = both(far - 1, np.abs(z) - 0.17, 0.08)
+        hollow = np.maximum(far - 0.78, 0.09 - np.abs(z))
+        return {'coin': cut(body, hollow, 0.04), 'star': both(star(x, y, 0.62) * 0.8, np.abs(z) - 0.15, 0.04)}
+
+
+class Gem(Prize):
+    """A cut gem."""
+    def __init__(self, tone, *turns):
+        self.tones, self.turns = {'gem': (tone, 0.95)}, turns
+
+    def parts(self, p):
+        x, y, z = along(p, (0, 0, 0), self.turns)
+        around = np.round(np.arctan2(z, x) * 4 / math.pi) * math.pi / 4
+        side = x * np.cos(around) + z * np.sin(around)
+        middle = np.round(np.arctan2(z, x) * 4 / math.pi - 0.5) * math.pi / 4 + math.pi / 8
+        other = x * np.cos(middle) + z * np.sin(middle)
+        crown = np.maximum(side * 0.66 + y * 0.75 - 0.8, other * 0.8 + y * 0.6 - 0.86)
+        return {'gem': np.maximum.reduce([crown, side * 0.78 - y * 0.62 - 0.72, y - 0.52])}
+
+    def paint(self, name, p, color, glow, here):
+        x, y, z = along(p, (0, 0, 0), self.turns)
+        facet = np.sin(7.1 * np.round(np.arctan2(z, x) * 8 / math.pi) + 3 * (y > 0.12))
+        glow[here] = color[here] * (0.45 + 0.4 * facet)[:, None]
+
+
+def heap(p, spots, size=0.24):
+    """Returns the distance to many coins. `spots` contains the place of each coin and how it leans."""
+    middles = np.array([spot for spot, _, _ in spots])
+    centre, reach = middles.mean(0), np.ptp(middles, 0) / 2 + 2 * size
+    found = np.max(np.abs(p - centre[:, None]) - reach[:, None], 0) + size
+    around = np.nonzero(found < 2 * size)[0]
+    q, nearest = p[:, around], np.full(len(around), 9.0)
+    for middle, (_, lean, way) in zip(middles, spots):
+        off = q - middle[:, None]
+        far = length(*off)
+        near = np.nonzero(far < 1.6 * size)[0]
+        nearest = np.minimum(nearest, np.where(far < 1.6 * size, 9, far - size))
+        if near.size:
+            a, b, c = turned(turned(off[:, near], (0, 2), way), (1, 2), lean)
+            far = length(a, c)
+            rim = 0.012 * np.clip((far - 0.74 * size) / 0.02, 0, 1)
+            nearest[near] = np.minimum(nearest[near], both(far - size, np.abs(b) - 0.04 - rim, 0.02))
+    found[around] = nearest
+    return found
+
+
+def pile(count, wide, deep, low, high, seed=3):
+    """Returns the places of coins that form a hill."""
+    chance, spots = np.random.RandomState(seed), []
+    for i in range(count):
+        far, turn = math.sqrt((i + 0.5) / count), i * 2.39996
+        spots.append(((wide * far * math.cos(turn), low + (high - low) * (1 - far * far), deep * far * math.sin(turn)),
+                      0.28 * chance.randn(), 6.3 * chance.rand()))
+    return spots
+
+
+YAW = 0.6  # the angle by which gifts are turned
+
+
+class Treasure(Prize):
+    """A gift or a chest. `paint` makes its inside and its coins shine."""
+    bottom = 0.6  # the height at which the inside is brightest
+
+    def paint(self, name, p, color, glow, here):
+        y = p[1]
+        if name == 'inside':
+            glow[here] = light((255, 150, 40)) * np.clip(1.3 - 0.9 * (y - self.bottom), 0.15, 1.4)[:, None]
+        elif name == 'coins':
+            glow[here] = light((255, 160, 30)) * np.clip(0.7 - 1.2 * (y - self.bottom - 0.4), 0.1, 0.7)[:, None]
+
+
+def wrapping(p):
+    """Returns the brightness of the red, green and blue of paper with dots."""
+    x, y, z = p
+    side = np.where(np.abs(z) > np.abs(x), x, z)
+    side, up = np.where(np.abs(y) > 0.2, side, x) * 3.4, np.where(np.abs(y) > 0.2, y, z) * 3.4
+    row = np.floor(up)
+    dot = length((side + 0.5 * row) % 1 - 0.5, up - row - 0.5)
+    dot = np.clip((0.2 - dot) / 0.03, 0, 1)[:, None]
+    return (1 + 0.55 * dot) * np.array((1, 1.6, 1.6)) ** dot
+
+
+def hollowed(body, hollow):
+    """Returns the distances to a box and to its lining."""
+    return cut(body, hollow, 0.04), np.maximum(body + 0.06, -(hollow - 0.006))
+
+
+class Gift(Treasure):
+    """An open gift with a satin ribbon."""
+    tones = {'box': (RED, 0.35), 'inside': ((150, 30, 22), 0.1), 'band': (GOLD, 0.55), 'rim': (GOLD, 0.6),
+             'coins': ((255, 168, 30), 0.75), 'seal': (BLUE, 0.5), 'star': ((255, 216, 96), 0.6)}
+    coins = pile(40, 0.74, 0.74, 0.95, 1.45)
+
+    def parts(self, p):
+        q = turned(p, (0, 2), -YAW)
+        x, y, z = q
+        hollow = box(q, (0, 1.3, 0), (0.86, 1.0, 0.86), 0.05)
+        found = {}
+        found['box'], found['inside'] = hollowed(box(q, (0, 0.62, 0), (1.0, 0.62, 1.0), 0.1), hollow)
+        band = both(box(q, (0, 0.62, 0), (1.035, 0.64, 1.035), 0.1), np.minimum(np.abs(x), np.abs(z)) - 0.2, 0.02)
+        found['band'] = cut(band, hollow - 0.01, 0.02)
+        found['rim'] = cut(box(q, (0, 1.19, 0), (1.055, 0.085, 1.055), 0.06), hollow - 0.01, 0.02)
+        # A round seal with a star is in front of the ribbon.
+        seal = length(x, y - 0.62)
+        found['seal'] = both(seal - 0.33, np.abs(z - 1.06) - 0.07, 0.04)
+        found['rim'] = np.minimum(found['rim'], length(seal - 0.33, z - 1.1) - 0.05)
+        found['star'] = both(star(x, y - 0.62, 0.25) * 0.8, np.abs(z - 1.11) - 0.06, 0.03)
+        found['coins'] = heap(q, self.coins)
+        return found
+
+    def paint(self, name, p, color, glow, here):
+        super().paint(name, p, color, glow, here)
+        if name == 'box':
+            paper = wrapping(turned(p, (0, 2), -YAW) + np.array((0, 0.5, 0))[:, None])
+            color[here] *= paper * np.clip(0.72 + 0.3 * p[1], 0, 1)[:, None]
+
+
+class Lid(Prize):
+    """The lid of a gift, with a bow."""
+    tones = {'lid': ((204, 26, 38), 0.4), 'band': (GOLD, 0.55), 'bow': ((255, 180, 44), 0.6)}
+    turns = ((0, 1), 0.36), ((1, 2), 0.1), ((0, 2), YAW - 0.25)
+
+    def parts(self, p):
+        q = along(p, (0, 0, 0), self.turns)
+        hollow = box(q, (0, -0.3, 0), (0.98, 0.36, 0.98), 0.05)
+        strip = np.minimum(np.abs(q[0]), np.abs(q[2])) - 0.2
+        return {'lid': cut(box(q, (0, 0, 0), (1.1, 0.22, 1.1), 0.1), hollow, 0.03),
+                'band': both(cut(box(q, (0, 0, 0), (1.135, 0.25, 1.135), 0.1), hollow, 0.03), strip, 0.02),
+                'bow': self.bow(q - np.array((0, 0.24, 0))[:, None])}
+
+    @staticmethod
+    def bow(p):
+        p = turned(p, (0, 2), 0.5)
+        x, y, z = p
+        a = np.abs(x)
+        # The loops are wide bands, which are pinched at the knot.
+        u, v, _ = turned(np.stack([a - 0.62, y - 0.42, z]), (0, 1), -0.42)
+        oval = length(u / 0.62, v / (0.36 + 0.1 * np.clip(u, -0.5, 0.5)))
+        wide = 0.12 + 0.3 * np.clip((a - 0.1) / 0.6, 0, 1) ** 0.8
+        folds = 0.02 * np.sin(z * 17) * np.clip(1 - a / 0.8, 0, 1)
+        found = both(np.abs(oval - 1) * 0.4 - 0.045 + folds, np.abs(z) - wide, 0.05) * 0.8
+        # The ends hang over the lid.
+        for side in (-1, 1):
+            s = x * side
+            off = z - 0.35 * np.clip(s, 0, 2)
+            end = np.maximum(-s, s - 1.15 + 0.5 * np.abs(off))
+            sheet = both(np.abs(y - 0.07 - 0.14 * np.sin(3.4 * s)) - 0.03, np.maximum(np.abs(off) - 0.14 - 0.07 * s, end), 0.03)
+            found = np.minimum(found, sheet * 0.7)
+        return join(found, ball(p, (0, 0.2, 0), (0.24, 0.22, 0.27)), 0.06)
+
+    def paint(self, name, p, color, glow, here):
+        if name == 'lid':
+            color[here] *= wrapping(along(p, (0, 0, 0), self.turns))
+        if name != 'bow':
+            under = np.clip((0.1 - along(p, (0, 0, 0), self.turns)[1]) / 0.25, 0, 1)
+            glow[here] = light((255, 160, 60)) * (0.4 * under)[:, None]
+
+
+class Chest(Treasure):
+    """An open chest that is so full that coins run over its edge."""
+    tones = {'box': ((158, 88, 40), 0.25), 'inside': ((120, 40, 26), 0.1), 'band': (GOLD, 0.6), 'lid': ((172, 96, 44), 0.25),
+             'coins': ((255, 168, 30), 0.75), 'star': (BLUE, 0.6)}
+    bottom, open = 0.5, 1.92
+    coins = (pile(60, 1.12, 0.66, 0.86, 1.4) +
+             [((x, y, z), lean, way) for x, y, z, lean, way in (
+                 (-0.55, 0.98, 0.86, 0.7, 0.2), (0.15, 0.99, 0.9, 0.6, -0.3), (0.62, 1.0, 0.84, 0.9, 0.1), (1.22, 1.0, 0.3, 0.5, 1.4),
+                 (-0.95, 0.06, 1.35, 0.1, 0), (-0.62, 0.1, 1.62, -0.2, 1), (0.85, 0.06, 1.3, 0.1, 2), (1.2, 0.06, 1.12, 0.0, 0),
+                 (1.02, 0.16, 1.25, 0.15, 1), (0.55, 0.06, 1.58, 0.0, 3), (-1.25, 0.06, 1.1, 0.05, 2), (-1.08, 0.16, 1.2, -0.12, 1))])
+
+    def parts(self, p):
+        q = turned(p, (0, 2), -0.42)
+        x, y, z = q
+        a = np.abs(x)
+        groove = 0.02 * np.clip(1 - np.abs((y + 0.02) % 0.3 - 0.15) / 0.03, 0, 1)
+        hollow = box(q, (0, 1.2, 0), (1.1, 0.9, 0.68), 0.05)
+        found = {}
+        found['box'], found['inside'] = hollowed(box(q, (0, 0.45, 0), (1.24, 0.45, 0.82), 0.06) + groove, hollow)
+        straps = np.minimum.reduce([np.abs(a - 0.72) - 0.09, np.maximum(1.16 - a, 0.7 - np.abs(z)), np.abs(y - 0.86) - 0.09, y - 0.1])
+        band = cut(both(box(q, (0, 0.46, 0), (1.29, 0.48, 0.87), 0.06), straps, 0.02), hollow - 0.01, 0.02)
+        # The lid is half of a cylinder. It hangs on the upper edge at the back.
+        _, up, deep = turned(q - np.array((0, 0.93, -0.82))[:, None], (1, 2), self.open)
+        deep = deep - 0.82
+        far = length(up * 1.12, deep)
+        planks = 0.02 * np.clip(1 - np.abs((np.arctan2(up, deep) * 1.9) % 1 - 0.5) / 0.06, 0, 1)
+        shell = lambda r, wide: both(both(far - r, a - wide, 0.05), -up, 0.04)
+        room = np.maximum(far - 0.7, a - 1.12)
+        found['lid'] = cut(shell(0.82, 1.24) + planks, room, 0.03)
+        found['inside'] = np.minimum(found['inside'], cut(np.maximum(shell(0.72, 1.16), far - 0.72), room + 0.01, 0.01))
+        straps = np.minimum.reduce([np.abs(a - 0.72) - 0.09, np.maximum(1.16 - a, 0.7 - far), up - 0.1])
+        band = np.minimum(band, cut(both(shell(0.87, 1.29), straps, 0.02), room - 0.01, 0.02))
+        # The lock has a blue star.
+        lock = both(length(x, (y - 0.62) * 0.86) - 0.3, np.abs(z - 0.88) - 0.08, 0.04)
+        found['band'] = np.minimum(band, lock)
+        found['star'] = both(star(x, y - 0.62, 0.2) * 0.8, np.abs(z - 0.94) - 0.06, 0.03)
+        found['coins'] = heap(q, self.coins)
+        return found
+
+
+def sprite(prize, size, fine=3):
+    """Draws a single coin or gem."""
+    return show(prize, -1.12, 1.12, -1.12, 1.12, size / 2.24, fine, 0.1)
+
+
+GEMS = {'blue': (34, 130, 255), 'green': (36, 196, 84), 'pink': (238, 44, 120), 'violet': (150, 70, 250)}
+
+
+def scattered(whole, things):
+    """Adds coins and gems that fly through the air. The values are the middle, the size, the colour of a gem or None, and the
+    angles."""
+    for x, y, size, gem, lean, turn, tilt in things:
+        turns = ((0, 1), tilt), ((1, 2), lean), ((0, 2), turn)
+        drawn = sprite(Gem(GEMS[gem], *turns) if gem else Coin(*turns), size)
+        put(whole, drawn, x - size / 2, y - size / 2)
+
+
+def glare(whole, x, y, r, strong=230, color=(255, 210, 110)):
+    """Adds soft light."""
+    high, wide = whole.shape[:2]
+    v, u = np.mgrid[:high, :wide]
+    near = np.clip(1 - np.hypot(u - x, v - y) / r, 0, 1)
+    lit = np.zeros_like(whole)
+    lit[..., :3], lit[..., 3] = color, strong * near * near * (3 - 2 * near)
+    put(whole, lit, 0, 0)
+
+
+def open_gift():
+    """A gift whose lid flies away, and what bursts out of it."""
+    whole, unit = np.zeros((720, 800, 4)), 150
+    glare(whole, 400, 400, 330)
+    scattered(whole, ((168, 330, 84, None, 0.5, 0.6, 0.3), (590, 190, 78, None, 0.3, 0.5, 0.5), (664, 330, 66, 'violet', 0.2, 0.3, -0.4),
+                      (96, 210, 58, 'green', 0.2, 0.5, 0.5), (704, 214, 52, None, 0.5, 0.6, 0.2), (236, 424, 60, 'pink', 0.1, 0.2, 0.4)))
+    put(whole, show(Lid(), -1.8, 1.8, -1.2, 1.8, unit), 96, 0)
+    put(whole, show(Gift(), -1.6, 1.6, -0.9, 2.0, unit), 176, 285)
+    scattered(whole, ((556, 356, 96, None, 0.5, 0.5, -0.3), (454, 372, 74, 'blue', 0.1, 0.4, -0.3), (336, 396, 72, None, 0.2, 0.6, 0.3),
+                      (646, 452, 78, None, 0.2, 0.8, -0.5), (128, 470, 92, None, -0.2, 0.8, 0.2), (700, 560, 60, 'green', 0.1, 0.6, -0.6)))
+    return np.clip(whole, 0, 255).astype(np.uint8)
+
+
+def open_chest():
+    """A chest that is full of coins and gems."""
+    unit = 130
+    whole = show(Chest(), -2.0, 2.1, -1.15, 3.2, unit).astype(float)
+    scattered(whole, ((232, 268, 62, 'blue', 0.1, 0.4, -0.3), (306, 294, 56, 'pink', 0.1, 0.2, 0.35), (168, 298, 52, 'green', 0.2, 0.5, 0.3)))
+    return np.clip(whole, 0, 255).astype(np.uint8)
+
+
+PAPER = ((255, 200, 60), (240, 66, 62), (72, 200, 96), (70, 164, 255), (196, 104, 246), (255, 255, 255), (255, 132, 48))
+
+
+def confetti():
+    """Paper and streamers that fly away from the middle. Some pieces are far away, and some are near."""
+    picture, chance = Picture(1000, 750), np.random.RandomState(11)
+    for count, size, dark in ((64, 0.62, 0.62), (44, 1.0, 0.9), (16, 1.75, 1.0)):
+        for i in range(count):
+            turn, far = math.pi * (1.12 * chance.rand() - 0.06), 0.34 + 0.64 * chance.rand() ** 0.8
+            x, y = 500 + 490 * far * math.cos(turn), 420 - 400 * far * math.sin(turn)
+            color = shade(PAPER[chance.randint(len(PAPER))], dark)
+            way, bend = turn + 0.9 * chance.randn(), 0.3 + 0.7 * chance.rand()
+            if i % 7 == 0:
+                streamer(picture, x, y, way, size, color)
+            else:
+                paper(picture, x, y, way, bend, size, color)
+    return picture.pixels()
+
+
+def paper(picture, x, y, way, bend, size, color):
+    """A bent piece of paper. Its halves are lit differently."""
+    c, s = math.cos(way), math.sin(way)
+    at = lambda a, b: (x + size * (a * c - b * s), y + size * (a * s + b * c))
+    for low, high, light_ in ((-1, 0, 1.0), (0, 1, 0.66)):
+        rise = lambda part: 5 * bend * (1 - abs(part))
+        picture.fill([at(12 * low, -6 * bend - rise(low)), at(12 * high, -6 * bend - rise(high)), at(12 * high, 6 * bend - rise(high)),
+                      at(12 * low, 6 * bend - rise(low))], shade(color, light_))
+
+
+def streamer(picture, x, y, way, size, color):
+    """A curled strip, which shows its front and its back in turn."""
+    c, s = math.cos(way), math.sin(way)
+    line = [(1.05 * i, 9 * math.sin(i * 0.1875)) for i in range(-36, 37)]
+    spots = [(x + size * (a * c - b * s), y + size * (a * s + b * c)) for a, b in line]
+    wide = 5.5 * size
+    for i, (a, b) in enumerate(zip(spots, spots[1:])):
+        picture.fill([(a[0] + wide * s, a[1] - wide * c), (b[0] + wide * s, b[1] - wide * c), (b[0] - wide * s, b[1] + wide * c),
+                      (a[0] - wide * s, a[1] + wide * c)], shade(color, 1.0 if math.cos(0.1875 * (i - 35.5)) > 0 else 0.62))
+
+
+def merry(person, **changes):
+    """Returns the same person, but laughing."""
+    person = copy.copy(person)
+    person.smile, person.open, person.teeth, person.wry, person.raised, person.frown, person.one, person.lids = faces.MOODS['laugh']
+    person.__dict__.update(changes)
+    return person
+
+
+def victors(fine=2, size=1.0):
+    """The heroes of the title screen, who celebrate a victory. A ribbon covers their legs."""
+    whole = np.zeros((round(430 * size), round(990 * size), 4))
+    # The leader raises his fist.
+    leader = merry(heroes.LEADER, arms=(((-1.75, -1.0, 0.2), (-1.8, 0.15, 0.5)), heroes.LEADER.arms[1]),
+                   grips=(('fist', (1, 0, 0.2)), heroes.LEADER.grips[1]))
+    # The place of each face, the pixels per unit, and the limits of the picture.
+    for person, x, y, unit, (left, right, low, high) in (
+            (leader, 408, 108, 70, (-3.2, 5.0, -4.0, 2.1)), (merry(heroes.SCOUT), 184, 204, 82, (-3.0, 2.4, -2.8, 2.6)),
+            (merry(heroes.GUNNER), 792, 212, 84, (-3.2, 3.2, -2.7, 2.0))):
+        drawn = heroes.figure(person, left, right, low, high, unit * size, fine, 0.3)
+        put(whole, drawn.astype(float), (x + left * unit) * size, (y - high * unit) * size)
+    return np.clip(whole, 0, 255).astype(np.uint8)
+
+
+class Wreck(Prize):
+    """What remains after a defeat: a torn flag and a helmet on rubble."""
+    tones = {'flag': ((36, 74, 160), 0.1), 'pole': ((206, 156, 70), 0.5), 'helmet': ((104, 116, 62), 0.3), 'brim': ((84, 94, 50), 0.3),
+             'star': ((236, 226, 200), 0.2), 'rock': ((116, 104, 104), 0.05), 'strap': ((96, 66, 44), 0.1)}
+    lean = -0.3
+    stones = [(-1.7, -0.1, 0.2, 0.42, 0.4), (-1.05, -0.15, 0.7, 0.36, 1.2), (1.3, -0.1, 0.5, 0.44, 0.8), (1.95, -0.2, 0.2, 0.34, 0.1),
+              (0.5, -0.2, -0.5, 0.62, 0.5), (-0.6, -0.15, -0.4, 0.6, 1.0), (0.6, -0.3, 1.1, 0.3, 0.3), (-2.2, -0.3, 0.5, 0.24, 0.9),
+              (1.5, -0.2, -0.3, 0.5, 0.2)]
+
+    def cloth(self, p):
+        """Returns the position on the flag: to the left of the pole, upwards from its middle, and in front of it."""
+        x, y, z = turned(p - np.array((0.45, 0, -0.35))[:, None], (0, 1), -self.lean)
+        far = np.clip(-x, 0, 3)
+        return far, y - 2.55 + 0.16 * far * far, z - 0.2 * np.sin(3.4 * far + 0.8 * y) * np.clip(2 * far, 0, 1)
+
+    def parts(self, p):
+        x, y, z = p
+        far, up, near = self.cloth(p)
+        tear = 2.25 - 0.34 * np.abs((up * 1.9 + 0.2) % 1 - 0.5) - 0.22 * np.abs((up * 4.3) % 1 - 0.5) - 0.3 * np.abs(up - 0.2)
+        holes = np.minimum.reduce([length((far - a) / 1.3, up - b) - r for a, b, r in ((1.55, -0.28, 0.15), (0.75, 0.42, 0.1), (1.2, 0.1, 0.06))])
+        slit = np.maximum(np.abs(up + 0.2 - 0.12 * np.sin(5 * far)) - 0.05 * (far - 1.6), 1.6 - far)
+        sheet = np.maximum.reduce([np.abs(near) - 0.035, np.abs(up) - 0.72, far - tear, 0.02 - far, -holes, -slit])
+        pole = turned(p - np.array((0.45, 0, -0.35))[:, None], (0, 1), -self.lean)
+        found = {'flag': sheet * 0.55,
+                 'pole': np.minimum(clay.limb(pole, (0, -0.6, 0), (0, 3.42, 0), 0.07), ball(pole, (0, 3.52, 0), 0.15))}
+        q = along(p, (-0.28, 0.42, 0.95), (((0, 1), 0.42), ((1, 2), 0.3)))
+        shell = ball(q, (0, 0, 0), (0.86, 0.82, 0.92)) + 0.1 * np.clip(1 - length(q[0] - 0.5, q[1] - 0.55, q[2] - 0.5) / 0.36, 0, 1)
+        bowl = both(np.abs(shell + 0.04) - 0.04, -0.06 - q[1], 0.03)
+        found['helmet'] = bowl
+        found['brim'] = both(np.abs(length(q[0] / 0.93, q[2] / 1.0) - 0.98) - 0.06, np.abs(q[1] + 0.03) - 0.06, 0.03)
+        found['star'] = both(both(star(q[0], q[1] - 0.36, 0.26) * 0.8, np.abs(shell) - 0.03, 0.01), -q[2], 0.01)
+        found['rock'] = np.minimum.reduce([
+            box(turned(turned(p - np.array((a, b, c))[:, None], (0, 2), turn), (0, 1), turn), (0, 0, 0), (r, 0.62 * r, 0.8 * r), 0.06)
+            for a, b, c, r, turn in self.stones])
+        return found
+
+    def paint(self, name, p, color, glow, here):
+        if name == 'flag':
+            far, up, _ = self.cloth(p)
+            gold = np.maximum(np.clip(0.5 - star(far - 1.05, up, 0.46) / 0.02, 0, 1), np.clip((np.abs(up) - 0.6) / 0.02, 0, 1))
+            color[here] = clay.mixed(color[here], (214, 156, 62), gold) * (1 + 0.35 * np.sin(3.4 * far + 1.2))[:, None]
+            color[here] *= np.clip(1.9 - 0.75 * far, 0.25, 1)[:, None]  # its end is burnt
+            glow[here] = light((255, 96, 20)) * np.clip((far - 1.8) / 0.3, 0, 1)[:, None]
+
+
+def defeat(unit=78, fine=2):
+    """A torn flag on rubble, with glowing sparks."""
+    whole = show(Wreck(), -2.8, 2.9, -0.95, 3.6, unit, fine, 0.25).astype(float)
+    chance = np.random.RandomState(4)
+    sparks = Picture(whole.shape[1], whole.shape[0])
+    for _ in range(40):
+        x, y, r = whole.shape[1] * chance.rand(), whole.shape[0] * (0.1 + 0.8 * chance.rand()), 1 + 2.6 * chance.rand() ** 2
+        sparks.fill([(x - r, y), (x, y - 1.6 * r), (x + r, y), (x, y + 1.6 * r)], (255, 120 + 100 * chance.rand(), 40))
+    under = sparks.pixels().astype(float)
+    put(under, whole, 0, 0)
+    return np.clip(under, 0, 255).astype(np.uint8)
