@@ -968,16 +968,6 @@ def job_medal(p):
     p.fill(star_at(48, 61, 24, 10), (255, 244, 196))
 
 
-def job_army(p):
-    """A coat of arms with the ranks of the troops."""
-    outline = lambda by: [(48 + x * by, 48 + y * by) for x, y in ((0, -43), (37, -31), (36, 6), (23, 27), (0, 44), (-23, 27), (-36, 6),
-                                                                  (-37, -31))]
-    p.fill(outline(1), GOLD)
-    p.fill(outline(0.78), (52, 112, 206))
-    for y in (28, 47):
-        p.fill([(27, y + 14), (48, y), (69, y + 14), (69, y + 25), (48, y + 11), (27, y + 25)], (255, 222, 112))
-
-
 def tent(p):
     """The tent of a raid, with a red flag."""
     stroke(p, (48, 4), (48, 30), 7, (222, 232, 242))
@@ -995,7 +985,7 @@ def pick(p):
 
 
 JOBS = {'Build': flat(job_hammer), 'Research': flat(job_flask), 'Training': flat(job_helmet), 'March': flat(job_march),
-        'Hero': flat(job_medal), 'Army': flat(job_army), 'Raid': flat(tent), 'Mine': flat(pick)}
+        'Hero': flat(job_medal), 'Raid': flat(tent), 'Mine': flat(pick)}
 
 
 def broad_shield(p):
