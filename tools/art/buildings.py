@@ -118,6 +118,14 @@ def command(b):
         b.face([place(s, 0.175, z) for s, z in ((-0.28, 0), (0.28, 0), (0.28, 0.32), (0.14, 0.46), (-0.14, 0.46), (-0.28, 0.32))],
                plain((255, 206, 120), 0, 0.9), NOWHERE)
         star(b, *place(0, 0.18, high - 0.07), 0.25, across)
+    # the main gate, which faces the viewer, with steps and a medal
+    place = lambda side, z, out: (1.3 + out + side * FRONT, 1.3 + out - side * FRONT, z)
+    for i in range(3):
+        b.prism([place(side, 0, out) for side, out in ((-0.62, 0), (0.62, 0), (0.62, 0.3 - 0.08 * i), (-0.62, 0.3 - 0.08 * i))],
+                (0, 0, 0.05 * (i + 1)), (244, 232, 206), NOWHERE)
+    for wide, tall, out, look in ((0.44, 0.62, 0.02, plain(GOLD, 0, 0.5)), (0.36, 0.54, 0.03, plain((255, 214, 130), 0, 0.9))):
+        b.face([place(side * wide, z * tall, out) for side, z in ((-1, 0.2), (1, 0.2), (1, 0.8), (0.6, 1), (-0.6, 1), (-1, 0.8))], look, NOWHERE)
+    medal(b, place(0, high + 0.06, 0), 0.4, inner=navy)
     # the hall
     top = high + 0.72 + 0.16 * up
     tapered(b, octagon(1.25, 0.5), high, top, 0.95, windows(shade(stone, 0.98), 1 + (up > 0), high, top, 0.26, 0.85), roof)
