@@ -119,6 +119,7 @@ TEST(BuildingScreensTest, WhoTapsOnInAHurryBuysOneLevel) {
     EXPECT_EQ(level(), 2);
     player.Tap(button);
     player.Await([&] { return level() == 3; });
+    player.Await("RadarForm/Pages/Info/Content/Building/Stage/Finish");  // the screen celebrates the new level
 }
 
 /// A quest for a robot removes the question before the player pays the usual price. The player must still confirm the

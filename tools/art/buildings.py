@@ -558,6 +558,8 @@ def worker(b, x, y, size=1.0, color=(238, 146, 46), helmet=(250, 206, 66), trous
     """A worker or a soldier, who looks at the viewer."""
     if not b.has_people:
         return
+    if hasattr(b, 'person'):  # a `Showpiece`
+        return b.person(x, y, size, helmet == OLIVE)
     which = round(11 * x + 7 * y)
     person = soldier(which % 3, color, helmet) if helmet == OLIVE else heroes.BUILDERS[which % 2]
     statue = heroes.Statue(person, x, y, 0.2)

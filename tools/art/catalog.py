@@ -5,10 +5,10 @@ from functools import partial
 
 import numpy as np
 
-from . import (atlas, buildings, emblems, faces, flags, heroes, icons, land, logo, monsters, prizes, scenery, scenes, siege, title, town,
-               troops)
+from . import (atlas, buildings, emblems, faces, flags, heroes, icons, land, logo, monsters, prizes, scenery, scenes, showpiece, siege,
+               title, town, troops)
 from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked, put
-from .paint import RESOURCES, Picture, few_colors, shade, smaller
+from .paint import RESOURCES, Picture, shade, smaller
 from .parts import Building
 from .solid import plain
 
@@ -83,37 +83,31 @@ def technologies():
 LOOKS = ('Normal', 'Grown', 'High')  # the looks of a building at different levels; `Sector/Building` chooses one
 
 
-LARGE = 2.25  # how much larger the pictures on the page of a building are
-
-
-def building(type_id, look, size=None):
-    size = size or buildings.SIZES.get(type_id, 1)
+def building(type_id, look):
+    size = buildings.SIZES.get(type_id, 1)
     if look == 'Upgrading':
         site = scenery.Site(type_id, size)
         site.shadow = True
         return site.pixels()
     ground = buildings.GROUNDS.get(type_id, buildings.CONCRETE)
-    b = Building(ground, 0 if look == 'Broken' else LOOKS.index(look), size)
-    b.has_people = look != 'Broken'
+    b = Building(ground, LOOKS.index(look), size)
     buildings.BUILDINGS[type_id](b)
     if ground:
         buildings.yard(b)
     b.shadow = True
-    pixels = b.pixels()
-    if look == 'Broken':
-        pixels = pixels.astype(float)
-        pixels[..., :3] *= (0.62, 0.56, 0.54)
-        put(pixels, scenery.smoke(), 0, -26)
-    return pixels.astype(np.uint8)
+    return b.pixels()
+
+
+def first_like(type_id):
+    """Returns the first type of building with the same drawing."""
+    return next(other for other, draw in buildings.BUILDINGS.items() if draw == buildings.BUILDINGS[type_id])
 
 
 def large_building(type_id, look):
     """A picture for the page of a building."""
-    if look != 'Site':
-        return few_colors(building(type_id, look, LARGE))
-    site = scenery.LargeSite(type_id, LARGE)
-    site.shadow = True
-    return few_colors(site.pixels())
+    if look == 'Site':
+        return showpiece.LargeSite(type_id).pixels()
+    return showpiece.LargeBuilding(type_id, LOOKS.index(look)).pixels()
 
 
 def flat(width, height, draw, *more):
@@ -212,6 +206,16 @@ def glow():
     near = np.clip(1 - np.hypot(x, y), 0, 1)
     pixels = np.full((size, size, 4), 255, np.uint8)
     pixels[..., 3] = 255 * near * near * (3 - 2 * near)
+    return pixels
+
+
+def halo():
+    """A thin ring of light, for what has just been finished."""
+    size = 400
+    y, x = (np.mgrid[:size, :size] + 0.5) / size * 2 - 1
+    far = np.hypot(x, y)
+    pixels = np.full((size, size, 4), 255, np.uint8)
+    pixels[..., 3] = 255 * np.clip(np.exp(-((far - 0.86) / 0.035) ** 2) + 0.5 * np.exp(-((far - 0.8) / 0.12) ** 2), 0, 1) * (far < 1)
     return pixels
 
 
@@ -326,14 +330,14 @@ def relief(size, points, color):
 
 def all_pictures():
     """Returns the name of each picture, the function that draws it and the number of its pixels per unit of the
-    world."""
+    world. Without this number, the picture is stored as JPEG."""
     for name, looks in SURFACES.items():
         yield f'Surfaces/{name}', partial(surface, *looks), 100
     for type_id in buildings.BUILDINGS:
-        for look in (*LOOKS, 'Upgrading', 'Broken'):
+        for look in (*LOOKS, 'Upgrading'):
             yield f'Buildings/{type_id}{look}', partial(building, type_id, look), FINER
-        for look in (*LOOKS, 'Site'):
-            yield f'Buildings/Large/{type_id}{look}', partial(large_building, type_id, look), FINER
+        for look in (*LOOKS, 'Site') if first_like(type_id) == type_id else ():
+            yield f'Buildings/Large/{type_id}{look}', partial(large_building, type_id, look), None
         yield f'Plans/{type_id}', partial(buildings.plan, type_id), FINER
     for name in atlas.MAP:
         yield f'Map/{name}', partial(atlas.on_map, name), FINER * atlas.fineness(name)
@@ -377,6 +381,7 @@ def all_pictures():
     for name, draw in scenery.SCENERY.items():
         yield f'Scenery/{name}', draw, FINER
     yield 'Surfaces/Stage', scenery.stage, 100
+    yield 'Surfaces/Podium', lambda: showpiece.Podium().pixels(), None
     for name, rim in scenery.PLATES.items():
         yield f'Surfaces/{name}', partial(scenery.plate, rim), 100
     for name, looks in GILDED.items():
@@ -391,6 +396,7 @@ def all_pictures():
     yield 'Surfaces/Rays', rays, 50
     yield 'Surfaces/Confetti', prizes.confetti, 100
     yield 'Surfaces/Glow', glow, 50
+    yield 'Surfaces/Halo', halo, 50
     for name, color in RIBBONS.items():
         yield f'Surfaces/{name}', partial(ribbon, color), 100
     yield 'Scenery/Birds', partial(flat, 96, 52, scenery.birds), 100
@@ -493,6 +499,9 @@ def all_templates():
         yield f'Sector/Buildings/b_{type_id}', f'from: Sector/{kind}\nchildren:\n' + ''.join(
             f'  - {{name: {look}, SpriteRenderer: {{Sprite: Pictures/Buildings/{type_id}{picture}}}'
             f'{above(type_id, look)}}}\n' for look, picture in pictures.items())
+        for look in (*LOOKS, 'Site') if first_like(type_id) != type_id else ():
+            yield f'Pictures/Buildings/Large/{type_id}{look}', (
+                f'Sprite: {{Texture: Pictures/Buildings/Large/{first_like(type_id)}{look}, Rect: [0, 0, 1005, 990]}}\n')
     yield 'Sector/Landscape', '# The landscape around the base.\nTransform:\nchildren:\n' + ''.join(
         f'  - {{from: Sector/Trees, name: {kind}{i}, Transform: {{Position: [{x:.0f}, 0, {z:.0f}]}}, '
         f'SpriteRenderer: {{Sprite: Pictures/Scenery/{kind}, SortingOrder: -6}}}}\n'

@@ -1,4 +1,6 @@
 """Flat drawings made of polygons with smooth edges. Also reads and writes picture files."""
+import ctypes
+import functools
 import math
 import pathlib
 import struct
@@ -21,48 +23,6 @@ def smaller(pixels, fine):
     alpha = parts[..., 3:].mean((1, 3))
     color = (parts[..., :3] * parts[..., 3:]).mean((1, 3)) / np.maximum(alpha, 1e-6)
     return np.round(np.concatenate([color, alpha], 2).clip(0, 255)).astype(np.uint8)
-
-
-def few_colors(pixels, count=256):
-    """Returns a picture with opacity that has only `count` colours. The difference is hardly visible, but the file is only a
-    third as large."""
-    height, width = pixels.shape[:2]
-    flat = pixels.reshape(-1, 4).astype(int)
-    flat[flat[:, 3] == 0] = 0
-
-    def similar(flat):
-        """Groups similar colours. Returns the group of each pixel, the sizes of the groups, and their average colours."""
-        _, which, often = np.unique((flat >> 2) @ (1 << 18, 1 << 12, 1 << 6, 1), return_inverse=True, return_counts=True)
-        colors = np.stack([np.bincount(which, part) / often for part in flat.T], 1)
-        colors[:, :3] *= colors[:, 3:] / 255  # the colours of transparent pixels matter less
-        return which, often, colors
-
-    # Divide the colours where they differ most. The average of each part is one of the new colours.
-    _, often, colors = similar(flat)
-    weight = np.sqrt(often)
-    spread = lambda part: np.ptp(colors[part], 0).max() * weight[part].sum() ** 0.5
-    parts = [(0, np.arange(len(often)))]
-    while len(parts) < min(count, len(often)):
-        _, part = parts.pop(max(range(len(parts)), key=lambda i: parts[i][0]))
-        part = part[np.argsort(colors[part, np.ptp(colors[part], 0).argmax()], kind='stable')]
-        total = np.cumsum(weight[part])
-        middle = min(np.searchsorted(total, total[-1] / 2) + 1, len(part) - 1)
-        parts += [(spread(half), half) for half in (part[:middle], part[middle:])]
-    chosen = np.stack([np.average(colors[part], 0, weight[part]) for _, part in parts])
-    nearest = lambda colors: ((chosen ** 2).sum(1) - 2 * colors @ chosen.T).argmin(1)
-    for _ in range(6):
-        near = nearest(colors)
-        total = np.maximum(np.bincount(near, weight, len(chosen)), 1e-6)
-        chosen = np.stack([np.bincount(near, weight * part, len(chosen)) / total for part in colors.T], 1)
-    # Mix neighbouring colours in a fine pattern, so that there are no visible steps between them.
-    order = np.array([[0, 8, 2, 10], [12, 4, 14, 6], [3, 11, 1, 9], [15, 7, 13, 5]]) / 2 - 3.75
-    rows, columns = np.indices((height, width)) % 4
-    is_solid = flat[:, 3:] == 255
-    flat[:, :3] = np.clip(np.round(flat[:, :3] + order[rows, columns].reshape(-1, 1) * is_solid), 0, 255)
-    which, _, colors = similar(flat)
-    near = nearest(colors)
-    chosen[:, :3] *= 255 / np.maximum(chosen[:, 3:], 1)
-    return np.round(chosen.clip(0, 255)).astype(np.uint8)[near][which].reshape(pixels.shape)
 
 
 def png(pixels, density=100):
@@ -106,6 +66,46 @@ def read_png(data):
         return np.concatenate([chunks[b'PLTE'].reshape(-1, 3), chunks[b'tRNS'][:, None]], 1)[rows[:, 1:]]
     pixels = rows[:, 1:].reshape(height, width, -1)
     return pixels if rows[0, 0] == 0 else np.add.accumulate(pixels, 1 if rows[0, 0] == 1 else 0, dtype=np.uint8)
+
+
+@functools.cache
+def jpeg_library():
+    found = ctypes.CDLL('libturbojpeg.so.0')
+    for name in ('tjInitCompress', 'tjInitDecompress'):
+        getattr(found, name).restype = ctypes.c_void_p
+    return found
+
+
+def jpeg(pixels, quality=81):
+    """Returns the content of a JPEG file for a picture with opacity. Its lower half contains the opacity: 0 is transparent, and
+    128 is opaque, because dark values need less space. Such a file is much smaller than a PNG file if the picture is large
+    and has many colours."""
+    height, width = pixels.shape[:2]
+    opacity = np.repeat((pixels[..., 3:] / 255 * 128).astype(np.uint8), 3, 2)
+    both = np.ascontiguousarray(np.concatenate([pixels[..., :3], opacity]))
+    library, data, size = jpeg_library(), ctypes.c_void_p(), ctypes.c_ulong()
+    writer = ctypes.c_void_p(library.tjInitCompress())
+    rgb, half_color, exact = 0, 2, 4096
+    if library.tjCompress2(writer, both.ctypes.data_as(ctypes.c_void_p), width, 0, 2 * height, rgb, ctypes.byref(data), ctypes.byref(size),
+                           half_color, quality, exact):
+        raise RuntimeError('the picture could not be written as JPEG')
+    found = ctypes.string_at(data, size.value)
+    library.tjFree(data)
+    library.tjDestroy(writer)
+    return found
+
+
+def read_jpeg(data):
+    """Reads a file that was written by `jpeg`."""
+    library, width, height = jpeg_library(), ctypes.c_int(), ctypes.c_int()
+    reader = ctypes.c_void_p(library.tjInitDecompress())
+    other = [ctypes.byref(ctypes.c_int()) for _ in range(2)]
+    library.tjDecompressHeader3(reader, data, ctypes.c_ulong(len(data)), ctypes.byref(width), ctypes.byref(height), *other)
+    both = np.zeros((height.value, width.value, 3), np.uint8)
+    library.tjDecompress2(reader, data, ctypes.c_ulong(len(data)), both.ctypes.data_as(ctypes.c_void_p), width, 0, height, 0, 4096)
+    library.tjDestroy(reader)
+    color, opacity = np.split(both, 2)
+    return np.concatenate([color, np.clip((opacity[..., :1].astype(int) - 3) * 255 // 122, 0, 255).astype(np.uint8)], 2)
 
 
 class Picture:

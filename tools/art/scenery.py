@@ -383,11 +383,6 @@ class Site(Building):
         self.builder(0, 0.2, self.edge + 0.16)
 
 
-class LargeSite(Site):
-    """A construction site that stands on the platform at the top of a screen. There is more room around it."""
-    shrunk, edge, ground, crane_at = 0.96, 1.76, None, (-1.98, 1.3)
-
-
 def is_large(body):
     """Returns true if a part of a building is so large that it needs girders: a wall, a roof, a round tower or a dome."""
     if isinstance(body, Face):

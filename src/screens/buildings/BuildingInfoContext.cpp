@@ -66,13 +66,13 @@ VANTREL_TYPE(StatueAchievementProgressContext, RefreshableContext,
     FIELD(ProgressText), FIELD(ProgressValue), FIELD(ProgressVisibility))
 VANTREL_TYPE(BuildingInfoTabContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingInfoTabContext",
-    FIELD(Picture), FIELD(Description), FIELD(ExtraText), FIELD(CurrentLevel), FIELD(ConstructionInfoTypeId),
-    FIELD(ShowInstantConstructionInfoControl), FIELD(ConstructionInfoVisibility), FIELD(IsBuilt), FIELD(IsMaximumLevel),
-    FIELD(StatueProgress), FIELD(RequiredObjectsTitle), FIELD(RequiredObjects), FIELD(DependentObjList),
-    FIELD(SaleInfo), FIELD(UpgradeObject), FIELD(Bonuses), FIELD(ExtraBonusText), FIELD(IsCanShowInformation),
-    FIELD(ResourcesStorageInfo), FIELD(BattleParameters), FIELD(BattleParametersVisibility),
-    FIELD(ImproveButtonVisibility), FIELD(TrainsTroops), FIELD(AdditionalInfoText), FIELD(ShowServerInfo),
-    FIELD(ServerInfo), METHOD(OnMoreInformationClick), METHOD(OnImprove), METHOD(OnTrain))
+    FIELD(Picture), FIELD(IsBroken), FIELD(HasNewLevel), FIELD(Description), FIELD(ExtraText), FIELD(CurrentLevel),
+    FIELD(ConstructionInfoTypeId), FIELD(ShowInstantConstructionInfoControl), FIELD(ConstructionInfoVisibility),
+    FIELD(IsBuilt), FIELD(IsMaximumLevel), FIELD(StatueProgress), FIELD(RequiredObjectsTitle), FIELD(RequiredObjects),
+    FIELD(DependentObjList), FIELD(SaleInfo), FIELD(UpgradeObject), FIELD(Bonuses), FIELD(ExtraBonusText),
+    FIELD(IsCanShowInformation), FIELD(ResourcesStorageInfo), FIELD(BattleParameters),
+    FIELD(BattleParametersVisibility), FIELD(ImproveButtonVisibility), FIELD(TrainsTroops), FIELD(AdditionalInfoText),
+    FIELD(ShowServerInfo), FIELD(ServerInfo), METHOD(OnMoreInformationClick), METHOD(OnImprove), METHOD(OnTrain))
 VANTREL_TYPE(BuildingInfoContext, FormContextBase,
     "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingInfoContext",
     FIELD(BuildingInfo))
@@ -194,7 +194,8 @@ void BuildingInfoTabContext::Set(const UserRef<SceneObject>& building, std::opti
     _slotId = slotId;
     _robot = robot;
     _mode = mode;
-    _initialLevel = std::nullopt;  // the next refresh stores the building's level here
+    _initialLevel = _shownLevel = std::nullopt;  // the next refresh stores the building's level here
+    HasNewLevel.Set(false);
     MarkAsDirtyAndResubscribe();
 }
 
@@ -270,22 +271,25 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
         if (FormManagerExtensions::HasCustomForm(building->TypeId)) FormManagerExtensions::OpenBuilding(_building);
         return;
     }
+    // The new level is celebrated each time, so the property must be false in between.
+    const bool hasNewLevel = building->Level() > _shownLevel.value_or(building->Level());
+    if (hasNewLevel || building->InProgress()) HasNewLevel.Set(false);
+    if (hasNewLevel) HasNewLevel.Set(true);
+    _shownLevel = building->Level();
     const auto type = building->Type();
     if (!type->BuildingInfo) return;
     const bool isBroken = building->BuildingInfo->Broken, isInProgress = building->ConstructionInfo->IsInProgress();
     // Buildings get a new look at levels 3 and 7. The template `Sector/Building`, which shows the building in the base,
     // uses the same levels.
     const char* pictureSuffix = "Normal";
-    if (isInProgress)
+    if (isInProgress && !isBroken)
         pictureSuffix = "Site";
     else if (building->Level() >= 7)
         pictureSuffix = "High";
     else if (building->Level() >= 3)
         pictureSuffix = "Grown";
-    if (isBroken)  // broken buildings have no large picture
-        Picture.SetFormat("{0}Broken", type->Id);
-    else
-        Picture.SetFormat("Large/{0}{1}", type->Id, pictureSuffix);
+    Picture.SetFormat("{0}{1}", type->Id, pictureSuffix);
+    IsBroken.Set(isBroken);
     Description.Set(GetDescription(user, *type));
     ExtraText.Set(BuildingInfoHelper::GetExtraDescription(*building));
     CurrentLevel.Set(BuildingInfoHelper::GetBuildingLevelString(*building));

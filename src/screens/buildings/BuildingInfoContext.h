@@ -60,8 +60,11 @@ public:
     /// If true, the screen closes after the building has reached another level.
     bool AutoClose = false;
 
-    /// The picture depends on the state of the building, for example whether it is broken.
+    /// The picture depends on the level of the building, and whether it is under construction.
     StringProperty Picture;
+    BoolProperty IsBroken;
+    /// True if the player has seen how the building reached its level. The template then celebrates it.
+    BoolProperty HasNewLevel;
     StringProperty Description, CurrentLevel;
     /// Advice about the building, for example to collect its resources in time.
     StringProperty ExtraText;
@@ -120,6 +123,8 @@ private:
     BuildingInfoMode _mode = BuildingInfoMode::Full;
     /// The building's level when the tab first showed it. Null before the first refresh.
     std::optional<int32_t> _initialLevel;
+    /// The level that the tab shows now. Null before the first refresh.
+    std::optional<int32_t> _shownLevel;
     bool _wasInProgress = false;
 };
 
