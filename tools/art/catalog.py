@@ -98,9 +98,14 @@ def building(type_id, look):
     return b.pixels()
 
 
-def first_like(type_id):
-    """Returns the first type of building with the same drawing."""
-    return next(other for other, draw in buildings.BUILDINGS.items() if draw == buildings.BUILDINGS[type_id])
+# The other buildings have only one look on their page, because it is rarely open.
+IMPORTANT = (101, 102, 103, 104, 105, 106, 108, 109, 110, 111, 112, 113, 114, 115, 116, 118, 124, 126, 127, 138, 144, 149, 150, 152, 1001)
+
+
+def drawn_as(type_id, look):
+    """Returns the number and the look of the building whose large picture is used."""
+    first = next(other for other, draw in buildings.BUILDINGS.items() if draw == buildings.BUILDINGS[type_id])
+    return first, look if first in IMPORTANT or look == 'Site' else 'Grown'
 
 
 def large_building(type_id, look):
@@ -336,8 +341,9 @@ def all_pictures():
     for type_id in buildings.BUILDINGS:
         for look in (*LOOKS, 'Upgrading'):
             yield f'Buildings/{type_id}{look}', partial(building, type_id, look), FINER
-        for look in (*LOOKS, 'Site') if first_like(type_id) == type_id else ():
-            yield f'Buildings/Large/{type_id}{look}', partial(large_building, type_id, look), None
+        for look in (*LOOKS, 'Site'):
+            if drawn_as(type_id, look) == (type_id, look):
+                yield f'Buildings/Large/{type_id}{look}', partial(large_building, type_id, look), None
         yield f'Plans/{type_id}', partial(buildings.plan, type_id), FINER
     for name in atlas.MAP:
         yield f'Map/{name}', partial(atlas.on_map, name), FINER * atlas.fineness(name)
@@ -499,9 +505,11 @@ def all_templates():
         yield f'Sector/Buildings/b_{type_id}', f'from: Sector/{kind}\nchildren:\n' + ''.join(
             f'  - {{name: {look}, SpriteRenderer: {{Sprite: Pictures/Buildings/{type_id}{picture}}}'
             f'{above(type_id, look)}}}\n' for look, picture in pictures.items())
-        for look in (*LOOKS, 'Site') if first_like(type_id) != type_id else ():
-            yield f'Pictures/Buildings/Large/{type_id}{look}', (
-                f'Sprite: {{Texture: Pictures/Buildings/Large/{first_like(type_id)}{look}, Rect: [0, 0, 1005, 990]}}\n')
+        for look in (*LOOKS, 'Site'):
+            first, shown = drawn_as(type_id, look)
+            if (first, shown) != (type_id, look):
+                yield f'Pictures/Buildings/Large/{type_id}{look}', (
+                    f'Sprite: {{Texture: Pictures/Buildings/Large/{first}{shown}, Rect: [0, 0, 1005, 990]}}\n')
     yield 'Sector/Landscape', '# The landscape around the base.\nTransform:\nchildren:\n' + ''.join(
         f'  - {{from: Sector/Trees, name: {kind}{i}, Transform: {{Position: [{x:.0f}, 0, {z:.0f}]}}, '
         f'SpriteRenderer: {{Sprite: Pictures/Scenery/{kind}, SortingOrder: -6}}}}\n'
