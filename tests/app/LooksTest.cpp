@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/Marches.h"
 #include "app/ScreenPlayer.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -52,6 +53,10 @@ TEST(LooksTest, TheMostImportantScreensLookRight) {
     AppViewModel::Forms()->Close();
     player.Tap("Buttons/Map");
     player.Await("Locations/Location/Upright");
+    constexpr int64_t Neighbour = 1004, Attacker = 1003;
+    SendRobbers(AppModel::UserId(), Neighbour, 11);
+    SendRobbers(Attacker, AppModel::UserId(), 25);
+    player.Await("Units/March/Marker/Look/Hostile");
     player.AwaitGone("Open/Title");  // the name of the introduction, which is shown at first
     player.TakePicture("LooksMap");
     player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/Marches.h"
 #include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
 #include "base/Clone.h"
@@ -42,18 +43,6 @@
 
 namespace vantrel {
 namespace {
-
-/// Adds a march of robbers that started four minutes ago.
-void SendRobbers(int64_t ownerId, int64_t targetId) {
-    auto user = AppModel::EditUser();
-    const auto march = user.Units().CreateUnit(ownerId, targetId, MapObjectTypeId::UserOrLocation);
-    const auto payload = New<TroopsPayload>();
-    payload->Order = TroopsOrderId::Robbery;
-    payload->Troops = New<Troops>();
-    march->SetPayload(payload);
-    march->MoveForward(user.Normalization().Time() - TimeSpan::FromMinutes(4), TimeSpan::FromMinutes(30));
-    user.Units().Add(march);
-}
 
 /// Opens the map from the base and waits until it shows its places.
 auto& OpenMap(ScreenPlayer& player) {

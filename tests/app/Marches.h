@@ -3,10 +3,16 @@
 #include <string>
 
 #include "app/ScreenPlayer.h"
+#include "core/AppModel.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitIs.h"
 #include "model/map/UnitWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserReadGuard.h"
+#include "model/sector/Troops.h"
 #include "net/ServerTimeManager.h"
 
 namespace vantrel {
@@ -32,6 +38,19 @@ void AwaitUnits(ScreenPlayer& player, IsSo isSo, std::source_location where = st
             return false;
         },
         where);
+}
+
+/// Adds a march of robbers to the map. It needs half an hour and has already been on its way for this number of
+/// minutes.
+inline void SendRobbers(int64_t ownerId, int64_t targetId, int32_t minutes = 4) {
+    auto user = AppModel::EditUser();
+    const auto march = user.Units().CreateUnit(ownerId, targetId, MapObjectTypeId::UserOrLocation);
+    const auto payload = New<TroopsPayload>();
+    payload->Order = TroopsOrderId::Robbery;
+    payload->Troops = New<Troops>();
+    march->SetPayload(payload);
+    march->MoveForward(user.Normalization().Time() - TimeSpan::FromMinutes(minutes), TimeSpan::FromMinutes(30));
+    user.Units().Add(march);
 }
 
 }

@@ -82,8 +82,8 @@ def base(b, size=3, walls=(240, 222, 184), roofs=(44, 98, 196)):
     site(b, r=2.3)
     wall(b, size, walls, roofs)
     if size == 1:
-        for x, y, color in ((-1.3, 0.6, (232, 104, 62)), (0.6, -1.3, (232, 104, 62))):
-            b.gable(x, y, 0.95, 0.85, 0.03, 0.75, ribbed(color, 0, 0.3, 0.1))
+        for x, y in ((-1.3, 0.6), (0.6, -1.3)):
+            b.gable(x, y, 0.95, 0.85, 0.03, 0.75, ribbed(roofs if roofs in ROOFS.values() else (232, 104, 62), 0, 0.3, 0.1))
         b.crates(0.85, 0.8, ((214, 150, 84), (214, 150, 84), (180, 122, 70)), 0.34)
         star_tower(b, -0.45, -0.45, 1, walls, roofs)
         return
@@ -97,6 +97,10 @@ def base(b, size=3, walls=(240, 222, 184), roofs=(44, 98, 196)):
 LOOKS = [((106, 114, 126), (62, 68, 78)), ((160, 196, 222), (74, 120, 170)), ((186, 142, 94), (130, 76, 46)),
          ((216, 188, 126), (222, 178, 62)),
          ((236, 242, 246), (150, 186, 214)), ((102, 132, 86), (60, 84, 52)), ((80, 128, 142), (206, 92, 70))]
+
+
+# The roofs of other players' bases. The names are those of `MapRelation`.
+ROOFS = {'None': (138, 142, 150), 'Ally': (66, 158, 74), 'Enemy': (206, 50, 42)}
 
 
 def city(b, size, walls=WHITE):
@@ -306,6 +310,8 @@ def bare(draw, level=0):
 ORES = ((96, 178, 84), (140, 186, 228), SAND, GOLD, (150, 84, 160), (84, 190, 190))
 MAP = {
     **{f'Base{size}': lambda b, size=size: base(b, size) for size in range(1, 6)},
+    **{f'Base{size}{relation}': lambda b, size=size, roofs=roofs: base(b, size, roofs=roofs)
+       for size in range(1, 6) for relation, roofs in ROOFS.items()},
     **{f'Look{number}': lambda b, looks=looks: base(b, 4, *looks) for number, looks in enumerate(LOOKS)},
     **{f'City{size}': lambda b, size=size: city(b, size) for size in range(1, 5)}, 'CityLook': lambda b: city(b, 5, GOLD),
     'City': lambda b: city(b, 2),

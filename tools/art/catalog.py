@@ -431,9 +431,11 @@ def all_pictures():
     for name, (width, height, draw) in scenery.WEATHER.items():
         yield f'Scenery/{name}', partial(flat, width, height, draw), 100
     yield 'Map/Ground', land.ground, 100
+    yield 'Map/Grass', land.meadow, 100
     yield 'Map/Ring', map_ring, FINER
     yield 'Map/Trail', partial(flat, 64, 32, scenery.trail), 18
     yield 'Map/Flag', partial(icons.outlined(icons.flat(scenery.own_flag)), ICON), 150
+    yield 'Map/Dust', scenery.dust, 150
     yield 'Map/Dome', scenery.dome, FINER
     yield 'Map/Fire', partial(icons.flat(icons.fire), ICON), 150
     for name, draw in scenery.MARCHES.items():

@@ -510,6 +510,22 @@ def trail(p):
                 (9 - rim * 1.5, 27 + rim), (27 - rim * 1.5, 16)], color)
 
 
+def dust():
+    """A cloud of dust behind a vehicle that drives to the right."""
+    y, x = np.mgrid[:96 * 2, :160 * 2] / 2
+    color, alpha = np.full(x.shape + (3,), 214.0), np.zeros(x.shape)
+    for a, b, r, part in ((26, 62, 15, 0.35), (50, 56, 21, 0.5), (76, 60, 24, 0.66), (104, 64, 22, 0.8), (128, 68, 17, 0.9),
+                          (62, 72, 15, 0.6), (92, 76, 15, 0.8)):
+        far = np.hypot(x - a, y - b) / r
+        cover = part * np.clip((1 - far) / 0.3, 0, 1)
+        lit = np.clip(0.5 - 0.5 * ((x - a) + 1.6 * (y - b)) / r / 1.9, 0, 1)[..., None]  # the sun is on the upper left
+        puff = np.array((188., 162., 120.)) * (1 - lit) + np.array((248., 234., 202.)) * lit
+        whole = cover + alpha * (1 - cover)
+        color = (puff * cover[..., None] + color * (alpha * (1 - cover))[..., None]) / np.maximum(whole, 1e-6)[..., None]
+        alpha = whole
+    return smaller(np.concatenate([color, alpha[..., None] * 255], 2), 2)
+
+
 def dome():
     """A shield. It is brighter near its edge."""
     y, x = np.mgrid[:236 * 2, :256 * 2] / 2

@@ -403,9 +403,15 @@ class Solid:
             fallen[lit] = 0.62 * (1 - np.clip((0.62 * sun / (self.towards_sun[2] / np.linalg.norm(self.towards_sun)) + 0.38 * sky),
                                               0, 1))
             rim = lambda count: np.clip(np.minimum(np.arange(count) + 1, count - np.arange(count)) / (0.12 * count), 0, 1)
-            alpha = np.where(seen, 1, fallen * rim(len(fallen))[:, None] *
-                             rim(fallen.shape[1]))  # the shadow fades out near the edge of the picture
+            fallen *= rim(len(fallen))[:, None] * rim(fallen.shape[1])  # the shadow fades out near the edge of the picture
+            covered = self.covered(view, seen)
+            alpha = covered + (1 - covered) * fallen
+            color *= (covered / np.maximum(alpha, 1e-6))[..., None]
         return self.develop(color, alpha)
+
+    def covered(self, view, seen):
+        """Returns the opacity of the bodies at each point."""
+        return seen.astype(float)
 
     def develop(self, color, alpha):
         """Converts light to colours of the screen, and reduces the picture to its final size."""

@@ -61,7 +61,7 @@ VANTREL_TYPE(GlobalMapItemContext, RefreshableContext, "Assets.Mobile.ViewModel.
 VANTREL_TYPE(GlobalMapSectorContext, GlobalMapItemContext,
     "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapSectorContext",
     FIELD(SectorName), FIELD(FlagCode), FIELD(Level), FIELD(IsInAlliance), FIELD(ShowNoviceDome), FIELD(FireEnabled),
-    FIELD(MissileFireEnabled), FIELD(SectorSkinId), FIELD(SectorOwnerTypeId), FIELD(Relation),
+    FIELD(MissileFireEnabled), FIELD(SectorLook), FIELD(SectorOwnerTypeId), FIELD(Relation),
     FIELD(SectorTeleportationStateId), FIELD(Shield), FIELD(ShieldIcon), FIELD(HasVIP), FIELD(VIPLevel),
     FIELD(HasVipPanelSectorName), FIELD(ShowNotesIcon), FIELD(NotesTypeId), METHOD(OnOpenNotes))
 VANTREL_TYPE(GlobalMapLocationContext, GlobalMapItemContext,
@@ -144,7 +144,6 @@ void GlobalMapSectorContext::OnRefresh(const UserReadGuard& user) {
     SectorOwnerTypeId.Set(static_cast<int32_t>(owner));
     SectorTeleportationStateId.Set(
         static_cast<int32_t>(GlobalMapSectorsHelper::GetSectorTeleportationStateId(user, note)));
-    SectorSkinId.Set(GlobalMapSectorsHelper::GetSectorFullSkinId(user, note));
     // Nobody lives in a landing zone. The player can move their base there.
     if (owner == SectorOwnerType::LandingZone)
         SectorName.SetLocalizedValue("popups-globalMapTeleport-portalName");
@@ -155,7 +154,10 @@ void GlobalMapSectorContext::OnRefresh(const UserReadGuard& user) {
     // Without a list of countries, the game shows no flags.
     const bool hasFlag = !country.IsNull() && StaticData::Current()->CountryInfosData;
     FlagCode.Set(hasFlag ? country : String(""));
-    Relation.Set(static_cast<int32_t>(RelationOf(user, note)));
+    const auto relation = RelationOf(user, note);
+    Relation.Set(static_cast<int32_t>(relation));
+    const int32_t skin = GlobalMapSectorsHelper::GetSectorFullSkinId(user, note);
+    SectorLook.SetFormat("{0}{1}", skin, relation == MapRelation::Own ? String("") : vantrel::ToString(relation));
     const bool isActive = note->IsActiveOrMovingOnMap();
     IsInAlliance.Set(note->AllianceId && isActive);
     ShowNoviceDome.Set(isActive &&

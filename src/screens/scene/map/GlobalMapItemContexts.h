@@ -71,7 +71,9 @@ class GlobalMapSectorContext : public GlobalMapNoteContext<const UserNote> {
     BoolProperty ShowNoviceDome;
     /// True if the base was robbed or hit by a missile a short time ago.
     BoolProperty FireEnabled, MissileFireEnabled;
-    IntProperty SectorSkinId;
+    /// The number of the look, followed by the `MapRelation` if the base belongs to another player, for example
+    /// "3Enemy".
+    StringProperty SectorLook;
     IntProperty SectorOwnerTypeId;
     IntProperty Relation;
     IntProperty SectorTeleportationStateId;

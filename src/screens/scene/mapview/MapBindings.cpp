@@ -24,14 +24,16 @@ void UUIMapPosPropertyBinding::OnChange() {
 }
 
 /// Returns the names of the pictures for a base's look. The first picture that exists is shown. A default look has only
-/// one picture. Any other look can have a picture of its own. If it has none, it uses a picture that several looks
-/// share.
-List<String> BaseLookBinding::NamesOf(const String& skinTypeId) const {
+/// one picture for each relation of its owner to the player. Any other look can have a picture of its own. If it has
+/// none, it uses a picture that several looks share.
+List<String> BaseLookBinding::NamesOf(const String& look) const {
     int32_t id = 0;
-    TryParse(skinTypeId.ViewOrEmpty(), id);
-    // Default looks have ids up to `Level40` and only one picture each.
+    const auto text = look.ViewOrEmpty();
+    const size_t end = std::min(text.find_first_not_of("-0123456789"), text.size());
+    TryParse(text.substr(0, end), id);
+    // Default looks have ids up to `Level40`.
     if (id <= static_cast<int32_t>(SectorSkins::Level40))
-        return {vantrel::Format("Pictures/Map/Base{0}", std::max(id, 1))};
+        return {vantrel::Format("Pictures/Map/Base{0}{1}", std::max(id, 1), String(text.substr(end)))};
     return {vantrel::Format("Pictures/Map/Look{0}", id),
             vantrel::Format("Pictures/Map/Look{0}", TemporarySectorSkinHelper::GetLook(id))};
 }

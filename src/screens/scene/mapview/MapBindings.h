@@ -15,12 +15,13 @@ protected:
     void OnChange() override;
 };
 
-/// Shows the look of a base. Its property contains a number from `GlobalMapSectorsHelper::GetSectorFullSkinId`. If the
-/// picture of a look isn't installed, a similar one is shown.
+/// Shows the look of a base. Its property contains a number from `GlobalMapSectorsHelper::GetSectorFullSkinId`. A
+/// `MapRelation` can follow, for example "3Enemy". It selects the colour of the roofs. If the picture of a look isn't
+/// installed, a similar one is shown.
 class BaseLookBinding : public SpriteLoaderBinding {
     VANTREL_OBJECT(BaseLookBinding)
 protected:
-    List<String> NamesOf(const String& skinTypeId) const override;
+    List<String> NamesOf(const String& look) const override;
 };
 
 /// Scales its node, for example to make the player's own base larger than all others.

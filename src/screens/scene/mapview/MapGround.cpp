@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <climits>
 #include <cmath>
 
 #include "base/Number.h"
@@ -15,17 +16,17 @@
 namespace vantrel {
 
 VANTREL_TYPE(MapTile, Object, "Assets.Mobile.View.MainScene.Map.MapTile", FIELD(Place), FIELD(Others),
-             FIELD(Joined), FIELD(Around), FIELD(RotationDegree), FIELD(Greenness), FIELD(Kind))
+             FIELD(Joined), FIELD(IsRoad), FIELD(Shift), FIELD(RotationDegree), FIELD(Greenness), FIELD(Kind))
 VANTREL_TYPE(GlobalMapBuilder, Component, "Assets.Mobile.View.MainScene.Map.GlobalMapBuilder",
-    FIELD(Controller), FIELD(Picture), FIELD(PictureRows), FIELD(Tiles), FIELD(Outside), FIELD(Missing), FIELD(Border),
-    FIELD(CellsPerTile), FIELD(ChunkSize), FIELD(SortingOrder), FIELD(Green), FIELD(Dry), FIELD(Shade))
+    FIELD(Controller), FIELD(Grass), FIELD(Picture), FIELD(PictureRows), FIELD(PictureWidth), FIELD(Tiles),
+    FIELD(Outside), FIELD(Missing), FIELD(Border), FIELD(CellsPerTile), FIELD(ChunkSize), FIELD(SortingOrder),
+    FIELD(Green), FIELD(Dry), FIELD(Shade))
 
 void GlobalMapBuilder::WhenCreated() {
     _pattern = TilesMapDescriptor::Instance();
-    _material = New<Material>();
-    _material->SetMainTexture(Picture->Texture);
-    _isBarePlain = IsPlain(*Tiles[0]);
+    _tiles = CreateNode(Picture, SortingOrder + 1);
     FindGreenLand();
+    FindUsedParts();
 }
 
 void GlobalMapBuilder::WhenEnabled() {
@@ -86,7 +87,7 @@ int32_t GlobalMapBuilder::TypeBeyondMap(MapPosStruct cell) const {
 }
 
 /// Returns the type of ground on a cell, or null if nothing is drawn there. The ground repeats a pattern. Below objects
-/// on the map, bare ground replaces decorations.
+/// on the map, there are no decorations.
 const MapTile* GlobalMapBuilder::TileAt(MapPosStruct cell) const {
     int32_t type = 0;
     if (_map != MapRectStruct() && !_map.Contains(cell)) {
@@ -106,7 +107,20 @@ const MapTile* GlobalMapBuilder::TileAt(MapPosStruct cell) const {
 
 bool GlobalMapBuilder::IsRoad(MapPosStruct cell) const {
     const auto* tile = TileAt(cell);
-    return tile && tile->Around > 0;  // only roads lead around objects
+    return tile && tile->IsRoad;
+}
+
+/// Returns a new node with an empty mesh that shows parts of a picture.
+Link<SceneNode> GlobalMapBuilder::CreateNode(const Link<Sprite>& picture, int32_t sortingOrder) const {
+    const auto node = SceneNode::Create("Ground", Node());
+    node->SetLayer(Node()->Layer());
+    node->Add<MeshFilter>()->Mesh = New<Mesh>();
+    const auto renderer = node->Add<MeshRenderer>();
+    const auto material = New<Material>();
+    material->SetMainTexture(picture->Texture);
+    renderer->SetSharedMaterial(material);
+    renderer->SortingOrder = sortingOrder;
+    return node;
 }
 
 /// Returns a node for a chunk of the ground. Uses a hidden node again if there is one, otherwise creates one.
@@ -117,13 +131,7 @@ Link<SceneNode> GlobalMapBuilder::TakeNode() {
         node->SetActive(true);
         return node;
     }
-    const auto node = SceneNode::Create("Chunk", Node());
-    node->SetLayer(Node()->Layer());
-    node->Add<MeshFilter>()->Mesh = New<Mesh>();
-    const auto renderer = node->Add<MeshRenderer>();
-    renderer->SetSharedMaterial(_material);
-    renderer->SortingOrder = SortingOrder;
-    return node;
+    return CreateNode(Grass, SortingOrder);
 }
 
 /// Adds the chunks of the ground that the camera now sees, and hides those that it doesn't see any more.
@@ -155,8 +163,9 @@ void GlobalMapBuilder::EachFrame() {
     for (auto& [place, chunk] : _chunks) {
         if (!chunk.isStale) continue;
         chunk.isStale = false;
-        Fill(*chunk.node, {place.first * ChunkSize, place.second * ChunkSize});
+        FillGrass(*chunk.node, {place.first * ChunkSize, place.second * ChunkSize});
     }
+    BuildTiles();
 }
 
 /// Returns the index of the picture for a tile on this cell. Some tiles, for example forests, have pictures that join
@@ -168,11 +177,8 @@ int32_t GlobalMapBuilder::ChoosePicture(const MapTile& tile, MapPosStruct cell) 
         for (size_t i = 0; i < Neighbours.size(); ++i)
             if (TileAt(cell + Neighbours[i]) == &tile)
                 joinedNeighbours |= 1 << i;
-        // `Joined` is the index of the first of 15 pictures, one for each combination of joined neighbours. Cells with
-        // objects use 15 other pictures, which start at `Around`. For example, they show a road that leads around the
-        // object.
-        const int32_t first = tile.Around > 0 && _objectCounts.ContainsKey(cell) ? tile.Around : tile.Joined;
-        if (joinedNeighbours > 0) return first + joinedNeighbours - 1;
+        // `Joined` is the index of the first of 15 pictures, one for each combination of joined neighbours.
+        if (joinedNeighbours > 0) return tile.Joined + joinedNeighbours - 1;
     }
     // The tile has its own picture, `Place`, and can have similar ones in `Others`.
     const int32_t othersCount = tile.Others ? tile.Others.Count() : 0;
@@ -182,31 +188,27 @@ int32_t GlobalMapBuilder::ChoosePicture(const MapTile& tile, MapPosStruct cell) 
     return choice == othersCount ? tile.Place : tile.Others[choice];
 }
 
-/// Returns the part of the texture that contains the picture with this index: left, bottom, right, top. The texture
-/// contains `PictureRows` rows with `PictureRows` pictures each, starting at the upper left.
-Vector4 GlobalMapBuilder::UvOf(int32_t index) const {
-    const auto uv = Picture->OuterUv();
-    const float width = (uv.z - uv.x) / static_cast<float>(PictureRows),
-                height = (uv.w - uv.y) / static_cast<float>(PictureRows);
-    const float left = uv.x + width * static_cast<float>(index % PictureRows);
-    const float bottom = uv.w - height * static_cast<float>(index / PictureRows + 1);
-    // Leave out the edge of the picture. Otherwise the neighbouring pictures in the texture would be visible from a
-    // distance.
-    const float inset = 4 / static_cast<float>(Picture->Texture->Width());
-    return {left + inset, bottom + inset, left + width - inset, bottom + height - inset};
-}
-
-/// Returns true if all pixels of a tile have the same colour. A chunk of such tiles can be drawn as one large square.
-bool GlobalMapBuilder::IsPlain(const MapTile& tile) const {
+/// Fills `_usedParts`, so that transparent parts of the pictures needn't be drawn.
+void GlobalMapBuilder::FindUsedParts() {
     const auto& texture = *Picture->Texture;
-    const auto width = static_cast<float>(texture.Width()), height = static_cast<float>(texture.Height());
-    const auto uv = UvOf(tile.Place);
-    const auto left = static_cast<int32_t>(uv.x * width), right = static_cast<int32_t>(uv.z * width);
-    const auto low = static_cast<int32_t>(uv.y * height), high = static_cast<int32_t>(uv.w * height);
-    for (int32_t y = low; y < high; ++y)
-        for (int32_t x = left; x < right; ++x)
-            if (texture.At(x, y) != texture.At(left, low)) return false;
-    return true;
+    const int32_t size = texture.Width() / PictureRows;
+    const auto part = [size](int32_t pixels) { return static_cast<float>(pixels) / static_cast<float>(size); };
+    for (int32_t i = 0; i < PictureRows * PictureRows; ++i) {
+        const int32_t left = i % PictureRows * size, low = (PictureRows - 1 - i / PictureRows) * size;
+        int32_t minX = size, minY = size, maxX = 0, maxY = 0;
+        for (int32_t y = 0; y < size; ++y) {
+            const auto* row = texture.Pixels().data() + (low + y) * texture.Width() + left;
+            const auto isVisible = [](Color32 pixel) { return pixel.a > 0; };
+            const auto* first = std::find_if(row, row + size, isVisible);
+            if (first == row + size) continue;
+            minX = std::min(minX, static_cast<int32_t>(first - row));
+            for (int32_t x = size; x > maxX; --x)
+                if (isVisible(row[x - 1])) maxX = x;
+            minY = std::min(minY, y);
+            maxY = y + 1;
+        }
+        _usedParts.push_back(maxX > 0 ? Vector4{part(minX), part(minY), part(maxX), part(maxY)} : Vector4());
+    }
 }
 
 /// Fills `_greenLand`. The land next to rivers and woods is green. One cell farther away, it is less green.
@@ -226,7 +228,19 @@ void GlobalMapBuilder::FindGreenLand() {
     }
 }
 
-/// Returns the colour by which the ground is multiplied at the lower left corner of a cell. The colours change evenly
+/// Returns how cloudy it is at the lower left corner of a cell. The values from 0 to 1 are the shades of clouds. In
+/// sunny areas, the value is negative.
+float GlobalMapBuilder::CloudsAt(MapPosStruct corner) const {
+    const auto x = static_cast<float>(corner.X), y = static_cast<float>(corner.Y);
+    return std::cos(1.1f * x + 0.45f * y + 4.0f) + std::cos(0.5f * x - 0.95f * y + 0.5f);
+}
+
+/// Returns the colour by which everything on the grass is multiplied.
+Color32 GlobalMapBuilder::ShadeAt(MapPosStruct corner) const {
+    return Lerp(Color::White(), Shade, std::clamp(0.3f * CloudsAt(corner), 0.0f, 1.0f));
+}
+
+/// Returns the colour by which the grass is multiplied at the lower left corner of a cell. The colours change evenly
 /// between the corners, so that regions have soft borders.
 Color32 GlobalMapBuilder::ColorAt(MapPosStruct corner) const {
     if (_greenLand.empty()) return Green;
@@ -243,58 +257,93 @@ Color32 GlobalMapBuilder::ColorAt(MapPosStruct corner) const {
     const auto inPattern = MapHelper::RestrictOnMap(corner, _pattern->Width);
     const float greenness = _greenLand[static_cast<size_t>(inPattern.X * _pattern->Width + inPattern.Y)];
     const float dryness = std::clamp(0.75f + 1.7f * waves, 0.0f, 1.0f) * (1 - greenness);
-    // Shorter waves form the shades of clouds. Between them, the sun makes green land look brighter and warmer.
-    const float clouds = std::cos(1.1f * x + 0.45f * y + 4.0f) + std::cos(0.5f * x - 0.95f * y + 0.5f);
-    const float sun = std::clamp(-0.8f * clouds, 0.0f, 0.6f);
+    // Between the shades of clouds, the sun makes green land look brighter and warmer.
+    const float clouds = CloudsAt(corner), sun = std::clamp(-0.8f * clouds, 0.0f, 0.6f);
     return Lerp(Green, Dry, std::max(dryness, sun)) * Lerp(Color::White(), Shade, std::clamp(clouds, 0.0f, 1.0f));
 }
 
-/// Adds a square to the mesh of the ground. `left`, `near` and `size` are in units of the scene. `uv` is the part of
-/// the texture on the square. `turns` is the number of rotations by 90 degrees.
-static void AddSquare(MeshData& data, float left, float near, float size, const Vector4& uv, int32_t turns) {
+/// Adds a rectangle to a mesh. `place` is in units of the scene, and `uv` is the part of the texture on the rectangle:
+/// left, bottom, right, top. `turns` is the number of rotations by 90 degrees.
+static void AddRectangle(MeshData& data, const Vector4& place, const Vector4& uv, int32_t turns = 0) {
     const auto first = static_cast<uint32_t>(data.Vertices.size());
-    for (const auto at : {Vector3{left, 0, near}, Vector3{left, 0, near + size}, Vector3{left + size, 0, near + size},
-                          Vector3{left + size, 0, near}})
+    for (const auto at : {Vector3{place.x, 0, place.y}, Vector3{place.x, 0, place.w}, Vector3{place.z, 0, place.w},
+                          Vector3{place.z, 0, place.y}})
         data.Vertices.push_back(at);
     const std::array<Vector2, 4> corners{Vector2{uv.x, uv.y}, {uv.x, uv.w}, {uv.z, uv.w}, {uv.z, uv.y}};
     for (int32_t i = 0; i < 4; ++i) data.Uvs.push_back(corners[static_cast<size_t>((i + turns) % 4)]);
     for (const uint32_t i : {0, 1, 2, 2, 3, 0}) data.Triangles.push_back(first + i);
 }
 
-/// Builds the mesh for one chunk of the ground. `corner` is the tile at its lower left corner.
-void GlobalMapBuilder::Fill(SceneNode& node, MapPosStruct corner) const {
+/// Builds the mesh with the grass of one chunk. `corner` is the tile at its lower left corner.
+void GlobalMapBuilder::FillGrass(SceneNode& node, MapPosStruct corner) const {
     const auto scale = static_cast<float>(Controller->Scale * CellsPerTile);
+    constexpr int32_t Step = 2;  // the colour is computed at every second corner
     MeshData data;
-    // Adds a square that is `width` tiles wide. The position of a tile is its centre, so the square starts half a tile
-    // before it.
-    const auto addTiles = [&](int32_t x, int32_t y, int32_t width, const Vector4& uv, int32_t turns) {
-        AddSquare(data, (static_cast<float>(x) - 0.5f) * scale, (static_cast<float>(y) - 0.5f) * scale,
-                  static_cast<float>(width) * scale, uv, turns);
-        const auto from = corner + MapPosStruct(x, y);
-        for (const auto step :
-             {MapPosStruct(0, 0), MapPosStruct(0, width), MapPosStruct(width, width), MapPosStruct(width, 0)})
-            data.Colors.push_back(ColorAt(from + step));
+    const auto uv = Grass->OuterUv();
+    const auto part = [this](float from, float to, int32_t at) {
+        return from + (to - from) * static_cast<float>(at) / static_cast<float>(ChunkSize);
     };
-    std::vector<const MapTile*> tiles;
-    for (int32_t x = 0; x < ChunkSize; ++x)
-        for (int32_t y = 0; y < ChunkSize; ++y) tiles.push_back(TileAt(corner + MapPosStruct(x, y)));
-    // Most of the ground is bare. If bare ground has only one colour, draw it as one large square below the other
-    // tiles. But a tile that is null must stay empty, so a chunk with such a tile gets no large square.
-    const bool drawsLargeSquare = _isBarePlain && std::ranges::find(tiles, nullptr) == tiles.end();
-    const auto* bare = drawsLargeSquare ? Tiles[0].Get() : nullptr;
-    if (bare) {
-        const auto uv = UvOf(bare->Place);  // a single point of the picture is enough for one colour
-        constexpr int32_t NoTurn = 0;
-        addTiles(0, 0, ChunkSize, {uv.x, uv.y, uv.x, uv.y}, NoTurn);
-    }
-    for (int32_t i = 0; i < ChunkSize * ChunkSize; ++i) {
-        const int32_t x = i / ChunkSize, y = i % ChunkSize;
-        // The large square already shows the bare tiles.
-        if (const auto* tile = tiles[static_cast<size_t>(i)]; tile && tile != bare)
-            addTiles(x, y, 1, UvOf(ChoosePicture(*tile, corner + MapPosStruct(x, y))), tile->RotationDegree / 90);
-    }
+    for (int32_t x = 0; x < ChunkSize; x += Step)
+        for (int32_t y = 0; y < ChunkSize; y += Step) {
+            // The position of a tile is its centre, so the square starts half a tile before it.
+            const float left = (static_cast<float>(x) - 0.5f) * scale, near = (static_cast<float>(y) - 0.5f) * scale;
+            AddRectangle(
+                data, {left, near, left + Step * scale, near + Step * scale},
+                {part(uv.x, uv.z, x), part(uv.y, uv.w, y), part(uv.x, uv.z, x + Step), part(uv.y, uv.w, y + Step)});
+            for (const auto step :
+                 {MapPosStruct(0, 0), MapPosStruct(0, Step), MapPosStruct(Step, Step), MapPosStruct(Step, 0)})
+                data.Colors.push_back(ColorAt(corner + MapPosStruct(x, y) + step));
+        }
     node.Transform()->SetLocalPosition({static_cast<float>(corner.X) * scale, 0, static_cast<float>(corner.Y) * scale});
     node.Get<MeshFilter>()->Mesh->SetData(std::move(data));
+}
+
+/// Adds the picture of a tile to the mesh of all tiles.
+void GlobalMapBuilder::AddTile(MeshData& data, const MapTile& tile, MapPosStruct cell) const {
+    const int32_t index = ChoosePicture(tile, cell);
+    if (index < 0) return;
+    const auto scale = static_cast<float>(Controller->Scale * CellsPerTile);
+    // Choose a size and a shift that look random, but are always equal for the same cell.
+    const auto chance = [cell](uint32_t factor) {
+        const auto mixed =
+            (static_cast<uint32_t>(cell.X) * 83'492'791u + static_cast<uint32_t>(cell.Y) * factor) * 2'654'435'761u;
+        return static_cast<float>(mixed >> 16) / 32'768 - 1;  // from -1 to 1
+    };
+    const float x = static_cast<float>(cell.X) + tile.Shift * chance(19'349'663u),
+                y = static_cast<float>(cell.Y) + tile.Shift * chance(50'331'653u);
+    const float width = PictureWidth * (tile.Shift > 0 ? 1 + 0.12f * chance(12'582'917u) : 1);
+    // A rotated picture has its used part at another side, so draw all of it.
+    const auto used = tile.RotationDegree == 0 ? _usedParts[static_cast<size_t>(index)] : Vector4{0, 0, 1, 1};
+    const auto at = [=](float middle, float part) { return (middle + (part - 0.5f) * width) * scale; };
+    const auto whole = Picture->OuterUv();
+    const auto rows = static_cast<float>(PictureRows);
+    const float left = static_cast<float>(index % PictureRows),
+                low = rows - 1 - static_cast<float>(index / PictureRows);
+    const auto u = [&](float part) { return whole.x + (whole.z - whole.x) * (left + part) / rows; };
+    const auto v = [&](float part) { return whole.y + (whole.w - whole.y) * (low + part) / rows; };
+    AddRectangle(data, {at(x, used.x), at(y, used.y), at(x, used.z), at(y, used.w)},
+                 {u(used.x), v(used.y), u(used.z), v(used.w)}, tile.RotationDegree / 90);
+    // Roads and rivers continue on the next cell, so the shade must change evenly there. One colour is drawn faster.
+    for (const auto step : {MapPosStruct(0, 0), MapPosStruct(0, 1), MapPosStruct(1, 1), MapPosStruct(1, 0)})
+        data.Colors.push_back(ShadeAt(tile.Joined > 0 ? cell + step : cell));
+}
+
+/// Builds the mesh with everything on the grass. Near things cover those behind them, so the farthest row comes first.
+void GlobalMapBuilder::BuildTiles() const {
+    MeshData data;
+    if (!_chunks.empty()) {
+        MapPosStruct from(INT_MAX, INT_MAX), to(INT_MIN, INT_MIN);
+        for (const auto& [place, chunk] : _chunks) {
+            from = {std::min(from.X, place.first * ChunkSize), std::min(from.Y, place.second * ChunkSize)};
+            to = {std::max(to.X, (place.first + 1) * ChunkSize), std::max(to.Y, (place.second + 1) * ChunkSize)};
+        }
+        for (const bool isFlat : {true, false})  // trees and mountains cover roads and rivers
+            for (int32_t y = to.Y - 1; y >= from.Y; --y)
+                for (int32_t x = from.X; x < to.X; ++x)
+                    if (const auto* tile = TileAt({x, y}); tile && (tile->Joined > 0) == isFlat)
+                        AddTile(data, *tile, {x, y});
+    }
+    _tiles->Get<MeshFilter>()->Mesh->SetData(std::move(data));
 }
 
 }

@@ -12,11 +12,15 @@ namespace vantrel {
 
 class Material;
 class MapTile;
+struct MeshData;
 
-/// Draws the ground of the world map in the visible area. `TilesMapDescriptor` contains the pattern of the ground,
-/// which is repeated over the whole map. Below objects on the map, the ground is bare.
+/// Draws the ground of the world map in the visible area: grass, and over it roads, rivers, woods and mountains.
+/// `TilesMapDescriptor` contains the pattern of the ground, which is repeated over the whole map. Below objects on the
+/// map, there is only grass.
 ///
-///     GlobalMapBuilder: {Controller: ":UUIScrollMapController", Picture: Pictures/Map/Ground, Tiles: [{}, {Place: 4}]}
+/// The pictures are larger than a cell, so that the trees of neighbouring cells overlap and form one wood.
+///
+///     GlobalMapBuilder: {Grass: Pictures/Map/Grass, Picture: Pictures/Map/Ground, Tiles: [{}, {Place: 4}]}
 class GlobalMapBuilder : public Component {
     VANTREL_OBJECT(GlobalMapBuilder)
 public:
@@ -24,10 +28,14 @@ public:
     static constexpr std::array<MapPosStruct, 4> Neighbours{{{0, 1}, {1, 0}, {0, -1}, {-1, 0}}};
 
     Link<UUIScrollMapController> Controller;
+    /// Covers a chunk.
+    Link<Sprite> Grass;
     /// The picture with all tiles. It has `PictureRows` rows and the same number of columns.
     Link<Sprite> Picture;
     int32_t PictureRows = 4;
-    /// The types of ground. `TilesMapDescriptor` contains indices in this list. The first type is bare ground.
+    /// The width of each tile in `Picture`, in cells. The cell is in the middle of the tile.
+    float PictureWidth = 1.5f;
+    /// The types of ground. `TilesMapDescriptor` contains indices in this list. The first type is only grass.
     List<Ref<MapTile>> Tiles;
     /// Indices in `Tiles`. `Outside`: the ground outside the map. `Missing`: the ground in the hole within the map (see
     /// `SetBounds`).
@@ -40,8 +48,8 @@ public:
     /// The number of tiles on each side of a chunk. The ground is built in such square chunks.
     int32_t ChunkSize = 8;
     int32_t SortingOrder = -10;
-    /// The picture is multiplied by these colours: by `Green` near water and woods, and by `Dry` in dry regions. Areas
-    /// in the shade of clouds are also multiplied by `Shade`.
+    /// The grass is multiplied by these colours: by `Green` near water and woods, and by `Dry` in dry regions. In the
+    /// shade of clouds, the grass and everything on it is also multiplied by `Shade`.
     Color Green = Color::White(), Dry = Color::White(), Shade = Color::White();
 
     // Call `AddReserved` when an object appears on these cells. The ground below it then stays bare until
@@ -69,19 +77,24 @@ private:
     void ChangeObjectCount(const MapRectStruct& cells, int32_t change);
     void Rebuild(MapPosStruct cell);
     void UpdateVisibleChunks();
+    Link<SceneNode> CreateNode(const Link<Sprite>& picture, int32_t sortingOrder) const;
     Link<SceneNode> TakeNode();
     int32_t ChoosePicture(const MapTile& tile, MapPosStruct cell) const;
-    /// Returns the position of a picture in the texture: left, bottom, right, top.
-    Vector4 UvOf(int32_t index) const;
-    bool IsPlain(const MapTile& tile) const;
     int32_t TypeBeyondMap(MapPosStruct cell) const;
     void FindGreenLand();
+    void FindUsedParts();
+    float CloudsAt(MapPosStruct corner) const;
+    Color32 ShadeAt(MapPosStruct corner) const;
     Color32 ColorAt(MapPosStruct corner) const;
-    void Fill(SceneNode& node, MapPosStruct corner) const;
+    void FillGrass(SceneNode& node, MapPosStruct corner) const;
+    void AddTile(MeshData& data, const MapTile& tile, MapPosStruct cell) const;
+    void BuildTiles() const;
 
     Ref<class TilesMapDescriptor> _pattern;
-    Link<Material> _material;
-    bool _isBarePlain = false;
+    /// Shows all visible tiles over the grass.
+    Link<SceneNode> _tiles;
+    /// The part of each tile in `Picture` that isn't transparent, from 0 to 1: left, bottom, right, top.
+    std::vector<Vector4> _usedParts;
     /// How green the land is at the lower left corner of each cell of the pattern, from 0 to 1.
     std::vector<float> _greenLand;
     std::map<std::pair<int32_t, int32_t>, Chunk> _chunks;  // the key is the position in the grid of chunks
@@ -99,8 +112,8 @@ class MapTile : public Object {
 public:
     VANTREL_NESTED_ENUM(DescriptionType, int32_t, Description = 0, Empty = 1, Immutable = 2)
 
-    /// The index of the tile in the picture.
-    int32_t Place = 0;
+    /// The index of the tile in the picture. -1 if there is only grass.
+    int32_t Place = -1;
     /// Indices of similar tiles. They are used alternately, so that the ground looks less regular.
     List<int32_t> Others;
     /// The index of the first of 15 tiles for ground that continues on neighbouring cells, for example a river. 0 if
@@ -108,15 +121,17 @@ public:
     /// for the upper, 2 for the right, 4 for the lower and 8 for the left one. For example, tile 5 (1 + 4) continues
     /// above and below.
     int32_t Joined = 0;
-    /// Like `Joined`, but for cells with objects. For example, these tiles show a road that leads around the object. 0
-    /// if the ground below objects looks like the ground without objects.
-    int32_t Around = 0;
+    /// Vehicles drive on roads.
+    bool IsRoad = false;
+    /// How far the picture can be away from the middle of its cell, in cells. With a value above 0, the size also
+    /// varies a little, so that the map doesn't look like a grid.
+    float Shift = 0;
     /// The rotation in degrees. It is a multiple of 90.
     int32_t RotationDegree = 0;
     /// How green the land around this ground is: from 0, if it can be dry, to 1, for example at a river.
     float Greenness = 0;
-    /// Says where this ground is drawn. `Description`: only on cells without objects. Cells with objects show bare
-    /// ground instead. `Immutable`: on all cells. `Empty`: nowhere.
+    /// Says where this ground is drawn. `Description`: only on cells without objects. `Immutable`: on all cells.
+    /// `Empty`: nowhere.
     DescriptionType Kind = DescriptionType::Description;
 };
 
