@@ -150,7 +150,6 @@ def map_ring():
 # light and 5 pixels wide instead of 2.
 CARD = (14, None, [206] * 24, [194] * 21 + [160] * 3, [206 - 0.3 * row for row in range(40)])
 SURFACES = {
-    'Button': (12, None, [255] * 3 + [232 - row / 2 for row in range(9)], [210] * 5 + [148] * 7, [228 - 0.45 * row for row in range(40)]),
     'Card': (14, 'wide', *CARD[2:]),
     'Body': CARD,
     'Count': (9, 255, [252 - 2 * row for row in range(14)], [224 - 4 * row for row in range(14)]),
@@ -174,6 +173,35 @@ def surface(cut, rim, upper, lower, middle=()):
             if inset <= y < height - inset:
                 picture.fill_row(lambda y: inset + max(0, cut - min(y, height - y)), y, (color, color, color))
     return picture.pixels()
+
+
+def cut_corners(width, height, cut, left, top, right, bottom):
+    """Returns how far each pixel is from the edge of a rectangle with cut corners. It is negative outside. The pixels
+    are a quarter as large as usual."""
+    y, x = (np.mgrid[:height * 4, :width * 4] + 0.5) / 4
+    sides = [x - left, right - x], [y - top, bottom - y]
+    slanted = [(across + down - cut) / math.sqrt(2) for across in sides[0] for down in sides[1]]
+    # The corners are slightly round, because near them several sides count.
+    return -2 * np.log(np.sum(np.exp(-np.clip([*sides[0], *sides[1], *slanted], -50, 50) / 2), 0)), y
+
+
+BUTTON = (36, 100, 18, 24, 30)  # the size of a button, and its edges that are not stretched: left and right, top, bottom
+
+
+def button():
+    """The background of all buttons: a raised plate with a dark outline, a lighter upper half, a thin shine at the top and
+    a thick lower edge. Templates change its colour and stretch its middle."""
+    width, height = BUTTON[:2]
+    outline, edge, cut = 3, 12, 13
+    whole, y = cut_corners(width, height, cut, 0, 0, width, height)
+    face, _ = cut_corners(width, height, cut - 2, outline, outline, width - outline, height - outline - edge)
+    half = (height - edge) / 2
+    grey = np.where(y < half, 228 - 0.25 * y, 190 - 0.25 * (y - half))
+    above, _ = cut_corners(width, height, cut - 2, outline, outline + 3, width - outline, height + 40)
+    grey = np.where((above < 0) & (y < half), 255, grey)
+    grey = np.where(face < 0, 120, grey)
+    grey = np.where(whole < outline, 24, grey)
+    return smaller(np.dstack([grey, grey, grey, 255.0 * (whole > 0)]), 4)
 
 
 def fade():
@@ -338,6 +366,7 @@ def all_pictures():
     world. Without this number, the picture is stored as JPEG."""
     for name, looks in SURFACES.items():
         yield f'Surfaces/{name}', partial(surface, *looks), 100
+    yield 'Surfaces/Button', button, 100
     for type_id in buildings.BUILDINGS:
         for look in (*LOOKS, 'Upgrading'):
             yield f'Buildings/{type_id}{look}', partial(building, type_id, look), FINER
@@ -490,8 +519,12 @@ def all_templates():
     yield 'Surfaces/Treasure', 'Sprite: {Texture: Pictures/Surfaces/Treasure, Rect: [0, 0, 60, 480], Border: [29, 30, 29, 446]}\n'
     yield 'Surfaces/Frame', 'Sprite: {Texture: Pictures/Surfaces/Frame, Rect: [0, 0, 40, 40], Border: [18, 18, 18, 18]}\n'
     yield 'Surfaces/Corner', 'Sprite: {Texture: Pictures/Surfaces/Corner, Rect: [0, 0, 48, 40], Border: [14, 14, 14, 14]}\n'
+    width, height, side, top, bottom = BUTTON
+    yield 'Surfaces/Button', (f'Sprite: {{Texture: Pictures/Surfaces/Button, Rect: [0, 0, {width}, {height}], '
+                              f'Border: [{side}, {bottom}, {side}, {top}]}}\n')
     # The right end of a button, for its price.
-    yield 'Surfaces/ButtonEnd', 'Sprite: {Texture: Pictures/Surfaces/Button, Rect: [14, 0, 14, 64], Border: [0, 12, 13, 12]}\n'
+    yield 'Surfaces/ButtonEnd', (f'Sprite: {{Texture: Pictures/Surfaces/Button, Rect: [{side}, 0, {width - side}, {height}], '
+                                 f'Border: [0, {bottom}, {side - 1}, {top}]}}\n')
     yield 'Surfaces/Fade', 'Sprite: {Texture: Pictures/Surfaces/Fade, Rect: [0, 0, 4, 122], Border: [1, 1, 1, 120]}\n'
     yield 'Surfaces/Dock', 'Sprite: {Texture: Pictures/Surfaces/Dock, Rect: [0, 0, 4, 122], Border: [1, 1, 1, 120]}\n'
     for name in RIBBONS:
