@@ -3,7 +3,8 @@ import math
 
 import numpy as np
 
-from .paint import FINE, Picture, shade
+from . import riches
+from .paint import FINE, Picture, put, shade
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE
 from .solid import plain, ribbed
 from .toys import Workshop
@@ -74,18 +75,6 @@ def solid(draw, *look):
         draw(thing, *look)
         return thing.pixels()
     return icon
-
-
-def put(under, over, x, y):
-    """Puts one picture on another one. (x, y) is the position of its upper left corner."""
-    x, y = round(x), round(y)
-    top, left = max(0, -y), max(0, -x)
-    over = over[top:len(under) - y, left:under.shape[1] - x].astype(float)
-    part = under[y + top:y + top + len(over), x + left:x + left + over.shape[1]]
-    a, b = over[..., 3:] / 255, part[..., 3:] / 255
-    alpha = a + b * (1 - a)
-    color = (over[..., :3] * a + part[..., :3] * b * (1 - a)) / np.maximum(alpha, 1e-6)
-    part[...] = np.concatenate([color, alpha * 255], 2)
 
 
 def together(*parts):
@@ -510,20 +499,6 @@ def cartridge(p):
 
 
 # The following things are solid bodies, see `solid.py`.
-FEW_COINS = ((0.45, -0.6, 5), (-0.6, 0.45, 3), (0.75, 0.75, 2))
-MANY_COINS = ((-0.7, -0.7, 9), (0.65, -0.8, 7), (-0.8, 0.65, 6), (1.95, -0.75, 4), (0.6, 0.6, 4), (-0.75, 1.95, 3), (1.85, 0.65, 2),
-              (0.65, 1.85, 1))
-
-
-def coins(b, stacks=FEW_COINS):
-    """Stacks of coins. The values are the position of each stack and the number of its coins."""
-    for x, y, count in stacks:
-        for i in range(count):
-            off = 0.05 * math.sin(i * 2.3)
-            b.round(x + off, y - off, 0.62, i * 0.2, 0.17, GOLD)
-            b.round(x + off, y - off, 0.57, i * 0.2 + 0.17, 0.02, shade(GOLD, 0.82))
-        b.round(x + off, y - off, 0.4, count * 0.2 - 0.01, 0.03, shade(GOLD, 1.12))
-
 
 def bar(b, x, y, z, color):
     low = [(x - 0.75, y - 0.34, z), (x + 0.75, y - 0.34, z), (x + 0.75, y + 0.34, z), (x - 0.75, y + 0.34, z)]
@@ -558,17 +533,6 @@ def watchtower(b):
     for a, c in (((-0.85, -0.85), (0.85, -0.85)), ((0.85, -0.85), (0.85, 0.85)), ((0.85, 0.85), (-0.85, 0.85)),
                  ((-0.85, 0.85), (-0.85, -0.85))):
         b.face([(*a, 2.71), (*c, 2.71), (0, 0, 3.3)], RED)
-
-
-def rods(b, color):
-    """Rods of uranium that shine in their containers."""
-    for x, y in ((0.62, -0.62), (-0.62, 0.62), (0.5, 0.5)):
-        b.round(x, y, 0.5, 0, 0.2, STEEL)
-        b.round(x, y, 0.42, 0.2, 0.85, plain(color, 0.1, 0.65))
-        for z in (0.42, 0.75):
-            b.round(x, y, 0.45, z, 0.06, STEEL)
-        b.round(x, y, 0.5, 1.05, 0.2, STEEL)
-        b.round(x, y, 0.2, 1.25, 0.08, DARK)
 
 
 def crystal(b, color, x=0.0, y=0.0, size=1.0, lean=(0.0, 0.0), glow=0.12):
@@ -765,8 +729,7 @@ def boots(b):
 
 
 MORE, LESS = flat(lambda p: arrow(p, GREEN)), flat(lambda p: turned(p, GREEN))
-FINDS = {'Money': solid(coins), 'Uranium': solid(rods, (110, 214, 90)), 'Titanite': solid(crystals, (132, 190, 236)),
-         'GoldMoney': solid(ingots, (250, 190, 56)),
+FINDS = {'Money': riches.CREDITS, 'Uranium': riches.URANIUM, 'Titanite': riches.TITANITE, 'GoldMoney': riches.GOLD,
          'Biochips': solid(chip, (96, 220, 210)), 'BlackCrystals': solid(crystals, (74, 76, 84)),
          'Topazes': solid(gem, (244, 168, 40)),
          'FuturePlasma': solid(crystals, (166, 96, 236)), 'ConstructionItems': solid(ingots, (200, 134, 84))}
@@ -882,7 +845,7 @@ REWARDS = FINDS | {
 REWARDS |= {f'More{name}': marked(REWARDS[name], MORE) for name in ('Money', 'Uranium', 'Titanite', 'FuturePlasma',
                                                                     'Experience',
                                                                     'Dust')}
-REWARDS |= {f'{name}Heap': heap(thing) for name, thing in FINDS.items()} | {'MoneyHeap': solid(coins, MANY_COINS)}
+REWARDS |= {f'{name}Heap': heap(thing) for name, thing in FINDS.items()}
 REWARDS |= {f'Chest{name}': solid(chest, color, band) for name, color, band in
             (('Stone', (128, 128, 124), DARK), ('Bronze', (156, 92, 52), (206, 140, 84)),
              ('Silver', (120, 130, 144), (206, 214, 222)),

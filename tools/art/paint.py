@@ -25,6 +25,18 @@ def smaller(pixels, fine):
     return np.round(np.concatenate([color, alpha], 2).clip(0, 255)).astype(np.uint8)
 
 
+def put(under, over, x, y):
+    """Puts one picture on another one. (x, y) is the position of its upper left corner."""
+    x, y = round(x), round(y)
+    top, left = max(0, -y), max(0, -x)
+    over = over[top:len(under) - y, left:under.shape[1] - x].astype(float)
+    part = under[y + top:y + top + len(over), x + left:x + left + over.shape[1]]
+    a, b = over[..., 3:] / 255, part[..., 3:] / 255
+    alpha = a + b * (1 - a)
+    color = (over[..., :3] * a + part[..., :3] * b * (1 - a)) / np.maximum(alpha, 1e-6)
+    part[...] = np.concatenate([color, alpha * 255], 2)
+
+
 def png(pixels, density=100):
     """Returns the content of a PNG file. `pixels` contains rows of red, green, blue and optionally opacity. `density`
     is the number of pixels per unit of the world."""

@@ -7,8 +7,7 @@ import numpy as np
 from . import clay, faces, heroes
 from .clay import ball, both, box, cut, join, length, turned
 from .faces import star
-from .icons import put
-from .paint import Picture, shade, smaller
+from .paint import Picture, put, shade, smaller
 from .solid import light
 
 GOLD, RED, BLUE = (255, 172, 40), (196, 24, 36), (36, 92, 208)
