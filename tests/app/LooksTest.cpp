@@ -60,7 +60,7 @@ TEST(LooksTest, TheMostImportantScreensLookRight) {
     player.AwaitGone("Open/Title");  // the name of the introduction, which is shown at first
     player.TakePicture("LooksMap");
     player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {
-        "SectorUserId": 1002, "AttackerUserId": 1001, "DefenderUserId": 1002, "AttackerTroopsOrder": 2,
+        "SectorUserId": 1003, "AttackerUserId": 1001, "DefenderUserId": 1003, "AttackerTroopsOrder": 2,
         "AttackerWon": true, "TroopsInitial": {"CountByType": {"InfantryUnit1": 80, "InfantryUnit2": 30}},
         "TroopsLosses": {"CountByType": {"InfantryUnit1": 9}},
         "OpponentTroopsInitial": {"CountByType": {"InfantryUnit1": 40}},

@@ -395,6 +395,7 @@ def all_pictures():
     yield 'Stats/Destroyed', partial(icons.outlined(icons.flat(emblems.skull)), ICON), 150
     yield 'Rewards/Victory', partial(icons.flat(emblems.victory), 2 * ICON), 300
     yield 'Rewards/Victors', prizes.victors, 100
+    yield 'Rewards/VictoryConfetti', prizes.victory_confetti, 100
     yield 'Rewards/Defeat', prizes.defeat, 100
     yield 'Rewards/ChestOpen', prizes.open_chest, 300
     yield 'Rewards/GiftOpen', prizes.open_gift, 300

@@ -321,15 +321,18 @@ def open_chest():
 PAPER = ((255, 200, 60), (240, 66, 62), (72, 200, 96), (70, 164, 255), (196, 104, 246), (255, 255, 255), (255, 132, 48))
 
 
-def confetti():
-    """Paper and streamers that fly away from the middle. Some pieces are far away, and some are near."""
+def confetti(free=(), more=1):
+    """Paper and streamers that fly away from the middle. Some pieces are far away, and some are near. `free` contains the
+    middles and the radii of circles without paper. `more` is a factor for the number of pieces."""
     picture, chance = Picture(1000, 750), np.random.RandomState(11)
     for count, size, dark in ((64, 0.62, 0.62), (44, 1.0, 0.9), (16, 1.75, 1.0)):
-        for i in range(count):
+        for i in range(count * more):
             turn, far = math.pi * (1.12 * chance.rand() - 0.06), 0.34 + 0.64 * chance.rand() ** 0.8
             x, y = 500 + 490 * far * math.cos(turn), 420 - 400 * far * math.sin(turn)
             color = shade(PAPER[chance.randint(len(PAPER))], dark)
             way, bend = turn + 0.9 * chance.randn(), 0.3 + 0.7 * chance.rand()
+            if any(math.hypot(x - a, y - b) < r for a, b, r in free):
+                continue
             if i % 7 == 0:
                 streamer(picture, x, y, way, size, color)
             else:
@@ -367,18 +370,27 @@ def merry(person, **changes):
 
 
 def victors(fine=2, size=1.0):
-    """The heroes of the title screen, who celebrate a victory. A ribbon covers their legs."""
+    """The heroes of the title screen, who celebrate a victory. A ribbon covers their legs, and a chest can stand before the
+    leader. No hand covers a face."""
     whole = np.zeros((round(430 * size), round(990 * size), 4))
-    # The leader raises his fist.
-    leader = merry(heroes.LEADER, arms=(((-1.75, -1.0, 0.2), (-1.8, 0.15, 0.5)), heroes.LEADER.arms[1]),
+    leader = merry(heroes.LEADER, turn=0.0, lean=0.0, arms=(((-1.75, -0.6, 0.2), (-1.5, 0.7, 0.5)), heroes.LEADER.arms[1]),
                    grips=(('fist', (1, 0, 0.2)), heroes.LEADER.grips[1]))
+    scout = merry(heroes.SCOUT, turn=0.2)
+    gunner = merry(heroes.GUNNER, turn=-0.25, arms=(((-1.75, -2.3, 0.2), (-1.2, -2.3, 0.6)), ((1.5, -2.1, 0.2), (1.42, -1.05, 0.95))),
+                   gear=lambda p: heroes.launcher(p, (1.32, -1.12, 1.0), (0.1, 0.69, -0.717)))
     # The place of each face, the pixels per unit, and the limits of the picture.
     for person, x, y, unit, (left, right, low, high) in (
-            (leader, 408, 108, 70, (-3.2, 5.0, -4.0, 2.1)), (merry(heroes.SCOUT), 184, 204, 82, (-3.0, 2.4, -2.8, 2.6)),
-            (merry(heroes.GUNNER), 792, 212, 84, (-3.2, 3.2, -2.7, 2.0))):
+            (leader, 495, 90, 68, (-3.2, 5.0, -3.6, 2.0)), (scout, 218, 196, 80, (-3.0, 2.4, -2.4, 2.6)),
+            (gunner, 768, 206, 80, (-3.2, 3.2, -2.4, 2.8))):
         drawn = heroes.figure(person, left, right, low, high, unit * size, fine, 0.3)
         put(whole, drawn.astype(float), (x + left * unit) * size, (y - high * unit) * size)
     return np.clip(whole, 0, 255).astype(np.uint8)
+
+
+def victory_confetti():
+    """Confetti that leaves the sky behind the heads of the `victors` free."""
+    return confetti(((500, 180, 150), (223, 324, 135), (340, 330, 70), (768, 334, 125), (690, 208, 115), (390, 180, 60), (870, 260, 60),
+                     (100, 340, 70), (650, 310, 50)), 3)
 
 
 class Wreck(Prize):

@@ -61,8 +61,8 @@ VANTREL_TYPE(GeneralsBattleResultInfo, SimpleContext, "Assets.Mobile.ViewModel.M
     FIELD(ShowGeneral), FIELD(Name), FIELD(Level), FIELD(GeneralType), FIELD(Element), FIELD(IsDead),
     FIELD(ElementBonus))
 VANTREL_TYPE(BattleSideContext, SimpleContext, nullptr,
-    FIELD(Note), FIELD(Troops), FIELD(General), FIELD(Elements), FIELD(Abilities), FIELD(IsWinner),
-    FIELD(IsDestroyed), FIELD(AttackLosses), FIELD(DefenseLosses), FIELD(ReconLosses), FIELD(Survivors))
+    FIELD(Note), FIELD(Troops), FIELD(General), FIELD(Elements), FIELD(Abilities), FIELD(IsWinner), FIELD(IsDestroyed),
+    FIELD(AttackLosses), FIELD(DefenseLosses), FIELD(ReconLosses), FIELD(HasLosses), FIELD(Survivors))
 VANTREL_TYPE(BattleInfoContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BattleInfoContext", FIELD(Own),
              FIELD(Opponent), FIELD(AreSurvivorsKnown), FIELD(OwnPart))
 VANTREL_TYPE(IntelligenceBattleResultInfo, SimpleContext, "Assets.Mobile.ViewModel.Mail.IntelligenceBattleResultInfo",
@@ -156,6 +156,7 @@ void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, b
         side->AttackLosses.Set("");
         side->DefenseLosses.Set("");
         side->ReconLosses.Set("");
+        side->HasLosses.Set(false);
     }
     AreSurvivorsKnown.Set(false);
 }
@@ -256,6 +257,8 @@ static void Show(const UserReadGuard& user, BattleSideContext& side, const SideT
     side.AttackLosses.Set(isRecon ? String("") : LostPowerText(losses.Attack));
     side.DefenseLosses.Set(isRecon ? String("") : LostPowerText(losses.Defence));
     side.ReconLosses.Set(isRecon ? LostPowerText(losses.Recon) : String(""));
+    side.HasLosses.Set(side.AttackLosses.Value() != "" || side.DefenseLosses.Value() != "" ||
+                       side.ReconLosses.Value() != "");
 }
 
 /// Returns how many troops of a side have survived, or nothing if the report doesn't contain this.
