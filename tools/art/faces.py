@@ -78,9 +78,9 @@ class Head:
             found[name] = np.minimum(found[name], distance) if name in found else distance
         return found
 
-    def head(self, p):
-        x, y, z = p
-        s = np.stack([np.abs(x), y, z])
+    def skull(self, p, s):
+        """Returns the distances to the head without a nose and to the head with its nose and ears. `s` are the same points on
+        the right side of the face."""
         jaw = self.wide * (0.9 if self.woman else 1.0)
         head = join(ball(p, (0, 0.12, -0.05), (0.95, 0.9, 0.92)), ball(p, (0, -0.38, 0.12), (0.76 * jaw, 0.58, 0.72)), 0.3)
         happy = max(self.smile, 0)
@@ -90,22 +90,34 @@ class Head:
         bare = head
         head = join(head, ball(p, (0, -0.17, 0.93), np.array((0.15, 0.13, 0.16)) * self.nose * (0.8 if self.woman else 1)),
                     0.05)
-        head = join(head, ball(s, (0.95, -0.1, -0.05), (0.1, 0.2, 0.14)), 0.04)
+        return bare, join(head, ball(s, (0.95, -0.1, -0.05), (0.1, 0.2, 0.14)), 0.04)
+
+    def around_eyes(self, p):
+        """Converts points of the head to points relative to ordinary eyes. Returns also the size of the eyes."""
+        return p, 1
+
+    def head(self, p):
+        x, y, z = p
+        s = np.stack([np.abs(x), y, z])
+        happy = max(self.smile, 0)
+        bare, head = self.skull(p, s)
         _, inside, _, _ = self.mouth(x, y)
         if self.open:
             head = cut(head, np.maximum(inside, 0.3 - z) * 0.8 + np.maximum(-bare - 0.035, 0), 0.02)
-        eye = ball(s, (0.34, 0.07, 0.745), (0.215, 0.262, 0.16))
-        edge = self.lash(s[0])
-        lid = both(ball(s, (0.34, 0.075, 0.735), (0.25, 0.3, 0.19)), edge - y, 0.02)
-        under = -0.13 + 0.05 * happy - 0.25 * (s[0] - 0.34) ** 2
-        lid = np.minimum(lid, both(ball(s, (0.34, 0.06, 0.73), (0.24, 0.285, 0.18)), y - under, 0.025))
-        found = {'skin': join(head, lid, 0.015), 'eye': eye}
+        e, size = self.around_eyes(s)
+        across, up, _ = e
+        eye = ball(e, (0.34, 0.07, 0.745), (0.215, 0.262, 0.16))
+        edge = self.lash(across)
+        lid = both(ball(e, (0.34, 0.075, 0.735), (0.25, 0.3, 0.19)), edge - up, 0.02)
+        under = -0.13 + 0.05 * happy - 0.25 * (across - 0.34) ** 2
+        lid = np.minimum(lid, both(ball(e, (0.34, 0.06, 0.73), (0.24, 0.285, 0.18)), up - under, 0.025))
+        found = {'skin': join(head, lid * size, 0.015), 'eye': eye * size}
         thick = 0.03 if self.woman else 0.018
-        found['lash'] = both(ball(s, (0.34, 0.075, 0.74), (0.26, 0.31, 0.2)), np.abs(edge - y) - thick, 0.012)
+        found['lash'] = both(ball(e, (0.34, 0.075, 0.74), (0.26, 0.31, 0.2)), np.abs(edge - up) - thick, 0.012) * size
         if self.woman:
             high = self.lash(0.55)
-            found['lash'] = np.minimum(found['lash'], rope(s, [(0.5, high, 0.84), (0.6, high + 0.03, 0.74), (0.7, high + 0.12, 0.68)],
-                                                           0.032, 0.012))
+            found['lash'] = np.minimum(found['lash'], size * rope(e, [(0.5, high, 0.84), (0.6, high + 0.03, 0.74),
+                                                                      (0.7, high + 0.12, 0.68)], 0.032, 0.012))
         if self.hat != 'mask':
             side = np.where(x < 0, self.one, 0)
             line = [(0.15, 0.36 - 0.2 * self.frown), (0.33, 0.41), (0.55, 0.35 + 0.15 * self.frown)]
@@ -393,7 +405,9 @@ class Head:
 
     def gaze(self, p):
         """Returns the colours of the eyes, which look at the viewer even if the head is turned."""
-        x, y, _ = p
+        side = np.where(p[0] < 0, -1, 1)
+        x, y, _ = self.around_eyes(np.stack([np.abs(p[0]), p[1], p[2]]))[0]
+        x = x * side
         across = np.where(x > 0, x - 0.34, x + 0.34) - 0.26 * math.sin(self.turn) + np.where(x > 0, 0.025, -0.025)
         edge = self.lash(np.abs(x))
         # The eyelid covers the top of the iris. Otherwise the eyes would stare.

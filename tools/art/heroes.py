@@ -4,10 +4,10 @@ import math
 import numpy as np
 
 from . import clay
-from .clay import ball, both, box, join, length, limb, mixed, rope, turned
+from .clay import ball, both, box, cut, join, length, limb, mixed, rope, turned
 from .faces import ARMY, DARK, GOLD, Head, star
 from .paint import shade, smaller
-from .solid import Ball, Tube
+from .solid import Ball, Tube, noise
 
 FLOOR, HIPS, TOP = -4.42, -2.7, 1.95  # the heights of the ground, of the hips and of the helmets of the troops
 NECK, LARGER = np.array((0, -0.85, 0))[:, None], 1.25  # the troops have even larger heads, because their pictures are small
@@ -23,6 +23,7 @@ class Sunset(clay.Lamps):
 class Spotlight(Sunset):
     """The light on the heroes. A cold light from behind makes them stand out from the vehicles."""
     shine, back, rim = (2.0, 1.47, 1.0), (0.66, 0.12, -0.86), (1.4, 2.5, 4.6)
+    warmth = 0.3
 
 
 class Body(Head):
@@ -206,13 +207,53 @@ class Soldier(Posture, Body):
     """A soldier of the title screen or of the troops."""
 
 
-class Leader(Soldier):
+class Hero(Soldier):
+    """A hero of the title screen. Each hero has a skull, a nose and eyes of their own. `sight` is how far the eyes are from the
+    middle of the face, how high they are, how far they stand out, and how large they are."""
+    sight = 0.34, 0.07, 0.745, 1.0
+    fabric = 'cloth', 'vest', 'trousers', 'scarf', 'pouch', 'flap', 'cuff', 'pack', 'hat'
+
+    def around_eyes(self, p):
+        (*spot, size), usual = self.sight, np.array((0.34, 0.07, 0.745))
+        return (p - np.array(spot)[:, None]) / size + usual[:, None], size
+
+    def tones(self):
+        found = super().tones()
+        matt = {name: (found[name][0], 0.0) for name in (*self.fabric, 'skin', 'arm', 'finger') if name in found}
+        return found | matt
+
+    def color(self, world, found):
+        color, gloss, soft, glow = super().color(world, found)
+        names, near = list(found), np.argmin(np.stack(list(found.values())), 0)
+        x, y, z = world
+        # Cloth is woven from coarse threads and is worn in places.
+        weave = np.sin(95 * y + 30 * z) * np.sin(95 * x + 40 * z)
+        worn = noise(3.2 * x + 1.7 * z, 3.2 * y - z) + 0.5 * noise(9 * x + 5 * z, 9 * y)
+        is_cloth = np.isin(near, [names.index(name) for name in self.fabric if name in names])
+        color = color * np.where(is_cloth, 0.78 + 0.3 * worn + 0.11 * weave, 1)[:, None]
+        is_skin = np.isin(near, [names.index(name) for name in ('skin', 'arm', 'finger') if name in names])
+        spots = noise(5 * x + 3 * z, 5 * y) - 0.5
+        color = color * np.where(is_skin[:, None], 1 + spots[:, None] * (0.08, 0.2, 0.22), 1)
+        return color, gloss, np.maximum(soft, is_skin), glow
+
+
+class Leader(Hero):
     """He holds the flag of the game and points to the horizon."""
     scarf, tails = (204, 56, 46), ((1.75, -1.0, -0.55), (1.3, -1.25, -0.75))
     arms = (((-1.6, -0.95, 0.3), (-2.2, -0.1, 0.6)), ((1.72, -1.9, -0.25), (1.88, -1.36, 0.5)))
     grips, stride, tilt = (('point', (0.7, 0.6, 0)), ('hold', (0, 1, 0))), 1.1, -0.05
     pole, low, high, long = 1.78, -0.62, 1.0, 2.7
     build, sway, legs, shoulder, arm = (1.05, 0.96, 0.94, 1.16), 0.1, 1.3, 0.98, 1.06
+    sight = 0.33, 0.09, 0.76, 0.86
+
+    def skull(self, p, s):
+        """A long face with a square jaw, a cleft chin and a straight nose."""
+        head = join(ball(p, (0, 0.14, -0.05), (0.9, 0.9, 0.92)), box(p, (0, -0.5, 0.16), (0.62, 0.52, 0.56), 0.3), 0.22)
+        head = join(head, ball(s, (0.56, -0.2, 0.52), (0.2, 0.13, 0.2)), 0.14)
+        head = join(head, box(p, (0, -0.93, 0.56), (0.3, 0.17, 0.2), 0.14), 0.12)
+        head = cut(head, ball(p, (0, -0.93, 0.83), (0.03, 0.1, 0.08)), 0.07)
+        nose = join(limb(p, (0, 0.2, 0.8), (0, -0.16, 1.0), 0.075, 0.105), ball(s, (0.09, -0.2, 0.9), (0.08, 0.07, 0.09)), 0.06)
+        return head, join(join(head, nose, 0.07), ball(s, (0.93, -0.08, -0.05), (0.1, 0.22, 0.14)), 0.04)
 
     def wave(self, x, y):
         part = (x - self.pole) / self.long
@@ -475,13 +516,21 @@ class Builder(Trooper):
                                   'brim': (shade(self.top, 0.94), 0.25), 'hat': (self.top, 0.3), 'gun': ((150, 160, 172), 0.4)}
 
 
-class Scout(Soldier):
+class Scout(Hero):
     """She holds up her rifle. Her other hand is on her hip."""
     arms = (((-1.5, -1.6, -0.2), (-1.62, -1.0, 0.55)), ((1.62, -1.9, -0.15), (1.04, -2.4, 0.22)))
     stride, tilt = -1.0, 0.09
     grips, twist = (('hold', (-0.22, 1, 0)), ('fist', (0.1, 1, 0.2))), -0.15
     build, sway, legs, shoulder, arm = (0.86, 0.94, 0.74, 0.84), 0.16, 1.12, 0.7, 0.82
-    brows = 1.15
+    brows, sight = 0.95, (0.345, 0.06, 0.75, 1.08)
+
+    def skull(self, p, s):
+        """A heart-shaped face with high cheekbones, a small pointed chin and a turned-up nose."""
+        head = join(ball(p, (0, 0.14, -0.05), (0.94, 0.88, 0.92)), ball(p, (0, -0.4, 0.2), (0.64, 0.56, 0.62)), 0.3)
+        head = join(head, ball(s, (0.52, -0.2, 0.56), (0.2, 0.13, 0.19)), 0.16)
+        head = join(head, ball(p, (0, -0.87, 0.58), (0.17, 0.12, 0.16)), 0.16)
+        nose = join(limb(p, (0, 0.1, 0.84), (0, -0.13, 0.99), 0.045, 0.07), ball(s, (0.055, -0.16, 0.91), (0.055, 0.05, 0.07)), 0.05)
+        return head, join(join(head, nose, 0.06), ball(s, (0.93, -0.1, -0.05), (0.08, 0.17, 0.12)), 0.04)
 
     def gear(self, p):
         way = np.array((-0.22, 1, 0)) * 3.3
@@ -495,18 +544,27 @@ class Scout(Soldier):
         return {'gun': gun, 'wood': wood, 'lens': ball(p, at(0.52, -0.3), 0.1)}
 
 
-class Bomber(Gunner):
+class Bomber(Hero, Gunner):
     """He is large and strong. He raises his fist and carries the rocket launcher over his shoulder."""
     arms = (((-2.05, -1.2, 0.2), (-2.0, -0.1, 0.5)), ((2.15, -2.05, 0.2), (1.62, -1.5, 0.95)))
     grips, twist, has_sleeves, stride, tilt = (('fist', (1, 0, 0.2)), ('hold', (0.1, 0.69, -0.717))), 0.2, False, 1.0, -0.05
     build, legs, shoulder, arm = (1.24, 1.22, 1.26, 1.34), 0.94, 1.14, 1.3
+    sight = 0.36, 0.08, 0.76, 0.78
+
+    def skull(self, p, s):
+        """A broad head with a flat top, a heavy brow, a wide flat nose and a jaw that is wider than the forehead."""
+        head = join(box(p, (0, 0.2, -0.08), (0.86, 0.78, 0.84), 0.6), box(p, (0, -0.5, 0.1), (0.95, 0.5, 0.7), 0.42), 0.2)
+        head = join(head, limb(s, (0, 0.36, 0.74), (0.46, 0.34, 0.66), 0.11, 0.09), 0.1)
+        head = join(head, ball(s, (0.56, -0.2, 0.6), (0.2, 0.14, 0.18)), 0.12)
+        nose = join(limb(p, (0, 0.16, 0.82), (0, -0.14, 0.95), 0.1, 0.15), ball(s, (0.17, -0.18, 0.88), (0.12, 0.1, 0.12)), 0.06)
+        return head, join(join(head, nose, 0.06), ball(s, (0.98, -0.1, -0.05), (0.14, 0.24, 0.16)), 0.04)
 
     def gear(self, p):
         return launcher(p, (1.46, -1.62, 1.0), (0.1, 0.69, -0.717))
 
 
-LEADER = Leader('fair', 'brown', 'short', 'helmet', 'stubble', 'bold', cloth=ARMY, turn=0.2, lean=-0.05, nod=0.34)
-SCOUT = Scout('tan', 'black', 'pony', '', '', 'sly', True, eyes=(112, 70, 40), cloth=(122, 124, 84), turn=-0.2, lean=0.1,
+LEADER = Leader('fair', 'brown', 'short', 'helmet', 'stubble', 'bold', eyes=(72, 124, 168), cloth=ARMY, turn=0.2, lean=-0.05, nod=0.34)
+SCOUT = Scout('tan', 'black', 'pony', '', '', 'sly', True, eyes=(92, 140, 74), cloth=(122, 124, 84), turn=-0.2, lean=0.1,
               nod=0.34)
 GUNNER = Bomber('dark', 'black', 'bald', '', 'full', 'roar', wide=1.12, eyes=(96, 58, 36), cloth=(196, 164, 108), turn=-0.12,
                 nod=0.34)

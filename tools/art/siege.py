@@ -1,10 +1,10 @@
-"""The danger behind the heroes of the title screen: a burning city, searchlights and an enormous war machine."""
+"""The danger behind the heroes of the title screen: a burning city, searchlights and an enormous beast."""
 import math
 
 import numpy as np
 
 from . import clay
-from .clay import ball, both, box, join, length, limb, turned
+from .clay import ball, curve, join, length, limb, rope, turned
 from .paint import smaller
 from .solid import light, noise, speckle
 
@@ -19,39 +19,73 @@ class Firelight(clay.Lamps):
 
 
 class Giant:
-    """A war machine with horns and glowing eyes. It is as tall as the houses."""
+    """A beast with horns and claws. Fire glows in its mouth and through the cracks of its hide. It is taller than the
+    houses."""
+    arms = (((-1.3, 0.35, 0), (-1.72, -0.62, 0.5), (-1.12, -1.2, 1.15)), ((1.3, 0.35, 0), (1.78, -0.6, 0.1), (1.6, -1.6, 0.5)))
+
     def parts(self, p):
-        p = turned(p, (0, 2), -0.42)
         x, y, z = p
         s = np.stack([np.abs(x), y, z])
-        torso = join(box(s, (0, 0.1, 0), (1.05, 0.62, 0.62), 0.24), box(s, (0, -0.9, 0), (0.62, 0.7, 0.46), 0.2), 0.2)
-        plates = both(torso - 0.09, np.maximum(0.16 - s[0], np.abs(y - 0.18) - 0.42), 0.04)
-        head = join(box(s, (0, 1.08, 0.42), (0.46, 0.36, 0.46), 0.16), box(s, (0, 0.78, 0.62), (0.34, 0.2, 0.4), 0.1), 0.06)
-        brow = limb(s, (0.06, 1.12, 0.92), (0.5, 1.36, 0.72), 0.1, 0.13)
-        horns = np.minimum(limb(s, (0.42, 1.3, 0.3), (0.95, 1.62, 0.3), 0.17, 0.12), limb(s, (0.95, 1.62, 0.3), (1.02, 2.25, 0.4),
-                                                                                      0.12, 0.01))
-        shoulder = both(ball(s, (1.55, 0.62, 0), (0.72, 0.62, 0.7)), 0.3 - y, 0.08)
-        spikes = np.minimum.reduce([limb(s, (a, 1.0, c), (a + 0.22, 1.62 - 0.1 * i, c), 0.16, 0.01)
-                                    for i, (a, c) in enumerate(((1.3, 0.1), (1.7, 0.1), (2.05, 0.1)))])
-        arm = limb(s, (1.6, 0.4, 0), (2.0, -0.5, 0.25), 0.27, 0.24)
-        fist = join(box(s, (2.05, -1.0, 0.5), (0.4, 0.5, 0.4), 0.12), limb(s, (2.0, -0.5, 0.25), (2.05, -0.9, 0.45), 0.34), 0.05)
-        claws = np.minimum.reduce([limb(s, (2.05 + a, -1.45, 0.6), (2.0 + 1.3 * a, -1.95, 0.85), 0.13, 0.02) for a in (-0.25, 0, 0.25)])
-        teeth = np.minimum.reduce([limb(s, (a, 0.72, 1.02), (a, 0.56, 1.04), 0.055, 0.01) for a in (0.07, 0.21)])
-        return {'iron': np.minimum.reduce([torso, head, arm, fist]), 'plate': np.minimum.reduce([plates, brow, shoulder]),
-                'horn': np.minimum.reduce([horns, spikes, claws, teeth]),
-                'eye': limb(s, (0.13, 1.02, 0.87), (0.34, 1.12, 0.83), 0.075, 0.06),
-                'core': np.minimum.reduce([box(s, (0, up, 0.62), (0.34, 0.045, 0.06), 0.02) for up in (0.3, 0.12, -0.06, -0.24)])}
+        scales = 0.03 * np.sin(11 * x + 3 * y) * np.sin(10 * y - 2 * z) * np.sin(9 * z + 2 * x)
+        hide = join(ball(p, (0, -0.1, 0), (1.15, 0.85, 0.8)), ball(p, (0, -1.2, 0), (0.8, 1.0, 0.62)), 0.4)
+        hide = join(hide, ball(s, (0.48, -0.12, 0.5), (0.5, 0.4, 0.36)), 0.1)
+        hide = join(hide, limb(p, (0, 0.4, 0.1), (-0.3, 0.85, 0.6), 0.56, 0.42), 0.25)
+        horn = 9 + 0 * x
+        for side, (shoulder, elbow, hand) in zip((-1, 1), self.arms):
+            arm = join(ball(p, shoulder, (0.66, 0.6, 0.62)), limb(p, shoulder, elbow, 0.4, 0.28), 0.2)
+            arm = join(arm, limb(p, elbow, hand, 0.3, 0.24), 0.08)
+            arm = join(arm, ball(p, np.add(elbow, np.subtract(hand, elbow) * 0.35), 0.36), 0.1)
+            arm = join(arm, ball(p, hand, (0.36, 0.28, 0.3)), 0.1)
+            for i, off in enumerate((-0.42, -0.14, 0.14, 0.42)):
+                knuckle, tip = np.add(hand, (0.75 * off, -0.16, 0.22)), np.add(hand, (1.15 * off, -0.5 + 0.3 * abs(off), 0.34))
+                arm = join(arm, limb(p, knuckle, tip, 0.13, 0.11), 0.05)
+                horn = np.minimum(horn, limb(p, tip, tip + (-0.25 * off, -0.42, -0.02), 0.1, 0.01))
+            hide = join(hide, arm, 0.16)
+            for i, (out, up, back) in enumerate(((-0.35, 0.45, -0.1), (0.05, 0.52, 0), (0.42, 0.34, 0.05))):
+                root = np.add(shoulder, (side * out, up, back))
+                horn = np.minimum(horn, limb(p, root, root + (side * (0.12 + 0.4 * out), 0.55 - 0.12 * i, -0.1), 0.16, 0.01))
+            horn = np.minimum(horn, limb(p, elbow, np.add(elbow, (side * 0.45, 0.2, -0.2)), 0.16, 0.01))
+        found = {'hide': hide + scales, 'horn': horn, 'fire': 9 + 0 * x, 'eye': 9 + 0 * x}
+        for name, distance in clay.within(p, (-0.36, 1.1, 0.9), 1.9, self.head).items():
+            found[name] = np.minimum(found[name], distance)
+        return found
+
+    @staticmethod
+    def head(p):
+        p = turned(turned(p - np.array((-0.36, 1.08, 0.9))[:, None], (0, 2), -0.42), (1, 2), -0.12) / 1.2
+        x, y, z = p
+        s = np.stack([np.abs(x), y, z])
+        skull = join(ball(p, (0, 0.1, -0.05), (0.48, 0.4, 0.52)), ball(p, (0, -0.03, 0.5), (0.32, 0.2, 0.42)), 0.16)
+        skull = join(skull, ball(s, (0.15, 0.08, 0.82), (0.1, 0.09, 0.1)), 0.06)
+        skull = join(skull, limb(s, (0.1, 0.2, 0.56), (0.46, 0.4, 0.2), 0.11, 0.13), 0.05)
+        skull = join(skull, ball(s, (0.42, -0.16, 0.14), (0.15, 0.24, 0.24)), 0.08)
+        jaw = join(limb(s, (0.36, -0.3, 0.05), (0.16, -0.6, 0.58), 0.13, 0.1), ball(p, (0, -0.62, 0.55), (0.24, 0.1, 0.22)), 0.1)
+        horns = rope(s, curve([(0.34, 0.36, -0.05), (1.05, 0.3, -0.2), (1.4, 0.72, 0.0), (0.9, 1.0, 0.3)], 7), 0.19, 0.015)
+        horns = horns + 0.014 * np.sin(34 * length(x, y))
+        teeth = [limb(s, (a, -0.1, c), (a, -0.1 - long, c + 0.02), 0.055, 0.008)
+                 for a, c, long in ((0.09, 0.86, 0.17), (0.2, 0.76, 0.3), (0.27, 0.58, 0.17), (0.3, 0.42, 0.17))]
+        teeth += [limb(s, (a, -0.56, c), (a, -0.56 + long, c), 0.05, 0.008)
+                  for a, c, long in ((0.07, 0.74, 0.14), (0.18, 0.66, 0.26), (0.25, 0.46, 0.16))]
+        chin = [limb(s, (0.3, -0.45, 0.15), (0.52, -0.72, 0.0), 0.09, 0.01), limb(p, (0, 0.42, 0.2), (0, 0.78, 0.02), 0.12, 0.01)]
+        found = {'hide': np.minimum(skull, jaw), 'horn': np.minimum.reduce([horns, *teeth, *chin]),
+                 'fire': ball(p, (0, -0.32, 0.25), (0.27, 0.22, 0.3)), 'eye': ball(s, (0.235, 0.16, 0.475), (0.11, 0.075, 0.1))}
+        return {name: 1.2 * distance for name, distance in found.items()}
 
     def color(self, world, found):
         near = np.argmin(np.stack(list(found.values())), 0)
-        colors = np.array([light(c) for c in ((74, 66, 84), (116, 60, 62), (196, 178, 160), (255, 60, 30), (255, 110, 40))])
-        glow = np.array([0, 0, 0, 3.2, 2.6])[near][:, None] * colors[near]
-        return colors[near], np.array([0.3, 0.4, 0.3, 0, 0])[near], 0 * near, glow
+        colors = np.array([light(c) for c in ((92, 64, 74), (226, 200, 170), (255, 120, 30), (255, 214, 90))])
+        x, y, z = world
+        a, b = x + 0.4 * z, y - 0.3 * z
+        jagged = noise(2.3 * a, 2.9 * b) + 0.35 * noise(7 * a, 8 * b) + 0.12 * noise(19 * a, 21 * b) - 0.73
+        # The fire is hottest in the chest.
+        heat = np.exp(-(jagged / 0.035) ** 2) * np.exp(-length(x / 1.1, (y + 0.3) / 0.8) ** 2) * (near == 0)
+        glow = np.array([0, 0, 2.2, 4.5])[near][:, None] * colors[near] + 2.4 * heat[:, None] * light((255, 110, 34))
+        return colors[near], np.array([0.12, 0.25, 0, 0])[near], 0 * near, glow
 
 
 def giant(unit, fine=2):
-    """Draws the war machine. Its centre is the middle of the picture."""
-    line = (np.arange(round(5.6 * unit) * fine) + 0.5) / unit / fine - 2.8
+    """Draws the beast. Its centre is the middle of the picture."""
+    line = (np.arange(round(5.2 * unit) * fine) + 0.5) / unit / fine - 2.6
     u, v = np.meshgrid(line, -line)
     seen, met = clay.show(Giant(), np.stack([u, v, 0 * u + 3]), (0, 0, -1), Firelight, 6)
     seen = seen / (1 + 0.2 * seen.max(-1, keepdims=True))
@@ -150,22 +184,33 @@ def siege():
         c.beam(x, y, lean, wide, alpha)
     c.smoke(330, 420, 400, 60, 80, 0.8, 1.0)
     c.smoke(1000, 430, 420, 70, 60, 0.85, 2.3)
-    drawn = giant(84)
-    top, start = 310 - drawn.shape[0] // 2, 132 + SIDE - drawn.shape[1] // 2
+    unit, middle, up = 92, 188, 336
+    drawn = giant(unit)
+    top, start = up - drawn.shape[0] // 2, middle + SIDE - drawn.shape[1] // 2
     here = slice(top, top + drawn.shape[0]), slice(start, start + drawn.shape[1])
-    # The feet of the giant are hidden by smoke.
-    fog = np.clip((c.y[here] - 230) / 200, 0, 1)
-    c.add(drawn[..., :3] * (1 - 0.8 * fog[..., None]) + np.array((168, 70, 42)) * 0.8 * fog[..., None],
-          drawn[..., 3] / 255 * np.clip((430 - c.y[here]) / 110, 0, 1), here)
-    c.glow(118, 214, 46, 26, (255, 60, 24), 0.6)
-    c.glow(130, 450, 330, 60, (150, 62, 42), 0.75)
+    places = across, height = (c.x[here] - middle) / unit, (up - c.y[here]) / unit
+    color, alpha = drawn[..., :3], drawn[..., 3] / 255
+    # The burning sky makes a bright edge around the beast.
+    inner = np.minimum.reduce([np.roll(alpha, by, (0, 1)) for by in ((0, -2), (0, 2), (2, 0), (1, -1), (1, 1))])
+    color = color + (np.array((255, 176, 84)) - color) * 0.85 * (alpha - inner).clip(0, 1)[..., None]
+    c.glow(middle - 10, 230, 290, 190, (255, 128, 52), 0.75)
+    # Its legs are hidden by smoke.
+    fog = np.clip((-0.25 - height) / 1.5, 0, 1)[..., None]
+    c.add(color * (1 - 0.8 * fog) + np.array((168, 70, 42)) * 0.8 * fog, alpha * np.clip((height + 2.0) / 0.8, 0, 1), here)
+    c.glow(130, 450, 330, 50, (150, 62, 42), 0.7)
     for x, wide, top, seed in ((-170, 80, 380, 1), (-84, 62, 420, 2), (-14, 66, 398, 3), (58, 54, 436, 4), (168, 62, 410, 5),
                                (236, 50, 446, 6), (806, 50, 420, 7), (862, 64, 384, 8), (946, 52, 424, 9), (1010, 76, 372, 10),
                                (1100, 60, 410, 11), (1172, 80, 390, 12)):
         c.ruin(x, wide, top, seed)
-    for x, y, size, seed in ((30, 520, 46, 1), (214, 476, 32, 4), (905, 440, 30, 2), (1044, 500, 50, 6)):
-        c.smoke(x, y - 0.6 * size, 5 * size, 1.1 * size, 1.2 * size, 0.75, seed)
-        c.fire(x, y, size, seed)
+    fires = (8, 528, 40, 1), (214, 476, 32, 4), (905, 440, 30, 2), (1044, 500, 50, 6)
+    for a, b, size, seed in fires:
+        c.smoke(a, b - 0.6 * size, 5 * size, 1.1 * size, 1.2 * size, 0.75, seed)
+    # One hand reaches into the city and is in front of the houses.
+    _, elbow, hand = Giant.arms[0]
+    near = np.minimum(limb(places, elbow[:2], hand[:2], 0.42), limb(places, hand[:2], (hand[0], -2.1), 0.6))
+    c.add(color, alpha * np.clip(-near / 0.12, 0, 1) * np.clip((-0.5 - across) / 0.06, 0, 1), here)
+    for fire in fires:
+        c.fire(*fire)
     for x, y, size in zip(chance.uniform(-SIDE, 1080 + SIDE, 110), chance.uniform(60, 620, 110), chance.uniform(1.2, 3.2, 110)):
         here = slice(max(int(y) - 12, 0), int(y) + 12), slice(max(int(x) + SIDE - 12, 0), int(x) + SIDE + 12)
         far = np.hypot(c.x[here] - x, c.y[here] - y)

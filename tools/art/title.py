@@ -68,7 +68,7 @@ STEEP = 0.45  # the angle of the view from above
 
 def hero(name):
     person, _, _, unit, limits = HEROES[name]
-    return heroes.figure(person, *limits, unit, 3, STEEP)
+    return heroes.figure(person, *limits, unit, 2, STEEP)
 
 
 def spots():
