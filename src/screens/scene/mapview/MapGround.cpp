@@ -15,8 +15,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MapTile, Object, "Assets.Mobile.View.MainScene.Map.MapTile", FIELD(Place), FIELD(Others),
-             FIELD(Joined), FIELD(IsRoad), FIELD(Shift), FIELD(RotationDegree), FIELD(Greenness), FIELD(Kind))
+VANTREL_TYPE(MapTile, Object, "Assets.Mobile.View.MainScene.Map.MapTile",
+    FIELD(Place), FIELD(Others), FIELD(Joined), FIELD(IsRoad), FIELD(IsHigh), FIELD(Shift), FIELD(RotationDegree),
+    FIELD(Greenness), FIELD(Kind))
 VANTREL_TYPE(GlobalMapBuilder, Component, "Assets.Mobile.View.MainScene.Map.GlobalMapBuilder",
     FIELD(Controller), FIELD(Grass), FIELD(Picture), FIELD(PictureRows), FIELD(PictureWidth), FIELD(Tiles),
     FIELD(Outside), FIELD(Missing), FIELD(Border), FIELD(CellsPerTile), FIELD(ChunkSize), FIELD(SortingOrder),
@@ -36,22 +37,39 @@ void GlobalMapBuilder::WhenEnabled() {
 
 void GlobalMapBuilder::WhenDisabled() { Controller->RectChanged.Unsubscribe(_onMoved); }
 
-/// Adds `change` to the number of objects on each of these cells. Cells with objects have no decorations, so the ground
-/// is rebuilt where a cell gets its first object or loses its last one.
+/// Adds `change` to the number of objects on each of these cells. Cells with objects have no decorations.
 void GlobalMapBuilder::ChangeObjectCount(const MapRectStruct& cells, int32_t change) {
     for (int32_t x = cells.X1; x <= cells.X2; ++x)
-        for (int32_t y = cells.Y1; y <= cells.Y2; ++y) {
-            const int32_t count = _objectCounts.GetValueOrDefault({x, y}) + change;
-            if (count > 0)
-                _objectCounts.Set({x, y}, count);
-            else
-                _objectCounts.Remove({x, y});
-            const bool isFirstAdded = change > 0 && count == 1, isLastRemoved = change < 0 && count == 0;
-            if (!isFirstAdded && !isLastRemoved) continue;
-            Rebuild({x, y});
-            // Pictures of equal neighbours are joined, so also rebuild the neighbours.
-            for (const auto way : Neighbours) Rebuild(MapPosStruct(x, y) + way);
-        }
+        for (int32_t y = cells.Y1; y <= cells.Y2; ++y) ChangeCount(_objectCounts, {x, y}, change);
+}
+
+/// Adds `change` to the number of routes on each cell of a straight route. Mountains are higher than a cell, so the
+/// cells below the route belong to it, too.
+void GlobalMapBuilder::ChangeRouteCount(MapPosStruct from, MapPosStruct to, int32_t change) {
+    const auto way = to - from;
+    const int32_t length = std::max(std::abs(way.X), std::abs(way.Y));
+    for (int32_t i = 0; i <= length; ++i) {
+        const float part = length > 0 ? static_cast<float>(i) / static_cast<float>(length) : 0;
+        const MapPosStruct cell(from.X + static_cast<int32_t>(std::lround(static_cast<float>(way.X) * part)),
+                                from.Y + static_cast<int32_t>(std::lround(static_cast<float>(way.Y) * part)));
+        ChangeCount(_routeCounts, cell, change);
+        ChangeCount(_routeCounts, cell + MapPosStruct(0, -1), change);
+    }
+}
+
+/// Adds `change` to the number of a cell. Rebuilds the ground if the cell gets its first object or route or loses its
+/// last one.
+void GlobalMapBuilder::ChangeCount(Dictionary<MapPosStruct, int32_t>& counts, MapPosStruct cell, int32_t change) {
+    const int32_t count = counts.GetValueOrDefault(cell) + change;
+    if (count > 0)
+        counts.Set(cell, count);
+    else
+        counts.Remove(cell);
+    const bool isFirstAdded = change > 0 && count == 1, isLastRemoved = change < 0 && count == 0;
+    if (!isFirstAdded && !isLastRemoved) return;
+    Rebuild(cell);
+    // Pictures of equal neighbours are joined, so also rebuild the neighbours.
+    for (const auto way : Neighbours) Rebuild(cell + way);
 }
 
 /// Rebuilds the chunk of the ground that contains this cell, if it is visible.
@@ -102,6 +120,7 @@ const MapTile* GlobalMapBuilder::TileAt(MapPosStruct cell) const {
     const auto* bareGround = Tiles[0].Get();
     const bool isDecoration = tile->Kind == MapTile::DescriptionType::Description;
     if (isDecoration && _objectCounts.ContainsKey(cell)) tile = bareGround;
+    if (tile->IsHigh && _routeCounts.ContainsKey(cell)) tile = bareGround;
     return tile->Kind == MapTile::DescriptionType::Empty ? nullptr : tile;
 }
 

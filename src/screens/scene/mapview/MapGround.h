@@ -56,6 +56,10 @@ public:
     // `RemoveReserved` is called with the same cells.
     void AddReserved(const MapRectStruct& cells) { ChangeObjectCount(cells, 1); }
     void RemoveReserved(const MapRectStruct& cells) { ChangeObjectCount(cells, -1); }
+    // Call `AddRoute` when troops start to march from one cell to the other. There are no mountains on their route
+    // until `RemoveRoute` is called with the same cells.
+    void AddRoute(MapPosStruct from, MapPosStruct to) { ChangeRouteCount(from, to, 1); }
+    void RemoveRoute(MapPosStruct from, MapPosStruct to) { ChangeRouteCount(from, to, -1); }
     /// `map` is the area of the map, and `hole` is an area without land inside it. Pass `MapRectStruct()` for an area
     /// that isn't known yet.
     void SetBounds(const MapRectStruct& map, const MapRectStruct& hole);
@@ -75,6 +79,8 @@ private:
     void WhenDisabled() override;
     void EachFrame() override;
     void ChangeObjectCount(const MapRectStruct& cells, int32_t change);
+    void ChangeRouteCount(MapPosStruct from, MapPosStruct to, int32_t change);
+    void ChangeCount(Dictionary<MapPosStruct, int32_t>& counts, MapPosStruct cell, int32_t change);
     void Rebuild(MapPosStruct cell);
     void UpdateVisibleChunks();
     Link<SceneNode> CreateNode(const Link<Sprite>& picture, int32_t sortingOrder) const;
@@ -100,6 +106,7 @@ private:
     std::map<std::pair<int32_t, int32_t>, Chunk> _chunks;  // the key is the position in the grid of chunks
     std::vector<Link<SceneNode>> _unused;
     Dictionary<MapPosStruct, int32_t> _objectCounts = Dictionary<MapPosStruct, int32_t>::New();
+    Dictionary<MapPosStruct, int32_t> _routeCounts = Dictionary<MapPosStruct, int32_t>::New();
     MapRectStruct _map, _hole;
     bool _hasMoved = true, _hasStale = false;
     void OnMoved() { _hasMoved = true; }
@@ -123,6 +130,8 @@ public:
     int32_t Joined = 0;
     /// Vehicles drive on roads.
     bool IsRoad = false;
+    /// True if troops can't cross this ground, for example mountains. It isn't drawn on the routes of marches.
+    bool IsHigh = false;
     /// How far the picture can be away from the middle of its cell, in cells. With a value above 0, the size also
     /// varies a little, so that the map doesn't look like a grid.
     float Shift = 0;

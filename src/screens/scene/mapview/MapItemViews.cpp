@@ -15,7 +15,8 @@ namespace vantrel {
 VANTREL_TYPE(GlobalMapItemView, VariableDataContext, "Assets.Mobile.View.MainScene.Map.GlobalMapItemView",
              FIELD(Upright), FIELD(TakesCity), FIELD(PositionShift), METHOD(Click))
 VANTREL_TYPE(GlobalMapUnitView, GlobalMapItemView, "Assets.Mobile.View.MainScene.Map.GlobalMapUnitView", FIELD(Line),
-             FIELD(Marker), FIELD(Column), FIELD(ColumnAway), FIELD(Gap), FIELD(Colors))
+             FIELD(Marker), FIELD(Column), FIELD(ColumnAway), FIELD(Gap), FIELD(Colors),
+             FIELD(OwnColor), FIELD(Target))
 VANTREL_TYPE(GlobalMapItemsController, Binding, "Assets.Mobile.View.MainScene.Map.GlobalMapItemsController",
              FIELD(Template), FIELD(Ground), FIELD(Scale), FIELD(ActivateItemsPerFrame))
 
@@ -70,15 +71,29 @@ GlobalMapItemView::Positions GlobalMapUnitView::GetPositions() const {
 
 void GlobalMapUnitView::WhenDisabled() {
     GlobalMapItemView::WhenDisabled();
-    if (MainSceneView::Modules.Map()) Paths().Release(_slot);
+    if (MainSceneView::Modules.Map()) LeaveRoute();
+}
+
+/// Makes the place of the march's line free for others, and shows the mountains on its route again.
+void GlobalMapUnitView::LeaveRoute() {
+    Paths().Release(_slot);
+    const auto route = std::exchange(_route, std::nullopt);
+    const auto& ground = MainSceneView::Modules.Map()->Ground;
+    if (route && ground) ground->RemoveRoute(route->first, route->second);
 }
 
 /// Draws the line of a march from its start to its target, and moves the marker to the current position. Marches to the
-/// same target get lines beside each other, so that no line covers another.
+/// same target get lines beside each other, so that no line covers another. Removes the mountains from the route of a
+/// march from or to the player, so that troops don't drive over them.
 void GlobalMapUnitView::UpdatePosition() {
     const auto [from, to] = GetPositions();
-    Paths().Release(_slot);
+    LeaveRoute();
     _slot = Paths().Take(from, to);
+    const bool concernsPlayer = static_cast<const GlobalMapUnitContext&>(*Item()).KnownUnit() != nullptr;
+    if (const auto& ground = MainSceneView::Modules.Map()->Ground; concernsPlayer && ground) {
+        ground->AddRoute(from, to);
+        _route = {from, to};
+    }
     const Vector3 shift{_slot.shift.x, 0, _slot.shift.y};
     _from = PointOf(from) + shift;
     _to = PointOf(to) + shift;
@@ -95,21 +110,27 @@ void GlobalMapUnitView::UpdatePosition() {
         route->Rect.width = way.Length() * route->PixelsPerUnit;
         Line->Sprite = route;
     }
+    if (Target) Target->SetLocalPosition(PointOf(to));
     MoveMarker();
 }
 
-/// Colours the line by the purpose of the march. The last colour is for all marches that return. The arrows of the line
-/// point in the direction of the march.
+/// Colours the line by the purpose of the march. The last colour is for all marches that return. The player's own
+/// troops have a colour of their own on their way to the target, so that the player can tell them from attackers. The
+/// arrows of the line point in the direction of the march.
 void GlobalMapUnitView::ShowColor() {
     const auto& unit = static_cast<const GlobalMapUnitContext&>(*Item());
     const int32_t type = unit.IsInversingDirection ? Colors.Count() - 1 : unit.UnitType.Value();
     Line->FlipX = unit.IsInversingDirection;
-    if (type < Colors.Count()) Line->Color = Colors[type];
+    if (unit.IsMine && !unit.IsInversingDirection)
+        Line->Color = OwnColor;
+    else if (type < Colors.Count())
+        Line->Color = Colors[type];
 }
 
 void GlobalMapUnitView::MoveMarker() {
     if (!Item() || !Marker) return;
     if (Line && !Colors.IsNullOrEmpty()) ShowColor();
+    if (Target) Target->SetLocalAngles(Upright->LocalAngles());  // both face the camera
     Marker->SetLocalPosition(Lerp(_from, _to, static_cast<const GlobalMapUnitContext&>(*Item()).Progress()));
     if (Column) MoveColumn();
 }

@@ -71,6 +71,10 @@ public:
     float Gap = 4.6f;
     /// The colours of the line. The index is a `MapUnitType`. The last colour is for marches that return home.
     List<Color> Colors;
+    /// The colour of the line while the player's own troops are on their way to the target, whatever their task is.
+    Color OwnColor = Color::White();
+    /// A node on the ground at the target of the march. Null if the march doesn't mark its target.
+    Link<Transform> Target;
 
 protected:
     Positions GetPositions() const override;
@@ -82,8 +86,11 @@ private:
     void MoveMarker();
     void MoveColumn() const;
     void ShowColor();
+    void LeaveRoute();
 
     GlobalMapUnitPathGrids::Slot _slot;
+    /// The start and the target of the route that is kept free of mountains.
+    std::optional<Positions> _route;
     Vector3 _from, _to;
 };
 
