@@ -406,8 +406,7 @@ def all_pictures():
             yield f'{folder}/{name}', head.pixels, 267
     for code in flags.FLAGS:
         yield f'Flags/{code}', partial(flags.country, code), 100
-    for name in scenes.SCENES:
-        yield f'Behind/{name}', partial(scenes.behind, name), 100
+    yield 'Behind/Menu', scenes.menu, 100
     yield 'Behind/Dusk', scenes.dusk, 100
     for name, thing in scenery.BUBBLES.items():
         yield f'Bubbles/{name}', thing, 150
@@ -534,7 +533,7 @@ def all_templates():
         yield f'Surfaces/{name}', (f'Sprite: {{Texture: Pictures/Surfaces/{name}, Rect: [0, 0, 304, 150], '
                                    'Border: [150, 75, 150, 75]}\n')
     # The backgrounds fit any window, because their left and right edges match.
-    for name, middle, sharp in (*((name, scenes.WIDTH / 2, 1) for name in scenes.SCENES), ('Dusk', scenes.WIDTH, scenes.SHARP)):
+    for name, middle, sharp in (('Menu', scenes.WIDTH / 2, 1), ('Dusk', scenes.WIDTH, scenes.SHARP)):
         rect = [round(side * sharp) for side in (middle - 854, 0, 1708, 960)]
         yield f'Pictures/Scenes/{name}', f'Sprite: {{Texture: Pictures/Behind/{name}, Rect: {rect}}}\n'
     for type_id in buildings.BUILDINGS:
