@@ -8,7 +8,7 @@ from . import heroes
 from .paint import shade
 from .parts import (ASPHALT, BLUE, BRICK, CERAMIC, DARK, GOLD, GRASS, OLIVE, PLASMA, RED, SAND, STEEL, WHITE, WOOD, Building,
                     lawn, ring)
-from .solid import NOWHERE, Ball, Tube, light, noise, plain, ribbed, tiled, windows
+from .solid import NOWHERE, Ball, Tube, light, noise, plain, ribbed, speckle, tiled, windows
 
 
 def yard(b):
@@ -98,57 +98,218 @@ def rim(b, corners, narrow, z, h, look):
         b.prism([(x, y, z), (u, v, z), (u * narrow, v * narrow, z), (x * narrow, y * narrow, z)], (0, 0, h), look)
 
 
+def masonry(color, high=0.13, long=0.3):
+    """A wall of large stones."""
+    stone = plain(color, 0.08)
+
+    def look(place, normal):
+        found, glow = stone(place, normal)
+        row = np.floor(place[:, 2] / high)
+        along = (normal[:, 0] * place[:, 1] - normal[:, 1] * place[:, 0]) / long + row % 2 / 2
+        joint = (place[:, 2] / high - row < 0.1) | (along % 1 < 0.045)
+        shift = 0.93 + 0.12 * speckle(np.floor(along) * 3.7 + row * 9.1)
+        return found * np.where(np.abs(normal[:, 2]) > 0.5, 1, np.where(joint, 0.74, shift))[:, None], glow
+    return look
+
+
+def sheets(color, wide=0.17):
+    """A roof of metal sheets, whose seams lead down."""
+    metal = plain(color, 0.06)
+
+    def look(place, normal):
+        found, glow = metal(place, normal)
+        flat = normal[:, :2] / np.maximum(np.linalg.norm(normal[:, :2], axis=1, keepdims=True), 1e-6)
+        along = (flat[:, 0] * place[:, 1] - flat[:, 1] * place[:, 0]) / wide + 0.5
+        seam = np.select([along % 1 < 0.1, along % 1 < 0.2], [0.55, 1.5], 1)
+        return found * (seam * (0.9 + 0.2 * speckle(np.floor(along) * 5.3)))[:, None], glow
+    return look
+
+
+def ribs(color, count):
+    """A dome with golden ribs."""
+    cover, gold = plain(color, 0.05), light(GOLD) * 1.25
+
+    def look(place, normal):
+        found, glow = cover(place, normal)
+        turn = np.arctan2(place[:, 1], place[:, 0]) / (2 * math.pi) * count
+        is_rib = np.abs(turn - np.round(turn)) * np.hypot(place[:, 0], place[:, 1]) < 0.035 * count / 10
+        return np.where(is_rib[:, None], gold, found), glow
+    return look
+
+
+def arch(wide, tall, low=0.0):
+    """Returns the corners of a door with a round upper end. `wide` is half of its width."""
+    return [(wide, low), *((wide * math.cos(i * math.pi / 10), tall - wide + wide * math.sin(i * math.pi / 10)) for i in range(11)),
+            (-wide, low)]
+
+
+class Wall:
+    """Adds things to a wall of a building. `way` is the direction that the wall faces, and `out` is its distance from the
+    middle of the building. Places on the wall are given by how far they are to the right and up."""
+    def __init__(self, b, way, out):
+        self.b, self.out, (x, y) = b, out, way
+        self.at = lambda side, up, out=0.0: (x * (self.out + out) + y * side, y * (self.out + out) - x * side, up)
+        self.forward = lambda far: (x * far, y * far, 0)
+
+    def box(self, side, wide, low, high, start, end, look):
+        """`wide` is half of the width. The box reaches from `start` to `end` in front of the wall."""
+        self.b.prism([self.at(side - wide, low, start), self.at(side + wide, low, start), self.at(side + wide, low, end),
+                      self.at(side - wide, low, end)], (0, 0, high - low), look, low)
+
+    def shape(self, points, out, look, thick=0.0, side=0.0, up=0.0):
+        places = [self.at(side + s, up + z, out) for s, z in points]
+        if thick:
+            self.b.prism(places, self.forward(thick), look, up)
+        else:
+            self.b.face(places, look, NOWHERE)
+
+    def frame(self, wide, tall, edge, thick, look, side=0.0, up=0.0):
+        """The frame of a door or a window, which stands out from the wall."""
+        self.shape(arch(wide + edge, tall + edge) + arch(wide, tall)[::-1], 0, look, thick, side, up)
+
+    def window(self, side, up, wide, tall, edge=0.025):
+        warm = lambda glow: plain((255, 196, 104), 0, glow)
+        self.frame(wide, tall, edge, 0.035, plain((255, 246, 222), 0.04), side, up)
+        self.shape(arch(wide, tall), 0.004, warm(0.62), 0, side, up)
+        self.shape(arch(wide * 0.8, tall * 0.55), 0.006, warm(0.95), 0, side, up)
+        for points in ([(-0.009, 0), (0.009, 0), (0.009, tall), (-0.009, tall)],
+                       [(-wide, tall * 0.55), (wide, tall * 0.55), (wide, tall * 0.55 + 0.018), (-wide, tall * 0.55 + 0.018)]):
+            self.shape(points, 0.008, plain((92, 66, 50), 0), 0, side, up)
+
+    def gate(self, wide, tall, thick, up=0.0):
+        """Two doors in a deep golden frame, with a window above them."""
+        leaf, border = tall - wide, 0.04
+        self.frame(wide, tall, 0.05, thick, plain(GOLD, 0.06, 0.06), 0, up)
+        self.frame(wide + 0.05, tall + 0.05, 0.07, thick * 0.6, plain((250, 236, 206), 0.05), 0, up)
+        self.shape(arch(wide, tall), 0.004, plain((255, 198, 104), 0, 0.95), 0, 0, up)
+        for turn in (0.25, 0.5, 0.75):
+            s, z = math.cos(turn * math.pi), math.sin(turn * math.pi)
+            self.shape([(-0.01 * z, leaf + 0.01 * s), (0.01 * z, leaf - 0.01 * s), (wide * s + 0.01 * z, leaf + wide * z - 0.01 * s),
+                        (wide * s - 0.01 * z, leaf + wide * z + 0.01 * s)], 0.008, plain((84, 58, 44), 0), 0, 0, up)
+        for side in (-1, 1):
+            box = lambda inner, outer, low, high: [(side * inner, low), (side * outer, low), (side * outer, high), (side * inner, high)]
+            self.shape(box(0.008, wide, 0, leaf), 0.01, plain((34, 74, 152), 0.06), 0.025, 0, up)
+            for low, high in ((0.08, 0.44), (0.54, 0.92)):
+                self.shape(box(border, wide - border * 0.8, leaf * low, leaf * high), 0.037, plain((22, 48, 106), 0.05), 0, 0, up)
+                self.shape(box(border * 1.5, wide - border * 1.3, leaf * low + 0.02, leaf * high), 0.039, plain((58, 112, 206), 0.05), 0, 0, up)
+            self.b.add(Ball(self.at(side * 0.03, up + leaf * 0.49, 0.05), 0.022), plain(GOLD, 0, 0.4), NOWHERE)
+        self.shape([(-wide, leaf), (wide, leaf), (wide, leaf + 0.03), (-wide, leaf + 0.03)], 0.01, plain(GOLD, 0, 0.1), 0.04, 0, up)
+
+    def banner(self, side, top, low, wide):
+        """A long blue flag with golden edges and a star."""
+        shape = lambda w, cut: [(-w, top), (w, top), (w, low + cut), (0, low - 0.08 + cut), (-w, low + cut)]
+        self.shape(shape(wide, 0), 0.03, plain(GOLD, 0.05, 0.1), 0.015, side)
+        self.shape(shape(wide * 0.78, 0.035), 0.047, plain((30, 84, 190), 0.12), 0, side)
+        middle = top - 0.42 * (top - low)
+        self.shape([(s, middle + z) for s, z in star_shape(wide * 0.62, wide * 0.27)], 0.049, plain((255, 214, 96), 0, 0.35), 0, side)
+        self.b.add(Tube(self.at(side - wide * 1.25, top, 0.04), self.at(side + wide * 1.25, top, 0.04), 0.022), plain(GOLD, 0, 0.2), top)
+
+    def lantern(self, side, up):
+        self.box(side, 0.018, up - 0.07, up - 0.045, 0, 0.08, DARK)
+        self.b.add(Ball(self.at(side, up, 0.07), 0.042), plain((255, 214, 140), 0, 2.2), NOWHERE)
+
+
+def great_star(b, z, r):
+    """A golden star with sharp edges that faces the viewer."""
+    shape = [(s * FRONT, -s * FRONT, z + up) for s, up in star_shape(r, 0.44 * r)]
+    for out in (0.24, -0.24):
+        for i, (p, q) in enumerate(zip(shape, shape[1:] + shape[:1])):
+            look = ((255, 226, 122), (236, 164, 40))[i % 2] if out > 0 else GOLD
+            b.face([p, q, (out * r, out * r, z)], plain(look, 0, 0.28), NOWHERE)
+
+
 def command(b):
     """The command centre: a fortress with a control tower. It is larger than all other buildings."""
-    stone, navy, up = (255, 240, 208), (38, 98, 206), b.level
-    roof = plain((206, 196, 172), 0.1)
-    b.face([(x, y, 0.012) for x, y in octagon(1.97, 0.62)], plain(GOLD, 0.1))
-    b.face([(x, y, 0.016) for x, y in octagon(1.92, 0.62)], plain((206, 194, 166), 0.1))
-    # the fortress with a gate and a star on both sides
-    high = 0.84 + 0.1 * up
-    body = octagon(1.74, 0.5)
-    tapered(b, body, 0, high, 0.93, plain(stone, 0.06, 0.16), roof)
-    tapered(b, octagon(1.76, 0.5), high * 0.6, high * 0.74, 0.985, plain(navy, 0.1))
-    rim(b, octagon(1.74 * 0.95, 0.5), 0.93, high, 0.13, shade(stone, 1.08))
-    for across in (True, False):
-        place = lambda s, out, z: (s, 1.7 + out, z) if across else (1.7 + out, s, z)
-        corner = lambda s, out: (s, 1.5 + out) if across else (1.5 + out, s)
-        b.block(*corner(-0.5, 0), *((1.0, 0.36) if across else (0.36, 1.0)), 0, high + 0.24, plain(stone, 0.06, 0.16))
-        b.block(*corner(-0.58, -0.02), *((1.16, 0.43) if across else (0.43, 1.16)), high + 0.22, 0.11, navy)
-        b.face([place(s, 0.175, z) for s, z in ((-0.28, 0), (0.28, 0), (0.28, 0.32), (0.14, 0.46), (-0.14, 0.46), (-0.28, 0.32))],
-               plain((255, 206, 120), 0, 0.9), NOWHERE)
-        star(b, *place(0, 0.18, high - 0.07), 0.25, across)
+    stone, navy, up = (255, 232, 180), (34, 92, 204), b.level
+    pale, gold = plain((255, 246, 212), 0.05), plain(GOLD, 0.06, 0.08)
+    wall, roof = masonry(stone), sheets((40, 104, 222))
+    ways = ((0, 1), (1, 0))  # the sides that face the lower left and the lower right
+    b.face([(x, y, 0.012) for x, y in octagon(1.99, 0.62)], plain(GOLD, 0.1))
+    b.face([(x, y, 0.016) for x, y in octagon(1.94, 0.62)], tiled((198, 184, 156), 0.3, 0.8))
+    # the fortress, with a roof that one can walk on
+    high, r = 0.86 + 0.08 * up, 1.58
+    body = octagon(r, 0.5)
+    tapered(b, octagon(r + 0.07, 0.5), 0, 0.1, 0.985, plain((176, 158, 132), 0.1))
+    tapered(b, body, 0.1, high, 1, wall, tiled((190, 176, 150), 0.25, 0.8))
+    tapered(b, octagon(r + 0.03, 0.5), high - 0.17, high - 0.05, 1, plain(navy, 0.08))
+    tapered(b, octagon(r + 0.05, 0.5), high - 0.05, high - 0.015, 1, gold, tiled((190, 176, 150), 0.25, 0.8))
+    rim(b, octagon(r + 0.04, 0.5), 0.93, high - 0.015, 0.12, pale)
+    for way in ways:
+        side = Wall(b, way, r)
+        side.box(0, 0.29, 0, high + 0.1, 0, 0.13, wall)
+        side.box(0, 0.33, high + 0.1, high + 0.15, -0.1, 0.17, gold)
+        side.box(0, 0.31, high + 0.15, high + 0.22, -0.1, 0.15, plain(navy, 0.08))
+        door = Wall(b, way, r + 0.13)
+        door.gate(0.17, 0.5, 0.09)
+        door.shape([(s, high - 0.08 + z) for s, z in star_shape(0.13, 0.056)], 0, plain((255, 206, 84), 0, 0.4), 0.03)
+        for at in (-0.44, 0.44):
+            side.banner(at, high - 0.06, 0.28, 0.13)
+    # watchtowers at the corners
+    for x, y in (body[0], body[3], body[1], body[2]):
+        rise = high + 0.14
+        b.round(x, y, 0.23, 0, 0.1, (176, 158, 132))
+        b.tube((x, y, 0.1), (x, y, rise), 0.2, pale, 0.18)
+        b.round(x, y, 0.215, high - 0.17, 0.12, navy)
+        b.tube((x, y, rise), (x, y, rise + 0.05), 0.2, gold, 0.25)
+        b.tube((x, y, rise + 0.05), (x, y, rise + 0.24), 0.21, plain((255, 196, 104), 0, 0.7), 0.23)
+        for i, j in ring(12, 1, 0.13):
+            b.tube((x + 0.215 * i, y + 0.215 * j, rise + 0.05), (x + 0.235 * i, y + 0.235 * j, rise + 0.24), 0.014, DARK)
+        b.tube((x, y, rise + 0.24), (x, y, rise + 0.28), 0.285, gold)
+        b.tube((x, y, rise + 0.28), (x, y, rise + 0.38), 0.27, plain((40, 104, 222), 0.06), 0.12)
+        if x * y < 0:
+            b.flag(x, y, rise + 0.36, 0.72, (40, 104, 222))
     # the main gate, which faces the viewer, with steps and a medal
-    place = lambda side, z, out: (1.3 + out + side * FRONT, 1.3 + out - side * FRONT, z)
-    for i in range(3):
-        b.prism([place(side, 0, out) for side, out in ((-0.62, 0), (0.62, 0), (0.62, 0.3 - 0.08 * i), (-0.62, 0.3 - 0.08 * i))],
-                (0, 0, 0.05 * (i + 1)), (244, 232, 206), NOWHERE)
-    for wide, tall, out, look in ((0.44, 0.62, 0.02, plain(GOLD, 0, 0.5)), (0.36, 0.54, 0.03, plain((255, 214, 130), 0, 0.9))):
-        b.face([place(side * wide, z * tall, out) for side, z in ((-1, 0.2), (1, 0.2), (1, 0.8), (0.6, 1), (-0.6, 1), (-1, 0.8))], look, NOWHERE)
-    medal(b, place(0, high + 0.06, 0), 0.4, inner=navy)
-    # the hall
-    top = high + 0.72 + 0.16 * up
-    tapered(b, octagon(1.25, 0.5), high, top, 0.95, windows(shade(stone, 0.98), 1 + (up > 0), high, top, 0.26, 0.85), roof)
-    tapered(b, octagon(1.25, 0.5), top, top + 0.11, 0.99, plain(navy, 0.1), plain((92, 142, 214), 0.1))
-    # The control tower. Most of its parts cast no shadow, because their shadows would make the walls below its top black.
-    rise = top + 0.5 + 0.1 * up
-    b.round(0, 0, 0.62, top + 0.1, 0.13, GOLD)
-    b.tube((0, 0, top), (0, 0, rise), 0.5, plain(stone, 0.1, 0.16), 0.34)
-    for x, y in ring(8, 0.5, 0.2):
-        b.tube((x, y, top), (x * 0.7, y * 0.7, rise), 0.05, plain(shade(stone, 0.9), 0.1, 0.16))
-    for body, look in ((Tube((0, 0, rise - 0.08), (0, 0, rise + 0.02), 0.42, 0.58), GOLD),
-                       (Tube((0, 0, rise + 0.02), (0, 0, rise + 0.42), 0.58, 0.8), glass),
-                       (Tube((0, 0, rise + 0.42), (0, 0, rise + 0.52), 0.88), shade(stone, 1.08)),
-                       (Tube((0, 0, rise + 0.52), (0, 0, rise + 0.7), 0.84, 0.5), navy)):
-        b.add(body, look, NOWHERE)
-    # a golden star that faces the viewer
-    b.round(0, 0, 0.16, rise + 0.68, 0.1, GOLD)
-    b.prism([(s * 0.71, -s * 0.71, rise + 1.12 + up) for s, up in star_shape(0.52, 0.23)], (0.05, 0.05, 0), plain(GOLD, 0, 0.8), NOWHERE)
+    out = r * 1.5 * FRONT
+    front = Wall(b, (FRONT, FRONT), out)
+    for i in range(4):
+        front.box(0, 0.42, 0, 0.04 * (i + 1), 0, 0.58 - 0.08 * i, plain(((226, 208, 174), (208, 188, 154))[i % 2], 0.05))
+        front.box(0, 0.2, 0.04 * (i + 1), 0.04 * (i + 1) + 0.006, 0, 0.582 - 0.08 * i, plain((32, 84, 188), 0.08))
+    front.box(0, 0.4, 0, high + 0.12, 0, 0.2, wall)
+    front.box(0, 0.44, high + 0.12, high + 0.17, -0.1, 0.24, gold)
+    front.box(0, 0.42, high + 0.17, high + 0.24, -0.1, 0.22, plain(navy, 0.08))
+    gate = Wall(b, (FRONT, FRONT), out + 0.2)
+    gate.gate(0.21, 0.56, 0.1, 0.16)
+    for at in (-0.34, 0.34):
+        gate.lantern(at, 0.56)
+    medal(b, ((out + 0.16) * FRONT, (out + 0.16) * FRONT, high + 0.2), 0.29, inner=navy)
+    # the hall with high windows
+    hall, top = 1.12, high + 0.6 + 0.12 * up
+    tapered(b, octagon(hall, 0.5), high, top, 1, wall)
+    tapered(b, octagon(hall + 0.05, 0.5), high, high + 0.09, 0.99, plain((190, 172, 146), 0.1))
+    for way, out, places in (*((way, hall, (-0.39, -0.13, 0.13, 0.39)) for way in ways), ((FRONT, FRONT), hall * 1.5 * FRONT, (-0.25, 0, 0.25))):
+        side, apart = Wall(b, way, out), places[1] - places[0]
+        for at in places:
+            side.window(at, high + 0.17, 0.07, top - high - 0.25)
+        for i in range(len(places) + 1):
+            side.box(places[0] + (i - 0.5) * apart, 0.028, high, top, 0, 0.05, pale)
+    for wide, low, tall, look in ((0.07, top, 0.05, gold), (0.12, top + 0.05, 0.07, pale), (0.17, top + 0.12, 0.04, gold)):
+        tapered(b, octagon(hall + wide, 0.5), low, low + tall, 1, look)
+    eaves, ridge, narrow = top + 0.16, top + 0.54, 0.42
+    tapered(b, octagon(hall + 0.15, 0.5), eaves, ridge, narrow, roof, gold)
+    for x, y in octagon(hall + 0.15, 0.5):
+        b.tube((x, y, eaves), (x * narrow, y * narrow, ridge), 0.028, plain(GOLD, 0, 0.15))
+    for way, out in (*((way, 1.02) for way in ways), ((FRONT, FRONT), 1.06)):  # windows in the roof
+        side, low = Wall(b, way, out), eaves + 0.1
+        side.box(0, 0.13, low, low + 0.24, -0.4, 0, pale)
+        side.shape([(-0.17, 0.22), (0.17, 0.22), (0, 0.34)], -0.45, plain((24, 66, 160), 0.06), 0.48, 0, low)
+        side.window(0, low + 0.05, 0.06, 0.17)
+    # the control tower
+    rise = ridge + 0.16 + 0.06 * up
+    b.round(0, 0, 0.5, ridge, 0.07, gold)
+    b.tube((0, 0, ridge), (0, 0, rise), 0.44, pale, 0.42)
+    for body, look in ((Tube((0, 0, rise), (0, 0, rise + 0.06), 0.5, 0.58), gold),
+                       (Tube((0, 0, rise + 0.06), (0, 0, rise + 0.44), 0.53, 0.6), glass),
+                       (Tube((0, 0, rise + 0.44), (0, 0, rise + 0.5), 0.67), pale),
+                       (Tube((0, 0, rise + 0.5), (0, 0, rise + 0.54), 0.69), gold),
+                       (Tube((0, 0, rise + 0.54), (0, 0, rise + 0.68), 0.65, 0.2), ribs((40, 104, 222), 8))):
+        b.add(body, look, rise)
+    b.round(0, 0, 0.16, rise + 0.67, 0.1, gold)
+    great_star(b, rise + 1.16, 0.5)
     if up:
-        for x, y in ((-1.0, 1.36), (1.36, -1.0)):  # guns on the walls
-            b.round(x, y, 0.2, high, 0.14, STEEL, 0.17)
-            b.dome(x, y, 0.17, high + 0.14, navy)
-            b.tube((x + 0.05, y + 0.05, high + 0.24), (x + 0.38, y + 0.38, high + 0.34), 0.035, DARK)
+        for x, y in ((-0.42, 1.36), (1.36, -0.42)):  # guns on the walls
+            b.round(x, y, 0.13, high, 0.1, STEEL, 0.11)
+            b.dome(x, y, 0.11, high + 0.1, navy)
+            b.tube((x + 0.03, y + 0.03, high + 0.16), (x + 0.27, y + 0.27, high + 0.24), 0.026, DARK)
 
 
 def headquarters(b):
@@ -1170,6 +1331,7 @@ GROUNDS = {**dict.fromkeys((0, 101, 106, 107, 112, 113, 127, 144, 150, 152, 156,
            **dict.fromkeys((100, 109, 111, 804), PAVING), 110: None}
 # Buildings that are larger than their slot.
 SIZES = {110: 2.0}
+SHARPER = 1.5  # how many times as many pixels they have
 
 
 def plan(type_id):

@@ -6,7 +6,7 @@ from functools import partial
 import numpy as np
 
 from . import (atlas, buildings, emblems, faces, flags, heroes, icons, land, logo, monsters, prizes, scenery, scenes, showpiece, siege,
-               title, town, troops)
+               title, town, troops, yards)
 from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked, put
 from .paint import RESOURCES, Picture, shade, smaller
 from .parts import Building
@@ -84,13 +84,13 @@ LOOKS = ('Normal', 'Grown', 'High')  # the looks of a building at different leve
 
 
 def building(type_id, look):
-    size = buildings.SIZES.get(type_id, 1)
+    size = buildings.SIZES[type_id] * buildings.SHARPER if type_id in buildings.SIZES else 1
     if look == 'Upgrading':
         site = scenery.Site(type_id, size)
         site.shadow = True
         return site.pixels()
     ground = buildings.GROUNDS.get(type_id, buildings.CONCRETE)
-    b = Building(ground, LOOKS.index(look), size)
+    b = (showpiece.Landmark if type_id in buildings.SIZES else Building)(ground, LOOKS.index(look), size)
     buildings.BUILDINGS[type_id](b)
     if ground:
         buildings.yard(b)
@@ -370,7 +370,7 @@ def all_pictures():
     yield 'Surfaces/Button', button, 100
     for type_id in buildings.BUILDINGS:
         for look in (*LOOKS, 'Upgrading'):
-            yield f'Buildings/{type_id}{look}', partial(building, type_id, look), FINER
+            yield f'Buildings/{type_id}{look}', partial(building, type_id, look), FINER * (buildings.SHARPER if type_id in buildings.SIZES else 1)
         for look in (*LOOKS, 'Site'):
             if drawn_as(type_id, look) == (type_id, look):
                 yield f'Buildings/Large/{type_id}{look}', partial(large_building, type_id, look), None
@@ -416,6 +416,8 @@ def all_pictures():
         yield f'Hints/{name}', thing, 236
     for name, draw in scenery.SCENERY.items():
         yield f'Scenery/{name}', draw, FINER
+    for name, draw in yards.YARDS.items():
+        yield f'Scenery/{name}', partial(yards.yard, draw), FINER
     yield 'Surfaces/Stage', scenery.stage, 100
     yield 'Surfaces/Podium', lambda: showpiece.Podium().pixels(), None
     for name, rim in scenery.PLATES.items():

@@ -306,6 +306,17 @@ class LargeBuilding(Frame, Building):
             self.person(0.95, 2.3, 1, type_id in MILITARY)
 
 
+class Landmark(Showpiece, Building):
+    """The command centre in the base. The sunny sides are warm, and the others are blue."""
+    sun, sky, floor = (light(color).astype(np.float32) * bright for color, bright in (
+        ((255, 228, 172), 2.7), ((132, 160, 226), 0.86), ((214, 160, 104), 0.3)))
+
+    def pixels(self):
+        found = super().pixels()
+        found[found[..., 3] == 0] = 0
+        return found
+
+
 class LargeSite(Frame, Site):
     """A construction site. There is more room around it than in the base."""
     shrunk, edge, ground, crane_at = 0.96, 1.76, None, (-1.98, 1.3)

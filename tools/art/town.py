@@ -7,8 +7,8 @@ import numpy as np
 
 from .icons import put
 from .paint import RESOURCES
-from .parts import OLIVE, RED, WHITE, Building, fir
-from .solid import noise, plain, ribbed
+from .parts import WHITE, Building
+from .solid import noise, plain
 
 MEADOW, DUSKLAND = (136, 164, 76), (76, 82, 104)  # colours of the ground in the base and in the city of the future
 # The colours of lawns between streets. Those of the base are calm, so that the buildings stand out.
@@ -131,7 +131,7 @@ def town(meadow, of_slot):
     to_edge = np.minimum(np.minimum(column, width - column) / ACROSS, np.minimum(row, height - row) / DOWN)
     inside = fine = 1.0
     if meadow == MEADOW:
-        far = from_street(a, b, cells_of(of_slot) + list(PARKS))
+        far = from_street(a, b, cells_of(of_slot) + PARKS)
         color = with_roads(meadow_at(x, z), x, z, far > STREET)
         fine = np.clip(0.5 + to_edge / 10, 0.5, 1)  # the ground outside of the picture has fewer details
     else:
@@ -223,56 +223,13 @@ def pond(b):
     b.block(1.2, -0.3, 0.5, 0.24, 0.06, 0.05, (150, 108, 70))
 
 
-def track(b):
-    """A sports field."""
-    oval = lambda r, z, look: b.face([(r * math.cos(t) + (0.85 if math.cos(t) > 0 else -0.85), r * math.sin(t), z)
-                                      for t in ((i + 0.5) * math.pi / 30 for i in range(60))], look)
-    oval(1.12, 0.008, plain((182, 128, 96), 0.15))
-    for r in (1.03, 0.94, 0.85):
-        oval(r + 0.012, 0.01, WHITE)
-        oval(r - 0.012, 0.012, plain((182, 128, 96), 0.15))
-    oval(0.76, 0.016, plain((112, 156, 66), 0.25))
-    b.slab(-0.02, -0.7, 0.04, 1.4, 0.02, WHITE)
-    for i in range(3):
-        b.block(-1.2, -1.8 + i * 0.13, 2.4, 0.13, 0, 0.3 - i * 0.1, ((146, 158, 166), (196, 198, 190))[i % 2])
-    for x, y in ((1.75, 1.7), (-1.75, 1.7), (1.8, -1.6), (0.6, 1.75), (-0.6, 1.75)):
-        b.tree(x, y, 0.3)
-
-
-def fountain(b):
-    b.slab(-1.9, -0.17, 3.8, 0.34, 0.006, plain((172, 172, 126), 0.1))
-    b.slab(-0.17, -1.9, 0.34, 3.8, 0.007, plain((172, 172, 126), 0.1))
-    b.round(0, 0, 0.95, 0, 0.01, plain((184, 182, 142), 0.1))
-    b.round(0, 0, 0.7, 0, 0.16, (214, 206, 188))
-    b.round(0, 0, 0.6, 0.165, 0.005, plain((84, 160, 196), 0.2, 0.05))
-    b.round(0, 0, 0.12, 0.16, 0.3, WHITE)
-    b.round(0, 0, 0.3, 0.44, 0.05, WHITE, 0.34)
-    b.ball((0, 0, 0.56), (0.2, 0.2, 0.14), plain((206, 232, 244), 0, 0.3))
-    for x in (-1.5, 1.5):
-        for y in (-1.5, 1.5):
-            b.tree(x, y, 0.34)
-
-
-def camp(b):
-    """Tents around a fire."""
-    b.round(0, 0, 1.5, 0, 0.006, plain((150, 134, 96), 0.4))
-    for x, y in ((-0.9, -0.9), (0.75, -1.1), (-1.1, 0.75)):
-        b.gable(x - 0.5, y - 0.42, 1.0, 0.84, 0.01, 0.6, ribbed(OLIVE, 0, 0.25, 0.12))
-    b.round(0.2, 0.2, 0.22, 0, 0.05, (110, 106, 98))
-    b.ball((0.2, 0.2, 0.1), (0.12, 0.12, 0.16), plain((255, 170, 70), 0.1, 1.2))
-    b.crates(1.1, 0.5)
-    b.flag(0.9, 1.2, 0, 0.9, RED)
-    for x, y in ((1.75, 1.7), (-1.75, 1.75), (1.8, -1.7), (0.2, 1.8), (1.8, 0.3)):
-        fir(b, x, y, 0.6)
-
-
-# The cells without slots and what is there.
-PARKS = {(-3.5, 1.5): fountain, (-1.5, 3.5): track, (-3.5, 3.5): pond, (-3.5, 2.5): camp, (-2.5, 3.5): fountain}
+# The cells without slots. `Sector/Sector` puts the pictures of `yards.py` on most of them.
+PARKS = [(-3.5, 1.5), (-1.5, 3.5), (-3.5, 2.5), (-2.5, 3.5), (-3.5, 3.5)]
 
 
 def gardens():
     """Returns what stands between the streets, starting at the back: the position in the grid and a drawing."""
-    things = [(0, 0, plaza)] + [(*cell, draw) for cell, draw in PARKS.items()]
+    things = [(0, 0, plaza), (*PARKS[-1], pond)]
     for i, at in enumerate((-3.5, -2.5, -1.5, 1.5, 2.5, 3.5)):
         things += [(at, -0.71, strip('Trees', False)), (0.71, at, strip('Trees', True))]
         # Buildings stand behind the gardens on the other sides. These are mostly lawns, so that it is calm around the
