@@ -73,7 +73,7 @@ class Giant:
 
     def color(self, world, found):
         near = np.argmin(np.stack(list(found.values())), 0)
-        colors = np.array([light(c) for c in ((92, 64, 74), (226, 200, 170), (255, 120, 30), (255, 214, 90))])
+        colors = np.array([light(c) for c in ((76, 52, 70), (226, 200, 170), (255, 120, 30), (255, 214, 90))])
         x, y, z = world
         a, b = x + 0.4 * z, y - 0.3 * z
         jagged = noise(2.3 * a, 2.9 * b) + 0.35 * noise(7 * a, 8 * b) + 0.12 * noise(19 * a, 21 * b) - 0.73
@@ -195,8 +195,8 @@ def siege():
     color = color + (np.array((255, 176, 84)) - color) * 0.85 * (alpha - inner).clip(0, 1)[..., None]
     c.glow(middle - 10, 230, 290, 190, (255, 128, 52), 0.75)
     # Its legs are hidden by smoke.
-    fog = np.clip((-0.25 - height) / 1.5, 0, 1)[..., None]
-    c.add(color * (1 - 0.8 * fog) + np.array((168, 70, 42)) * 0.8 * fog, alpha * np.clip((height + 2.0) / 0.8, 0, 1), here)
+    fog = np.clip((-0.75 - height) / 1.3, 0, 1)[..., None]
+    c.add(color * (1 - 0.8 * fog) + np.array((168, 70, 42)) * 0.8 * fog, alpha * np.clip((height + 2.1) / 0.6, 0, 1), here)
     c.glow(130, 450, 330, 50, (150, 62, 42), 0.7)
     for x, wide, top, seed in ((-170, 80, 380, 1), (-84, 62, 420, 2), (-14, 66, 398, 3), (58, 54, 436, 4), (168, 62, 410, 5),
                                (236, 50, 446, 6), (806, 50, 420, 7), (862, 64, 384, 8), (946, 52, 424, 9), (1010, 76, 372, 10),
