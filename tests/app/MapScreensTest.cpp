@@ -55,7 +55,6 @@ TEST(MapScreensTest, PlayersChooseAPlaceToMoveTo) {
     ScreenPlayer player;
     player.Enter();
     player.Tap("Buttons/Map");
-    EXPECT_FALSE(ScreenPlayer::Shows("Place/Squads")) << "the player has no marches";
     // Moving the base needs an item.
     player.Tap("Ways/GoTo");
     player.Tap("Tools/GoTo/Others/Move");
@@ -190,10 +189,13 @@ TEST(MapScreensTest, TheMapOpensWhereThePlayerLivesAndShowsTheRaidsAround) {
     });
     player.Await("Raids/Raid/Upright/March/Sign/Troops");
     player.Await("RaidUnits/March/Line");
-    player.Await("Place/Squads/Armies/Value", "0/7");
-    player.Await("Place/Squads/Raids/Value", "1/5");
-    player.Await("Place/Squads/Scouts/Value", "0/5");
-    player.Await("Place/Squads/Caravans/Value", "0/6");
+    player.Tap("ActionPanel/Buttons/TrackingButton");
+    player.Await("Pages/Tracking/0/Counts/Attacks/Value", "0/7");
+    player.Await("Pages/Tracking/0/Counts/Raids/Value", "1/5");
+    player.Await("Pages/Tracking/0/Counts/Recon/Value", "0/5");
+    player.Await("Pages/Tracking/0/Counts/Caravans/Value", "0/6");
+    ScreenPlayer::PressBack();
+    player.AwaitGone("ActionPanel/Pages/Tracking");
     const auto onMap = map.RaidUnits->GetContexts().First();
     EXPECT_EQ(static_cast<GlobalMapUnitContext&>(*onMap).ToMapPos.Value(), MapPosStruct(home.X + 2, home.Y + 1));
     player.TakePicture("MapRaids");

@@ -112,7 +112,7 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.AwaitGone("TroopsSendingForm");
-    player.Await("Place/Squads");
+    player.Await("TrackingButton/Time");
     player.PlayOn(160);
     player.TakePicture("Map");
 

@@ -4,6 +4,7 @@ import math
 import numpy as np
 
 from . import riches
+from .carved import carved
 from .paint import FINE, Picture, put, shade
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE
 from .solid import plain, ribbed
@@ -735,7 +736,7 @@ FINDS = {'Money': riches.CREDITS, 'Uranium': riches.URANIUM, 'Titanite': riches.
          'FuturePlasma': solid(crystals, (166, 96, 236)), 'ConstructionItems': solid(ingots, (200, 134, 84))}
 POINTS, EXPERIENCE, CLOCK, CHEST, KEY = flat(lambda p: star(p, GOLD)), flat(lambda p: star(p,
         (108, 178, 230))), flat(clock), solid(chest), flat(key)
-SHIELD, FOLDER, HAMMER, HOUSE, RIFLES, SIGHT, CARTRIDGE, PIN, CROWN, STARS = map(flat, (shield, folder, hammer, house, rifles,
+SHIELD, FOLDER, HAMMER, HOUSE, RIFLES, SIGHT, CARTRIDGE, PIN, CROWN, STARS = map(carved, (shield, folder, hammer, house, rifles,
         sight, cartridge, pin, crown, shoulder_stars))
 CAP = solid(helmet)
 DUST, GEAR, PLUS, MICROSCOPE, CROSS = solid(dust), *map(flat, (gear, plus, microscope, cross_of))
@@ -875,16 +876,16 @@ REWARDS |= {
     'MoreLoad': marked(solid(sack), MORE), 'MoreContacts': marked(flat(notebook), PLUS)}
 
 # The icons of the navigation and of the map's tools.
-PLACES = {'Map': flat(folded), 'Base': HOUSE, 'Army': RIFLES, 'Training': soldier, 'Research': MICROSCOPE,
-          'Alliance': flat(banner),
-          'Market': flat(stall),
-          'Mail': flat(envelope), 'Chat': flat(speech), 'Settings': GEAR, 'More': flat(kit), 'GoTo': SIGHT,
-          'Contacts': flat(notebook),
-          'Radar': flat(scope), 'Borders': flat(border),
-          'Outside': solid(watchtower), 'Search': flat(magnifier), 'Delete': flat(bin_of), 'Block': flat(barred),
-          'Copy': flat(sheets),
-          'Calendar': flat(calendar), 'Backpack': flat(backpack), 'PriceTag': flat(price_tag), 'Checklist': flat(checklist),
-          'Lamp': flat(lamp), 'NewBonus': marked(flat(lamp), PLUS), 'Generals': STARS, 'Cup': flat(cup), 'Podium': flat(podium)}
+PLACES = {'Map': carved(folded), 'Base': HOUSE, 'Army': RIFLES, 'Training': soldier, 'Research': MICROSCOPE,
+          'Alliance': carved(banner),
+          'Market': carved(stall),
+          'Mail': carved(envelope), 'Chat': carved(speech), 'Settings': GEAR, 'More': carved(kit), 'GoTo': SIGHT,
+          'Contacts': carved(notebook),
+          'Radar': carved(scope), 'Borders': carved(border),
+          'Outside': solid(watchtower), 'Search': carved(magnifier), 'Delete': carved(bin_of), 'Block': carved(barred),
+          'Copy': carved(sheets),
+          'Calendar': carved(calendar), 'Backpack': carved(backpack), 'PriceTag': carved(price_tag), 'Checklist': carved(checklist),
+          'Lamp': carved(lamp), 'NewBonus': marked(carved(lamp), PLUS), 'Generals': STARS, 'Cup': carved(cup), 'Podium': carved(podium)}
 
 
 # The icons of jobs have few large shapes in strong colours, so that they are clear at a small size.
@@ -947,8 +948,8 @@ def pick(p):
     p.fill([at(angle, 56) for angle, _ in arc] + [at(angle, 56 - width) for angle, width in reversed(arc)], (222, 232, 242))
 
 
-JOBS = {'Build': flat(job_hammer), 'Research': flat(job_flask), 'Training': flat(job_helmet), 'March': flat(job_march),
-        'Hero': flat(job_medal), 'Raid': flat(tent), 'Mine': flat(pick)}
+JOBS = {'Build': carved(job_hammer), 'Research': carved(job_flask), 'Training': carved(job_helmet), 'March': carved(job_march),
+        'Hero': carved(job_medal), 'Raid': carved(tent), 'Mine': carved(pick)}
 
 
 def broad_shield(p):
