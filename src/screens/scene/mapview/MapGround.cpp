@@ -207,26 +207,27 @@ int32_t GlobalMapBuilder::ChoosePicture(const MapTile& tile, MapPosStruct cell) 
     return choice == othersCount ? tile.Place : tile.Others[choice];
 }
 
-/// Fills `_usedParts`, so that transparent parts of the pictures needn't be drawn.
+/// Fills `_usedParts`, so that transparent parts of the pictures needn't be drawn. Divides each picture into strips,
+/// because many things are narrow at the top.
 void GlobalMapBuilder::FindUsedParts() {
     const auto& texture = *Picture->Texture;
-    const int32_t size = texture.Width() / PictureRows;
+    constexpr int32_t StripsPerPicture = 8;
+    const int32_t size = texture.Width() / PictureRows, height = size / StripsPerPicture;
     const auto part = [size](int32_t pixels) { return static_cast<float>(pixels) / static_cast<float>(size); };
+    const auto isVisible = [](Color32 pixel) { return pixel.a > 8; };
     for (int32_t i = 0; i < PictureRows * PictureRows; ++i) {
-        const int32_t left = i % PictureRows * size, low = (PictureRows - 1 - i / PictureRows) * size;
-        int32_t minX = size, minY = size, maxX = 0, maxY = 0;
-        for (int32_t y = 0; y < size; ++y) {
-            const auto* row = texture.Pixels().data() + (low + y) * texture.Width() + left;
-            const auto isVisible = [](Color32 pixel) { return pixel.a > 0; };
-            const auto* first = std::find_if(row, row + size, isVisible);
-            if (first == row + size) continue;
-            minX = std::min(minX, static_cast<int32_t>(first - row));
-            for (int32_t x = size; x > maxX; --x)
-                if (isVisible(row[x - 1])) maxX = x;
-            minY = std::min(minY, y);
-            maxY = y + 1;
+        auto& strips = _usedParts.emplace_back();
+        const int32_t start = i % PictureRows * size, low = (PictureRows - 1 - i / PictureRows) * size;
+        for (int32_t bottom = 0; bottom < size; bottom += height) {
+            int32_t left = size, right = 0;
+            for (int32_t y = bottom; y < bottom + height; ++y) {
+                const auto* row = texture.Pixels().data() + (low + y) * texture.Width() + start;
+                for (int32_t x = size; x > right; --x)
+                    if (isVisible(row[x - 1])) right = x;
+                left = std::min(left, static_cast<int32_t>(std::find_if(row, row + size, isVisible) - row));
+            }
+            if (left < right) strips.push_back({part(left), part(bottom), part(right), part(bottom + height)});
         }
-        _usedParts.push_back(maxX > 0 ? Vector4{part(minX), part(minY), part(maxX), part(maxY)} : Vector4());
     }
 }
 
@@ -252,11 +253,6 @@ void GlobalMapBuilder::FindGreenLand() {
 float GlobalMapBuilder::CloudsAt(MapPosStruct corner) const {
     const auto x = static_cast<float>(corner.X), y = static_cast<float>(corner.Y);
     return std::cos(1.1f * x + 0.45f * y + 4.0f) + std::cos(0.5f * x - 0.95f * y + 0.5f);
-}
-
-/// Returns the colour by which everything on the grass is multiplied.
-Color32 GlobalMapBuilder::ShadeAt(MapPosStruct corner) const {
-    return Lerp(Color::White(), Shade, std::clamp(0.3f * CloudsAt(corner), 0.0f, 1.0f));
 }
 
 /// Returns the colour by which the grass is multiplied at the lower left corner of a cell. The colours change evenly
@@ -296,7 +292,7 @@ static void AddRectangle(MeshData& data, const Vector4& place, const Vector4& uv
 /// Builds the mesh with the grass of one chunk. `corner` is the tile at its lower left corner.
 void GlobalMapBuilder::FillGrass(SceneNode& node, MapPosStruct corner) const {
     const auto scale = static_cast<float>(Controller->Scale * CellsPerTile);
-    constexpr int32_t Step = 2;  // the colour is computed at every second corner
+    constexpr int32_t Step = 4;  // the colour is computed at every fourth corner
     MeshData data;
     const auto uv = Grass->OuterUv();
     const auto part = [this](float from, float to, int32_t at) {
@@ -307,7 +303,7 @@ void GlobalMapBuilder::FillGrass(SceneNode& node, MapPosStruct corner) const {
             // The position of a tile is its centre, so the square starts half a tile before it.
             const float left = (static_cast<float>(x) - 0.5f) * scale, near = (static_cast<float>(y) - 0.5f) * scale;
             AddRectangle(
-                data, {left, near, left + Step * scale, near + Step * scale},
+                data, {left, near, left + static_cast<float>(Step) * scale, near + static_cast<float>(Step) * scale},
                 {part(uv.x, uv.z, x), part(uv.y, uv.w, y), part(uv.x, uv.z, x + Step), part(uv.y, uv.w, y + Step)});
             for (const auto step :
                  {MapPosStruct(0, 0), MapPosStruct(0, Step), MapPosStruct(Step, Step), MapPosStruct(Step, 0)})
@@ -331,8 +327,6 @@ void GlobalMapBuilder::AddTile(MeshData& data, const MapTile& tile, MapPosStruct
     const float x = static_cast<float>(cell.X) + tile.Shift * chance(19'349'663u),
                 y = static_cast<float>(cell.Y) + tile.Shift * chance(50'331'653u);
     const float width = PictureWidth * (tile.Shift > 0 ? 1 + 0.12f * chance(12'582'917u) : 1);
-    // A rotated picture has its used part at another side, so draw all of it.
-    const auto used = tile.RotationDegree == 0 ? _usedParts[static_cast<size_t>(index)] : Vector4{0, 0, 1, 1};
     const auto at = [=](float middle, float part) { return (middle + (part - 0.5f) * width) * scale; };
     const auto whole = Picture->OuterUv();
     const auto rows = static_cast<float>(PictureRows);
@@ -340,11 +334,13 @@ void GlobalMapBuilder::AddTile(MeshData& data, const MapTile& tile, MapPosStruct
                 low = rows - 1 - static_cast<float>(index / PictureRows);
     const auto u = [&](float part) { return whole.x + (whole.z - whole.x) * (left + part) / rows; };
     const auto v = [&](float part) { return whole.y + (whole.w - whole.y) * (low + part) / rows; };
-    AddRectangle(data, {at(x, used.x), at(y, used.y), at(x, used.z), at(y, used.w)},
-                 {u(used.x), v(used.y), u(used.z), v(used.w)}, tile.RotationDegree / 90);
-    // Roads and rivers continue on the next cell, so the shade must change evenly there. One colour is drawn faster.
-    for (const auto step : {MapPosStruct(0, 0), MapPosStruct(0, 1), MapPosStruct(1, 1), MapPosStruct(1, 0)})
-        data.Colors.push_back(ShadeAt(tile.Joined > 0 ? cell + step : cell));
+    const auto add = [&](const Vector4& used) {
+        AddRectangle(data, {at(x, used.x), at(y, used.y), at(x, used.z), at(y, used.w)},
+                     {u(used.x), v(used.y), u(used.z), v(used.w)}, tile.RotationDegree / 90);
+    };
+    // The used parts of a rotated picture are at other sides, so draw all of it.
+    if (tile.RotationDegree != 0) return add({0, 0, 1, 1});
+    for (const auto& used : _usedParts[static_cast<size_t>(index)]) add(used);
 }
 
 /// Builds the mesh with everything on the grass. Near things cover those behind them, so the farthest row comes first.

@@ -49,7 +49,7 @@ public:
     int32_t ChunkSize = 8;
     int32_t SortingOrder = -10;
     /// The grass is multiplied by these colours: by `Green` near water and woods, and by `Dry` in dry regions. In the
-    /// shade of clouds, the grass and everything on it is also multiplied by `Shade`.
+    /// shade of clouds, it is also multiplied by `Shade`.
     Color Green = Color::White(), Dry = Color::White(), Shade = Color::White();
 
     // Call `AddReserved` when an object appears on these cells. The ground below it then stays bare until
@@ -90,7 +90,6 @@ private:
     void FindGreenLand();
     void FindUsedParts();
     float CloudsAt(MapPosStruct corner) const;
-    Color32 ShadeAt(MapPosStruct corner) const;
     Color32 ColorAt(MapPosStruct corner) const;
     void FillGrass(SceneNode& node, MapPosStruct corner) const;
     void AddTile(MeshData& data, const MapTile& tile, MapPosStruct cell) const;
@@ -99,8 +98,8 @@ private:
     Ref<class TilesMapDescriptor> _pattern;
     /// Shows all visible tiles over the grass.
     Link<SceneNode> _tiles;
-    /// The part of each tile in `Picture` that isn't transparent, from 0 to 1: left, bottom, right, top.
-    std::vector<Vector4> _usedParts;
+    /// The parts of each tile in `Picture` that aren't transparent, from 0 to 1: left, bottom, right, top.
+    std::vector<std::vector<Vector4>> _usedParts;
     /// How green the land is at the lower left corner of each cell of the pattern, from 0 to 1.
     std::vector<float> _greenLand;
     std::map<std::pair<int32_t, int32_t>, Chunk> _chunks;  // the key is the position in the grid of chunks
