@@ -1,6 +1,5 @@
 """Turns flat drawings into things with thick, round edges. Their light is the same as on the prizes, see `prizes.py`."""
 import functools
-import math
 
 import numpy as np
 

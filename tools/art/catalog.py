@@ -7,7 +7,7 @@ import numpy as np
 
 from . import (atlas, buildings, emblems, faces, flags, heroes, icons, land, logo, monsters, prizes, scenery, scenes, showpiece, siege,
                title, town, troops, yards)
-from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked, put
+from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked
 from .paint import RESOURCES, Picture, shade, smaller
 from .parts import Building
 from .solid import plain

@@ -6,7 +6,7 @@ import numpy as np
 
 from .clay import both, box, cut, length, turned
 from .faces import star
-from .prizes import STEEP, Coin, Prize, along, show
+from .prizes import Coin, Prize, along, show
 from .solid import light
 
 LIES = ((1, 2), math.pi / 2)  # turns a coin so that its star is on the upper side

@@ -1,5 +1,4 @@
 """The danger behind the heroes of the title screen: a burning city, searchlights and an enormous beast."""
-import math
 
 import numpy as np
 

@@ -352,12 +352,12 @@ GlyphPages::Picture GlyphPages::Picture::OfOutline(const FT_BitmapGlyphRec& outl
     constexpr float Strength = 0.55f;
     const auto& shape = outline.bitmap;
     const auto columns = static_cast<int32_t>(shape.width), rows = static_cast<int32_t>(shape.rows);
+    if (columns == 0 || rows == 0) return Picture(0, 0, 0, 0);  // a space
     const int32_t softness = std::max(static_cast<int32_t>(std::lround(outlineWidth / 2)), 1);
     const int32_t drop = std::max(static_cast<int32_t>(std::lround(outlineWidth * 0.8f)), 1);
     // `Soften` is called twice, so the shadow grows by twice its radius.
     const int32_t edge = 2 * softness + Border;
     Picture picture(outline.left - edge, outline.top + edge, columns + 2 * edge, rows + 2 * edge + drop);
-    if (columns == 0 || rows == 0) return picture;
     const int32_t width = picture.width, height = picture.height;
     std::vector<uint8_t> shadow(picture.pixels.size()), copy;
     for (int32_t y = 0; y < rows; ++y)

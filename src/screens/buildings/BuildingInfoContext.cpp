@@ -202,6 +202,7 @@ void BuildingInfoTabContext::Set(const UserRef<SceneObject>& building, std::opti
 /// Subscribes to changes of the building and of the requirements for its next level. Also sets up the button for the
 /// next step: a new construction, or an upgrade of the existing building.
 void BuildingInfoTabContext::Subscribe(const UserReadGuard& user) {
+    HasNewLevel.Set(false);  // a level is celebrated only once, even if the player comes back to this tab
     const auto& building = _building.Get(user);
     if (!building) return;
     Subscriber.Enable(user.Sector().OnBuildingFinished);

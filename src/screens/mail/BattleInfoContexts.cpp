@@ -252,11 +252,9 @@ static void Show(const UserReadGuard& user, BattleSideContext& side, const SideT
     side.Troops->EmptyText.SetLocalizedValue(GetEmptyText(troops, params.OrderId));
     side.IsDestroyed.Set(troops.Initial && troops.Losses && !troops.Initial->IsEmpty() &&
                          troops.Losses->GetAllTroopsCount() >= troops.Initial->GetAllTroopsCount());
-    // Only the scouting power counts in a reconnaissance, and it counts in no other battle.
-    const bool isRecon = params.OrderId == TroopsOrderId::Intelligence;
-    side.AttackLosses.Set(isRecon ? String("") : LostPowerText(losses.Attack));
-    side.DefenseLosses.Set(isRecon ? String("") : LostPowerText(losses.Defence));
-    side.ReconLosses.Set(isRecon ? LostPowerText(losses.Recon) : String(""));
+    side.AttackLosses.Set(LostPowerText(losses.Attack));
+    side.DefenseLosses.Set(LostPowerText(losses.Defence));
+    side.ReconLosses.Set(LostPowerText(losses.Recon));
     side.HasLosses.Set(side.AttackLosses.Value() != "" || side.DefenseLosses.Value() != "" ||
                        side.ReconLosses.Value() != "");
 }
@@ -345,8 +343,13 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
           .Ranks = GetHighestRanks(isAttacker ? result.DefenderTroopsTiersInfosByUser
                                               : result.AttackerTroopsTiersInfosByUser)});
 
+    // The opponent's troops are those of the whole side. If the report shows only a part of the player's side, a
+    // comparison would be wrong.
+    const auto& side = result.FriendlyTroopsInitial;
+    const bool isWholeSide =
+        !side || (own.Initial && own.Initial->GetAllTroopsCount() == side->GetAllTroopsCount());
     const auto ownSurvivors = CountSurvivors(own), otherSurvivors = CountSurvivors(opponent);
-    AreSurvivorsKnown.Set(ownSurvivors && otherSurvivors && *ownSurvivors + *otherSurvivors > 0);
+    AreSurvivorsKnown.Set(isWholeSide && ownSurvivors && otherSurvivors && *ownSurvivors + *otherSurvivors > 0);
     if (!AreSurvivorsKnown) return;
     Own->Survivors.Set(FormatHelper::Amount(static_cast<double>(*ownSurvivors)));
     Opponent->Survivors.Set(FormatHelper::Amount(static_cast<double>(*otherSurvivors)));

@@ -16,7 +16,7 @@ VANTREL_TYPE(GlobalMapItemView, VariableDataContext, "Assets.Mobile.View.MainSce
              FIELD(Upright), FIELD(TakesCity), FIELD(PositionShift), METHOD(Click))
 VANTREL_TYPE(GlobalMapUnitView, GlobalMapItemView, "Assets.Mobile.View.MainScene.Map.GlobalMapUnitView", FIELD(Line),
              FIELD(Marker), FIELD(Column), FIELD(ColumnAway), FIELD(Gap), FIELD(Colors),
-             FIELD(OwnColor), FIELD(Target))
+             FIELD(OwnColors), FIELD(Target))
 VANTREL_TYPE(GlobalMapItemsController, Binding, "Assets.Mobile.View.MainScene.Map.GlobalMapItemsController",
              FIELD(Template), FIELD(Ground), FIELD(Scale), FIELD(ActivateItemsPerFrame))
 
@@ -115,16 +115,14 @@ void GlobalMapUnitView::UpdatePosition() {
 }
 
 /// Colours the line by the purpose of the march. The last colour is for all marches that return. The player's own
-/// troops have a colour of their own on their way to the target, so that the player can tell them from attackers. The
-/// arrows of the line point in the direction of the march.
+/// attacks have another colour than those of others. The arrows of the line point in the direction of the march.
 void GlobalMapUnitView::ShowColor() {
     const auto& unit = static_cast<const GlobalMapUnitContext&>(*Item());
+    const bool isOwnWay = unit.IsMine && !unit.IsInversingDirection && !OwnColors.IsNullOrEmpty();
+    const auto& colors = isOwnWay ? OwnColors : Colors;
     const int32_t type = unit.IsInversingDirection ? Colors.Count() - 1 : unit.UnitType.Value();
     Line->FlipX = unit.IsInversingDirection;
-    if (unit.IsMine && !unit.IsInversingDirection)
-        Line->Color = OwnColor;
-    else if (type < Colors.Count())
-        Line->Color = Colors[type];
+    if (type < colors.Count()) Line->Color = colors[type];
 }
 
 void GlobalMapUnitView::MoveMarker() {

@@ -71,8 +71,8 @@ public:
     float Gap = 4.6f;
     /// The colours of the line. The index is a `MapUnitType`. The last colour is for marches that return home.
     List<Color> Colors;
-    /// The colour of the line while the player's own troops are on their way to the target, whatever their task is.
-    Color OwnColor = Color::White();
+    /// The colours of the player's own marches on their way to the target. The index is a `MapUnitType`.
+    List<Color> OwnColors;
     /// A node on the ground at the target of the march. Null if the march doesn't mark its target.
     Link<Transform> Target;
 
