@@ -283,8 +283,8 @@ TEST_F(TutorialTest, TheTooltipHidesNoCosts) {
     player.Await("WizardPopup/Tooltip/Text");
     ScreenPlayer::PlayFrames(30);
     player.TakePicture("TooltipAndCosts");
-    for (const char* part :
-         {"Info/Head/Duration/Time/Value", "Info/SoonFree", "Footer/Construction/Buttons/Action/Cost/Price"})
+    for (const char* part : {"Info/SoonFree", "Footer/Construction/Buttons/Action/Cost/Price",
+                             "Footer/Construction/Buttons/Action/Cost/Time"})
         EXPECT_FALSE(Beginner::IsUnderTooltip(part)) << part;
 }
 
