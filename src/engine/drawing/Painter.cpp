@@ -48,6 +48,21 @@ Vector2 SizeOf(const Texture& texture) noexcept {
     return {static_cast<float>(texture.Width()), static_cast<float>(texture.Height())};
 }
 
+/// Returns true if a quad is a plane whose lower and upper edges are level on the screen, such as a piece of ground
+/// that the camera sees from above. Texture coordinates then change in the same way on both halves of the quad, so it
+/// can be painted at once. The first and the last corner must be on the same edge.
+bool HasLevelEdges(const PaintCorner (&corners)[4]) noexcept {
+    const auto& [a, b, c, d] = corners;
+    const auto isLevel = [](const PaintCorner& one, const PaintCorner& other) {
+        return one.position.y == other.position.y && one.nearness == other.nearness && one.uv.y == other.uv.y;
+    };
+    if (!isLevel(a, d) || !isLevel(b, c) || a.uv.x != b.uv.x || c.uv.x != d.uv.x) return false;
+    if (a.color != b.color || a.color != c.color || a.color != d.color) return false;
+    // In perspective, the farther edge looks shorter. Both must have the same length in the world.
+    const float length = (d.position.x - a.position.x) * b.nearness, other = (c.position.x - b.position.x) * a.nearness;
+    return std::abs(length - other) <= 1e-4f * std::abs(length);
+}
+
 /// Returns the rows of `within` that a quad covers completely. An opaque quad hides everything that was painted there
 /// before. Returns an empty rectangle if there are no such rows, or if the quad isn't convex.
 PixelRect RowsCoveredBy(const PaintCorner (&corners)[4], const PixelRect& within) noexcept {
@@ -173,14 +188,21 @@ void Painter::PaintQuad(const PaintCorner (&corners)[4], const Texture* texture)
         _depthUse != DepthUse::None || HasFog({&corners[0], &corners[1], &corners[2], &corners[3]});
     if (!needsTriangles && PaintUpright(corners, texture)) return;
     const size_t first = _shapes.size();
-    PaintTriangle(corners[0], corners[1], corners[2], texture);
-    PaintTriangle(corners[2], corners[3], corners[0], texture);
+    // A single shape is faster than two triangles, because each row is painted at once.
+    const bool isSingle = !needsTriangles && HasLevelEdges(corners);
+    if (isSingle) {
+        AddTriangle(corners[0], corners[1], corners[2], &corners[3], texture);
+    } else {
+        PaintTriangle(corners[0], corners[1], corners[2], texture);
+        PaintTriangle(corners[2], corners[3], corners[0], texture);
+    }
     const bool isOpaque = _depthUse == DepthUse::None && (!texture || texture->IsOpaque()) &&
                           std::ranges::all_of(corners, [](const auto& each) { return each.color.a == 255; });
     // An opaque quad hides the shapes before it, but each triangle is only half of the quad. So store in one triangle
     // what both hide together. Use the first triangle, because `PaintPart` skips all shapes before the one that hides
     // them, and it must paint both triangles.
-    if (isOpaque && _shapes.size() == first + 2) _shapes[first].hides = RowsCoveredBy(corners, _within);
+    if (isOpaque && _shapes.size() == first + (isSingle ? 1 : 2))
+        _shapes[first].hides = RowsCoveredBy(corners, _within);
 }
 
 /// Paints a quad if it is an upright rectangle with one colour and an upright texture. Nearly everything on a screen is
@@ -231,8 +253,14 @@ bool Painter::PaintUpright(const PaintCorner (&corners)[4], const Texture* textu
     return true;
 }
 
-/// Adds a triangle to the shapes. Computes how colours, depth and texture coordinates change from pixel to pixel.
 void Painter::PaintTriangle(const PaintCorner& a, const PaintCorner& b, const PaintCorner& c, const Texture* texture) {
+    AddTriangle(a, b, c, nullptr, texture);
+}
+
+/// Adds a triangle to the shapes. Computes how colours, depth and texture coordinates change from pixel to pixel. If
+/// there is a fourth corner, adds the whole quad, for which `HasLevelEdges` must be true.
+void Painter::AddTriangle(const PaintCorner& a, const PaintCorner& b, const PaintCorner& c, const PaintCorner* fourth,
+                          const Texture* texture) {
     if (texture && texture->Pixels().empty()) return;
     if (texture && IsWhite(*texture)) texture = nullptr;
     const auto ab = b.position - a.position, ac = c.position - a.position;
@@ -240,7 +268,8 @@ void Painter::PaintTriangle(const PaintCorner& a, const PaintCorner& b, const Pa
     // A triangle without an area is invisible, for example if it is seen from the side.
     if (!(std::abs(area) > 1e-6f)) return;
 
-    const auto [left, right] = std::minmax({a.position.x, b.position.x, c.position.x});
+    const auto& last = fourth ? *fourth : c;
+    const auto [left, right] = std::minmax({a.position.x, b.position.x, c.position.x, last.position.x});
     const auto [bottom, top] = std::minmax({a.position.y, b.position.y, c.position.y});
     const auto part = PixelRect{FirstPixel(left), FirstPixel(bottom), FirstPixel(right), FirstPixel(top)} & _within;
     if (part.IsEmpty()) return;
@@ -255,7 +284,18 @@ void Painter::PaintTriangle(const PaintCorner& a, const PaintCorner& b, const Pa
     const PaintCorner* sorted[3] = {&a, &b, &c};
     std::ranges::sort(sorted, {},
                       [](const PaintCorner* corner) { return std::pair(corner->position.y, corner->position.x); });
-    for (int i = 0; i < 3; ++i) triangle.sorted[i] = sorted[i]->position;
+    const auto lowest = sorted[0]->position, middle = sorted[1]->position, highest = sorted[2]->position;
+    triangle.longSide = {lowest, highest};
+    triangle.otherSide = {lowest, middle, highest};
+    if (fourth) {
+        // The sides of the quad lead from its lower to its upper edge.
+        const auto side = [](Vector2 one, Vector2 other) {
+            return one.y < other.y ? std::array{one, other} : std::array{other, one};
+        };
+        triangle.longSide = side(a.position, b.position);
+        const auto [low, high] = side(fourth->position, c.position);
+        triangle.otherSide = {low, high, high};
+    }
     if (_depthUse != DepthUse::None) triangle.depth = slope(a.depth, b.depth, c.depth);
     if (!triangle.isPlain) {
         triangle.color = White;
@@ -348,16 +388,17 @@ private:
 
     void Paint(const Triangle& triangle) {
         // Compute edges always from the lower end. Two triangles that share an edge then get exactly the same pixels.
-        const auto& sorted = triangle.sorted;
-        const auto edge = [](Vector2 low, Vector2 high, float y) {
-            const auto way = high - low;
-            return way.y > 0 ? low.x + way.x * ((y - low.y) / way.y) : low.x;
+        const auto& [low, high] = triangle.longSide;
+        const auto& [start, middle, end] = triangle.otherSide;
+        const auto edge = [](Vector2 from, Vector2 to, float y) {
+            const auto way = to - from;
+            return way.y > 0 ? from.x + way.x * ((y - from.y) / way.y) : from.x;
         };
         for (int32_t y = _area.bottom; y < _area.top; ++y) {
             const float centre = static_cast<float>(y) + 0.5f;
-            const float longEdge = edge(sorted[0], sorted[2], centre);
+            const float longEdge = edge(low, high, centre);
             const float shortEdge =
-                centre < sorted[1].y ? edge(sorted[0], sorted[1], centre) : edge(sorted[1], sorted[2], centre);
+                centre < middle.y ? edge(start, middle, centre) : edge(middle, end, centre);
             const int32_t first = FirstPixel(std::min(longEdge, shortEdge)), left = std::max(first, _area.left);
             const int32_t right = std::min(FirstPixel(std::max(longEdge, shortEdge)), _area.right);
             if (left >= right) continue;

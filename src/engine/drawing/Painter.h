@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <span>
 #include <variant>
 #include <vector>
@@ -102,13 +103,17 @@ private:
         Color32 color;
         Vector2 position, uv, step;  // `uv` belongs to `position` and is in pixels of the texture
     };
+    /// A triangle, or a quad for which `HasLevelEdges` is true.
     struct Triangle {
         ScaledTexture source;
         Color32 color;  // the colour if all corners have the same one
         bool isPlain;
-        bool isLevel;       // true if its rows are parallel to those of the texture
-        Vector2 sorted[3];  // the corners from the lowest to the highest
-        Vector2 from;       // the position of the first corner, where the slopes have their `start` values
+        bool isLevel;  // true if its rows are parallel to those of the texture
+        // The two sides of the outline, each from its lowest to its highest corner. One side of a triangle can have a
+        // corner in the middle.
+        std::array<Vector2, 2> longSide;
+        std::array<Vector2, 3> otherSide;
+        Vector2 from;  // the position of the first corner, where the slopes have their `start` values
         Slope nearness, u, v, depth, parts[4];
         Color32 fogColor;  // transparent if there is no fog
         Slope fog;
@@ -122,6 +127,8 @@ private:
     };
 
     bool PaintUpright(const PaintCorner (&corners)[4], const Texture* texture);
+    void AddTriangle(const PaintCorner& a, const PaintCorner& b, const PaintCorner& c, const PaintCorner* fourth,
+                     const Texture* texture);
     void Add(const PixelRect& pixels, bool isOpaque, auto&& content);
     void PaintPart(const PixelRect& part) const;
 

@@ -61,6 +61,46 @@ TEST(PainterTest, SkipsOnlyShapesThatAreInvisible) {
     }
 }
 
+// Ground that the camera sees from above is painted at once. It must look as if both halves were painted separately.
+TEST(PainterTest, GroundInPerspectiveLooksLikeItsTwoTriangles) {
+    constexpr int32_t Size = 300;
+    const auto texture = New<Texture>(128, 128);
+    for (int32_t y = 0; y < 128; ++y)
+        for (int32_t x = 0; x < 128; ++x)
+            texture->Row(y)[x] = {static_cast<uint8_t>(2 * x), static_cast<uint8_t>(2 * y), 90,
+                                  static_cast<uint8_t>(255 - x)};
+    for (const float shift : {-170.3f, -20.0f, 0.4f, 90.7f}) {
+        // The corners of a square on the ground, at the distances 1 and 1.5.
+        const auto cornerAt = [shift](float x, float distance) {
+            return PaintCorner{{150 + (shift + 200 * x) / distance, 400 / distance - 170},
+                               {x, 2 * distance - 2},
+                               {255, 255, 255, 200},
+                               1 / distance};
+        };
+        const PaintCorner corners[] = {cornerAt(0, 1), cornerAt(0, 1.5f), cornerAt(1, 1.5f), cornerAt(1, 1)};
+        const auto whole = New<Texture>(Size, Size), halves = New<Texture>(Size, Size);
+        Painter painter;
+        const PixelRect all[] = {{0, 0, Size, Size}};
+        for (const auto& picture : {whole, halves}) {
+            painter.Begin(*picture, all[0]);
+            painter.Fill(all[0], {0, 0, 255});
+            if (picture == whole) {
+                painter.PaintQuad(corners, texture.Get());
+            } else {
+                painter.PaintTriangle(corners[0], corners[1], corners[2], texture.Get());
+                painter.PaintTriangle(corners[2], corners[3], corners[0], texture.Get());
+            }
+            painter.Paint(all);
+        }
+        for (int32_t i = 0; i < Size * Size; ++i) {
+            const auto one = whole->Pixels()[static_cast<size_t>(i)], other = halves->Pixels()[static_cast<size_t>(i)];
+            ASSERT_NEAR(one.r, other.r, 2) << shift << ", at " << i % Size << ", " << i / Size;
+            ASSERT_NEAR(one.g, other.g, 2) << shift << ", at " << i % Size << ", " << i / Size;
+            ASSERT_NEAR(one.b, other.b, 2) << shift << ", at " << i % Size << ", " << i / Size;
+        }
+    }
+}
+
 // In a thin slanted triangle, the colours change quickly from pixel to pixel.
 TEST(PainterTest, ThinTrianglesHaveTheColoursOfTheirCorners) {
     constexpr int32_t Size = 800;
