@@ -309,11 +309,10 @@ def rings(size, *looks):
     return smaller(pixels, 4)
 
 
-def disc(inner=42):
-    """The ground of the sign of a job. Its rim is a groove for `ring`, which shows the progress. `inner` is the radius within
-    the rim."""
-    pixels = rings(116, (55, 0, (12, 19, 32), (12, 19, 32)), (53, inner, (38, 54, 80), (62, 84, 118)),
-                   (inner, 0, (12, 19, 32), (12, 19, 32)), (inner - 1.5, 0, (50, 82, 134), (24, 38, 64))).astype(float)
+def sign():
+    """The ground of a round button at the edge of the base or the map."""
+    pixels = rings(116, (55, 0, (12, 19, 32), (12, 19, 32)), (53, 48, (38, 54, 80), (62, 84, 118)),
+                   (48, 0, (12, 19, 32), (12, 19, 32)), (46.5, 0, (50, 82, 134), (24, 38, 64))).astype(float)
     y, x = np.mgrid[:116, :116] + 0.5
     shadow = 150 * np.clip((58 - np.hypot(x - 58, y - 60)) / 6, 0, 1)
     covered = pixels[..., 3:] / 255
@@ -426,8 +425,7 @@ def all_pictures():
         yield f'Surfaces/{name}', partial(gilded, *looks), 100
     yield 'Surfaces/Medal', scenery.bubble(None, has_tip=False), 100
     yield 'Surfaces/Frame', frame, 100
-    yield 'Surfaces/Disc', disc, 100
-    yield 'Surfaces/Sign', partial(disc, 48), 100  # a sign without progress
+    yield 'Surfaces/Sign', sign, 100
     yield 'Surfaces/Ring', ring, 100
     yield 'Surfaces/Corner', corner, 100
     yield 'Surfaces/Fade', fade, 100
