@@ -122,6 +122,8 @@ void GlobalMapUnitView::ShowColor() {
     const auto& colors = isOwnWay ? OwnColors : Colors;
     const int32_t type = unit.IsInversingDirection ? Colors.Count() - 1 : unit.UnitType.Value();
     Line->FlipX = unit.IsInversingDirection;
+    // The route of an attack on the player is broader than all others.
+    Line->Node()->Transform()->SetLocalScale({1, unit.IsHostile ? 1.7F : 1.0F, 1});
     if (type < colors.Count()) Line->Color = colors[type];
 }
 
