@@ -308,7 +308,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
          .Open = OpenWarehouse,
          .Button = building + "Buttons/Action",
          .Price = building + "Buttons/Action/Cost/Price",
-         .Time = "BuildingInfoForm/Window/Content/Info/Head/Duration/Time/Value",
+         .Time = building + "Buttons/Action/Cost/Time/Value",
          .Took =
              [](const auto& data) {
                  return TimeOf(data.Sector->SectorScene->SceneObjects,
