@@ -40,7 +40,7 @@ static constexpr float JumpTime = 0.2f;
 
 /// The pieces first fly apart, and then come together at the total. This is how far they fly apart.
 static constexpr float Spread = 170;
-/// With this angle between neighbouring pieces, they spread evenly. It is in radians.
+/// The angle between the directions of two neighbouring pieces, in radians. It spreads any number of pieces evenly.
 static constexpr float GoldenAngle = 2.4f;
 
 Link<SceneNode> RewardFlight::FindPlace() const {
