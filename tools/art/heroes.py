@@ -470,6 +470,19 @@ class Trooper(Soldier):
         return found
 
 
+def seen_from_above(figure, u, v, steep, lamps, distance, far, dimming, fine):
+    """Draws a figure without a background. The camera looks down by `steep` radians from this distance. `u` and `v` are the
+    positions of the points of the picture. `dimming` keeps bright parts from becoming white. The picture becomes `fine`
+    times smaller at the end."""
+    c, s = math.cos(steep), math.sin(steep)
+    starts = np.stack([u, v * c + distance * s, distance * c - v * s])
+    seen, met = clay.show(figure, starts, (0, -s, -c), lamps, far)
+    seen = seen / (1 + dimming * seen.max(-1, keepdims=True))
+    whole = np.zeros((len(met), 4))
+    whole[met, :3], whole[met, 3] = np.clip(seen, 0, 1) ** (1 / 2.2) * 255, 255
+    return smaller(whole.reshape(*u.shape, 4), fine)
+
+
 def figure(person, left, right, low, high, unit, fine=2, steep=0.4):
     """Draws a person without a background. The first numbers are the limits of the picture in units of the person, and
     `unit` is the number of pixels per unit. `steep` is the angle of the view from above."""
@@ -480,14 +493,7 @@ def figure(person, left, right, low, high, unit, fine=2, steep=0.4):
     floor = person.floor() * math.cos(steep)
     u, v, _ = turned((u, v - floor, 0 * u), (0, 1), person.tilt)
     v = v + floor
-    c, s = math.cos(steep), math.sin(steep)
-    starts = np.stack([u, v * c + 5 * s, 5 * c - v * s])
-    seen, met = clay.show(person, starts, (0, -s, -c), Spotlight, 11)
-    seen = seen / (1 + 0.16 * seen.max(-1, keepdims=True))
-    whole = np.zeros((len(met), 4))
-    whole[met, :3], whole[met, 3] = np.clip(seen, 0, 1) ** (1 / 2.2) * 255, 255
-    return smaller(whole.reshape(tall * fine, wide * fine, 4), fine)
-
+    return seen_from_above(person, u, v, steep, Spotlight, 5, 11, 0.16, fine)
 
 
 class Builder(Trooper):

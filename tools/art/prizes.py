@@ -7,7 +7,7 @@ import numpy as np
 from . import clay, faces, heroes
 from .clay import ball, both, box, cut, join, length, turned
 from .faces import star
-from .paint import Picture, put, shade, smaller
+from .paint import Picture, put, shade
 from .solid import light
 
 GOLD, RED, BLUE = (255, 172, 40), (196, 24, 36), (36, 92, 208)
@@ -53,13 +53,7 @@ def show(prize, left, right, low, high, unit, fine=2, steep=STEEP):
     u = left + (np.arange(wide * fine) + 0.5) / fine / unit
     v = high - (np.arange(tall * fine) + 0.5) / fine / unit
     u, v = np.meshgrid(u, v)
-    c, s = math.cos(steep), math.sin(steep)
-    starts = np.stack([u, v * c + 6 * s, 6 * c - v * s])
-    seen, met = clay.show(prize, starts, (0, -s, -c), Showcase, 13)
-    seen = seen / (1 + 0.13 * seen.max(-1, keepdims=True))
-    whole = np.zeros((len(met), 4))
-    whole[met, :3], whole[met, 3] = np.clip(seen, 0, 1) ** (1 / 2.2) * 255, 255
-    return smaller(whole.reshape(tall * fine, wide * fine, 4), fine)
+    return heroes.seen_from_above(prize, u, v, steep, Showcase, 6, 13, 0.13, fine)
 
 
 class Coin(Prize):
