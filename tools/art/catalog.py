@@ -196,10 +196,10 @@ def button():
     whole, y = cut_corners(width, height, cut, 0, 0, width, height)
     face, _ = cut_corners(width, height, cut - 2, outline, outline, width - outline, height - outline - edge)
     half = (height - edge) / 2
-    grey = np.where(y < half, 228 - 0.25 * y, 190 - 0.25 * (y - half))
+    grey = np.where(y < half, 250 - 0.2 * y, 222 - 0.25 * (y - half))
     above, _ = cut_corners(width, height, cut - 2, outline, outline + 3, width - outline, height + 40)
     grey = np.where((above < 0) & (y < half), 255, grey)
-    grey = np.where(face < 0, 120, grey)
+    grey = np.where(face < 0, 138, grey)
     grey = np.where(whole < outline, 24, grey)
     return smaller(np.dstack([grey, grey, grey, 255.0 * (whole > 0)]), 4)
 

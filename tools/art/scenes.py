@@ -88,7 +88,7 @@ def menu():
     far, turn = np.hypot(x, y), (np.arctan2(x, -y) / (2 * math.pi / 5) + 0.5) % 1 - 0.5
     edge = 0.27 * size * math.sin(math.pi / 10) / np.sin(math.pi / 10 + np.abs(turn) * 2 * math.pi / 5)
     stars = np.clip(edge - far + 0.5, 0, 1)[..., None]
-    versions = ((44, 84, 158), (17, 33, 68), 0.1), ((32, 62, 122), (13, 26, 54), 0.09)
+    versions = ((58, 98, 168), (22, 36, 68), 0.1), ((38, 62, 112), (13, 22, 44), 0.09)
     return np.concatenate([dithered((light(high) * glow + light(low) * (1 - glow)) * (1 + contrast * stars))
                            for high, low, contrast in versions])
 
