@@ -34,8 +34,8 @@ TEST(BuildingScreensTest, ThePlayerSeesWhatLevelsBring) {
     }
     AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(warehouse));
     // Rows that differ only in their resource name it.
-    player.Await("Values/Inside/Bonuses/List/0/What/Name", "Storage capacity: Uranium");
-    player.Await("Values/Inside/Bonuses/List/1/What/Name", "Storage capacity: Titanite");
+    player.Await("Values/Inside/Bonuses/List/0/Resource/Name", "Uranium");
+    player.Await("Values/Inside/Bonuses/List/1/Resource/Name", "Titanite");
     AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(mine));
     player.Await("BuildingInfoForm/Window/Content/Info/Values/Inside/Levels");
     player.Await("BuildingInfoForm/Window/Content/Info/Storage/Collect");

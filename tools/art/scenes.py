@@ -93,6 +93,41 @@ def menu():
                            for high, low, contrast in versions])
 
 
+def day():
+    """The land behind a building on its own page: a sunny sky, and hills with trees that are out of focus."""
+    wide, high, horizon = 2 * WIDTH, WIDTH, 0.5
+    down, across = np.linspace(0, 1, high)[:, None], np.linspace(0, 2 * math.pi, wide, endpoint=False)[None, :]
+
+    def shades(at, steps):
+        return np.stack([np.interp(at, [step for step, _ in steps], [light(c)[part] for _, c in steps]) for part in range(3)], -1)
+
+    def wave(*parts):
+        return sum(size * np.sin(count * across + turn) for size, count, turn in parts)
+
+    color = shades(down + 0 * across, ((0, (84, 166, 226)), (0.24, (136, 200, 238)), (horizon, (206, 233, 247))))
+    # Each cloud is a row of soft balls on a flat ground.
+    chance = np.random.RandomState(5)
+    clouds = np.zeros((high, wide))
+    for x, y, size in ((0.07, 0.2, 1), (0.3, 0.33, 0.7), (0.52, 0.14, 0.8), (0.72, 0.3, 1), (0.92, 0.38, 0.6)):
+        for along in np.linspace(-1, 1, 7):
+            ball = size * 0.055 * (1.15 - abs(along)) * chance.uniform(0.8, 1.2)
+            aside = np.abs((across / (2 * math.pi) - x - along * size * 0.05 + 0.5) % 1 - 0.5) * wide / high
+            far = np.hypot(aside, (down - y + ball * 0.6) * np.where(down > y, 2.2, 1)) / ball
+            clouds = np.maximum(clouds, np.clip(1.5 - far, 0, 1))
+    soft = np.exp(-900 * (np.fft.fftfreq(high)[:, None] ** 2 + np.fft.rfftfreq(wide)[None, :] ** 2))
+    clouds = np.fft.irfft2(np.fft.rfft2(clouds) * soft)
+    color += (light((255, 255, 255)) - color) * 0.75 * np.clip(clouds, 0, 1)[..., None]
+    # Each range of hills is nearer than the one before, and less blue.
+    for top, parts, far, near, blur in (
+            (horizon - 0.05, ((0.014, 2, 0.4), (0.01, 5, 2.2)), (150, 200, 190), (150, 200, 160), 0.03),
+            (horizon - 0.01, ((0.012, 3, 1.7), (0.009, 7, 0.3), (0.006, 23, 1), (0.005, 41, 2)), (104, 164, 108), (120, 178, 92), 0.03),
+            (horizon + 0.06, ((0.01, 2, 3.1), (0.006, 5, 1.1)), (146, 196, 88), (74, 132, 52), 0.03)):
+        edge = top + wave(*parts)
+        cover = np.clip((down - edge) / blur + 0.5, 0, 1)[..., None]
+        color += (shades(down - edge, ((0, far), (0.42, near))) - color) * cover * cover * (3 - 2 * cover)
+    return dithered(color)
+
+
 def dusk():
     """The background of the title screen: a base at sunset. Its upper part fades into the sky."""
     apart, far = 4.7, 60

@@ -11,7 +11,8 @@ namespace vantrel {
 
 VANTREL_TYPE(BuildingBonusContext, Context,
     "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.SingleBuildingBonusContext",
-    FIELD(IsResource), FIELD(ResourceType), FIELD(Kind), FIELD(Name), FIELD(Current), FIELD(Next))
+    FIELD(IsResource), FIELD(ResourceType), FIELD(Kind), FIELD(Name), FIELD(ResourceName), FIELD(Current),
+    FIELD(Next))
 VANTREL_TYPE(BuildingBonusesContext, Context, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingBonusesContext",
     FIELD(Bonuses), FIELD(CurrentTitle), FIELD(NextTitle))
 VANTREL_TYPE(BuildingLevelContext, Context, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingLevelContext",
@@ -29,20 +30,16 @@ static void NameResources(List<BuildingBonusContext::Values>& rows) {
         }) > 1;
 }
 
-/// Shows a bonus at the current and at the next level. If several resources have this bonus, the name of the row also
-/// names the resource.
+/// Shows a bonus at the current and at the next level. If several resources have this bonus, the row also names the
+/// resource.
 void BuildingBonusContext::Set(const Values& values) {
     const auto& bonus = values.Current;
     IsResource.Set(bonus.Resource.has_value());
     ResourceType.Set(bonus.Resource ? static_cast<int32_t>(*bonus.Resource) : 0);
     Kind.Set(static_cast<int32_t>(bonus.Type));
-    if (values.NamesResource) {
-        const auto& resources = TrophyKind::Of(TrophyTypes::Resources);
-        Name.SetLocalizedValue("controls-buildingInfoControl-bonusOfResource", bonus.Name(),
-                               Localized(resources.NameKey(ResourceType)));
-    } else {
-        Name.Set(bonus.Name());
-    }
+    Name.Set(bonus.Name());
+    ResourceName.Set(values.NamesResource ? Localized(TrophyKind::Of(TrophyTypes::Resources).NameKey(ResourceType))
+                                          : String(""));
     Current.Set(bonus.Value);
     Next.Set(values.Next);
 }

@@ -16,11 +16,13 @@ class BuildingBonusContext : public SimpleContext {
     /// The `BuildingBonusType`, which selects the picture. Bonuses for a resource show the resource instead.
     IntProperty Kind;
     StringProperty Name, Current, Next;
+    /// The name of the resource, or "" if no other row has the same `Name`.
+    StringProperty ResourceName;
 
     struct Values {
         BuildingBonus Current;
         String Next = "";
-        /// True if the text must name the resource, because another row has the same name for another resource.
+        /// True if the row must name the resource, because another row has the same name for another resource.
         bool NamesResource = false;
     };
     void Set(const Values& values);

@@ -157,9 +157,19 @@ void UUIGridLayout::Measure(int32_t axis) {
 
 /// Places the children of all rows. With `AdjustSpaces`, full rows have larger gaps, so that they are equally wide.
 void UUIGridLayout::Place(int32_t axis) {
-    if (axis == HorizontalAxis) return;  // the rows are known only after heights were measured
+    if (axis == VerticalAxis) {
+        float y =
+            StartOffset(VerticalAxis, SizeOn(VerticalAxis).preferred - static_cast<float>(PaddingOn(VerticalAxis)));
+        for (const auto& row : _rows) {
+            for (const auto& child : row.children)
+                PlaceChild(*child, VerticalAxis, y, Layout::PreferredSize(*child, VerticalAxis));
+            y += row.height + Spacing.y;
+        }
+        return;
+    }
+    DivideIntoRows();  // the parent has just set the width
+    RemoveExcessRows();
     const float widest = WidestRow();
-    float y = StartOffset(VerticalAxis, SizeOn(VerticalAxis).preferred - static_cast<float>(PaddingOn(VerticalAxis)));
     for (const auto& row : _rows) {
         const auto gapCount = static_cast<float>(row.children.size()) - 1;
         const auto lastWidth = row.children.empty() ? 0 : WidthOf(*row.children.back());
@@ -172,10 +182,8 @@ void UUIGridLayout::Place(int32_t axis) {
         for (const auto& child : row.children) {
             const float width = WidthOf(*child);
             PlaceChild(*child, HorizontalAxis, x, width);
-            PlaceChild(*child, VerticalAxis, y, Layout::PreferredSize(*child, VerticalAxis));
             x += width + Spacing.x + extraGap;
         }
-        y += row.height + Spacing.y;
     }
 }
 

@@ -11,6 +11,7 @@
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/config/TroopsTypeInfo.h"
+#include "model/config/TroopsTypeInfoHelper.h"
 #include "model/economy/FutureCityWrapper.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/economy/TroopsCommands.h"
@@ -59,10 +60,10 @@ VANTREL_TYPE(UnitBuyingContext, UnitInfoDefaultContext,
     FIELD(InstantBuyPrice), FIELD(CleanInstantBuyPrice), FIELD(SalePercent), FIELD(AvailableCount),
     METHOD(OnSelectMaxForQueue), METHOD(OnInstantBuy))
 VANTREL_TYPE(UnitShopItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopItemContext",
-    FIELD(TypeId), FIELD(Name), FIELD(Kind), FIELD(Attack), FIELD(Defense), FIELD(ReconDefense), FIELD(Speed),
-    FIELD(HasCount), FIELD(Price), FIELD(TrainingTime), FIELD(IsAvailable), FIELD(IsSelected), FIELD(IsFutureUnit),
-    FIELD(IsRecommended), FIELD(IsForQuest), FIELD(RankInfoContext), FIELD(Missing), METHOD(OnSelectCallback),
-    METHOD(OnOpenCallback))
+    FIELD(TypeId), FIELD(Name), FIELD(Kind), FIELD(KindName), FIELD(Attack), FIELD(Defense), FIELD(ReconDefense),
+    FIELD(Speed), FIELD(HasCount), FIELD(Price), FIELD(TrainingTime), FIELD(IsAvailable), FIELD(IsSelected),
+    FIELD(IsFutureUnit), FIELD(IsRecommended), FIELD(IsForQuest), FIELD(RankInfoContext), FIELD(Missing),
+    METHOD(OnSelectCallback), METHOD(OnOpenCallback))
 VANTREL_TYPE(UnitShopTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopTabContext",
     FIELD(Collection), FIELD(Queues), FIELD(ScrollIndex))
 VANTREL_TYPE(UnitShopQueueTabContext, RefreshableContext,
@@ -217,6 +218,7 @@ void UnitShopItemContext::ShowValues(const UserReadGuard& user) {
     const TroopsPowerParams generals{.BonusType = TroopsBonusType::ActiveGeneralsBonus};
     const auto& troops = user.Troops();
     Kind.Set(static_cast<int32_t>(info.KindId));
+    KindName.Set(TroopsTypeInfoHelper::GetUnitKind(info));
     Attack.Set(canAttack ? TroopsTexts::Whole(troops.GetAttackPower(*_type, {})) : "");
     Defense.Set(canDefend ? TroopsTexts::Whole(troops.GetAverageDefenderPower(*_type, generals)) : "");
     ReconDefense.Set(isRecon ? TroopsTexts::Whole(troops.GetReconPower(*_type, generals)) : "");

@@ -50,6 +50,8 @@ public:
     StringProperty Name;
     /// The kind of the troops, as a `TroopsKindId`.
     IntProperty Kind;
+    /// The name of the kind, for example "Scouting".
+    StringProperty KindName;
     /// The values include the player's bonuses. `Attack`, `Defense` and `ReconDefense` are "" if the troops aren't
     /// meant for this purpose.
     StringProperty Attack, Defense, ReconDefense, Speed;
