@@ -458,8 +458,8 @@ def all_pictures():
         yield f'Scenery/Builder{which + 1}', partial(scenery.builder, which), 150
     yield 'Scenery/Army', title.army, 100
     yield 'Scenery/Siege', siege.siege, 100
-    for name in title.HEROES:
-        yield f'Heroes/{name}', partial(title.hero, name), 100
+    for name, draw in title.PICTURES.items():
+        yield f'Heroes/{name}', draw, 100
     yield 'Logo', logo.logo, 100
     for name, draw in scenery.LANDSCAPE.items():
         yield f'Scenery/{name}', scenery.alone(draw, 384, 300), 100

@@ -101,6 +101,7 @@ class Lamps:
     sun, shine = (-0.5, 0.62, 0.6), (1.62, 1.46, 1.24)
     sky, floor = (0.5, 0.56, 0.66), (0.2, 0.17, 0.15)
     back, rim = (0.75, 0.35, -0.5), (0.75, 0.95, 1.25)
+    front = (0.0, 0.0, 0.0)  # the light from the direction of the viewer
     warmth = 0.14  # how red the skin is at the edge of the shadow
 
 
@@ -203,6 +204,7 @@ def shine(figure, p, way, lamps):
     lit += (soft * np.exp(-((facing - 0.02) / 0.22) ** 2) * lamps.warmth)[:, None] * np.array([1, 0.28, 0.16])
     up = 0.5 + 0.5 * normal[1]
     lit += (sky * up)[:, None] * np.array(lamps.sky) + (sky * (1 - up))[:, None] * np.array(lamps.floor)
+    lit += (np.clip(-normal.T @ way, 0, 1) * sky)[:, None] * np.array(lamps.front)
     edge = np.clip(1 + normal.T @ way, 0, 1) ** 2 * np.clip(normal.T @ back + 0.3, 0, 1) * sky
     lit += (np.clip(normal.T @ back, 0, 1) * sky * 0.5)[:, None] * np.array(lamps.rim)
     half = sun - way

@@ -26,8 +26,8 @@ MOODS = {
     'calm': (0.35, 0, 0, 0, 0.02, 0.02, 0, 0.8), 'hidden': (0, 0, 0, 0, 0, 0, 0, 0.8),
     'curious': (0.5, 0, 0, 0.5, 0.06, -0.04, 0.12, 1),
     'grin': (0.6, 0.12, 2, 0.35, 0, 0.2, 0.08, 0.84), 'gruff': (-0.35, 0, 0, -0.4, -0.03, 0.26, 0.1, 0.7),
-    'bold': (0.95, 0.17, 1, 0.4, 0.01, 0.16, 0.12, 0.86), 'sly': (0.75, 0, 0, 0.9, -0.01, 0.12, 0.15, 0.7),
-    'roar': (-0.35, 0.24, 2, 0.2, -0.1, 0.5, 0, 0.86)}
+    'bold': (1.0, 0.2, 1, 0.45, 0.03, 0.1, 0.13, 0.98), 'sly': (0.9, 0.1, 1, 0.8, 0.02, 0.08, 0.15, 0.9),
+    'roar': (-0.35, 0.26, 2, 0.25, -0.08, 0.46, 0.06, 0.98)}
 
 
 def star(x, y, size):
@@ -42,7 +42,7 @@ class Head:
     """`wide` is the width of the jaw. `cut` is the hairstyle, and `hat` is what covers it, see `grow` and `cover`. `mood` is
     one of `MOODS`. `turn`, `lean` and `nod` are angles of the head. `rank` is the number of medals, and `top` is the colour of
     the hat."""
-    brows = 1.0  # how thick the eyebrows are
+    brows, bags = 1.0, 1.0  # how thick the eyebrows and the lower eyelids are
 
     def __init__(self, skin='fair', hair='brown', cut='short', hat='', beard='', mood='calm', woman=False, wide=1.0, old=False,
                  glasses='', eyes=(86, 62, 44), cloth=(98, 112, 70), coat='vest', trim=GOLD, turn=0.3, lean=0.0, scar=False,
@@ -109,8 +109,9 @@ class Head:
         eye = ball(e, (0.34, 0.07, 0.745), (0.215, 0.262, 0.16))
         edge = self.lash(across)
         lid = both(ball(e, (0.34, 0.075, 0.735), (0.25, 0.3, 0.19)), edge - up, 0.02)
-        under = -0.13 + 0.05 * happy - 0.25 * (across - 0.34) ** 2
-        lid = np.minimum(lid, both(ball(e, (0.34, 0.06, 0.73), (0.24, 0.285, 0.18)), up - under, 0.025))
+        under = -0.13 + 0.05 * happy - 0.25 * (across - 0.34) ** 2 + 0.6 * (1 - self.bags) * (8 * (across - 0.34) ** 2 - 0.2)
+        lid = np.minimum(lid, both(ball(e, (0.34, 0.06, 0.73), (0.215 + 0.025 * self.bags, 0.262 + 0.023 * self.bags, 0.16 + 0.02 * self.bags)),
+                                   up - under, 0.025))
         found = {'skin': join(head, lid * size, 0.015), 'eye': eye * size}
         thick = 0.03 if self.woman else 0.018
         found['lash'] = both(ball(e, (0.34, 0.075, 0.74), (0.26, 0.31, 0.2)), np.abs(edge - up) - thick, 0.012) * size

@@ -21,9 +21,16 @@ class Sunset(clay.Lamps):
 
 
 class Spotlight(Sunset):
-    """The light on the heroes. A cold light from behind makes them stand out from the vehicles."""
+    """The light on the heroes. A cold light from behind makes them stand out."""
     shine, back, rim = (2.0, 1.47, 1.0), (0.66, 0.12, -0.86), (1.4, 2.5, 4.6)
     warmth = 0.3
+
+
+class Blaze(clay.Lamps):
+    """A fire burns on the left behind the heroes, and the evening sky in front of them is blue."""
+    sun, shine = (-0.55, 0.62, 0.56), (1.5, 1.2, 0.9)
+    sky, floor, front = (0.36, 0.42, 0.62), (0.26, 0.18, 0.16), (0.16, 0.21, 0.33)
+    back, rim, warmth = (-0.82, 0.2, -0.54), (7.0, 2.9, 0.8), 0.3
 
 
 class Body(Head):
@@ -211,6 +218,7 @@ class Hero(Soldier):
     """A hero of the title screen. Each hero has a skull, a nose and eyes of their own. `sight` is how far the eyes are from the
     middle of the face, how high they are, how far they stand out, and how large they are."""
     sight = 0.34, 0.07, 0.745, 1.0
+    brows, bags = 1.12, 0.35
     fabric = 'cloth', 'vest', 'trousers', 'scarf', 'pouch', 'flap', 'cuff', 'pack', 'hat'
 
     def around_eyes(self, p):
@@ -225,24 +233,41 @@ class Hero(Soldier):
     def color(self, world, found):
         color, gloss, soft, glow = super().color(world, found)
         names, near = list(found), np.argmin(np.stack(list(found.values())), 0)
+        is_part = lambda *parts: np.isin(near, [names.index(name) for name in parts if name in names])
         x, y, z = world
         # Cloth is woven from coarse threads and is worn in places.
         weave = np.sin(95 * y + 30 * z) * np.sin(95 * x + 40 * z)
         worn = noise(3.2 * x + 1.7 * z, 3.2 * y - z) + 0.5 * noise(9 * x + 5 * z, 9 * y)
-        is_cloth = np.isin(near, [names.index(name) for name in self.fabric if name in names])
-        color = color * np.where(is_cloth, 0.78 + 0.3 * worn + 0.11 * weave, 1)[:, None]
-        is_skin = np.isin(near, [names.index(name) for name in ('skin', 'arm', 'finger') if name in names])
-        spots = noise(5 * x + 3 * z, 5 * y) - 0.5
-        color = color * np.where(is_skin[:, None], 1 + spots[:, None] * (0.08, 0.2, 0.22), 1)
+        color = color * np.where(is_part(*self.fabric), 0.78 + 0.3 * worn + 0.11 * weave, 1)[:, None]
+        is_skin = is_part('skin', 'arm', 'finger')
+        spots, pores = noise(5 * x + 3 * z, 5 * y) - 0.5, noise(34 * x + 9 * z, 34 * y - 9 * z) - 0.5
+        color = color * np.where(is_skin[:, None], 1 + spots[:, None] * (0.1, 0.24, 0.27) + pores[:, None] * (0.05, 0.09, 0.1), 1)
+        is_hair = is_part('hair', 'beard', 'brow')
+        if is_hair.any():
+            lock = self.locks(self.face(world[:, is_hair]))
+            color[is_hair] = (color[is_hair] * 1.15 + 0.008) * (0.5 + lock[:, None] * (1.1, 1.0, 0.9))
+            gloss[is_hair] = 0.22 * np.clip(2.2 * lock - 0.8, 0, 1)  # only some hairs shine
         return color, gloss, np.maximum(soft, is_skin), glow
+
+    @staticmethod
+    def locks(p):
+        """Returns how bright each thin lock of hair is, from 0 to 1. The locks lead away from the crown, and those of a pony
+        tail and of a beard lead down."""
+        x, y, z = p
+        crown = np.array((0.5, 0.8, -0.6)) / math.sqrt(1.25)
+        side, front = np.array((0.8, -0.5, 0.0)) / math.sqrt(0.89), np.cross(crown, (0.848, -0.53, 0.0))
+        turn = np.arctan2(side @ p, front @ p)
+        falls = (x > 1.05) | (y < -0.25)
+        across, along = np.where(falls, 16 * x + 9 * z, 13 * turn), np.where(falls, 1.5 * y, 2 * (crown @ p))
+        return 0.6 * noise(across, along) + 0.4 * noise(2.7 * across, 1.6 * along)
 
 
 class Leader(Hero):
     """He holds the flag of the game and points to the horizon."""
     scarf, tails = (204, 56, 46), ((1.75, -1.0, -0.55), (1.3, -1.25, -0.75))
-    arms = (((-1.6, -0.95, 0.3), (-2.2, -0.1, 0.6)), ((1.72, -1.9, -0.25), (1.88, -1.36, 0.5)))
+    arms = (((-1.55, -0.85, 0.3), (-2.1, 0.06, 0.6)), ((1.72, -1.9, -0.25), (1.88, -1.36, 0.5)))
     grips, stride, tilt = (('point', (0.7, 0.6, 0)), ('hold', (0, 1, 0))), 1.1, -0.05
-    pole, low, high, long = 1.78, -0.62, 1.0, 2.7
+    pole, low, high, long = 1.78, -0.62, 1.0, 2.6
     build, sway, legs, shoulder, arm = (1.05, 0.96, 0.94, 1.16), 0.1, 1.3, 0.98, 1.06
     sight = 0.33, 0.09, 0.76, 0.86
 
@@ -483,7 +508,7 @@ def seen_from_above(figure, u, v, steep, lamps, distance, far, dimming, fine):
     return smaller(whole.reshape(*u.shape, 4), fine)
 
 
-def figure(person, left, right, low, high, unit, fine=2, steep=0.4):
+def figure(person, left, right, low, high, unit, fine=2, steep=0.4, lamps=Spotlight):
     """Draws a person without a background. The first numbers are the limits of the picture in units of the person, and
     `unit` is the number of pixels per unit. `steep` is the angle of the view from above."""
     wide, tall = round((right - left) * unit), round((high - low) * unit)
@@ -493,7 +518,7 @@ def figure(person, left, right, low, high, unit, fine=2, steep=0.4):
     floor = person.floor() * math.cos(steep)
     u, v, _ = turned((u, v - floor, 0 * u), (0, 1), person.tilt)
     v = v + floor
-    return seen_from_above(person, u, v, steep, Spotlight, 5, 11, 0.16, fine)
+    return seen_from_above(person, u, v, steep, lamps, 5, 11, 0.16, fine)
 
 
 class Builder(Trooper):
@@ -527,8 +552,9 @@ class Scout(Hero):
     arms = (((-1.5, -1.6, -0.2), (-1.62, -1.0, 0.55)), ((1.62, -1.9, -0.15), (1.04, -2.4, 0.22)))
     stride, tilt = -1.0, 0.09
     grips, twist = (('hold', (-0.22, 1, 0)), ('fist', (0.1, 1, 0.2))), -0.15
+    hold = 0.64  # the hand is around the wooden part of the rifle, at this share of its length
     build, sway, legs, shoulder, arm = (0.86, 0.94, 0.74, 0.84), 0.16, 1.12, 0.7, 0.82
-    brows, sight = 0.95, (0.345, 0.06, 0.75, 1.08)
+    brows, sight = 0.85, (0.345, 0.06, 0.75, 1.1)
 
     def skull(self, p, s):
         """A heart-shaped face with high cheekbones, a small pointed chin and a turned-up nose."""
@@ -540,7 +566,7 @@ class Scout(Hero):
 
     def gear(self, p):
         way = np.array((-0.22, 1, 0)) * 3.3
-        start = np.array((-1.64, -0.92, 0.64)) - 0.64 * way  # the hand is around the wooden part in front
+        start = np.array(self.arms[0][1]) + (-0.02, 0.08, 0.09) - self.hold * way
         at = lambda share, front=0.0: tuple(start + way * share + np.array((-0.85, -0.15, 0.5)) * front)
         gun = np.minimum.reduce([
             limb(p, at(0.24), at(0.54), 0.17), limb(p, at(0.24, 0.06), at(0.5, 0.06), 0.15), limb(p, at(0.62), at(1), 0.07),
@@ -548,6 +574,20 @@ class Scout(Hero):
             limb(p, at(0.27, 0.1), at(0.22, 0.4), 0.1), limb(p, at(0.3, -0.3), at(0.5, -0.3), 0.11)])
         wood = np.minimum(limb(p, at(0.0, 0.08), at(0.2), 0.21, 0.14), limb(p, at(0.55), at(0.8), 0.14))
         return {'gun': gun, 'wood': wood, 'lens': ball(p, at(0.52, -0.3), 0.1)}
+
+
+class Commander(Scout):
+    """The scout stands in the hatch of a tank, so only the part above her waist is visible. She holds up her rifle."""
+    arms = (((-1.4, -1.85, 0.0), (-1.5, -1.3, 0.7)), ((1.5, -1.85, 0.1), (1.14, -2.16, 0.6)))
+    grips, tilt, waist, hold = (('hold', (-0.2, 1, 0)), ('fist', (0.1, 1, 0.2))), 0.0, -2.4, 0.4
+
+    def floor(self):
+        return self.waist
+
+    def dress(self, p):
+        hand = 'glove', 'finger', 'cuff', 'gun', 'wood', 'lens'
+        return {name: distance if name in hand else np.maximum(distance, self.waist - p[1])
+                for name, distance in super().dress(p).items()}
 
 
 class Bomber(Hero, Gunner):
@@ -570,8 +610,8 @@ class Bomber(Hero, Gunner):
 
 
 LEADER = Leader('fair', 'brown', 'short', 'helmet', 'stubble', 'bold', eyes=(72, 124, 168), cloth=ARMY, turn=0.2, lean=-0.05, nod=0.34)
-SCOUT = Scout('tan', 'black', 'pony', '', '', 'sly', True, eyes=(92, 140, 74), cloth=(122, 124, 84), turn=-0.2, lean=0.1,
-              nod=0.34)
+SCOUT, COMMANDER = (kind('tan', 'black', 'pony', '', '', 'sly', True, eyes=(92, 140, 74), cloth=(122, 124, 84), turn=-0.2, lean=0.1,
+                         nod=0.34) for kind in (Scout, Commander))
 GUNNER = Bomber('dark', 'black', 'bald', '', 'full', 'roar', wide=1.12, eyes=(96, 58, 36), cloth=(196, 164, 108), turn=-0.12,
                 nod=0.34)
 BUILDERS = (Builder('fair', 'brown', 'short', 'helmet', 'moustache', 'happy'),

@@ -49,9 +49,14 @@ class Scene(Building):
 
 
 class SharpScene(Scene):
-    """A scene whose picture has more pixels: `SHARP` times as many in each direction."""
+    """A scene whose picture has more pixels: `SHARP` times as many in each direction. `pixels` also returns the light of lamps
+    and windows: red, green and blue follow the colour of each pixel."""
+    def edges(self, view, seen, color):
+        is_lamp = view.color.any(-1, keepdims=True)  # the glow of people and machines contains the light of the sun
+        return np.concatenate([super().edges(view, seen, color), view.glow * is_lamp], -1)
+
     def develop(self, color, alpha):
-        return color.reshape(int(BAND * SHARP), 2, int(self.width * SHARP), 2, 3).mean((1, 3))
+        return color.reshape(int(BAND * SHARP), 2, int(self.width * SHARP), 2, -1).mean((1, 3))
 
 
 def ground(color, streets=None, apart=1.0):
@@ -136,7 +141,8 @@ def dusk():
     scene.sky, scene.dark = light((92, 104, 164)) * 0.95, light((70, 60, 90)) * 0.35
     scene.slab(-far, -far, 2 * far, 2 * far, 0, ground((70, 84, 62), (88, 88, 92), apart))
     scene.fill(base)
-    color = scene.pixels() * 0.62
+    color, lamps = np.split(scene.pixels() * 0.62, 2, -1)
+    lamps *= np.clip(8 * lamps.max(-1, keepdims=True) - 0.9, 0, 1)  # only bright lamps shine far
     high, wide = color.shape[:2]
     down = np.linspace(0, 1, high)[:, None, None]
     steps = ((0, (12, 18, 30)), (0.16, (34, 42, 66)), (0.3, (92, 66, 80)), (0.38, (148, 92, 70)), (0.5, (120, 80, 74)),
@@ -147,8 +153,19 @@ def dusk():
     chance = np.random.RandomState(2)
     stars = np.zeros((high, wide, 1))
     stars[chance.randint(0, high // 4, 150), chance.randint(0, wide, 150)] = chance.uniform(0.05, 0.4, (150, 1))
-    night = 0.88 * np.clip((down - 0.66) / 0.16, 0, 1)  # the buttons are there
-    return dithered((color * clear + sky * (1 - clear)) * (1 - night) + light((16, 26, 46)) * night + stars)
+    # It is darker where the buttons are. The windows still shine there, and they light what is around them. They are weaker
+    # behind the text at the lower edge.
+    night, weak = 0.84 * np.clip((down - 0.66) / 0.16, 0, 1), 1 - 0.65 * np.clip((down - 0.82) / 0.12, 0, 1)
+    shine = sum(spread(lamps, reach) for reach in (5, 14, 30)) * 0.9
+    seen = (color * clear + sky * (1 - clear)) * (1 - night) + light((18, 30, 58)) * night
+    return dithered(seen + (0.8 * lamps * night + shine * (0.4 + 0.6 * night)) * weak * clear + stars)
+
+
+def spread(color, reach):
+    """Returns the average of the colours within this distance. The left edge continues at the right edge."""
+    for axis in (0, 1, 0, 1):
+        color = sum(np.roll(color, by, axis) for by in range(-reach, reach + 1)) / (2 * reach + 1)
+    return color
 
 
 def dithered(color):

@@ -7,14 +7,14 @@ from .clay import ball, curve, join, length, limb, rope, turned
 from .paint import smaller
 from .solid import light, noise, speckle
 
-WIDTH, HEIGHT, SIDE = 1480, 900, 200  # a phone shows the middle; the sides fade out in wider windows
+WIDTH, HEIGHT, SIDE = 1640, 760, 280  # a phone shows the middle; the sides fade out in wider windows
 
 
 class Firelight(clay.Lamps):
-    """The light of the burning city comes from below. The sky behind is red."""
-    sun, shine = (0.75, -0.3, 0.5), (1.05, 0.4, 0.16)
-    sky, floor = (0.13, 0.1, 0.2), (0.8, 0.25, 0.08)
-    back, rim = (0.8, 0.35, -0.5), (5.0, 1.7, 0.6)
+    """The beast is dark, because the burning sky is behind it."""
+    sun, shine = (0.75, -0.3, 0.5), (0.5, 0.17, 0.07)
+    sky, floor = (0.1, 0.08, 0.16), (0.4, 0.11, 0.04)
+    back, rim = (0.5, 0.3, -1.0), (14.0, 6.2, 1.8)
 
 
 class Giant:
@@ -50,6 +50,12 @@ class Giant:
         return found
 
     @staticmethod
+    def spot(place):
+        """Converts a point of the head to a point of the beast."""
+        x, y, z = turned(turned(1.2 * np.array(place), (1, 2), 0.12), (0, 2), 0.42)
+        return x - 0.36, y + 1.08, z + 0.9
+
+    @staticmethod
     def head(p):
         p = turned(turned(p - np.array((-0.36, 1.08, 0.9))[:, None], (0, 2), -0.42), (1, 2), -0.12) / 1.2
         x, y, z = p
@@ -59,7 +65,7 @@ class Giant:
         skull = join(skull, limb(s, (0.1, 0.2, 0.56), (0.46, 0.4, 0.2), 0.11, 0.13), 0.05)
         skull = join(skull, ball(s, (0.42, -0.16, 0.14), (0.15, 0.24, 0.24)), 0.08)
         jaw = join(limb(s, (0.36, -0.3, 0.05), (0.16, -0.6, 0.58), 0.13, 0.1), ball(p, (0, -0.62, 0.55), (0.24, 0.1, 0.22)), 0.1)
-        horns = rope(s, curve([(0.34, 0.36, -0.05), (1.05, 0.3, -0.2), (1.4, 0.72, 0.0), (0.9, 1.0, 0.3)], 7), 0.19, 0.015)
+        horns = rope(s, curve([(0.34, 0.36, -0.05), (1.15, 0.1, -0.2), (1.3, 0.62, 0.0), (0.95, 0.92, 0.3)], 7), 0.19, 0.015)
         horns = horns + 0.014 * np.sin(34 * length(x, y))
         teeth = [limb(s, (a, -0.1, c), (a, -0.1 - long, c + 0.02), 0.055, 0.008)
                  for a, c, long in ((0.09, 0.86, 0.17), (0.2, 0.76, 0.3), (0.27, 0.58, 0.17), (0.3, 0.42, 0.17))]
@@ -72,7 +78,7 @@ class Giant:
 
     def color(self, world, found):
         near = np.argmin(np.stack(list(found.values())), 0)
-        colors = np.array([light(c) for c in ((76, 52, 70), (226, 200, 170), (255, 120, 30), (255, 214, 90))])
+        colors = np.array([light(c) for c in ((40, 26, 38), (112, 82, 74), (255, 120, 30), (255, 214, 90))])
         x, y, z = world
         a, b = x + 0.4 * z, y - 0.3 * z
         jagged = noise(2.3 * a, 2.9 * b) + 0.35 * noise(7 * a, 8 * b) + 0.12 * noise(19 * a, 21 * b) - 0.73
@@ -154,7 +160,7 @@ class Canvas:
 
     def ruin(self, x, wide, top, seed):
         """A house whose upper floors are destroyed. Fire shines through some of its windows."""
-        here = slice(max(top - 40, 0), 560), slice(int(x + SIDE), int(x + SIDE + wide))
+        here = slice(max(top - 40, 0), 620), slice(int(x + SIDE), int(x + SIDE + wide))
         across, down = self.x[here] - x, self.y[here]
         torn = np.floor(noise(across / 11 + seed, 0 * across) * 5) * 9 + 5 * noise(across / 3 + seed, 0 * across)
         below = down - top - torn
@@ -166,51 +172,58 @@ class Canvas:
         burns = speckle(column * 7.1 + row * 3.3 + seed) < 0.3
         color = np.where((pane & burns)[..., None], (255, 164, 70), np.where(pane[..., None], color * 0.62, color))
         color = np.where(((below < 2.5) & (below > 0))[..., None], (255, 132, 62), color)  # the edge glows
-        self.add(color, np.clip(below, 0, 1) * np.clip((545 - down) / 90, 0, 1), here)
+        self.add(color, np.clip(below, 0, 1) * np.clip((605 - down) / 90, 0, 1), here)
 
     def pixels(self):
-        side = np.clip((540 + SIDE - np.abs(self.x - 540)) / SIDE, 0, 1)
-        ends = np.clip(self.y / 120, 0, 1) * np.clip((HEIGHT - self.y) / 160, 0, 1)
-        alpha = self.alpha * (side * side * (3 - 2 * side) * ends)[..., None]
+        soft = lambda part: part * part * (3 - 2 * part)
+        side = soft(np.clip((540 + SIDE - np.abs(self.x - 540)) / SIDE, 0, 1))
+        ends = soft(np.clip(self.y / 190, 0, 1)) * np.clip((HEIGHT - self.y) / 160, 0, 1)
+        alpha = self.alpha * (side * ends)[..., None]
         return np.round(np.concatenate([self.color.clip(0, 255), alpha * 255], 2)).astype(np.uint8)
 
 
 def siege():
     c, chance = Canvas(), np.random.RandomState(5)
-    c.glow(150, 330, 420, 200, (232, 92, 40), 0.8)
-    c.glow(980, 380, 380, 170, (220, 92, 46), 0.65)
-    for x, y, lean, wide, alpha in ((420, 520, -0.42, 0.09, 0.5), (640, 520, 0.1, 0.06, 0.42), (1060, 560, -0.3, 0.07, 0.5)):
+    unit, middle, up = 135, 214, 406
+    c.glow(190, 430, 400, 230, (232, 92, 40), 0.85)
+    c.glow(980, 440, 380, 170, (220, 92, 46), 0.65)
+    for x, y, lean, wide, alpha in ((640, 580, 0.1, 0.06, 0.42), (1060, 620, -0.3, 0.07, 0.5)):
         c.beam(x, y, lean, wide, alpha)
-    c.smoke(330, 420, 400, 60, 80, 0.8, 1.0)
-    c.smoke(1000, 430, 420, 70, 60, 0.85, 2.3)
-    unit, middle, up = 92, 188, 336
+    c.smoke(1000, 490, 420, 70, 60, 0.85, 2.3)
+    # The sky is brightest behind the head of the beast.
+    for wide, high, color, alpha in ((360, 230, (255, 122, 44), 0.8), (250, 170, (255, 172, 78), 0.85), (170, 120, (255, 226, 150), 0.8)):
+        c.glow(middle + 30, up - 120, wide, high, color, alpha)
     drawn = giant(unit)
     top, start = up - drawn.shape[0] // 2, middle + SIDE - drawn.shape[1] // 2
     here = slice(top, top + drawn.shape[0]), slice(start, start + drawn.shape[1])
     places = across, height = (c.x[here] - middle) / unit, (up - c.y[here]) / unit
     color, alpha = drawn[..., :3], drawn[..., 3] / 255
     # The burning sky makes a bright edge around the beast.
-    inner = np.minimum.reduce([np.roll(alpha, by, (0, 1)) for by in ((0, -2), (0, 2), (2, 0), (1, -1), (1, 1))])
-    color = color + (np.array((255, 176, 84)) - color) * 0.85 * (alpha - inner).clip(0, 1)[..., None]
-    c.glow(middle - 10, 230, 290, 190, (255, 128, 52), 0.75)
-    # Its legs are hidden by smoke.
-    fog = np.clip((-0.75 - height) / 1.3, 0, 1)[..., None]
-    c.add(color * (1 - 0.8 * fog) + np.array((168, 70, 42)) * 0.8 * fog, alpha * np.clip((height + 2.1) / 0.6, 0, 1), here)
-    c.glow(130, 450, 330, 50, (150, 62, 42), 0.7)
-    for x, wide, top, seed in ((-170, 80, 380, 1), (-84, 62, 420, 2), (-14, 66, 398, 3), (58, 54, 436, 4), (168, 62, 410, 5),
-                               (236, 50, 446, 6), (806, 50, 420, 7), (862, 64, 384, 8), (946, 52, 424, 9), (1010, 76, 372, 10),
-                               (1100, 60, 410, 11), (1172, 80, 390, 12)):
+    inner = np.minimum.reduce([np.roll(alpha, by, (0, 1)) for by in ((0, -3), (0, 2), (3, 0), (2, -2), (1, 1))])
+    color = color + (np.array((255, 186, 96)) - color) * 0.9 * (alpha - inner).clip(0, 1)[..., None]
+    fog = 0.7 * np.clip((-0.4 - height) / 1.5, 0, 1)[..., None]
+    c.add(color * (1 - fog) + np.array((150, 58, 38)) * fog, alpha, here)
+    for place, size, glow in (((0.235, 0.16, 0.475), 0.13, 0.7), ((-0.235, 0.16, 0.475), 0.13, 0.7), ((0, -0.35, 0.7), 0.3, 0.3)):
+        x, y, _ = Giant.spot(place)
+        c.glow(middle + x * unit, up - y * unit, size * unit, size * unit, (255, 170, 50), glow)
+    c.glow(130, 560, 380, 60, (150, 62, 42), 0.7)
+    for x, wide, top, seed in ((-250, 70, 470, 13), (-170, 80, 440, 1), (-84, 62, 480, 2), (-14, 66, 488, 3), (58, 54, 506, 4),
+                               (168, 62, 490, 5), (236, 50, 506, 6), (806, 50, 480, 7), (862, 64, 444, 8), (946, 52, 484, 9),
+                               (1010, 76, 432, 10), (1100, 60, 470, 11), (1172, 80, 450, 12), (1262, 70, 490, 14)):
         c.ruin(x, wide, top, seed)
-    fires = (8, 528, 40, 1), (214, 476, 32, 4), (905, 440, 30, 2), (1044, 500, 50, 6)
+    fires = (-100, 640, 46, 3), (14, 612, 60, 1), (158, 590, 44, 4), (905, 500, 30, 2), (1044, 560, 50, 6)
     for a, b, size, seed in fires:
         c.smoke(a, b - 0.6 * size, 5 * size, 1.1 * size, 1.2 * size, 0.75, seed)
     # One hand reaches into the city and is in front of the houses.
     _, elbow, hand = Giant.arms[0]
     near = np.minimum(limb(places, elbow[:2], hand[:2], 0.42), limb(places, hand[:2], (hand[0], -2.1), 0.6))
     c.add(color, alpha * np.clip(-near / 0.12, 0, 1) * np.clip((-0.5 - across) / 0.06, 0, 1), here)
+    # Smoke hides the ground in front of the beast.
+    for i, x in enumerate((-190, 330, -60, 200, 70)):
+        c.smoke(x, 745, 215 + 30 * (i % 2), 130, 30, 0.95, 1.7 * i + 4)
     for fire in fires:
         c.fire(*fire)
-    for x, y, size in zip(chance.uniform(-SIDE, 1080 + SIDE, 110), chance.uniform(60, 620, 110), chance.uniform(1.2, 3.2, 110)):
+    for x, y, size in zip(chance.uniform(-SIDE, 1080 + SIDE, 110), chance.uniform(60, 680, 110), chance.uniform(1.2, 3.2, 110)):
         here = slice(max(int(y) - 12, 0), int(y) + 12), slice(max(int(x) + SIDE - 12, 0), int(x) + SIDE + 12)
         far = np.hypot(c.x[here] - x, c.y[here] - y)
         c.add((255, 150, 60), 0.3 * np.exp(-(far / size / 2) ** 2) + np.clip(size - far, 0, 1) * 0.9, here)

@@ -1,9 +1,11 @@
-"""The title screen: the heroes and their vehicles on a platform."""
+"""The title screen: the heroes and their tank on a platform."""
 import math
+from functools import partial
 
 import numpy as np
 
 from . import heroes, vehicles
+from .paint import put
 from .parts import GOLD, Building
 from .solid import light, plain
 
@@ -58,37 +60,58 @@ def platform(b, thick):
                plain((255, 222, 150), 0, 2.2))
 
 
-# The heroes, their places on the platform, the pixels per unit of their body, and the limits of their pictures in these
-# units.
-HEROES = {'Leader': (heroes.LEADER, 0.0, 0.1, 102, (-3.2, 4.6, -5.0, 1.8)),
-          'Scout': (heroes.SCOUT, 0.76, 2.74, 98, (-2.1, 2.3, -4.8, 1.4)),
-          'Gunner': (heroes.GUNNER, 2.9, 0.72, 100, (-2.7, 2.8, -4.6, 2.3))}
+# The heroes, their places in the scene, the pixels per unit of their body, and the limits of their pictures in these units.
+HEROES = {'Leader': (heroes.LEADER, (0.2, -0.36, 0), 108, (-3.2, 4.6, -5.0, 1.8)),
+          'Scout': (heroes.COMMANDER, vehicles.hatch(), 97, (-2.6, 2.3, -3.2, 1.8)),
+          'Gunner': (heroes.GUNNER, (2.95, 0.77, 0), 107, (-2.7, 2.8, -4.6, 2.3))}
 STEEP = 0.45  # the angle of the view from above
+CREW = 40, 256, 550, 700  # the left, upper, width and height of the picture of the scout and her tank
+
+
+def frame(name):
+    """Returns the left and upper edge of a hero in the picture of the platform, and the size of the hero."""
+    person, place, unit, (left, right, low, high) = HEROES[name]
+    x, y = Platform().at(*place)
+    return (round(x + left * unit), round(y - (high - person.floor() * math.cos(STEEP)) * unit), round((right - left) * unit),
+            round((high - low) * unit))
 
 
 def hero(name):
-    person, _, _, unit, limits = HEROES[name]
-    return heroes.figure(person, *limits, unit, 2, STEEP)
+    person, _, unit, limits = HEROES[name]
+    return heroes.figure(person, *limits, unit, 2, STEEP, heroes.Blaze)
+
+
+def crew():
+    """The scout in the hatch of her tank."""
+    b, place = Platform(), vehicles.hatch()
+    left, top, b.width, b.height = CREW
+    b.x, b.y = b.x - left, b.y - top
+    vehicles.park(b)
+    heroes.shadow(b, *place[:2], 0.7, place[2])
+    whole = Building.pixels(b).astype(float)
+    x, y, _, _ = frame('Scout')
+    put(whole, hero('Scout').astype(float), x - left, y - top)
+    return np.round(whole).astype(np.uint8)
 
 
 def spots():
-    """Returns the centre of each hero's picture relative to the centre of the platform's picture. `Controls/Backdrop` uses
-    these positions."""
-    found = {}
-    for name, (person, x, y, unit, (left, right, low, high)) in HEROES.items():
-        x, y = Platform().at(x, y)
-        # The feet of the person are at this height of the picture.
-        floor = person.floor() * math.cos(STEEP)
-        found[name] = (round(x + (left + right) / 2 * unit - WIDTH / 2), round(HEIGHT / 2 - y + ((low + high) / 2 - floor) * unit))
-    return found
+    """Returns the centre of each picture relative to the centre of the platform's picture. `Controls/Backdrop` uses these
+    positions."""
+    frames = {'Leader': frame('Leader'), 'Scout': CREW, 'Gunner': frame('Gunner')}
+    return {name: (round(left + wide / 2 - WIDTH / 2), round(HEIGHT / 2 - top - tall / 2))
+            for name, (left, top, wide, tall) in frames.items()}
 
 
 def army():
-    """The platform with vehicles and the shadows of the heroes."""
+    """The platform with the shadows of the heroes and of the tank."""
     b = Platform()
     b.round(0, 0, RADIUS - 0.5, -0.75, 0.4, (70, 80, 96), RADIUS - 0.2)
     platform(b, 0.42)
-    vehicles.convoy(b)
-    for _, x, y, unit, _ in HEROES.values():
+    vehicles.park(b, False)
+    for name in ('Leader', 'Gunner'):
+        _, (x, y, _), unit, _ = HEROES[name]
         heroes.shadow(b, x, y, unit / b.unit)
     return b.pixels()
+
+
+PICTURES = {'Leader': partial(hero, 'Leader'), 'Scout': crew, 'Gunner': partial(hero, 'Gunner')}

@@ -1,4 +1,4 @@
-"""The vehicles of the title screen. They have been in use for a while: they carry gear, and their paint is worn and dusty."""
+"""The tank of the title screen. It has been in use for a while: it carries gear, and its paint is worn and dusty."""
 import math
 
 import numpy as np
@@ -6,12 +6,12 @@ import numpy as np
 from . import heroes, troops
 from .paint import shade
 from .parts import OLIVE, RED
-from .solid import NOWHERE, light, noise, plain, scaled
+from .solid import NOWHERE, light, noise, scaled
 from .toys import Toy
 
-GLASS = plain((104, 118, 128), 0)  # the lamps of parked vehicles are off
 RUBBER, IRON, CANVAS, STRAP, CAN = (44, 45, 48), (92, 94, 98), (150, 112, 70), (74, 52, 36), (96, 112, 66)
 DUST = light((176, 140, 100))
+HATCH = -0.3  # how far the hatch is in front of the middle of the tank
 
 
 class Worn(Toy):
@@ -39,22 +39,8 @@ class Worn(Toy):
         color = color * (1 + 1.5 * edge[:, None]) + 0.16 * edge[:, None]
         dirt = np.clip(-around * 0.7, 0, 0.55)
         color = color * (1 - dirt[:, None])
-        dust = np.clip((0.6 - up) * 0.9, 0, 0.36) * (0.55 + 0.7 * rough) * (glow.sum(1) == 0)
+        dust = np.clip((0.6 - up) * 0.5, 0, 0.2) * (0.55 + 0.7 * rough) * (glow.sum(1) == 0)
         return color * (1 - dust[:, None]) + DUST * 0.7 * dust[:, None], gloss, soft, glow
-
-
-def park(scene, draw, x, y, size, order, paint, patch, seams):
-    """Puts a vehicle into a scene. See `Toy` for `order`."""
-    model, spot = troops.Model(), np.array((x, y, 0.0))
-    draw(model)
-    bodies = []
-    for body, _, low in model.bodies:
-        bodies.append(scaled(body, size, order))
-        bodies[-1].move(spot)
-        scene.ghost(bodies[-1], low * size)
-    toy = Worn(model.pieces, bodies, spot, size, order, heroes.Sunset)
-    toy.paint, toy.patch, toy.seams = paint, patch, seams
-    scene.bodies.append((toy, toy.look, NOWHERE))
 
 
 def roll(b, a, c, r, color=CANVAS):
@@ -83,7 +69,7 @@ def ring(b, x, y, z):
 
 def tank(b):
     far = lambda d: (0.5 + d * math.cos(0.55), 1.06 + d * math.sin(0.55))
-    troops.tank(b, OLIVE, aim=[far(1.75), far(1.7), far(1.9)], lamp=GLASS)
+    troops.tank(b, OLIVE, aim=[far(1.75), far(1.7), far(1.9)])
     at = lambda d, y=0.0: (far(d)[0], y, far(d)[1])
     b.tube(at(1.9), at(1.92), 0.066, RUBBER)
     b.tube(at(0.1), at(0.34), 0.17, shade(OLIVE, 0.9), 0.13)
@@ -113,57 +99,35 @@ def tank(b):
             x, side, z = 0.5 - i * 0.13, y * (0.42 + 0.11 * i), 1.13
             b.tube((x, side, z), (x + 0.15, side + y * 0.08, z + 0.09), 0.052, IRON)
             b.tube((x + 0.15, side + y * 0.08, z + 0.09), (x + 0.156, side + y * 0.083, z + 0.094), 0.036, RUBBER)
-    b.tube((-0.7, 0.18, 1.54), (-0.75, 0.18, 1.56), 0.19, shade(OLIVE, 0.85))
+    # An open hatch for the commander.
+    b.round(HATCH, 0, 0.43, 1.26, 0.18, shade(OLIVE, 0.92))
+    b.round(HATCH, 0, 0.38, 1.44, 0.02, (26, 26, 30))
+    b.tube((-0.84, 0, 1.62), (-0.9, 0, 1.64), 0.36, shade(OLIVE, 0.85))
     for y in (-0.1, 0.12):
         b.block(0.14, y - 0.06, 0.1, 0.14, 1.28, 0.07, RUBBER)
-    roll(b, (-1.08, -0.5, 1.36), (-1.08, 0.5, 1.36), 0.13)
+    roll(b, (-1.2, -0.5, 1.32), (-1.2, 0.5, 1.32), 0.13)
     b.block(-1.32, -0.46, 0.26, 0.92, 0.95, 0.26, shade(CANVAS, 0.8))
 
 
-def car(b):
-    troops.car(b, troops.KHAKI, True, GLASS)
-    paint = troops.KHAKI
-    # a bar in front of the lamps, with a winch
-    for y in (-0.26, 0.26):
-        b.tube((1.5, y, 0.34), (1.55, y, 0.86), 0.035, RUBBER)
-    for z in (0.56, 0.86):
-        b.tube((1.53, -0.56, z), (1.53, 0.56, z), 0.035, RUBBER)
-    b.tube((1.5, -0.14, 0.42), (1.5, 0.14, 0.42), 0.075, IRON)
-    for y in (-0.42, 0.42):
-        ring(b, 1.42, y, 0.66)
-    # a spare wheel on the bonnet
-    b.tube((0.92, 0, 0.86), (0.93, 0, 1.0), 0.3, RUBBER)
-    b.tube((0.93, 0, 0.98), (0.932, 0, 1.015), 0.17, (150, 146, 138))
-    b.tube((0.932, 0, 1.0), (0.934, 0, 1.04), 0.06, RED)
-    for y in (-0.44, 0.36):
-        for x in (0.72, 0.82, 0.92):
-            b.block(x, y, 0.05, 0.1, 0.86, 0.035, shade(paint, 0.5))
-    # the sky is reflected in the windscreen
-    glass = lambda place, _: (light((58, 84, 116)) + (light((244, 176, 128)) - light((58, 84, 116))) * np.clip(
-        (place[:, 2] - 0.96) / 0.34 + 0.3 * np.sin(5 * place[:, 1] + 1), 0, 1)[:, None] ** 2 * 0.75, 0)
-    for y in (-0.4, 0.03):
-        b.face([(0.535, y, 0.93), (0.535, y + 0.37, 0.93), (0.165, y + 0.37, 1.3), (0.165, y, 1.3)], glass)
-    for y in (-0.2, 0.2):
-        b.tube((0.54, y, 0.94), (0.36, y + 0.16, 1.13), 0.014, RUBBER)
-    for y in (-1, 1):
-        b.tube((0.4, y * 0.5, 1.0), (0.44, y * 0.64, 1.05), 0.02, RUBBER)
-        b.block(0.41, y * 0.68 - 0.05, 0.05, 0.1, 1.0, 0.14, RUBBER)
-    # the gun has a shield and a box of cartridges, and there is baggage on the roof
-    b.prism([(0.06, -0.34, 1.46), (0.06, 0.34, 1.46), (-0.02, 0.28, 1.84), (-0.02, -0.28, 1.84)], (0.05, 0, 0.01),
-            shade(paint, 0.9))
-    b.block(-0.42, 0.2, 0.26, 0.16, 1.5, 0.2, CAN)
-    for y in (-0.09, 0.09):
-        b.tube((0.84, y, 1.69), (1.0, y, 1.704), 0.066, RUBBER)
-    roll(b, (-0.84, -0.46, 1.44), (-0.84, 0.46, 1.44), 0.11, CAN)
-    can(b, -1.26, -0.42, 0.92)
-    can(b, -1.26, -0.2, 0.92, RED)
-    can(b, -1.26, 0.02, 0.92)
-    # gear on the sides
-    for y in (-0.6, 0.6):
-        b.tube((-0.42, y, 0.66), (0.4, y, 0.62), 0.024, CANVAS)
+# The place, the size and the axes of the tank. `order` shows the mirror image, so it looks towards the lower left.
+SPOT, SIZE, ORDER = (-0.15, 1.95), 1.02, (1, 0, 2)
 
 
-def convoy(scene):
-    park(scene, tank, -1.78, 0.42, 0.8, (1, 0, 2), OLIVE, (104, 92, 60), [(0, -0.72, -9), (0, 0.98, -9), (1, 0.0, 1.0)])
-    park(scene, car, 0.3, -1.85, 0.88, (0, 1, 2), troops.KHAKI, (150, 112, 72),
-         [(0, 0.56, -9), (0, -0.31, -9), (1, -0.36, 0.56), (1, 0.36, 0.56)])
+def hatch():
+    """Returns the middle of the open hatch in the scene."""
+    return SPOT[0], SPOT[1] + HATCH * SIZE, 1.46 * SIZE
+
+
+def park(scene, is_visible=True):
+    """Puts the tank into a scene, or only its shadow."""
+    model, spot = troops.Model(), np.array((*SPOT, 0.0))
+    tank(model)
+    bodies = []
+    for body, _, low in model.bodies:
+        bodies.append(scaled(body, SIZE, ORDER))
+        bodies[-1].move(spot)
+        scene.ghost(bodies[-1], low * SIZE)
+    if is_visible:
+        toy = Worn(model.pieces, bodies, spot, SIZE, ORDER, heroes.Sunset)
+        toy.paint, toy.patch, toy.seams = OLIVE, (104, 92, 60), [(0, -0.72, -9), (0, 0.98, -9), (1, 0.0, 1.0)]
+        scene.bodies.append((toy, toy.look, NOWHERE))
