@@ -185,7 +185,7 @@ TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {
             }
     });
     player.Enter();
-    const auto isThere = [] { return ScreenPlayer::Tells("QuestsForm", "Train troops today: 10 × Cyber Dog"); };
+    const auto isThere = [] { return ScreenPlayer::Tells("QuestsForm", "Train 10 × Cyber Dog today"); };
     const auto hasFailed = [] {
         const auto user = AppModel::ReadUser();
         const auto state = user.Quests().GetStateByPrototype(1008);
@@ -214,7 +214,7 @@ TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {
 
     player.clock->Advance(TimeSpan::FromHours(25));
     player.Await(hasFailed);
-    EXPECT_FALSE(player.Tells("Navigation/Quests/Done", "Train troops today: 10 × Cyber Dog"));
+    EXPECT_FALSE(player.Tells("Navigation/Quests/Done", "Train 10 × Cyber Dog today"));
     AppViewModel::Forms()->Open(FormType::QuestsForm);
     player.Await("QuestsForm");
     player.Await(isThere);
