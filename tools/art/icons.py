@@ -133,6 +133,11 @@ def star(p, color):
     p.fill(star_at(48, 50, 34, 14), color)
 
 
+def broad_star(color):
+    """Returns a broad star with a golden edge. There is room for a number on it."""
+    return carved(lambda p: (p.fill(star_at(48, 50, 44, 23), (252, 190, 62)), p.fill(star_at(48, 50, 34, 17.8), color)))
+
+
 def clock(p):
     disc(p, 48, 48, 32, DARK)
     disc(p, 48, 48, 27, WHITE)
@@ -734,8 +739,7 @@ FINDS = {'Money': riches.CREDITS, 'Uranium': riches.URANIUM, 'Titanite': riches.
          'Biochips': solid(chip, (96, 220, 210)), 'BlackCrystals': solid(crystals, (74, 76, 84)),
          'Topazes': solid(gem, (244, 168, 40)),
          'FuturePlasma': solid(crystals, (166, 96, 236)), 'ConstructionItems': solid(ingots, (200, 134, 84))}
-POINTS, EXPERIENCE, CLOCK, CHEST, KEY = flat(lambda p: star(p, GOLD)), flat(lambda p: star(p,
-        (108, 178, 230))), flat(clock), solid(chest), flat(key)
+POINTS, EXPERIENCE, CLOCK, CHEST, KEY = broad_star((255, 222, 116)), broad_star((52, 134, 244)), flat(clock), solid(chest), flat(key)
 SHIELD, FOLDER, HAMMER, HOUSE, RIFLES, SIGHT, CARTRIDGE, PIN, CROWN, STARS = map(carved, (shield, folder, hammer, house, rifles,
         sight, cartridge, pin, crown, shoulder_stars))
 CAP = solid(helmet)
