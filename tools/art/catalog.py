@@ -10,7 +10,7 @@ from . import (atlas, buildings, emblems, faces, flags, heroes, icons, land, log
 from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked
 from .paint import RESOURCES, Picture, shade, smaller
 from .parts import Building
-from .solid import NOWHERE, Tube, noise, plain
+from .solid import plain
 
 FINER = 400 / 3  # pixels per unit of the world; the usual value is 100
 ICON = 144
@@ -122,29 +122,19 @@ def flat(width, height, draw, *more):
 
 
 def slot():
-    """An empty slot: levelled ground with a kerb, and stakes with a rope around it. A small sign says that one can build
-    here."""
+    """An empty slot: a mown lawn with posts at the corners and a plus sign."""
     b = Building(None)
     b.height, b.y = 150, 75
-    rough = lambda x, y: noise(x, y, scale=1.1) + 0.5 * noise(x, y, scale=3.7) - 0.75
-
-    def gravel(place, normal, earth=plain((168, 164, 112), 0.25), grass=plain((130, 150, 82), 0.25)):
-        x, y, _ = place.T
-        part = np.clip(0.35 + 1.5 * rough(x, y) + 2.2 * (np.maximum(abs(x), abs(y)) - 1.45), 0, 1)[:, None]
-        return earth(place, normal)[0] * (1 - part) + grass(place, normal)[0] * part, np.zeros(3)
-
-    b.slab(-1.86, -1.86, 3.72, 3.72, 0.004, plain((190, 184, 152), 0.2))
-    b.slab(-1.76, -1.76, 3.52, 3.52, 0.008, gravel)
-    corners = [(-1.42, -1.42), (1.42, -1.42), (1.42, 1.42), (-1.42, 1.42)]
-    for (x, y), (u, v) in zip(corners, corners[1:] + corners[:1]):
-        b.tube((x, y, 0), (x, y, 0.34), 0.05, (176, 130, 82))
-        b.tube((x, y, 0.34), (x, y, 0.42), 0.055, (240, 232, 210))
-        b.add(Tube((x, y, 0.3), (u, v, 0.3), 0.016), (236, 226, 196), NOWHERE)
-    b.tube((1.42, 1.42, 0), (1.42, 1.42, 0.5), 0.05, (176, 130, 82))
-    board = lambda wide, low, high, out: [(1.46 + out + s, 1.46 + out - s, z) for s, z in ((-wide, low), (wide, low), (wide, high), (-wide, high))]
-    for points, color in ((board(0.3, 0.42, 0.98, 0), (142, 104, 66)), (board(0.25, 0.48, 0.92, 0.01), (206, 168, 112)),
-                          (board(0.14, 0.66, 0.74, 0.02), (112, 78, 48)), (board(0.03, 0.54, 0.86, 0.02), (112, 78, 48))):
-        b.face(points, plain(color, 0, 0.12), NOWHERE)
+    b.slab(-1.95, -1.95, 3.9, 3.9, 0, plain((118, 142, 70), 0.3))
+    for i in range(6):
+        b.slab(-1.8 + i * 0.6, -1.8, 0.6, 3.6, 0.01, plain(((124, 150, 74), (130, 157, 77))[i % 2], 0.3))
+    for x in (-1.8, 1.8):
+        for y in (-1.8, 1.8):
+            b.tube((x, y, 0), (x, y, 0.32), 0.05, (206, 196, 160))
+            b.ball((x, y, 0.34), 0.07, (232, 222, 190))
+    for long, wide, turn in ((0.27, 0.07, -1), (0.45, 0.045, 1)):
+        corner = lambda f, side: (f * long - turn * side * wide, f * turn * long + side * wide, 0.02)
+        b.face([corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1)], plain((176, 186, 124), 0.05))
     return b.pixels()
 
 
@@ -161,6 +151,7 @@ def map_ring():
 CARD = (14, None, [206] * 24, [194] * 21 + [160] * 3, [206 - 0.3 * row for row in range(40)])
 SURFACES = {
     'Card': (14, 'wide', *CARD[2:]),
+    'Bright': (14, 'wide', [255] * 24, CARD[3], [250 - row for row in range(40)]),
     'Body': CARD,
     'Count': (9, 255, [252 - 2 * row for row in range(14)], [224 - 4 * row for row in range(14)]),
     'Field': (10, 140, [110 + 6 * row for row in range(16)], [206 + 3 * row for row in range(16)]),
@@ -231,14 +222,19 @@ def dock():
 
 
 def rays():
-    """Light that shines from the middle in all directions, for what is celebrated."""
+    """Golden light that shines from the middle in all directions, for what is celebrated. Its weak parts are red, because
+    weak yellow light on a blue ground looks grey."""
     size = 400
     y, x = (np.mgrid[:size, :size] + 0.5) / size * 2 - 1
     far, turn = np.hypot(x, y), np.arctan2(y, x)
     beams = np.clip(np.cos(12 * turn) * 1.6 + 0.5 * np.cos(5 * turn + 1) + 0.2, 0, 1)
-    glow = np.clip(1 - far, 0, 1) ** 2
-    pixels = np.full((size, size, 4), 255, np.uint8)
-    pixels[..., 3] = 255 * np.clip(0.55 * beams * np.clip(1 - far, 0, 1) ** 0.9 + 0.6 * glow, 0, 1)
+    near = np.clip(1 - far, 0, 1)
+    strength = np.clip(0.9 * beams * near ** 0.9 + near ** 2.2, 0, 1)
+    tones = np.array([(196, 40, 50), (228, 82, 24), (250, 136, 20), (255, 178, 40), (255, 216, 96)])
+    pixels = np.empty((size, size, 4), np.uint8)
+    for i in range(3):
+        pixels[..., i] = np.interp(strength, (0, 0.12, 0.32, 0.65, 1), tones[:, i])
+    pixels[..., 3] = 255 * strength
     return pixels
 
 
@@ -249,6 +245,16 @@ def glow():
     near = np.clip(1 - np.hypot(x, y), 0, 1)
     pixels = np.full((size, size, 4), 255, np.uint8)
     pixels[..., 3] = 255 * near * near * (3 - 2 * near)
+    return pixels
+
+
+def aura():
+    """Soft light around a card. Its middle can be stretched."""
+    size, wide = 84, 36
+    y, x = np.abs(np.mgrid[:size, :size] + 0.5 - size / 2) - (size / 2 - wide)
+    far = np.hypot(np.maximum(x, 0), np.maximum(y, 0)) / wide
+    pixels = np.full((size, size, 4), 255, np.uint8)
+    pixels[..., 3] = 255 * np.clip(1 - far, 0, 1) ** 2
     return pixels
 
 
@@ -445,6 +451,7 @@ def all_pictures():
     yield 'Surfaces/Confetti', prizes.confetti, 100
     yield 'Surfaces/Glow', glow, 50
     yield 'Surfaces/Halo', halo, 50
+    yield 'Surfaces/Aura', aura, 100
     for name, color in RIBBONS.items():
         yield f'Surfaces/{name}', partial(ribbon, color), 100
     yield 'Scenery/Birds', partial(flat, 96, 52, scenery.birds), 100
@@ -538,6 +545,7 @@ def all_templates():
     # The right end of a button, for its price.
     yield 'Surfaces/ButtonEnd', (f'Sprite: {{Texture: Pictures/Surfaces/Button, Rect: [{side}, 0, {width - side}, {height}], '
                                  f'Border: [0, {bottom}, {side - 1}, {top}]}}\n')
+    yield 'Surfaces/Aura', 'Sprite: {Texture: Pictures/Surfaces/Aura, Rect: [0, 0, 84, 84], Border: [40, 40, 40, 40]}\n'
     yield 'Surfaces/Fade', 'Sprite: {Texture: Pictures/Surfaces/Fade, Rect: [0, 0, 4, 122], Border: [1, 1, 1, 120]}\n'
     yield 'Surfaces/Dock', 'Sprite: {Texture: Pictures/Surfaces/Dock, Rect: [0, 0, 4, 122], Border: [1, 1, 1, 120]}\n'
     for name in RIBBONS:
