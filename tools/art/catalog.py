@@ -365,7 +365,7 @@ def gilded(height, cut, edge, top, bottom, fades=None):
 
 # The values are the height, the size of the cut corners, the width of the edge, the colours, and the rows that fade.
 GILDED = {'Prize': (100, 16, 6, (58, 112, 204), (30, 66, 146)),  # a line with a reward that the player can claim
-          'Treasure': (480, 24, 7, (62, 108, 186), (26, 46, 92), 430)}  # a popup that shows a reward
+          'Treasure': (480, 24, 7, (50, 86, 152), (24, 40, 80), 430)}  # a popup that shows a reward
 
 
 RIBBONS = {'Ribbon': (40, 88, 178), 'DefeatRibbon': (150, 46, 42)}

@@ -529,7 +529,7 @@ MARKS = {
 
 
 GAP = 92     # between two upright lines
-SPACE = 216  # the width of a space
+SPACE = 250  # the width of a space
 FAR = 1000.0  # the space beside a letter in rows that the letter doesn't reach
 ROWS = np.arange(-50, HIGH, 15) + 7.5  # the heights at which the space beside a letter is measured
 
@@ -546,6 +546,8 @@ class Glyph:
 
     def sides(self):
         """Returns for each row how much space there is at the left and at the right of the letter."""
+        if not self.outlines:  # a space has the sides of an upright line
+            return np.zeros((2, len(ROWS)), int)
         left, right = np.full(len(ROWS), FAR), np.full(len(ROWS), FAR)
         for outline in self.outlines:
             for (ax, ay), (bx, by) in zip(outline, outline[1:] + outline[:1]):
@@ -569,9 +571,10 @@ def distance(first, second):
     deep = 150  # space that is further away from the letter doesn't count
     used = (ROWS > 0) & (ROWS < min(first.high, second.high))
     room = np.minimum(right, deep) + np.minimum(left, deep)
-    # Between upright lines, `room` is 0. The more room there is on average, the closer are the letters.
-    close = GAP - 0.54 * np.minimum(room, 1.35 * deep)[used].mean()
-    return max(close, 62 - np.min(nearest(right) + left), -0.4 * min(first.width, second.width))
+    # Between upright lines, `free` is 0. The more room there is on average, the closer are the letters.
+    free = np.minimum(room, 1.35 * deep)[used].mean()
+    close = GAP - 0.2 * free - 0.0023 * free * free
+    return max(close, 76 - np.min(nearest(right) + left), -0.4 * min(first.width, second.width))
 
 
 def glyphs():
@@ -655,7 +658,7 @@ def kerning(shapes):
     values = np.zeros((len(keys) + 1, len(keys) + 1), int)
     for i, one in enumerate(keys):
         for j, two in enumerate(keys):
-            if first[one].outlines and first[two].outlines:
+            if first[one].outlines or first[two].outlines:
                 values[i + 1, j + 1] = round(distance(first[one], first[two]) - GAP)
     classes = struct.pack(f'>3H{len(shapes)}H', 1, 1, len(shapes), *(keys.index(shape.key) + 1 for shape in shapes))
     covered = struct.pack('>5H', 2, 1, 1, len(shapes), 0)
