@@ -6,17 +6,19 @@ import numpy as np
 from . import buildings
 from .icons import crystal
 from .monsters import MONSTERS, Beast
-from .paint import shade
+from .paint import put, shade
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, WOOD, Building, ring
-from .solid import NOWHERE, Ball, Tube, light, plain, ribbed, tiled, windows
+from .showpiece import Landmark
+from .solid import NOWHERE, light, plain, ribbed, tiled
 
 GROUND = (214, 186, 134)
 
 
 def site(b, color=GROUND, r=2.0):
     """The ground below an object, with a darker edge."""
-    b.round(0, 0, r, 0, 0.03, plain(shade(color, 0.66), 0.2))
-    b.round(0, 0, r - 0.13, 0.03, 0.03, plain(color, 0.2))
+    b.site = r
+    b.round(0, 0, r, 0, 0.006, plain(shade(color, 0.66), 0.2))
+    b.round(0, 0, r - 0.13, 0.006, 0.002, plain(color, 0.2))
 
 
 def wall(b, size, walls, roofs):
@@ -47,50 +49,14 @@ def turrets(b, size, walls, roofs):
         b.dome(x, y, 0.4, high + 0.1, roofs, 0.85)
 
 
-def star_tower(b, x, y, size, walls, roofs):
-    """The headquarters of a player. It looks like the command centre in the base, but it has fewer details, and its dome and
-    its star are larger."""
-    star = (255, 206, 76) if roofs[0] - roofs[2] < 150 else (250, 246, 232)  # it must stand out from a golden dome
-    b.place = (x, y, 0)
-    body, low, high = buildings.octagon(1.28, 0.5), 0.55 + 0.08 * size, 0.85 + 0.2 * size
-    buildings.tapered(b, body, 0, low, 0.94, plain(walls, 0.12), tiled(shade(walls, 0.8), 0.3))
-    buildings.tapered(b, buildings.octagon(1.29, 0.5), low * 0.5, low * 0.78, 0.98, plain(roofs, 0.08))
-    if size > 1:
-        front, more = windows(shade(walls, 1.05), 1 + (size > 3), low, high, 0.34, 0.25), light(walls) * 0.26
-
-        def brighter(place, normal):
-            found, glow = front(place, normal)
-            return found, glow + more
-
-        buildings.tapered(b, buildings.octagon(1.0, 0.5), low, high, 0.96, brighter, shade(walls, 0.9))
-        buildings.tapered(b, buildings.octagon(0.98, 0.5), high, high + 0.14, 0.97, plain(roofs, 0.08))
-    else:
-        high = low
-    # The tower with the dome casts no shadow. Its shadow would turn the walls below it black.
-    rise = high + 0.3 + 0.05 * size
-    for start, end, wide, wider, look in ((high, rise, 0.5, 0.5, plain(walls, 0.1, 0.15)), (rise, rise + 0.1, 0.6, 0.74, GOLD),
-                                          (rise + 0.1, rise + 0.42, 0.68, 0.84, buildings.glass), (rise + 0.42, rise + 0.54, 0.98, 0.98, WHITE)):
-        b.add(Tube((0, 0, start), (0, 0, end), wide, wider), look, NOWHERE)
-    b.add(Ball((0, 0, rise + 0.54), (0.93, 0.93, 0.6), rise + 0.54), plain(roofs, 0.05, 0.08), NOWHERE)
-    place = lambda out: [(out + s * 0.71, out - s * 0.71, rise + 1.6 + up) for s, up in buildings.star_shape(0.74, 0.34)]
-    b.prism(place(0), (0.14, 0.14, 0), plain(shade(star, 0.8), 0, 0.4), NOWHERE)
-    b.face(place(0.142), plain(star, 0, 0.8), NOWHERE)
-    b.place = (0, 0, 0)
-
-
-def base(b, size=3, walls=(240, 222, 184), roofs=(44, 98, 196)):
+def base(b, size=3, walls=buildings.COMMAND[0], roofs=buildings.COMMAND[1], has_flag=False):
+    """The base of a player: the command centre, as it is in the base. It has a larger star, because it is shown smaller. The
+    right tower of the player's own base has no flag, because `Map/Sector` puts a large one there."""
     site(b, r=2.3)
-    wall(b, size, walls, roofs)
+    b.level = size / 2 - 1 if size > 1 else 0
     if size == 1:
-        for x, y in ((-1.3, 0.6), (0.6, -1.3)):
-            b.gable(x, y, 0.95, 0.85, 0.03, 0.75, ribbed(roofs if roofs in ROOFS.values() else (232, 104, 62), 0, 0.3, 0.1))
-        b.crates(0.85, 0.8, ((214, 150, 84), (214, 150, 84), (180, 122, 70)), 0.34)
-        star_tower(b, -0.45, -0.45, 1, walls, roofs)
-        return
-    star_tower(b, -0.25, -0.25, size, walls, roofs)
-    for x, y in ((1.3, 0.75), (0.75, 1.3)):
-        b.tree(x, y, 0.24)
-    turrets(b, size, walls, GOLD if size == 5 else roofs)
+        b.unit *= 0.9
+    buildings.command(b, walls, roofs, GOLD if size == 5 else None, 0.68, has_flag)
 
 
 # The colours of walls and roofs. Players can choose one of these looks for their base.
@@ -307,10 +273,10 @@ def bare(draw, level=0):
     return on_map
 
 
-ORES = ((96, 178, 84), (140, 186, 228), SAND, GOLD, (150, 84, 160), (84, 190, 190))
+ORES = ((66, 178, 62), (66, 136, 226), SAND, GOLD, (150, 84, 160), (84, 190, 190))
 MAP = {
     **{f'Base{size}': lambda b, size=size: base(b, size) for size in range(1, 6)},
-    **{f'Base{size}{relation}': lambda b, size=size, roofs=roofs: base(b, size, roofs=roofs)
+    **{f'Base{size}{relation}': lambda b, size=size, roofs=roofs: base(b, size, roofs=roofs, has_flag=True)
        for size in range(1, 6) for relation, roofs in ROOFS.items()},
     **{f'Look{number}': lambda b, looks=looks: base(b, 4, *looks) for number, looks in enumerate(LOOKS)},
     **{f'City{size}': lambda b, size=size: city(b, size) for size in range(1, 5)}, 'CityLook': lambda b: city(b, 5, GOLD),
@@ -332,19 +298,33 @@ MAP = {
 LARGE = ('Raid', 'raid_', 'f_location', 'Infestation', 'Deposit')
 
 
+def is_base(name):
+    return name.startswith(('Base', 'Look'))
+
+
 def fineness(name):
     """Returns how many times more pixels than usual an object's picture has in each direction. Pictures of bases have more
     pixels, because the game shows bases at a large size."""
-    return 1.5 if name.startswith(('Base', 'Look')) else 1
+    return 1.5 if is_base(name) else 1
+
+
+def dark_ring(b):
+    """A soft shadow around an object, so that it stands out from the grass."""
+    y, x = np.mgrid[:b.height, :b.width] + 0.5
+    far = np.hypot((x - b.x) / 1.225, (y - b.y) / 0.707) / b.unit - getattr(b, 'site', 2.0)
+    part = np.clip(1 - far / 0.5, 0, 1)
+    return np.dstack([np.zeros((*x.shape, 3)), 100 * part * part * (3 - 2 * part)])
 
 
 def on_map(name):
     if name in MONSTERS or name == 'Monster':
         b = Beast(256, 236, 40, 57)
     else:
-        b = Building(None, size=fineness(name))
+        b = (Landmark if is_base(name) else Building)(None, size=fineness(name))
         if name.startswith(LARGE):
             b.unit = 38
     b.shadow = True
     MAP[name](b)
-    return b.pixels()
+    picture = dark_ring(b)
+    put(picture, b.pixels(), 0, 0)
+    return np.round(picture).astype(np.uint8)

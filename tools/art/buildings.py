@@ -137,6 +137,9 @@ def ribs(color, count):
     return look
 
 
+COMMAND = (255, 232, 180), (40, 104, 222)  # the colours of the walls and of the roofs of the command centre
+
+
 def arch(wide, tall, low=0.0):
     """Returns the corners of a door with a round upper end. `wide` is half of its width."""
     return [(wide, low), *((wide * math.cos(i * math.pi / 10), tall - wide + wide * math.sin(i * math.pi / 10)) for i in range(11)),
@@ -145,9 +148,10 @@ def arch(wide, tall, low=0.0):
 
 class Wall:
     """Adds things to a wall of a building. `way` is the direction that the wall faces, and `out` is its distance from the
-    middle of the building. Places on the wall are given by how far they are to the right and up."""
-    def __init__(self, b, way, out):
-        self.b, self.out, (x, y) = b, out, way
+    middle of the building. Places on the wall are given by how far they are to the right and up. Doors and flags have the
+    colour `cloth`."""
+    def __init__(self, b, way, out, cloth=COMMAND[1]):
+        self.b, self.out, self.cloth, (x, y) = b, out, cloth, way
         self.at = lambda side, up, out=0.0: (x * (self.out + out) + y * side, y * (self.out + out) - x * side, up)
         self.forward = lambda far: (x * far, y * far, 0)
 
@@ -188,18 +192,18 @@ class Wall:
                         (wide * s - 0.01 * z, leaf + wide * z + 0.01 * s)], 0.008, plain((84, 58, 44), 0), 0, 0, up)
         for side in (-1, 1):
             box = lambda inner, outer, low, high: [(side * inner, low), (side * outer, low), (side * outer, high), (side * inner, high)]
-            self.shape(box(0.008, wide, 0, leaf), 0.01, plain((34, 74, 152), 0.06), 0.025, 0, up)
+            self.shape(box(0.008, wide, 0, leaf), 0.01, plain(shade(self.cloth, 0.7), 0.06), 0.025, 0, up)
             for low, high in ((0.08, 0.44), (0.54, 0.92)):
-                self.shape(box(border, wide - border * 0.8, leaf * low, leaf * high), 0.037, plain((22, 48, 106), 0.05), 0, 0, up)
-                self.shape(box(border * 1.5, wide - border * 1.3, leaf * low + 0.02, leaf * high), 0.039, plain((58, 112, 206), 0.05), 0, 0, up)
+                self.shape(box(border, wide - border * 0.8, leaf * low, leaf * high), 0.037, plain(shade(self.cloth, 0.47), 0.05), 0, 0, up)
+                self.shape(box(border * 1.5, wide - border * 1.3, leaf * low + 0.02, leaf * high), 0.039, plain(self.cloth, 0.05), 0, 0, up)
             self.b.add(Ball(self.at(side * 0.03, up + leaf * 0.49, 0.05), 0.022), plain(GOLD, 0, 0.4), NOWHERE)
         self.shape([(-wide, leaf), (wide, leaf), (wide, leaf + 0.03), (-wide, leaf + 0.03)], 0.01, plain(GOLD, 0, 0.1), 0.04, 0, up)
 
     def banner(self, side, top, low, wide):
-        """A long blue flag with golden edges and a star."""
+        """A long flag with golden edges and a star."""
         shape = lambda w, cut: [(-w, top), (w, top), (w, low + cut), (0, low - 0.08 + cut), (-w, low + cut)]
         self.shape(shape(wide, 0), 0.03, plain(GOLD, 0.05, 0.1), 0.015, side)
-        self.shape(shape(wide * 0.78, 0.035), 0.047, plain((30, 84, 190), 0.12), 0, side)
+        self.shape(shape(wide * 0.78, 0.035), 0.047, plain(shade(self.cloth, 0.86), 0.12), 0, side)
         middle = top - 0.42 * (top - low)
         self.shape([(s, middle + z) for s, z in star_shape(wide * 0.62, wide * 0.27)], 0.049, plain((255, 214, 96), 0, 0.35), 0, side)
         self.b.add(Tube(self.at(side - wide * 1.25, top, 0.04), self.at(side + wide * 1.25, top, 0.04), 0.022), plain(GOLD, 0, 0.2), top)
@@ -218,11 +222,13 @@ def great_star(b, z, r):
             b.face([p, q, (out * r, out * r, z)], plain(look, 0, 0.28), NOWHERE)
 
 
-def command(b):
-    """The command centre: a fortress with a control tower. It is larger than all other buildings."""
-    stone, navy, up = (255, 232, 180), (34, 92, 204), b.level
+def command(b, stone=COMMAND[0], blue=COMMAND[1], tips=None, star=0.5, has_flag=True):
+    """The command centre: a fortress with a control tower. It is larger than all other buildings. On the map, players have
+    it in other colours than `stone` and `blue`. `tips` is the colour of the towers at its corners, and `star` is the size of
+    its star. With `has_flag`, there is a flag on the right tower too."""
+    navy, up = shade(blue, 0.9), b.level
     pale, gold = plain((255, 246, 212), 0.05), plain(GOLD, 0.06, 0.08)
-    wall, roof = masonry(stone), sheets((40, 104, 222))
+    wall, roof = masonry(stone), sheets(blue)
     ways = ((0, 1), (1, 0))  # the sides that face the lower left and the lower right
     b.face([(x, y, 0.012) for x, y in octagon(1.99, 0.62)], plain(GOLD, 0.1))
     b.face([(x, y, 0.016) for x, y in octagon(1.94, 0.62)], tiled((198, 184, 156), 0.3, 0.8))
@@ -235,11 +241,11 @@ def command(b):
     tapered(b, octagon(r + 0.05, 0.5), high - 0.05, high - 0.015, 1, gold, tiled((190, 176, 150), 0.25, 0.8))
     rim(b, octagon(r + 0.04, 0.5), 0.93, high - 0.015, 0.12, pale)
     for way in ways:
-        side = Wall(b, way, r)
+        side = Wall(b, way, r, blue)
         side.box(0, 0.29, 0, high + 0.1, 0, 0.13, wall)
         side.box(0, 0.33, high + 0.1, high + 0.15, -0.1, 0.17, gold)
         side.box(0, 0.31, high + 0.15, high + 0.22, -0.1, 0.15, plain(navy, 0.08))
-        door = Wall(b, way, r + 0.13)
+        door = Wall(b, way, r + 0.13, blue)
         door.gate(0.17, 0.5, 0.09)
         door.shape([(s, high - 0.08 + z) for s, z in star_shape(0.13, 0.056)], 0, plain((255, 206, 84), 0, 0.4), 0.03)
         for at in (-0.44, 0.44):
@@ -255,19 +261,19 @@ def command(b):
         for i, j in ring(12, 1, 0.13):
             b.tube((x + 0.215 * i, y + 0.215 * j, rise + 0.05), (x + 0.235 * i, y + 0.235 * j, rise + 0.24), 0.014, DARK)
         b.tube((x, y, rise + 0.24), (x, y, rise + 0.28), 0.285, gold)
-        b.tube((x, y, rise + 0.28), (x, y, rise + 0.38), 0.27, plain((40, 104, 222), 0.06), 0.12)
-        if x * y < 0:
-            b.flag(x, y, rise + 0.36, 0.72, (40, 104, 222))
+        b.tube((x, y, rise + 0.28), (x, y, rise + 0.38), 0.27, plain(tips or blue, 0.06), 0.12)
+        if x * y < 0 and (has_flag or x < y):
+            b.flag(x, y, rise + 0.36, 0.72, blue)
     # the main gate, which faces the viewer, with steps and a medal
     out = r * 1.5 * FRONT
     front = Wall(b, (FRONT, FRONT), out)
     for i in range(4):
         front.box(0, 0.42, 0, 0.04 * (i + 1), 0, 0.58 - 0.08 * i, plain(((226, 208, 174), (208, 188, 154))[i % 2], 0.05))
-        front.box(0, 0.2, 0.04 * (i + 1), 0.04 * (i + 1) + 0.006, 0, 0.582 - 0.08 * i, plain((32, 84, 188), 0.08))
+        front.box(0, 0.2, 0.04 * (i + 1), 0.04 * (i + 1) + 0.006, 0, 0.582 - 0.08 * i, plain(shade(blue, 0.84), 0.08))
     front.box(0, 0.4, 0, high + 0.12, 0, 0.2, wall)
     front.box(0, 0.44, high + 0.12, high + 0.17, -0.1, 0.24, gold)
     front.box(0, 0.42, high + 0.17, high + 0.24, -0.1, 0.22, plain(navy, 0.08))
-    gate = Wall(b, (FRONT, FRONT), out + 0.2)
+    gate = Wall(b, (FRONT, FRONT), out + 0.2, blue)
     gate.gate(0.21, 0.56, 0.1, 0.16)
     for at in (-0.34, 0.34):
         gate.lantern(at, 0.56)
@@ -291,7 +297,7 @@ def command(b):
     for way, out in (*((way, 1.02) for way in ways), ((FRONT, FRONT), 1.06)):  # windows in the roof
         side, low = Wall(b, way, out), eaves + 0.1
         side.box(0, 0.13, low, low + 0.24, -0.4, 0, pale)
-        side.shape([(-0.17, 0.22), (0.17, 0.22), (0, 0.34)], -0.45, plain((24, 66, 160), 0.06), 0.48, 0, low)
+        side.shape([(-0.17, 0.22), (0.17, 0.22), (0, 0.34)], -0.45, plain(shade(blue, 0.68), 0.06), 0.48, 0, low)
         side.window(0, low + 0.05, 0.06, 0.17)
     # the control tower
     rise = ridge + 0.16 + 0.06 * up
@@ -301,10 +307,10 @@ def command(b):
                        (Tube((0, 0, rise + 0.06), (0, 0, rise + 0.44), 0.53, 0.6), glass),
                        (Tube((0, 0, rise + 0.44), (0, 0, rise + 0.5), 0.67), pale),
                        (Tube((0, 0, rise + 0.5), (0, 0, rise + 0.54), 0.69), gold),
-                       (Tube((0, 0, rise + 0.54), (0, 0, rise + 0.68), 0.65, 0.2), ribs((40, 104, 222), 8))):
+                       (Tube((0, 0, rise + 0.54), (0, 0, rise + 0.68), 0.65, 0.2), ribs(blue, 8))):
         b.add(body, look, rise)
     b.round(0, 0, 0.16, rise + 0.67, 0.1, gold)
-    great_star(b, rise + 1.16, 0.5)
+    great_star(b, rise + 0.66 + star, star)
     if up:
         for x, y in ((-0.42, 1.36), (1.36, -0.42)):  # guns on the walls
             b.round(x, y, 0.13, high, 0.1, STEEL, 0.11)
@@ -1316,8 +1322,8 @@ def harbour(b):
 
 # The drawings by building type. 0 is used for all types that aren't listed.
 BUILDINGS = {
-    0: tower, 100: senate, 101: consulate, 102: lambda b: mine(b, (96, 178, 84)), 103: enrichment,
-    104: lambda b: mine(b, (140, 186, 228)), 105: steelworks, 106: estate, 107: tower, 108: store, 109: bank,
+    0: tower, 100: senate, 101: consulate, 102: lambda b: mine(b, (66, 178, 62)), 103: enrichment,
+    104: lambda b: mine(b, (66, 136, 226)), 105: steelworks, 106: estate, 107: tower, 108: store, 109: bank,
     110: command, 111: parade, 112: barracks, 113: quarters, 114: motors, 115: armour, 116: artillery, 118: airbase,
     119: space, 121: detector, 122: turret, 123: rockets, 124: gate_of_trade, 126: transport, 127: research, 138: radar,
     144: academy, 149: laboratory, 150: bunker, 151: laboratory, 152: hospital, 156: hospital, 200: wall,
@@ -1335,7 +1341,7 @@ SHARPER = 1.5  # how many times as many pixels they have
 
 
 def plan(type_id):
-    """The outlines of a building that can stand on an empty slot, on a blue sheet."""
+    """The outlines of a building that can stand on an empty slot. They are pale, so that finished buildings stand out."""
     b = Building(None)
     b.has_people = False
     BUILDINGS[type_id](b)
@@ -1349,12 +1355,8 @@ def plan(type_id):
         edge |= np.where(seen & np.roll(seen, 1, axis), (view.normal * other).sum(-1) < 0.75, seen != np.roll(seen, 1, axis))
     for axis in (0, 1):
         edge |= np.roll(edge, 1, axis) | np.roll(edge, -1, axis)
-    x, y = view.starts[..., 0], view.starts[..., 1]
-    far = np.maximum(abs(x), abs(y))
-    grid = np.minimum(abs(x / 0.64 - np.round(x / 0.64)), abs(y / 0.64 - np.round(y / 0.64))) < 0.035
     pixels = np.zeros(seen.shape + (4,))
-    for part, look in ((far < 1.92, (44, 92, 150, 200)), ((far < 1.92) & grid, (84, 136, 192, 205)),
-                       ((far < 1.92) & (far > 1.84), (150, 196, 240, 235)), (seen, (70, 124, 184, 215)), (edge, (196, 224, 250, 245))):
+    for part, look in ((seen, (186, 206, 214, 92)), (edge, (244, 248, 240, 190))):
         pixels[part] = look
     light_side = (0.86 + 0.22 * view.normal[..., 2] + 0.1 * view.normal[..., 1])[..., None]
     pixels[..., :3] = np.where((seen & ~edge)[..., None], pixels[..., :3] * light_side, pixels[..., :3])

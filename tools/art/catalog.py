@@ -10,7 +10,7 @@ from . import (atlas, buildings, emblems, faces, flags, heroes, icons, land, log
 from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked
 from .paint import RESOURCES, Picture, shade, smaller
 from .parts import Building
-from .solid import plain
+from .solid import NOWHERE, Tube, noise, plain
 
 FINER = 400 / 3  # pixels per unit of the world; the usual value is 100
 ICON = 144
@@ -122,19 +122,29 @@ def flat(width, height, draw, *more):
 
 
 def slot():
-    """An empty slot: a mown lawn with posts at the corners and a plus sign."""
+    """An empty slot: levelled ground with a kerb, and stakes with a rope around it. A small sign says that one can build
+    here."""
     b = Building(None)
     b.height, b.y = 150, 75
-    b.slab(-1.95, -1.95, 3.9, 3.9, 0, plain((118, 142, 70), 0.3))
-    for i in range(6):
-        b.slab(-1.8 + i * 0.6, -1.8, 0.6, 3.6, 0.01, plain(((124, 150, 74), (130, 157, 77))[i % 2], 0.3))
-    for x in (-1.8, 1.8):
-        for y in (-1.8, 1.8):
-            b.tube((x, y, 0), (x, y, 0.32), 0.05, (206, 196, 160))
-            b.ball((x, y, 0.34), 0.07, (232, 222, 190))
-    for long, wide, turn in ((0.27, 0.07, -1), (0.45, 0.045, 1)):
-        corner = lambda f, side: (f * long - turn * side * wide, f * turn * long + side * wide, 0.02)
-        b.face([corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1)], plain((176, 186, 124), 0.05))
+    rough = lambda x, y: noise(x, y, scale=1.1) + 0.5 * noise(x, y, scale=3.7) - 0.75
+
+    def gravel(place, normal, earth=plain((168, 164, 112), 0.25), grass=plain((130, 150, 82), 0.25)):
+        x, y, _ = place.T
+        part = np.clip(0.35 + 1.5 * rough(x, y) + 2.2 * (np.maximum(abs(x), abs(y)) - 1.45), 0, 1)[:, None]
+        return earth(place, normal)[0] * (1 - part) + grass(place, normal)[0] * part, np.zeros(3)
+
+    b.slab(-1.86, -1.86, 3.72, 3.72, 0.004, plain((190, 184, 152), 0.2))
+    b.slab(-1.76, -1.76, 3.52, 3.52, 0.008, gravel)
+    corners = [(-1.42, -1.42), (1.42, -1.42), (1.42, 1.42), (-1.42, 1.42)]
+    for (x, y), (u, v) in zip(corners, corners[1:] + corners[:1]):
+        b.tube((x, y, 0), (x, y, 0.34), 0.05, (176, 130, 82))
+        b.tube((x, y, 0.34), (x, y, 0.42), 0.055, (240, 232, 210))
+        b.add(Tube((x, y, 0.3), (u, v, 0.3), 0.016), (236, 226, 196), NOWHERE)
+    b.tube((1.42, 1.42, 0), (1.42, 1.42, 0.5), 0.05, (176, 130, 82))
+    board = lambda wide, low, high, out: [(1.46 + out + s, 1.46 + out - s, z) for s, z in ((-wide, low), (wide, low), (wide, high), (-wide, high))]
+    for points, color in ((board(0.3, 0.42, 0.98, 0), (142, 104, 66)), (board(0.25, 0.48, 0.92, 0.01), (206, 168, 112)),
+                          (board(0.14, 0.66, 0.74, 0.02), (112, 78, 48)), (board(0.03, 0.54, 0.86, 0.02), (112, 78, 48))):
+        b.face(points, plain(color, 0, 0.12), NOWHERE)
     return b.pixels()
 
 

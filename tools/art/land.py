@@ -137,8 +137,8 @@ def sprite(draw, *more, wide=192):
 
 def leafy(b, x, y, size):
     b.round(x, y, 0.06 * size, 0, 0.3 * size, (92, 70, 50))
-    b.ball((x, y, 0.5 * size), (0.32 * size, 0.32 * size, 0.34 * size), plain((96, 134, 56), 0.5))
-    b.ball((x - 0.14 * size, y - 0.1 * size, 0.42 * size), 0.22 * size, plain((106, 146, 60), 0.5))
+    b.ball((x, y, 0.5 * size), (0.32 * size, 0.32 * size, 0.34 * size), plain((112, 150, 62), 0.5))
+    b.ball((x - 0.14 * size, y - 0.1 * size, 0.42 * size), 0.22 * size, plain((122, 160, 66), 0.5))
 
 
 def stone(b, x, y, r):

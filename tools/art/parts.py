@@ -99,4 +99,4 @@ def ring(count, r, turn=0.0):
 def fir(b, x, y, size, shift=1.0):
     b.round(x, y, 0.05 * size, 0, 0.25 * size, WOOD)
     for z, r, h in ((0.16, 0.34, 0.55), (0.46, 0.27, 0.5), (0.75, 0.19, 0.5)):
-        b.round(x, y, r * size, z * size, h * size, shade((58, 92, 58), shift), 0.01)
+        b.round(x, y, r * size, z * size, h * size, shade((87, 131, 61), shift), 0.01)

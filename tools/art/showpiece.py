@@ -313,7 +313,7 @@ class Landmark(Showpiece, Building):
 
     def pixels(self):
         found = super().pixels()
-        found[found[..., 3] == 0] = 0
+        found[found[..., 3] < 14, :3] = 0  # PNG files are smaller if faint shadows have no colour
         return found
 
 

@@ -12,7 +12,8 @@ from .solid import noise, plain
 
 MEADOW, DUSKLAND = (136, 164, 76), (76, 82, 104)  # colours of the ground in the base and in the city of the future
 # The colours of lawns between streets. Those of the base are calm, so that the buildings stand out.
-LAWNS = {MEADOW: (132, 159, 81), DUSKLAND: (74, 87, 94)}
+LAWNS = {MEADOW: (116, 147, 68), DUSKLAND: (74, 87, 94)}
+HAZE = (206, 218, 204)
 
 
 def grown(color, x, y, inside=1.0, fine=1.0):
@@ -24,6 +25,14 @@ def grown(color, x, y, inside=1.0, fine=1.0):
     # Large areas are in the sun, and others are in the shade of clouds.
     sun = inside * (2 * (0.7 * noise(x, y, scale=0.009) + 0.3 * noise(x + 57, y, scale=0.027)) - 1)
     return shown * (1 + sun[..., None] * np.array((0.3, 0.2, 0.02)))
+
+
+def in_the_sun(color, x, z):
+    """Brightens the middle of the base, where the command centre stands, and adds haze to the land far behind the base. x
+    and z are the positions of the pixels."""
+    near = np.exp(-(np.hypot(x, 0.9 * (z + 1)) / 15) ** 2)[..., None]
+    color = color * (0.93 + near * np.array((0.17, 0.13, 0.06)))
+    return painted(color, z - FAR, 70, HAZE, 0.75)
 
 
 # The middle lines of the dirt roads that lead away from the base.
@@ -72,7 +81,7 @@ def land(left, top, wide, high, across, down):
     row, column = np.mgrid[:high * down, :wide * across]
     x, z = left + (column + 0.5) / across, top - (row + 0.5) / down
     color = grown(with_roads(meadow_at(x, z), x, z), 512 + 16 * x, 448 - 16 * z, fine=0.5)
-    return np.clip(color, 0, 255).astype(np.uint8)
+    return np.clip(in_the_sun(color, x, z), 0, 255).astype(np.uint8)
 
 
 # The slots form a grid that is turned by 45 degrees. Positions in it are a, to the upper right, and b, to the lower right.
@@ -80,6 +89,7 @@ def land(left, top, wide, high, across, down):
 CELL = (3.72, 4.3)  # half of the width and of the height of a cell in units of the scene
 EDGES = np.array([-4, -3, -2, -1, 1, 2, 3, 4])
 STREET, KERB = 0.05, 0.066  # half of the width of a street without and with its kerbs, in cells
+FAR = 70  # the distance behind the base where half of the haze is reached
 LEFT, TOP = -32, 35  # the upper left corner of the picture
 ACROSS, DOWN = 32, 16  # pixels per unit of the scene. The camera sees the ground at an angle, so it needs fewer rows.
 
@@ -140,6 +150,8 @@ def town(meadow, of_slot):
         inside = np.clip(to_edge / 7.5, 0, 1)  # the ground outside of the picture is plain
     whole = np.full(a.shape + (4,), 255.0)
     whole[..., :3] = grown(with_streets(color, a, b, far, meadow), 512 + 16 * x, 448 - 16 * z, inside, fine)
+    if meadow == MEADOW:
+        whole[..., :3] = in_the_sun(whole[..., :3], x, z)
     for i, j, draw in gardens() if meadow == MEADOW else []:
         size = 2 if draw == plaza else 1
         put(whole, piece(draw, size), (CELL[0] * (i + j) - LEFT) * ACROSS - 150 * size, (TOP - CELL[1] * (i - j)) * DOWN - 110 * size)
