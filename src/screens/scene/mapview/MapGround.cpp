@@ -27,7 +27,6 @@ void GlobalMapBuilder::WhenCreated() {
     _pattern = TilesMapDescriptor::Instance();
     _tiles = CreateNode(Picture, SortingOrder + 1);
     FindGreenLand();
-    FindUsedParts();
 }
 
 void GlobalMapBuilder::WhenEnabled() {
@@ -344,7 +343,9 @@ void GlobalMapBuilder::AddTile(MeshData& data, const MapTile& tile, MapPosStruct
 }
 
 /// Builds the mesh with everything on the grass. Near things cover those behind them, so the farthest row comes first.
-void GlobalMapBuilder::BuildTiles() const {
+void GlobalMapBuilder::BuildTiles() {
+    // This loads a large picture, so do it when the map is shown for the first time, and not when the game starts.
+    if (_usedParts.empty()) FindUsedParts();
     MeshData data;
     if (!_chunks.empty()) {
         MapPosStruct from(INT_MAX, INT_MAX), to(INT_MIN, INT_MIN);

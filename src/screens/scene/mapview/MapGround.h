@@ -93,7 +93,7 @@ private:
     Color32 ColorAt(MapPosStruct corner) const;
     void FillGrass(SceneNode& node, MapPosStruct corner) const;
     void AddTile(MeshData& data, const MapTile& tile, MapPosStruct cell) const;
-    void BuildTiles() const;
+    void BuildTiles();
 
     Ref<class TilesMapDescriptor> _pattern;
     /// Shows all visible tiles over the grass.
