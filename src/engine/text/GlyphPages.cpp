@@ -69,9 +69,9 @@ uint8_t Brightness(const FT_Bitmap& letter, int32_t x, int32_t y, int32_t height
     // The letter becomes darker around its middle. The change is as soft as a reflection on rounded metal.
     constexpr float Middle = 0.37f, Softness = 0.2f;  // relative to the font size
     const float part = std::clamp((static_cast<float>(height) / pixels - Middle) / Softness + 0.5f, 0.0f, 1.0f);
-    const float surface = 0.82f + 0.12f * part * part * (3 - 2 * part);
+    const float surface = 0.89f + 0.07f * part * part * (3 - 2 * part);
     // A pixel of a thin line can be at both edges, and then counts as an upper one.
-    const float light = surface + 0.12f * emptyAbove - 0.22f * emptyBelow * (1 - emptyAbove);
+    const float light = surface + 0.07f * emptyAbove - 0.2f * emptyBelow * (1 - emptyAbove);
     return static_cast<uint8_t>(std::lround(255 * std::clamp(1 - strength * (1 - light), 0.0f, 1.0f)));
 }
 
