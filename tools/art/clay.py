@@ -224,6 +224,7 @@ class Figure(Body):
     """A figure `shape` that stands in a scene at `spot`. The rows of `axes` are its directions to the left, up and
     forward."""
     lamps, above, below = Daylight, 0, 0
+    behind = 0.2, -0.9, 0.45  # the direction of the light from behind, in the scene
 
     def turn(self, way):
         self.spot, self.axes = self.spot @ way.T, self.axes @ way.T
@@ -243,5 +244,5 @@ class Figure(Body):
     def look(self, places, normal):
         """The material of the figure. It contains the light."""
         lamps, way = self.lamps(), -SEEN @ self.axes.T
-        lamps.sun, lamps.back = SUN @ self.axes.T, np.array((0.2, -0.9, 0.45)) @ self.axes.T
+        lamps.sun, lamps.back = SUN @ self.axes.T, np.array(self.behind) @ self.axes.T
         return np.zeros((len(places), 3)), shine(self.shape, self.to_shape(places), way / np.linalg.norm(way), lamps)

@@ -578,7 +578,7 @@ class Scout(Hero):
 
 class Commander(Scout):
     """The scout stands in the hatch of a tank, so only the part above her waist is visible. She holds up her rifle."""
-    arms = (((-1.4, -1.85, 0.0), (-1.5, -1.3, 0.7)), ((1.5, -1.85, 0.1), (1.14, -2.16, 0.6)))
+    arms = (((-1.4, -1.85, 0.0), (-1.5, -1.3, 0.7)), ((1.6, -1.72, -0.12), (0.98, -2.14, 0.24)))
     grips, tilt, waist, hold = (('hold', (-0.2, 1, 0)), ('fist', (0.1, 1, 0.2))), 0.0, -2.4, 0.4
 
     def floor(self):

@@ -191,8 +191,8 @@ def siege():
         c.beam(x, y, lean, wide, alpha)
     c.smoke(1000, 490, 420, 70, 60, 0.85, 2.3)
     # The sky is brightest behind the head of the beast.
-    for wide, high, color, alpha in ((360, 230, (255, 122, 44), 0.8), (250, 170, (255, 172, 78), 0.85), (170, 120, (255, 226, 150), 0.8)):
-        c.glow(middle + 30, up - 120, wide, high, color, alpha)
+    for wide, high, color, alpha in ((370, 240, (255, 122, 44), 0.8), (280, 190, (255, 176, 80), 0.9), (200, 140, (255, 232, 160), 0.85)):
+        c.glow(middle + 10, up - 130, wide, high, color, alpha)
     drawn = giant(unit)
     top, start = up - drawn.shape[0] // 2, middle + SIDE - drawn.shape[1] // 2
     here = slice(top, top + drawn.shape[0]), slice(start, start + drawn.shape[1])

@@ -9,7 +9,7 @@ from .paint import put
 from .parts import GOLD, Building
 from .solid import light, plain
 
-WIDTH, HEIGHT, BAND = 1080, 1092, 84
+WIDTH, HEIGHT, BAND = 1080, 672, 84
 RADIUS = 3.42  # of the platform
 
 
@@ -20,7 +20,7 @@ class Platform(Building):
 
     def __init__(self):
         super().__init__(None)
-        self.width, self.height, self.unit, self.x, self.y = WIDTH, BAND, 119, WIDTH / 2, 700
+        self.width, self.height, self.unit, self.x, self.y = WIDTH, BAND, 119, WIDTH / 2, 300
 
     def pixels(self):
         whole, middle = [], self.y
@@ -61,11 +61,11 @@ def platform(b, thick):
 
 
 # The heroes, their places in the scene, the pixels per unit of their body, and the limits of their pictures in these units.
-HEROES = {'Leader': (heroes.LEADER, (0.2, -0.36, 0), 108, (-3.2, 4.6, -5.0, 1.8)),
+HEROES = {'Leader': (heroes.LEADER, (0.2, -0.36, 0), 108, (-2.92, 4.22, -4.9, 1.28)),
           'Scout': (heroes.COMMANDER, vehicles.hatch(), 97, (-2.6, 2.3, -3.2, 1.8)),
-          'Gunner': (heroes.GUNNER, (2.95, 0.77, 0), 107, (-2.7, 2.8, -4.6, 2.3))}
+          'Gunner': (heroes.GUNNER, (2.95, 0.77, 0), 107, (-2.48, 2.41, -4.27, 1.7))}
 STEEP = 0.45  # the angle of the view from above
-CREW = 40, 256, 550, 700  # the left, upper, width and height of the picture of the scout and her tank
+CREW = 60, -120, 530, 680  # the left, upper, width and height of the picture of the scout and her tank
 
 
 def frame(name):

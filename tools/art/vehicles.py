@@ -14,10 +14,16 @@ DUST = light((176, 140, 100))
 HATCH = -0.3  # how far the hatch is in front of the middle of the tank
 
 
+class Evening(heroes.Sunset):
+    """The light on the tank. The fire on its left side is strong."""
+    shine, rim = (1.6, 1.22, 0.9), (5.5, 2.4, 0.8)
+
+
 class Worn(Toy):
     """A vehicle with patches of another colour, seams between its plates, dust and worn edges. `paint` is its colour, and
     `patch` that of the patches. `seams` contains the axis, the place and the beginning of each seam."""
     paint, patch, seams = OLIVE, OLIVE, ()
+    behind = -0.95, 0.05, 0.3  # there is the fire
 
     def color(self, p, found):
         color, gloss, soft, glow = super().color(p, found)
@@ -39,7 +45,7 @@ class Worn(Toy):
         color = color * (1 + 1.5 * edge[:, None]) + 0.16 * edge[:, None]
         dirt = np.clip(-around * 0.7, 0, 0.55)
         color = color * (1 - dirt[:, None])
-        dust = np.clip((0.6 - up) * 0.5, 0, 0.2) * (0.55 + 0.7 * rough) * (glow.sum(1) == 0)
+        dust = np.clip((0.6 - up) * 0.25, 0, 0.1) * (0.55 + 0.7 * rough) * (glow.sum(1) == 0)
         return color * (1 - dust[:, None]) + DUST * 0.7 * dust[:, None], gloss, soft, glow
 
 
@@ -128,6 +134,6 @@ def park(scene, is_visible=True):
         bodies[-1].move(spot)
         scene.ghost(bodies[-1], low * SIZE)
     if is_visible:
-        toy = Worn(model.pieces, bodies, spot, SIZE, ORDER, heroes.Sunset)
+        toy = Worn(model.pieces, bodies, spot, SIZE, ORDER, Evening)
         toy.paint, toy.patch, toy.seams = OLIVE, (104, 92, 60), [(0, -0.72, -9), (0, 0.98, -9), (1, 0.0, 1.0)]
         scene.bodies.append((toy, toy.look, NOWHERE))
