@@ -446,6 +446,7 @@ def all_pictures():
         yield f'Scenery/{name}', partial(yards.yard, draw), FINER
     yield 'Surfaces/Stage', scenery.stage, 100
     yield 'Surfaces/Podium', lambda: showpiece.Podium().pixels(), None
+    yield 'Surfaces/PodiumShadow', lambda: showpiece.Podium().shadow_pixels(), 20
     for name, rim in scenery.PLATES.items():
         yield f'Surfaces/{name}', partial(scenery.plate, rim), 100
     for name, looks in GILDED.items():

@@ -113,7 +113,7 @@ def day():
     # Each cloud is a row of soft balls on a flat ground.
     chance = np.random.RandomState(5)
     clouds = np.zeros((high, wide))
-    for x, y, size in ((0.07, 0.2, 1), (0.3, 0.33, 0.7), (0.52, 0.14, 0.8), (0.72, 0.3, 1), (0.92, 0.38, 0.6)):
+    for x, y, size in ((0.07, 0.2, 1), (0.3, 0.31, 0.8), (0.44, 0.2, 0.6), (0.72, 0.3, 1), (0.92, 0.38, 0.6)):
         for along in np.linspace(-1, 1, 7):
             ball = size * 0.055 * (1.15 - abs(along)) * chance.uniform(0.8, 1.2)
             aside = np.abs((across / (2 * math.pi) - x - along * size * 0.05 + 0.5) % 1 - 0.5) * wide / high

@@ -48,11 +48,12 @@ class CardPicture(Model):
             return
         self.shadow = False
         tops = [self.at(*body.spot + (0, 0, (heroes.TOP - heroes.FLOOR) * body.size)) for body in people]
-        hips = [self.at(*body.spot + (0, 0, (heroes.HIPS - 0.5 - heroes.FLOOR) * body.size)) for body in people]
+        hips = [self.at(*body.spot + (0, 0, (heroes.HIPS - 0.36 - heroes.FLOOR) * body.size)) for body in people]
         left, top, low = np.mean([x for x, _ in tops]), min(y for _, y in tops), min(y for _, y in hips)
+        margin += 12  # the helmets are a little higher than the heads
         larger = (self.height - margin) / (low - top)
         self.unit *= larger
-        self.x = self.width * 0.45 + (self.x - left) * larger  # the weapons are on the right
+        self.x = self.width * 0.44 + (self.x - left) * larger  # the weapons are on the right
         self.y = margin + (self.y - top) * larger
 
 
@@ -67,12 +68,13 @@ def frame(x, y, size, turn=0.0):
 def flame(b, at):
     """A flame that starts at the end of a weapon, swells and ends in points. The bright layers are closer to the viewer,
     so that they cover the darker ones."""
-    start, way = np.array(at(0.5, 0.74, 1.02)), np.array(at(0.66, 1.24, 1.84)) - np.array(at(0.5, 0.74, 1.02))
+    room = 0.56 if isinstance(b, CardPicture) else 1  # the flame must end within the picture
+    start, way = np.array(at(0.5, 0.74, 1.02)), room * (np.array(at(0.66, 1.24, 1.84)) - np.array(at(0.5, 0.74, 1.02)))
     up = np.array([0, 0, 1.0])
     for layer, (long, wide, color, shine) in enumerate(((1.0, 0.2, (240, 92, 30), 1.0), (0.78, 0.145, (255, 158, 44), 1.2),
                                                         (0.52, 0.085, (255, 236, 160), 1.4))):
         for lean, share, thick in ((0, 1, 1), (0.2, 0.8, 0.55), (-0.16, 0.72, 0.5)):
-            line = []
+            line, thick = [], thick * room ** 0.5
             for i in range(25):
                 part = i / 24
                 swell = thick * wide * (0.3 + 2.6 * part) if part < 0.27 else thick * wide * ((1 - part) / 0.73) ** 0.8
