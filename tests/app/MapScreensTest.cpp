@@ -441,6 +441,27 @@ TEST(MapScreensTest, AnAttackByAStrangerIsSeenAsSoonAsItIsKnownWhereHeLives) {
     player.Await("CommandCenter/Pages/Marches/Content/List/1");
 }
 
+TEST(MapScreensTest, TheWarningOfAnAttackLeadsToTheMarches) {
+    ScreenPlayer player;
+    player.Enter();
+    constexpr int64_t Neighbour = 1004, Attacker = 1003;
+    SendRobbers(AppModel::UserId(), Neighbour);
+    SendRobbers(Neighbour, AppModel::UserId());
+    {
+        // Scouts don't attack.
+        auto user = AppModel::EditUser();
+        user.Units().Get().Where(UnitIs::Enemy)[0]->TroopsPayload->Order = TroopsOrderId::Intelligence;
+    }
+    player.Await("TrackingButton/Time");
+    ScreenPlayer::PlayFrames(60);
+    EXPECT_FALSE(ScreenPlayer::Shows("Below/Attack"));
+    SendRobbers(Attacker, AppModel::UserId(), 25);
+    player.Await("Below/Attack/Attacker", "Colonel Varga");
+    player.TakePicture("AttackWarning");
+    player.Tap("Below/Attack");
+    player.Await("CommandCenter/Pages/Marches/Content/List/2");
+}
+
 TEST(MapScreensTest, VehiclesLookInTheDirectionOfTheirMarch) {
     ScreenPlayer player;
     player.Enter();

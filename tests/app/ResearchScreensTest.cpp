@@ -131,6 +131,7 @@ TEST(ResearchScreensTest, NobodyHiresAResearcherBeforeThereIsAResearchCentre) {
         commandCenter.ConstructionFinishTime = data.NormalizationTime.AddHours(1);
     });
     player.Enter();
+    player.Tap("ActionPanel/Buttons/More");  // No research is running.
     player.Tap("ActionPanel/Buttons/ResearchButton");
     player.Await("Pages/Research/0");
     EXPECT_FALSE(player.Shows("Pages/Research/1"));

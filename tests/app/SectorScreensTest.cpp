@@ -278,10 +278,10 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     // Without outposts, the builder of outposts doesn't count.
     Prepare(player, [](UserGameData& data) { data.ExternalSlotsData->BuildingsData->Buildings.Clear(); });
     player.Enter();
-    player.Await("ActionPanel/Buttons/ArmyButton");
+    player.Await("ActionPanel/Buttons/BuildButton");
+    EXPECT_FALSE(player.Shows("ActionPanel/Buttons/TrackingButton")) << "No troops are on their way.";
     player.Tap("ActionPanel/Buttons/BuildButton");
     player.Await("ActionPanel/Pages/Build/Title", "Construction (2/2)");
-    EXPECT_FALSE(player.Shows("ActionPanel/Buttons/BuildButton/Picture/Plus")) << "no builder is free";
     player.TakePicture("ActionPanelBuild");
     EXPECT_EQ(FindOpenTabs(), "Build");
     ScreenPlayer::PressBack();
@@ -290,6 +290,7 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     EXPECT_FALSE(player.Shows("AlertPopup"));  // The game must not ask whether the player wants to quit.
 
     // While the panel is open, a tap on a building only closes the panel. The next tap opens the building.
+    player.Tap("ActionPanel/Buttons/More");
     player.Tap("ActionPanel/Buttons/TrackingButton");
     player.Await("ActionPanel/Pages/Tracking");
     player.Tap("Slot5/b_108");
@@ -387,7 +388,6 @@ TEST(SectorScreensTest, ThreeUpgradesAreRecommended) {
     player.server.Post("clock", R"({"Advance": "2h"})");
     const auto resources = [] { return AppModel::ReadUser().Resources().Raw()->Clone(); };
     player.Await([] { return !AppModel::ReadUser().Sector().Buildings().Any(&SceneObject::InProgress); });
-    player.Await("ActionPanel/Buttons/BuildButton/Picture/Plus");
     player.server.Post("give", R"({"Titanite": )" + std::to_string(-std::floor(resources()->Titanite)) +
                                    R"(, "GoldMoney": )" + std::to_string(-resources()->GoldMoney) + "}");
     player.Await([&] { return resources()->Titanite < 100 && findMarks().size() == 3; });

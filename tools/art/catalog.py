@@ -268,6 +268,16 @@ def aura():
     return pixels
 
 
+def danger():
+    """Light that falls in from all edges. Its middle is clear and can be stretched."""
+    wide = 72
+    near = np.clip(1 - (np.arange(wide) + 0.5) / wide, 0, 1) ** 2
+    side = np.concatenate([near, np.zeros(4), near[::-1]])
+    pixels = np.full((2 * wide + 4, 2 * wide + 4, 4), 255, np.uint8)
+    pixels[..., 3] = 130 * (1 - np.outer(1 - side, 1 - side))
+    return pixels
+
+
 def halo():
     """A thin ring of light, for what has just been finished."""
     size = 400
@@ -463,6 +473,7 @@ def all_pictures():
     yield 'Surfaces/Glow', glow, 50
     yield 'Surfaces/Halo', halo, 50
     yield 'Surfaces/Aura', aura, 100
+    yield 'Surfaces/Danger', danger, 100
     for name, color in RIBBONS.items():
         yield f'Surfaces/{name}', partial(ribbon, color), 100
     yield 'Scenery/Birds', partial(flat, 96, 52, scenery.birds), 100
@@ -505,7 +516,7 @@ def all_pictures():
         yield f'Dragon/{name}', partial(monsters.picture, draw), 150
     yield 'Slot', slot, FINER
     yield 'Lock', partial(icons.flat(icons.padlock), ICON), 150
-    yield 'Plus', partial(icons.PLUS, 96), 150
+    yield 'Plus', partial(icons.THICK_PLUS, 96), 150
     yield 'Done', partial(icons.flat(icons.done), 96), 150
     yield 'Arrow', partial(relief, ICON, [(48, 6), (90, 50), (64, 50), (64, 90), (32, 90), (32, 50), (6, 50)], (143, 214, 148)), 150
     yield 'Pointer', partial(flat, 48, 64, lambda p: p.fill([(8, 4), (40, 4), (24, 60)], (250, 206, 74))), 100

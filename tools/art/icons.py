@@ -459,6 +459,13 @@ def lamp(p):
         p.fill([(37, y), (59, y), (57, y + 7), (39, y + 7)], STEEL)
 
 
+def alert(p):
+    """A triangle that warns of a danger."""
+    p.fill([(42, 8), (54, 8), (92, 78), (86, 88), (10, 88), (4, 78)], (255, 198, 40))
+    p.fill([(42, 30), (54, 30), (52, 62), (44, 62)], (70, 22, 18))
+    disc(p, 48, 74, 6.5, (70, 22, 18))
+
+
 def book(p):
     p.fill([(10, 24), (46, 30), (46, 82), (10, 74)], (230, 226, 206))
     p.fill([(86, 24), (50, 30), (50, 82), (86, 74)], (214, 210, 190))
@@ -485,6 +492,12 @@ def bar_of(p, color):
 def plus(p):
     bar_of(p, GREEN)
     p.fill([(38, 18), (58, 18), (58, 78), (38, 78)], GREEN)
+
+
+def thick_plus(p):
+    low, left, right, high = 10, 34, 62, 86
+    p.fill([(left, low), (right, low), (right, left), (high, left), (high, right), (right, right), (right, high), (left, high),
+            (left, right), (low, right), (low, left), (left, left)], (96, 224, 74))
 
 
 def cross_of(p):
@@ -744,6 +757,7 @@ SHIELD, FOLDER, HAMMER, HOUSE, RIFLES, SIGHT, CARTRIDGE, PIN, CROWN, STARS = map
         sight, cartridge, pin, crown, shoulder_stars))
 CAP = solid(helmet)
 DUST, GEAR, PLUS, MICROSCOPE, CROSS = solid(dust), *map(flat, (gear, plus, microscope, cross_of))
+THICK_PLUS = carved(thick_plus)
 
 def speed(p):
     for i, color in enumerate(((214, 150, 56), (236, 178, 70), (250, 210, 110))):
@@ -889,7 +903,7 @@ PLACES = {'Map': carved(folded), 'Base': HOUSE, 'Army': RIFLES, 'Training': sold
           'Outside': solid(watchtower), 'Search': carved(magnifier), 'Delete': carved(bin_of), 'Block': carved(barred),
           'Copy': carved(sheets),
           'Calendar': carved(calendar), 'Backpack': carved(backpack), 'PriceTag': carved(price_tag), 'Checklist': carved(checklist),
-          'Lamp': carved(lamp), 'NewBonus': marked(carved(lamp), PLUS), 'Generals': STARS, 'Cup': carved(cup), 'Podium': carved(podium)}
+          'Lamp': carved(lamp), 'NewBonus': marked(carved(lamp), PLUS), 'Generals': STARS, 'Cup': carved(cup), 'Podium': carved(podium), 'Alert': carved(alert)}
 
 
 # The icons of jobs have few large shapes in strong colours, so that they are clear at a small size.

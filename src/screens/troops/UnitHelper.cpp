@@ -5,6 +5,9 @@
 #include "core/AppModel.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticTowerData.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
 #include "model/map/Location.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/LocationTowerData.h"
@@ -152,6 +155,18 @@ bool UnitHelper::GetUnitDirectionType(const Unit& unit) {
 bool UnitHelper::CheckIfCurrentUserIsATarrget(const Unit& unit) {
     return (unit.OwnerUserId != AppModel::UserId() && unit.TargetUserId == AppModel::UserId()) ||
            (unit.StateMovingBack && !unit.TargetUserId);
+}
+
+bool UnitHelper::IsHeldOff(const UserReadGuard& user, const Unit& unit) {
+    const auto arrival = unit.ArrivalTime();
+    if (!arrival || !unit.TroopsPayload || unit.TroopsPayload->Order != TroopsOrderId::Robbery) return false;
+    const auto shield = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::UserFullProtection);
+    return shield && shield->ActiveState->Until > *arrival;
+}
+
+bool UnitHelper::IsThreat(const UserReadGuard& user, const Ref<Unit>& unit) {
+    const bool isAttack = (UnitIs::Enemy && UnitIs::Incoming && !UnitIs::Intelligence)(unit);
+    return isAttack && !unit->HideTravelTime() && !IsHeldOff(user, *unit);
 }
 
 /// Creates a row for each unit. The first row also shows the total of all units. If `needHeader` is true, the first row

@@ -48,6 +48,11 @@ public:
     /// home.
     static bool GetUnitDirectionType(const Unit& unit);
     static bool CheckIfCurrentUserIsATarrget(const Unit& unit);
+    /// Returns true if the player's shield will still be active when these robbers arrive.
+    static bool IsHeldOff(const UserReadGuard& user, const Unit& unit);
+    /// Returns true if enemies are on their way to attack the player. Ignores scouts, attacks that are still hidden
+    /// from the player, and robbers that the player's shield will hold off.
+    static bool IsThreat(const UserReadGuard& user, const Ref<Unit>& unit);
 
     // The following functions create the rows of a list. The first row of each list is marked.
 

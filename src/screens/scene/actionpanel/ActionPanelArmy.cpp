@@ -15,7 +15,6 @@
 #include "model/settings/SectorSettings.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/troops/TroopsParametersHelper.h"
-#include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -27,7 +26,7 @@ VANTREL_TYPE(ActionPanelArmyItemContext, RefreshableContext,
              FIELD(Count), FIELD(AlliedCount), FIELD(Attack), FIELD(Defence), METHOD(OnOpenButtonClick))
 VANTREL_TYPE(ActionPanelArmyContext, RefreshableContext,
              "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelArmyContext", FIELD(ArmyCount),
-             FIELD(ShortCount), FIELD(Items))
+             FIELD(Items))
 
 /// Selects the troops that this row shows: those in the base, in the bunker, in other places or on the march.
 void ActionPanelArmyItemContext::Set(UnitState state) {
@@ -124,7 +123,6 @@ void ActionPanelArmyContext::ShowCount() {
     int64_t count = 0;
     for (int32_t i = 0; i < Items->Count(); ++i) count += (*Items)[i]->Count;
     ArmyCount.Set(count);
-    ShortCount.Set(FormatHelper::FormatNumber(static_cast<double>(count), 10, FormatRanges::Thousand));
 }
 
 }

@@ -37,8 +37,6 @@ class ActionPanelArmyContext : public RefreshableContext {
     VANTREL_OBJECT(ActionPanelArmyContext)
 public:
     LongProperty ArmyCount;
-    /// `ArmyCount` for the tab's button, for example "12K".
-    StringProperty ShortCount;
     Child<ContextList<ActionPanelArmyItemContext>> Items;
 
     ActionPanelArmyContext();

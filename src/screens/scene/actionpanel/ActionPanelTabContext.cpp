@@ -5,10 +5,17 @@
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/scene/MainSceneManager.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(BaseActionPanelTabContext, RefreshableContext, nullptr, VANTREL_ACTION_PANEL_TAB_MEMBERS)
+
+BaseActionPanelTabContext::BaseActionPanelTabContext()
+    : _isPanelOpen(MainSceneManager::Scene(), MainSceneManager::Scene()->IsActionPanelOpen) {
+    _isPanelOpen.OnChange.Subscribe(_onChange);
+    Job->IsRunning.OnChange.Subscribe(_onChange);
+}
 
 void BaseActionPanelTabContext::Refresh(const UserReadGuard& user) {
     Job->Set(user, GetNearest(user));

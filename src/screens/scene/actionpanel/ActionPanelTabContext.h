@@ -16,6 +16,11 @@ public:
     StringProperty Badge;
     /// True if a worker has nothing to do, or if no troops are in training.
     BoolProperty IsAnyoneFree;
+    /// True if the button is visible. While the panel is closed, it shows only the buttons of running jobs.
+    BoolProperty IsShown;
+
+    /// Follows the context of the main scene, so this context must already exist.
+    BaseActionPanelTabContext();
 
 protected:
     /// Returns the job that ends next, or null if no job is running.
@@ -31,8 +36,14 @@ protected:
     /// Returns the object whose construction ends first. Ignores `second` if it isn't under construction. Both objects
     /// can be null.
     static Ref<SceneObject> EarlierOf(const Ref<SceneObject>& first, const Ref<SceneObject>& second);
+
+private:
+    void ShowOrHide() { IsShown.Set(Job->IsRunning || _isPanelOpen); }
+
+    WrapperProperty<bool> _isPanelOpen;
+    const Action<> _onChange{this, &BaseActionPanelTabContext::ShowOrHide};
 };
 
-#define VANTREL_ACTION_PANEL_TAB_MEMBERS FIELD(Job), FIELD(Badge), FIELD(IsAnyoneFree)
+#define VANTREL_ACTION_PANEL_TAB_MEMBERS FIELD(Job), FIELD(Badge), FIELD(IsShown)
 
 }

@@ -6,6 +6,7 @@
 #include "model/alliance/CooperativeAttackWrapper.h"
 #include "model/config/UnitLimits.h"
 #include "model/economy/TechnologyWrapper.h"
+#include "model/heroes/EffectWrapper.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitIs.h"
@@ -31,7 +32,7 @@ VANTREL_TYPE(ActionPanelTrackingItemContext, RefreshableContext,
     FIELD(MonsterAttackBadgeText), FIELD(ReturningBadgeText), FIELD(March), FIELD(MarchCount), FIELD(UnitOrder),
     FIELD(ShowBadges), METHOD(OnCommandCenterOpenClick))
 VANTREL_TYPE(ActionPanelTrackingContext, BaseActionPanelTabContext,
-    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingContext", FIELD(Items))
+    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingContext", FIELD(Items), FIELD(IsThreat))
 
 /// Returns the unit that arrives next, or null if none is moving.
 static Ref<Unit> FirstToArrive(const List<Ref<Unit>>& units) {
@@ -177,10 +178,22 @@ void ActionPanelTrackingContext::Initialize(const UserReadGuard&) {
 void ActionPanelTrackingContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
+    Subscriber.Enable(user.Effect().OnEffectsChanged);  // a shield can end the threat
+}
+
+/// Returns the march that arrives next, or null if none is moving.
+static Ref<Unit> GetNextMarch(const UserReadGuard& user) {
+    return FirstToArrive(user.Units().Get().Where(UnitIs::Moving));
+}
+
+void ActionPanelTrackingContext::Refresh(const UserReadGuard& user) {
+    BaseActionPanelTabContext::Refresh(user);
+    const auto unit = GetNextMarch(user);
+    IsThreat.Set(unit && UnitHelper::IsThreat(user, unit));
 }
 
 Ref<BoostState> ActionPanelTrackingContext::GetNearest(const UserReadGuard& user) {
-    const auto unit = FirstToArrive(user.Units().Get().Where(UnitIs::Moving));
+    const auto unit = GetNextMarch(user);
     return unit ? BoostState::For(UserRef(user, unit)) : nullptr;
 }
 

@@ -47,10 +47,13 @@ private:
 class ActionPanelTrackingContext : public BaseActionPanelTabContext {
     VANTREL_OBJECT(ActionPanelTrackingContext)
     Child<ContextList<ActionPanelTrackingItemContext>> Items;
+    /// True if the march that arrives next will attack the player.
+    BoolProperty IsThreat;
 
 protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
     Ref<BoostState> GetNearest(const UserReadGuard& user) override;
     String GetBadge(const UserReadGuard& user) override;
 };

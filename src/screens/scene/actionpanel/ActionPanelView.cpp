@@ -14,7 +14,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(VantrelActionPanel, BaseView, "Assets.Mobile.View.MainScene.ActionPanel.VantrelActionPanel",
-    FIELD(Buttons), FIELD(Tabs))
+    FIELD(Buttons), FIELD(Tabs), METHOD(SelectTabWithIndex))
 
 /// Returns the events after which the panel closes: the player switches between the base and the maps, or opens the
 /// keypad for the map's coordinates. Returns nothing if the scene isn't loaded.

@@ -38,7 +38,7 @@ namespace vantrel {
 VANTREL_TYPE(MainNavigationContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.MainNavigationContext",
     FIELD(MainSceneMode), FIELD(AllUnreadMailItemsCount), FIELD(AllianceHelpRequestsCount), FIELD(AllianceActivityIcon),
     FIELD(ExternalBuildingsBrokenCount), FIELD(BlackMarketDiscount), FIELD(UnreadChatCount), FIELD(ShowsChat),
-    FIELD(Side), METHOD(OnGoToMapClick), METHOD(OnGoToSectorClick), METHOD(OnShowAllianceClick),
+    FIELD(Side), FIELD(Attack), METHOD(OnGoToMapClick), METHOD(OnGoToSectorClick), METHOD(OnShowAllianceClick),
     METHOD(OnShowCommandCenterClick), METHOD(OnShowMailClick), METHOD(OnShowChatClick), METHOD(OnShowFeaturesClick))
 
 static void Open(FormType type, const Ref<Object>& state = nullptr) { AppViewModel::Forms()->Open(type, state); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "screens/scene/navigation/AttackWarningContext.h"
 #include "screens/scene/navigation/SideButtonsContext.h"
 
 namespace vantrel {
@@ -26,6 +27,7 @@ public:
     /// True if the newest chat messages are shown. This ends some minutes after the last message.
     BoolProperty ShowsChat;
     Child<SideButtonsContext> Side;
+    Child<AttackWarningContext> Attack;
 
     void OnGoToMapClick();
     void OnGoToSectorClick();

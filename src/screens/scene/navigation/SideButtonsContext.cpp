@@ -88,7 +88,7 @@ VANTREL_TYPE(MainUiButtonContext, SimpleContext, "Assets.Mobile.ViewModel.MainSc
     FIELD(Caption), FIELD(Picture), FIELD(Amount), FIELD(IsHighlighted), FIELD(IsReward), FIELD(Timer), METHOD(OnClick))
 VANTREL_TYPE(SideButtonsContext, RefreshableContext, nullptr,
     FIELD(MainSceneMode), FIELD(Shop), FIELD(Beside), FIELD(Rewards), FIELD(Others), FIELD(HiddenCount),
-    FIELD(HasHiddenReward), FIELD(Change))
+    FIELD(Change))
 
 using Button = std::optional<SideButton>;
 
@@ -547,7 +547,6 @@ void SideButtonsContext::CountHidden(const UserReadGuard& user, const List<SideB
         return button.HasNews() && !isVisible && !IsShop(button);
     });
     HiddenCount.Set(hidden.Count() + user.Messages().GetGlobalMessagesUnreadCount());
-    HasHiddenReward.Set(hidden.Any([](const SideButton& button) { return button.IsReward; }));
 }
 
 /// Chooses which buttons are shown beside the base, and which are in the menu. The shop always has its own button. When

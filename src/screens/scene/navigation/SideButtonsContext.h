@@ -44,8 +44,6 @@ public:
     /// The number on the button that opens the menu. Counts the buttons that aren't visible although they have
     /// something new. On the map, only the button of the shop is visible. Unread news count too.
     IntProperty HiddenCount;
-    /// True if a button that isn't visible leads to a reward.
-    BoolProperty HasHiddenReward;
     /// The time until one of the buttons changes, for example because an offer ends. Then refreshes the buttons.
     Child<CountdownTimerContext> Change;
 

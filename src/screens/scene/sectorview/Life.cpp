@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "base/Register.h"
 #include "core/TimeCore.h"
+#include "engine/graphics/Graphic.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/nodes/Transform.h"
 #include "engine/nodes/Waits.h"
@@ -19,6 +21,7 @@ namespace vantrel {
 
 VANTREL_TYPE(Traveller, Component, nullptr,
     FIELD(Route), FIELD(Speed), FIELD(Start), FIELD(Pause), FIELD(GoesBack), FIELD(Hop))
+VANTREL_TYPE(Pulse, Component, nullptr, FIELD(Low), FIELD(Seconds))
 VANTREL_TYPE(Smoke, Component, nullptr, FIELD(Way), FIELD(Size), FIELD(Growth), FIELD(Seconds))
 
 static constexpr float StepSeconds = 0.1f;
@@ -95,6 +98,19 @@ Routine Traveller::Run() {
         }
         Show(GoesBack);
         co_yield New<WaitForSeconds>(GetRandomBetween(Pause));
+    }
+}
+
+Routine Pulse::Run() {
+    const auto graphic = Node()->Get<Graphic>();
+    for (;;) {
+        const float wave =
+            0.5f + 0.5f * std::cos(EngineFrame::Current().Time / Seconds * 2 * std::numbers::pi_v<float>);
+        auto color = graphic->Color();
+        color.a = Movement::IsOn() ? Low + (1 - Low) * wave : 1;
+        graphic->SetColor(color);
+        do co_yield NextStep(StepSeconds);
+        while (!IsBaseSeen());
     }
 }
 

@@ -51,6 +51,21 @@ private:
     void FadeNearEnds(float travelled, float routeLength) const;
 };
 
+/// Lets the graphic of its node fade out and in again and again, so that the player notices a danger.
+class Pulse : public Component {
+    VANTREL_OBJECT(Pulse)
+    /// The lowest opacity, from 0 to 1.
+    float Low = 0.2f;
+    /// The time from one maximum to the next.
+    float Seconds = 1.2f;
+
+protected:
+    void WhenEnabled() override { StartRoutine(Run()); }
+
+private:
+    Routine Run();
+};
+
 /// Smoke. The children of its node rise one after the other, grow and fade out.
 class Smoke : public Component {
     VANTREL_OBJECT(Smoke)

@@ -143,9 +143,7 @@ void MovingUnitItemContext::ShowThreat(const UserReadGuard& user) {
 
     // Only a robbery takes resources. An attack on an outpost destroys the outpost instead.
     const bool willRob = isEnemyRobbery && !_unit->StateMovingBack;
-    const auto shield = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::UserFullProtection);
-    const auto arrival = _unit->ArrivalTime();
-    IsHeldOff.Set(willRob && shield && arrival && shield->ActiveState->Until > *arrival);
+    IsHeldOff.Set(willRob && UnitHelper::IsHeldOff(user, *_unit));
     IsAboutToRob.Set(willRob && !IsHeldOff);
     // Allies can help only while the robbers are still on their way to the player.
     CanUseAllianceHelp.Set(isEnemyRobbery && _unit->StateMovingForward && user.Alliance().Help().IsEnabled());

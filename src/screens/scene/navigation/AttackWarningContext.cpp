@@ -1,0 +1,47 @@
+#include "screens/scene/navigation/AttackWarningContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/troops/UnitHelper.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/ScreenTypes.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AttackWarningContext, RefreshableContext, nullptr,
+    FIELD(IsShown), FIELD(Text), FIELD(Attacker), METHOD(OnClick))
+
+/// Also refreshes the warning each second, because it shows the remaining time.
+void AttackWarningContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.EnableForUnits(user);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void AttackWarningContext::Refresh(const UserReadGuard& user) {
+    const auto attack = user.Units()
+                            .Get()
+                            .Where([&](const auto& unit) {
+                                return UnitHelper::IsThreat(user, unit) && *unit->LeftTime() > TimeSpan();
+                            })
+                            .FindMin([](const auto& unit) { return *unit->ArrivalTime(); });
+    IsShown.Set(attack != nullptr);
+    if (!attack) return;
+    Text.SetLocalizedValue("mainScene-attack", FormatHelper::TimeLeft(*attack->LeftTime(), DateFormatModes::Short));
+    const auto attacker = AppModel::UserNotes()[attack->OwnerUserId];
+    Attacker.Set(attacker ? attacker->SectorName : String(""));
+}
+
+void AttackWarningContext::OnClick() {
+    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
+}
+
+}
