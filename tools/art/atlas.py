@@ -7,7 +7,7 @@ from . import buildings
 from .icons import crystal
 from .monsters import MONSTERS, Beast
 from .paint import put, shade
-from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, WOOD, Building, ring
+from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, WOOD, ring
 from .showpiece import Landmark
 from .solid import NOWHERE, light, plain, ribbed, tiled
 
@@ -298,14 +298,10 @@ MAP = {
 LARGE = ('Raid', 'raid_', 'f_location', 'Infestation', 'Deposit')
 
 
-def is_base(name):
-    return name.startswith(('Base', 'Look'))
-
-
 def fineness(name):
     """Returns how many times more pixels than usual an object's picture has in each direction. Pictures of bases have more
     pixels, because the game shows bases at a large size."""
-    return 1.5 if is_base(name) else 1
+    return 1.5 if name.startswith(('Base', 'Look')) else 1
 
 
 def dark_ring(b):
@@ -320,9 +316,9 @@ def on_map(name):
     if name in MONSTERS or name == 'Monster':
         b = Beast(256, 236, 40, 57)
     else:
-        b = (Landmark if is_base(name) else Building)(None, size=fineness(name))
+        b = Landmark(None, size=fineness(name))
         if name.startswith(LARGE):
-            b.unit = 38
+            b.unit, b.reach = 38, 2.7
     b.shadow = True
     MAP[name](b)
     picture = dark_ring(b)

@@ -1356,7 +1356,7 @@ def plan(type_id):
     for axis in (0, 1):
         edge |= np.roll(edge, 1, axis) | np.roll(edge, -1, axis)
     pixels = np.zeros(seen.shape + (4,))
-    for part, look in ((seen, (186, 206, 214, 92)), (edge, (244, 248, 240, 190))):
+    for part, look in ((seen, (186, 206, 214, 64)), (edge, (244, 248, 240, 150))):
         pixels[part] = look
     light_side = (0.86 + 0.22 * view.normal[..., 2] + 0.1 * view.normal[..., 1])[..., None]
     pixels[..., :3] = np.where((seen & ~edge)[..., None], pixels[..., :3] * light_side, pixels[..., :3])

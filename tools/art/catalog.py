@@ -86,11 +86,11 @@ LOOKS = ('Normal', 'Grown', 'High')  # the looks of a building at different leve
 def building(type_id, look):
     size = buildings.SIZES[type_id] * buildings.SHARPER if type_id in buildings.SIZES else 1
     if look == 'Upgrading':
-        site = scenery.Site(type_id, size)
+        site = showpiece.SmallSite(type_id, size)
         site.shadow = True
         return site.pixels()
     ground = buildings.GROUNDS.get(type_id, buildings.CONCRETE)
-    b = (showpiece.Landmark if type_id in buildings.SIZES else Building)(ground, LOOKS.index(look), size)
+    b = showpiece.Landmark(ground, LOOKS.index(look), size)
     buildings.BUILDINGS[type_id](b)
     if ground:
         buildings.yard(b)

@@ -83,7 +83,7 @@ class Map:
 
     def skeleton(self, body, x, y):
         for z, is_there in getattr(self, type(body.body).__name__.lower())(body.body, x, y):
-            if self.cells < 500:  # girders hardly cover the sky
+            if self.cells <= 300:  # girders hardly cover the sky
                 yield z, is_there & (z <= body.border)
                 continue
             places = np.stack([x + z * self.along[0], y + z * self.along[1], z], -1)
@@ -162,6 +162,9 @@ def spread(values, radius, turns=2):
 
 class Showpiece:
     """A `Building` with this base class is drawn finely."""
+    halo = 5, 14  # how far the light of lamps reaches, in pixels
+    cells = 800, 300  # the sizes of the maps for light from the sun and from the sky
+    reach = 3.2  # the radius of the ground on which shadows are visible
     sun, sky, floor, rim = (light(color).astype(np.float32) * bright for color, bright in (
         ((255, 226, 184), 2.0), ((150, 168, 214), 1.0), ((214, 150, 104), 0.36), ((255, 196, 128), 1.1)))
 
@@ -179,9 +182,9 @@ class Showpiece:
         up = 0.3 + 0.7 * part  # light from near the horizon would need much larger maps
         flat = np.sqrt(1 - up * up)
         skies = np.stack([x * flat, y * flat, up], -1)
-        self.suns = [(way.astype(np.float32), Map(bodies, way, 800)) for way in suns / np.linalg.norm(suns, axis=1, keepdims=True)]
+        self.suns = [(way.astype(np.float32), Map(bodies, way, self.cells[0])) for way in suns / np.linalg.norm(suns, axis=1, keepdims=True)]
         large = [body for body in bodies if np.ptp(body.corners(), 0).max() > 0.25]  # small ones hardly cover the sky
-        self.skies = [(way.astype(np.float32), Map(large, way, 300)) for way in skies]
+        self.skies = [(way.astype(np.float32), Map(large, way, self.cells[1])) for way in skies]
         for body, _, _ in self.bodies:
             if isinstance(body, Person):
                 body.align(self)
@@ -206,7 +209,7 @@ class Showpiece:
                 body.show(view, i)
         seen, far = view.which >= 0, np.hypot(view.starts[..., 0], view.starts[..., 1])
         view.z[~seen], view.normal[~seen] = 0, (0, 0, 1)
-        lit = seen | (far < 3.2)
+        lit = seen | (far < self.reach)
         flat, which = view.normal[lit], view.which[lit]
         places = (view.starts[lit] + view.z[lit][:, None] * SEEN).astype(np.float32)
         order = np.argsort(which, kind='stable')
@@ -237,7 +240,7 @@ class Showpiece:
         color += glow + np.where(has_light, 0, shine)
         color /= 1 + 0.18 * color.max(-1, keepdims=True)  # very bright areas keep their colour
         # The shadow on the platform is black and transparent.
-        fallen = 0.8 * (1 - np.clip(0.6 * sun / (SUN[2] / np.linalg.norm(SUN)) + 0.4 * sky, 0, 1)) * np.clip((3.2 - far[lit]) / 0.3, 0, 1)
+        fallen = 0.8 * (1 - np.clip(0.6 * sun / (SUN[2] / np.linalg.norm(SUN)) + 0.4 * sky, 0, 1)) * np.clip((self.reach - far[lit]) / 0.3, 0, 1)
         opacity = np.where(seen[lit], 1, fallen)[:, None]
         found = [np.zeros(seen.shape + (count,), np.float32) for count in (3, 3, 1)]
         for whole, values in zip(found, (np.clip(color, 0, 1) ** (1 / 2.2) * seen[lit][:, None], lamps, opacity)):
@@ -257,7 +260,7 @@ class Showpiece:
     def develop(self, shown, lamps, alpha):
         """Adds the glow around lamps and windows, and converts the picture to colours of the screen."""
         lamps = np.clip(lamps - 0.45, 0, 1.5)
-        halo = 0.7 * np.clip(0.5 * spread(lamps, 5) + 0.5 * spread(lamps, 14), 0, 1) ** (1 / 1.5)
+        halo = 0.7 * np.clip(sum(spread(lamps, far) for far in self.halo) / 2, 0, 1) ** (1 / 1.5)
         halo *= np.clip(np.minimum(np.arange(self.width), np.arange(self.width)[::-1]) / 14, 0, 1)[:, None]
         shown = shown + halo * (1 - shown)
         alpha = np.maximum(alpha, halo.max(-1, keepdims=True))
@@ -307,14 +310,23 @@ class LargeBuilding(Frame, Building):
 
 
 class Landmark(Showpiece, Building):
-    """The command centre in the base. The sunny sides are warm, and the others are blue."""
+    """A building in the base. The sunny sides are warm, and the others are blue."""
+    halo, cells = (1, 4), (400, 160)
     sun, sky, floor = (light(color).astype(np.float32) * bright for color, bright in (
         ((255, 228, 172), 2.7), ((132, 160, 226), 0.86), ((214, 160, 104), 0.3)))
 
     def pixels(self):
         found = super().pixels()
-        found[found[..., 3] < 14, :3] = 0  # PNG files are smaller if faint shadows have no colour
+        # PNG files are much smaller with fewer colours. Nobody sees the difference, because no value changes by more than 1.
+        found[..., :3] = found[..., :3] // 3 * 3 + (found[..., :3] < 255)
+        # Nearly invisible shadows are left out, so that the game draws the picture faster.
+        found[..., 3] = np.clip((found[..., 3] - 10.0) * 255 / 245, 0, 255)
+        found[found[..., 3] < 8, :3] = 0
         return found
+
+
+class SmallSite(Landmark, Site):
+    """A construction site in the base."""
 
 
 class LargeSite(Frame, Site):

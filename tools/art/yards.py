@@ -4,7 +4,8 @@ import math
 from . import heroes, troops, vehicles
 from .clay import Daylight
 from .paint import shade
-from .parts import BLUE, OLIVE, WHITE, WOOD, Building
+from .parts import BLUE, OLIVE, WHITE, WOOD
+from .showpiece import Landmark
 from .solid import NOWHERE, Tube, plain, ribbed, tiled
 from .troops import KHAKI, PEOPLE
 
@@ -100,7 +101,7 @@ def post(b):
 
 
 def yard(draw):
-    b = Building(None)
+    b = Landmark(None)
     b.shadow = True
     draw(b)
     return b.pixels()
