@@ -148,6 +148,11 @@ TEST(RewardScreensTest, AChestOpensAfterAWhile) {
     player.TapCaption("mainScene-chest");
     player.Await("SessionChestLoyaltyPopup/Box/Rewards/1");
     player.TakePicture("SessionChest");
+    // The popup shows the player's resources. A tap on them does nothing.
+    ScreenPlayer::TapAt(ScreenPlayer::PlaceOf("Totals/Main/Money"));
+    ScreenPlayer::PlayFrames(10);
+    EXPECT_FALSE(player.Shows("Totals/More"));
+    EXPECT_TRUE(player.Shows("SessionChestLoyaltyPopup"));
     player.Tap("SessionChestLoyaltyPopup/Box/Ok");
     player.Await([] {
         const auto user = AppModel::TryReadUser();
