@@ -163,7 +163,7 @@ SURFACES = {
     'Card': (14, 'wide', *CARD[2:]),
     'Bright': (14, 'wide', [255] * 24, CARD[3], [250 - row for row in range(40)]),
     'Body': CARD,
-    'Count': (9, 255, [252 - 2 * row for row in range(14)], [224 - 4 * row for row in range(14)]),
+    'Count': (9, 255, [254 - row for row in range(14)], [238 - 3 * row for row in range(14)]),
     'Field': (10, 140, [110 + 6 * row for row in range(16)], [206 + 3 * row for row in range(16)]),
     'Bar': (10, None, [255] * 3 + [238 - 2 * row for row in range(13)], [206 - 3 * row for row in range(13)] + [140] * 3),
 }
