@@ -26,7 +26,7 @@ MOODS = {
     'calm': (0.35, 0, 0, 0, 0.02, 0.02, 0, 0.8), 'hidden': (0, 0, 0, 0, 0, 0, 0, 0.8),
     'curious': (0.5, 0, 0, 0.5, 0.06, -0.04, 0.12, 1),
     'grin': (0.6, 0.12, 2, 0.35, 0, 0.2, 0.08, 0.84), 'gruff': (-0.35, 0, 0, -0.4, -0.03, 0.26, 0.1, 0.7),
-    'bold': (1.0, 0.2, 1, 0.45, 0.03, 0.1, 0.13, 0.98), 'sly': (0.9, 0.1, 1, 0.8, 0.02, 0.08, 0.15, 0.9),
+    'bold': (1.0, 0.2, 1, 0.45, 0.03, 0.1, 0.13, 0.98), 'sly': (0.9, 0.1, 1, 0.8, -0.02, 0.08, 0.13, 0.9),
     'roar': (-0.35, 0.26, 2, 0.25, -0.08, 0.46, 0.06, 0.98)}
 
 
@@ -43,6 +43,7 @@ class Head:
     one of `MOODS`. `turn`, `lean` and `nod` are angles of the head. `rank` is the number of medals, and `top` is the colour of
     the hat."""
     brows, bags = 1.0, 1.0  # how thick the eyebrows and the lower eyelids are
+    iris, raised_iris = 1.0, 0.5  # how large the iris is, and how close it is to the upper eyelid
 
     def __init__(self, skin='fair', hair='brown', cut='short', hat='', beard='', mood='calm', woman=False, wide=1.0, old=False,
                  glasses='', eyes=(86, 62, 44), cloth=(98, 112, 70), coat='vest', trim=GOLD, turn=0.3, lean=0.0, scar=False,
@@ -109,7 +110,7 @@ class Head:
         eye = ball(e, (0.34, 0.07, 0.745), (0.215, 0.262, 0.16))
         edge = self.lash(across)
         lid = both(ball(e, (0.34, 0.075, 0.735), (0.25, 0.3, 0.19)), edge - up, 0.02)
-        under = -0.13 + 0.05 * happy - 0.25 * (across - 0.34) ** 2 + 0.6 * (1 - self.bags) * (8 * (across - 0.34) ** 2 - 0.2)
+        under = -0.13 + 0.05 * happy - 0.25 * (across - 0.34) ** 2 + 0.6 * (1 - self.bags) * (8 * (across - 0.34) ** 2 - 0.1)
         lid = np.minimum(lid, both(ball(e, (0.34, 0.06, 0.73), (0.215 + 0.025 * self.bags, 0.262 + 0.023 * self.bags, 0.16 + 0.02 * self.bags)),
                                    up - under, 0.025))
         found = {'skin': join(head, lid * size, 0.015), 'eye': eye * size}
@@ -412,7 +413,8 @@ class Head:
         across = np.where(x > 0, x - 0.34, x + 0.34) - 0.26 * math.sin(self.turn) + np.where(x > 0, 0.025, -0.025)
         edge = self.lash(np.abs(x))
         # The eyelid covers the top of the iris. Otherwise the eyes would stare.
-        up = y - 0.5 * self.lash(0.34) + 0.02
+        up = (y - self.raised_iris * self.lash(0.34) + 0.02) / self.iris
+        across = across / self.iris
         off = length(across, up)
         color = np.tile(light((250, 248, 242)), (len(x), 1))
         color = mixed(color, shade(self.eyes, 0.4), (0.16 - off) / 0.012)

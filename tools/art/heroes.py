@@ -28,9 +28,9 @@ class Spotlight(Sunset):
 
 class Blaze(clay.Lamps):
     """A fire burns on the left behind the heroes, and the evening sky in front of them is blue."""
-    sun, shine = (-0.55, 0.62, 0.56), (1.5, 1.2, 0.9)
-    sky, floor, front = (0.36, 0.42, 0.62), (0.26, 0.18, 0.16), (0.16, 0.21, 0.33)
-    back, rim, warmth = (-0.82, 0.2, -0.54), (7.0, 2.9, 0.8), 0.3
+    sun, shine = (-0.64, 0.56, 0.54), (1.85, 1.42, 1.02)
+    sky, floor, front = (0.27, 0.34, 0.56), (0.24, 0.17, 0.18), (0.22, 0.28, 0.44)
+    back, rim, warmth = (-0.85, 0.16, -0.5), (10.0, 3.9, 1.0), 0.3
 
 
 class Body(Head):
@@ -218,7 +218,7 @@ class Hero(Soldier):
     """A hero of the title screen. Each hero has a skull, a nose and eyes of their own. `sight` is how far the eyes are from the
     middle of the face, how high they are, how far they stand out, and how large they are."""
     sight = 0.34, 0.07, 0.745, 1.0
-    brows, bags = 1.12, 0.35
+    brows, bags, iris, raised_iris = 1.12, 0.35, 1.1, 0.28
     fabric = 'cloth', 'vest', 'trousers', 'scarf', 'pouch', 'flap', 'cuff', 'pack', 'hat'
 
     def around_eyes(self, p):
@@ -311,8 +311,9 @@ class Leader(Hero):
         across = (part - 0.5) * self.long
         rim = np.maximum(np.abs(up) - (self.high - self.low) / 2, np.abs(across) - self.long / 2) + 0.14
         gold = np.maximum(np.clip(0.5 - star(across, up, 0.72) / 0.02, 0, 1), np.clip(0.5 + rim / 0.02, 0, 1))
-        color[here] = mixed(color[here], (250, 194, 70), gold) * (1 + 0.42 * np.sin(8.6 * part + 0.45 * (up + 0.7) + 0.9) *
+        color[here] = mixed(1.15 * color[here], (255, 212, 84), gold) * (1.06 + 0.36 * np.sin(8.6 * part + 0.45 * (up + 0.7) + 0.9) *
                                                                   np.clip(3 * part, 0, 1))[:, None]
+        gloss[here] = 0.03
         return color, gloss, soft, glow
 
 
@@ -554,13 +555,13 @@ class Scout(Hero):
     grips, twist = (('hold', (-0.22, 1, 0)), ('fist', (0.1, 1, 0.2))), -0.15
     hold = 0.64  # the hand is around the wooden part of the rifle, at this share of its length
     build, sway, legs, shoulder, arm = (0.86, 0.94, 0.74, 0.84), 0.16, 1.12, 0.7, 0.82
-    brows, sight = 0.85, (0.345, 0.06, 0.75, 1.1)
+    brows, sight = 0.85, (0.35, 0.06, 0.75, 1.16)
 
     def skull(self, p, s):
         """A heart-shaped face with high cheekbones, a small pointed chin and a turned-up nose."""
-        head = join(ball(p, (0, 0.14, -0.05), (0.94, 0.88, 0.92)), ball(p, (0, -0.4, 0.2), (0.64, 0.56, 0.62)), 0.3)
+        head = join(ball(p, (0, 0.14, -0.05), (0.94, 0.88, 0.92)), ball(p, (0, -0.37, 0.2), (0.66, 0.53, 0.62)), 0.3)
         head = join(head, ball(s, (0.52, -0.2, 0.56), (0.2, 0.13, 0.19)), 0.16)
-        head = join(head, ball(p, (0, -0.87, 0.58), (0.17, 0.12, 0.16)), 0.16)
+        head = join(head, ball(p, (0, -0.81, 0.57), (0.17, 0.11, 0.16)), 0.16)
         nose = join(limb(p, (0, 0.1, 0.84), (0, -0.13, 0.99), 0.045, 0.07), ball(s, (0.055, -0.16, 0.91), (0.055, 0.05, 0.07)), 0.05)
         return head, join(join(head, nose, 0.06), ball(s, (0.93, -0.1, -0.05), (0.08, 0.17, 0.12)), 0.04)
 
