@@ -311,7 +311,7 @@ class Leader(Hero):
         across = (part - 0.5) * self.long
         rim = np.maximum(np.abs(up) - (self.high - self.low) / 2, np.abs(across) - self.long / 2) + 0.14
         gold = np.maximum(np.clip(0.5 - star(across, up, 0.72) / 0.02, 0, 1), np.clip(0.5 + rim / 0.02, 0, 1))
-        color[here] = mixed(1.15 * color[here], (255, 212, 84), gold) * (1.06 + 0.36 * np.sin(8.6 * part + 0.45 * (up + 0.7) + 0.9) *
+        color[here] = mixed(1.15 * color[here], (255, 194, 56), gold) * (1.08 + 0.36 * np.sin(8.6 * part + 0.45 * (up + 0.7) + 0.9) *
                                                                   np.clip(3 * part, 0, 1))[:, None]
         gloss[here] = 0.03
         return color, gloss, soft, glow
