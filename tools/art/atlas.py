@@ -6,9 +6,9 @@ import numpy as np
 from . import buildings
 from .icons import crystal
 from .monsters import MONSTERS, Beast
-from .paint import put, shade
+from .paint import shade
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, WOOD, ring
-from .showpiece import Landmark
+from .showpiece import Landmark, above_shadow
 from .solid import NOWHERE, light, plain, ribbed, tiled
 
 GROUND = (214, 186, 134)
@@ -304,14 +304,6 @@ def fineness(name):
     return 1.5 if name.startswith(('Base', 'Look')) else 1
 
 
-def dark_ring(b):
-    """A soft shadow around an object, so that it stands out from the grass."""
-    y, x = np.mgrid[:b.height, :b.width] + 0.5
-    far = np.hypot((x - b.x) / 1.225, (y - b.y) / 0.707) / b.unit - getattr(b, 'site', 2.0)
-    part = np.clip(1 - far / 0.5, 0, 1)
-    return np.dstack([np.zeros((*x.shape, 3)), 100 * part * part * (3 - 2 * part)])
-
-
 def on_map(name):
     if name in MONSTERS or name == 'Monster':
         b = Beast(256, 236, 40, 57)
@@ -321,6 +313,6 @@ def on_map(name):
             b.unit, b.reach = 38, 2.7
     b.shadow = True
     MAP[name](b)
-    picture = dark_ring(b)
-    put(picture, b.pixels(), 0, 0)
-    return np.round(picture).astype(np.uint8)
+    y, x = np.mgrid[:b.height, :b.width] + 0.5
+    far = np.hypot((x - b.x) / 1.225, (y - b.y) / 0.707) / b.unit - getattr(b, 'site', 2.0)
+    return above_shadow(b.pixels(), far / 0.5, 100)

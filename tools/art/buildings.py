@@ -5,7 +5,7 @@ import math
 import numpy as np
 
 from . import heroes
-from .paint import shade
+from .paint import put, shade
 from .parts import (ASPHALT, BLUE, BRICK, CERAMIC, DARK, GOLD, GRASS, OLIVE, PLASMA, RED, SAND, STEEL, WHITE, WOOD, Building,
                     lawn, ring)
 from .solid import NOWHERE, Ball, Tube, light, noise, plain, ribbed, speckle, tiled, windows
@@ -1340,11 +1340,22 @@ SIZES = {110: 2.0}
 SHARPER = 1.5  # how many times as many pixels they have
 
 
+PLAN = (58, 112, 186)  # the blue of signs on empty slots
+
+
 def plan(type_id):
-    """The outlines of a building that can stand on an empty slot. They are pale, so that finished buildings stand out."""
+    """A sign on an empty slot. It shows the plan of the only building that can stand there."""
+    sign = Building(None)
+    face = lambda wide, low, high, out: [(1.3 + out + s, 1.3 + out - s, z) for s, z in ((-wide, low), (wide, low), (wide, high), (-wide, high))]
+    for side in (-0.6, 0.6):
+        sign.tube((1.3 + side, 1.3 - side, 0), (1.3 + side, 1.3 - side, 0.5), 0.06, (176, 130, 82))
+    sign.face(face(0.9, 0.3, 2.1, 0), plain((236, 240, 240), 0, 0.12))
+    sign.face(face(0.83, 0.37, 2.03, 0.01), plain(PLAN, 0, 0.2))
+    sign.shadow = True
     b = Building(None)
-    b.has_people = False
+    b.width, b.height, b.has_people = 86, 50, False
     BUILDINGS[type_id](b)
+    b.fit(2)
     view = b.view()
     for body, look, _ in b.bodies:
         body.show(view, look)
@@ -1353,11 +1364,10 @@ def plan(type_id):
     for axis in (0, 1):
         other = np.roll(view.normal, 1, axis)
         edge |= np.where(seen & np.roll(seen, 1, axis), (view.normal * other).sum(-1) < 0.75, seen != np.roll(seen, 1, axis))
-    for axis in (0, 1):
-        edge |= np.roll(edge, 1, axis) | np.roll(edge, -1, axis)
+    edge |= np.roll(edge, 1, 0) | np.roll(edge, 1, 1)
     pixels = np.zeros(seen.shape + (4,))
-    for part, look in ((seen, (186, 206, 214, 64)), (edge, (244, 248, 240, 150))):
+    for part, look in ((seen, (112, 166, 226, 255)), (edge, (236, 244, 252, 255))):
         pixels[part] = look
-    light_side = (0.86 + 0.22 * view.normal[..., 2] + 0.1 * view.normal[..., 1])[..., None]
-    pixels[..., :3] = np.where((seen & ~edge)[..., None], pixels[..., :3] * light_side, pixels[..., :3])
-    return b.reduce(np.minimum(pixels[..., :3], 255), pixels[..., 3] / 255)
+    picture, (x, y) = sign.pixels().astype(float), sign.at(1.3, 1.3, 1.2)
+    put(picture, b.reduce(pixels[..., :3], pixels[..., 3] / 255), x - b.width / 2, y - b.height / 2)
+    return np.round(picture).astype(np.uint8)

@@ -8,7 +8,7 @@ import numpy as np
 from . import (atlas, buildings, emblems, faces, flags, heroes, icons, land, logo, monsters, prizes, scenery, scenes, showpiece, siege,
                title, town, troops, yards)
 from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked
-from .paint import RESOURCES, Picture, shade, smaller
+from .paint import RESOURCES, Picture, read_png, shade, smaller
 from .parts import Building
 from .solid import NOWHERE, Tube, noise, plain
 
@@ -86,16 +86,21 @@ LOOKS = ('Normal', 'Grown', 'High')  # the looks of a building at different leve
 def building(type_id, look):
     size = buildings.SIZES[type_id] * buildings.SHARPER if type_id in buildings.SIZES else 1
     if look == 'Upgrading':
-        site = showpiece.SmallSite(type_id, size)
-        site.shadow = True
-        return site.pixels()
+        return on_lot(showpiece.SmallSite(type_id, size))
     ground = buildings.GROUNDS.get(type_id, buildings.CONCRETE)
     b = showpiece.Landmark(ground, LOOKS.index(look), size)
     buildings.BUILDINGS[type_id](b)
     if ground:
         buildings.yard(b)
-    b.shadow = True
-    return b.pixels()
+    return on_lot(b)
+
+
+def on_lot(b):
+    """Returns the picture of a building with a soft shadow around its lot. The shadow is wider on the right."""
+    y, x = np.mgrid[:b.height, :b.width] + 0.5
+    across, down = (x - b.x) / 0.866 / b.unit, (y - b.y) * 2 / b.unit
+    far = [np.maximum(abs(side) - 2, 0) for side in ((down + across) / 2 - 0.1, (down - across) / 2 + 0.1)]
+    return showpiece.above_shadow(b.pixels(), np.hypot(*far) / 0.42, 120)
 
 
 # The other buildings have only one look on their page, because it is rarely open.
@@ -128,12 +133,12 @@ def slot():
     b.height, b.y = 150, 75
     rough = lambda x, y: noise(x, y, scale=1.1) + 0.5 * noise(x, y, scale=3.7) - 0.75
 
-    def gravel(place, normal, earth=plain((168, 164, 112), 0.25), grass=plain((130, 150, 82), 0.25)):
+    def gravel(place, normal, earth=plain((170, 190, 116), 0.2), grass=plain((150, 184, 92), 0.2)):
         x, y, _ = place.T
         part = np.clip(0.35 + 1.5 * rough(x, y) + 2.2 * (np.maximum(abs(x), abs(y)) - 1.45), 0, 1)[:, None]
         return earth(place, normal)[0] * (1 - part) + grass(place, normal)[0] * part, np.zeros(3)
 
-    b.slab(-1.86, -1.86, 3.72, 3.72, 0.004, plain((190, 184, 152), 0.2))
+    b.slab(-1.86, -1.86, 3.72, 3.72, 0.004, plain((186, 196, 150), 0.15))
     b.slab(-1.76, -1.76, 3.52, 3.52, 0.008, gravel)
     corners = [(-1.42, -1.42), (1.42, -1.42), (1.42, 1.42), (-1.42, 1.42)]
     for (x, y), (u, v) in zip(corners, corners[1:] + corners[:1]):
@@ -142,8 +147,8 @@ def slot():
         b.add(Tube((x, y, 0.3), (u, v, 0.3), 0.016), (236, 226, 196), NOWHERE)
     b.tube((1.42, 1.42, 0), (1.42, 1.42, 0.5), 0.05, (176, 130, 82))
     board = lambda wide, low, high, out: [(1.46 + out + s, 1.46 + out - s, z) for s, z in ((-wide, low), (wide, low), (wide, high), (-wide, high))]
-    for points, color in ((board(0.3, 0.42, 0.98, 0), (142, 104, 66)), (board(0.25, 0.48, 0.92, 0.01), (206, 168, 112)),
-                          (board(0.14, 0.66, 0.74, 0.02), (112, 78, 48)), (board(0.03, 0.54, 0.86, 0.02), (112, 78, 48))):
+    for points, color in ((board(0.3, 0.42, 0.98, 0), (236, 240, 240)), (board(0.25, 0.48, 0.92, 0.01), buildings.PLAN),
+                          (board(0.14, 0.66, 0.74, 0.02), (240, 246, 250)), (board(0.03, 0.54, 0.86, 0.02), (240, 246, 250))):
         b.face(points, plain(color, 0, 0.12), NOWHERE)
     return b.pixels()
 
@@ -532,6 +537,14 @@ USUAL_LAMP = (0.12, (0.5, 0.65, 0.79))
 LAMPS = {1001: USUAL_LAMP, 138: (0.5, (0.07, 0.14, 0.21))}
 
 
+def roof(type_id):
+    """Returns how high the roof of a building is above the middle of its picture, in the units of its signs."""
+    pixels = read_png((RESOURCES / f'Pictures/Buildings/{type_id}Grown.png').read_bytes())
+    height, width = pixels.shape[:2]
+    rows = (pixels[:, width * 7 // 16:width * 9 // 16, 3] > 200).sum(1) > width / 32  # Masts are thinner.
+    return round((height / 2 - np.argmax(rows)) / width * 384)
+
+
 def above(type_id, look):
     """Returns the moving things above a building: a lamp, and smoke above its first chimney."""
     if look not in LOOKS:
@@ -583,7 +596,8 @@ def all_templates():
         pictures = {look: look for look in (*LOOKS, 'Upgrading')} | {'Broken': 'Normal'}
         yield f'Sector/Buildings/b_{type_id}', f'from: Sector/{kind}\nchildren:\n' + ''.join(
             f'  - {{name: {look}, SpriteRenderer: {{Sprite: Pictures/Buildings/{type_id}{picture}}}'
-            f'{above(type_id, look)}}}\n' for look, picture in pictures.items())
+            f'{above(type_id, look)}}}\n' for look, picture in pictures.items()) + (
+            f'  - {{name: Details, children: [{{name: Upgrade, RectTransform: {{AnchoredPosition: [0, {roof(type_id) + 42}]}}}}]}}\n')
         for look in (*LOOKS, 'Site'):
             first, shown = drawn_as(type_id, look)
             if (first, shown) != (type_id, look):

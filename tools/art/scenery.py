@@ -477,10 +477,10 @@ def hint(draw):
 
 
 PLATES = {'Plate': SILVER, 'OwnPlate': GOLDEN, 'GoodPlate': GREEN, 'HostilePlate': RED_RIM}
-BUBBLES = {name: bubble(thing, RED_RIM if name in ('Repair', 'Alarm') else GOLDEN) for name, thing in {
+BUBBLES = {name: bubble(thing, {'Repair': RED_RIM, 'Alarm': RED_RIM, 'Upgrade': GREEN}.get(name, GOLDEN)) for name, thing in {
     'Uranium': REWARDS['Uranium'], 'Titanite': REWARDS['Titanite'], 'Repair': JOBS['Build'], 'Boost': REWARDS['Energy'],
     'Research': REWARDS['Researcher'], 'Wounded': CROSS, 'Plain': None, 'Alliance': PLACES['Alliance'], 'Gift': REWARDS['Gift'],
-    'Done': flat(done), 'Ranks': flat(ranks), 'Alarm': CLOCK}.items()}
+    'Done': flat(done), 'Ranks': flat(ranks), 'Alarm': CLOCK, 'Upgrade': REWARDS['Production']}.items()}
 NOTES = {name: bubble(thing, SILVER, 62) for name, thing in {
     'Plain': None, 'Alliance': PLACES['Alliance'], 'Time': CLOCK, 'Folder': REWARDS['Folder'], 'Shield': flat(broad_shield),
     'Lock': flat(padlock), 'Unlocked': flat(lambda p: padlock(p, 16))}.items()}

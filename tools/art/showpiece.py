@@ -7,7 +7,7 @@ import numpy as np
 
 from . import heroes
 from .buildings import BUILDINGS, GROUNDS
-from .paint import shade
+from .paint import put, shade
 from .parts import GOLD, OLIVE, Building
 from .scenery import Site
 from .solid import NOWHERE, SEEN, UP, Tube, View, light, plain, speckle
@@ -307,6 +307,14 @@ class LargeBuilding(Frame, Building):
         pad(self, GROUNDS.get(type_id), PAD * UNIT / self.unit)
         if not any(isinstance(body, Person) for body, _, _ in self.bodies):
             self.person(0.95, 2.3, 1, type_id in MILITARY)
+
+
+def above_shadow(picture, far, dark):
+    """Returns the picture with a soft shadow below it. `far` is 0 where the shadow is as dark as `dark`, and 1 where it ends."""
+    part = np.clip(1 - far, 0, 1)
+    whole = np.dstack([np.zeros((*far.shape, 3)), dark * part * part * (3 - 2 * part)])
+    put(whole, picture, 0, 0)
+    return np.round(whole).astype(np.uint8)
 
 
 class Landmark(Showpiece, Building):

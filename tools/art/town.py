@@ -10,9 +10,10 @@ from .paint import RESOURCES
 from .parts import WHITE, Building
 from .solid import noise, plain
 
-MEADOW, DUSKLAND = (136, 164, 76), (76, 82, 104)  # colours of the ground in the base and in the city of the future
+MEADOW, DUSKLAND = (134, 178, 74), (76, 82, 104)  # colours of the ground in the base and in the city of the future
 # The colours of lawns between streets. Those of the base are calm, so that the buildings stand out.
-LAWNS = {MEADOW: (116, 147, 68), DUSKLAND: (74, 87, 94)}
+LAWNS = {MEADOW: (124, 170, 68), DUSKLAND: (74, 87, 94)}
+STREETS = {MEADOW: ((164, 176, 132), (140, 148, 130)), DUSKLAND: ((150, 152, 134), (112, 117, 118))}  # kerbs and streets
 HAZE = (206, 218, 204)
 
 
@@ -124,12 +125,9 @@ def with_streets(color, a, b, far, meadow):
     near = abs(far)
     color = painted(color, -far - KERB, 0.012, LAWNS[meadow])
     color = painted(color, 0.13 - near, 0.1, np.array(meadow) * 0.62, 0.35)  # grass is darker beside the kerb
-    for wide, look in ((KERB, (166, 168, 138)), (KERB - 0.011, (150, 152, 134)), (STREET, (112, 117, 118))):
+    for wide, look in ((KERB, STREETS[meadow][0]), (STREET, STREETS[meadow][1])):
         color = painted(color, wide - near, 0.012, look)
-    color = painted(color, 0.008 - abs(near - 0.03), 0.012, (120, 125, 126), 0.5)  # the tracks of wheels
-    to_a, to_b = (np.min(abs(side[..., None] - EDGES), -1) for side in (a, b))
-    is_dash = (np.maximum(to_a, to_b) > 0.16) & (np.where(to_a < to_b, b, a) * 7 % 1 < 0.55)
-    return painted(color, np.where(is_dash, 0.0045 - near, -1), 0.006, (206, 202, 170), 0.45)
+    return color
 
 
 def town(meadow, of_slot):
