@@ -167,7 +167,7 @@ CARD = (14, None, [206] * 24, [194] * 21 + [160] * 3, [206 - 0.3 * row for row i
 SURFACES = {
     'Card': (14, 'wide', *CARD[2:]),
     'Bright': (14, 'wide', [255] * 24, CARD[3], [250 - row for row in range(40)]),
-    'Body': CARD,
+    'Body': (14, None, [255] * 24, [246] * 21 + [220] * 3, [255 - 0.2 * row for row in range(40)]),
     'Count': (9, 255, [254 - row for row in range(14)], [238 - 3 * row for row in range(14)]),
     'Field': (10, 140, [110 + 6 * row for row in range(16)], [206 + 3 * row for row in range(16)]),
     'Bar': (10, None, [255] * 3 + [238 - 2 * row for row in range(13)], [206 - 3 * row for row in range(13)] + [140] * 3),

@@ -7,6 +7,7 @@
 #include "engine/graphics/Canvas.h"
 #include "engine/layout/Layout.h"
 #include "engine/nodes/SceneNode.h"
+#include "engine/widgets/LightCards.h"
 
 namespace vantrel {
 
@@ -59,7 +60,8 @@ void Graphic::MakeMesh() {
     ++_version;
     _mesh.Clear();
     Guarded(EngineLog, "FillMesh", this, [this] { FillMesh(_mesh); });
-    Node()->EachActive<IMeshModifier>([this](IMeshModifier& modifier) {
+    const bool isInk = LightCards::Adapt(*this, _mesh);
+    if (!isInk) Node()->EachActive<IMeshModifier>([this](IMeshModifier& modifier) {
         Guarded(EngineLog, "ModifyMesh", &ObjectOf(&modifier), [&] { modifier.ModifyMesh(_mesh); });
     });
     if (_tint != Color::White())
@@ -73,6 +75,7 @@ void Graphic::FillMesh(UiMesh& mesh) {
 
 void Graphic::SetColor(const vantrel::Color& color) {
     if (color == _color) return;
+    LightCards::WhenColorChanges(*this, color);
     _color = color;
     SetVerticesDirty();
 }

@@ -10,6 +10,8 @@ namespace vantrel {
 class NamedValues final : public EngineAsset {
     VANTREL_OBJECT(NamedValues)
     Dictionary<String, String> Values;
+    /// The colours that replace some of the others on light cards.
+    Dictionary<String, String> OnLight;
 };
 
 }
