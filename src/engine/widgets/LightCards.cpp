@@ -27,6 +27,7 @@ struct Palette {
 
     Color32 card{};
     std::vector<Pair> pairs;
+    Link<Sprite> cardSprite, lightSprite;
 
     const Color32* Find(Color32 color) const {
         const auto found = std::ranges::find_if(pairs, [&](const Pair& pair) {
@@ -48,6 +49,8 @@ Palette ReadPalette() {
     if (const auto* card = looks->Values.Find("Card")) palette.card = read(*card);
     for (const auto& [name, value] : looks->OnLight)
         if (const auto* dark = looks->Values.Find(name)) palette.pairs.push_back({read(*dark), read(value)});
+    palette.cardSprite = BuiltIn::Load<Sprite>("Surfaces/Card");
+    palette.lightSprite = BuiltIn::Load<Sprite>("Surfaces/Body");
     return palette;
 }
 
@@ -95,6 +98,12 @@ bool IsOnLight(const Graphic& graphic) {
 }
 
 VANTREL_FRAME_STEP(Reset, [] { CurrentPalette().reset(); })
+
+const Link<Sprite>& LightCards::ShownSprite(const Image& image) {
+    const auto& sprite = image.ShownSprite();
+    const auto& colors = Colors();
+    return sprite && sprite == colors.cardSprite && Color32(image.Color()) == colors.card ? colors.lightSprite : sprite;
+}
 
 Color LightCards::ShownColor(const Text& text) {
     const auto* light = Colors().Find(text.Color());
