@@ -124,13 +124,79 @@ def day():
     color += (light((255, 255, 255)) - color) * 0.75 * np.clip(clouds, 0, 1)[..., None]
     # Each range of hills is nearer than the one before, and less blue.
     for top, parts, far, near, blur in (
-            (horizon - 0.05, ((0.014, 2, 0.4), (0.01, 5, 2.2)), (150, 200, 190), (150, 200, 160), 0.03),
-            (horizon - 0.01, ((0.012, 3, 1.7), (0.009, 7, 0.3), (0.006, 23, 1), (0.005, 41, 2)), (104, 164, 108), (120, 178, 92), 0.03),
-            (horizon + 0.06, ((0.01, 2, 3.1), (0.006, 5, 1.1)), (146, 196, 88), (74, 132, 52), 0.03)):
+            (horizon - 0.09, ((0.03, 2, 0.4), (0.016, 5, 2.2)), (132, 184, 204), (150, 200, 186), 0.012),
+            (horizon - 0.03, ((0.02, 3, 1.7), (0.008, 7, 0.3)), (116, 178, 130), (130, 186, 100), 0.012),
+            (horizon + 0.035, ((0.006, 2, 3.1), (0.004, 5, 1.1)), (152, 200, 92), (84, 144, 56), 0.012)):
         edge = top + wave(*parts)
         cover = np.clip((down - edge) / blur + 0.5, 0, 1)[..., None]
         color += (shades(down - edge, ((0, far), (0.42, near))) - color) * cover * cover * (3 - 2 * cover)
-    return dithered(color)
+    return dithered(blurred(planted(color), 1.1))
+
+
+def planted(color):
+    """Puts the roofs of a base, trees and bushes on the land of `day`. The further away a thing is, the bluer it is."""
+    high, wide = color.shape[:2]
+    y, x = np.mgrid[:high, :wide] + 0.5
+    haze = light((150, 200, 206))
+
+    def put(cover, paint):
+        color[:] += (paint - color) * cover[..., None]
+
+    def ball(at, down, r, tone, far, flat=1.0):
+        """A crown, a bush or a dome, which the sun lights from the upper left."""
+        right = (x - at + wide / 2) % wide - wide / 2
+        u, v = right / r, (y - down) / (r * flat)
+        size = np.hypot(u, v)
+        lit = np.clip(0.62 - 0.34 * u - 0.5 * v, 0.3, 1.25)[..., None]
+        put(np.clip((1 - size) * r / 1.5 + 0.5, 0, 1), (light(tone) * lit) * (1 - far) + haze * far)
+
+    def box(left, top, w, h, tone, far, slope=0.0):
+        """A wall or a roof. A roof is narrower at the top by `slope`."""
+        right = (x - left - w / 2 + wide / 2) % wide - wide / 2
+        inside = np.minimum(w / 2 - slope * np.clip(top + h - y, 0, h) - np.abs(right), np.minimum(y - top, top + h - y))
+        lit = np.where(right < w * 0.12, 1.05, 0.78)[..., None]
+        put(np.clip(inside + 0.5, 0, 1), (light(tone) * lit) * (1 - far) + haze * far)
+
+    def tree(at, foot, size, far):
+        box(at - size * 0.07, foot - size * 0.5, size * 0.14, size * 0.5, (122, 84, 52), far)
+        for dx, dy, r in ((-0.24, 0.62, 0.26), (0.26, 0.6, 0.25), (0, 0.88, 0.3), (0.02, 0.64, 0.3)):
+            ball(at + dx * size, foot - dy * size, r * size, (96, 168, 62), far)
+
+    def fir(at, foot, size, far):
+        for step in range(3):
+            wide_at = size * (0.54 - 0.12 * step)
+            box(at - wide_at / 2, foot - size * (0.5 + 0.26 * step), wide_at, size * 0.42, (56, 132, 84), far,
+                wide_at / 2 / (size * 0.42))
+
+    chance = np.random.RandomState(8)
+    for at in range(0, wide, 13):  # the edge of a forest
+        (fir if chance.randint(3) else tree)(at + chance.randint(-4, 5), high * 0.525 + chance.randint(-3, 4),
+                                             chance.randint(24, 38), 0.42)
+    # The base: halls with coloured roofs, tanks and a tower.
+    for start in (268, 742):
+        foot = high * 0.548
+        box(start + 58, foot - 74, 7, 74, (206, 212, 222), 0.2)
+        box(start + 50, foot - 86, 23, 15, (84, 132, 206), 0.2)
+        box(start + 48, foot - 92, 27, 6, (232, 88, 66), 0.2, 0.6)
+        box(start, foot - 30, 54, 30, (226, 224, 214), 0.2)
+        box(start - 4, foot - 48, 62, 19, (220, 88, 62), 0.2, 0.55)
+        ball(start + 92, foot - 32, 15, (240, 242, 246), 0.2)
+        box(start + 77, foot - 32, 30, 32, (232, 234, 240), 0.2)
+        box(start + 77, foot - 22, 30, 7, (84, 132, 206), 0.2)
+    for at, foot, size in ((40, 0.58, 50), (66, 0.57, 38), (150, 0.6, 62), (254, 0.585, 56), (392, 0.57, 40), (690, 0.57, 46),
+                           (836, 0.585, 60), (930, 0.59, 56), (1040, 0.6, 60)):
+        tree(at, high * foot, size, 0.08)
+    for at, foot, r in ((276, 0.9, 20), (300, 0.925, 15), (806, 0.9, 20), (782, 0.93, 14)):
+        ball(at, high * foot, r, (92, 164, 60), 0, 0.8)
+    return color
+
+
+def blurred(color, reach):
+    """Returns the colours out of focus. The left edge continues at the right edge."""
+    high, wide = color.shape[:2]
+    soft = np.exp(-2 * (math.pi * reach) ** 2 * (np.fft.fftfreq(2 * high)[:, None] ** 2 + np.fft.rfftfreq(wide)[None, :] ** 2))
+    double = np.concatenate([color, color[::-1]])  # so that the upper edge doesn't mix with the lower one
+    return np.fft.irfft2(np.fft.rfft2(double, axes=(0, 1)) * soft[..., None], double.shape[:2], axes=(0, 1))[:high]
 
 
 def dusk():

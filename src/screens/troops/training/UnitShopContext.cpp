@@ -61,7 +61,7 @@ VANTREL_TYPE(UnitBuyingContext, UnitInfoDefaultContext,
     METHOD(OnSelectMaxForQueue), METHOD(OnInstantBuy))
 VANTREL_TYPE(UnitShopItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopItemContext",
     FIELD(TypeId), FIELD(Name), FIELD(Kind), FIELD(KindName), FIELD(Attack), FIELD(Defense), FIELD(ReconDefense),
-    FIELD(Speed), FIELD(HasCount), FIELD(Price), FIELD(TrainingTime), FIELD(IsAvailable), FIELD(IsSelected),
+    FIELD(HasCount), FIELD(Price), FIELD(TrainingTime), FIELD(IsAvailable), FIELD(IsSelected),
     FIELD(IsFutureUnit), FIELD(IsRecommended), FIELD(IsForQuest), FIELD(RankInfoContext), FIELD(Missing),
     METHOD(OnSelectCallback), METHOD(OnOpenCallback))
 VANTREL_TYPE(UnitShopTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopTabContext",
@@ -208,7 +208,6 @@ void UnitShopItemContext::Refresh(const UserReadGuard& user) {
 /// reconnaissance instead of an attack. Values that the troops don't have are "".
 void UnitShopItemContext::ShowValues(const UserReadGuard& user) {
     constexpr int32_t FirstLevel = 1;
-    constexpr bool IncludeBonuses = true, IsDynamicMine = false, IsExternalSlot = false;
     const auto& info = *_type->TroopsInfo;
     const auto& battle = *info.GetLevelInfo(FirstLevel)->BattleParameters;
     const bool isRecon = info.KindId == TroopsKindId::Recon;
@@ -222,7 +221,6 @@ void UnitShopItemContext::ShowValues(const UserReadGuard& user) {
     Attack.Set(canAttack ? TroopsTexts::Whole(troops.GetAttackPower(*_type, {})) : "");
     Defense.Set(canDefend ? TroopsTexts::Whole(troops.GetAverageDefenderPower(*_type, generals)) : "");
     ReconDefense.Set(isRecon ? TroopsTexts::Whole(troops.GetReconPower(*_type, generals)) : "");
-    Speed.Set(TroopsTexts::Whole(troops.GetSpeed(*_type, IncludeBonuses, IsDynamicMine, IsExternalSlot)));
 }
 
 /// Shows how many of these troops the player has in the base and in the bunker, and what one more costs.

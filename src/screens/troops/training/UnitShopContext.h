@@ -54,7 +54,7 @@ public:
     StringProperty KindName;
     /// The values include the player's bonuses. `Attack`, `Defense` and `ReconDefense` are "" if the troops aren't
     /// meant for this purpose.
-    StringProperty Attack, Defense, ReconDefense, Speed;
+    StringProperty Attack, Defense, ReconDefense;
     LongProperty HasCount;
     /// The price of one unit. Marks the resources that the player lacks.
     Child<ResourcesContext> Price;
