@@ -362,8 +362,8 @@ class Podium(Frame, Building):
         """The soft shadow below the platform. The picture has a fifth of the size, and 50 more pixels on each side."""
         opacity = np.pad(self.pixels()[..., 3] / 255, 50)
         far = np.hypot(np.fft.fftfreq(opacity.shape[0])[:, None], np.fft.rfftfreq(opacity.shape[1])[None, :])
-        soft = np.fft.irfft2(np.fft.rfft2(np.roll(opacity, 20, 0)) * np.exp(-3000 * far ** 2), opacity.shape)[2::5, 2::5]
-        return np.concatenate([np.full((*soft.shape, 3), (8, 26, 14)), 150 * np.clip(soft, 0, 1)[..., None]], -1).astype(np.uint8)
+        soft = np.fft.irfft2(np.fft.rfft2(np.roll(opacity, 26, 0)) * np.exp(-1500 * far ** 2), opacity.shape)[2::5, 2::5]
+        return np.concatenate([np.full((*soft.shape, 3), (8, 26, 14)), 204 * np.clip(soft, 0, 1)[..., None]], -1).astype(np.uint8)
 
 
 def rounds(color, joint, apart):
