@@ -66,11 +66,13 @@ const Palette& Colors() {
     return *palette;
 }
 
-/// Returns true if the image is a light card, false if it is another background, and nothing if it isn't behind `point`.
-std::optional<bool> IsLight(const SceneNode& node, Vector3 point) {
+/// Returns true if the node is a light card, false if it is another background, and nothing if it isn't behind `point`.
+/// Pictures are only the background of texts.
+std::optional<bool> IsLight(const SceneNode& node, Vector3 point, bool isText) {
     if (!node.IsActiveSelf()) return std::nullopt;
     const auto image = node.Get<Image>();
     if (!image || !image->IsActive() || !image->FillsCenter()) return std::nullopt;
+    if (!isText && image->Sprite() && image->Type() == ImageType::Simple) return std::nullopt;
     const Color32 color = image->Color();
     if (color.a < 100 || (color != Color32(255, 255, 255) && Colors().Find(color))) return std::nullopt;
     const auto corners = image->Rectangle().WorldCorners();
@@ -82,15 +84,15 @@ std::optional<bool> IsLight(const SceneNode& node, Vector3 point) {
 
 /// Looks for the nearest background behind the graphic: first among the siblings that are drawn before it, then on the
 /// parent.
-bool IsOnLight(const Graphic& graphic) {
+bool IsOnLight(const Graphic& graphic, bool isText) {
     const auto corners = graphic.Rectangle().WorldCorners();
     const Vector3 middle{(corners[0].x + corners[2].x) / 2, (corners[0].y + corners[2].y) / 2, 0};
     for (const auto* node = graphic.Node().Get(); const auto* parent = node->Parent().Get(); node = parent) {
         int32_t index = parent->ChildCount() - 1;
         while (index >= 0 && parent->Child(index).Get() != node) --index;
         for (--index; index >= 0; --index)
-            if (const auto light = IsLight(*parent->Child(index), middle)) return *light;
-        if (const auto light = IsLight(*parent, middle)) return *light;
+            if (const auto light = IsLight(*parent->Child(index), middle, isText)) return *light;
+        if (const auto light = IsLight(*parent, middle, isText)) return *light;
     }
     return false;
 }
@@ -107,7 +109,7 @@ const Link<Sprite>& LightCards::ShownSprite(const Image& image) {
 
 Color LightCards::ShownColor(const Text& text) {
     const auto* light = Colors().Find(text.Color());
-    return light && IsOnLight(text) ? Color(*light).WithAlpha(text.Color().a) : text.Color();
+    return light && IsOnLight(text, true) ? Color(*light).WithAlpha(text.Color().a) : text.Color();
 }
 
 void LightCards::WhenColorChanges(const Graphic& graphic, const Color& wanted) {
@@ -121,7 +123,7 @@ bool LightCards::Adapt(const Graphic& graphic, UiMesh& mesh) {
     const bool isText = dynamic_cast<const Text*>(&graphic);
     const Color32 color = graphic.Color();
     if (!isText && (color == Color32(255, 255, 255) || !Colors().Find(color))) return false;
-    if (!IsOnLight(graphic)) return false;
+    if (!IsOnLight(graphic, isText)) return false;
     for (auto& vertex : mesh.Vertices)
         if (const auto* light = Colors().Find(vertex.color))
             vertex.color = {light->r, light->g, light->b,

@@ -1,6 +1,7 @@
 #include <random>
 
 #include "engine/ScreenFixture.h"
+#include "engine/TextFolder.h"
 
 #include "base/Register.h"
 #include "engine/graphics/CanvasGroup.h"
@@ -582,6 +583,32 @@ TEST_F(WidgetsTest, TextsHaveShadowsAndSizes) {
     const float line = Layout::PreferredSize(text->Rectangle(), 1);
     text->Rectangle().SetSizeDelta({45, 100});
     EXPECT_FLOAT_EQ(Layout::PreferredSize(text->Rectangle(), 1), line * 2);
+}
+
+TEST_F(WidgetsTest, TextsOnLightCardsAreDark) {
+    const auto folder = New<TextFolder>();
+    folder->files["Config/Looks.yaml"] =
+        R"(NamedValues: {Values: {Card: "#e0e8f0", White: "#ffffff"}, OnLight: {White: "#102040"}})";
+    BuiltIn::SetFolder(folder);
+    const Color light = Color32(0xe0, 0xe8, 0xf0), blue = Color32(0x20, 0x40, 0x80), ink = Color32(0x10, 0x20, 0x40);
+    const auto card = AddWidget<Image>("Card", {0, 0, 200, 100});
+    card->SetColor(light);
+    // A header covers the upper part of the card. Its title is beside it in the tree.
+    AddWidget<Image>("Header", {0, 50, 200, 50}, &RectOf(card))->SetColor(blue);
+    const auto title = AddWidget<Text>("Title", {10, 50, 180, 50}, &RectOf(card));
+    const auto body = AddWidget<Text>("Text", {10, 0, 180, 50}, &RectOf(card));
+    for (const auto& text : {title, body}) {
+        text->SetColor(Color::White());
+        text->SetText("Trooper");
+    }
+    const auto shown = [](const Link<Text>& text) { return Color(text->Mesh().Vertices.at(0).color); };
+    Frame();
+    EXPECT_EQ(shown(title), Color::White());
+    EXPECT_EQ(shown(body), ink);
+    card->SetColor(blue);
+    Frame();
+    EXPECT_EQ(shown(body), Color::White());
+    BuiltIn::SetFolder(nullptr);
 }
 
 }
