@@ -201,23 +201,23 @@ def cut_corners(width, height, cut, left, top, right, bottom):
     return -2 * np.log(np.sum(np.exp(-np.clip([*sides[0], *sides[1], *slanted], -50, 50) / 2), 0)), y
 
 
-BUTTON = (36, 100, 18, 24, 30)  # the size of a button, and its edges that are not stretched: left and right, top, bottom
+BUTTON = (36, 100, 18, 16, 31)  # the size of a button, and its edges that are not stretched: left and right, top, bottom
 
 
 def button():
-    """The background of all buttons: a raised plate with a dark outline, a lighter upper half, a thin shine at the top and
-    a thick lower edge. Templates change its colour and stretch its middle."""
+    """The background of all buttons: a raised plate with a dark outline, a thin light edge at the top and a thick dark edge
+    at the bottom. The plate gets smoothly darker towards the bottom. Its dark parts contain less green, because a pure grey
+    would make gold and blue look dirty. Templates change the colour and stretch the middle."""
     width, height = BUTTON[:2]
-    outline, edge, cut = 3, 12, 13
+    outline, light, edge, cut = 3, 4, 14, 13
     whole, y = cut_corners(width, height, cut, 0, 0, width, height)
-    face, _ = cut_corners(width, height, cut - 2, outline, outline, width - outline, height - outline - edge)
-    half = (height - edge) / 2
-    grey = np.where(y < half, 250 - 0.2 * y, 222 - 0.25 * (y - half))
-    above, _ = cut_corners(width, height, cut - 2, outline, outline + 3, width - outline, height + 40)
-    grey = np.where((above < 0) & (y < half), 255, grey)
-    grey = np.where(face < 0, 138, grey)
-    grey = np.where(whole < outline, 24, grey)
-    return smaller(np.dstack([grey, grey, grey, 255.0 * (whole > 0)]), 4)
+    end = height - outline - edge
+    plate, _ = cut_corners(width, height, cut - 2, outline, outline, width - outline, end)
+    below_light, _ = cut_corners(width, height, cut - 2, outline, outline + light, width - outline, height + 40)
+    colors = np.dstack([np.interp(y, (outline + light, end), tones) for tones in ((246, 216), (238, 196), (246, 220))])
+    for part, color in ((below_light < 0, 255), (plate < 0, (112, 104, 128)), (whole < outline, 24)):
+        colors[part] = color
+    return smaller(np.dstack([colors, 255.0 * (whole > 0)]), 4)
 
 
 def fade():
