@@ -26,8 +26,8 @@ MOODS = {
     'calm': (0.35, 0, 0, 0, 0.02, 0.02, 0, 0.8), 'hidden': (0, 0, 0, 0, 0, 0, 0, 0.8),
     'curious': (0.5, 0, 0, 0.5, 0.06, -0.04, 0.12, 1),
     'grin': (0.6, 0.12, 2, 0.35, 0, 0.2, 0.08, 0.84), 'gruff': (-0.35, 0, 0, -0.4, -0.03, 0.26, 0.1, 0.7),
-    'bold': (1.0, 0.2, 1, 0.45, 0.03, 0.1, 0.13, 0.98), 'sly': (0.9, 0.1, 1, 0.8, -0.02, 0.08, 0.13, 0.9),
-    'roar': (-0.35, 0.26, 2, 0.25, -0.08, 0.46, 0.06, 0.98)}
+    'bold': (0.9, 0.15, 1, 0.3, 0.02, 0.14, 0.08, 0.84), 'sly': (0.9, 0, 0, 0.7, 0, 0.1, 0.1, 0.82),
+    'roar': (-0.3, 0.16, 2, 0.2, -0.07, 0.4, 0.04, 0.84)}
 
 
 def star(x, y, size):
@@ -44,6 +44,7 @@ class Head:
     the hat."""
     brows, bags = 1.0, 1.0  # how thick the eyebrows and the lower eyelids are
     iris, raised_iris = 1.0, 0.5  # how large the iris is, and how close it is to the upper eyelid
+    has_lips, glance = True, 0.0  # whether the lips of women are red, and how far the eyes look to the left
 
     def __init__(self, skin='fair', hair='brown', cut='short', hat='', beard='', mood='calm', woman=False, wide=1.0, old=False,
                  glasses='', eyes=(86, 62, 44), cloth=(98, 112, 70), coat='vest', trim=GOLD, turn=0.3, lean=0.0, scar=False,
@@ -93,10 +94,6 @@ class Head:
                     0.05)
         return bare, join(head, ball(s, (0.95, -0.1, -0.05), (0.1, 0.2, 0.14)), 0.04)
 
-    def around_eyes(self, p):
-        """Converts points of the head to points relative to ordinary eyes. Returns also the size of the eyes."""
-        return p, 1
-
     def head(self, p):
         x, y, z = p
         s = np.stack([np.abs(x), y, z])
@@ -105,20 +102,19 @@ class Head:
         _, inside, _, _ = self.mouth(x, y)
         if self.open:
             head = cut(head, np.maximum(inside, 0.3 - z) * 0.8 + np.maximum(-bare - 0.035, 0), 0.02)
-        e, size = self.around_eyes(s)
-        across, up, _ = e
-        eye = ball(e, (0.34, 0.07, 0.745), (0.215, 0.262, 0.16))
+        across, up, _ = s
+        eye = ball(s, (0.34, 0.07, 0.745), (0.215, 0.262, 0.16))
         edge = self.lash(across)
-        lid = both(ball(e, (0.34, 0.075, 0.735), (0.25, 0.3, 0.19)), edge - up, 0.02)
+        lid = both(ball(s, (0.34, 0.075, 0.735), (0.25, 0.3, 0.19)), edge - up, 0.02)
         under = -0.13 + 0.05 * happy - 0.25 * (across - 0.34) ** 2 + 0.6 * (1 - self.bags) * (8 * (across - 0.34) ** 2 - 0.1)
-        lid = np.minimum(lid, both(ball(e, (0.34, 0.06, 0.73), (0.215 + 0.025 * self.bags, 0.262 + 0.023 * self.bags, 0.16 + 0.02 * self.bags)),
+        lid = np.minimum(lid, both(ball(s, (0.34, 0.06, 0.73), (0.215 + 0.025 * self.bags, 0.262 + 0.023 * self.bags, 0.16 + 0.02 * self.bags)),
                                    up - under, 0.025))
-        found = {'skin': join(head, lid * size, 0.015), 'eye': eye * size}
+        found = {'skin': join(head, lid, 0.015), 'eye': eye}
         thick = 0.03 if self.woman else 0.018
-        found['lash'] = both(ball(e, (0.34, 0.075, 0.74), (0.26, 0.31, 0.2)), np.abs(edge - up) - thick, 0.012) * size
+        found['lash'] = both(ball(s, (0.34, 0.075, 0.74), (0.26, 0.31, 0.2)), np.abs(edge - up) - thick, 0.012)
         if self.woman:
             high = self.lash(0.55)
-            found['lash'] = np.minimum(found['lash'], size * rope(e, [(0.5, high, 0.84), (0.6, high + 0.03, 0.74),
+            found['lash'] = np.minimum(found['lash'], rope(s, [(0.5, high, 0.84), (0.6, high + 0.03, 0.74),
                                                                       (0.7, high + 0.12, 0.68)], 0.032, 0.012))
         if self.hat != 'mask':
             side = np.where(x < 0, self.one, 0)
@@ -379,7 +375,7 @@ class Head:
         color = mixed(color, shade(self.skin, 1) * np.array((1.02, 0.66, 0.62)), blush)
         soft = lambda distance, width=0.012: np.clip(0.5 - distance / width, 0, 1) * front
         line, inside, top, low = self.mouth(x, y)
-        if self.woman:
+        if self.woman and self.has_lips:
             part = np.sqrt(np.maximum(1 - (x / (0.33 if self.teeth else 0.2)) ** 2, 0)) ** 0.7
             lips = np.maximum(y - top - 0.05 * part, low - 0.055 * part - y) + 0.03 * (part <= 0)
             color = mixed(color, 0.35 * np.array(self.skin) + 0.65 * np.array((206, 62, 70)), soft(lips, 0.02) * 0.9)
@@ -407,10 +403,8 @@ class Head:
 
     def gaze(self, p):
         """Returns the colours of the eyes, which look at the viewer even if the head is turned."""
-        side = np.where(p[0] < 0, -1, 1)
-        x, y, _ = self.around_eyes(np.stack([np.abs(p[0]), p[1], p[2]]))[0]
-        x = x * side
-        across = np.where(x > 0, x - 0.34, x + 0.34) - 0.26 * math.sin(self.turn) + np.where(x > 0, 0.025, -0.025)
+        x, y, _ = p
+        across = np.where(x > 0, x - 0.34, x + 0.34) - 0.26 * math.sin(self.turn) + np.where(x > 0, 0.025, -0.025) + self.glance
         edge = self.lash(np.abs(x))
         # The eyelid covers the top of the iris. Otherwise the eyes would stare.
         up = (y - self.raised_iris * self.lash(0.34) + 0.02) / self.iris

@@ -215,15 +215,12 @@ class Soldier(Posture, Body):
 
 
 class Hero(Soldier):
-    """A hero of the title screen. Each hero has a skull, a nose and eyes of their own. `sight` is how far the eyes are from the
-    middle of the face, how high they are, how far they stand out, and how large they are."""
-    sight = 0.34, 0.07, 0.745, 1.0
-    brows, bags, iris, raised_iris = 1.12, 0.35, 1.1, 0.28
+    """A hero of the title screen."""
+    brows, bags, iris, raised_iris, has_lips = 1.1, 0.35, 1.08, 0.36, False
     fabric = 'cloth', 'vest', 'trousers', 'scarf', 'pouch', 'flap', 'cuff', 'pack', 'hat'
 
-    def around_eyes(self, p):
-        (*spot, size), usual = self.sight, np.array((0.34, 0.07, 0.745))
-        return (p - np.array(spot)[:, None]) / size + usual[:, None], size
+    def mouth(self, x, y):
+        return super().mouth(1.12 * x, y)
 
     def tones(self):
         found = super().tones()
@@ -265,20 +262,11 @@ class Hero(Soldier):
 class Leader(Hero):
     """He holds the flag of the game and points to the horizon."""
     scarf, tails = (204, 56, 46), ((1.75, -1.0, -0.55), (1.3, -1.25, -0.75))
-    arms = (((-1.55, -0.85, 0.3), (-2.1, 0.06, 0.6)), ((1.72, -1.9, -0.25), (1.88, -1.36, 0.5)))
+    arms = (((-1.5, -0.8, 0.3), (-1.78, 0.3, 0.6)), ((1.72, -1.9, -0.25), (1.88, -1.36, 0.5)))
+    glance = 0.09  # he looks at the beast
     grips, stride, tilt = (('point', (0.7, 0.6, 0)), ('hold', (0, 1, 0))), 1.1, -0.05
     pole, low, high, long = 1.78, -0.62, 1.0, 2.6
     build, sway, legs, shoulder, arm = (1.05, 0.96, 0.94, 1.16), 0.1, 1.3, 0.98, 1.06
-    sight = 0.33, 0.09, 0.76, 0.86
-
-    def skull(self, p, s):
-        """A long face with a square jaw, a cleft chin and a straight nose."""
-        head = join(ball(p, (0, 0.14, -0.05), (0.9, 0.9, 0.92)), box(p, (0, -0.5, 0.16), (0.62, 0.52, 0.56), 0.3), 0.22)
-        head = join(head, ball(s, (0.56, -0.2, 0.52), (0.2, 0.13, 0.2)), 0.14)
-        head = join(head, box(p, (0, -0.93, 0.56), (0.3, 0.17, 0.2), 0.14), 0.12)
-        head = cut(head, ball(p, (0, -0.93, 0.83), (0.03, 0.1, 0.08)), 0.07)
-        nose = join(limb(p, (0, 0.2, 0.8), (0, -0.16, 1.0), 0.075, 0.105), ball(s, (0.09, -0.2, 0.9), (0.08, 0.07, 0.09)), 0.06)
-        return head, join(join(head, nose, 0.07), ball(s, (0.93, -0.08, -0.05), (0.1, 0.22, 0.14)), 0.04)
 
     def wave(self, x, y):
         part = (x - self.pole) / self.long
@@ -555,15 +543,7 @@ class Scout(Hero):
     grips, twist = (('hold', (-0.22, 1, 0)), ('fist', (0.1, 1, 0.2))), -0.15
     hold = 0.64  # the hand is around the wooden part of the rifle, at this share of its length
     build, sway, legs, shoulder, arm = (0.86, 0.94, 0.74, 0.84), 0.16, 1.12, 0.7, 0.82
-    brows, sight = 0.85, (0.35, 0.06, 0.75, 1.16)
-
-    def skull(self, p, s):
-        """A heart-shaped face with high cheekbones, a small pointed chin and a turned-up nose."""
-        head = join(ball(p, (0, 0.14, -0.05), (0.94, 0.88, 0.92)), ball(p, (0, -0.37, 0.2), (0.66, 0.53, 0.62)), 0.3)
-        head = join(head, ball(s, (0.52, -0.2, 0.56), (0.2, 0.13, 0.19)), 0.16)
-        head = join(head, ball(p, (0, -0.81, 0.57), (0.17, 0.11, 0.16)), 0.16)
-        nose = join(limb(p, (0, 0.1, 0.84), (0, -0.13, 0.99), 0.045, 0.07), ball(s, (0.055, -0.16, 0.91), (0.055, 0.05, 0.07)), 0.05)
-        return head, join(join(head, nose, 0.06), ball(s, (0.93, -0.1, -0.05), (0.08, 0.17, 0.12)), 0.04)
+    brows = 0.9
 
     def gear(self, p):
         way = np.array((-0.22, 1, 0)) * 3.3
@@ -580,6 +560,7 @@ class Scout(Hero):
 class Commander(Scout):
     """The scout stands in the hatch of a tank, so only the part above her waist is visible. She holds up her rifle."""
     arms = (((-1.4, -1.85, 0.0), (-1.5, -1.3, 0.7)), ((1.6, -1.72, -0.12), (0.98, -2.14, 0.24)))
+    glance = 0.09
     grips, tilt, waist, hold = (('hold', (-0.2, 1, 0)), ('fist', (0.1, 1, 0.2))), 0.0, -2.4, 0.4
 
     def floor(self):
@@ -594,24 +575,15 @@ class Commander(Scout):
 class Bomber(Hero, Gunner):
     """He is large and strong. He raises his fist and carries the rocket launcher over his shoulder."""
     arms = (((-2.05, -1.2, 0.2), (-2.0, -0.1, 0.5)), ((2.15, -2.05, 0.2), (1.62, -1.5, 0.95)))
-    grips, twist, has_sleeves, stride, tilt = (('fist', (1, 0, 0.2)), ('hold', (0.1, 0.69, -0.717))), 0.2, False, 1.0, -0.05
+    grips, twist, has_sleeves, stride, tilt = (('fist', (-1, 0, 0.2)), ('hold', (0.1, 0.69, -0.717))), 0.2, False, 1.0, -0.05
     build, legs, shoulder, arm = (1.24, 1.22, 1.26, 1.34), 0.94, 1.14, 1.3
-    sight = 0.36, 0.08, 0.76, 0.78
-
-    def skull(self, p, s):
-        """A broad head with a flat top, a heavy brow, a wide flat nose and a jaw that is wider than the forehead."""
-        head = join(box(p, (0, 0.2, -0.08), (0.86, 0.78, 0.84), 0.6), box(p, (0, -0.5, 0.1), (0.95, 0.5, 0.7), 0.42), 0.2)
-        head = join(head, limb(s, (0, 0.36, 0.74), (0.46, 0.34, 0.66), 0.11, 0.09), 0.1)
-        head = join(head, ball(s, (0.56, -0.2, 0.6), (0.2, 0.14, 0.18)), 0.12)
-        nose = join(limb(p, (0, 0.16, 0.82), (0, -0.14, 0.95), 0.1, 0.15), ball(s, (0.17, -0.18, 0.88), (0.12, 0.1, 0.12)), 0.06)
-        return head, join(join(head, nose, 0.06), ball(s, (0.98, -0.1, -0.05), (0.14, 0.24, 0.16)), 0.04)
 
     def gear(self, p):
         return launcher(p, (1.46, -1.62, 1.0), (0.1, 0.69, -0.717))
 
 
-LEADER = Leader('fair', 'brown', 'short', 'helmet', 'stubble', 'bold', eyes=(72, 124, 168), cloth=ARMY, turn=0.2, lean=-0.05, nod=0.34)
-SCOUT, COMMANDER = (kind('tan', 'black', 'pony', '', '', 'sly', True, eyes=(92, 140, 74), cloth=(122, 124, 84), turn=-0.2, lean=0.1,
+LEADER = Leader('fair', 'brown', 'short', 'helmet', 'stubble', 'bold', eyes=(72, 124, 168), cloth=ARMY, turn=0.24, lean=-0.05, nod=0.34)
+SCOUT, COMMANDER = (kind('tan', 'black', 'pony', '', '', 'sly', True, eyes=(92, 140, 74), cloth=(122, 124, 84), turn=0.2, lean=0.06,
                          nod=0.34) for kind in (Scout, Commander))
 GUNNER = Bomber('dark', 'black', 'bald', '', 'full', 'roar', wide=1.12, eyes=(96, 58, 36), cloth=(196, 164, 108), turn=-0.12,
                 nod=0.34)

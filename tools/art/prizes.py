@@ -358,6 +358,7 @@ def streamer(picture, x, y, way, size, color):
 def merry(person, **changes):
     """Returns the same person, but laughing."""
     person = copy.copy(person)
+    person.glance = 0.0
     person.smile, person.open, person.teeth, person.wry, person.raised, person.frown, person.one, person.lids = faces.MOODS['laugh']
     person.__dict__.update(changes)
     return person

@@ -12,9 +12,9 @@ WIDTH, HEIGHT, SIDE = 1640, 760, 280  # a phone shows the middle; the sides fade
 
 class Firelight(clay.Lamps):
     """The beast is dark, because the burning sky is behind it."""
-    sun, shine = (0.75, -0.3, 0.5), (0.5, 0.17, 0.07)
+    sun, shine = (0.75, -0.3, 0.5), (0.35, 0.12, 0.06)
     sky, floor = (0.1, 0.08, 0.16), (0.4, 0.11, 0.04)
-    back, rim = (0.5, 0.3, -1.0), (14.0, 6.2, 1.8)
+    back, rim = (0.5, 0.3, -1.0), (6.0, 2.4, 0.7)
 
 
 class Giant:
@@ -25,7 +25,6 @@ class Giant:
     def parts(self, p):
         x, y, z = p
         s = np.stack([np.abs(x), y, z])
-        scales = 0.03 * np.sin(11 * x + 3 * y) * np.sin(10 * y - 2 * z) * np.sin(9 * z + 2 * x)
         hide = join(ball(p, (0, -0.1, 0), (1.15, 0.85, 0.8)), ball(p, (0, -1.2, 0), (0.8, 1.0, 0.62)), 0.4)
         hide = join(hide, ball(s, (0.48, -0.12, 0.5), (0.5, 0.4, 0.36)), 0.1)
         hide = join(hide, limb(p, (0, 0.4, 0.1), (-0.3, 0.85, 0.6), 0.56, 0.42), 0.25)
@@ -44,7 +43,7 @@ class Giant:
                 root = np.add(shoulder, (side * out, up, back))
                 horn = np.minimum(horn, limb(p, root, root + (side * (0.12 + 0.4 * out), 0.55 - 0.12 * i, -0.1), 0.16, 0.01))
             horn = np.minimum(horn, limb(p, elbow, np.add(elbow, (side * 0.45, 0.2, -0.2)), 0.16, 0.01))
-        found = {'hide': hide + scales, 'horn': horn, 'fire': 9 + 0 * x, 'eye': 9 + 0 * x}
+        found = {'hide': hide, 'horn': horn, 'fire': 9 + 0 * x, 'eye': 9 + 0 * x, 'tooth': 9 + 0 * x}
         for name, distance in clay.within(p, (-0.36, 1.1, 0.9), 1.9, self.head).items():
             found[name] = np.minimum(found[name], distance)
         return found
@@ -65,27 +64,26 @@ class Giant:
         skull = join(skull, limb(s, (0.1, 0.2, 0.56), (0.46, 0.4, 0.2), 0.11, 0.13), 0.05)
         skull = join(skull, ball(s, (0.42, -0.16, 0.14), (0.15, 0.24, 0.24)), 0.08)
         jaw = join(limb(s, (0.36, -0.3, 0.05), (0.16, -0.6, 0.58), 0.13, 0.1), ball(p, (0, -0.62, 0.55), (0.24, 0.1, 0.22)), 0.1)
-        horns = rope(s, curve([(0.34, 0.36, -0.05), (1.15, 0.1, -0.2), (1.3, 0.62, 0.0), (0.95, 0.92, 0.3)], 7), 0.19, 0.015)
-        horns = horns + 0.014 * np.sin(34 * length(x, y))
-        teeth = [limb(s, (a, -0.1, c), (a, -0.1 - long, c + 0.02), 0.055, 0.008)
-                 for a, c, long in ((0.09, 0.86, 0.17), (0.2, 0.76, 0.3), (0.27, 0.58, 0.17), (0.3, 0.42, 0.17))]
-        teeth += [limb(s, (a, -0.56, c), (a, -0.56 + long, c), 0.05, 0.008)
-                  for a, c, long in ((0.07, 0.74, 0.14), (0.18, 0.66, 0.26), (0.25, 0.46, 0.16))]
+        horns = rope(s, curve([(0.3, 0.34, -0.05), (0.95, 0.12, -0.15), (1.06, 0.62, 0.0), (0.74, 0.92, 0.25)], 9), 0.2, 0.015)
+        teeth = [limb(s, (a, -0.1, c), (a, -0.1 - long, c + 0.02), 0.07, 0.015)
+                 for a, c, long in ((0.07, 0.84, 0.14), (0.21, 0.74, 0.27), (0.29, 0.54, 0.16))]
+        teeth += [limb(s, (a, -0.56, c), (a, -0.56 + long, c), 0.06, 0.015)
+                  for a, c, long in ((0.14, 0.68, 0.2),)]
         chin = [limb(s, (0.3, -0.45, 0.15), (0.52, -0.72, 0.0), 0.09, 0.01), limb(p, (0, 0.42, 0.2), (0, 0.78, 0.02), 0.12, 0.01)]
-        found = {'hide': np.minimum(skull, jaw), 'horn': np.minimum.reduce([horns, *teeth, *chin]),
+        found = {'hide': np.minimum(skull, jaw), 'horn': np.minimum.reduce([horns, *chin]), 'tooth': np.minimum.reduce(teeth),
                  'fire': ball(p, (0, -0.32, 0.25), (0.27, 0.22, 0.3)), 'eye': ball(s, (0.235, 0.16, 0.475), (0.11, 0.075, 0.1))}
         return {name: 1.2 * distance for name, distance in found.items()}
 
     def color(self, world, found):
         near = np.argmin(np.stack(list(found.values())), 0)
-        colors = np.array([light(c) for c in ((40, 26, 38), (112, 82, 74), (255, 120, 30), (255, 214, 90))])
+        colors = np.array([light(c) for c in ((34, 22, 34), (54, 34, 42), (255, 120, 30), (255, 214, 90), (255, 226, 180))])
         x, y, z = world
         a, b = x + 0.4 * z, y - 0.3 * z
         jagged = noise(2.3 * a, 2.9 * b) + 0.35 * noise(7 * a, 8 * b) + 0.12 * noise(19 * a, 21 * b) - 0.73
         # The fire is hottest in the chest.
-        heat = np.exp(-(jagged / 0.035) ** 2) * np.exp(-length(x / 1.1, (y + 0.3) / 0.8) ** 2) * (near == 0)
-        glow = np.array([0, 0, 2.2, 4.5])[near][:, None] * colors[near] + 2.4 * heat[:, None] * light((255, 110, 34))
-        return colors[near], np.array([0.12, 0.25, 0, 0])[near], 0 * near, glow
+        heat = np.exp(-(jagged / 0.035) ** 2) * np.exp(-length(x / 0.8, (y + 0.75) / 0.6) ** 2) * (near == 0)
+        glow = np.array([0, 0, 2.2, 4.5, 0.5])[near][:, None] * colors[near] + 1.6 * heat[:, None] * light((255, 110, 34))
+        return colors[near], np.array([0.05, 0.05, 0, 0, 0])[near], 0 * near, glow
 
 
 def giant(unit, fine=2):
@@ -184,7 +182,7 @@ class Canvas:
 
 def siege():
     c, chance = Canvas(), np.random.RandomState(5)
-    unit, middle, up = 135, 214, 406
+    unit, middle, up = 124, 194, 386
     c.glow(190, 430, 400, 230, (232, 92, 40), 0.85)
     c.glow(980, 440, 380, 170, (220, 92, 46), 0.65)
     for x, y, lean, wide, alpha in ((640, 580, 0.1, 0.06, 0.42), (1060, 620, -0.3, 0.07, 0.5)):
@@ -192,15 +190,21 @@ def siege():
     c.smoke(1000, 490, 420, 70, 60, 0.85, 2.3)
     # The sky is brightest behind the head of the beast.
     for wide, high, color, alpha in ((370, 240, (255, 122, 44), 0.8), (280, 190, (255, 176, 80), 0.9), (200, 140, (255, 232, 160), 0.85)):
-        c.glow(middle + 10, up - 130, wide, high, color, alpha)
+        c.glow(middle - 20, up - 130, wide, high, color, alpha)
+    for x, y, size in zip(chance.uniform(-SIDE, 1080 + SIDE, 110), chance.uniform(60, 680, 110), chance.uniform(1.2, 3.2, 110)):
+        here = slice(max(int(y) - 12, 0), int(y) + 12), slice(max(int(x) + SIDE - 12, 0), int(x) + SIDE + 12)
+        far = np.hypot(c.x[here] - x, c.y[here] - y)
+        c.add((255, 150, 60), 0.3 * np.exp(-(far / size / 2) ** 2) + np.clip(size - far, 0, 1) * 0.9, here)
     drawn = giant(unit)
+    # Some rays that pass close to the beast are lost. Their neighbours replace them.
+    drawn = np.median([np.roll(drawn, (down, right), (0, 1)) for down in (-1, 0, 1) for right in (-1, 0, 1)], 0)
     top, start = up - drawn.shape[0] // 2, middle + SIDE - drawn.shape[1] // 2
     here = slice(top, top + drawn.shape[0]), slice(start, start + drawn.shape[1])
     places = across, height = (c.x[here] - middle) / unit, (up - c.y[here]) / unit
     color, alpha = drawn[..., :3], drawn[..., 3] / 255
     # The burning sky makes a bright edge around the beast.
-    inner = np.minimum.reduce([np.roll(alpha, by, (0, 1)) for by in ((0, -3), (0, 2), (3, 0), (2, -2), (1, 1))])
-    color = color + (np.array((255, 186, 96)) - color) * 0.9 * (alpha - inner).clip(0, 1)[..., None]
+    inner = np.minimum.reduce([np.roll(alpha, by, (0, 1)) for by in ((0, -4), (0, 3), (4, 0), (3, -3), (3, 3))])
+    color = color + (np.array((255, 179, 71)) - color) * (alpha - inner).clip(0, 1)[..., None]
     fog = 0.7 * np.clip((-0.4 - height) / 1.5, 0, 1)[..., None]
     c.add(color * (1 - fog) + np.array((150, 58, 38)) * fog, alpha, here)
     for place, size, glow in (((0.235, 0.16, 0.475), 0.13, 0.7), ((-0.235, 0.16, 0.475), 0.13, 0.7), ((0, -0.35, 0.7), 0.3, 0.3)):
@@ -223,8 +227,4 @@ def siege():
         c.smoke(x, 745, 215 + 30 * (i % 2), 130, 30, 0.95, 1.7 * i + 4)
     for fire in fires:
         c.fire(*fire)
-    for x, y, size in zip(chance.uniform(-SIDE, 1080 + SIDE, 110), chance.uniform(60, 680, 110), chance.uniform(1.2, 3.2, 110)):
-        here = slice(max(int(y) - 12, 0), int(y) + 12), slice(max(int(x) + SIDE - 12, 0), int(x) + SIDE + 12)
-        far = np.hypot(c.x[here] - x, c.y[here] - y)
-        c.add((255, 150, 60), 0.3 * np.exp(-(far / size / 2) ** 2) + np.clip(size - far, 0, 1) * 0.9, here)
     return c.pixels()
