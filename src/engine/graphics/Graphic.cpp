@@ -8,6 +8,7 @@
 #include "engine/layout/Layout.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/LightCards.h"
+#include "engine/widgets/Shadow.h"
 
 namespace vantrel {
 
@@ -32,6 +33,7 @@ void MeshQueue::Add(Graphic& graphic) { ChangedGraphics().emplace_back(&graphic)
 void MeshQueue::Clear() { ChangedGraphics().clear(); }
 
 void MeshQueue::MakeAll() {
+    LightCards::MarkChanged();
     // Empty the queue before the loop. Graphics that change during the loop are then updated in the next frame.
     for (const auto& graphic : std::exchange(ChangedGraphics(), {}))
         if (graphic) graphic->MakeMesh();
@@ -60,8 +62,10 @@ void Graphic::MakeMesh() {
     ++_version;
     _mesh.Clear();
     Guarded(EngineLog, "FillMesh", this, [this] { FillMesh(_mesh); });
-    const bool isInk = LightCards::Adapt(*this, _mesh);
-    if (!isInk) Node()->EachActive<IMeshModifier>([this](IMeshModifier& modifier) {
+    const bool isDarkText = LightCards::Adapt(*this, _mesh);
+    Node()->EachActive<IMeshModifier>([&](IMeshModifier& modifier) {
+        // `Outline` is a `Shadow` too. Both are for bright texts and would blur dark ones.
+        if (isDarkText && dynamic_cast<Shadow*>(&modifier)) return;
         Guarded(EngineLog, "ModifyMesh", &ObjectOf(&modifier), [&] { modifier.ModifyMesh(_mesh); });
     });
     if (_tint != Color::White())
@@ -75,8 +79,8 @@ void Graphic::FillMesh(UiMesh& mesh) {
 
 void Graphic::SetColor(const vantrel::Color& color) {
     if (color == _color) return;
-    LightCards::WhenColorChanges(*this, color);
-    _color = color;
+    const auto before = std::exchange(_color, color);
+    LightCards::WhenColorChanged(*this, before);
     SetVerticesDirty();
 }
 
@@ -105,8 +109,15 @@ void Graphic::SetAllDirty() {
     SetMaterialDirty();
 }
 
-void Graphic::WhenEnabled() { SetAllDirty(); }
-void Graphic::WhenDisabled() { Layout::MarkForRebuild(RectTransform::Of(Node().Get())); }
+void Graphic::WhenEnabled() {
+    SetAllDirty();
+    LightCards::WhenShownOrHidden(*this);
+}
+
+void Graphic::WhenDisabled() {
+    Layout::MarkForRebuild(RectTransform::Of(Node().Get()));
+    LightCards::WhenShownOrHidden(*this);
+}
 
 void Graphic::WhenRectangleChanged() {
     SetVerticesDirty();

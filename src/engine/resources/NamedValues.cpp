@@ -4,6 +4,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(NamedValues, EngineAsset, "Engine.NamedValues", FIELD(Values), FIELD(OnLight))
+VANTREL_TYPE(NamedValues, EngineAsset, "Engine.NamedValues",
+    FIELD(Values), FIELD(OnLight),
+    FIELD(PicturesOnLight))
 
 }

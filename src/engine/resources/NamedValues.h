@@ -10,8 +10,8 @@ namespace vantrel {
 class NamedValues final : public EngineAsset {
     VANTREL_OBJECT(NamedValues)
     Dictionary<String, String> Values;
-    /// The colours that replace some of the others on light cards.
-    Dictionary<String, String> OnLight;
+    /// The colours that replace some of the others on light cards, for texts and for pictures.
+    Dictionary<String, String> OnLight, PicturesOnLight;
 };
 
 }

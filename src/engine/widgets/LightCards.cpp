@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <optional>
+#include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "engine/FrameStep.h"
@@ -22,33 +24,50 @@ namespace {
 /// The colour of light cards, and the colours of graphics on them.
 struct Palette {
     struct Pair {
-        Color32 dark, light;  // the colours on a dark and on a light ground
+        Color32 dark, light;  // the colours on a dark and on a light background
     };
 
     Color32 card{};
-    std::vector<Pair> pairs;
+    std::vector<Pair> texts, pictures;
     Link<Sprite> cardSprite, lightSprite;
 
-    const Color32* Find(Color32 color) const {
-        const auto found = std::ranges::find_if(pairs, [&](const Pair& pair) {
+    /// Returns the colour of a text on light cards, or null if it doesn't change. Ignores the opacity, because texts
+    /// can fade.
+    const Color32* FindForText(Color32 color) const {
+        const auto found = std::ranges::find_if(texts, [&](const Pair& pair) {
             return pair.dark.r == color.r && pair.dark.g == color.g && pair.dark.b == color.b;
         });
-        return found == pairs.end() ? nullptr : &found->light;
+        return found == texts.end() ? nullptr : &found->light;
+    }
+    /// Returns the colour of a picture on light cards, or null if it doesn't change.
+    const Color32* FindForPicture(Color32 color) const {
+        const auto found = std::ranges::find(pictures, color, &Pair::dark);
+        return found == pictures.end() ? nullptr : &found->light;
+    }
+    bool IsBackground(Color32 color) const {
+        constexpr uint8_t LeastOpacity = 100;
+        if (color == Color32(255, 255, 255)) return true;
+        return color.a >= LeastOpacity && !FindForText(color) && !FindForPicture(color);
     }
 };
 
 Palette ReadPalette() {
     Palette palette;
     const auto looks = BuiltIn::Load<NamedValues>("Config/Looks");
-    if (!looks || !looks->Values || !looks->OnLight) return palette;
+    if (!looks || !looks->Values) return palette;
     const auto read = [](const String& text) {
         Color color;
         ReadText(Color::ThisType, text.View(), &color);
         return Color32(color);
     };
+    const auto readPairs = [&](const Dictionary<String, String>& colors, std::vector<Palette::Pair>& pairs) {
+        if (!colors) return;
+        for (const auto& [name, value] : colors)
+            if (const auto* dark = looks->Values.Find(name)) pairs.push_back({read(*dark), read(value)});
+    };
     if (const auto* card = looks->Values.Find("Card")) palette.card = read(*card);
-    for (const auto& [name, value] : looks->OnLight)
-        if (const auto* dark = looks->Values.Find(name)) palette.pairs.push_back({read(*dark), read(value)});
+    readPairs(looks->OnLight, palette.texts);
+    readPairs(looks->PicturesOnLight, palette.pictures);
     palette.cardSprite = BuiltIn::Load<Sprite>("Surfaces/Card");
     palette.lightSprite = BuiltIn::Load<Sprite>("Surfaces/Body");
     return palette;
@@ -66,40 +85,56 @@ const Palette& Colors() {
     return *palette;
 }
 
+/// Images that have appeared, disappeared or changed their colour since the last frame.
+std::vector<Link<Graphic>>& ChangedBackgrounds() {
+    static auto& changed = *new std::vector<Link<Graphic>>();
+    return changed;
+}
+
 /// Returns true if the node is a light card, false if it is another background, and nothing if it isn't behind `point`.
-/// Pictures are only the background of texts.
-std::optional<bool> IsLight(const SceneNode& node, Vector3 point, bool isText) {
+/// The point is in the coordinates of the node. Pictures are only the background of texts.
+std::optional<bool> IsLight(const SceneNode& node, Vector2 point, bool isText) {
     if (!node.IsActiveSelf()) return std::nullopt;
     const auto image = node.Get<Image>();
     if (!image || !image->IsActive() || !image->FillsCenter()) return std::nullopt;
     if (!isText && image->Sprite() && image->Type() == ImageType::Simple) return std::nullopt;
     const Color32 color = image->Color();
-    if (color.a < 100 || (color != Color32(255, 255, 255) && Colors().Find(color))) return std::nullopt;
-    const auto corners = image->Rectangle().WorldCorners();
-    const auto [left, right] = std::minmax(corners[0].x, corners[2].x);
-    const auto [bottom, top] = std::minmax(corners[0].y, corners[2].y);
-    if (point.x < left || point.x > right || point.y < bottom || point.y > top) return std::nullopt;
+    if (!Colors().IsBackground(color)) return std::nullopt;
+    const auto& rect = image->Rectangle().Rect();
+    const auto min = rect.Min(), max = rect.Max();
+    if (point.x < min.x || point.x > max.x || point.y < min.y || point.y > max.y) return std::nullopt;
     return color == Colors().card;
 }
 
 /// Looks for the nearest background behind the graphic: first among the siblings that are drawn before it, then on the
 /// parent.
 bool IsOnLight(const Graphic& graphic, bool isText) {
-    const auto corners = graphic.Rectangle().WorldCorners();
-    const Vector3 middle{(corners[0].x + corners[2].x) / 2, (corners[0].y + corners[2].y) / 2, 0};
+    const auto& rect = graphic.Rectangle().Rect();
+    Vector2 point = (rect.Min() + rect.Max()) * 0.5f;
+    // Don't use coordinates of the world. They are useless while a popup opens, because it grows from the size 0.
     for (const auto* node = graphic.Node().Get(); const auto* parent = node->Parent().Get(); node = parent) {
-        int32_t index = parent->ChildCount() - 1;
-        while (index >= 0 && parent->Child(index).Get() != node) --index;
-        for (--index; index >= 0; --index)
-            if (const auto light = IsLight(*parent->Child(index), middle, isText)) return *light;
-        if (const auto light = IsLight(*parent, middle, isText)) return *light;
+        const auto& transform = *node->Transform();
+        point = Vector2::Of(transform.LocalPosition()) + point * Vector2::Of(transform.LocalScale());
+        for (int32_t index = node->SiblingIndex() - 1; index >= 0; --index) {
+            const auto& sibling = *parent->Child(index);
+            const auto& place = *sibling.Transform();
+            const auto scale = place.LocalScale();
+            if (scale.x == 0 || scale.y == 0) continue;
+            const auto distance = point - Vector2::Of(place.LocalPosition());
+            if (const auto light = IsLight(sibling, {distance.x / scale.x, distance.y / scale.y}, isText))
+                return *light;
+        }
+        if (const auto light = IsLight(*parent, point, isText)) return *light;
     }
     return false;
 }
 
 }
 
-VANTREL_FRAME_STEP(Reset, [] { CurrentPalette().reset(); })
+VANTREL_FRAME_STEP(Reset, [] {
+    CurrentPalette().reset();
+    ChangedBackgrounds().clear();
+})
 
 const Link<Sprite>& LightCards::ShownSprite(const Image& image) {
     const auto& sprite = image.ShownSprite();
@@ -108,26 +143,50 @@ const Link<Sprite>& LightCards::ShownSprite(const Image& image) {
 }
 
 Color LightCards::ShownColor(const Text& text) {
-    const auto* light = Colors().Find(text.Color());
+    const auto* light = Colors().FindForText(text.Color());
     return light && IsOnLight(text, true) ? Color(*light).WithAlpha(text.Color().a) : text.Color();
 }
 
-void LightCards::WhenColorChanges(const Graphic& graphic, const Color& wanted) {
-    const auto card = Colors().card;
-    if ((Color32(graphic.Color()) == card) == (Color32(wanted) == card)) return;
-    for (const auto& each : graphic.Node()->GetAllBelow<Graphic>()) each->SetVerticesDirty();
+void LightCards::WhenColorChanged(const Graphic& graphic, const Color& before) {
+    const auto& colors = Colors();
+    const Color32 from = before, to = graphic.Color();
+    if (colors.IsBackground(from) != colors.IsBackground(to) || (from == colors.card) != (to == colors.card))
+        WhenShownOrHidden(graphic);
+}
+
+void LightCards::WhenShownOrHidden(const Graphic& graphic) {
+    const auto* image = dynamic_cast<const Image*>(&graphic);
+    if (image && image->FillsCenter()) ChangedBackgrounds().emplace_back(const_cast<Graphic*>(&graphic));
+}
+
+void LightCards::MarkChanged() {
+    // What is on a background is below its node or below a later sibling. Many siblings can change at once, for example
+    // the rows of a list. So look only once at the children of each parent, from the first changed child on.
+    std::unordered_map<const SceneNode*, int32_t> firstChanged;
+    for (const auto& graphic : std::exchange(ChangedBackgrounds(), {})) {
+        const auto* node = graphic ? graphic->Node().Get() : nullptr;
+        const auto* parent = node ? node->Parent().Get() : nullptr;
+        if (!parent || !parent->IsActive()) continue;
+        const auto index = node->SiblingIndex();
+        const auto [found, isNew] = firstChanged.emplace(parent, index);
+        if (!isNew) found->second = std::min(found->second, index);
+    }
+    for (const auto& [parent, first] : firstChanged)
+        for (int32_t index = first; index < parent->ChildCount(); ++index)
+            if (const auto& child = *parent->Child(index); child.IsActiveSelf())
+                for (const auto& graphic : child.GetAllBelow<Graphic>()) graphic->SetVerticesDirty();
 }
 
 bool LightCards::Adapt(const Graphic& graphic, UiMesh& mesh) {
-    if (mesh.Vertices.empty() || Colors().pairs.empty()) return false;
+    const auto& colors = Colors();
+    if (mesh.Vertices.empty() || colors.texts.empty()) return false;
     const bool isText = dynamic_cast<const Text*>(&graphic);
-    const Color32 color = graphic.Color();
-    if (!isText && (color == Color32(255, 255, 255) || !Colors().Find(color))) return false;
+    if (!isText && !colors.FindForPicture(graphic.Color())) return false;
     if (!IsOnLight(graphic, isText)) return false;
-    for (auto& vertex : mesh.Vertices)
-        if (const auto* light = Colors().Find(vertex.color))
-            vertex.color = {light->r, light->g, light->b,
-                            static_cast<uint8_t>(isText ? vertex.color.a : light->a)};
+    for (auto& vertex : mesh.Vertices) {
+        const auto* light = isText ? colors.FindForText(vertex.color) : colors.FindForPicture(vertex.color);
+        if (light) vertex.color = {light->r, light->g, light->b, isText ? vertex.color.a : light->a};
+    }
     return isText;
 }
 

@@ -11,20 +11,34 @@ class Text;
 struct Color;
 struct UiMesh;
 
-/// Texts on light cards have dark colours. Templates use the same names of colours on all backgrounds, for example
-/// `Quiet`. "Config/Looks" contains the colours for light cards in `OnLight`.
+/// Makes texts on light cards dark, and golden or pale pictures on them stronger. Templates use the same names of
+/// colours on all backgrounds, for example `Quiet`. "Config/Looks" contains the colours for light cards in `OnLight`
+/// and `PicturesOnLight`.
+///
+/// The background of a graphic is the nearest image behind its middle. The search begins with the siblings that are
+/// drawn before the graphic. Then come its parent, the siblings of the parent, and so on. The graphic is on a light
+/// card if this image has the colour `Card`. Transparent images and images with a colour from `OnLight` or
+/// `PicturesOnLight` are no backgrounds.
+///
+/// The colours are replaced when the mesh of a graphic is made. If an image appears, disappears or changes its colour,
+/// the meshes of all graphics that can be on it are made again in the same frame. This doesn't happen if a background
+/// only moves or changes its size.
 class LightCards {
 public:
     /// Replaces the colours of a mesh if the graphic is on a light card. Returns true if a text has become dark. It
-    /// then needs no outline.
+    /// then needs no outline and no shadow.
     static bool Adapt(const Graphic& graphic, UiMesh& mesh);
     /// Returns the sprite that the image shows. Light cards have a brighter one than dark cards.
     static const Link<Sprite>& ShownSprite(const Image& image);
     /// Returns the colour in which the player sees the text.
     static Color ShownColor(const Text& text);
-    /// Call this before the colour of a graphic changes. If this makes a card light or dark, what is on the card is
-    /// drawn again.
-    static void WhenColorChanges(const Graphic& graphic, const Color& wanted);
+
+    /// Call this after the colour of a graphic has changed.
+    static void WhenColorChanged(const Graphic& graphic, const Color& before);
+    /// Call this after a graphic has become active or inactive.
+    static void WhenShownOrHidden(const Graphic& graphic);
+    /// Adds the graphics on all changed backgrounds to the `MeshQueue`.
+    static void MarkChanged();
 };
 
 }

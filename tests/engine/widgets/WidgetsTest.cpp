@@ -594,7 +594,8 @@ TEST_F(WidgetsTest, TextsOnLightCardsAreDark) {
     const auto card = AddWidget<Image>("Card", {0, 0, 200, 100});
     card->SetColor(light);
     // A header covers the upper part of the card. Its title is beside it in the tree.
-    AddWidget<Image>("Header", {0, 50, 200, 50}, &RectOf(card))->SetColor(blue);
+    const auto header = AddWidget<Image>("Header", {0, 50, 200, 50}, &RectOf(card));
+    header->SetColor(blue);
     const auto title = AddWidget<Text>("Title", {10, 50, 180, 50}, &RectOf(card));
     const auto body = AddWidget<Text>("Text", {10, 0, 180, 50}, &RectOf(card));
     for (const auto& text : {title, body}) {
@@ -602,6 +603,19 @@ TEST_F(WidgetsTest, TextsOnLightCardsAreDark) {
         text->SetText("Trooper");
     }
     const auto shown = [](const Link<Text>& text) { return Color(text->Mesh().Vertices.at(0).color); };
+    Frame();
+    EXPECT_EQ(shown(title), Color::White());
+    EXPECT_EQ(shown(body), ink);
+    header->Node()->SetActive(false);
+    Frame();
+    EXPECT_EQ(shown(title), ink);
+    header->Node()->SetActive(true);
+    // The background is also found while a popup opens, because it then grows from nothing.
+    card->Node()->Transform()->SetLocalScale({0, 0, 0});
+    Frame();
+    EXPECT_EQ(shown(title), Color::White());
+    title->SetText("Sniper");
+    body->SetText("Sniper");
     Frame();
     EXPECT_EQ(shown(title), Color::White());
     EXPECT_EQ(shown(body), ink);
