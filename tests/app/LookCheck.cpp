@@ -201,7 +201,9 @@ private:
         if (isWhole && widget && ground && ground->Node()->IsBelow(widget->Node()->Parent()) &&
             !BoxOf(ground->Rectangle(), _camera).Holds(LettersOf(text), 3))
             Add("Text beyond its button", text, shown);
-        if (alpha * text.Color().a > 0.9f && (!widget || widget->CanBeUsed()))
+        // Stars are pictures that needn't be read.
+        const bool hasOnlyStars = String::IsNullOrEmpty(written.Replace("★", "").Trim());
+        if (!hasOnlyStars && alpha * text.Color().a > 0.9f && (!widget || widget->CanBeUsed()))
             _lines.push_back({&text, LettersOf(text), size});
         static const std::regex nonsense(R"(:\?\?|\{\d|\d{3,}w|^1 \w+s$|/\s*$|^[a-z]+[A-Za-z]*-[a-zA-Z]+-\w+$)");
         if (std::regex_search(shown, nonsense)) Add("Nonsense", text, shown);

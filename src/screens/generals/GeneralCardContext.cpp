@@ -26,9 +26,9 @@ namespace vantrel {
 VANTREL_TYPE(GeneralSkillContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Generals.GeneralSkillContext",
     FIELD(Level), FIELD(Name), FIELD(Power))
 VANTREL_TYPE(GeneralItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Generals.GeneralItemContext",
-    FIELD(Name), FIELD(Specialization), FIELD(RarenessText), FIELD(Rank), FIELD(LevelProgress),
-    FIELD(ExperienceProgress), FIELD(ExperienceValue), FIELD(GeneralType), FIELD(Element), FIELD(Attack),
-    FIELD(CriticalHit), FIELD(StateText), FIELD(TimeLeft), FIELD(IsDead), FIELD(IsMaxAwakingLevel),
+    FIELD(Name), FIELD(Specialization), FIELD(RarenessText), FIELD(Rank), FIELD(Stars), FIELD(AwakeningLevel),
+    FIELD(LevelProgress), FIELD(ExperienceProgress), FIELD(ExperienceValue), FIELD(GeneralType), FIELD(Element),
+    FIELD(Attack), FIELD(CriticalHit), FIELD(StateText), FIELD(TimeLeft), FIELD(IsDead), FIELD(IsMaxAwakingLevel),
     FIELD(IsMaxLevelSkills), FIELD(StrongestSkill), FIELD(AwakeningRewardLevels), FIELD(IsAvailable), FIELD(IsLastUsed),
     FIELD(IsEmpty), FIELD(SelectionTypeIndex), FIELD(Skills), METHOD(OnClick), METHOD(OnRevive))
 
@@ -78,6 +78,8 @@ void GeneralItemContext::ShowLooks(const UserReadGuard& user, const UserVantrelD
     RarenessText.Set(GeneralsHelper::GetGeneralRarenessText(general.Rarity));
     const auto stars = GeneralsHelper::GetStars(general.Rank);
     Rank.Set(general.AwakeningLevel > 0 ? Format("{0} +{1}", stars, general.AwakeningLevel) : stars);
+    Stars.Set(stars);
+    AwakeningLevel.Set(general.AwakeningLevel);
     GeneralType.Set(static_cast<int32_t>(general.TypeId));
     Element.Set(static_cast<int32_t>(general.Element));
     LevelProgress.SetFormat("{0}/{1}", general.Level, GeneralsWrapperReadOnly::GetMaxLevel(general));

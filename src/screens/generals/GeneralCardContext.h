@@ -33,6 +33,9 @@ class GeneralItemContext : public SimpleContext {
     StringProperty Name, Specialization, RarenessText;
     /// The rank as stars, followed by the awakening level, for example "★★★ +1".
     StringProperty Rank;
+    /// The two parts of `Rank`.
+    StringProperty Stars;
+    IntProperty AwakeningLevel;
     StringProperty LevelProgress, ExperienceProgress;
     DoubleProperty ExperienceValue;
     /// The type of the general. The file name of the general's picture is this number.
