@@ -126,6 +126,7 @@ TEST(SectorScreensTest, BuildingsCallForAttention) {
     player.Await("UnitShopForm/Pages/Queue/Content/Queues/1");
     player.Tap("UnitShopForm/Header/Close");
     player.server.Post("clock", R"({"Advance": "10m"})");
+    player.Tap("ActionPanel/Buttons/More");  // Nothing is in training, so the training has no button of its own.
     player.Tap("ActionPanel/Buttons/TrainingButton");
     player.Await("Pages/Training/0/Take");
     player.TakePicture("ActionPanelTrained");

@@ -9,7 +9,7 @@ from .monsters import MONSTERS, Beast
 from .paint import shade
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, WOOD, ring
 from .showpiece import Landmark, above_shadow
-from .solid import NOWHERE, light, plain, ribbed, tiled
+from .solid import NOWHERE, plain, ribbed, tiled
 
 GROUND = (214, 186, 134)
 

@@ -542,7 +542,7 @@ def roof(type_id):
     pixels = read_png((RESOURCES / f'Pictures/Buildings/{type_id}Grown.png').read_bytes())
     height, width = pixels.shape[:2]
     rows = (pixels[:, width * 7 // 16:width * 9 // 16, 3] > 200).sum(1) > width / 32  # Masts are thinner.
-    return round((height / 2 - np.argmax(rows)) / width * 384)
+    return round((height / 2 - np.argmax(rows)) / width * 384 * buildings.SIZES.get(type_id, 1))
 
 
 def above(type_id, look):

@@ -4,7 +4,7 @@ import math
 import numpy as np
 
 from . import clay
-from .clay import ball, both, box, cut, join, length, limb, mixed, rope, turned
+from .clay import ball, both, box, join, length, limb, mixed, rope, turned
 from .faces import ARMY, DARK, GOLD, Head, star
 from .paint import shade, smaller
 from .solid import Ball, Tube, noise

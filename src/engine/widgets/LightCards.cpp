@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <optional>
-#include <unordered_map>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -106,6 +106,22 @@ std::optional<bool> IsLight(const SceneNode& node, Vector2 point, bool isText) {
     return color == Colors().card;
 }
 
+/// Returns true if the areas of two siblings overlap. A node without an area can have children anywhere, so the result
+/// is also true for such a node.
+bool MayOverlap(const SceneNode& one, const SceneNode& other) {
+    const auto* first = RectTransform::Of(&one);
+    const auto* second = RectTransform::Of(&other);
+    if (!first || !second) return true;
+    const auto corner = [](const RectTransform& transform, Vector2 inside) {
+        return Vector2::Of(transform.LocalPosition()) + inside * Vector2::Of(transform.LocalScale());
+    };
+    const auto firstMin = corner(*first, first->Rect().Min()), firstMax = corner(*first, first->Rect().Max());
+    const auto secondMin = corner(*second, second->Rect().Min()), secondMax = corner(*second, second->Rect().Max());
+    const bool hasArea = secondMin.x < secondMax.x && secondMin.y < secondMax.y;
+    return !hasArea || (firstMin.x < secondMax.x && secondMin.x < firstMax.x && firstMin.y < secondMax.y &&
+                        secondMin.y < firstMax.y);
+}
+
 /// Looks for the nearest background behind the graphic: first among the siblings that are drawn before it, then on the
 /// parent.
 bool IsOnLight(const Graphic& graphic, bool isText) {
@@ -160,21 +176,20 @@ void LightCards::WhenShownOrHidden(const Graphic& graphic) {
 }
 
 void LightCards::MarkChanged() {
-    // What is on a background is below its node or below a later sibling. Many siblings can change at once, for example
-    // the rows of a list. So look only once at the children of each parent, from the first changed child on.
-    std::unordered_map<const SceneNode*, int32_t> firstChanged;
+    // What is on a background is below its node, or below a later sibling that overlaps it. A row that appears in a
+    // scrolling list overlaps no other row, so only this row is made again.
+    std::unordered_set<const SceneNode*> changed;  // several backgrounds can have the same later siblings
     for (const auto& graphic : std::exchange(ChangedBackgrounds(), {})) {
         const auto* node = graphic ? graphic->Node().Get() : nullptr;
         const auto* parent = node ? node->Parent().Get() : nullptr;
         if (!parent || !parent->IsActive()) continue;
-        const auto index = node->SiblingIndex();
-        const auto [found, isNew] = firstChanged.emplace(parent, index);
-        if (!isNew) found->second = std::min(found->second, index);
+        changed.insert(node);
+        for (int32_t index = node->SiblingIndex() + 1; index < parent->ChildCount(); ++index)
+            if (const auto* sibling = parent->Child(index).Get(); MayOverlap(*node, *sibling)) changed.insert(sibling);
     }
-    for (const auto& [parent, first] : firstChanged)
-        for (int32_t index = first; index < parent->ChildCount(); ++index)
-            if (const auto& child = *parent->Child(index); child.IsActiveSelf())
-                for (const auto& graphic : child.GetAllBelow<Graphic>()) graphic->SetVerticesDirty();
+    for (const auto* node : changed)
+        if (node->IsActiveSelf())
+            for (const auto& graphic : node->GetAllBelow<Graphic>()) graphic->SetVerticesDirty();
 }
 
 bool LightCards::Adapt(const Graphic& graphic, UiMesh& mesh) {

@@ -17,8 +17,8 @@ struct UiMesh;
 ///
 /// The background of a graphic is the nearest image behind its middle. The search begins with the siblings that are
 /// drawn before the graphic. Then come its parent, the siblings of the parent, and so on. The graphic is on a light
-/// card if this image has the colour `Card`. Transparent images and images with a colour from `OnLight` or
-/// `PicturesOnLight` are no backgrounds.
+/// card if this image has the colour `Card`. Transparent images are no backgrounds. Neither are images with a colour
+/// from `OnLight` or `PicturesOnLight`, except for white ones.
 ///
 /// The colours are replaced when the mesh of a graphic is made. If an image appears, disappears or changes its colour,
 /// the meshes of all graphics that can be on it are made again in the same frame. This doesn't happen if a background

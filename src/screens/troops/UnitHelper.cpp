@@ -20,6 +20,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/Troops.h"
+#include "screens/boosts/ShieldHelper.h"
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsFilterHelper.h"
 #include "services/text/Localized.h"
@@ -159,7 +160,9 @@ bool UnitHelper::CheckIfCurrentUserIsATarrget(const Unit& unit) {
 
 bool UnitHelper::IsHeldOff(const UserReadGuard& user, const Unit& unit) {
     const auto arrival = unit.ArrivalTime();
-    if (!arrival || !unit.TroopsPayload || unit.TroopsPayload->Order != TroopsOrderId::Robbery) return false;
+    constexpr bool isRaidLocation = false;
+    if (!arrival || !unit.TroopsPayload || !ShieldHelper::IsAggressiveOrder(unit.TroopsPayload->Order, isRaidLocation))
+        return false;
     const auto shield = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::UserFullProtection);
     return shield && shield->ActiveState->Until > *arrival;
 }

@@ -48,7 +48,7 @@ public:
     /// home.
     static bool GetUnitDirectionType(const Unit& unit);
     static bool CheckIfCurrentUserIsATarrget(const Unit& unit);
-    /// Returns true if the player's shield will still be active when these robbers arrive.
+    /// Returns true if the player's shield will still be active when these enemies arrive.
     static bool IsHeldOff(const UserReadGuard& user, const Unit& unit);
     /// Returns true if enemies are on their way to attack the player. Ignores scouts, attacks that are still hidden
     /// from the player, and robbers that the player's shield will hold off.

@@ -125,13 +125,11 @@ void TooltipPopup::Place() const {
     // The picture of the arrow points down. Below the target, it must point up.
     Arrow->SetLocalAngles({0, 0, isBelow ? 180.0f : 0});
     Tooltip->SetPivot({0.5f, isBelow ? 1.0f : 0});
-    float edge = target.y + (isBelow ? -Arrow->Height() : Arrow->Height());
-    const bool fits = (isBelow ? below : above) >= height;
-    if (!fits) {
-        // There isn't enough space on either side. So cover the target, because the whole tooltip must be readable.
-        edge = isBelow ? popupArea->Rect().y + Tooltip->Height() : popupArea->Rect().Max().y - Tooltip->Height();
-        Arrow->Node()->SetActive(false);
-    }
+    const float besideArrow = target.y + (isBelow ? -Arrow->Height() : Arrow->Height());
+    // If there isn't enough space, cover the target, because the whole tooltip must be readable.
+    const float edge = isBelow ? std::max(besideArrow, popupArea->Rect().y + Tooltip->Height())
+                               : std::min(besideArrow, popupArea->Rect().Max().y - Tooltip->Height());
+    if (edge != besideArrow) Arrow->Node()->SetActive(false);
     Tooltip->SetLocalPosition(
         {left + PlaceBubble(target.x - left, Arrow->Width(), Tooltip->Width(), popupArea->Width() - 2 * margin), edge,
          0});

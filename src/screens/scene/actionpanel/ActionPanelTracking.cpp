@@ -179,11 +179,14 @@ void ActionPanelTrackingContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
     Subscriber.Enable(user.Effect().OnEffectsChanged);  // a shield can end the threat
+    Subscriber.EnableOnNormalized(user);                // to show the next march as soon as one has arrived
 }
 
 /// Returns the march that arrives next, or null if none is moving.
 static Ref<Unit> GetNextMarch(const UserReadGuard& user) {
-    return FirstToArrive(user.Units().Get().Where(UnitIs::Moving));
+    return FirstToArrive(user.Units().Get().Where([](const auto& unit) {
+        return UnitIs::Moving(unit) && unit->LeftTime().value_or(TimeSpan()) > TimeSpan();
+    }));
 }
 
 void ActionPanelTrackingContext::Refresh(const UserReadGuard& user) {

@@ -204,7 +204,7 @@ void UnitShopItemContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Shows the kind of the troops, their power and their speed. The numbers are rounded down. Scouts have a value for
+/// Shows the kind of the troops and their power. The numbers are rounded down. Scouts have a value for
 /// reconnaissance instead of an attack. Values that the troops don't have are "".
 void UnitShopItemContext::ShowValues(const UserReadGuard& user) {
     constexpr int32_t FirstLevel = 1;
