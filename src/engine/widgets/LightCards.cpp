@@ -176,8 +176,8 @@ void LightCards::WhenShownOrHidden(const Graphic& graphic) {
 }
 
 void LightCards::MarkChanged() {
-    // What is on a background is below its node, or below a later sibling that overlaps it. A row that appears in a
-    // scrolling list overlaps no other row, so only this row is made again.
+    // The graphics on a background are below its node, or below a later sibling that overlaps it. A new row of a
+    // scrolling list overlaps no other row, so only the meshes of this row are made again.
     std::unordered_set<const SceneNode*> changed;  // several backgrounds can have the same later siblings
     for (const auto& graphic : std::exchange(ChangedBackgrounds(), {})) {
         const auto* node = graphic ? graphic->Node().Get() : nullptr;
