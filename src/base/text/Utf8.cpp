@@ -26,6 +26,9 @@ void Add(std::string& text, char32_t c) {
 
 bool IsLetter(char32_t c) noexcept { return u_isalpha(static_cast<UChar32>(c)); }
 char32_t ToLower(char32_t c) noexcept { return static_cast<char32_t>(u_tolower(static_cast<UChar32>(c))); }
+char32_t ToUpper(char32_t c) noexcept {
+    return c == U'ß' ? U'ẞ' : static_cast<char32_t>(u_toupper(static_cast<UChar32>(c)));
+}
 
 /// Replaces invalid bytes by U+FFFD, the sign for unknown characters.
 String Repaired(std::string_view text) {

@@ -20,6 +20,8 @@ String Repaired(std::string_view text);
 bool IsLetter(char32_t c) noexcept;
 /// Converts a single character to lower case, by the same rules for all languages.
 char32_t ToLower(char32_t c) noexcept;
+/// Converts a single character to upper case, by the same rules for all languages. "ß" becomes "ẞ".
+char32_t ToUpper(char32_t c) noexcept;
 
 /// Allows loops over characters: `for (const char32_t c : Utf8::Characters(text))`
 class Characters {

@@ -10,9 +10,11 @@
 
 namespace vantrel {
 
-/// `Heavy` includes `Bold`. Its letters look like those of the logo. `Metal` includes `Heavy`. Its letters also look
-/// like raised metal if they are large.
-VANTREL_FLAGS(FontStyle, int32_t, Normal = 0, Bold = 1, Italic = 2, BoldItalic = 3, Heavy = 5, Metal = 13)
+/// `Heavy` includes `Bold`. Its letters look like those of the logo. `Capitals` includes `Heavy`, and shows all letters
+/// as capitals. Words with digits keep their small letters, so that times such as "5m 38s" stay readable. `Metal`
+/// includes `Capitals`. Its letters also look like raised metal if they are large.
+VANTREL_FLAGS(FontStyle, int32_t,
+    Normal = 0, Bold = 1, Italic = 2, BoldItalic = 3, Heavy = 5, Capitals = 21, Metal = 29)
 
 class GlyphPages;
 

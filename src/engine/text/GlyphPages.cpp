@@ -33,8 +33,9 @@ constexpr float OutlineSteps = 4;
 /// Returns the key of a glyph in `_glyphs`. It contains everything that decides how the glyph looks. `outline` is the
 /// width of the outline in quarters of a pixel, or 0 for the letter itself.
 constexpr uint64_t KeyOf(uint16_t face, uint32_t glyph, int32_t size, FontStyle style, int32_t outline) noexcept {
+    // `Capitals` decides which letters a text has, but not how they look. Its bit is the fifth one.
     return uint64_t{glyph & 0xFFFFu} << 48 | uint64_t{face & 0xFFu} << 40 | uint64_t{outline & 0xFFFFu} << 24 |
-           static_cast<uint64_t>(size & 0xFFFFF) << 4 | static_cast<uint64_t>(style);
+           static_cast<uint64_t>(size & 0xFFFFF) << 4 | (static_cast<uint64_t>(style) & 0xF);
 }
 
 constexpr bool IsHigh(char16_t unit) noexcept { return (unit & 0xFC00) == 0xD800; }

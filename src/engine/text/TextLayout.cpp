@@ -57,18 +57,31 @@ static std::u16string ToUtf16(const String& text) {
     return units;
 }
 
+/// Replaces small letters by capitals, except in words that contain digits.
+static void Capitalize(std::u16string& text) {
+    const auto isWordEnd = [](char16_t unit) { return IsSpace(unit) || IsLineEnd(unit); };
+    for (auto word = text.begin(); word != text.end();) {
+        const auto end = std::find_if(word, text.end(), isWordEnd);
+        // The capital of a character up to 65,535 is in the same range, so the length of the text doesn't change.
+        if (std::none_of(word, end, IsDigit))
+            std::transform(word, end, word, [](char16_t unit) { return static_cast<char16_t>(Utf8::ToUpper(unit)); });
+        word = std::find_if_not(end, text.end(), isWordEnd);
+    }
+}
+
 /// Chooses a glyph for each character and computes its width. Does nothing if the text, the font, the size and the
 /// style are the same as in the last call.
 void TextLayout::ShapeText(const String& text, const TextSettings& settings, int32_t size) {
     if (_shapedFont == settings.Font && _shapedSize == size && _shapedStyle == settings.Style && _shapedText == text)
         return;
+    if (_shapedText != text || _shapedStyle != settings.Style || _characterCodes.empty()) {
+        _shapedText = text;
+        _shapedStyle = settings.Style;
+        _characterCodes = ToUtf16(text);
+        if (HasFlag(settings.Style, FontStyle::Capitals)) Capitalize(_characterCodes);
+    }
     _shapedFont = settings.Font;
     _shapedSize = size;
-    _shapedStyle = settings.Style;
-    if (_shapedText != text || _characterCodes.empty()) {
-        _shapedText = text;
-        _characterCodes = ToUtf16(text);
-    }
     // Forget the results for the old text or size. -1 means that a size must be computed again.
     _preferredWidth = _preferredHeight = -1;
     _shaped.clear();

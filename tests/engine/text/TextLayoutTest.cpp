@@ -184,6 +184,24 @@ TEST_F(TextLayoutTest, HeavyTextsHaveTheLettersOfTheLogoIfItHasAllOfThem) {
     EXPECT_NE(cyrillic, logo);
 }
 
+TEST_F(TextLayoutTest, CapitalsReplaceSmallLettersExceptInWordsWithDigits) {
+    const auto pictures = [&](const String& text, FontStyle style) {
+        settings.Style = style;
+        layout.Set(text, settings);
+        std::vector<Vector2> places;
+        for (const auto& vertex : layout.Vertices()) places.push_back(vertex.uv0);
+        return places;
+    };
+    pictures("aäbcdefghijklmnopqrstuvwxyzAÄBCDEFGHIJKLMNOPQRSTUVWXYZ0123456789 ẞéÉŁłЖж", FontStyle::Heavy);
+    constexpr const char* Cases[][2] = {{"Finish 5m 38s", "FINISH 5m 38s"},
+                                        {"Größe ändern", "GRÖẞE ÄNDERN"},
+                                        {"Été\nŁódź", "ÉTÉ\nŁÓDŹ"},
+                                        {"Поезд №3 (0/20)", "ПОЕЗД №3 (0/20)"}};
+    for (const auto& [text, shown] : Cases)
+        EXPECT_EQ(pictures(text, FontStyle::Capitals), pictures(shown, FontStyle::Heavy)) << text;
+    EXPECT_NE(pictures("Finish", FontStyle::Heavy), pictures("Finish", FontStyle::Capitals));
+}
+
 TEST_F(TextLayoutTest, OnlyLargeMetalLettersAreShadedFromTopToBottom) {
     settings.Size = 60;
     const auto brightnessAt = [&](float part) {  // `part` is 0 at the lower edge of the letter and 1 at the upper edge.
