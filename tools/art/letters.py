@@ -9,7 +9,7 @@ EM = 950
 HIGH, LOW = 740, 548  # the heights of capitals and of small letters like x
 MIDDLE = 320          # the middle of signs like +
 CUT = 105             # the size of the cut corners
-DIGIT = 476           # the width of most digits
+DIGIT = 476           # the width of digits
 
 
 def cross(a, b, c, d):
@@ -216,15 +216,23 @@ class Face:
         h, b, w, q = self.h, self.bar, 450 * self.wide, self.stem * 1.2
         return [[(0, h), (w, h), (w, h - b), (q, b), (w, b), (w, 0), (0, 0), (0, b), (w - q, h - b), (0, h - b)]]
 
-    # Digits all have the same height. Most of them have the same width, so that changing numbers don't move.
+    def sharp(self):
+        """Returns the letter ẞ."""
+        h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, 520 * self.wide
+        m, x, r, q = 0.58 * h, s + 44, w - 20, 200
+        return [[(0, 0), (0, h - c), (c, h), (r, h), (r, h - b), (w - c - 20, m), (w - c, m), (w, m - c), (w, c), (w - c, 0),
+                 (x, 0), (x, b), (w - s - i, b), (w - s, b + i), (w - s, m - b - i), (w - s - i, m - b), (x, m - b),
+                 (x, m - b + 24), (r - q, h - b), (s + i, h - b), (s, h - b - i), (s, 0)]]
+
+    # Digits all have the same height. `glyphs` gives them the same width, so that changing numbers don't move.
 
     def zero(self):
         h, s, b, w = self.h, self.stem, self.bar, DIGIT
         return [self.box(0, 0, w, h, self.cut), self.hole(s, b, w - s, h - b)]
 
     def one(self):
-        h, s, w = self.h, self.stem, 300
-        return [[(w, 0), (w, h), (w - 140, h), (0, h - 112), (0, h - 252), (w - s, h - 178), (w - s, 0)]]
+        h, s, w = self.h, self.stem, 336
+        return [[(w, 0), (w, h), (w - 140, h), (0, h - 124), (0, h - 264), (w - s, h - 178), (w - s, 0)]]
 
     def two(self):
         h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, DIGIT
@@ -244,7 +252,7 @@ class Face:
                  (w - s, m + half + i), (w - s, h - b - i), (w - s - i, h - b), (s + i, h - b), (s, h - b - i), (s, h - e)]]
 
     def four(self):
-        h, s, b, w, r = self.h, self.stem, self.bar, DIGIT + 26, 52
+        h, s, b, w, r = self.h, self.stem, self.bar, DIGIT, 42
         low, tip = 0.16 * h, w - r - s - 58
         high = low + b
         lean = tip / (h - high)
@@ -268,7 +276,7 @@ class Face:
                 self.hole(s, b, w - s, top - b * 0.96)]
 
     def seven(self):
-        h, b, w = self.h, self.bar, DIGIT - 14
+        h, b, w = self.h, self.bar, DIGIT
         foot, q = 92, self.stem * 1.06
         return [[(0, h), (w, h), (w, h - b - 8), (foot + q, 0), (foot, 0), (w - q, h - b), (0, h - b)]]
 
@@ -310,10 +318,10 @@ class Face:
         return [[(0, -40), (220, self.h + 20), (350, self.h + 20), (130, -40)]]
 
     def bracket(self):
-        h, t, w = self.h, 122, 250
-        c, i = 120, 92
-        return [[(c, -60), (0, 60), (0, h - 60), (c, h + 60), (w, h + 60), (w, h - 40), (t + i - 20, h - 40), (t, h - i - 40),
-                 (t, i + 40), (t + i - 20, 40), (w, 40), (w, -60)]]
+        low, high, t, w, end, c = -100, self.h + 50, 122, 136, 112, 200
+        outline = [(w, low), (0, low + c), (0, high - c), (w, high), (w + end, high), (t, high - c - 16), (t, low + c + 16),
+                   (w + end, low)]
+        return [softened(outline, 120)]
 
     def plus(self, a=400, t=128):
         p, q, r = (a - t) / 2, (a + t) / 2, a
@@ -345,14 +353,15 @@ class SmallFace(Face):
     """Draws lower-case letters. `top` is the upper end of letters like b, and `low` is the lower end of letters like p."""
 
     def __init__(self):
-        super().__init__(LOW, 146, 108, 0.88, 92)
-        self.top, self.low = 750, -176
+        super().__init__(LOW, 150, 112, 0.88, 116)
+        self.inner = 50
+        self.top, self.low = 750, -190
 
     def a(self):
         h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, 438
-        m = 0.61 * h
-        return [[(24, h), (w - c, h), (w, h - c), (w, 0), (c, 0), (0, c), (0, m - c), (c, m), (w - s, m), (w - s, h - b - i),
-                 (w - s - i, h - b), (24, h - b)], self.hole(s, b * 0.94, w - s, m - b * 0.9, 'ad')]
+        m, n = 0.6 * h, 0.8 * c
+        return [[(30, h), (w - c, h), (w, h - c), (w, 0), (n, 0), (0, n), (0, m - n), (n, m), (w - s, m), (w - s, h - b - i),
+                 (w - s - i, h - b), (30 + self.slant, h - b)], self.hole(s - 6, b * 0.88, w - s, m - b * 0.82, 'ad')]
 
     def b(self):
         h, s, b, c, w = self.h, self.stem, self.bar, self.cut, 448
@@ -360,20 +369,19 @@ class SmallFace(Face):
                 self.hole(s, b, w - s, h - b, 'bc')]
 
     def c(self):
-        h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, 410
-        e = b + 0.12 * h
-        return [[(c, 0), (0, c), (0, h - c), (c, h), (w - c, h), (w, h - c), (w, h - e), (w - s, h - e), (w - s, h - b - i),
-                 (w - s - i, h - b), (s + i, h - b), (s, h - b - i), (s, b + i), (s + i, b), (w - s - i, b), (w - s, b + i),
-                 (w - s, e), (w, e), (w, c), (w - c, 0)]]
+        h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, 412
+        e, n, t = b + 0.13 * h, 0.8 * c, 0.86 * s
+        return [[(c, 0), (0, c), (0, h - c), (c, h), (w - n, h), (w, h - n), (w, h - e), (w - t, h - e), (w - t, h - b),
+                 (s + i, h - b), (s, h - b - i), (s, b + i), (s + i, b), (w - t, b), (w - t, e), (w, e), (w, n), (w - n, 0)]]
 
     def d(self):
         return mirrored(self.b())
 
     def e(self):
         h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, 444
-        low, high = 0.385 * h, 0.385 * h + b * 0.9
+        low, high = 0.385 * h, 0.385 * h + b * 0.86
         return [[(c, 0), (0, c), (0, h - c), (c, h), (w - c, h), (w, h - c), (w, low), (s, low), (s, b + i), (s + i, b),
-                 (w - 16 - self.slant, b), (w - 16, 0)], self.hole(s, high, w - s, h - b, 'ab')]
+                 (w - 12, b), (w - 12 - self.slant, 0)], self.hole(s, high, w - s, h - b + 4, 'ab')]
 
     def f(self):
         h, s, b, c, i, w, x, t = self.h, self.stem, self.bar, self.cut, self.inner, 330, 52, self.slant
@@ -383,7 +391,7 @@ class SmallFace(Face):
                  (x + s, 0)]]
 
     def g(self):
-        h, s, b, c, i, w, d, low = self.h, self.stem, self.bar, self.cut, self.inner, 448, self.low, 38
+        h, s, b, c, i, w, d, low = self.h, self.stem, self.bar, self.cut, self.inner, 448, self.low - 14, 0
         return [[(c, h), (w, h), (w, d + c), (w - c, d), (30, d), (30 + self.slant, d + b), (w - s - i, d + b),
                  (w - s, d + b + i), (w - s, low), (c, low), (0, low + c), (0, h - c)],
                 self.hole(s, low + b, w - s, h - b, 'ad')]
@@ -398,7 +406,7 @@ class SmallFace(Face):
         return [self.box(0, 0, self.stem, self.h)]
 
     def j(self):
-        h, s, b, c, i, d, x = self.h, self.stem, self.bar, self.cut, self.inner, self.low, 100
+        h, s, b, c, i, d, x = self.h, self.stem, self.bar, self.cut, self.inner, self.low, 118
         return [[(x, h), (x + s, h), (x + s, d + c), (x + s - c, d), (0, d), (self.slant, d + b), (x - i, d + b),
                  (x, d + b + i)], self.box(x, self.top - 122, x + s, self.top)]
 
@@ -431,8 +439,10 @@ class SmallFace(Face):
         return mirrored(self.p())
 
     def r(self):
-        h, s, b, w = self.h, self.stem, self.bar, 316
-        return [[(0, 0), (0, h), (w, h), (w - self.slant, h - b - 12), (s, h - b - 12), (s, 0)]]
+        h, s, b, w = self.h, self.stem, self.bar, 324
+        c, e, t, i = 64, b + 0.14 * h, 116, 22
+        return [[(0, 0), (0, h), (w - c, h), (w, h - c), (w, h - e), (w - t, h - e), (w - t, h - b), (s + i, h - b),
+                 (s, h - b - i), (s, 0)]]
 
     def s(self):
         h, s, b, c, i, w, t = self.h, self.stem, self.bar * 0.96, self.cut, self.inner, 420, self.slant
@@ -493,6 +503,22 @@ class Hole(list):
     """An outline that is cut out."""
 
 
+def softened(outline, size):
+    """Replaces the obtuse corners of an outline by curves. Each curve uses up to `size` of the lines beside it."""
+    soft = type(outline)()
+    for before, point, after in zip(outline[-1:] + outline[:-1], outline, outline[1:] + outline[:1]):
+        (ax, ay), (bx, by) = ((x - point[0], y - point[1]) for x, y in (before, after))
+        a, b = math.hypot(ax, ay), math.hypot(bx, by)
+        if not -0.97 < (ax * bx + ay * by) / a / b < -0.5:
+            soft.append(point)
+            continue
+        reach = min(size, 0.5 * a, 0.5 * b)
+        for part in (0, 1 / 3, 2 / 3, 1):
+            first, last = reach / a * (1 - part) ** 2, reach / b * part ** 2
+            soft.append((point[0] + ax * first + bx * last, point[1] + ay * first + by * last))
+    return soft
+
+
 def tidy(points):
     return [p for p, before in zip(points, points[-1:] + points[:-1]) if math.dist(p, before) > 0.01]
 
@@ -536,13 +562,16 @@ ROWS = np.arange(-50, HIGH, 15) + 7.5  # the heights at which the space beside a
 
 class Glyph:
     """A letter with its outlines. Letters that need the same space at their sides have the same `key`. `high` is the height
-    up to which the space between this letter and its neighbours is measured."""
+    up to which the space between this letter and its neighbours is measured. If `width` is set, the letter is in the
+    middle of this width."""
 
-    def __init__(self, key, outlines, high=HIGH):
+    def __init__(self, key, outlines, high=HIGH, width=None):
         self.key, self.high = key, high
-        left = min((x for outline in outlines for x, _ in outline), default=0)
-        self.outlines = [type(outline)(moved(outline, -left)) for outline in outlines]
-        self.width = max((x for outline in self.outlines for x, _ in outline), default=0)
+        xs = [x for outline in outlines for x, _ in outline] or [0]
+        drawn = max(xs) - min(xs)
+        self.width = width or drawn
+        move = (self.width - drawn) / 2 - min(xs)
+        self.outlines = [type(outline)(moved(outline, move)) for outline in outlines]
 
     def sides(self):
         """Returns for each row how much space there is at the left and at the right of the letter."""
@@ -599,10 +628,13 @@ def glyphs():
         '(': face.bracket(), ')': mirrored(face.bracket()), '+': face.plus(), '−': face.minus(), '×': face.times(), '%': face.percent(),
         '›': face.angle(), '‹': left, '»': beside(face.angle(), 220), '«': beside(left, 220)})
     shapes = {character: Glyph(character, outlines) for character, outlines in all.items()}
-    shapes['ẞ'] = Glyph('S', beside(all['S'], shapes['S'].width + GAP - 18))
+    shapes.update((digit, Glyph('0', all[digit], width=DIGIT)) for digit in '0123456789')
+    shapes['ẞ'] = Glyph('ẞ', face.sharp())
     small = SmallFace()
     names = {letter: letter for letter in 'abcdefghijklmnopqrstuvwxyz'} | {'h': 'h_', 'ı': 'dotless', 'ß': 'sharp'}
-    shapes.update((letter, Glyph(letter, getattr(small, name)(), LOW)) for letter, name in names.items())
+    # Letters with slanted lines have no cut corners, so they stay as they are.
+    soft = lambda letter, outlines: outlines if letter in 'kvwxyz' else [softened(outline, 60) for outline in outlines]
+    shapes.update((letter, Glyph(letter, soft(letter, getattr(small, name)()), LOW)) for letter, name in names.items())
     for character in accented_letters():
         letter, mark = unicodedata.normalize('NFD', character)
         high = HIGH if letter.isupper() else small.top if letter in 'bdfhklt' else LOW
@@ -689,6 +721,8 @@ def font():
     pictures = [picture + b'\0' * (-len(picture) % 4) for picture in pictures]
     places = np.cumsum([0] + [len(picture) for picture in pictures])
     widths = [round(shape.width + GAP) if shape.outlines else SPACE for shape in shapes]
+    # Programs move each letter so that its left edge is at this place.
+    lefts = [min((round(x + GAP / 2) for outline in shape.outlines for x, _ in outline), default=0) for shape in shapes]
     codes = [*map(ord, characters)]
     count, ends = len(codes) + 1, codes + [0xffff]  # each character has a segment of its own
     starts = [(i + 1 - code) & 0xffff for i, code in enumerate(codes)] + [1]
@@ -701,7 +735,7 @@ def font():
         b'head': struct.pack('>IIIIHHQQ4hHHhhh', 0x10000, 0x10000, 0, 0x5f0f3cf5, 3, EM, 0, 0, 0, -200, 1400, 950, 1, 8, 2, 1,
                              0),
         b'hhea': struct.pack('>I3hH11hH', 0x10000, 928, -244, 0, max(widths), 0, 0, 1400, 1, 0, 0, 0, 0, 0, 0, 0, len(shapes)),
-        b'hmtx': b''.join(struct.pack('>Hh', width, round(GAP / 2)) for width in widths),
+        b'hmtx': b''.join(struct.pack('>Hh', *measures) for measures in zip(widths, lefts)),
         b'loca': places.astype('>u4').tobytes(),
         b'maxp': struct.pack('>IH13H', 0x10000, len(shapes), 200, 20, 0, 0, 2, 0, 0, 0, 0, 0, 0, 0, 0)}
     data, entries = b'', b''

@@ -202,6 +202,13 @@ TEST_F(TextLayoutTest, CapitalsReplaceSmallLettersExceptInWordsWithDigits) {
     EXPECT_NE(pictures("Finish", FontStyle::Heavy), pictures("Finish", FontStyle::Capitals));
 }
 
+TEST_F(TextLayoutTest, CountingNumbersKeepTheirWidth) {
+    settings.Style = FontStyle::Heavy;
+    const float width = layout.PreferredWidth("9,001", settings);
+    for (const char* text : {"9,002", "1,111", "4,747"})
+        EXPECT_EQ(layout.PreferredWidth(text, settings), width) << text;
+}
+
 TEST_F(TextLayoutTest, OnlyLargeMetalLettersAreShadedFromTopToBottom) {
     settings.Size = 60;
     const auto brightnessAt = [&](float part) {  // `part` is 0 at the lower edge of the letter and 1 at the upper edge.
