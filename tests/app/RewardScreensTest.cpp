@@ -135,7 +135,7 @@ TEST(RewardScreensTest, OfSeveralGiftsOfTheSupportThePlayerTakesOne) {
     AppViewModel::Popups()->Open(PopupType::VipOfferQuestPopup, New<QuestRewardPopupState>(offer));
     player.Tap("VipOfferQuestPopup/Box/Ok");
     player.Tap("AlertPopup/Box/Answers/First");  // The player must select a gift first.
-    player.Tap("VipOfferQuestPopup/Box/Rewards/0/1");
+    player.Tap("VipOfferQuestPopup/Box/Choices/0/1");
     player.TakePicture("VipOffer");
     player.Tap("VipOfferQuestPopup/Box/Ok");
     player.AwaitGone("VipOfferQuestPopup");
@@ -423,7 +423,7 @@ TEST(RewardScreensTest, AGiftWaitsAmongTheEvents) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::TournamentSelectorForm);
     player.Tap("TournamentSelectorForm/Window/Content/Gifts/0");
-    player.Await("GiftRewardPopup/Box/Rewards/0");
+    player.Await("GiftRewardPopup/Box/Choices/0");
     player.TakePicture("GiftOfTheWeek");
     player.Tap("GiftRewardPopup/Box/Ok");
     player.AwaitGone("TournamentSelectorForm/Window/Content/Gifts/0");

@@ -141,7 +141,7 @@ TEST(SettingsScreensTest, ACodeBringsAGift) {
     Input::ReportText("WELCOME");
     player.AwaitGone(gift + "Empty");
     player.Tap(gift + "Line/Apply");
-    player.Await("GiftRewardPopup/Box/Rewards/0");
+    player.Await("GiftRewardPopup/Box/Choices/0");
     player.TakePicture("GiftOfCode");
     // The gift waits in the base until the player takes it.
     player.Tap("GiftRewardPopup/Box/Cancel");
@@ -149,7 +149,7 @@ TEST(SettingsScreensTest, ACodeBringsAGift) {
     player.Tap("GiftRewardPopup/Box/Cancel");
     player.Tap("SettingsForm/Header/Close");
     player.TapCaption("mainScene-giftQuest");
-    player.Await("GiftRewardPopup/Box/Rewards/0");
+    player.Await("GiftRewardPopup/Box/Choices/0");
     const double before = AppModel::ReadUser().Resources().Raw()->GoldMoney;
     player.Tap("GiftRewardPopup/Box/Ok");
     player.Await([&] { return AppModel::ReadUser().Resources().Raw()->GoldMoney == before + 50; });

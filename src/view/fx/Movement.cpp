@@ -1,7 +1,6 @@
 #include "view/fx/Movement.h"
 
 #include <algorithm>
-#include <optional>
 #include <utility>
 
 #include "base/Register.h"
@@ -21,7 +20,8 @@ VANTREL_TYPE(AppearEffect, Component, "Assets.Mobile.View.Common.AppearEffect",
     FIELD(Scale), FIELD(Peak), FIELD(Turn), FIELD(Offset), FIELD(Duration), FIELD(Step))
 VANTREL_TYPE(JumpEffect, Component, nullptr, FIELD(Nodes), FIELD(From), FIELD(Peak), FIELD(Duration))
 VANTREL_TYPE(PressShade, Component, "Assets.Mobile.View.Common.PressShade", FIELD(Part))
-VANTREL_TYPE(CountEffect, Component, "Assets.Mobile.View.Common.CountEffect", FIELD(Duration), FIELD(LeastChange))
+VANTREL_TYPE(CountEffect, Component, "Assets.Mobile.View.Common.CountEffect", 
+    FIELD(Duration), FIELD(LeastChange), FIELD(Peak), FIELD(Highlight))
 
 /// The number of the last frame in which an animation was running. `Movement::IsAnimating` compares it with the current
 /// frame.
@@ -231,8 +231,10 @@ void CountEffect::Run() {
     // shown at once. With a delay, count it anyway, because the old number must stay visible until the delay is over.
     const bool isCounting = from && to && from->before == to->before && from->after == to->after &&
                         (delay > 0 || std::abs(to->number - from->number) >= LeastChange);
-    const auto show = [text = _text, value = _to, start = isCounting ? from->number : 0](float part) {
+    const bool isGain = isCounting && to->number > from->number;
+    const auto show = [this, isGain, text = _text, value = _to, start = isCounting ? from->number : 0](float part) {
         if (!text) return;
+        if (isGain) Emphasize(part);
         const auto next = FindNumber(value.ViewOrEmpty());
         if (part >= 1 || !next) return text->SetText(value);
         Movement::ReportAnimation();
@@ -242,6 +244,21 @@ void CountEffect::Run() {
     // `part` is 0 when the counting starts and 1 when it ends. With a delay, it begins below 0, and `show` writes the
     // old number until it has reached 0.
     _glide.GoTo(*this, -delay / Duration, 1, isCounting ? delay + Duration : 0, show);
+}
+
+/// Makes the text larger and brighter while it counts up. `part` is 0 when the counting starts and 1 when it ends.
+void CountEffect::Emphasize(float part) {
+    constexpr float GrowingPart = 0.15f;
+    const float size = 1 + (Peak - 1) * std::clamp(std::min(part, 1 - part) / GrowingPart, 0.0f, 1.0f);
+    _text->Node()->Transform()->SetLocalScale({size, size, 1});
+    if (Highlight.a == 0) return;
+    const bool isCounting = part > 0 && part < 1;
+    if (isCounting && !_usualColor) {
+        _usualColor = _text->Color();
+        _text->SetColor(Highlight);
+    } else if (!isCounting && _usualColor) {
+        _text->SetColor(*std::exchange(_usualColor, std::nullopt));
+    }
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 
 #include "base/List.h"
 #include "engine/graphics/Renderer.h"
@@ -104,6 +105,10 @@ class CountEffect : public Component {
     float Duration = 0.3f;
     /// Smaller changes are shown immediately, for example the resources that arrive every second.
     int32_t LeastChange = 20;
+    /// The text grows to this size while it counts up.
+    float Peak = 1;
+    /// The colour of the text while it counts up. If it is invisible, the text keeps its colour.
+    Color Highlight{0, 0, 0, 0};
 
     void Show(const Link<Text>& text, const String& value);
     /// Shows the old number for some more seconds, for example until the coins that fly to it have arrived. Call this
@@ -113,9 +118,11 @@ class CountEffect : public Component {
 private:
     void WhenDisabled() override { _glide.Finish(); }
     void Run();
+    void Emphasize(float part);
 
     Glide _glide;
     Link<Text> _text;
+    std::optional<Color> _usualColor;  // set while the text has the colour `Highlight`
     String _from, _to;
     float _changedAt = -1;  // when the text changed from `_from` to `_to`
     float _startsAt = 0;    // earlier changes wait until then

@@ -20,6 +20,7 @@ VANTREL_TYPE(UUIGridLayout, LayoutGroup, "Assets.Mobile.View.Common.UUIGridLayou
     FIELD(ChildControlSize))
 VANTREL_TYPE(UUIPyramidLayout, LayoutGroup, "Assets.Mobile.View.Common.UUIPyramidLayout",
     FIELD(Spacing), FIELD(CellSize), FIELD(MaxPerRow))
+VANTREL_TYPE(FittingGrid, LayoutGroup, nullptr, FIELD(Spacing), FIELD(CellSize), FIELD(MinScale), FIELD(MaxScale))
 VANTREL_TYPE(EvenRows, LayoutGroup, nullptr, FIELD(Spacing), FIELD(RowHeight), FIELD(MaxPerRow))
 
 /// Makes each child smaller whose node has a `Padding` component. The component says how much each side moves inwards.
@@ -228,6 +229,55 @@ void UUIPyramidLayout::Place(int32_t axis) {
             if (axis == HorizontalAxis) position += CellSize.x + Spacing.x;
         }
         if (axis == VerticalAxis) position += CellSize.y + Spacing.y;
+    }
+}
+
+Vector2 FittingGrid::SizeOfCells(int32_t columns, int32_t rows) const {
+    return {static_cast<float>(columns) * (CellSize.x + Spacing.x) - Spacing.x,
+            static_cast<float>(rows) * (CellSize.y + Spacing.y) - Spacing.y};
+}
+
+int32_t FittingGrid::RowsWith(int32_t columns) const {
+    return (static_cast<int32_t>(Children.size()) + columns - 1) / columns;
+}
+
+/// Asks for the height that the smallest cells need. The cells grow with the space that the group gets.
+void FittingGrid::Measure(int32_t axis) {
+    if (axis == HorizontalAxis) {
+        GatherChildren();
+        return SetTotals(HorizontalAxis, {.min = 0, .preferred = 0, .flexible = 1});
+    }
+    const float cell = (CellSize.x + Spacing.x) * MinScale;
+    const auto columns = std::max(static_cast<int32_t>((Rectangle().Width() + Spacing.x * MinScale) / cell), 1);
+    const float height = Children.empty() ? 0 : SizeOfCells(columns, RowsWith(columns)).y * MinScale;
+    SetTotals(VerticalAxis, {.min = height, .preferred = height, .flexible = 1});
+}
+
+/// Places the children when the width and the height are known.
+void FittingGrid::Place(int32_t axis) {
+    if (axis == HorizontalAxis || Children.empty()) return;
+    const auto count = static_cast<int32_t>(Children.size());
+    const Vector2 space(Rectangle().Width(), Rectangle().Height());
+    float scale = 0;
+    int32_t columns = 1;
+    for (int32_t each = 1; each <= count; ++each) {
+        const auto size = SizeOfCells(each, RowsWith(each));
+        const float fitting = std::min({space.x / size.x, space.y / size.y, MaxScale});
+        if (fitting <= scale) continue;
+        scale = fitting;
+        columns = each;
+    }
+    Node()->Transform()->SetLocalScale({scale, scale, 1});
+    // The node is scaled around its middle, so the cells are placed around it too.
+    const int32_t rows = RowsWith(columns);
+    const float top = (space.y - SizeOfCells(columns, rows).y) / 2;
+    for (int32_t i = 0; i < count; ++i) {
+        const int32_t row = i / columns, inRow = std::min(columns, count - row * columns);
+        const float left = (space.x - SizeOfCells(inRow, 1).x) / 2;
+        auto& child = *Children[static_cast<size_t>(i)];
+        PlaceChild(child, HorizontalAxis, left + static_cast<float>(i % columns) * (CellSize.x + Spacing.x),
+                   CellSize.x);
+        PlaceChild(child, VerticalAxis, top + static_cast<float>(row) * (CellSize.y + Spacing.y), CellSize.y);
     }
 }
 

@@ -105,6 +105,24 @@ private:
     std::vector<int32_t> Rows() const;
 };
 
+/// Shows equal cells as large as possible. Chooses the number of rows for this, and enlarges or shrinks its own node.
+class FittingGrid : public LayoutGroup {
+    VANTREL_OBJECT(FittingGrid)
+public:
+    Vector2 Spacing;
+    Vector2 CellSize{100, 100};
+    float MinScale = 0.5f;
+    float MaxScale = 1;
+
+    void Measure(int32_t axis) override;
+    void Place(int32_t axis) override;
+
+private:
+    /// Returns the size of a number of cells with the gaps between them.
+    Vector2 SizeOfCells(int32_t columns, int32_t rows) const;
+    int32_t RowsWith(int32_t columns) const;
+};
+
 /// Places all children in as few rows as possible. The children fill the whole width. The last rows can have one child
 /// more than the others.
 class EvenRows : public LayoutGroup {

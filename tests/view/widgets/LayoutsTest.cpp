@@ -160,6 +160,35 @@ TEST_F(LayoutsTest, EvenRowsShareTheWidthAndTheFirstOnesHaveFewer) {
     EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
+TEST_F(LayoutsTest, AFittingGridShowsItsCellsAsLargeAsPossible) {
+    const auto page = Show(R"(
+  - name: Window
+    RectTransform:
+    children:
+      - name: Prizes
+        RectTransform: {SizeDelta: [1000, 800]}
+        FittingGrid: {CellSize: [200, 250], MaxScale: 2}
+        ContextListBinding: {Path: Cells, Template: !template Cell}
+)");
+    const auto& prizes = *page->FindChild("Window/Prizes");
+    for (const auto& [count, width, height] : {std::tuple(1, 400, 500), {2, 800, 500}, {3, 1000, 417}, {4, 640, 800},
+                                               {6, 960, 800}, {9, 640, 800}}) {
+        for (int32_t i = 0; i < prizes.ChildCount(); ++i) prizes.Child(i)->SetActive(i < count);
+        Frame();
+        const auto first = RectTransform::Of(prizes.Child(0).Get())->WorldCorners();
+        auto min = first[0], max = first[2];
+        for (int32_t i = 1; i < count; ++i) {
+            const auto corners = RectTransform::Of(prizes.Child(i).Get())->WorldCorners();
+            min = {std::min(min.x, corners[0].x), std::min(min.y, corners[0].y), 0};
+            max = {std::max(max.x, corners[2].x), std::max(max.y, corners[2].y), 0};
+        }
+        constexpr float PixelsPerUnit = 0.5f;
+        EXPECT_NEAR((max.x - min.x) / PixelsPerUnit, width, 1) << count;
+        EXPECT_NEAR((max.y - min.y) / PixelsPerUnit, height, 1) << count;
+    }
+    EXPECT_TRUE(errors.empty()) << errors[0];
+}
+
 TEST_F(LayoutsTest, AFooterTakesRoomOnlyWhileItHasSomethingToShow) {
     const auto page = Show(R"(
   - name: Page
