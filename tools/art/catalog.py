@@ -167,7 +167,6 @@ CARD = (14, None, [206] * 24, [194] * 21 + [160] * 3, [206 - 0.3 * row for row i
 SURFACES = {
     'Card': (14, 'wide', *CARD[2:]),
     'Bright': (14, 'wide', [255] * 24, CARD[3], [250 - row for row in range(40)]),
-    'Body': (14, None, [255] * 24, [246] * 21 + [220] * 3, [255 - 0.2 * row for row in range(40)]),
     'Count': (9, 255, [254 - row for row in range(14)], [238 - 3 * row for row in range(14)]),
     'Field': (10, 140, [110 + 6 * row for row in range(16)], [206 + 3 * row for row in range(16)]),
     'Bar': (10, None, [255] * 3 + [238 - 2 * row for row in range(13)], [206 - 3 * row for row in range(13)] + [140] * 3),
@@ -217,6 +216,23 @@ def button():
     colors = np.dstack([np.interp(y, (outline + light, end), tones) for tones in ((246, 216), (238, 196), (246, 220))])
     for part, color in ((below_light < 0, 255), (plate < 0, (112, 104, 128)), (whole < outline, 24)):
         colors[part] = color
+    return smaller(np.dstack([colors, 255.0 * (whole > 0)]), 4)
+
+
+BODY = (32, 112, 16, 40, 24)  # the size of a light card, and its edges: left and right, top, bottom
+
+
+def body():
+    """The background of light cards. Light falls on it from above: the upper edge shines, and the card gets a deeper blue
+    towards the bottom. Templates stretch the middle."""
+    width, height, _, top, bottom = BODY
+    whole, y = cut_corners(width, height, 14, 0, 0, width, height)
+    plate, _ = cut_corners(width, height, 13, 2, 4, width - 2, height - 3)
+    colors = np.dstack([np.interp(y, (4, top, height - bottom, height), tones)
+                        for tones in ((240, 230, 212, 208), (246, 240, 229, 226), (253, 251, 247, 246))])
+    rim = np.dstack([np.interp(y, (4, top, height - 6, height - 3), tones)
+                     for tones in ((255, 240, 216, 168), (255, 246, 231, 190), (255, 253, 248, 222))])
+    colors[plate < 0] = rim[plate < 0]
     return smaller(np.dstack([colors, 255.0 * (whole > 0)]), 4)
 
 
@@ -408,6 +424,7 @@ def all_pictures():
     for name, looks in SURFACES.items():
         yield f'Surfaces/{name}', partial(surface, *looks), 100
     yield 'Surfaces/Button', button, 100
+    yield 'Surfaces/Body', body, 100
     for type_id in buildings.BUILDINGS:
         for look in (*LOOKS, 'Upgrading'):
             yield f'Buildings/{type_id}{look}', partial(building, type_id, look), FINER * (buildings.SHARPER if type_id in buildings.SIZES else 1)
@@ -577,6 +594,10 @@ def all_templates():
     width, height, side, top, bottom = BUTTON
     yield 'Surfaces/Button', (f'Sprite: {{Texture: Pictures/Surfaces/Button, Rect: [0, 0, {width}, {height}], '
                               f'Border: [{side}, {bottom}, {side}, {top}]}}\n')
+    width, height, side, top, bottom = BODY
+    yield 'Surfaces/Body', (f'Sprite: {{Texture: Pictures/Surfaces/Body, Rect: [0, 0, {width}, {height}], '
+                            f'Border: [{side}, {bottom}, {side}, {top}]}}\n')
+    width, height, side, top, bottom = BUTTON
     # The right end of a button, for its price.
     yield 'Surfaces/ButtonEnd', (f'Sprite: {{Texture: Pictures/Surfaces/Button, Rect: [{side}, 0, {width - side}, {height}], '
                                  f'Border: [0, {bottom}, {side - 1}, {top}]}}\n')

@@ -231,7 +231,7 @@ class Face:
         return [self.box(0, 0, w, h, self.cut), self.hole(s, b, w - s, h - b)]
 
     def one(self):
-        h, s, w = self.h, self.stem, 336
+        h, s, w = self.h, self.stem, 360
         return [[(w, 0), (w, h), (w - 140, h), (0, h - 124), (0, h - 264), (w - s, h - 178), (w - s, 0)]]
 
     def two(self):
