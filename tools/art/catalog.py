@@ -538,6 +538,7 @@ def all_pictures():
         yield f'Dragon/{name}', partial(monsters.picture, draw), 150
     yield 'Slot', slot, FINER
     yield 'Lock', partial(icons.flat(icons.padlock), ICON), 150
+    yield 'Globe', partial(icons.outlined(icons.flat(icons.globe)), 96), 150
     yield 'Plus', partial(icons.THICK_PLUS, 96), 150
     yield 'Done', partial(icons.flat(icons.done), 96), 150
     yield 'Arrow', partial(relief, ICON, [(48, 6), (90, 50), (64, 50), (64, 90), (32, 90), (32, 50), (6, 50)], (143, 214, 148)), 150

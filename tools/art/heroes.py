@@ -33,6 +33,16 @@ class Blaze(clay.Lamps):
     back, rim, warmth = (-0.85, 0.16, -0.5), (10.0, 3.9, 1.0), 0.3
 
 
+class BlazeBehind(Blaze):
+    """The fire burns behind the hero."""
+    back = 0.0, 0.4, -0.9
+
+
+class BlazeOnRight(Blaze):
+    """The fire burns on the right behind the hero."""
+    back = 0.85, 0.16, -0.5
+
+
 class Body(Head):
     """`arms` contains the elbow and the hand of the right and of the left arm. `gear` is a function that returns the
     distances to what the soldier carries."""
@@ -260,10 +270,9 @@ class Hero(Soldier):
 
 
 class Leader(Hero):
-    """He holds the flag of the game and points to the horizon."""
+    """He holds the flag of the game."""
     scarf, tails = (204, 56, 46), ((1.75, -1.0, -0.55), (1.3, -1.25, -0.75))
     arms = (((-1.5, -0.8, 0.3), (-1.78, 0.3, 0.6)), ((1.72, -1.9, -0.25), (1.88, -1.36, 0.5)))
-    glance = 0.09  # he looks at the beast
     grips, stride, tilt = (('point', (0.7, 0.6, 0)), ('hold', (0, 1, 0))), 1.1, -0.05
     pole, low, high, long = 1.78, -0.62, 1.0, 2.6
     build, sway, legs, shoulder, arm = (1.05, 0.96, 0.94, 1.16), 0.1, 1.3, 0.98, 1.06
@@ -298,11 +307,19 @@ class Leader(Hero):
         up = y - (self.low + self.high) / 2 - self.hang(x)
         across = (part - 0.5) * self.long
         rim = np.maximum(np.abs(up) - (self.high - self.low) / 2, np.abs(across) - self.long / 2) + 0.14
-        gold = np.maximum(np.clip(0.5 - star(across, up, 0.72) / 0.02, 0, 1), np.clip(0.5 + rim / 0.02, 0, 1))
+        gold = np.maximum(np.clip(0.5 - star(across, up, 4 / 9 * (self.high - self.low)) / 0.02, 0, 1), np.clip(0.5 + rim / 0.02, 0, 1))
         color[here] = mixed(1.15 * color[here], (255, 194, 56), gold) * (1.08 + 0.36 * np.sin(8.6 * part + 0.45 * (up + 0.7) + 0.9) *
                                                                   np.clip(3 * part, 0, 1))[:, None]
         gloss[here] = 0.03
         return color, gloss, soft, glow
+
+
+class Captain(Leader):
+    """The leader as he looks at the beast and points at it. His flag is small."""
+    arms = (((-1.6, -0.62, 0.2), (-1.62, 0.62, 0.3)), ((1.62, -1.9, -0.25), (1.72, -1.36, 0.5)))
+    glance = 0.2
+    grips = ('point', (0.8, 0.5, 0)), ('hold', (0, 1, 0))
+    pole, low, high, long = 1.62, -0.5, 0.86, 1.85
 
 
 class Rifleman(Soldier):
@@ -558,10 +575,27 @@ class Scout(Hero):
 
 
 class Commander(Scout):
-    """The scout stands in the hatch of a tank, so only the part above her waist is visible. She holds up her rifle."""
-    arms = (((-1.4, -1.85, 0.0), (-1.5, -1.3, 0.7)), ((1.6, -1.72, -0.12), (0.98, -2.14, 0.24)))
-    glance = 0.09
-    grips, tilt, waist, hold = (('hold', (-0.2, 1, 0)), ('fist', (0.1, 1, 0.2))), 0.0, -2.4, 0.4
+    """The scout stands in the hatch of a tank, so only the part above her waist is visible. She aims at the beast."""
+    arms = (((-1.3, -2.1, 0.15), (-0.5, -2.05, 0.92)), ((1.35, -1.85, 0.3), (0.95, -1.25, 0.98)))
+    glance = -0.14
+    grips, tilt, waist = (('hold', (1.5, 1, 0.0)), ('hold', (1.5, 1, 0.0))), 0.0, -2.4
+
+    @staticmethod
+    def at(share, up=0.0):
+        """Returns a point of the rifle, from 0 at its stock to 1 near its muzzle."""
+        a, b = np.array((-0.95, -2.25, 0.9)), np.array((1.95, -0.1, 0.95))
+        return tuple(a + (b - a) * share + np.array((-0.4, 0.8, 0)) * up)
+
+    def gear(self, p):
+        at = self.at
+        gun = np.minimum.reduce([limb(p, at(0.22), at(0.62), 0.15), limb(p, at(0.62), at(1.12), 0.07), limb(p, at(1.05), at(1.16), 0.11),
+                                 limb(p, at(0.5, -0.05), at(0.46, -0.5), 0.1), limb(p, at(0.3, 0.24), at(0.55, 0.24), 0.1)])
+        wood = np.minimum(limb(p, at(-0.04, -0.05), at(0.2), 0.18, 0.13), limb(p, at(0.6), at(0.84), 0.13))
+        return {'gun': gun, 'wood': wood, 'lens': ball(p, at(0.57, 0.24), 0.1)}
+
+    def face(self, p):
+        """Returns the mirror image, so that her pony tail is on the side that she doesn't look to."""
+        return super().face(p) * np.array((-1, 1, 1))[:, None]
 
     def floor(self):
         return self.waist
@@ -582,9 +616,10 @@ class Bomber(Hero, Gunner):
         return launcher(p, (1.46, -1.62, 1.0), (0.1, 0.69, -0.717))
 
 
-LEADER = Leader('fair', 'brown', 'short', 'helmet', 'stubble', 'bold', eyes=(72, 124, 168), cloth=ARMY, turn=0.24, lean=-0.05, nod=0.34)
-SCOUT, COMMANDER = (kind('tan', 'black', 'pony', '', '', 'sly', True, eyes=(92, 140, 74), cloth=(122, 124, 84), turn=0.2, lean=0.06,
-                         nod=0.34) for kind in (Scout, Commander))
+LEADER, CAPTAIN = (kind('fair', 'brown', 'short', 'helmet', 'stubble', 'bold', eyes=(72, 124, 168), cloth=ARMY, turn=turn, lean=-0.05,
+                        nod=0.34) for kind, turn in ((Leader, 0.24), (Captain, 0.66)))
+SCOUT, COMMANDER = (kind('tan', 'black', 'pony', '', '', 'sly', True, eyes=(92, 140, 74), cloth=(122, 124, 84), turn=turn, lean=0.06,
+                         nod=0.34) for kind, turn in ((Scout, 0.2), (Commander, -0.7)))
 GUNNER = Bomber('dark', 'black', 'bald', '', 'full', 'roar', wide=1.12, eyes=(96, 58, 36), cloth=(196, 164, 108), turn=-0.12,
                 nod=0.34)
 BUILDERS = (Builder('fair', 'brown', 'short', 'helmet', 'moustache', 'happy'),

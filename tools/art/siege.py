@@ -1,4 +1,4 @@
-"""The danger behind the heroes of the title screen: a burning city, searchlights and an enormous beast."""
+"""The danger behind the heroes of the title screen: a burning city and an enormous beast."""
 
 import numpy as np
 
@@ -11,85 +11,98 @@ WIDTH, HEIGHT, SIDE = 1640, 760, 280  # a phone shows the middle; the sides fade
 
 
 class Firelight(clay.Lamps):
-    """The beast is dark, because the burning sky is behind it."""
-    sun, shine = (0.75, -0.3, 0.5), (0.35, 0.12, 0.06)
-    sky, floor = (0.1, 0.08, 0.16), (0.4, 0.11, 0.04)
-    back, rim = (0.5, 0.3, -1.0), (6.0, 2.4, 0.7)
+    """The burning sky behind the beast makes a bright rim. The lamps of the base light its front a little."""
+    sun, shine = (-0.35, 0.5, 0.8), (0.5, 0.32, 0.36)
+    sky, floor = (0.3, 0.22, 0.48), (1.1, 0.34, 0.1)
+    back, rim = (0.0, 0.3, -1.0), (15.0, 6.0, 1.5)
+    front = (0.1, 0.07, 0.14)
 
 
 class Giant:
-    """A beast with horns and claws. Fire glows in its mouth and through the cracks of its hide. It is taller than the
-    houses."""
-    arms = (((-1.3, 0.35, 0), (-1.72, -0.62, 0.5), (-1.12, -1.2, 1.15)), ((1.3, 0.35, 0), (1.78, -0.6, 0.1), (1.6, -1.6, 0.5)))
+    """A beast with horns that raises its claws. Fire glows in its mouth. The middle of its head is the origin."""
+    # the shoulder, the elbow and the hand of each arm, and the angle of the hand
+    arms = (((-2.0, -1.2, -0.8), (-3.3, -1.0, -0.3), (-3.15, 0.8, 0.4), 0.16),
+            ((2.0, -1.2, -0.8), (3.35, -1.1, -0.3), (3.2, 0.6, 0.4), -0.1))
 
     def parts(self, p):
         x, y, z = p
         s = np.stack([np.abs(x), y, z])
-        hide = join(ball(p, (0, -0.1, 0), (1.15, 0.85, 0.8)), ball(p, (0, -1.2, 0), (0.8, 1.0, 0.62)), 0.4)
-        hide = join(hide, ball(s, (0.48, -0.12, 0.5), (0.5, 0.4, 0.36)), 0.1)
-        hide = join(hide, limb(p, (0, 0.4, 0.1), (-0.3, 0.85, 0.6), 0.56, 0.42), 0.25)
+        hide = join(ball(p, (0, -2.1, -0.9), (1.9, 1.3, 0.9)), ball(p, (0, -0.9, -0.9), (1.1, 1.0, 0.7)), 0.5)
         horn = 9 + 0 * x
-        for side, (shoulder, elbow, hand) in zip((-1, 1), self.arms):
-            arm = join(ball(p, shoulder, (0.66, 0.6, 0.62)), limb(p, shoulder, elbow, 0.4, 0.28), 0.2)
-            arm = join(arm, limb(p, elbow, hand, 0.3, 0.24), 0.08)
-            arm = join(arm, ball(p, np.add(elbow, np.subtract(hand, elbow) * 0.35), 0.36), 0.1)
-            arm = join(arm, ball(p, hand, (0.36, 0.28, 0.3)), 0.1)
-            for i, off in enumerate((-0.42, -0.14, 0.14, 0.42)):
-                knuckle, tip = np.add(hand, (0.75 * off, -0.16, 0.22)), np.add(hand, (1.15 * off, -0.5 + 0.3 * abs(off), 0.34))
-                arm = join(arm, limb(p, knuckle, tip, 0.13, 0.11), 0.05)
-                horn = np.minimum(horn, limb(p, tip, tip + (-0.25 * off, -0.42, -0.02), 0.1, 0.01))
-            hide = join(hide, arm, 0.16)
-            for i, (out, up, back) in enumerate(((-0.35, 0.45, -0.1), (0.05, 0.52, 0), (0.42, 0.34, 0.05))):
-                root = np.add(shoulder, (side * out, up, back))
-                horn = np.minimum(horn, limb(p, root, root + (side * (0.12 + 0.4 * out), 0.55 - 0.12 * i, -0.1), 0.16, 0.01))
-            horn = np.minimum(horn, limb(p, elbow, np.add(elbow, (side * 0.45, 0.2, -0.2)), 0.16, 0.01))
-        found = {'hide': hide, 'horn': horn, 'fire': 9 + 0 * x, 'eye': 9 + 0 * x, 'tooth': 9 + 0 * x}
-        for name, distance in clay.within(p, (-0.36, 1.1, 0.9), 1.9, self.head).items():
+        for i, (a, b) in enumerate(((1.0, -0.35), (1.5, -0.52), (2.0, -0.6))):
+            horn = np.minimum(horn, limb(s, (a, b - 0.25, -1.0), (a + 0.22, b + 0.5 - 0.08 * i, -1.1), 0.2, 0.01))
+        found = {'hide': hide, 'horn': horn, 'fire': 9 + 0 * x, 'eye': 9 + 0 * x, 'tooth': 9 + 0 * x, 'mouth': 9 + 0 * x}
+        for side, arm in zip((-1, 1), self.arms):
+            for name, distance in clay.within(p, (side * 2.9, -0.2, -0.1), 2.2, lambda p: self.arm(p, side, *arm)).items():
+                found[name] = join(found[name], distance, 0.2) if name == 'hide' else np.minimum(found[name], distance)
+        for name, distance in clay.within(p, (0, 0.4, 0.2), 2.6, self.head).items():
             found[name] = np.minimum(found[name], distance)
         return found
 
     @staticmethod
-    def spot(place):
-        """Converts a point of the head to a point of the beast."""
-        x, y, z = turned(turned(1.2 * np.array(place), (1, 2), 0.12), (0, 2), 0.42)
-        return x - 0.36, y + 1.08, z + 0.9
+    def arm(p, side, shoulder, elbow, hand, turn):
+        """An arm whose fingers hang down and are ready to strike."""
+        hide = join(ball(p, shoulder, (0.85, 0.75, 0.7)), limb(p, shoulder, elbow, 0.5, 0.36), 0.25)
+        hide = join(hide, limb(p, elbow, hand, 0.38, 0.24), 0.1)
+        hide = join(hide, ball(p, np.add(elbow, np.subtract(hand, elbow) * 0.35), 0.45), 0.15)
+        horn = limb(p, elbow, np.add(elbow, (side * 0.55, -0.35, -0.2)), 0.2, 0.01)
+        q = turned(p - np.array(hand)[:, None], (0, 1), turn)
+        hide = join(hide, ball(q, (0, 0.1, 0.15), (0.48, 0.3, 0.36)), 0.1)
+        for off, long in ((-0.4, 0.9), (-0.13, 1.05), (0.14, 1.05), (0.41, 0.9)):
+            knuckle, tip = (1.15 * off, 0.24, 0.5), (1.4 * off, -0.3 * long, 0.82)
+            hide = join(hide, rope(q, [(0.9 * off, 0.1, 0.2), knuckle, tip], 0.17, 0.14), 0.05)
+            horn = np.minimum(horn, rope(q, [tip, (1.45 * off, -0.62 * long, 0.84), (1.3 * off, -0.95 * long, 0.68)], 0.13, 0.01))
+        thumb = -side * 0.62, -0.2, 0.5
+        hide = join(hide, rope(q, [(-side * 0.3, 0, 0.1), (-side * 0.62, 0.06, 0.35), thumb], 0.16, 0.13), 0.05)
+        return {'hide': hide, 'horn': np.minimum(horn, limb(q, thumb, (-side * 0.5, -0.58, 0.55), 0.12, 0.01))}
 
     @staticmethod
     def head(p):
-        p = turned(turned(p - np.array((-0.36, 1.08, 0.9))[:, None], (0, 2), -0.42), (1, 2), -0.12) / 1.2
+        p = turned(p, (1, 2), -0.12)
         x, y, z = p
         s = np.stack([np.abs(x), y, z])
-        skull = join(ball(p, (0, 0.1, -0.05), (0.48, 0.4, 0.52)), ball(p, (0, -0.03, 0.5), (0.32, 0.2, 0.42)), 0.16)
-        skull = join(skull, ball(s, (0.15, 0.08, 0.82), (0.1, 0.09, 0.1)), 0.06)
-        skull = join(skull, limb(s, (0.1, 0.2, 0.56), (0.46, 0.4, 0.2), 0.11, 0.13), 0.05)
-        skull = join(skull, ball(s, (0.42, -0.16, 0.14), (0.15, 0.24, 0.24)), 0.08)
-        jaw = join(limb(s, (0.36, -0.3, 0.05), (0.16, -0.6, 0.58), 0.13, 0.1), ball(p, (0, -0.62, 0.55), (0.24, 0.1, 0.22)), 0.1)
-        horns = rope(s, curve([(0.3, 0.34, -0.05), (0.95, 0.12, -0.15), (1.06, 0.62, 0.0), (0.74, 0.92, 0.25)], 9), 0.2, 0.015)
-        teeth = [limb(s, (a, -0.1, c), (a, -0.1 - long, c + 0.02), 0.07, 0.015)
-                 for a, c, long in ((0.07, 0.84, 0.14), (0.21, 0.74, 0.27), (0.29, 0.54, 0.16))]
-        teeth += [limb(s, (a, -0.56, c), (a, -0.56 + long, c), 0.06, 0.015)
-                  for a, c, long in ((0.14, 0.68, 0.2),)]
-        chin = [limb(s, (0.3, -0.45, 0.15), (0.52, -0.72, 0.0), 0.09, 0.01), limb(p, (0, 0.42, 0.2), (0, 0.78, 0.02), 0.12, 0.01)]
-        found = {'hide': np.minimum(skull, jaw), 'horn': np.minimum.reduce([horns, *chin]), 'tooth': np.minimum.reduce(teeth),
-                 'fire': ball(p, (0, -0.32, 0.25), (0.27, 0.22, 0.3)), 'eye': ball(s, (0.235, 0.16, 0.475), (0.11, 0.075, 0.1))}
-        return {name: 1.2 * distance for name, distance in found.items()}
+        skull = join(ball(p, (0, 0.3, -0.1), (0.92, 0.78, 0.85)), ball(p, (0, 0.02, 0.75), (0.56, 0.34, 0.6)), 0.22)
+        skull = join(skull, ball(s, (0.25, 0.16, 1.2), (0.17, 0.15, 0.16)), 0.08)
+        skull = join(skull, limb(s, (0.14, 0.36, 0.92), (0.92, 0.76, 0.42), 0.19, 0.21), 0.07)
+        skull = join(skull, ball(s, (0.78, -0.12, 0.3), (0.25, 0.42, 0.4)), 0.12)
+        jaw = join(limb(s, (0.74, -0.35, 0.2), (0.36, -1.02, 0.72), 0.2, 0.16), ball(p, (0, -1.1, 0.78), (0.44, 0.16, 0.3)), 0.12)
+        horns = rope(s, curve([(0.55, 0.75, -0.1), (1.55, 0.55, -0.3), (2.35, 0.9, 0.0), (1.75, 1.62, 0.4)], 16), 0.31, 0.02)
+        spikes = [limb(s, (0.85, 0.05, 0.05), (1.45, 0.12, -0.2), 0.17, 0.01), limb(s, (0.8, -0.4, 0.1), (1.25, -0.62, -0.1), 0.14, 0.01),
+                  limb(p, (0, 0.95, 0.3), (0, 1.5, 0.1), 0.17, 0.01), limb(s, (0.34, 0.95, 0.1), (0.42, 1.4, -0.1), 0.14, 0.01),
+                  limb(s, (0.22, -1.15, 0.9), (0.26, -1.5, 1.0), 0.1, 0.01)]
+        teeth = [limb(s, (a, -0.2, c), (0.96 * a, -0.2 - long, c + 0.03), 0.5 * long ** 0.5 * 0.3, 0.015)
+                 for a, c, long in ((0.1, 1.2, 0.2), (0.34, 1.08, 0.46), (0.5, 0.8, 0.24))]
+        teeth += [limb(s, (a, -0.98, c), (a, -0.98 + long, c), 0.1, 0.015) for a, c, long in ((0.3, 0.92, 0.4), (0.1, 1.0, 0.17), (0.47, 0.66, 0.22))]
+        return {'hide': np.minimum(skull, jaw), 'horn': np.minimum.reduce([horns, *spikes]), 'tooth': np.minimum.reduce(teeth),
+                'fire': ball(p, (0, -0.6, 0.15), (0.62, 0.55, 0.35)), 'eye': ball(s, (0.46, 0.36, 0.72), (0.25, 0.19, 0.17)),
+                'mouth': ball(p, (0, -0.95, 0.6), (0.3, 0.14, 0.4))}
 
     def color(self, world, found):
-        near = np.argmin(np.stack(list(found.values())), 0)
-        colors = np.array([light(c) for c in ((34, 22, 34), (54, 34, 42), (255, 120, 30), (255, 214, 90), (255, 226, 180))])
+        names, near = list(found), np.argmin(np.stack(list(found.values())), 0)
+        tones = {'hide': (72, 34, 52), 'horn': (96, 62, 62), 'fire': (255, 116, 30), 'eye': (255, 206, 60), 'tooth': (255, 236, 206),
+                 'mouth': (200, 60, 50)}
+        colors = np.array([light(tones[name]) for name in names])
+        glow = np.array([{'fire': 1.6, 'eye': 2.6, 'tooth': 0.12, 'mouth': 0.4}.get(name, 0) for name in names])
         x, y, z = world
-        a, b = x + 0.4 * z, y - 0.3 * z
-        jagged = noise(2.3 * a, 2.9 * b) + 0.35 * noise(7 * a, 8 * b) + 0.12 * noise(19 * a, 21 * b) - 0.73
-        # The fire is hottest in the chest.
-        heat = np.exp(-(jagged / 0.035) ** 2) * np.exp(-length(x / 0.8, (y + 0.75) / 0.6) ** 2) * (near == 0)
-        glow = np.array([0, 0, 2.2, 4.5, 0.5])[near][:, None] * colors[near] + 1.6 * heat[:, None] * light((255, 110, 34))
-        return colors[near], np.array([0.05, 0.05, 0, 0, 0])[near], 0 * near, glow
+        color = colors[near]
+        spots = noise(2.6 * x + z, 2.6 * y - z) + 0.4 * noise(8 * x + z, 8 * y)
+        color = color * np.where(near == names.index('hide'), 0.66 + 0.5 * spots, 1)[:, None]
+        # The pupils are narrow and look down to the heroes. The eyes are red at their edges.
+        is_eye = near == names.index('eye')
+        deep = np.clip((y + 0.95) / 0.7, 0, 1)[:, None]  # the fire is darker at the palate
+        color = np.where((near == names.index('fire'))[:, None], light((255, 170, 60)) * (1 - deep) + light((170, 36, 22)) * deep, color)
+        across, up = np.abs(x) - 0.46, y - 0.3
+        rim = np.clip(length(across / 0.25, up / 0.2) ** 2, 0, 1)[:, None]
+        eye = color * (1 - rim) + light((255, 96, 20)) * rim
+        eye = eye * np.clip((length(across / 0.42, up) - 0.13) / 0.03, 0.02, 1)[:, None]
+        color = np.where(is_eye[:, None], eye, color)
+        return color, np.array([0.1, 0.25, 0, 0, 0.3, 0.1])[near], 0 * near, glow[near][:, None] * color
 
 
 def giant(unit, fine=2):
-    """Draws the beast. Its centre is the middle of the picture."""
-    line = (np.arange(round(5.2 * unit) * fine) + 0.5) / unit / fine - 2.6
-    u, v = np.meshgrid(line, -line)
+    """Draws the beast. The middle of its head is the middle of the picture."""
+    across, down = ((np.arange(round(2 * half * unit) * fine) + 0.5) / unit / fine - half for half in (4.2, 2.6))
+    u, v = np.meshgrid(across, -down)
     seen, met = clay.show(Giant(), np.stack([u, v, 0 * u + 3]), (0, 0, -1), Firelight, 6)
     seen = seen / (1 + 0.2 * seen.max(-1, keepdims=True))
     whole = np.zeros((len(met), 4))
@@ -100,6 +113,11 @@ def giant(unit, fine=2):
 def clouds(x, y):
     """Returns billowing random values from about 0 to 1."""
     return sum(noise(x + 7 * i, y - 3 * i, scale=2.0 ** i) / 2 ** (i + 1) for i in range(5)) * 1.03
+
+
+def soft(part):
+    """Returns a value that starts and ends slowly when `part` goes from 0 to 1."""
+    return part * part * (3 - 2 * part)
 
 
 class Canvas:
@@ -117,13 +135,6 @@ class Canvas:
 
     def glow(self, x, y, wide, high, color, alpha):
         self.add(color, alpha * np.exp(-((self.x - x) / wide) ** 2 - ((self.y - y) / high) ** 2))
-
-    def beam(self, x, y, lean, wide, alpha):
-        """A searchlight that points to the sky."""
-        up = y - self.y
-        off = np.abs(self.x - x - lean * up) / (5 + wide * np.maximum(up, 0))
-        self.add((196, 214, 255), alpha * np.clip(1.25 - off, 0, 1) ** 1.5 * (up > 0) * np.exp(-up / 420) *
-                 np.clip(self.y / 160, 0, 1))
 
     def smoke(self, x, y, high, wide, drift, alpha, seed):
         """A column of smoke. It is lit by the fire at its lower end."""
@@ -173,57 +184,43 @@ class Canvas:
         self.add(color, np.clip(below, 0, 1) * np.clip((605 - down) / 90, 0, 1), here)
 
     def pixels(self):
-        soft = lambda part: part * part * (3 - 2 * part)
         side = soft(np.clip((540 + SIDE - np.abs(self.x - 540)) / SIDE, 0, 1))
-        ends = soft(np.clip(self.y / 190, 0, 1)) * np.clip((HEIGHT - self.y) / 160, 0, 1)
-        alpha = self.alpha * (side * ends)[..., None]
+        alpha = self.alpha * (side * np.clip((HEIGHT - self.y) / 160, 0, 1))[..., None]
         return np.round(np.concatenate([self.color.clip(0, 255), alpha * 255], 2)).astype(np.uint8)
 
 
 def siege():
     c, chance = Canvas(), np.random.RandomState(5)
-    unit, middle, up = 124, 194, 386
-    c.glow(190, 430, 400, 230, (232, 92, 40), 0.85)
-    c.glow(980, 440, 380, 170, (220, 92, 46), 0.65)
-    for x, y, lean, wide, alpha in ((640, 580, 0.1, 0.06, 0.42), (1060, 620, -0.3, 0.07, 0.5)):
-        c.beam(x, y, lean, wide, alpha)
-    c.smoke(1000, 490, 420, 70, 60, 0.85, 2.3)
+    unit, middle, up = 132, 540, 345
     # The sky is brightest behind the head of the beast.
-    for wide, high, color, alpha in ((370, 240, (255, 122, 44), 0.8), (280, 190, (255, 176, 80), 0.9), (200, 140, (255, 232, 160), 0.85)):
-        c.glow(middle - 20, up - 130, wide, high, color, alpha)
+    for x, y, wide, high, color, alpha in (
+            (540, 470, 760, 250, (206, 74, 38), 0.9), (540, 400, 470, 220, (255, 122, 44), 0.85), (540, 370, 330, 170, (255, 178, 82), 0.9),
+            (540, 350, 230, 130, (255, 232, 160), 0.8)):
+        c.glow(x, y, wide, high, color, alpha)
+    c.smoke(-60, 520, 420, 70, -60, 0.85, 2.3)
+    c.smoke(1140, 520, 420, 70, 60, 0.85, 1.3)
     for x, y, size in zip(chance.uniform(-SIDE, 1080 + SIDE, 110), chance.uniform(60, 680, 110), chance.uniform(1.2, 3.2, 110)):
         here = slice(max(int(y) - 12, 0), int(y) + 12), slice(max(int(x) + SIDE - 12, 0), int(x) + SIDE + 12)
         far = np.hypot(c.x[here] - x, c.y[here] - y)
         c.add((255, 150, 60), 0.3 * np.exp(-(far / size / 2) ** 2) + np.clip(size - far, 0, 1) * 0.9, here)
+    c.alpha *= soft(np.clip(c.y / 190, 0, 1))[..., None]  # the sky fades out, but not the beast
     drawn = giant(unit)
-    # Some rays that pass close to the beast are lost. Their neighbours replace them.
-    drawn = np.median([np.roll(drawn, (down, right), (0, 1)) for down in (-1, 0, 1) for right in (-1, 0, 1)], 0)
     top, start = up - drawn.shape[0] // 2, middle + SIDE - drawn.shape[1] // 2
     here = slice(top, top + drawn.shape[0]), slice(start, start + drawn.shape[1])
-    places = across, height = (c.x[here] - middle) / unit, (up - c.y[here]) / unit
-    color, alpha = drawn[..., :3], drawn[..., 3] / 255
-    # The burning sky makes a bright edge around the beast.
-    inner = np.minimum.reduce([np.roll(alpha, by, (0, 1)) for by in ((0, -4), (0, 3), (4, 0), (3, -3), (3, 3))])
-    color = color + (np.array((255, 179, 71)) - color) * (alpha - inner).clip(0, 1)[..., None]
-    fog = 0.7 * np.clip((-0.4 - height) / 1.5, 0, 1)[..., None]
-    c.add(color * (1 - fog) + np.array((150, 58, 38)) * fog, alpha, here)
-    for place, size, glow in (((0.235, 0.16, 0.475), 0.13, 0.7), ((-0.235, 0.16, 0.475), 0.13, 0.7), ((0, -0.35, 0.7), 0.3, 0.3)):
-        x, y, _ = Giant.spot(place)
-        c.glow(middle + x * unit, up - y * unit, size * unit, size * unit, (255, 170, 50), glow)
-    c.glow(130, 560, 380, 60, (150, 62, 42), 0.7)
-    for x, wide, top, seed in ((-250, 70, 470, 13), (-170, 80, 440, 1), (-84, 62, 480, 2), (-14, 66, 488, 3), (58, 54, 506, 4),
-                               (168, 62, 490, 5), (236, 50, 506, 6), (806, 50, 480, 7), (862, 64, 444, 8), (946, 52, 484, 9),
-                               (1010, 76, 432, 10), (1100, 60, 470, 11), (1172, 80, 450, 12), (1262, 70, 490, 14)):
-        c.ruin(x, wide, top, seed)
-    fires = (-100, 640, 46, 3), (14, 612, 60, 1), (158, 590, 44, 4), (905, 500, 30, 2), (1044, 560, 50, 6)
+    height = (up - c.y[here]) / unit
+    fog = 0.75 * np.clip((-0.5 - height) / 1.6, 0, 1)[..., None]
+    c.add(drawn[..., :3] * (1 - fog) + np.array((170, 66, 40)) * fog, drawn[..., 3] / 255, here)
+    for x, y, size, glow in ((-0.46, 0.3, 0.34, 0.4), (0.46, 0.3, 0.34, 0.4), (0, -0.6, 0.6, 0.3)):
+        far = np.hypot(c.x - middle - x * unit, c.y - up + y * unit) / (size * unit)
+        c.color += glow * np.exp(-far ** 2)[..., None] * np.array((200, 100, 24))
+    c.glow(540, 590, 900, 70, (176, 70, 40), 0.6)
+    for i, x in enumerate(range(-270, 1340, 66)):
+        c.ruin(x + 9 * (i * 7 % 3), 50 + 8 * (i * 5 % 4), 455 + 14 * (i * 3 % 5), i + 1)
+    fires = (-100, 620, 46, 3), (40, 560, 50, 1), (1050, 560, 52, 6), (1180, 610, 46, 5)
     for a, b, size, seed in fires:
-        c.smoke(a, b - 0.6 * size, 5 * size, 1.1 * size, 1.2 * size, 0.75, seed)
-    # One hand reaches into the city and is in front of the houses.
-    _, elbow, hand = Giant.arms[0]
-    near = np.minimum(limb(places, elbow[:2], hand[:2], 0.42), limb(places, hand[:2], (hand[0], -2.1), 0.6))
-    c.add(color, alpha * np.clip(-near / 0.12, 0, 1) * np.clip((-0.5 - across) / 0.06, 0, 1), here)
-    # Smoke hides the ground in front of the beast.
-    for i, x in enumerate((-190, 330, -60, 200, 70)):
+        c.smoke(a, b - 0.6 * size, 5 * size, 1.1 * size, 1.2 * size, 0.6, seed)
+    # Smoke hides the ground.
+    for i, x in enumerate((-190, 40, 1020, 1240)):
         c.smoke(x, 745, 215 + 30 * (i % 2), 130, 30, 0.95, 1.7 * i + 4)
     for fire in fires:
         c.fire(*fire)

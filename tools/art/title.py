@@ -6,7 +6,7 @@ import numpy as np
 
 from . import heroes, vehicles
 from .paint import put
-from .parts import GOLD, Building
+from .parts import GOLD, OLIVE, Building
 from .solid import light, plain
 
 WIDTH, HEIGHT, BAND = 1080, 672, 84
@@ -20,7 +20,7 @@ class Platform(Building):
 
     def __init__(self):
         super().__init__(None)
-        self.width, self.height, self.unit, self.x, self.y = WIDTH, BAND, 119, WIDTH / 2, 300
+        self.width, self.height, self.unit, self.x, self.y = WIDTH, BAND, 112, WIDTH / 2, 290
 
     def pixels(self):
         whole, middle = [], self.y
@@ -60,34 +60,43 @@ def platform(b, thick):
                plain((255, 222, 150), 0, 2.2))
 
 
-# The heroes, their places in the scene, the pixels per unit of their body, and the limits of their pictures in these units.
-HEROES = {'Leader': (heroes.LEADER, (0.2, -0.36, 0), 108, (-2.92, 4.22, -4.9, 1.28)),
-          'Scout': (heroes.COMMANDER, vehicles.hatch(), 97, (-2.6, 2.3, -3.2, 1.8)),
-          'Gunner': (heroes.GUNNER, (2.95, 0.77, 0), 107, (-2.48, 2.41, -4.27, 1.7))}
+# The place and the size of the tank.
+TANK = -0.87, 1.73, 1.06
+# The heroes, their places in the scene, the pixels per unit of their body, the limits of their pictures in these units, and
+# the light on them. Those at the back are smaller.
+HEROES = {'Leader': (heroes.CAPTAIN, (1.65, -1.25, 0), 74, (-3.1, 3.7, -5.0, 1.5), heroes.Blaze),
+          'Scout': (heroes.COMMANDER, vehicles.hatch(*TANK), 57, (-2.9, 2.9, -3.2, 1.8), heroes.BlazeOnRight),
+          'Gunner': (heroes.GUNNER, (1.9, 2.2, 0), 102, (-2.48, 2.41, -4.27, 1.7), heroes.BlazeBehind)}
 STEEP = 0.45  # the angle of the view from above
-CREW = 60, -120, 530, 680  # the left, upper, width and height of the picture of the scout and her tank
+CREW = 20, -120, 530, 680  # the left, upper, width and height of the picture of the scout and her tank
+
+
+def park(scene, is_visible=True):
+    """Puts the tank into a scene, or only its shadow."""
+    vehicles.park(scene, vehicles.tank, *TANK, (1, 0, 2), OLIVE, (104, 92, 60), [(0, -0.72, -9), (0, 0.98, -9), (1, 0.0, 1.0)],
+                  is_visible)
 
 
 def frame(name):
     """Returns the left and upper edge of a hero in the picture of the platform, and the size of the hero."""
-    person, place, unit, (left, right, low, high) = HEROES[name]
+    person, place, unit, (left, right, low, high), _ = HEROES[name]
     x, y = Platform().at(*place)
     return (round(x + left * unit), round(y - (high - person.floor() * math.cos(STEEP)) * unit), round((right - left) * unit),
             round((high - low) * unit))
 
 
 def hero(name):
-    person, _, unit, limits = HEROES[name]
-    return heroes.figure(person, *limits, unit, 2, STEEP, heroes.Blaze)
+    person, _, unit, limits, lamps = HEROES[name]
+    return heroes.figure(person, *limits, unit, 2, STEEP, lamps)
 
 
 def crew():
     """The scout in the hatch of her tank."""
-    b, place = Platform(), vehicles.hatch()
+    b, place = Platform(), HEROES['Scout'][1]
     left, top, b.width, b.height = CREW
     b.x, b.y = b.x - left, b.y - top
-    vehicles.park(b)
-    heroes.shadow(b, *place[:2], 0.7, place[2])
+    park(b)
+    heroes.shadow(b, *place[:2], HEROES['Scout'][2] / b.unit, place[2])
     whole = Building.pixels(b).astype(float)
     x, y, _, _ = frame('Scout')
     put(whole, hero('Scout').astype(float), x - left, y - top)
@@ -107,9 +116,9 @@ def army():
     b = Platform()
     b.round(0, 0, RADIUS - 0.5, -0.75, 0.4, (70, 80, 96), RADIUS - 0.2)
     platform(b, 0.42)
-    vehicles.park(b, False)
+    park(b, False)
     for name in ('Leader', 'Gunner'):
-        _, (x, y, _), unit, _ = HEROES[name]
+        _, (x, y, _), unit, _, _ = HEROES[name]
         heroes.shadow(b, x, y, unit / b.unit)
     return b.pixels()
 

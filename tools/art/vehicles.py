@@ -115,25 +115,21 @@ def tank(b):
     b.block(-1.32, -0.46, 0.26, 0.92, 0.95, 0.26, shade(CANVAS, 0.8))
 
 
-# The place, the size and the axes of the tank. `order` shows the mirror image, so it looks towards the lower left.
-SPOT, SIZE, ORDER = (-0.15, 1.95), 1.02, (1, 0, 2)
+def hatch(x, y, size):
+    """Returns the middle of the open hatch of a tank that looks towards the lower left."""
+    return x, y + HATCH * size, 1.46 * size
 
 
-def hatch():
-    """Returns the middle of the open hatch in the scene."""
-    return SPOT[0], SPOT[1] + HATCH * SIZE, 1.46 * SIZE
-
-
-def park(scene, is_visible=True):
-    """Puts the tank into a scene, or only its shadow."""
-    model, spot = troops.Model(), np.array((*SPOT, 0.0))
-    tank(model)
+def park(scene, draw, x, y, size, order, paint, patch, seams, is_visible=True):
+    """Puts a vehicle into a scene, or only its shadow. `order` contains the axes of the vehicle. See `Worn` for its paint."""
+    model, spot = troops.Model(), np.array((x, y, 0.0))
+    draw(model)
     bodies = []
     for body, _, low in model.bodies:
-        bodies.append(scaled(body, SIZE, ORDER))
+        bodies.append(scaled(body, size, order))
         bodies[-1].move(spot)
-        scene.ghost(bodies[-1], low * SIZE)
+        scene.ghost(bodies[-1], low * size)
     if is_visible:
-        toy = Worn(model.pieces, bodies, spot, SIZE, ORDER, Evening)
-        toy.paint, toy.patch, toy.seams = OLIVE, (104, 92, 60), [(0, -0.72, -9), (0, 0.98, -9), (1, 0.0, 1.0)]
+        toy = Worn(model.pieces, bodies, spot, size, order, Evening)
+        toy.paint, toy.patch, toy.seams = paint, patch, seams
         scene.bodies.append((toy, toy.look, NOWHERE))
