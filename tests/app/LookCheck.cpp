@@ -164,7 +164,7 @@ private:
     static bool HasStrongOutline(const Line& line) {
         const auto outline = line.text->Node()->Get<Outline>();
         if (LightCards::ShownColor(*line.text) != line.text->Color()) return false;
-        return outline && outline->EffectColor().a >= 0.8f && outline->EffectDistance().x >= 2 &&
+        return outline && outline->EffectColor().a >= 0.8f &&
                ContrastOf(LuminanceOf(line.text->Color()), LuminanceOf(outline->EffectColor())) >= Contrast;
     }
 

@@ -17,7 +17,7 @@ constexpr float Rounding = 0.01f;
 constexpr float SingleLinePart = 0.87f;
 /// If a text doesn't fit its rectangle with the font size `MaxSize`, it gets the largest of these sizes that fits.
 /// There are only a few sizes, so that texts next to each other mostly have the same one.
-constexpr int32_t SmallerSizes[] = {88, 80, 72, 64, 56, 46, 40, 36, 31, 28, 26, 24, 22, 20, 18, 16};
+constexpr int32_t SmallerSizes[] = {88, 80, 72, 64, 56, 46, 38, 34, 30, 28, 26, 24, 22, 20, 18, 16};
 
 constexpr bool IsSpace(char16_t unit) noexcept { return unit == ' ' || unit == '\t' || unit == u'\u3000'; }
 constexpr bool IsLineEnd(char16_t unit) noexcept { return unit == '\n' || unit == '\r'; }

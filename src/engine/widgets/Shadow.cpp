@@ -54,10 +54,14 @@ Color32 Shadow::ColorBehind(const UiVertex& vertex) const noexcept {
 void Shadow::ModifyMesh(UiMesh& mesh) { AddCopies(mesh, {_effectDistance}); }
 
 void Outline::ModifyMesh(UiMesh& mesh) {
-    const auto [x, y] = EffectDistance();
     const auto text = Node()->Get<Text>();
-    if (!text) return AddCopies(mesh, {{x, y}, {x, -y}, {-x, y}, {-x, -y}});
-    auto outlines = text->OutlineVertices(std::max(std::abs(x), std::abs(y)));
+    if (!text) {
+        const auto [x, y] = EffectDistance();
+        return AddCopies(mesh, {{x, y}, {x, -y}, {-x, y}, {-x, -y}});
+    }
+    constexpr float LetterPart = 1 / 18.0f;  // the width of an outline, relative to the font size
+    auto outlines =
+        text->OutlineVertices(static_cast<float>(text->Layout().FontSize()) / text->PixelsPerUnit() * LetterPart);
     if (outlines.empty() || outlines.size() > mesh.Vertices.size()) return;
     // All outlines come first, so that no outline covers the letter beside it.
     std::vector<uint32_t> triangles;

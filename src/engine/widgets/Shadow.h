@@ -57,8 +57,8 @@ private:
     Color _top = Color::White(), _bottom = Color::White();
 };
 
-/// Draws an outline around its node's graphic. Letters get a smooth one with a soft shadow, which is as wide as the
-/// larger part of `EffectDistance`. Behind other graphics are four copies, each moved towards one corner.
+/// Draws an outline around its node's graphic. Letters get a smooth one with a soft shadow. Its width depends only on
+/// the size of the letters. Behind other graphics are four copies, each moved towards one corner by `EffectDistance`.
 class Outline : public Shadow {
     VANTREL_OBJECT(Outline)
 public:

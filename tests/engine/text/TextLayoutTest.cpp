@@ -123,15 +123,15 @@ TEST_F(TextLayoutTest, LiesAsItsAnchorTells) {
 TEST_F(TextLayoutTest, TakesTheLargestSizeThatFits) {
     settings.FitsSize = true;
     settings.MaxSize = 60;
-    settings.Extents = {80, 40};
+    settings.Extents = {74, 40};
     layout.Set("Battle", settings);
     const int32_t size = layout.FontSize();
     EXPECT_GT(size, 20);
     EXPECT_LT(size, 35);
-    settings.Extents.x = 82;
+    settings.Extents.x = 78;
     layout.Set("Battle", settings);
     EXPECT_EQ(layout.FontSize(), size) << "texts of similar length have the same size";
-    settings.Extents = {80, 400};
+    settings.Extents = {74, 400};
     layout.Set("Battle", settings);
     EXPECT_EQ(layout.FontSize(), size) << "A larger size would cut the word";
     settings.Extents = {1, 1};
