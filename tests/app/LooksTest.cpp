@@ -55,7 +55,7 @@ TEST(LooksTest, TheMostImportantScreensLookRight) {
     player.Await("Locations/Location/Upright");
     constexpr int64_t Neighbour = 1004, Attacker = 1003;
     SendRobbers(AppModel::UserId(), Neighbour, 11);
-    SendRobbers(Attacker, AppModel::UserId(), 25);
+    SendRobbers(Attacker, AppModel::UserId(), 26);
     player.Await("Units/March/Marker/Look/Hostile");
     player.AwaitGone("Open/Title");  // the name of the introduction, which is shown at first
     player.TakePicture("LooksMap");

@@ -61,8 +61,9 @@ class Flat:
     """Colours on flat ground in the sun. Later colours cover earlier ones."""
     fine = 2
 
-    def __init__(self):
-        line = ((np.arange(WIDE * self.fine) + 0.5) / self.fine - WIDE / 2) / UNIT
+    def __init__(self, wide=WIDE):
+        self.wide = wide
+        line = ((np.arange(wide * self.fine) + 0.5) / self.fine - wide / 2) / UNIT
         self.x, self.y = (axis.ravel() for axis in np.meshgrid(line, -line))
         self.color, self.alpha = np.zeros((len(self.x), 3)), np.zeros(len(self.x))
 
@@ -74,7 +75,7 @@ class Flat:
 
     def pixels(self, fade=1):
         color = sunlit(self.color / np.maximum(self.alpha, 1e-6)[:, None])
-        wide = WIDE * self.fine
+        wide = self.wide * self.fine
         whole = np.concatenate([color, 255 * (self.alpha * fade)[:, None]], 1).reshape(wide, wide, 4)
         return smaller(whole, self.fine)
 
@@ -98,22 +99,25 @@ def waves(size, longest, shortest, seed):
 
 
 def meadow():
-    """Grass that repeats after eight cells. It has patches of short and of high grass."""
+    """Grass that repeats after eight cells. It has large areas of dark and of light grass, and of bare earth."""
     size = 1024
     blades = waves(size, 1 / 60, 1 / 300, 1) - 0.5
     color = light(GRASS) * 0.82 * (1 + 0.16 * blades[..., None])
-    color = color * (1 + 0.22 * (waves(size, 1, 1 / 5, 6) - 0.5)[..., None] * np.array((1.2, 1, 0.6)))
-    for seed, amount in ((3, (0.2, 0.15, 0.05)), (4, (-0.2, -0.13, -0.12))):
-        patches = waves(size, 1 / 3, 1 / 12, seed) + 0.14 * (waves(size, 1 / 14, 1 / 36, seed + 5) - 0.5)
-        color = color * (1 + step(patches - 0.7, 0.05)[..., None] * np.array(amount))
+    rough = 0.3 * (waves(size, 1 / 8, 1 / 40, 8) - 0.5)
+    for seed, amount, soft, shade in ((6, 0.56, 0.5, (0.72, 0.86, 0.7)), (11, 0.62, 0.4, (1.3, 1.14, 0.85)), (3, 0.74, 0.12, (1.16, 1.12, 1.04)),
+                                      (4, 0.74, 0.12, (0.84, 0.9, 0.9))):
+        area = waves(size, 1 if soft > 0.3 else 1 / 3, 1 / 6 if soft > 0.3 else 1 / 12, seed) + rough
+        color = color * (1 + step(area - amount, soft)[..., None] * (np.array(shade) - 1))
+    earth = step(waves(size, 1 / 2, 1 / 5, 17) + 1.2 * rough - 0.82, 0.4)[..., None] * 0.7
+    color = color * (1 - earth) + earth * light((186, 164, 106)) * 0.8 * (1 + 0.2 * blades[..., None])
     return np.minimum(np.round(sunlit(color) * (255 / np.array(GREEN))), 255).astype(np.uint8)
 
 
 def over(picture, thing, x, y, shift=1.0):
     """Draws a thing over a picture. Its middle is at this position. `shift` makes it brighter or darker."""
-    wide = len(thing)
-    left, top = round(WIDE / 2 + x * UNIT - wide / 2), round(WIDE / 2 - y * UNIT - wide / 2)
-    rows, columns = (slice(max(0, at), min(WIDE, at + wide)) for at in (top, left))
+    whole, wide = len(picture), len(thing)
+    left, top = round(whole / 2 + x * UNIT - wide / 2), round(whole / 2 - y * UNIT - wide / 2)
+    rows, columns = (slice(max(0, at), min(whole, at + wide)) for at in (top, left))
     if rows.start >= rows.stop or columns.start >= columns.stop:
         return
     thing = thing[rows.start - top:rows.stop - top, columns.start - left:columns.stop - left] / 255
@@ -300,19 +304,11 @@ def road(joined):
     return draw
 
 
-SPRINGS = {RIGHT: (-0.5, -0.75), BELOW: (-0.1, -0.7)}  # the positions of the pools where rivers begin
-
-
 def stream(joined):
     """Returns points in the middle of a river and half the width of the water at each of them. All rivers are equally wide
     at the edges of their tiles."""
     parts = np.linspace(0, 1, 41)
     middle = np.sin(parts * math.pi) ** 2
-    if joined in SPRINGS:  # the river leaves a pool below a mountain
-        end, pool = np.array(ENDS[joined]), np.array(SPRINGS[joined])
-        bend = np.array((0.4, -0.75) if joined == RIGHT else (0.25, -1.3))
-        line = end * ((1 - parts) ** 2)[:, None] + np.outer(2 * parts * (1 - parts), bend) + np.outer(parts ** 2, pool)
-        return line, 0.7 - 0.2 * middle
     line = way(joined, -0.27)
     if joined in ENDS:  # a lake
         return line, 0.7 + 0.6 * parts * parts
@@ -322,69 +318,44 @@ def stream(joined):
 
 
 def river(joined):
-    """Water that goes on in the neighbouring tiles on the sides `joined`. It begins below a waterfall and ends in a lake."""
+    """Water that goes on in the neighbouring tiles on the sides `joined`. Rivers begin and end in lakes."""
     line, wide = stream(joined)
-    is_spring, is_lake = joined in SPRINGS, joined in (LEFT, ABOVE)
+    is_lake = joined in ENDS
 
     def bank(x, y):
         """Returns the distance to the water. It is negative in the water."""
         far = functools.reduce(np.minimum, (np.hypot(x - a, y - b) - r for (a, b), r in zip(line, wide)))
         if is_lake:
-            far = np.minimum(far, np.hypot(x - 0.1, y + 0.1) - 1.34)
-            far = np.minimum(far, np.hypot(x - 0.5, y + 0.55) - 0.98)
+            a, b = np.array(ENDS[joined]) * 0.12
+            far = np.minimum(far, np.hypot(x + a, 1.15 * (y + b)) - 1.42)
+            far = np.minimum(far, np.hypot(x + 3 * a + b, y + 3 * b - a) - 1.05)
         return far
 
     def draw():
         flat = Flat()
         x, y = flat.x, flat.y
         free = inside(x, y)
-        rough = (0.12 if is_spring else 0.24) * (noise(x + 3 * joined, y, scale=1.3) - 0.5) + 0.07 * (noise(x, y, scale=4) - 0.5)
+        rough = 0.26 * (noise(x + 3 * joined, y, scale=1.3) - 0.5) + 0.1 * (noise(x, y, scale=4) - 0.5)
         far = bank(x, y) + free * rough
-        # Some parts of the bank are flat and sandy, the others are overgrown.
-        sand = free * np.clip(3 * noise(x + 5, y + joined, scale=0.9) - 1.6, 0, 1) * (not is_spring)
-        flat.add(0.75 * np.clip((0.34 - far) / 0.4, 0, 1), (104, 128, 60))
-        flat.add(sand * np.clip((0.24 - far) / 0.14, 0, 1), (204, 184, 132))
-        for start, soft, color in ((0.05, 0.14, (112, 122, 76)), (0, 0.1, (98, 170, 172)), (-0.1, 0.22, (62, 146, 180)),
-                                   (-0.36, 0.36, (42, 114, 162))):
-            flat.add((start - far) / soft + 0.5, color)
-        flat.add(0.45 * free * ((noise(x * 1.3, y * 5, scale=2.2) > 0.8) & (far < -0.15)), (186, 224, 232))
+        # Wet grass becomes a flat bank of sand, and the water begins shallow. Some parts of the bank are overgrown.
+        sand = 0.35 + free * (np.clip(2.4 * noise(x + 5, y + joined, scale=0.8) - 0.7, 0, 1) - 0.35)
+        flat.add(0.7 * step(0.34 - far, 0.7), (98, 126, 58))
+        flat.add(0.9 * sand * step(0.14 + 0.1 * sand - far, 0.3), (206, 188, 136))
+        flat.add(0.8 * step(0.03 - far, 0.16), (132, 146, 100))
+        for start, soft, color in ((-0.04, 0.16, (116, 184, 172)), (-0.16, 0.26, (66, 154, 184)), (-0.42, 0.5, (42, 116, 166))):
+            flat.add(step(start - far, soft), color)
+        flat.add(0.4 * free * ((noise(x * 1.3, y * 5, scale=2.2) > 0.8) & (far < -0.25)), (186, 224, 232))
         picture = flat.pixels(edge(flat)).astype(float)
         things = []
-        for i, (x, y) in enumerate(np.random.RandomState(90 + joined).uniform(-1.7, 1.7, (46, 2))):
+        for i, (x, y) in enumerate(np.random.RandomState(90 + joined).uniform(-1.75, 1.75, (90, 2))):
             far = bank(x, y)
-            if 0.04 < far < 0.3:
+            if 0.1 < far < 0.34:
                 things.append((x, y, reed) if i % 3 else (x, y, stone, (0.08, 0.14)[i % 2]))
-            elif 0.7 < far and i % 2 and not is_spring and not is_lake and x < 1.2:
-                things.append(tree(i, x, y, 2))
-        plant(picture, things[:9])
-        if is_spring:
-            over(picture, solid(lambda b: waterfall(b, *SPRINGS[joined]), 0.1)(), 0, 0)
+            elif 0.4 < far and i % 3 == 0 and x < 1.3:
+                things.append(tree(i, x, y, 2) if i % 2 else (x, y, bush, 0.22))
+        plant(picture, things[:14])
         return picture
     return draw
-
-
-def waterfall(b, x, y):
-    """A mountain from which water falls into a pool at this position."""
-    parts = (x, y + 1.2, 1.2, 1.13, 4), (x + 0.85, y + 1.05, 0.8, 0.7, 2), (x - 0.65, y + 1.0, 0.7, 0.6, 7)
-    bare = rock(1.13)
-
-    def look(place, normal):
-        color, glow = bare(place, normal)
-        across, up = place[:, 0] - x - 0.04 * np.sin(7 * place[:, 2]), place[:, 2]
-        in_front = (place[:, 1] < y + 1.15) & (up < 0.78)
-        half = 0.2 - 0.09 * up
-        wet = (0.6 * in_front * step(half + 0.05 - abs(across), 0.06))[:, None]
-        color = color * (1 - wet) + wet * light((104, 100, 104)) * 0.8
-        foam = 0.5 + 0.5 * np.sin(across * 62 + 3 * noise(across * 9, up * 2.5, scale=1))
-        water = np.array((122, 192, 224)) + foam[:, None] * (112, 56, 28)
-        falls = (in_front * step(half - abs(across), 0.04))[:, None]
-        return color * (1 - falls) + falls * (water / 255) ** 2.2 * 0.95, glow
-
-    relief(b, parts, look, 6)
-    for i in range(9):
-        turn = i * 2.4
-        px, py = x + 0.08 * math.sqrt(i) * math.cos(turn) * 1.5, y + 0.42 + 0.05 * math.sqrt(i) * math.sin(turn)
-        b.add(Ball((px, py, 0.03), (0.1, 0.08, 0.07)), plain((236, 246, 250), 0, 0.1), NOWHERE)
 
 
 def crops(color, along, apart=0.16, depth=0.3):
@@ -448,47 +419,38 @@ def pond(b):
 
 
 class Relief(Body):
-    """A landscape of hills or mountains that merge into each other and into the ground. Each part has a position, a radius,
-    a height and the number of its shape. With `sides`, the parts are pyramids with soft edges, otherwise they are round."""
-    fine = 800  # the number of measured heights along each side of the tile
+    """A landscape of hills or mountains. `height` returns the height at each position."""
+    fine = 110  # the number of measured heights per unit
 
-    def __init__(self, parts, sides=0):
-        line = np.linspace(-3, 3, self.fine)
-        x, y = np.meshgrid(line, line)
-        rough = 0.12 * (noise(x, y, scale=2.3) - 0.5) + 0.05 * (noise(x + 9, y, scale=5.5) - 0.5) if sides else 0
-        total = 0
-        for px, py, r, h, shape in parts:
-            a, b = (x - px) / r, (y - py) / r / 0.85
-            if sides:
-                chance = np.random.RandomState(shape)
-                turns = (np.arange(sides) + chance.uniform(-0.22, 0.22, sides) + chance.rand()) * 2 * math.pi / sides
-                steep = chance.uniform(0.9, 1.2, sides)
-                far = np.log(sum(np.exp(24 * k * (a * math.cos(t) + b * math.sin(t))) for t, k in zip(turns, steep)) / sides) / 24
-                turn = np.arctan2(b, a)
-                turn = turn + 0.9 * far * (noise(x + shape, y, scale=1.7) - 0.5)
-                creases = 0.14 * np.abs(np.sin(1.5 * turn + shape + far)) + 0.08 * np.abs(np.sin(3.5 * turn + 2 * shape - 2 * far))
-                near = np.clip(1.06 - far - rough - creases * np.clip(2.5 * far, 0, 1), 0, 1.1) ** 1.2
-            else:
-                near = np.clip(1 - a * a - b * b, 0, 1) ** 1.6
-            total = total + np.exp(14 * h * near)
-        self.high = np.log(total / len(parts)) / 14
+    def __init__(self, half, height):
+        """`half` is half the width of the picture in units."""
+        self.half = half
+        line = np.linspace(-half, half, 2 * half * self.fine)
+        self.high = height(*np.meshgrid(line, line))
         down, across = np.gradient(self.high, line[1] - line[0])
-        self.normal = np.stack([-across, -down, np.ones_like(x)], -1)
+        self.normal = np.stack([-across, -down, np.ones_like(across)], -1)
         self.normal /= np.linalg.norm(self.normal, axis=-1, keepdims=True)
 
     def move(self, by):
         """The landscape has a fixed place in its tile."""
 
     def corners(self):
-        return [(x, y, z) for x in (-3, 3) for y in (-3, 3) for z in (0, self.high.max())]
+        return [(x, y, z) for x in (-self.half, self.half) for y in (-self.half, self.half) for z in (0, self.high.max())]
 
     def cell(self, x, y):
-        return tuple(np.clip(((v + 3) / 6 * (self.fine - 1) + 0.5).astype(int), 0, self.fine - 1) for v in (y, x))
+        last = len(self.high) - 1
+        return tuple(np.clip(((v / self.half + 1) / 2 * last + 0.5).astype(int), 0, last) for v in (y, x))
 
     def height(self, x, y):
         return self.high[self.cell(np.asarray(x), np.asarray(y))]
 
     def meet(self, view, at, starts, look):
+        rows, columns = at
+        for row in range(rows.start, min(rows.stop, len(view.z)), 32):  # so that the processor's cache can hold them
+            part = slice(row, min(row + 32, rows.stop)), columns
+            self.meet_rows(view, part, view.starts[part], look)
+
+    def meet_rows(self, view, at, starts, look):
         place = lambda z: self.cell(starts[..., 0] + z * view.along[0], starts[..., 1] + z * view.along[1])
         above = np.full(starts.shape[:2], self.high.max() + 0.01)
         step, found = above[0, 0] / 60, np.zeros(above.shape, bool)
@@ -503,61 +465,100 @@ class Relief(Body):
         view.keep(at, below, self.normal[place(below)], found & (below > 0.012), look)
 
 
-def relief(b, parts, look, sides=0):
-    """Adds hills or mountains. Returns a function that returns their height at a position."""
-    body = Relief(parts, sides)
-    b.add(body, look, 0)
-    return body.height
+def largest(values, sharp):
+    """Returns the largest of these values at each position. `sharp` says how suddenly one follows on the other."""
+    return np.maximum(np.log(sum(np.exp(sharp * value) for value in values) / len(values)) / sharp, 0)
 
 
-def high(parts, look, sides, foot, things):
-    """A picture of hills or mountains. `things` returns what stands on them and around them."""
+def high(size, height, look, foot, things):
+    """A picture of hills or mountains that covers `size` cells in each direction. `height` returns the height at each
+    position, and `things` returns what stands there."""
     def draw():
-        found = []
-        picture = solid(lambda b: found.append(relief(b, parts, look, sides)), foot)()
-        plant(picture, [(x, y + 1.19 * max(0, float(found[0](x, y)) - 0.04), *more) for x, y, *more in things(found[0])])
+        b, body = Land(size * WIDE), Relief(size * 3, height)
+        b.foot = foot
+        b.add(body, look, 0)
+        picture = b.pixels().astype(float)
+        plant(picture, [(x, y + 1.19 * max(0, float(body.height(x, y)) - 0.04), *more) for x, y, *more in things(body.height)])
         return picture
     return draw
 
 
 def hill(*parts, trees):
     """Each part is a position, a radius and a height."""
+    def height(x, y):
+        near = lambda px, py, r: np.clip(1 - ((x - px) / r / 1.2) ** 2 - ((y - py) / r / 1.02) ** 2, 0, 1)
+        return largest([h * near(px, py, r) ** 1.6 for px, py, r, h in parts], 14)
+
     def look(place, normal):
         rough = noise(place[:, 0], place[:, 1], scale=7) - 0.5
         return light(GRASS) * 0.82 * (1 + 0.1 * rough + 0.22 * step(place[:, 2] - 0.15, 0.3))[:, None], np.zeros(3)
 
-    return high([(x, y, 1.2 * r, h, 0) for x, y, r, h in parts], look, 0, 0.22,
-                lambda height: [tree(i, x, y) for i, (x, y) in enumerate(trees)])
+    return high(1, height, look, 0.22, lambda _: [tree(i, x, y) for i, (x, y) in enumerate(trees)])
 
 
-def rock(top):
-    """Light stone with soft layers. Snow lies on high mountains, and grass grows at their foot. `top` is the height of the
-    highest one."""
+def rock(top, seed):
+    """Light stone. Snow lies on high mountains, and their foot is earth and grass. `top` is the height of the highest one."""
     def look(place, normal):
         x, y, z = place.T
-        wavy = noise(x, y, scale=2.2)
-        layers = 0.95 + 0.07 * np.sin(z * 13 + 3 * wavy) + 0.1 * (noise(x + z, y - z, scale=3) - 0.5)
-        lit = step(normal @ (-0.8, -0.25, 0.3) + 0.05, 0.9)[:, None]  # the sides away from the sun are darker and cooler
-        stone = (np.array((122, 122, 126)) * (1 - lit) + np.array((196, 190, 168)) * lit) / 255
-        stone = stone ** 2.2 * (layers * (0.86 + 0.2 * np.clip(z / 0.8, 0, 1)))[:, None]
-        snow = step(z - max(0.62 * top, 0.72) - 0.3 * (noise(x + 5, y, scale=4.5) - 0.5) - 0.25 * (0.7 - normal[:, 2]), 0.06)[:, None]
-        stone = stone * (1 - snow) + snow * (0.9 * lit + (1 - lit) * np.array((0.56, 0.66, 0.8)))
-        green = step(0.16 + 0.2 * wavy + 0.25 * (normal[:, 2] - 0.75) - z, 0.1)[:, None]
-        return stone * (1 - green) + green * light(GRASS) * 0.78, np.zeros(3)
+        wavy, rough = noise(x + seed, y, scale=1.6) - 0.5, noise(x + z, y - z, scale=5) - 0.5
+        lit = step(normal @ (-0.8, -0.25, 0.3) + 0.05, 0.8)[:, None]  # the sides away from the sun are darker and cooler
+        color = ((np.array((106, 108, 120)) * (1 - lit) + np.array((200, 190, 166)) * lit) / 255) ** 2.2
+        color = color * (0.94 + 0.16 * rough + 0.07 * np.sin(z * 9 + 4 * wavy))[:, None]
+        flat = normal[:, 2] - 0.8
+        snow = 0.9 * lit + (1 - lit) * np.array((0.56, 0.66, 0.82))
+        for part, cover in ((step(0.24 * top + 0.5 * wavy + 0.5 * flat - z, 0.5), light((150, 138, 92)) * 0.8 * (1 + 0.25 * rough)[:, None]),
+                            (step(0.17 * top + 0.7 * wavy + 0.9 * flat - z, 0.3), light(GRASS) * 0.8 * (1 + 0.2 * wavy)[:, None]),
+                            (step(z - max(0.6 * top, 0.9) - 0.2 * top * (noise(x + 5, y, scale=3) - 0.5) + 0.5 * (flat + 0.2), 0.12), snow)):
+            color = color * (1 - part)[:, None] + cover * part[:, None]
+        return color, np.zeros(3)
     return look
 
 
-def mountain(*parts, firs=()):
-    """Each part is a position, a radius, a height and the number of its shape."""
-    def things(height):
-        for i, (x, y, r, _, shape) in enumerate(parts * 3):  # rocks at the foot
-            turn = -0.5 - i // len(parts) * 0.8 - shape % 3 * 0.25
-            px, py = x + 1.0 * r * math.cos(turn), y + 0.88 * r * math.sin(turn)
-            if height(px, py) < 0.1:
-                yield px, py, stone, (0.09, 0.14)[i % 2]
-        yield from (tree(i, x, y, 5) for i, (x, y) in enumerate(firs))
+def mountains(seed, *parts, size=1, firs=24):
+    """Mountains with foothills, and woods in front of them. Each part is a position, a radius and a height."""
+    def height(x, y):
+        """The mountains consist of triangles with soft edges. The triangles lie on a grid that is bent."""
+        near = lambda x, y: [h * np.clip(1 - np.hypot((x - px) / r, (y - py) / r / 0.72), 0, 1) ** 1.15 for px, py, r, h in parts]
+        side = 0.42 + 0.18 * (size - 1)
+        count, chance = int(6 * size / side) + 6, np.random.RandomState(seed)
+        line = (np.arange(count) - count // 2) * side
+        corners = largest(near(*np.meshgrid(line, line)), 12) * (1 + 0.48 * (chance.rand(count, count) - 0.55))
+        for px, py, _, h in parts:
+            top = round(py / side) + count // 2, round(px / side) + count // 2
+            corners[top] = max(corners[top], 0.97 * h)
+        rough = lambda scale, by=0: noise(x + 3.7 * seed + by, y - 1.3 * seed + by, scale=scale) - 0.5
+        bend = lambda by: side * (rough(0.68 / side, by) + 0.5 * rough(1.4 / side, by + 4))
+        a, b = (x + bend(0)) / side + count // 2, (y + bend(9)) / side + count // 2
+        column, row = np.floor(a).astype(int), np.floor(b).astype(int)
+        a, b = a - column, b - row
+        at = lambda up, right: corners[row + up, column + right]
+        falling = np.where(a + b < 1, at(0, 0) + (at(0, 1) - at(0, 0)) * a + (at(1, 0) - at(0, 0)) * b,
+                           at(1, 1) + (at(1, 0) - at(1, 1)) * (1 - a) + (at(0, 1) - at(1, 1)) * (1 - b))
+        rising = np.where(a > b, at(0, 0) + (at(0, 1) - at(0, 0)) * a + (at(1, 1) - at(0, 1)) * b,
+                          at(0, 0) + (at(1, 0) - at(0, 0)) * b + (at(1, 1) - at(1, 0)) * a)
+        high = np.where((row + column) % 2 == 0, falling, rising)
+        for _ in range(6):  # makes the edges softer
+            for axis in (0, 1):
+                high = (np.roll(high, 1, axis) + np.roll(high, -1, axis) + 2 * high) / 4
+        feet = largest([np.clip(1 - np.hypot((x - px) / r / 1.4, (y - py + 0.3) / r / 1.1) - 0.45 * rough(0.6, 5), 0, 1)
+                        for px, py, r, _ in parts], 6)
+        return high + (0.2 + 0.1 * size) * step(feet - 0.3, 0.7) * (0.6 + 0.8 * (rough(1.1, 21) + 0.5))
 
-    return high(parts, rock(max(part[3] for part in parts)), 6, 0.14, things)
+    def things(height):
+        chance, found = np.random.RandomState(seed + 50), []
+        x, y = chance.uniform(-2.8 * size, 2.8 * size, (2, 4000))
+        z = height(x, y)
+        is_front = height(x, y + 0.6 * size) > z
+        is_wood = is_front & (0.06 < z) & (z < 0.16 + 0.12 * size) & (noise(x + seed, y, scale=0.9) > 0.42)
+        for place in zip(x[is_wood], y[is_wood]):
+            if all(math.hypot(place[0] - a, 1.25 * (place[1] - b)) > 0.36 for a, b in found):
+                found.append(place)
+        yield from (tree(i, *place, 5) for i, place in enumerate(found[:firs]))
+        is_edge = is_front & (0.02 < z) & (z < 0.08)
+        for i, place in enumerate(list(zip(x[is_edge], y[is_edge]))[:5 * size]):
+            yield *place, stone, (0.08, 0.13, 0.18)[i % 3]
+
+    return high(size, height, rock(max(part[3] for part in parts), seed), 0.16, things)
 
 
 def shore(p, x, y, corner=False):
@@ -592,7 +593,7 @@ def full(color):
     return clouds(lambda p, x, y: p.fill([(0, 0), (64, 0), (64, 64), (0, 64)], color))
 
 
-ROWS = 8
+ROWS = 9
 # The game multiplies grass by this colour, except in dry regions. It is `Green` in `Map/Ground.yaml`.
 GREEN = (201, 246, 244)
 # The pictures row by row.
@@ -614,11 +615,9 @@ PICTURES = [
     stones((-0.2, 0, 0.5), (0.5, -0.2, 0.34), (0.1, -0.5, 0.2), (-0.85, -0.35, 0.2)), stones((0, 0, 0.3), (0.45, -0.15, 0.18), (-0.4, -0.3, 0.12)),
     solid(pond),
     # 55: mountains and hills
-    mountain((-0.35, -0.3, 1.95, 2.05, 1), (1.2, -0.75, 1.15, 1.1, 2), firs=((-1.7, -1.6), (-1.2, -1.95), (1.9, -1.75), (1.5, -2.0))),
-    mountain((0.3, -0.25, 1.8, 1.95, 5), (-1.1, -0.6, 1.3, 1.35, 6), firs=((1.3, -1.9), (1.7, -1.6), (0.8, -2.05))),
-    mountain((-0.6, -0.2, 1.7, 1.85, 8), (1.0, -0.5, 1.4, 1.3, 9), firs=((-1.7, -1.6), (0.1, -2.0), (0.6, -1.9))),
-    mountain((0.7, 0, 1.6, 1.75, 12), (-0.8, 0, 1.5, 1.45, 13), (0.1, -0.9, 1.1, 0.8, 14), firs=((-1.6, -1.3), (-1.1, -1.7), (1.7, -1.6))),
-    mountain((0, 0.3, 2.0, 2.0, 17), (-1.2, -0.9, 1.0, 0.85, 18), (1.2, -0.9, 1.1, 0.95, 19), firs=((-0.2, -1.9), (0.2, -2.1))),
+    mountains(3, (-0.3, 0, 1.8, 2.0), (1.1, -0.4, 1.1, 1.1)), mountains(4, (0.3, 0, 1.7, 1.9), (-1.0, -0.3, 1.2, 1.2)),
+    mountains(5, (-0.6, -0.1, 1.5, 1.6), (0.8, 0.1, 1.5, 1.8)), mountains(6, (0, 0.2, 1.9, 2.1), (-1.1, -0.6, 1.0, 0.9), (1.2, -0.5, 1.0, 0.9)),
+    mountains(7, (0.7, 0, 1.5, 1.7), (-0.8, 0.1, 1.4, 1.4), (0.1, -0.7, 1.0, 0.8)),
     hill((-0.5, -0.3, 1.5, 0.8), (0.8, 0.2, 1.35, 1.1), trees=((0.5, 0.3), (0.95, 0.4), (1.3, 0.1), (0.8, -0.1), (-0.6, -0.3), (-0.2, -0.6), (-1.0, -0.5))),
     hill((0.7, 0.3, 1.2, 0.9), (-0.8, -0.5, 1.2, 0.75), trees=((0.6, 0.5), (1.0, 0.3), (0.4, 0.1), (-0.9, -0.3), (-0.5, -0.6))),
     # 62: the traces of battles
@@ -626,9 +625,18 @@ PICTURES = [
 ]
 
 
+# These pictures are twice as wide and high. The first one is at place 64, and each of them takes two places in two rows.
+LARGE = [
+    mountains(1, (-1.7, -0.5, 3.0, 3.1), (1.4, -0.3, 2.6, 2.6), (3.1, -1.1, 1.8, 1.4), (-3.6, -1.2, 1.7, 1.4), (0.1, -1.7, 1.7, 1.3), size=2, firs=60),
+    mountains(2, (0.2, -0.3, 3.2, 3.2), (-2.3, -0.7, 2.3, 2.2), (2.6, -0.9, 2.2, 1.9), (-0.6, -1.8, 1.7, 1.2), size=2, firs=60),
+]
+
+
 def ground():
     whole = np.zeros((ROWS * WIDE, ROWS * WIDE, 4), np.uint8)
-    for i, draw in enumerate(PICTURES):
-        row, column = (slice(side * WIDE, side * WIDE + WIDE) for side in divmod(i, ROWS))
-        whole[row, column] = np.round(draw()).astype(np.uint8)
+    places = [*enumerate(PICTURES), *((len(PICTURES) + 2 * i, draw) for i, draw in enumerate(LARGE))]
+    for place, draw in places:
+        row, column = divmod(place, ROWS)
+        picture = np.round(draw()).astype(np.uint8)
+        whole[row * WIDE:row * WIDE + len(picture), column * WIDE:column * WIDE + len(picture)] = picture
     return whole

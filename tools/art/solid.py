@@ -456,6 +456,11 @@ class Solid:
         """Returns how much light of the sun and of the sky reaches each point. Neighbouring points check different
         directions and share the results."""
         self.around = self.around or self.heights()
+        few = 100_000  # so that the processor's cache can hold the points
+        parts = [self.shine_on(*(each[i:i + few] for each in (places, normals, which))) for i in range(0, len(places) or 1, few)]
+        return tuple(np.concatenate(each) for each in zip(*parts))
+
+    def shine_on(self, places, normals, which):
         reach, cell, standing, above, below = self.around
         places = places + normals * (1.3 * cell)
 

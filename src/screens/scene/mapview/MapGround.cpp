@@ -16,8 +16,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(MapTile, Object, "Assets.Mobile.View.MainScene.Map.MapTile",
-    FIELD(Place), FIELD(Others), FIELD(Joined), FIELD(IsRoad), FIELD(IsHigh), FIELD(Shift), FIELD(RotationDegree),
-    FIELD(Greenness), FIELD(Kind))
+    FIELD(Place), FIELD(Others), FIELD(Size), FIELD(Joined), FIELD(IsRoad), FIELD(IsHigh), FIELD(Shift),
+    FIELD(RotationDegree), FIELD(Greenness), FIELD(Kind))
 VANTREL_TYPE(GlobalMapBuilder, Component, "Assets.Mobile.View.MainScene.Map.GlobalMapBuilder",
     FIELD(Controller), FIELD(Grass), FIELD(Picture), FIELD(PictureRows), FIELD(PictureWidth), FIELD(Tiles),
     FIELD(Outside), FIELD(Missing), FIELD(Border), FIELD(CellsPerTile), FIELD(ChunkSize), FIELD(SortingOrder),
@@ -103,6 +103,18 @@ int32_t GlobalMapBuilder::TypeBeyondMap(MapPosStruct cell) const {
     return Border + static_cast<int32_t>(std::ranges::find(Sides, std::pair(x, y)) - std::begin(Sides));
 }
 
+/// Returns false if an object or a route is on one of the cells of this tile and the tile must not be drawn there.
+bool GlobalMapBuilder::HasRoomFor(const MapTile& tile, MapPosStruct cell) const {
+    const bool isDecoration = tile.Kind == MapTile::DescriptionType::Description;
+    for (int32_t x = 0; x < tile.Size; ++x)
+        for (int32_t y = 0; y < tile.Size; ++y) {
+            const auto covered = cell + MapPosStruct(x, y);
+            if (isDecoration && _objectCounts.ContainsKey(covered)) return false;
+            if (tile.IsHigh && _routeCounts.ContainsKey(covered)) return false;
+        }
+    return true;
+}
+
 /// Returns the type of ground on a cell, or null if nothing is drawn there. The ground repeats a pattern. Below objects
 /// on the map, there are no decorations.
 const MapTile* GlobalMapBuilder::TileAt(MapPosStruct cell) const {
@@ -116,10 +128,7 @@ const MapTile* GlobalMapBuilder::TileAt(MapPosStruct cell) const {
         type = _pattern->GetTileType(inPattern.X, inPattern.Y);
     }
     const auto* tile = Tiles[type < Tiles.Count() ? type : 0].Get();
-    const auto* bareGround = Tiles[0].Get();
-    const bool isDecoration = tile->Kind == MapTile::DescriptionType::Description;
-    if (isDecoration && _objectCounts.ContainsKey(cell)) tile = bareGround;
-    if (tile->IsHigh && _routeCounts.ContainsKey(cell)) tile = bareGround;
+    if (!HasRoomFor(*tile, cell)) tile = Tiles[0].Get();  // only grass
     return tile->Kind == MapTile::DescriptionType::Empty ? nullptr : tile;
 }
 
@@ -323,23 +332,35 @@ void GlobalMapBuilder::AddTile(MeshData& data, const MapTile& tile, MapPosStruct
             (static_cast<uint32_t>(cell.X) * 83'492'791u + static_cast<uint32_t>(cell.Y) * factor) * 2'654'435'761u;
         return static_cast<float>(mixed >> 16) / 32'768 - 1;  // from -1 to 1
     };
-    const float x = static_cast<float>(cell.X) + tile.Shift * chance(19'349'663u),
-                y = static_cast<float>(cell.Y) + tile.Shift * chance(50'331'653u);
-    const float width = PictureWidth * (tile.Shift > 0 ? 1 + 0.12f * chance(12'582'917u) : 1);
-    const auto at = [=](float middle, float part) { return (middle + (part - 0.5f) * width) * scale; };
+    const auto size = static_cast<float>(tile.Size);
+    const float toMiddle = (size - 1) / 2;  // from the middle of the first cell to that of all cells
+    const float x = static_cast<float>(cell.X) + toMiddle + tile.Shift * chance(19'349'663u),
+                y = static_cast<float>(cell.Y) + toMiddle + tile.Shift * chance(50'331'653u);
+    const float width = PictureWidth * size * (tile.Shift > 0 ? 1 + 0.12f * chance(12'582'917u) : 1);
+    const auto at = [=](float middle, float part) { return (middle + (part / size - 0.5f) * width) * scale; };
     const auto whole = Picture->OuterUv();
     const auto rows = static_cast<float>(PictureRows);
-    const float left = static_cast<float>(index % PictureRows),
-                low = rows - 1 - static_cast<float>(index / PictureRows);
-    const auto u = [&](float part) { return whole.x + (whole.z - whole.x) * (left + part) / rows; };
-    const auto v = [&](float part) { return whole.y + (whole.w - whole.y) * (low + part) / rows; };
-    const auto add = [&](const Vector4& used) {
-        AddRectangle(data, {at(x, used.x), at(y, used.y), at(x, used.z), at(y, used.w)},
-                     {u(used.x), v(used.y), u(used.z), v(used.w)}, tile.RotationDegree / 90);
-    };
-    // The used parts of a rotated picture are at other sides, so draw all of it.
-    if (tile.RotationDegree != 0) return add({0, 0, 1, 1});
-    for (const auto& used : _usedParts[static_cast<size_t>(index)]) add(used);
+    const auto u = [&](float place) { return whole.x + (whole.z - whole.x) * place / rows; };
+    const auto v = [&](float place) { return whole.y + (whole.w - whole.y) * place / rows; };
+    for (int32_t row = 0; row < tile.Size; ++row)
+        for (int32_t column = 0; column < tile.Size; ++column) {
+            const int32_t place = index + (tile.Size - 1 - row) * PictureRows + column;
+            const auto left = static_cast<float>(place % PictureRows),
+                       low = rows - 1 - static_cast<float>(place / PictureRows);
+            const auto fromLeft = static_cast<float>(column), fromBottom = static_cast<float>(row);
+            const auto add = [&](const Vector4& used) {
+                AddRectangle(data,
+                             {at(x, fromLeft + used.x), at(y, fromBottom + used.y), at(x, fromLeft + used.z),
+                              at(y, fromBottom + used.w)},
+                             {u(left + used.x), v(low + used.y), u(left + used.z), v(low + used.w)},
+                             tile.RotationDegree / 90);
+            };
+            // The used parts of a rotated picture are at other sides, so draw all of it.
+            if (tile.RotationDegree != 0)
+                add({0, 0, 1, 1});
+            else
+                for (const auto& used : _usedParts[static_cast<size_t>(place)]) add(used);
+        }
 }
 
 /// Builds the mesh with everything on the grass. Near things cover those behind them, so the farthest row comes first.

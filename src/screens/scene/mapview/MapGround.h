@@ -86,6 +86,7 @@ private:
     Link<SceneNode> CreateNode(const Link<Sprite>& picture, int32_t sortingOrder) const;
     Link<SceneNode> TakeNode();
     int32_t ChoosePicture(const MapTile& tile, MapPosStruct cell) const;
+    bool HasRoomFor(const MapTile& tile, MapPosStruct cell) const;
     int32_t TypeBeyondMap(MapPosStruct cell) const;
     void FindGreenLand();
     void FindUsedParts();
@@ -122,6 +123,9 @@ public:
     int32_t Place = -1;
     /// Indices of similar tiles. They are used alternately, so that the ground looks less regular.
     List<int32_t> Others;
+    /// The number of cells that the tile covers in each direction. The cell in the pattern is the lower left one. A
+    /// large tile has as many rows and columns of places in the picture, and `Place` is the upper left one.
+    int32_t Size = 1;
     /// The index of the first of 15 tiles for ground that continues on neighbouring cells, for example a river. 0 if
     /// there are none. Each tile fits other neighbours of the same type. Its number is the sum of these neighbours: 1
     /// for the upper, 2 for the right, 4 for the lower and 8 for the left one. For example, tile 5 (1 + 4) continues

@@ -144,6 +144,10 @@ void GlobalMapUnitView::MoveColumn() const {
     if (static_cast<const GlobalMapUnitContext&>(*Item()).IsInversingDirection) std::swap(from, to);
     const auto way = to - from;
     const float length = way.Length();
+    // On the screen, ways up and down look shorter than ways to the side. Make the distance between the vehicles longer
+    // there, so that they don't overlap.
+    const float seenLength = Vector2{Vector3::Dot(way, Upright->Right()), Vector3::Dot(way, Upright->Up())}.Length();
+    const float gap = seenLength > 0 ? Gap * length / seenLength : 0;
     const float travelled = (Marker->Position() - from).Length();
     const bool goesLeft = Vector3::Dot(way, Upright->Right()) < 0;
     const bool goesAway = Vector3::Dot(way, Upright->Forward()) > 0;
@@ -152,7 +156,7 @@ void GlobalMapUnitView::MoveColumn() const {
     const auto& shown = goesAway ? ColumnAway : Column;
     for (int32_t i = 0; i < shown.Count() && length > 0; ++i) {
         const auto& each = shown[i];
-        const float behind = Gap * static_cast<float>(i);
+        const float behind = gap * static_cast<float>(i);
         each->Node()->SetActive(behind <= travelled);
         each->SetPosition(Upright->Position() - way * (behind / length));
         // The pictures face to the right. If the march goes to the left, mirror them with a negative width.

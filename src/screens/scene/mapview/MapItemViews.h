@@ -63,11 +63,12 @@ public:
     Link<SpriteRenderer> Line;
     /// Shows the current position of the march. It moves along the line.
     Link<Transform> Marker;
-    /// The vehicles of the march, one behind the other, and the distance between them. They are children of `Upright`.
+    /// The vehicles of the march, one behind the other. They are children of `Upright`.
     List<Link<Transform>> Column;
     /// Nodes that show the vehicles of the march from behind. If the march moves away from the camera, these nodes are
     /// visible, and those in `Column` are hidden.
     List<Link<Transform>> ColumnAway;
+    /// The distance between two vehicles as the camera sees it, in units of the scene.
     float Gap = 4.6f;
     /// The colours of the line. The index is a `MapUnitType`. The last colour is for marches that return home.
     List<Color> Colors;
