@@ -260,7 +260,7 @@ TEST(FutureCityScreensTest, ItsTourShowsWhatItsTroopsCanDo) {
     open(FluentQuestId::OpenReportWithSpecialAbilities);
     player.TakePicture("FutureLesson");
     player.Tap("QuestInfoForm/Window/Footer/Go");
-    player.Await("BattleResultForm/Window/Content/Battle/Own/Abilities/1");
+    player.Await("BattleResultForm/Window/Content/Battle/Duel/Armies/Own/Abilities/1");
     player.TakePicture("FutureReport");
     player.Await([] {
         return AppModel::ReadUser()

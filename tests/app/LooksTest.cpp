@@ -66,7 +66,7 @@ TEST(LooksTest, TheMostImportantScreensLookRight) {
         "OpponentTroopsInitial": {"CountByType": {"InfantryUnit1": 40}},
         "OpponentTroopsLosses": {"CountByType": {"InfantryUnit1": 30}},
         "RobberyResult": {"Resources": {"Money": 3200, "Uranium": 400}}}})");
-    player.Await("BattleResultForm/Window/Content/Battle/Own/Troops/List/0");
+    player.Await("BattleResultForm/Window/Content/Battle/Duel/Armies/Own/Troops/List/0");
     player.TakePicture("LooksReport");
 }
 

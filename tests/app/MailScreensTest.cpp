@@ -123,9 +123,9 @@ TEST_F(MailScreensTest, EachTabHasItsReports) {
     ScreenPlayer::PressBack();  // The back key only ends the deletion mode.
     player.AwaitGone("MailForm/Pages/Battles/Content/Common/DeleteAll");
     player.Tap("MailForm/Pages/Battles/Content/Common/List/0");
-    player.Await("BattleResultForm/Window/Content/Battle/Own/Troops/List/0");
-    EXPECT_TRUE(player.Shows("BattleResultForm/Window/Content/Battle/Own/General/Texts/Bonus"));
-    EXPECT_FALSE(player.Shows("BattleResultForm/Window/Content/Battle/Opponent/General/Texts/Bonus"));
+    player.Await("BattleResultForm/Window/Content/Battle/Duel/Armies/Own/Troops/List/0");
+    EXPECT_TRUE(player.Shows("BattleResultForm/Window/Content/Battle/Duel/Armies/Own/General/Texts/Bonus"));
+    EXPECT_FALSE(player.Shows("BattleResultForm/Window/Content/Battle/Duel/Armies/Opponent/General/Texts/Bonus"));
     Look("BattleResult");
     // The next report begins at its top, too.
     const auto page = SceneNode::Find("BattleResultForm/Window/Content")->GetInParents<ScrollView>();
@@ -216,8 +216,8 @@ TEST_F(MailScreensTest, WhatTheEnemyTookIsNoGain) {
                        R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1001, "AttackerUserId": 1003,
         "DefenderUserId": 1001, "AttackerTroopsOrder": 2, "AttackerWon": true,
         "RobberyResult": {"Resources": {"Money": 5000}}}})");
-    player.Await("BattleResultForm/Window/Content/Battle/Robbed/Amounts/Money");
-    player.AwaitGone("BattleResultForm/Window/Content/Battle/Spoils");
+    player.Await("BattleResultForm/Window/Content/Report/Robbed/Amounts/Money");
+    player.AwaitGone("BattleResultForm/Window/Content/Report/Spoils");
 }
 
 TEST_F(MailScreensTest, ReportsTellOfShieldsAndWhatMonstersLeft) {
@@ -255,8 +255,8 @@ TEST_F(MailScreensTest, AReportStillTellsWhoFoughtForARaidLocationThatIsGone) {
     player.server.Post("mail",
                        R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 999, "SectorTypeId": 1,
         "AttackerUserId": 1001, "DefenderUserId": 999, "AttackerTroopsOrder": 2, "AttackerWon": true}})");
-    player.Await("BattleResultForm/Window/Content/Battle/Own");  // The report opens by itself.
-    player.Await([&] { return player.Tells("BattleResultForm/Window/Content/Battle/Own", "Fort Reyes"); });
+    player.Await("BattleResultForm/Window/Content/Battle/Duel/Players/Own");  // The report opens by itself.
+    player.Await([&] { return player.Tells("BattleResultForm/Window/Content/Battle/Duel/Players/Own", "Fort Reyes"); });
     player.Await([&] { return player.Tells("BattleResultForm", "a raid location"); });
 }
 
@@ -274,7 +274,7 @@ TEST_F(MailScreensTest, APlayerWhoWatchesTheMarchesSeesTheReportOfTheBattle) {
     open(CommandCenterTab::MovingUnits);
     player.Await("CommandCenter/Pages/Marches");
     fight();
-    player.Await("BattleResultForm/Window/Content/Battle/Own");
+    player.Await("BattleResultForm/Window/Content/Battle/Duel/Players/Own");
     AppViewModel::Forms()->OpenPrevious();
     player.Await("CommandCenter/Pages/Marches");
 
@@ -297,7 +297,7 @@ TEST_F(MailScreensTest, WhoWasBeatenAtAMineGoesThereAgain) {
         AppViewModel::Forms()->Close();
         AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
         player.Tap("MailForm/Pages/Battles/Content/Common/List/0");
-        player.Await("BattleResultForm/Window/Content/Battle/Own/Troops/List/0");
+        player.Await("BattleResultForm/Window/Content/Battle/Duel/Armies/Own/Troops/List/0");
     };
     open();
     // The client doesn't know the position of the mine.
@@ -318,14 +318,15 @@ TEST_F(MailScreensTest, AReportNamesTheAttackerAsSoonAsHeIsKnown) {
     player.server.Post("mail",
                        R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1001, "AttackerUserId": 7777,
         "DefenderUserId": 1001, "AttackerTroopsOrder": 6, "AttackerWon": true}})");
-    player.Await("BattleResultForm/Window/Content/Battle/Opponent");  // The report opens by itself.
+    player.Await("BattleResultForm/Window/Content/Battle/Duel/Players/Opponent");  // The report opens by itself.
     player.Await("BattleResultForm/Window/Content/Hint");
     EXPECT_FALSE(player.Shows("BattleResultForm/Window/Footer/Send"));
     const auto note = New<UserNote>();
     note->Id = 7777;
     note->SectorName = "Late Harbour";
     AppModel::UserNotes().Update(List<Ref<UserNote>>{note});
-    player.Await([&] { return player.Tells("BattleResultForm/Window/Content/Battle/Opponent", "Late Harbour"); });
+    player.Await(
+        [&] { return player.Tells("BattleResultForm/Window/Content/Battle/Duel/Players/Opponent", "Late Harbour"); });
     player.Await("BattleResultForm/Window/Footer/Send/Caption", "Take revenge");
     EXPECT_TRUE(player.Shows("BattleResultForm/Window/Content/Hint"));
 }

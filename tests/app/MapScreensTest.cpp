@@ -410,7 +410,7 @@ TEST(MapScreensTest, MissilesHitWhoeverIsInReach) {
     EXPECT_EQ(AppModel::ReadUser().Units().MissileStrikesCounter(), 4);
     player.clock->AdvanceMilliseconds(180'000);
     player.Await("BattleResultForm/Window/Content/Battle");
-    player.Await("Battle/Own/Troops/List/0/Texts/Line/Lost", "Lost: 1");
+    player.Await("Battle/Duel/Armies/Own/Troops/List/0/Texts/Line/Lost", "−1");
     player.TakePicture("MissileReport");
 }
 

@@ -60,7 +60,7 @@ protected:
         player.Await([&] {
             if (player.Shows("PeriodicQuestCompletePopup/Box/Answers/Ok"))
                 player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
-            return player.Shows("BattleResultForm/Window/Content/Battle/Own/Troops/List/0");
+            return player.Shows("BattleResultForm/Window/Content/Battle/Duel/Armies/Own/Troops/List/0");
         });
         player.Await([&] { return !player.Shows("TopNotificationPopup"); });  // The notification covers the header.
         player.TakePicture(picture);

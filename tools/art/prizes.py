@@ -365,9 +365,8 @@ def merry(person, **changes):
 
 
 def victors(fine=2, size=1.0):
-    """The heroes of the title screen, who celebrate a victory. A ribbon covers their legs, and a chest can stand before the
-    leader. No hand covers a face."""
-    whole = np.zeros((round(430 * size), round(990 * size), 4))
+    """The heroes of the title screen, who celebrate a victory. A ribbon covers their legs. No hand covers a face."""
+    whole = np.zeros((round(480 * size), round(990 * size), 4))
     leader = merry(heroes.LEADER, turn=0.0, lean=0.0, arms=(((-1.75, -0.6, 0.2), (-1.5, 0.7, 0.5)), heroes.LEADER.arms[1]),
                    grips=(('fist', (1, 0, 0.2)), heroes.LEADER.grips[1]))
     scout = merry(heroes.SCOUT, turn=0.2)
@@ -375,8 +374,8 @@ def victors(fine=2, size=1.0):
                    gear=lambda p: heroes.launcher(p, (1.32, -1.12, 1.0), (0.1, 0.69, -0.717)))
     # The place of each face, the pixels per unit, and the limits of the picture.
     for person, x, y, unit, (left, right, low, high) in (
-            (leader, 495, 90, 68, (-3.2, 5.0, -3.6, 2.0)), (scout, 218, 196, 80, (-3.0, 2.4, -2.4, 2.6)),
-            (gunner, 768, 206, 80, (-3.2, 3.2, -2.4, 2.8))):
+            (leader, 482, 138, 100, (-3.2, 5.0, -3.4, 1.4)), (scout, 188, 250, 84, (-2.0, 2.4, -2.4, 2.6)),
+            (gunner, 812, 262, 84, (-3.2, 1.85, -2.4, 2.8))):
         drawn = heroes.figure(person, left, right, low, high, unit * size, fine, 0.3)
         put(whole, drawn.astype(float), (x + left * unit) * size, (y - high * unit) * size)
     return np.clip(whole, 0, 255).astype(np.uint8)
@@ -384,8 +383,8 @@ def victors(fine=2, size=1.0):
 
 def victory_confetti():
     """Confetti that leaves the sky behind the heads of the `victors` free."""
-    return confetti(((500, 180, 150), (223, 324, 135), (340, 330, 70), (768, 334, 125), (690, 208, 115), (390, 180, 60), (870, 260, 60),
-                     (100, 340, 70), (650, 310, 50)), 3)
+    return confetti(((487, 266, 150), (193, 378, 125), (310, 390, 60), (817, 390, 115), (700, 240, 110), (820, 240, 100), (310, 210, 70),
+                     (930, 260, 60), (50, 390, 60), (650, 390, 60)), 7)
 
 
 class Wreck(Prize):
@@ -433,7 +432,7 @@ class Wreck(Prize):
             glow[here] = light((255, 96, 20)) * np.clip((far - 1.8) / 0.3, 0, 1)[:, None]
 
 
-def defeat(unit=78, fine=2):
+def defeat(unit=88, fine=2):
     """A torn flag on rubble, with glowing sparks."""
     whole = show(Wreck(), -2.8, 2.9, -0.95, 3.6, unit, fine, 0.25).astype(float)
     chance = np.random.RandomState(4)

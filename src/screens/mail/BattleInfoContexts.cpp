@@ -61,8 +61,8 @@ VANTREL_TYPE(GeneralsBattleResultInfo, SimpleContext, "Assets.Mobile.ViewModel.M
     FIELD(ShowGeneral), FIELD(Name), FIELD(Level), FIELD(GeneralType), FIELD(Element), FIELD(IsDead),
     FIELD(ElementBonus))
 VANTREL_TYPE(BattleSideContext, SimpleContext, nullptr,
-    FIELD(Note), FIELD(Troops), FIELD(General), FIELD(Elements), FIELD(Abilities), FIELD(IsWinner), FIELD(IsDestroyed),
-    FIELD(AttackLosses), FIELD(DefenseLosses), FIELD(ReconLosses), FIELD(HasLosses), FIELD(Survivors))
+    FIELD(Note), FIELD(Troops), FIELD(General), FIELD(Elements), FIELD(Abilities), FIELD(IsDestroyed),
+    FIELD(AttackLosses), FIELD(DefenseLosses), FIELD(ReconLosses), FIELD(Survivors))
 VANTREL_TYPE(BattleInfoContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BattleInfoContext", FIELD(Own),
              FIELD(Opponent), FIELD(AreSurvivorsKnown), FIELD(OwnPart))
 VANTREL_TYPE(IntelligenceBattleResultInfo, SimpleContext, "Assets.Mobile.ViewModel.Mail.IntelligenceBattleResultInfo",
@@ -142,8 +142,6 @@ void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, b
     // Only the attacker receives this report. So `UserIdTo` is the attacker, and `UserIdFrom` is the protected player.
     BattleResultNote::GetNotes(*body.UserIdTo).Show(user, *Own->Note);
     BattleResultNote::GetNotes(*body.UserIdFrom).Show(user, *Opponent->Note);
-    Own->IsWinner.Set(false);
-    Opponent->IsWinner.Set(true);
     Own->Troops->Set(user, TroopCounts(body.Troops), {});
     Opponent->Troops->Set(user, TroopCounts(nullptr), {});
     for (const auto& side : {Ref<BattleSideContext>(Own), Ref<BattleSideContext>(Opponent)}) {
@@ -156,7 +154,6 @@ void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, b
         side->AttackLosses.Set("");
         side->DefenseLosses.Set("");
         side->ReconLosses.Set("");
-        side->HasLosses.Set(false);
     }
     AreSurvivorsKnown.Set(false);
 }
@@ -255,8 +252,6 @@ static void Show(const UserReadGuard& user, BattleSideContext& side, const SideT
     side.AttackLosses.Set(LostPowerText(losses.Attack));
     side.DefenseLosses.Set(LostPowerText(losses.Defence));
     side.ReconLosses.Set(LostPowerText(losses.Recon));
-    side.HasLosses.Set(side.AttackLosses.Value() != "" || side.DefenseLosses.Value() != "" ||
-                       side.ReconLosses.Value() != "");
 }
 
 /// Returns how many troops of a side have survived, or nothing if the report doesn't contain this.
@@ -303,8 +298,6 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
         (reader == result.AttackerUserId || MailHelper::IsSupporter(result, user.Id())) && !attacker.IsVirizid();
     (isAttacker ? attacker : defender).Show(user, *Own->Note);
     (isAttacker ? defender : attacker).Show(user, *Opponent->Note);
-    Own->IsWinner.Set(isAttacker == result.AttackerWon);
-    Opponent->IsWinner.Set(isAttacker != result.AttackerWon);
     Own->Elements->Set(*(showsWholeAttack ? CountElements(result) : New<GeneralsElementsPresence>()));
     Own->General->Set(user, result, true);
     Own->Abilities->Set(GetAbilities(result));

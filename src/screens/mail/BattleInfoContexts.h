@@ -42,13 +42,10 @@ class BattleSideContext : public SimpleContext {
     Child<GeneralsElementsContext> Elements;
     /// Special abilities of the troops, and whether they were used in the battle.
     Child<ContextList<FutureUnitAbilityContext>> Abilities;
-    BoolProperty IsWinner;
     /// True if this side has lost all its troops.
     BoolProperty IsDestroyed;
     // The power of the lost troops, or "" if no such power was lost or if it didn't count in this battle.
     StringProperty AttackLosses, DefenseLosses, ReconLosses;
-    /// True if at least one of the three texts isn't empty.
-    BoolProperty HasLosses;
     /// The number of troops that have survived.
     StringProperty Survivors;
 };

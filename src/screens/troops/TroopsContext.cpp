@@ -1,8 +1,10 @@
 #include "screens/troops/TroopsContext.h"
 
+#include <algorithm>
 #include <cmath>
 #include <tuple>
 
+#include "base/Number.h"
 #include "base/Register.h"
 #include "base/ScopedFlag.h"
 #include "core/AppModel.h"
@@ -31,15 +33,25 @@
 namespace vantrel {
 
 VANTREL_TYPE(TroopItemContext, Context, nullptr,
-    FIELD(UnitId), FIELD(Name), FIELD(TypeName), FIELD(GroupTitleText), FIELD(CountAndLooses), FIELD(AreLossesKnown),
-    FIELD(LostPart), FIELD(IsSelectable), FIELD(RankInfoContext), FIELD(Slider), FIELD(Power), FIELD(AdditionalPower),
-    FIELD(Speed), FIELD(SupportCapacity), FIELD(SupportBonus), FIELD(SingleTroopAntigen), FIELD(RequiredLevel),
+    FIELD(UnitId), FIELD(Name), FIELD(TypeName), FIELD(GroupTitleText), FIELD(Count), FIELD(Losses),
+    FIELD(IsSelectable), FIELD(RankInfoContext), FIELD(Slider), FIELD(Power), FIELD(AdditionalPower), FIELD(Speed),
+    FIELD(SupportCapacity), FIELD(SupportBonus), FIELD(SingleTroopAntigen), FIELD(RequiredLevel),
     METHOD(OnOpenUnitInfo))
 VANTREL_TYPE(TroopsContext, Context, nullptr, FIELD(TroopsList), FIELD(EmptyText), FIELD(IsEmpty))
 
 TroopItemContext::TroopItemContext() { Slider->OnSelectedValueChanged.Subscribe(_onSelected); }
 
 int32_t TroopItemContext::KeyOf(const Params& params) { return params.Type->Id; }
+
+/// Returns a short text, because reports show the troops of both sides next to each other.
+static String GetShortText(int64_t count) { return FormatHelper::FormatNumber(static_cast<double>(count), 10'000); }
+
+/// Returns the number of troops without those that were lost.
+static String GetCountText(const TroopsCount& count) {
+    const auto& [lost, total] = count;
+    if (!lost) return total ? ToString(*total) : String("???");
+    return total ? GetShortText(std::max<int64_t>(*total - *lost, 0)) : String("");
+}
 
 /// Fills one row of a troops list: name, rank, count, losses and power of one troop type.
 void TroopItemContext::Set(const UserReadGuard& user, const Params& params) {
@@ -54,15 +66,9 @@ void TroopItemContext::Set(const UserReadGuard& user, const Params& params) {
     RankInfoContext->Set(params.Type, params.Rank, params.OwnerType);
     GroupTitleText.SetLocalizedValue(params.ShowGroup ? TroopsLocalizationHelper::GetTroopsGroupIdTitle(info.GroupId)
                                                       : String(""));
-    const auto& [lost, total] = params.Count;
-    AreLossesKnown.Set(lost.has_value());
-    const bool showsOnlyLosses = lost && !total;  // for example the missiles of a strike, which are all lost
-    CountAndLooses.Set(showsOnlyLosses ? FormatHelper::Amount(static_cast<double>(*lost))
-                                       : TroopsItemHelper::GetCountString(params.Count));
-    if (showsOnlyLosses)
-        LostPart.Set(*lost > 0 ? 1.0f : 0.0f);
-    else
-        LostPart.Set(lost && *total > 0 ? static_cast<float>(*lost) / static_cast<float>(*total) : 0.0f);
+    Count.Set(GetCountText(params.Count));
+    const auto lost = params.Count.LooseCount.value_or(0);
+    Losses.Set(lost > 0 ? GetShortText(lost) : String(""));
     IsSelectable.Set(params.UsageType == TroopsUsageType::Selectable);
     SupportCapacity.Set("");
     SupportBonus.Set("");

@@ -46,12 +46,11 @@ public:
     StringProperty Name, GroupTitleText;
     /// The name without a level. Reports use it, so that the troops of both sides are named in the same way.
     StringProperty TypeName;
-    /// The number of troops. In a battle report, this is "lost/total", or only the number of lost troops if the total
-    /// is unknown.
-    StringProperty CountAndLooses;
-    BoolProperty AreLossesKnown;
-    /// The share of the troops that were lost, from 0 to 1.
-    FloatProperty LostPart;
+    /// The number of troops. In a battle report, these are the troops that have survived, or "" if only the losses are
+    /// known.
+    StringProperty Count;
+    /// The number of troops that were lost in a battle, or "" if none were lost.
+    StringProperty Losses;
     BoolProperty IsSelectable;
     Child<UnitRankContext> RankInfoContext;
     Child<TroopsSliderContext> Slider;

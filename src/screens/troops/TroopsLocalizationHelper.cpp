@@ -24,7 +24,6 @@
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsHelper.h"
 #include "screens/troops/UnitHelper.h"
-#include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 
 namespace vantrel {
@@ -330,13 +329,6 @@ Ref<const MapPos> TroopsInfoHelper::GetMapPos(const UserReadGuard& user, MapObje
     }
     const auto note = AppModel::UserNotes()[id];
     return note ? note->MapPos : nullptr;
-}
-
-String TroopsItemHelper::GetCountString(const TroopsCount& count) {
-    const auto& [losses, total] = count;
-    if (!losses) return total ? vantrel::ToString(*total) : String("???");
-    const auto short10k = [](int64_t value) { return FormatHelper::FormatNumber(static_cast<double>(value), 10'000); };
-    return Format("{0}/{1}", short10k(*losses), total ? short10k(*total) : String("??"));
 }
 
 TroopCategory TroopsItemHelper::GetTroopType(int32_t typeId) {

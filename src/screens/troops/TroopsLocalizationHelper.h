@@ -68,8 +68,6 @@ VANTREL_ENUM(TroopCategory, int32_t, Regular = 0, Strategy = 1, Red = 2, Mutant 
 /// Functions for rows that show troops.
 class TroopsItemHelper {
 public:
-    /// Returns the lost and the total number, for example "3/20".
-    static String GetCountString(const TroopsCount& count);
     static TroopCategory GetTroopType(int32_t typeId);
     /// Returns the player's troops in a tower. Only includes the types that can be converted into mutants.
     static TroopsFilterHelper::TypeCounts GetTroopsInEmitter(const UserReadGuard& user, int64_t emitterId);
