@@ -34,8 +34,8 @@ TEST(BuildingScreensTest, ThePlayerSeesWhatLevelsBring) {
     }
     AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(warehouse));
     // Rows that differ only in their resource name it.
-    player.Await("Values/Inside/Bonuses/List/0/Resource/Name", "Uranium");
-    player.Await("Values/Inside/Bonuses/List/1/Resource/Name", "Titanite");
+    player.Await("Values/Inside/Bonuses/0/Name", "Uranium");
+    player.Await("Values/Inside/Bonuses/1/Name", "Titanite");
     AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(mine));
     player.Await("BuildingInfoForm/Window/Content/Info/Values/Inside/Levels");
     player.Await("BuildingInfoForm/Window/Content/Info/Storage/Collect");

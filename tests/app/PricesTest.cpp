@@ -296,7 +296,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
     const std::string builder = "BuildingShopForm/Window/Content/Hiring/2/Hire";
     const auto openTroops = [&] {
         AppViewModel::Forms()->Open(FormType::UnitShopForm);
-        player.Tap("Infantry/Content/Troops/0/Name");
+        player.Tap("Infantry/Content/Troops/0/Card/Name");
         player.Tap("UnitShopForm/Buying/Offer/Most");
     };
     const auto openHealing = [&] {
@@ -537,7 +537,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
          .Open = openTroops,
          .Button = shop + "Buttons/Train",
          .Price = shop + "Buttons/Train/Cost/Price",
-         .Time = shop + "Facts/Time/Value",
+         .Time = shop + "Buttons/Train/Cost/Time/Value",
          .Took =
              [](const auto& data) {
                  const auto orders = data.TroopsData->TroopsFactory->Orders.Where(
@@ -832,10 +832,10 @@ TEST(PricesTest, ABeginnersFirstTroopsAreReadyWhenTheScreenSays) {
     });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::UnitShopForm);
-    player.Tap("Infantry/Content/Troops/0/Name");
+    player.Tap("Infantry/Content/Troops/0/Card/Name");
     player.Tap("UnitShopForm/Buying/Offer/Most");
-    AwaitRest("UnitShopForm/Buying/Training/Facts/Time/Value");
-    const double told = ToSeconds(player.Read("UnitShopForm/Buying/Training/Facts/Time/Value"));
+    AwaitRest("UnitShopForm/Buying/Training/Buttons/Train/Cost/Time/Value");
+    const double told = ToSeconds(player.Read("UnitShopForm/Buying/Training/Buttons/Train/Cost/Time/Value"));
     player.Tap("UnitShopForm/Buying/Training/Buttons/Train");
     int64_t count = 0;
     const auto unitTime = [&](int64_t trained) {

@@ -11,10 +11,9 @@ namespace vantrel {
 
 VANTREL_TYPE(BuildingBonusContext, Context,
     "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.SingleBuildingBonusContext",
-    FIELD(IsResource), FIELD(ResourceType), FIELD(Kind), FIELD(Name), FIELD(ResourceName), FIELD(Current),
-    FIELD(Next))
+    FIELD(IsResource), FIELD(ResourceType), FIELD(Kind), FIELD(Name), FIELD(Current), FIELD(Next))
 VANTREL_TYPE(BuildingBonusesContext, Context, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingBonusesContext",
-    FIELD(Bonuses), FIELD(CurrentTitle), FIELD(NextTitle))
+    FIELD(Bonuses), FIELD(Title))
 VANTREL_TYPE(BuildingLevelContext, Context, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingLevelContext",
     FIELD(Level), FIELD(IsCurrentLevel), FIELD(Bonuses))
 VANTREL_TYPE(BuildingLevelsInfoContext, FormContextBase,
@@ -22,30 +21,34 @@ VANTREL_TYPE(BuildingLevelsInfoContext, FormContextBase,
 
 static constexpr const char* None = "-";
 
-/// Adds the name of the resource to rows that would have the same name otherwise.
-static void NameResources(List<BuildingBonusContext::Values>& rows) {
-    for (auto& row : rows)
-        row.NamesResource = row.Current.Resource && rows.Count([&](const auto& other) {
-            return other.Current.Type == row.Current.Type;
-        }) > 1;
+/// Adds the name of the resource to bonuses that would have the same name otherwise.
+static void NameResources(List<BuildingBonusContext::Values>& bonuses) {
+    for (auto& bonus : bonuses) {
+        const bool isUnique =
+            bonuses.Count([&](const auto& other) { return other.Current.Type == bonus.Current.Type; }) == 1;
+        if (bonus.Current.Resource && !isUnique) bonus.NamedAfter = BonusNaming::BonusAndResource;
+    }
 }
 
-/// Shows a bonus at the current and at the next level. If several resources have this bonus, the row also names the
-/// resource.
 void BuildingBonusContext::Set(const Values& values) {
     const auto& bonus = values.Current;
     IsResource.Set(bonus.Resource.has_value());
     ResourceType.Set(bonus.Resource ? static_cast<int32_t>(*bonus.Resource) : 0);
     Kind.Set(static_cast<int32_t>(bonus.Type));
-    Name.Set(bonus.Name());
-    ResourceName.Set(values.NamesResource ? Localized(TrophyKind::Of(TrophyTypes::Resources).NameKey(ResourceType))
-                                          : String(""));
+    const auto resourceName = [&] {
+        return Localized(TrophyKind::Of(TrophyTypes::Resources).NameKey(ResourceType));
+    };
+    switch (values.NamedAfter) {
+        case BonusNaming::Bonus: Name.Set(bonus.Name()); break;
+        case BonusNaming::Resource: Name.Set(resourceName()); break;
+        case BonusNaming::BonusAndResource: Name.SetFormat("{0}: {1}", bonus.Name(), resourceName()); break;
+    }
     Current.Set(bonus.Value);
     Next.Set(values.Next);
 }
 
-/// Shows a table with the bonuses of the building: a column for the current level, and one for the next level. "-"
-/// means that a level doesn't have the bonus. A column is empty if its level doesn't exist.
+/// Shows the bonuses of the building with their values at the current and at the next level. "-" means that a level
+/// doesn't have the bonus. A value is "" if its level doesn't exist.
 void BuildingBonusesContext::Set(const UserReadGuard& user, const SceneObject& building) {
     const bool isBuilt = building.IsBuilt(), hasNext = building.Level() < building.MaxLevel();
     const auto getBonuses = [&](bool exists, int32_t level) {
@@ -66,13 +69,20 @@ void BuildingBonusesContext::Set(const UserReadGuard& user, const SceneObject& b
     const auto isNone = [&](const String& value) { return value == "" || value == None; };
     auto shownRows = rows.Where([&](const auto& row) { return !isNone(row.Current.Value) || !isNone(row.Next); });
     NameResources(shownRows);
+    // If the building has the same bonus for several resources, the title names the bonus once for all of them.
+    const bool haveOneName = shownRows.Count() > 1 && shownRows.All([&](const auto& row) {
+        return row.NamedAfter == BonusNaming::BonusAndResource && row.Current.Type == shownRows[0].Current.Type;
+    });
+    if (haveOneName)
+        for (auto& row : shownRows) row.NamedAfter = BonusNaming::Resource;
     Bonuses->Set(shownRows.OrderBy([](const auto& row) { return row.Current.Type; }));
-    CurrentTitle.SetLocalizedValue(isBuilt ? "controls-buildingInfoControl-bonuses-currentValue" : "");
-    if (hasNext)
-        NextTitle.SetLocalizedValue(isBuilt ? "controls-buildingInfoControl-bonuses-afterUpgrade"
-                                            : "controls-buildingInfoControl-bonuses-afterBuilt");
+    if (haveOneName)
+        Title.Set(shownRows[0].Current.Name());
+    else if (!hasNext)
+        Title.SetLocalizedValue("controls-buildingInfoControl-bonuses-currentValue");
     else
-        NextTitle.Set("");
+        Title.SetLocalizedValue(isBuilt ? "controls-buildingInfoControl-bonuses-afterUpgrade"
+                                        : "controls-buildingInfoControl-bonuses-afterBuilt");
 }
 
 void BuildingLevelContext::Set(const Values& values) {

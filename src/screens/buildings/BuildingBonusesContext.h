@@ -8,6 +8,9 @@
 
 namespace vantrel {
 
+/// Says what the name of a bonus contains.
+enum class BonusNaming { Bonus, Resource, BonusAndResource };
+
 /// A bonus of a building, with its current value and the value at the next level.
 class BuildingBonusContext : public SimpleContext {
     VANTREL_OBJECT(BuildingBonusContext)
@@ -16,14 +19,11 @@ class BuildingBonusContext : public SimpleContext {
     /// The `BuildingBonusType`, which selects the picture. Bonuses for a resource show the resource instead.
     IntProperty Kind;
     StringProperty Name, Current, Next;
-    /// The name of the resource, or "" if no other row has the same `Name`.
-    StringProperty ResourceName;
 
     struct Values {
         BuildingBonus Current;
         String Next = "";
-        /// True if the row must name the resource, because another row has the same name for another resource.
-        bool NamesResource = false;
+        BonusNaming NamedAfter = BonusNaming::Bonus;
     };
     void Set(const Values& values);
 };
@@ -32,8 +32,8 @@ class BuildingBonusContext : public SimpleContext {
 class BuildingBonusesContext : public SimpleContext {
     VANTREL_OBJECT(BuildingBonusesContext)
     Child<ContextList<BuildingBonusContext>> Bonuses;
-    // The titles above the columns for the current and the next level. A title is "" if the building has no such level.
-    StringProperty CurrentTitle, NextTitle;
+    /// The name that all bonuses have in common. If they have different names, it says which level has these bonuses.
+    StringProperty Title;
 
     void Set(const UserReadGuard& user, const SceneObject& building);
 };

@@ -11,7 +11,6 @@
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/config/TroopsTypeInfo.h"
-#include "model/config/TroopsTypeInfoHelper.h"
 #include "model/economy/FutureCityWrapper.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/economy/TroopsCommands.h"
@@ -60,9 +59,9 @@ VANTREL_TYPE(UnitBuyingContext, UnitInfoDefaultContext,
     FIELD(InstantBuyPrice), FIELD(CleanInstantBuyPrice), FIELD(SalePercent), FIELD(AvailableCount),
     METHOD(OnSelectMaxForQueue), METHOD(OnInstantBuy))
 VANTREL_TYPE(UnitShopItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopItemContext",
-    FIELD(TypeId), FIELD(Name), FIELD(Kind), FIELD(KindName), FIELD(Attack), FIELD(Defense), FIELD(ReconDefense),
+    FIELD(TypeId), FIELD(Name), FIELD(Kind), FIELD(Attack), FIELD(Defense), FIELD(ReconDefense),
     FIELD(HasCount), FIELD(Price), FIELD(TrainingTime), FIELD(IsAvailable), FIELD(IsSelected),
-    FIELD(IsFutureUnit), FIELD(IsRecommended), FIELD(IsForQuest), FIELD(RankInfoContext), FIELD(Missing),
+    FIELD(IsFutureUnit), FIELD(IsMain), FIELD(IsRecommended), FIELD(IsForQuest), FIELD(RankInfoContext), FIELD(Missing),
     METHOD(OnSelectCallback), METHOD(OnOpenCallback))
 VANTREL_TYPE(UnitShopTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopTabContext",
     FIELD(Collection), FIELD(Queues), FIELD(ScrollIndex))
@@ -160,12 +159,19 @@ void UnitBuyingContext::OnInstantBuy() {
     });
 }
 
+/// Returns false if the player doesn't fulfil the requirements of these troops yet.
+static bool CanTrain(const UserReadGuard& user, const Type& type) {
+    const auto object = user.Buying().GetBuyingObject(type);
+    return object && !object->Buyable().IsLocked();
+}
+
 int32_t UnitShopItemContext::KeyOf(const State& state) { return state.Type->Id; }
 
 /// Sets the troop type of this row. The list also calls this at each refresh. The row must stay selected then, so
 /// nothing else changes if the type is the same.
 void UnitShopItemContext::Set(const State& state) {
     _onSelect = state.OnSelect;
+    IsMain.Set(state.IsMain);
     const bool isSameType = _type == state.Type;
     _type = state.Type;
     if (isSameType) return;
@@ -188,8 +194,7 @@ void UnitShopItemContext::Subscribe(const UserReadGuard& user) {
 /// Shows a troop type in the shop: its rank, its values, and the first requirement that the player doesn't fulfil yet.
 void UnitShopItemContext::Refresh(const UserReadGuard& user) {
     if (!_type) return;
-    const auto object = user.Buying().GetBuyingObject(_type);
-    IsAvailable.Set(object && !object->Buyable().IsLocked());
+    IsAvailable.Set(CanTrain(user, _type));
     const auto required = New<UnitRequiredObjectsContext>();
     required->Set(user, _type, UnitSource::Default);
     if (required->ShowRequired)
@@ -204,8 +209,8 @@ void UnitShopItemContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Shows the kind of the troops and their power. The numbers are rounded down. Scouts have a value for
-/// reconnaissance instead of an attack. Values that the troops don't have are "".
+/// Shows the kind of the troops and their power. The numbers are rounded down. Scouts have a value for reconnaissance
+/// instead of an attack. Values that the troops don't have are "".
 void UnitShopItemContext::ShowValues(const UserReadGuard& user) {
     constexpr int32_t FirstLevel = 1;
     const auto& info = *_type->TroopsInfo;
@@ -217,7 +222,6 @@ void UnitShopItemContext::ShowValues(const UserReadGuard& user) {
     const TroopsPowerParams generals{.BonusType = TroopsBonusType::ActiveGeneralsBonus};
     const auto& troops = user.Troops();
     Kind.Set(static_cast<int32_t>(info.KindId));
-    KindName.Set(TroopsTypeInfoHelper::GetUnitKind(info));
     Attack.Set(canAttack ? TroopsTexts::Whole(troops.GetAttackPower(*_type, {})) : "");
     Defense.Set(canDefend ? TroopsTexts::Whole(troops.GetAverageDefenderPower(*_type, generals)) : "");
     ReconDefense.Set(isRecon ? TroopsTexts::Whole(troops.GetReconPower(*_type, generals)) : "");
@@ -279,11 +283,9 @@ List<Type> UnitShopTabContext::GetTroops(const UserReadGuard& user) const {
     });
     return types.OrderBy([&](const Type& type) {
         constexpr int32_t FirstLevel = 1;
-        const auto object = user.Buying().GetBuyingObject(type);
-        const bool isLocked = !object || object->Buyable().IsLocked();
         const auto level = type->SaleableInfo->GetLevelInfo(FirstLevel);
         const auto price = level && level->Price ? level->Price : Resources::Empty();
-        return std::tuple(isLocked, price->FuturePlasma, price->Biochips);
+        return std::tuple(!CanTrain(user, type), price->FuturePlasma, price->Biochips);
     });
 }
 
@@ -305,20 +307,36 @@ void UnitShopTabContext::Initialize(const UserReadGuard&) {
     Queues->Set(TrainingQueues().Where([&](const auto& queue) { return groups.Contains(queue.GroupId); }));
 }
 
+void UnitShopTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Quests().StatesChanged); }
+
+/// Returns the id of the troop type that the tab suggests to train. This is the one that the player came for from a
+/// quest. Without it, it is the first type that a quest asks for, or just the first one. Returns 0 if the player can't
+/// train any of these types yet.
+int32_t UnitShopTabContext::GetMainType(const UserReadGuard& user, const List<Type>& types) const {
+    const auto available = types.Where([&](const Type& type) { return CanTrain(user, type); });
+    const auto has = [&](const auto& condition) { return available.FirstOrDefault(condition); };
+    auto main = has([this](const Type& type) { return type->Id == _recommendedTypeId; });
+    if (!main) main = has([&](const Type& type) { return CountForQuests(user, type->Id) > 0; });
+    if (!main) main = available.FirstOrDefault();
+    return main ? main->Id : 0;
+}
+
 /// Lists the troop types. If the player comes from a quest that asks for one of them, marks this type and scrolls to
 /// it. Then clears the hint from the quest (`typeIdForQuest`), so that the next refresh doesn't scroll back.
 void UnitShopTabContext::Refresh(const UserReadGuard& user) {
-    Collection->Set(GetTroops(user).Select([this](const Type& type) {
-        return UnitShopItemContext::State{type, _onSelect};
-    }));
+    const auto types = GetTroops(user);
     auto& typeIdForQuest = QuestsUtils::Hints().QuestTroopTypeId;
-    for (int32_t i = 0; typeIdForQuest && i < Collection->Count(); ++i) {
-        const auto item = (*Collection)[i];
-        if (item->TypeId != *typeIdForQuest) continue;
-        item->IsRecommended.Set(true);
-        ScrollIndex.Set(i);
-        typeIdForQuest.reset();
-    }
+    const int32_t recommendedIndex =
+        typeIdForQuest ? types.FindIndex([&](const Type& type) { return type->Id == *typeIdForQuest; }) : -1;
+    if (recommendedIndex >= 0) _recommendedTypeId = *typeIdForQuest;
+    const int32_t mainTypeId = GetMainType(user, types);
+    Collection->Set(types.Select([&](const Type& type) {
+        return UnitShopItemContext::State{type, _onSelect, type->Id == mainTypeId};
+    }));
+    if (recommendedIndex < 0) return;
+    (*Collection)[recommendedIndex]->IsRecommended.Set(true);
+    ScrollIndex.Set(recommendedIndex);
+    typeIdForQuest.reset();
 }
 
 /// Marks the row of the selected troop type. Returns false if this tab doesn't sell this type.

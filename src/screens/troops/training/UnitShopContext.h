@@ -45,13 +45,12 @@ public:
     struct State {
         Ref<const SceneObjectType> Type;
         Action<int32_t> OnSelect;
+        bool IsMain = false;
     };
     IntProperty TypeId;
     StringProperty Name;
     /// The kind of the troops, as a `TroopsKindId`.
     IntProperty Kind;
-    /// The name of the kind, for example "Scouting".
-    StringProperty KindName;
     /// The values include the player's bonuses. `Attack`, `Defense` and `ReconDefense` are "" if the troops aren't
     /// meant for this purpose.
     StringProperty Attack, Defense, ReconDefense;
@@ -61,6 +60,8 @@ public:
     /// The time for training one unit.
     StringProperty TrainingTime;
     BoolProperty IsAvailable, IsSelected, IsFutureUnit;
+    /// True for the troops that the tab suggests to train. Their row is larger.
+    BoolProperty IsMain;
     /// True if the player came from a quest that asks for these troops.
     BoolProperty IsRecommended;
     /// True if an open quest asks for more of these troops.
@@ -108,12 +109,16 @@ public:
 
 protected:
     void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 
 private:
     List<Ref<const SceneObjectType>> GetTroops(const UserReadGuard& user) const;
+    int32_t GetMainType(const UserReadGuard& user, const List<Ref<const SceneObjectType>>& types) const;
 
     const UnitShopTab _tab{};
+    /// The troops that a quest asks for, if the player opened the screen from this quest. Otherwise 0.
+    int32_t _recommendedTypeId = 0;
     const Action<int32_t> _onSelect;
 };
 
