@@ -152,13 +152,13 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     // The building leads to its troops, although they have no tab of their own.
     player.Tap("Slot29/b_812");
     player.Tap("BuildingInfoForm/Window/Content/Info/Train");
-    player.Await("Infantry/Content/Troops/4/Card/Name", "Phase Trooper");
+    player.Await("Infantry/Content/Troops/4/Card/Head/Name", "Phase Trooper");
     player.TakePicture("FutureBarracksOpensShop");
     player.Tap("UnitShopForm/Header/Close");
     player.Tap("Buttons/Troops");
     player.Tap("CommandCenter/Pages/Home/Footer/Train");
-    player.Await("Infantry/Content/Troops/4/Card/Name", "Phase Trooper");
-    player.Tap("Infantry/Content/Troops/4/Card/Name");
+    player.Await("Infantry/Content/Troops/4/Card/Head/Name", "Phase Trooper");
+    player.Tap("Infantry/Content/Troops/4/Card/Head/Name");
     player.TakePicture("FutureTraining");
     player.Tap("UnitShopForm/Buying/Offer/Most");
     player.Tap("UnitShopForm/Buying/Training/Buttons/Train");

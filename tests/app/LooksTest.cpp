@@ -44,7 +44,7 @@ TEST(LooksTest, TheMostImportantScreensLookRight) {
     player.TakePicture("LooksBuilding");
     AppViewModel::Forms()->Close();
     AppViewModel::Forms()->Open(FormType::UnitShopForm);
-    player.Await("Infantry/Content/Troops/0/Card/Name");
+    player.Await("Infantry/Content/Troops/0/Card/Head/Name");
     player.TakePicture("LooksTraining");
     AppViewModel::Forms()->Close();
     AppViewModel::Forms()->Open(FormType::QuestsForm);

@@ -296,7 +296,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
     const std::string builder = "BuildingShopForm/Window/Content/Hiring/2/Hire";
     const auto openTroops = [&] {
         AppViewModel::Forms()->Open(FormType::UnitShopForm);
-        player.Tap("Infantry/Content/Troops/0/Card/Name");
+        player.Tap("Infantry/Content/Troops/0/Card/Head/Name");
         player.Tap("UnitShopForm/Buying/Offer/Most");
     };
     const auto openHealing = [&] {
@@ -832,7 +832,7 @@ TEST(PricesTest, ABeginnersFirstTroopsAreReadyWhenTheScreenSays) {
     });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::UnitShopForm);
-    player.Tap("Infantry/Content/Troops/0/Card/Name");
+    player.Tap("Infantry/Content/Troops/0/Card/Head/Name");
     player.Tap("UnitShopForm/Buying/Offer/Most");
     AwaitRest("UnitShopForm/Buying/Training/Buttons/Train/Cost/Time/Value");
     const double told = ToSeconds(player.Read("UnitShopForm/Buying/Training/Buttons/Train/Cost/Time/Value"));

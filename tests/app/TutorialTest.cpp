@@ -152,7 +152,7 @@ public:
     }
     void Train(int32_t questId) {
         FollowQuest(questId, "Infantry/Content/Troops/0");
-        if (!Shows("UnitShopForm/Buying")) Tap("Infantry/Content/Troops/0/Card/Name");
+        if (!Shows("UnitShopForm/Buying")) Tap("Infantry/Content/Troops/0/Card/Head/Name");
         Await("UnitShopForm/Buying/Training/Buttons/Train");
         Picture("Train");
         Tap("UnitShopForm/Buying/Training/Buttons/Train");
@@ -310,7 +310,7 @@ TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
     player.TakePicture("TutorialBarracks");
     player.FollowUntil(8001);
     // The second tap unselects the troops.
-    for (int i = 0; i < 2; ++i) player.Tap("UnitShopForm/Pages/Infantry/Content/Troops/0/Card/Name");
+    for (int i = 0; i < 2; ++i) player.Tap("UnitShopForm/Pages/Infantry/Content/Troops/0/Card/Head/Name");
     ScreenPlayer::PlayFrames(60);
     EXPECT_FALSE(player.Shows("WizardPopup/Tooltip/WayBack"));
     player.FollowUntil(9001);
@@ -344,7 +344,7 @@ TEST_F(TutorialTest, WhoLosesHisFirstBattleMaySendTheOthersFromTheReport) {
     Beginner player;
     player.Enter();
     player.FollowUntil(8001);
-    player.Tap("UnitShopForm/Pages/Infantry/Content/Troops/0/Card/Name");
+    player.Tap("UnitShopForm/Pages/Infantry/Content/Troops/0/Card/Head/Name");
     // The player buys a soldier for gold instead of training one.
     player.Tap("UnitShopForm/Buying/Training/Buttons/BuyNow");
     player.Await([] { return Beginner::Step() == 8002; });

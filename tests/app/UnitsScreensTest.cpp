@@ -412,13 +412,13 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
     player.Enter();
     player.Tap("Buttons/Troops");
     player.Tap("CommandCenter/Pages/Home/Footer/Train");
-    player.Await("Infantry/Content/Troops/0/Card/Name");
+    player.Await("Infantry/Content/Troops/0/Card/Head/Name");
     player.TakePicture("UnitShop");
     player.Tap("Infantry/Content/Troops/0/Card/Info");
     player.Await("UnitInfoForm/Window/Footer/Buying/Training/Buttons/Train");
     player.TakePicture("UnitInfo");
     player.Tap("UnitInfoForm/Header/Back");
-    player.Tap("Infantry/Content/Troops/0/Card/Name");
+    player.Tap("Infantry/Content/Troops/0/Card/Head/Name");
     player.Await("UnitShopForm/Buying/Training/Buttons/Train");
     // The number in the field is used, even if the field was empty in between.
     const std::string number = "UnitShopForm/Buying/Training/Quantity/Number";
