@@ -427,6 +427,7 @@ TEST(MapScreensTest, AnAttackByAStrangerIsSeenAsSoonAsItIsKnownWhereHeLives) {
     note->MapPos = New<MapPos>(home.X + 2, home.Y + 2);
     AppModel::UserNotes().Update(List<Ref<UserNote>>{note});
     player.Await("Units/March/Marker/Look");
+    player.Tap("ActionPanel/Buttons/More");
     player.Tap("ActionPanel/Buttons/TrackingButton");
     player.Await("Pages/Tracking/2/Order");
     player.TakePicture("ActionPanelEnemy");
@@ -454,11 +455,11 @@ TEST(MapScreensTest, TheWarningOfAnAttackLeadsToTheMarches) {
     }
     player.Await("TrackingButton/Time");
     ScreenPlayer::PlayFrames(60);
-    EXPECT_FALSE(ScreenPlayer::Shows("Below/Attack"));
+    EXPECT_FALSE(ScreenPlayer::Shows("Warning/Attack"));
     SendRobbers(Attacker, AppModel::UserId(), 25);
-    player.Await("Below/Attack/Attacker", "Colonel Varga");
+    player.Await("Warning/Attack/Attacker", "Colonel Varga");
     player.TakePicture("AttackWarning");
-    player.Tap("Below/Attack");
+    player.Tap("Warning/Attack");
     player.Await("CommandCenter/Pages/Marches/Content/List/2");
 }
 

@@ -371,8 +371,8 @@ TEST(RewardScreensTest, ThePlayerFindsHisWayToEverything) {
     const auto waiting = [] { return std::stoi(ScreenPlayer::Read("Buttons/More/Count")); };
     player.Await("Buttons/More/Count");
     const int besideTheSector = waiting();
-    player.Tap("Buttons/Map/Broken/Value");  // One of the player's outposts is destroyed.
-    player.Await("Ways/Outside/Broken/Value");
+    player.Tap("Buttons/Map/Broken");  // One of the player's outposts is destroyed.
+    player.Await("Ways/Outside/Broken");
     player.Await([&] { return waiting() > besideTheSector; });  // the menu has more entries on the map
     player.Tap("Buttons/More");
     player.Await("FeaturesAgregatorForm/Window/Content/Features/0");

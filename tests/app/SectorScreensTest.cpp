@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/BaseCamera.h"
+#include "app/Marches.h"
 #include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
 #include "engine/device/Screen.h"
@@ -269,9 +270,25 @@ TEST(SectorScreensTest, TheRowOfJobsHasRoomForAllJobsAndALargeArmy) {
         march->MoveForward(user.Normalization().Time(), TimeSpan::FromHours(8));
         user.Units().Add(march);
     }
-    for (const std::string tab : {"Build", "Research", "Training", "Tracking", "Hero"})
+    for (const std::string tab : {"Build", "Research", "Training", "Tracking", "Army"})
         player.Await("ActionPanel/Buttons/" + tab + "Button/Time");
     player.TakePicture("AllJobs");
+}
+
+TEST(SectorScreensTest, ASecondTapOnAJobClosesItsPanel) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) { data.TroopsData->TroopsFactory->Orders.Clear(); });
+    player.Enter();
+    SendRobbers(AppModel::UserId(), 1004);
+    player.Await("ActionPanel/Buttons/TrackingButton");
+    ScreenPlayer::PlayFrames(3);
+    const auto place = ScreenPlayer::PlaceOf("ActionPanel/Buttons/TrackingButton");
+    ScreenPlayer::TapAt(place);
+    player.Await("ActionPanel/Pages/Tracking");
+    ScreenPlayer::PlayFrames(30);
+    ScreenPlayer::TapAt(place);  // The button for training is visible now, too.
+    player.AwaitGone("ActionPanel/Pages/Tracking");
+    EXPECT_EQ(FindOpenTabs(), "");
 }
 
 TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {

@@ -23,7 +23,7 @@ namespace vantrel {
 
 VANTREL_TYPE(JobContext, RefreshableContext, nullptr,
     FIELD(IsRunning), FIELD(TimeLeft), FIELD(Progress), FIELD(CanBoost), FIELD(BoostText), FIELD(BoostCost),
-    FIELD(BoostCurrency), FIELD(IsFree), FIELD(Meaning), FIELD(FreeIn),
+    FIELD(BoostCurrency), FIELD(IsFree), FIELD(AsksForHelp), FIELD(Meaning), FIELD(FreeIn),
     FIELD(IsSoonFree), FIELD(PriceKind), METHOD(OnBoostClick))
 
 void JobCmd::Execute() {
@@ -103,6 +103,7 @@ void JobContext::ShowBoost(const UserReadGuard& user) {
     BoostCost.Set(costsGold ? ToInt32(_price->Clone()->Ceiling()->GetAny()) : 0);  // the price has only one resource
     BoostCurrency.Set(costsGold ? vantrel::ToString(_price->GetResourceTypeId()) : String(""));
     IsFree.Set(_buttonAction == BoostTypes::FreeBoost);
+    AsksForHelp.Set(_buttonAction == BoostTypes::HelpRequest);
     const auto timeUntilFree = _price && !IsFree && _job->BecomesFree()
                                    ? BoostsHelper::GetBoostLeftTime(user, _job->GetLeftTime(user))
                                    : TimeSpan();

@@ -35,6 +35,8 @@ public:
     StringProperty BoostCurrency;
     /// True if a tap finishes the job for free.
     BoolProperty IsFree;
+    /// True if a tap asks the alliance for help.
+    BoolProperty AsksForHelp;
     /// This number changes each time the button gets another effect. The view then ignores quick further taps, so that
     /// the player doesn't buy something by mistake.
     IntProperty Meaning;

@@ -172,6 +172,11 @@ bool UnitHelper::IsThreat(const UserReadGuard& user, const Ref<Unit>& unit) {
     return isAttack && !unit->HideTravelTime() && !IsHeldOff(user, *unit);
 }
 
+Ref<Unit> UnitHelper::FindNextArrival(const Units& units) {
+    return units.Where([](const auto& unit) { return unit->LeftTime().value_or(TimeSpan()) > TimeSpan(); })
+        .FindMin([](const auto& unit) { return *unit->ArrivalTime(); });
+}
+
 /// Creates a row for each unit. The first row also shows the total of all units. If `needHeader` is true, the first row
 /// also has a title.
 List<UnitHelper::Params> UnitHelper::CreateAllyUnitsList(const Units& units, TroopsFilterCategories filter,

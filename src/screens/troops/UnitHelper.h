@@ -53,6 +53,8 @@ public:
     /// Returns true if enemies are on their way to attack the player. Ignores scouts, attacks that are still hidden
     /// from the player, and robbers that the player's shield will hold off.
     static bool IsThreat(const UserReadGuard& user, const Ref<Unit>& unit);
+    /// Returns the unit that arrives next. Ignores units that have just arrived. Returns null if no unit is moving.
+    static Ref<Unit> FindNextArrival(const Units& units);
 
     // The following functions create the rows of a list. The first row of each list is marked.
 

@@ -1,5 +1,7 @@
 #include "screens/scene/actionpanel/ActionPanelContext.h"
 
+#include <algorithm>
+
 #include "base/Register.h"
 #include "screens/scene/MainSceneManager.h"
 
@@ -7,16 +9,31 @@ namespace vantrel {
 
 VANTREL_TYPE(ActionPanelContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelContext",
     FIELD(Build), FIELD(Hero), FIELD(Research), FIELD(Training), FIELD(Tracking), FIELD(Army),
-    FIELD(IsOpen), FIELD(IsAnyoneFree))
+    FIELD(Attack), FIELD(IsOpen), FIELD(IsAnyoneFree), FIELD(HasHiddenButtons))
 
 ActionPanelContext::ActionPanelContext()
     : IsOpen(MainSceneManager::Scene(), MainSceneManager::Scene()->IsActionPanelOpen) {
-    for (auto* isFree : {&Build->IsAnyoneFree, &Research->IsAnyoneFree, &Training->IsAnyoneFree})
-        isFree->OnChange.Subscribe(_onChange);
+    Attack->IsShown.OnChange.Subscribe(_onAttack);
+    for (auto* tab : Tabs()) {
+        tab->IsAnyoneFree.OnChange.Subscribe(_onChange);
+        tab->IsShown.OnChange.Subscribe(_onChange);
+    }
+    UpdateMoreButton();
 }
 
-void ActionPanelContext::ShowWhetherAnyoneIsFree() {
-    IsAnyoneFree.Set(Build->IsAnyoneFree || Research->IsAnyoneFree || Training->IsAnyoneFree);
+std::array<BaseActionPanelTabContext*, 5> ActionPanelContext::Tabs() const {
+    return {&*Build, &*Research, &*Training, &*Tracking, &*Hero};
+}
+
+/// The button of the marches isn't affected. It stays visible if another march arrives before the attack.
+void ActionPanelContext::HideJobsDuringAttack() {
+    for (auto* tab : Tabs())
+        if (tab != &*Tracking) tab->HidesJob.Set(Attack->IsShown);
+}
+
+void ActionPanelContext::UpdateMoreButton() {
+    IsAnyoneFree.Set(std::ranges::any_of(Tabs(), [](const auto* tab) { return tab->IsAnyoneFree.Value(); }));
+    HasHiddenButtons.Set(!std::ranges::all_of(Tabs(), [](const auto* tab) { return tab->IsShown.Value(); }));
 }
 
 }

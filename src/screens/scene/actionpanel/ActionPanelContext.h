@@ -1,10 +1,13 @@
 #pragma once
 
+#include <array>
+
 #include "screens/scene/actionpanel/ActionPanelArmy.h"
 #include "screens/scene/actionpanel/ActionPanelHero.h"
 #include "screens/scene/actionpanel/ActionPanelTracking.h"
 #include "screens/scene/actionpanel/ActionPanelTraining.h"
 #include "screens/scene/actionpanel/ActionPanelWorkers.h"
+#include "screens/scene/navigation/AttackWarningContext.h"
 
 namespace vantrel {
 
@@ -19,17 +22,24 @@ public:
     Child<ActionPanelTrainingContext> Training;
     Child<ActionPanelTrackingContext> Tracking;
     Child<ActionPanelArmyContext> Army;
+    /// The warning of the next attack. While the panel is closed, it replaces the buttons of the jobs.
+    Child<AttackWarningContext> Attack;
     /// True while a tab of the panel is open.
     WrapperProperty<bool> IsOpen;
     /// True if the player can start another construction, research or training.
     BoolProperty IsAnyoneFree;
+    /// True if the panel has more buttons than are visible now.
+    BoolProperty HasHiddenButtons;
 
     ActionPanelContext();
 
 private:
-    void ShowWhetherAnyoneIsFree();
+    std::array<BaseActionPanelTabContext*, 5> Tabs() const;
+    void HideJobsDuringAttack();
+    void UpdateMoreButton();
 
-    const Action<> _onChange{this, &ActionPanelContext::ShowWhetherAnyoneIsFree};
+    const Action<> _onAttack{this, &ActionPanelContext::HideJobsDuringAttack};
+    const Action<> _onChange{this, &ActionPanelContext::UpdateMoreButton};
 };
 
 }

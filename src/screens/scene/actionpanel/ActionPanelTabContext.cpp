@@ -15,6 +15,7 @@ BaseActionPanelTabContext::BaseActionPanelTabContext()
     : _isPanelOpen(MainSceneManager::Scene(), MainSceneManager::Scene()->IsActionPanelOpen) {
     _isPanelOpen.OnChange.Subscribe(_onChange);
     Job->IsRunning.OnChange.Subscribe(_onChange);
+    HidesJob.OnChange.Subscribe(_onChange);
 }
 
 void BaseActionPanelTabContext::Refresh(const UserReadGuard& user) {

@@ -18,6 +18,9 @@ public:
     BoolProperty IsAnyoneFree;
     /// True if the button is visible. While the panel is closed, it shows only the buttons of running jobs.
     BoolProperty IsShown;
+    /// True if the button is hidden while the panel is closed, even if a job is running. During an attack, the warning
+    /// needs this place.
+    BoolProperty HidesJob;
 
     /// Follows the context of the main scene, so this context must already exist.
     BaseActionPanelTabContext();
@@ -38,7 +41,7 @@ protected:
     static Ref<SceneObject> EarlierOf(const Ref<SceneObject>& first, const Ref<SceneObject>& second);
 
 private:
-    void ShowOrHide() { IsShown.Set(Job->IsRunning || _isPanelOpen); }
+    void ShowOrHide() { IsShown.Set(_isPanelOpen || (Job->IsRunning && !HidesJob)); }
 
     WrapperProperty<bool> _isPanelOpen;
     const Action<> _onChange{this, &BaseActionPanelTabContext::ShowOrHide};

@@ -34,14 +34,6 @@ VANTREL_TYPE(ActionPanelTrackingItemContext, RefreshableContext,
 VANTREL_TYPE(ActionPanelTrackingContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingContext", FIELD(Items), FIELD(IsThreat))
 
-/// Returns the unit that arrives next, or null if none is moving.
-static Ref<Unit> FirstToArrive(const List<Ref<Unit>>& units) {
-    Ref<Unit> first;
-    for (const auto& unit : units)
-        if (unit->LeftTime() && (!first || unit->LeftTime() < first->LeftTime())) first = unit;
-    return first;
-}
-
 /// Selects the marches that this row shows, for example those of enemies.
 void ActionPanelTrackingItemContext::Set(States state) {
     // The names have the same order as the values of `States`.
@@ -76,7 +68,7 @@ List<Ref<Unit>> ActionPanelTrackingItemContext::GetUnits(const UserReadGuard& us
 
 void ActionPanelTrackingItemContext::Refresh(const UserReadGuard& user) {
     const auto units = GetUnits(user);
-    const auto first = FirstToArrive(units);
+    const auto first = UnitHelper::FindNextArrival(units);
     March->Set(user, first);
     MarchCount.Set(units.Count());
     UnitOrder.Set(static_cast<int32_t>(first ? UnitHelper::GetShownOrder(*first) : UnitOrderId::None));
@@ -184,15 +176,14 @@ void ActionPanelTrackingContext::Subscribe(const UserReadGuard& user) {
 
 /// Returns the march that arrives next, or null if none is moving.
 static Ref<Unit> GetNextMarch(const UserReadGuard& user) {
-    return FirstToArrive(user.Units().Get().Where([](const auto& unit) {
-        return UnitIs::Moving(unit) && unit->LeftTime().value_or(TimeSpan()) > TimeSpan();
-    }));
+    return UnitHelper::FindNextArrival(user.Units().Get().Where(UnitIs::Moving));
 }
 
 void ActionPanelTrackingContext::Refresh(const UserReadGuard& user) {
     BaseActionPanelTabContext::Refresh(user);
     const auto unit = GetNextMarch(user);
     IsThreat.Set(unit && UnitHelper::IsThreat(user, unit));
+    HidesJob.Set(IsThreat);  // the attack warning already shows this march
 }
 
 Ref<BoostState> ActionPanelTrackingContext::GetNearest(const UserReadGuard& user) {

@@ -30,6 +30,7 @@ static std::vector<Notice<>*> GetClosingEvents() {
 void VantrelActionPanel::WhenCreated() {
     BaseView::WhenCreated();
     for (const auto& tab : Tabs) tab->SetActive(false);
+    _originalOrder = Buttons[0]->Parent()->Children();
     for (int32_t i = 0; i < Buttons.Count(); ++i)
         Buttons[i]->Add<UUITabButtonBehavior>()->SetClickCallback(
             [this, i] { SelectTabWithIndex(i == _selectedTab ? NoTab : i); });
@@ -81,6 +82,16 @@ static void LeaveMapTools() {
     map.MapPosInput->OnHide();
 }
 
+/// When the panel opens, moves the buttons that appear to the right of the visible ones. So each visible button keeps
+/// its place, and a second tap on it closes the panel. Restores the original order when the panel closes.
+void VantrelActionPanel::ArrangeButtons() {
+    if (!IsOpened())
+        for (const auto& node : _originalOrder) node->SetLastSibling();
+    else
+        for (const auto& button : Buttons)
+            if (!button->IsActive()) button->SetLastSibling();
+}
+
 /// Opens a tab of the panel and closes the previous one. `NoTab` closes the panel.
 void VantrelActionPanel::SelectTabWithIndex(int32_t index) {
     const auto setTabOpen = [this](int32_t tab, bool isOpen) {
@@ -96,6 +107,7 @@ void VantrelActionPanel::SelectTabWithIndex(int32_t index) {
     setTabOpen(previousTab, false);
     setTabOpen(index, true);
     if (wasOpened == IsOpened()) return;
+    ArrangeButtons();
     if (const auto scene = MainSceneManager::Scene()) scene->IsActionPanelOpen.Set(IsOpened());
     OnStateChanged.Raise(IsOpened());
 }

@@ -31,9 +31,11 @@ protected:
 
 private:
     void CloseWhenTouched();
+    void ArrangeButtons();
     void OnTouched();
 
     int32_t _selectedTab = NoTab;
+    List<Link<SceneNode>> _originalOrder;  // the buttons and the nodes beside them, as in the template
     std::vector<Link<UniversalCamera3D>> _cameras;
     const Action<> _closePanel{this, &VantrelActionPanel::ClosePanel};
     const Action<> _onTouched{this, &VantrelActionPanel::OnTouched};

@@ -7,6 +7,7 @@
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/controls/AvatarHelper.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/troops/UnitHelper.h"
 #include "services/text/FormatHelper.h"
@@ -18,7 +19,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(AttackWarningContext, RefreshableContext, nullptr,
-    FIELD(IsShown), FIELD(Text), FIELD(Attacker), METHOD(OnClick))
+    FIELD(IsShown), FIELD(Text), FIELD(Attacker), FIELD(Portrait), METHOD(OnClick))
 
 /// Also refreshes the warning each second, because it shows the remaining time.
 void AttackWarningContext::Subscribe(const UserReadGuard& user) {
@@ -27,17 +28,14 @@ void AttackWarningContext::Subscribe(const UserReadGuard& user) {
 }
 
 void AttackWarningContext::Refresh(const UserReadGuard& user) {
-    const auto attack = user.Units()
-                            .Get()
-                            .Where([&](const auto& unit) {
-                                return UnitHelper::IsThreat(user, unit) && *unit->LeftTime() > TimeSpan();
-                            })
-                            .FindMin([](const auto& unit) { return *unit->ArrivalTime(); });
+    const auto attack = UnitHelper::FindNextArrival(
+        user.Units().Get().Where([&](const auto& unit) { return UnitHelper::IsThreat(user, unit); }));
     IsShown.Set(attack != nullptr);
     if (!attack) return;
     Text.SetLocalizedValue("mainScene-attack", FormatHelper::TimeLeft(*attack->LeftTime(), DateFormatModes::Short));
     const auto attacker = AppModel::UserNotes()[attack->OwnerUserId];
     Attacker.Set(attacker ? attacker->SectorName : String(""));
+    Portrait.Set(attacker ? AvatarHelper::GetAvatarString(*attacker) : String(""));
 }
 
 void AttackWarningContext::OnClick() {

@@ -13,6 +13,8 @@ public:
     StringProperty Text;
     /// The name of the attacker's base, or "" if it isn't known.
     StringProperty Attacker;
+    /// The name of the attacker's portrait, or "" if the attacker isn't known.
+    StringProperty Portrait;
 
     /// Opens the list of marches, where the player can see the attack and do something about it.
     void OnClick();

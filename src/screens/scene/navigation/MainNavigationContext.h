@@ -1,6 +1,5 @@
 #pragma once
 
-#include "screens/scene/navigation/AttackWarningContext.h"
 #include "screens/scene/navigation/SideButtonsContext.h"
 
 namespace vantrel {
@@ -19,6 +18,8 @@ public:
     /// The part of the main scene that is shown: the base, the future city or the map. Contains a `MainSceneModes`.
     WrapperProperty<int32_t> MainSceneMode;
     IntProperty AllUnreadMailItemsCount;
+    /// The name of the mail with the number of unread messages, for example "Mail 3".
+    StringProperty MailCaption;
     IntProperty AllianceHelpRequestsCount;
     IntProperty AllianceActivityIcon;
     IntProperty ExternalBuildingsBrokenCount;
@@ -27,7 +28,6 @@ public:
     /// True if the newest chat messages are shown. This ends some minutes after the last message.
     BoolProperty ShowsChat;
     Child<SideButtonsContext> Side;
-    Child<AttackWarningContext> Attack;
 
     void OnGoToMapClick();
     void OnGoToSectorClick();

@@ -87,8 +87,8 @@ namespace vantrel {
 VANTREL_TYPE(MainUiButtonContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.MainUiButtonContext",
     FIELD(Caption), FIELD(Picture), FIELD(Amount), FIELD(IsHighlighted), FIELD(IsReward), FIELD(Timer), METHOD(OnClick))
 VANTREL_TYPE(SideButtonsContext, RefreshableContext, nullptr,
-    FIELD(MainSceneMode), FIELD(Shop), FIELD(Beside), FIELD(Rewards), FIELD(Others), FIELD(HiddenCount),
-    FIELD(Change))
+    FIELD(MainSceneMode), FIELD(Shop), FIELD(Beside), FIELD(Rewards), FIELD(Others), FIELD(HiddenRewardCount),
+    FIELD(HasHiddenNews), FIELD(Change))
 
 using Button = std::optional<SideButton>;
 
@@ -100,8 +100,10 @@ static Action<> Open(FormType type, const Ref<Object>& state = nullptr) {
     return [=] { AppViewModel::Forms()->Open(type, state); };
 }
 
+static constexpr const char* QuestsCaption = "forms-questsForm-headerTitle";
+
 static Button Quests(const UserReadGuard& user) {
-    return SideButton{.Caption = "forms-questsForm-headerTitle",
+    return SideButton{.Caption = QuestsCaption,
                       .Picture = "Pictures/Rewards/Folder",
                       .OnClick = Open(FormType::QuestsForm),
                       .Amount = QuestsFilterHelper::GetCompletedQuests(user).Count(),
@@ -536,17 +538,26 @@ static std::optional<DateTime> GetNextUpdate(const List<SideButton>& buttons, Da
     return nextUpdate;
 }
 
+/// Returns the buttons as the main screen shows them. It already offers the reward of the first completed quest above
+/// the navigation buttons, so this quest isn't counted again.
+static List<SideButton> CountOtherQuests(const List<SideButton>& all) {
+    return all.Select([](SideButton button) {
+        if (button.Caption == std::string_view(QuestsCaption) && button.Amount > 0) --button.Amount;
+        return button;
+    });
+}
+
 static bool IsShop(const SideButton& button) { return button.Caption == std::string_view(ShopCaption); }
 
-/// Updates the number on the button that opens the menu. It is the number of hidden buttons that have something new,
-/// plus the number of unread news. On the map, all buttons are hidden except the shop.
+/// Updates the badge on the button that opens the menu. On the map, all buttons are hidden except the shop.
 void SideButtonsContext::CountHidden(const UserReadGuard& user, const List<SideButton>& all) {
     const auto hidden = all.Where([&](const SideButton& button) {
         const bool isVisible =
             !MainSceneManager::Scene()->MapActive() && std::ranges::find(_places, button.Caption) != _places.end();
         return button.HasNews() && !isVisible && !IsShop(button);
     });
-    HiddenCount.Set(hidden.Count() + user.Messages().GetGlobalMessagesUnreadCount());
+    HiddenRewardCount.Set(hidden.Count(&SideButton::IsReward));
+    HasHiddenNews.Set(hidden.Count() > HiddenRewardCount || user.Messages().GetGlobalMessagesUnreadCount() > 0);
 }
 
 /// Chooses which buttons are shown beside the base, and which are in the menu. The shop always has its own button. When
@@ -554,11 +565,12 @@ void SideButtonsContext::CountHidden(const UserReadGuard& user, const List<SideB
 void SideButtonsContext::Refresh(const UserReadGuard& user) {
     const auto all = GetAll(user);
     Shop->Set(all[all.FindIndex(IsShop)]);
-    const auto beside = KeepPlaces(ChooseBeside(all.Where(std::not_fn(IsShop)), _places), _places);
+    const auto onMainScreen = CountOtherQuests(all);
+    const auto beside = KeepPlaces(ChooseBeside(onMainScreen.Where(std::not_fn(IsShop)), _places), _places);
     _places.clear();
     for (const auto& button : beside) _places.emplace_back(button.Caption);
     Beside->Set(beside);
-    CountHidden(user, all);
+    CountHidden(user, onMainScreen);
     // For some screens, the menu has a separate button. Don't show a second one.
     const auto inMenu = all.Where([](const SideButton& button) { return !button.HasMenuButton; });
     Rewards->Set(inMenu.Where(&SideButton::IsReward));

@@ -41,9 +41,11 @@ public:
     /// The buttons in the menu's two lists. For some features, the menu has a separate button. These features aren't in
     /// the lists.
     Child<ContextList<MainUiButtonContext>> Rewards, Others;
-    /// The number on the button that opens the menu. Counts the buttons that aren't visible although they have
-    /// something new. On the map, only the button of the shop is visible. Unread news count too.
-    IntProperty HiddenCount;
+    /// The number of buttons that aren't visible although the player can claim a reward there. On the map, only the
+    /// button of the shop is visible.
+    IntProperty HiddenRewardCount;
+    /// True if there is something else that is new in the menu, for example unread news.
+    BoolProperty HasHiddenNews;
     /// The time until one of the buttons changes, for example because an offer ends. Then refreshes the buttons.
     Child<CountdownTimerContext> Change;
 
