@@ -67,12 +67,12 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
 
     // Its upgrade is recommended, although more than three buildings of the base can be upgraded too.
     player.Await("Slot1/b_811/Details/Upgrade");
-    player.Await("Slot3/b_814");
-    EXPECT_FALSE(player.Shows("Slot10"));
+    player.Await("BehindCentre/b_814");
+    EXPECT_FALSE(player.Shows("Slot12"));
     EXPECT_FALSE(player.Shows("Harbour"));
     player.TakePicture("FutureSector");
     LookClosely(player);
-    EXPECT_FALSE(player.Shows("Slot3/b_814/Details/Near/Count")) << "no troops of the future defend the gate";
+    EXPECT_FALSE(player.Shows("BehindCentre/b_814/Details/Near/Count")) << "no troops of the future defend the gate";
 
     player.Tap("Slot2/Marker");
     player.Await("BuildingShopForm/Window/Content/Buildings/0");
@@ -144,13 +144,13 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.TapCaption("mainScene-futureCity");
     player.Tap("FutureCityRequirementsPopup/Box/Answers/Ok");
     player.Tap("FutureCityWelcomePopup/Box/Ok");
-    player.Tap("Slot29/Marker");
+    player.Tap("Slot10/Marker");
     player.Tap("BuildingShopForm/Window/Content/Buildings/1");
     player.TakePicture("FutureBarracks");
     player.Tap("BuildingInfoForm/Window/Footer/Construction/Buttons/Instant");
-    player.Await("Slot29/b_812/Details/Level/Value", "1");
+    player.Await("Slot10/b_812/Details/Level/Value", "1");
     // The building leads to its troops, although they have no tab of their own.
-    player.Tap("Slot29/b_812");
+    player.Tap("Slot10/b_812");
     player.Tap("BuildingInfoForm/Window/Content/Info/Train");
     player.Await("Infantry/Content/Troops/4/Card/Head/Name", "Phase Trooper");
     player.TakePicture("FutureBarracksOpensShop");
@@ -170,9 +170,9 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     EXPECT_TRUE(player.Tells("Pages/Queue/Content/Queues/0", "Future City troops\nPhase Trooper (0/10)\n"));
     player.Tap("UnitShopForm/Header/Close");
     LookClosely(player);
-    player.Await("Slot29/b_812/Clicker/Unit");
+    player.Await("Slot10/b_812/Clicker/Unit");
     player.TakePicture("FutureBarracksTrain");
-    player.Tap("Slot29/b_812/Clicker");
+    player.Tap("Slot10/b_812/Clicker");
     player.Await("Pages/Queue/Content/Queues/0/First/Bar");
     player.TellTime();
     EXPECT_EQ(DifferencesFrom(player.server, 5), std::vector<std::string>());

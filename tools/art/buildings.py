@@ -222,16 +222,16 @@ def great_star(b, z, r):
             b.face([p, q, (out * r, out * r, z)], plain(look, 0, 0.28), NOWHERE)
 
 
-def command(b, stone=COMMAND[0], blue=COMMAND[1], tips=None, star=0.5, has_flag=True):
+def command(b, stone=COMMAND[0], blue=COMMAND[1], tips=None, star=0.5, has_flag=True, terrace=1.99):
     """The command centre: a fortress with a control tower. It is larger than all other buildings. On the map, players have
     it in other colours than `stone` and `blue`. `tips` is the colour of the towers at its corners, and `star` is the size of
-    its star. With `has_flag`, there is a flag on the right tower too."""
+    its star. With `has_flag`, there is a flag on the right tower too. `terrace` is half of the width of the ground."""
     navy, up = shade(blue, 0.9), b.level
     pale, gold = plain((255, 246, 212), 0.05), plain(GOLD, 0.06, 0.08)
     wall, roof = masonry(stone), sheets(blue)
     ways = ((0, 1), (1, 0))  # the sides that face the lower left and the lower right
-    b.face([(x, y, 0.012) for x, y in octagon(1.99, 0.62)], plain(GOLD, 0.1))
-    b.face([(x, y, 0.016) for x, y in octagon(1.94, 0.62)], tiled((198, 184, 156), 0.3, 0.8))
+    b.face([(x, y, 0.012) for x, y in octagon(terrace, 0.62)], plain(GOLD, 0.1))
+    b.face([(x, y, 0.016) for x, y in octagon(terrace - 0.05, 0.62)], tiled((198, 184, 156), 0.3, 0.8))
     # the fortress, with a roof that one can walk on
     high, r = 0.86 + 0.08 * up, 1.58
     body = octagon(r, 0.5)
@@ -1324,7 +1324,7 @@ def harbour(b):
 BUILDINGS = {
     0: tower, 100: senate, 101: consulate, 102: lambda b: mine(b, (66, 178, 62)), 103: enrichment,
     104: lambda b: mine(b, (66, 136, 226)), 105: steelworks, 106: estate, 107: tower, 108: store, 109: bank,
-    110: command, 111: parade, 112: barracks, 113: quarters, 114: motors, 115: armour, 116: artillery, 118: airbase,
+    110: lambda b: command(b, terrace=1.8), 111: parade, 112: barracks, 113: quarters, 114: motors, 115: armour, 116: artillery, 118: airbase,
     119: space, 121: detector, 122: turret, 123: rockets, 124: gate_of_trade, 126: transport, 127: research, 138: radar,
     144: academy, 149: laboratory, 150: bunker, 151: laboratory, 152: hospital, 156: hospital, 200: wall,
     201: wall_tower, 202: gate, 500: road, 506: lambda b: guard(b, OLIVE, 1.45),
@@ -1336,26 +1336,26 @@ CONCRETE, PAVING = (142, 140, 130), (186, 176, 154)
 GROUNDS = {**dict.fromkeys((0, 101, 106, 107, 112, 113, 127, 144, 150, 152, 156, 801, 803, 805), lawn),
            **dict.fromkeys((100, 109, 111, 804), PAVING), 110: None}
 # Buildings that are larger than their slot.
-SIZES = {110: 2.0}
-SHARPER = 1.5  # how many times as many pixels they have
+SIZES = {110: 2.4}
+SHARPER = 1.25  # how many times as many pixels they have
+
+# These buildings keep their strong colours, like those of the future city. All others are calm, so that the player first
+# sees the command centre and then these.
+STRONG, FUTURE = (110, 112, 127, 1001), range(810, 824)
 
 
-PLAN = (58, 112, 186)  # the blue of signs on empty slots
+def is_calm(type_id):
+    return type_id not in STRONG and type_id not in FUTURE
+
+
+CHALK = (214, 226, 150)  # the colour of lines on empty slots
 
 
 def plan(type_id):
-    """A sign on an empty slot. It shows the plan of the only building that can stand there."""
-    sign = Building(None)
-    face = lambda wide, low, high, out: [(1.3 + out + s, 1.3 + out - s, z) for s, z in ((-wide, low), (wide, low), (wide, high), (-wide, high))]
-    for side in (-0.6, 0.6):
-        sign.tube((1.3 + side, 1.3 - side, 0), (1.3 + side, 1.3 - side, 0.5), 0.06, (176, 130, 82))
-    sign.face(face(0.9, 0.3, 2.1, 0), plain((236, 240, 240), 0, 0.12))
-    sign.face(face(0.83, 0.37, 2.03, 0.01), plain(PLAN, 0, 0.2))
-    sign.shadow = True
+    """The outline of the only building that can stand on an empty slot. It hardly stands out from the grass."""
     b = Building(None)
-    b.width, b.height, b.has_people = 86, 50, False
+    b.has_people = False
     BUILDINGS[type_id](b)
-    b.fit(2)
     view = b.view()
     for body, look, _ in b.bodies:
         body.show(view, look)
@@ -1365,9 +1365,4 @@ def plan(type_id):
         other = np.roll(view.normal, 1, axis)
         edge |= np.where(seen & np.roll(seen, 1, axis), (view.normal * other).sum(-1) < 0.75, seen != np.roll(seen, 1, axis))
     edge |= np.roll(edge, 1, 0) | np.roll(edge, 1, 1)
-    pixels = np.zeros(seen.shape + (4,))
-    for part, look in ((seen, (112, 166, 226, 255)), (edge, (236, 244, 252, 255))):
-        pixels[part] = look
-    picture, (x, y) = sign.pixels().astype(float), sign.at(1.3, 1.3, 1.2)
-    put(picture, b.reduce(pixels[..., :3], pixels[..., 3] / 255), x - b.width / 2, y - b.height / 2)
-    return np.round(picture).astype(np.uint8)
+    return b.reduce(np.broadcast_to(np.array(CHALK, float), (*seen.shape, 3)), np.where(edge, 0.6, 0.12 * seen))

@@ -86,13 +86,19 @@ LOOKS = ('Normal', 'Grown', 'High')  # the looks of a building at different leve
 def building(type_id, look):
     size = buildings.SIZES[type_id] * buildings.SHARPER if type_id in buildings.SIZES else 1
     if look == 'Upgrading':
-        return on_lot(showpiece.SmallSite(type_id, size))
-    ground = buildings.GROUNDS.get(type_id, buildings.CONCRETE)
-    b = showpiece.Landmark(ground, LOOKS.index(look), size)
-    buildings.BUILDINGS[type_id](b)
-    if ground:
-        buildings.yard(b)
-    return on_lot(b)
+        b = showpiece.SmallSite(type_id, size)
+    else:
+        ground = buildings.GROUNDS.get(type_id, buildings.CONCRETE)
+        b = showpiece.Landmark(ground, LOOKS.index(look), size)
+        buildings.BUILDINGS[type_id](b)
+        if ground:
+            buildings.yard(b)
+    return showpiece.calm(on_lot(b)) if buildings.is_calm(type_id) else on_lot(b)
+
+
+def density(type_id):
+    """Returns the number of pixels per unit of the world in the picture of a building. Calm buildings don't fill their lots."""
+    return FINER * (buildings.SHARPER if type_id in buildings.SIZES else 1.06 if buildings.is_calm(type_id) else 1)
 
 
 def on_lot(b):
@@ -127,30 +133,19 @@ def flat(width, height, draw, *more):
 
 
 def slot():
-    """An empty slot: levelled ground with a kerb, and stakes with a rope around it. A small sign says that one can build
-    here."""
+    """An empty slot: a thin dashed line on the grass, with a small cross in the middle."""
     b = Building(None)
     b.height, b.y = 150, 75
-    rough = lambda x, y: noise(x, y, scale=1.1) + 0.5 * noise(x, y, scale=3.7) - 0.75
-
-    def gravel(place, normal, earth=plain((170, 190, 116), 0.2), grass=plain((150, 184, 92), 0.2)):
-        x, y, _ = place.T
-        part = np.clip(0.35 + 1.5 * rough(x, y) + 2.2 * (np.maximum(abs(x), abs(y)) - 1.45), 0, 1)[:, None]
-        return earth(place, normal)[0] * (1 - part) + grass(place, normal)[0] * part, np.zeros(3)
-
-    b.slab(-1.86, -1.86, 3.72, 3.72, 0.004, plain((186, 196, 150), 0.15))
-    b.slab(-1.76, -1.76, 3.52, 3.52, 0.008, gravel)
-    corners = [(-1.42, -1.42), (1.42, -1.42), (1.42, 1.42), (-1.42, 1.42)]
-    for (x, y), (u, v) in zip(corners, corners[1:] + corners[:1]):
-        b.tube((x, y, 0), (x, y, 0.34), 0.05, (176, 130, 82))
-        b.tube((x, y, 0.34), (x, y, 0.42), 0.055, (240, 232, 210))
-        b.add(Tube((x, y, 0.3), (u, v, 0.3), 0.016), (236, 226, 196), NOWHERE)
-    b.tube((1.42, 1.42, 0), (1.42, 1.42, 0.5), 0.05, (176, 130, 82))
-    board = lambda wide, low, high, out: [(1.46 + out + s, 1.46 + out - s, z) for s, z in ((-wide, low), (wide, low), (wide, high), (-wide, high))]
-    for points, color in ((board(0.3, 0.42, 0.98, 0), (236, 240, 240)), (board(0.25, 0.48, 0.92, 0.01), buildings.PLAN),
-                          (board(0.14, 0.66, 0.74, 0.02), (240, 246, 250)), (board(0.03, 0.54, 0.86, 0.02), (240, 246, 250))):
-        b.face(points, plain(color, 0, 0.12), NOWHERE)
-    return b.pixels()
+    chalk = plain(buildings.CHALK, 0.1)
+    for i in range(8):
+        for side in (-1.62, 1.57):
+            b.slab(-1.6 + 0.42 * i, side, 0.24, 0.05, 0.004, chalk)
+            b.slab(side, -1.6 + 0.42 * i, 0.05, 0.24, 0.004, chalk)
+    b.slab(-0.22, -0.035, 0.44, 0.07, 0.004, chalk)
+    b.slab(-0.035, -0.22, 0.07, 0.44, 0.004, chalk)
+    pixels = b.pixels()
+    pixels[..., 3] = pixels[..., 3] * 0.55
+    return pixels
 
 
 def map_ring():
@@ -427,7 +422,7 @@ def all_pictures():
     yield 'Surfaces/Body', body, 100
     for type_id in buildings.BUILDINGS:
         for look in (*LOOKS, 'Upgrading'):
-            yield f'Buildings/{type_id}{look}', partial(building, type_id, look), FINER * (buildings.SHARPER if type_id in buildings.SIZES else 1)
+            yield f'Buildings/{type_id}{look}', partial(building, type_id, look), density(type_id)
         for look in (*LOOKS, 'Site'):
             if drawn_as(type_id, look) == (type_id, look):
                 yield f'Buildings/Large/{type_id}{look}', partial(large_building, type_id, look), None
@@ -474,8 +469,7 @@ def all_pictures():
         yield f'Hints/{name}', thing, 236
     for name, draw in scenery.SCENERY.items():
         yield f'Scenery/{name}', draw, FINER
-    for name, draw in yards.YARDS.items():
-        yield f'Scenery/{name}', partial(yards.yard, draw), FINER
+    yield 'Scenery/DrillCourse', yards.drill_course, FINER
     yield 'Surfaces/Stage', scenery.stage, 100
     yield 'Surfaces/Podium', lambda: showpiece.Podium().pixels(), None
     yield 'Surfaces/PodiumShadow', lambda: showpiece.Podium().shadow_pixels(), 20
@@ -557,10 +551,12 @@ LAMPS = {1001: USUAL_LAMP, 138: (0.5, (0.07, 0.14, 0.21))}
 
 def roof(type_id):
     """Returns how high the roof of a building is above the middle of its picture, in the units of its signs."""
+    if buildings.BUILDINGS[type_id] == buildings.parade:
+        return 22  # The sign of the parade ground is above the soldiers, beside the roof of the stand.
     pixels = read_png((RESOURCES / f'Pictures/Buildings/{type_id}Grown.png').read_bytes())
     height, width = pixels.shape[:2]
     rows = (pixels[:, width * 7 // 16:width * 9 // 16, 3] > 200).sum(1) > width / 32  # Masts are thinner.
-    return round((height / 2 - np.argmax(rows)) / width * 384 * buildings.SIZES.get(type_id, 1))
+    return round((height / 2 - np.argmax(rows)) / density(type_id) * 200)
 
 
 def above(type_id, look):
@@ -576,7 +572,7 @@ def above(type_id, look):
         if not b.chimneys:
             return ''
         x, y = b.at(*b.chimneys[0])
-        name, right, high = 'Smoke', round((x - b.width / 2) / FINER, 2), round((b.height / 2 - y) / FINER, 2)
+        name, right, high = 'Smoke', *(round(far / (FINER if type_id in buildings.SIZES else density(type_id)), 2) for far in (x - b.width / 2, b.height / 2 - y))
     return f', children: [{{from: Sector/{name}, name: {name}, Transform: {{Position: [{right}, {high}, -0.01]}}}}]'
 
 

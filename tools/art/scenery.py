@@ -486,7 +486,7 @@ NOTES = {name: bubble(thing, SILVER, 62) for name, thing in {
     'Lock': flat(padlock), 'Unlocked': flat(lambda p: padlock(p, 16))}.items()}
 HINTS = {name: hint(thing) for name, thing in {
     'Plain': None, 'Alliance': PLACES['Alliance'], 'Boost': REWARDS['Energy'], 'Research': REWARDS['Researcher'],
-    'Ranks': flat(ranks), 'Traps': flat(trap), 'Monster': flat(claws)}.items()}
+    'Ranks': flat(ranks), 'Traps': flat(trap), 'Monster': flat(claws), 'Upgrade': REWARDS['Production']}.items()}
 
 
 def march_arrow(color):

@@ -317,6 +317,14 @@ def above_shadow(picture, far, dark):
     return np.round(whole).astype(np.uint8)
 
 
+def calm(picture):
+    """Returns the picture with weaker colours. Bright parts become darker."""
+    color = picture[..., :3].astype(float)
+    grey = (color @ (0.3, 0.59, 0.11))[..., None]
+    color = (grey + (color - grey) * 0.72) * (0.98 - 0.15 * grey / 255)
+    return np.dstack([np.round(color).clip(0, 255), picture[..., 3]]).astype(np.uint8)
+
+
 class Landmark(Showpiece, Building):
     """A building in the base. The sunny sides are warm, and the others are blue."""
     halo, cells = (1, 4), (400, 160)

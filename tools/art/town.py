@@ -29,11 +29,15 @@ def grown(color, x, y, inside=1.0, fine=1.0):
 
 
 def in_the_sun(color, x, z):
-    """Brightens the middle of the base, where the command centre stands, and adds haze to the land far behind the base. x
-    and z are the positions of the pixels."""
-    near = np.exp(-(np.hypot(x, 0.9 * (z + 1)) / 15) ** 2)[..., None]
-    color = color * (0.93 + near * np.array((0.17, 0.13, 0.06)))
-    return painted(color, z - FAR, 70, HAZE, 0.75)
+    """Lets the light of the evening fall on the middle of the base, where the command centre stands. The land around it is
+    darker, with large areas of different greens. Adds haze to the land far behind the base. x and z are the positions of the
+    pixels."""
+    away = np.hypot(x, 0.8 * (z - 2))
+    near, far = np.exp(-(away / 13) ** 2)[..., None], np.clip((away - 11) / 20, 0, 1)[..., None]
+    areas = (2 * noise(x + 90, z + 40, scale=0.075) - 1)[..., None]
+    color = color * (0.84 + 0.4 * near * np.array((1.05, 0.85, 0.4)) - 0.17 * far * np.array((1.25, 1, 0.6)))
+    color = color * (1 + areas * (1 - near) * np.array((0.14, 0.05, -0.1)))
+    return painted(color, z - FAR, 70, HAZE, 0.6)
 
 
 # The middle lines of the dirt roads that lead away from the base.
@@ -194,14 +198,14 @@ def strip(kind, along_x):
             b.slab(*turned(-1.8, -0.45), *turned(3.6, 0.9), 0.006, plain((92, 96, 102), 0.25))
             for i in range(9):
                 b.slab(*turned(-1.8 + i * 0.444, -0.4), *turned(0.035, 0.8), 0.01, WHITE)
-            for i, color in enumerate(((178, 62, 50), None, WHITE, (78, 116, 172), None, (226, 180, 66), (116, 128, 82), None)):
+            for i, color in enumerate(((140, 74, 62), None, (176, 178, 172), (84, 106, 136), None, (160, 140, 90), (106, 116, 82), None)):
                 if color:
                     car(b, *turned(-1.58 + i * 0.444, 0.0), color, not along_x)
             return
         if kind == 'Flowers':
             for start in (-1.75, 0.25):
                 for side in (-0.75, 0.45):
-                    flowers(b, *turned(start, side), *turned(1.5, 0.3), ((226, 92, 84), (250, 214, 92), (240, 240, 232)))
+                    flowers(b, *turned(start, side), *turned(1.5, 0.3), ((178, 92, 78), (200, 176, 88), (190, 192, 172)))
         else:
             for at in (-1.75, 1.75):
                 b.tree(*turned(at, 0), 0.38)
@@ -212,10 +216,10 @@ def plaza(b):
     """The square around the command centre. It is bright and nearly empty, so that the command centre stands out."""
     for half, z, look in ((4.28, 0.004, plain((214, 204, 180), 0.1)), (4.1, 0.006, plain((234, 224, 200), 0.1))):
         b.slab(-half, -half, 2 * half, 2 * half, z, look)
-    for x, y in ((-3.6, 3.6), (3.6, -3.6), (3.6, 3.6)):
-        b.round(x, y, 0.42, 0, 0.1, (214, 204, 180))
-        b.round(x, y, 0.35, 0.1, 0.01, plain((104, 142, 62), 0.3))
-        b.tree(x, y, 0.32)
+    for x, y in ((-3.84, 3.84), (3.84, -3.84)):
+        b.round(x, y, 0.36, 0, 0.1, (214, 204, 180))
+        b.round(x, y, 0.3, 0.1, 0.01, plain((104, 142, 62), 0.3))
+        b.tree(x, y, 0.28)
 
 
 def pond(b):
@@ -233,13 +237,21 @@ def pond(b):
     b.block(1.2, -0.3, 0.5, 0.24, 0.06, 0.05, (150, 108, 70))
 
 
-# The cells without slots. `Sector/Sector` puts the pictures of `yards.py` on most of them.
-PARKS = [(-3.5, 1.5), (-1.5, 3.5), (-3.5, 2.5), (-2.5, 3.5), (-3.5, 3.5)]
+def grove(b):
+    """Trees around a small meadow."""
+    for x, y, size in ((-1.3, -1.4, 0.42), (-0.3, -1.55, 0.36), (1.2, -1.3, 0.4), (-1.55, -0.2, 0.38), (1.5, 0.1, 0.34), (-1.35, 1.2, 0.42),
+                       (-0.1, 1.5, 0.36), (1.25, 1.35, 0.42)):
+        b.tree(x, y, size)
+
+
+# The cells without slots. The first one is behind the command centre and stays empty. `Sector/Sector` puts a picture of
+# `yards.py` on the second one.
+PARKS = [(1.5, -1.5), (-1.5, 3.5), (-3.5, 2.5), (-2.5, 3.5), (-3.5, 3.5)]
 
 
 def gardens():
     """Returns what stands between the streets, starting at the back: the position in the grid and a drawing."""
-    things = [(0, 0, plaza), (*PARKS[-1], pond)]
+    things = [(0, 0, plaza), (*PARKS[-1], pond), *((*place, grove) for place in PARKS[2:-1])]
     for i, at in enumerate((-3.5, -2.5, -1.5, 1.5, 2.5, 3.5)):
         things += [(at, -0.71, strip('Trees', False)), (0.71, at, strip('Trees', True))]
         # Buildings stand behind the gardens on the other sides. These are mostly lawns, so that it is calm around the

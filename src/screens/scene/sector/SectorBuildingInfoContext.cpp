@@ -42,7 +42,7 @@ VANTREL_TYPE(SectorBuildingInfoContext, RefreshableContext,
 VANTREL_TYPE(SectorBuildingLeveledContext, SectorBuildingInfoContext,
     "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingLeveledContext",
     FIELD(Level), FIELD(ShowLock), FIELD(ShowUnlock), FIELD(UpgradeAvailable),
-    FIELD(UpgradeRecommended))
+    FIELD(UpgradeRecommended), FIELD(IsBestUpgrade))
 VANTREL_TYPE(SectorBuildingUpgradeableContext, SectorBuildingLeveledContext,
     "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingUpgradeableContext",
     FIELD(InProgress), FIELD(LeftConstructionTime), FIELD(TimeLeft), FIELD(ProgressValue), FIELD(FreeBoostClicker))
@@ -250,6 +250,7 @@ void SectorBuildingLeveledContext::ResetDetails() {
     Level.Set(nullptr);
     UpgradeAvailable.Set(false);
     UpgradeRecommended.Set(false);
+    IsBestUpgrade.Set(false);
 }
 
 static bool CanUpgrade(const SceneObject& building) { return !building.InProgress() && CanBuy(building.Buyable()); }
@@ -259,20 +260,22 @@ static bool AreInSamePlace(const SceneObject& a, const SceneObject& b) {
     return a.GraphicsInfo && b.GraphicsInfo && a.GraphicsInfo->Layer == b.GraphicsInfo->Layer;
 }
 
-/// Returns true if the building gets a mark that recommends its upgrade. Of all buildings that the player can upgrade
-/// now, the three with the lowest levels get the mark. The base and the future city have three marks each.
-static bool IsRecommended(const UserReadGuard& user, const SceneObject& building) {
-    constexpr int32_t MaxMarks = 3;
-    if (!CanUpgrade(building)) return false;
+/// The base and the future city have three marks for recommended upgrades each.
+constexpr int32_t MaxUpgradeMarks = 3;
+
+/// Returns how many buildings get a mark for a recommended upgrade before this building, or `MaxUpgradeMarks` if it
+/// gets no mark. Of all buildings that the player can upgrade now, those with the lowest levels come first.
+static int32_t CountMarksBefore(const UserReadGuard& user, const SceneObject& building) {
+    if (!CanUpgrade(building)) return MaxUpgradeMarks;
     const auto order = [](const SceneObject& each) { return std::pair(each.Level(), each.Id); };
     int32_t marksForOthers = 0;
     for (const auto& other : user.Sector().Buildings()) {
         const bool getsMarkFirst = other->Level() > 0 && order(*other) < order(building) &&
                                    AreInSamePlace(*other, building) && CanUpgrade(*other);
         if (getsMarkFirst) ++marksForOthers;
-        if (marksForOthers == MaxMarks) return false;
+        if (marksForOthers == MaxUpgradeMarks) break;
     }
-    return true;
+    return marksForOthers;
 }
 
 void SectorBuildingLeveledContext::UpdateDetails(const UserReadGuard& user, const Ref<SceneObject>& building) {
@@ -280,7 +283,9 @@ void SectorBuildingLeveledContext::UpdateDetails(const UserReadGuard& user, cons
     if (!isLocked && ShowLock) ShowUnlock.Set(true);
     ShowLock.Set(isLocked);
     UpgradeAvailable.Set(CanUpgrade(*building));
-    UpgradeRecommended.Set(IsRecommended(user, *building));
+    const int32_t marksBefore = CountMarksBefore(user, *building);
+    UpgradeRecommended.Set(marksBefore < MaxUpgradeMarks);
+    IsBestUpgrade.Set(marksBefore == 0);
 }
 
 bool SectorBuildingLeveledContext::GetBuildingChanged(const SceneObject& building) {

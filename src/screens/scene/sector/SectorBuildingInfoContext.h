@@ -77,6 +77,8 @@ public:
     /// True if a mark above the building recommends its upgrade. Often many buildings can be upgraded, but only a few
     /// of them get the mark. Too many marks would hide the base.
     BoolProperty UpgradeRecommended;
+    /// True if this building's upgrade is the first one that the player should buy. Its mark is larger and brighter.
+    BoolProperty IsBestUpgrade;
 
 protected:
     void SubscribeBuilding(const UserReadGuard& user, const Ref<SceneObject>& building) override;
