@@ -375,10 +375,11 @@ BUILDS = {'flame': {'build': (1.2, 1.14, 1.1, 1.34), 'shoulder': 1.04, 'arm': 1.
           'sniper': {'build': (0.86, 0.92, 0.76, 0.86), 'shoulder': 0.74, 'arm': 0.86, 'sway': 0.12}}
 
 
-def shadow(scene, x, y, size, floor=0.0):
-    """Adds the shadow of a person. `size` is the radius of the head."""
+def shadow(scene, x, y, size, floor=0.0, stride=0.0):
+    """Adds the shadow of a person. `size` is the radius of the head. See `Posture` for `stride`."""
     for side in (-0.38, 0.38):
-        scene.ghost(Tube((x + side * size, y - side * size, floor), (x, y, floor + 1.6 * size), 0.22 * size, 0.4 * size), floor)
+        step = 0.93 * side * stride
+        scene.ghost(Tube((x + (step + side) * size, y + (step - side) * size, floor), (x, y, floor + 1.6 * size), 0.22 * size, 0.4 * size), floor)
     for z, r in ((2.5, 0.8), (4.3, 1)):
         scene.ghost(Ball((x, y, floor + z * size), r * size), floor + (z - r) * size)
 
@@ -576,14 +577,14 @@ class Scout(Hero):
 
 class Commander(Scout):
     """The scout stands in the hatch of a tank, so only the part above her waist is visible. She aims at the beast."""
-    arms = (((-1.3, -2.1, 0.15), (-0.5, -2.05, 0.92)), ((1.35, -1.85, 0.3), (0.95, -1.25, 0.98)))
+    arms = (((-1.3, -2.1, 0.15), (-0.25, -1.75, 0.95)), ((1.45, -1.75, 0.3), (1.05, -0.75, 1.0)))
     glance = -0.14
-    grips, tilt, waist = (('hold', (1.5, 1, 0.0)), ('hold', (1.5, 1, 0.0))), 0.0, -2.4
+    grips, tilt, waist = (('hold', (1.5, 1, 0.0)), ('hold', (1.5, 1, 0.0))), 0.0, -2.25
 
     @staticmethod
     def at(share, up=0.0):
         """Returns a point of the rifle, from 0 at its stock to 1 near its muzzle."""
-        a, b = np.array((-0.95, -2.25, 0.9)), np.array((1.95, -0.1, 0.95))
+        a, b = np.array((-0.95, -2.2, 0.95)), np.array((1.95, 0.35, 0.95))
         return tuple(a + (b - a) * share + np.array((-0.4, 0.8, 0)) * up)
 
     def gear(self, p):
@@ -616,11 +617,17 @@ class Bomber(Hero, Gunner):
         return launcher(p, (1.46, -1.62, 1.0), (0.1, 0.69, -0.717))
 
 
+class Stormer(Bomber):
+    """The gunner as he runs towards the viewer. His fist is low, so that those behind him are visible."""
+    arms = (((-2.0, -1.6, 0.1), (-1.9, -0.7, 0.8)), Bomber.arms[1])
+    stride, tilt = 2.4, -0.1
+
+
 LEADER, CAPTAIN = (kind('fair', 'brown', 'short', 'helmet', 'stubble', 'bold', eyes=(72, 124, 168), cloth=ARMY, turn=turn, lean=-0.05,
                         nod=0.34) for kind, turn in ((Leader, 0.24), (Captain, 0.66)))
 SCOUT, COMMANDER = (kind('tan', 'black', 'pony', '', '', 'sly', True, eyes=(92, 140, 74), cloth=(122, 124, 84), turn=turn, lean=0.06,
                          nod=0.34) for kind, turn in ((Scout, 0.2), (Commander, -0.7)))
-GUNNER = Bomber('dark', 'black', 'bald', '', 'full', 'roar', wide=1.12, eyes=(96, 58, 36), cloth=(196, 164, 108), turn=-0.12,
-                nod=0.34)
+GUNNER, STORMER = (kind('dark', 'black', 'bald', '', 'full', 'roar', wide=1.12, eyes=(96, 58, 36), cloth=(196, 164, 108), turn=-0.12,
+                        nod=0.34) for kind in (Bomber, Stormer))
 BUILDERS = (Builder('fair', 'brown', 'short', 'helmet', 'moustache', 'happy'),
             Builder('dark', 'black', 'bob', 'helmet', '', 'happy', True))

@@ -79,10 +79,10 @@ class Giant:
 
     def color(self, world, found):
         names, near = list(found), np.argmin(np.stack(list(found.values())), 0)
-        tones = {'hide': (72, 34, 52), 'horn': (96, 62, 62), 'fire': (255, 116, 30), 'eye': (255, 206, 60), 'tooth': (255, 236, 206),
+        tones = {'hide': (72, 34, 52), 'horn': (96, 62, 62), 'fire': (255, 116, 30), 'eye': (255, 206, 60), 'tooth': (255, 250, 196),
                  'mouth': (200, 60, 50)}
         colors = np.array([light(tones[name]) for name in names])
-        glow = np.array([{'fire': 1.6, 'eye': 2.6, 'tooth': 0.12, 'mouth': 0.4}.get(name, 0) for name in names])
+        glow = np.array([{'fire': 1.6, 'eye': 2.6, 'tooth': 0.3, 'mouth': 0.4}.get(name, 0) for name in names])
         x, y, z = world
         color = colors[near]
         spots = noise(2.6 * x + z, 2.6 * y - z) + 0.4 * noise(8 * x + z, 8 * y)

@@ -61,12 +61,12 @@ def platform(b, thick):
 
 
 # The place and the size of the tank.
-TANK = -0.87, 1.73, 1.06
+TANK = -1.0, 1.55, 1.06
 # The heroes, their places in the scene, the pixels per unit of their body, the limits of their pictures in these units, and
 # the light on them. Those at the back are smaller.
 HEROES = {'Leader': (heroes.CAPTAIN, (1.65, -1.25, 0), 74, (-3.1, 3.7, -5.0, 1.5), heroes.Blaze),
           'Scout': (heroes.COMMANDER, vehicles.hatch(*TANK), 57, (-2.9, 2.9, -3.2, 1.8), heroes.BlazeOnRight),
-          'Gunner': (heroes.GUNNER, (1.9, 2.2, 0), 102, (-2.48, 2.41, -4.27, 1.7), heroes.BlazeBehind)}
+          'Gunner': (heroes.STORMER, (1.84, 2.04, 0), 98, (-2.6, 2.6, -4.9, 1.75), heroes.BlazeBehind)}
 STEEP = 0.45  # the angle of the view from above
 CREW = 20, -120, 530, 680  # the left, upper, width and height of the picture of the scout and her tank
 
@@ -118,8 +118,8 @@ def army():
     platform(b, 0.42)
     park(b, False)
     for name in ('Leader', 'Gunner'):
-        _, (x, y, _), unit, _, _ = HEROES[name]
-        heroes.shadow(b, x, y, unit / b.unit)
+        person, (x, y, _), unit, _, _ = HEROES[name]
+        heroes.shadow(b, x, y, unit / b.unit, 0, person.stride)
     return b.pixels()
 
 

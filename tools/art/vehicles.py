@@ -106,9 +106,9 @@ def tank(b):
             b.tube((x, side, z), (x + 0.15, side + y * 0.08, z + 0.09), 0.052, IRON)
             b.tube((x + 0.15, side + y * 0.08, z + 0.09), (x + 0.156, side + y * 0.083, z + 0.094), 0.036, RUBBER)
     # An open hatch for the commander.
-    b.round(HATCH, 0, 0.43, 1.26, 0.18, shade(OLIVE, 0.92))
-    b.round(HATCH, 0, 0.38, 1.44, 0.02, (26, 26, 30))
-    b.tube((-0.84, 0, 1.62), (-0.9, 0, 1.64), 0.36, shade(OLIVE, 0.85))
+    b.round(HATCH, 0, 0.36, 1.26, 0.18, shade(OLIVE, 0.92))
+    b.round(HATCH, 0, 0.31, 1.44, 0.02, (26, 26, 30))
+    b.tube((-0.77, 0, 1.6), (-0.83, 0, 1.62), 0.32, shade(OLIVE, 0.85))
     for y in (-0.1, 0.12):
         b.block(0.14, y - 0.06, 0.1, 0.14, 1.28, 0.07, RUBBER)
     roll(b, (-1.2, -0.5, 1.32), (-1.2, 0.5, 1.32), 0.13)
