@@ -6,7 +6,7 @@ import numpy as np
 
 from . import heroes, vehicles
 from .paint import put
-from .parts import GOLD, OLIVE, Building
+from .parts import GOLD, Building
 from .solid import light, plain
 
 WIDTH, HEIGHT, BAND = 1080, 672, 84
@@ -71,12 +71,6 @@ STEEP = 0.45  # the angle of the view from above
 CREW = 20, -120, 530, 680  # the left, upper, width and height of the picture of the scout and her tank
 
 
-def park(scene, is_visible=True):
-    """Puts the tank into a scene, or only its shadow."""
-    vehicles.park(scene, vehicles.tank, *TANK, (1, 0, 2), OLIVE, (104, 92, 60), [(0, -0.72, -9), (0, 0.98, -9), (1, 0.0, 1.0)],
-                  is_visible)
-
-
 def frame(name):
     """Returns the left and upper edge of a hero in the picture of the platform, and the size of the hero."""
     person, place, unit, (left, right, low, high), _ = HEROES[name]
@@ -95,7 +89,7 @@ def crew():
     b, place = Platform(), HEROES['Scout'][1]
     left, top, b.width, b.height = CREW
     b.x, b.y = b.x - left, b.y - top
-    park(b)
+    vehicles.park(b, *TANK)
     heroes.shadow(b, *place[:2], HEROES['Scout'][2] / b.unit, place[2])
     whole = Building.pixels(b).astype(float)
     x, y, _, _ = frame('Scout')
@@ -116,7 +110,7 @@ def army():
     b = Platform()
     b.round(0, 0, RADIUS - 0.5, -0.75, 0.4, (70, 80, 96), RADIUS - 0.2)
     platform(b, 0.42)
-    park(b, False)
+    vehicles.park(b, *TANK, False)
     for name in ('Leader', 'Gunner'):
         person, (x, y, _), unit, _, _ = HEROES[name]
         heroes.shadow(b, x, y, unit / b.unit, 0, person.stride)

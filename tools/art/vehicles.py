@@ -116,14 +116,14 @@ def tank(b):
 
 
 def hatch(x, y, size):
-    """Returns the middle of the open hatch of a tank that looks towards the lower left."""
+    """Returns the middle of the tank's open hatch."""
     return x, y + HATCH * size, 1.46 * size
 
 
-def park(scene, draw, x, y, size, order, paint, patch, seams, is_visible=True):
-    """Puts a vehicle into a scene, or only its shadow. `order` contains the axes of the vehicle. See `Worn` for its paint."""
-    model, spot = troops.Model(), np.array((x, y, 0.0))
-    draw(model)
+def park(scene, x, y, size, is_visible=True):
+    """Puts the tank into a scene, or only its shadow. It looks towards the lower left."""
+    model, spot, order = troops.Model(), np.array((x, y, 0.0)), (1, 0, 2)  # the mirror image
+    tank(model)
     bodies = []
     for body, _, low in model.bodies:
         bodies.append(scaled(body, size, order))
@@ -131,5 +131,5 @@ def park(scene, draw, x, y, size, order, paint, patch, seams, is_visible=True):
         scene.ghost(bodies[-1], low * size)
     if is_visible:
         toy = Worn(model.pieces, bodies, spot, size, order, Evening)
-        toy.paint, toy.patch, toy.seams = paint, patch, seams
+        toy.paint, toy.patch, toy.seams = OLIVE, (104, 92, 60), [(0, -0.72, -9), (0, 0.98, -9), (1, 0.0, 1.0)]
         scene.bodies.append((toy, toy.look, NOWHERE))
