@@ -8,7 +8,7 @@ import numpy as np
 from . import (atlas, buildings, emblems, faces, flags, heroes, icons, land, logo, monsters, prizes, scenery, scenes, showpiece, siege,
                title, town, troops, yards)
 from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked
-from .paint import RESOURCES, Picture, read_png, shade, smaller
+from .paint import RESOURCES, Picture, put, read_png, shade, smaller
 from .parts import Building
 from .solid import NOWHERE, Tube, noise, plain
 
@@ -70,6 +70,16 @@ def leaving_troop(type_id):
     pixels = model.pixels()
     # The soldier is mirrored, so that the rifle points to the right, as it does in the picture from the front.
     return pixels[:, ::-1] if type_id == 4 else pixels
+
+
+def marching(draw, *more):
+    """Adds a light edge to troops, so that they are visible on the dark ground of the map."""
+    pixels = draw(*more).astype(float)
+    rim = np.zeros_like(pixels)
+    is_solid = np.clip(pixels[..., 3] / 25.5 - 9, 0, 1)  # shadows have no edge
+    rim[..., :3], rim[..., 3] = (255, 246, 214), 230 * np.clip(icons.soft(icons.soft(is_solid, 1), 1) * 5, 0, 1)
+    put(rim, pixels, 0, 0)
+    return np.round(rim).astype(np.uint8)
 
 
 def technologies():
@@ -435,8 +445,10 @@ def all_pictures():
             yield f'Troops/{type_id}Enemy', partial(lambda type_id: enemy(small_troop(type_id, 192)), type_id), 150
     for type_id in troops.ON_CARDS:
         yield f'Troops/Cards/{type_id}', partial(troop_on_card, type_id), 150
-    for type_id in (4, 6, 7, 8, 11, 12, 13, 14, 15, 93, 98):  # the troops in `Map/MarchingAway`
-        yield f'Troops/{type_id}Away', partial(leaving_troop, type_id), 150
+    for type_id in (4, 6, 7, 8, 11, 12, 13, 14, 15, 93, 98, 9900):  # the troops in `Map/Marching`
+        yield f'Troops/{type_id}March', partial(marching, small_troop, type_id, 192), 150
+        if type_id != 9900:  # a missile looks the same from both sides
+            yield f'Troops/{type_id}Away', partial(marching, leaving_troop, type_id), 150
     for name, thing in REWARDS.items():  # popups show them at this size
         yield f'Rewards/{name}', partial(thing, 2 * ICON), 300
     for folder, things in (('Places', PLACES.items()), ('Jobs', icons.JOBS.items()), ('Stats', icons.STATS.items()),

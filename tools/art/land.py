@@ -453,8 +453,9 @@ class Relief(Body):
     def meet_rows(self, view, at, starts, look):
         place = lambda z: self.cell(starts[..., 0] + z * view.along[0], starts[..., 1] + z * view.along[1])
         above = np.full(starts.shape[:2], self.high.max() + 0.01)
-        step, found = above[0, 0] / 60, np.zeros(above.shape, bool)
-        for _ in range(60):  # goes down along the line of sight until it meets the landscape
+        steps = math.ceil(above[0, 0] / 0.03)
+        step, found = above[0, 0] / steps, np.zeros(above.shape, bool)
+        for _ in range(steps):  # goes down along the line of sight until it meets the landscape
             found |= above - step <= self.high[place(above - step)]
             above = np.where(found, above, above - step)
         below = above - step
@@ -502,7 +503,7 @@ def rock(top, seed):
         x, y, z = place.T
         wavy, rough = noise(x + seed, y, scale=1.6) - 0.5, noise(x + z, y - z, scale=5) - 0.5
         lit = step(normal @ (-0.8, -0.25, 0.3) + 0.05, 0.8)[:, None]  # the sides away from the sun are darker and cooler
-        color = ((np.array((106, 108, 120)) * (1 - lit) + np.array((200, 190, 166)) * lit) / 255) ** 2.2
+        color = ((np.array((92, 94, 108)) * (1 - lit) + np.array((186, 172, 146)) * lit) / 255) ** 2.2
         color = color * (0.94 + 0.16 * rough + 0.07 * np.sin(z * 9 + 4 * wavy))[:, None]
         flat = normal[:, 2] - 0.8
         snow = 0.9 * lit + (1 - lit) * np.array((0.56, 0.66, 0.82))
@@ -540,9 +541,9 @@ def mountains(seed, *parts, size=1, firs=24):
         for _ in range(6):  # makes the edges softer
             for axis in (0, 1):
                 high = (np.roll(high, 1, axis) + np.roll(high, -1, axis) + 2 * high) / 4
-        feet = largest([np.clip(1 - np.hypot((x - px) / r / 1.4, (y - py + 0.3) / r / 1.1) - 0.45 * rough(0.6, 5), 0, 1)
+        feet = largest([np.clip(1 - np.hypot((x - px) / r / 1.6, (y - py + 0.2) / r / 1.25) - 0.45 * rough(0.6, 5), 0, 1)
                         for px, py, r, _ in parts], 6)
-        return high + (0.2 + 0.1 * size) * step(feet - 0.3, 0.7) * (0.6 + 0.8 * (rough(1.1, 21) + 0.5))
+        return high + (0.24 + 0.13 * size) * step(feet - 0.3, 0.7) * (0.6 + 0.8 * (rough(1.1, 21) + 0.5))
 
     def things(height):
         chance, found = np.random.RandomState(seed + 50), []
