@@ -222,10 +222,8 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
                                  (areScrewsFull && type == TrophyTypes::ExternalBuildingScrews);
                       }});
     const auto isPoints = [](const auto& trophy) { return trophy->Picture == "Points"; };
-    const auto points = trophies.Where(isPoints);
-    const bool hasOnlyPoints = points.Count() == trophies.Count();
-    Trophies->Set(hasOnlyPoints ? trophies : trophies.Where(std::not_fn(isPoints)));
-    if (!hasOnlyPoints) Points->Set(points);
+    Trophies->Set(trophies.Where(std::not_fn(isPoints)));
+    Points->Set(trophies.Where(isPoints));
 
     const auto& cityInfo = result.AllianceCityInfo;
     const auto city = cityInfo && cityInfo->Downgraded ? AppModel::LocationNotes()[cityInfo->CityId] : nullptr;

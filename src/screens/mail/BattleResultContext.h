@@ -30,8 +30,7 @@ public:
     Child<IntelligenceBattleResultInfo> Intelligence;
     Child<ReinforcementBattleResultContext> Reinforcement;
     Child<ContextList<TrophyItemContext>> Trophies;
-    /// The points that the player has won in addition to the `Trophies`. Empty if the player has won only points,
-    /// because `Trophies` then contains them.
+    /// The points that the player has won in addition to the `Trophies`.
     Child<ContextList<TrophyItemContext>> Points;
     /// Resources that the enemy has taken.
     Child<ResourcesContext> Robbed;
