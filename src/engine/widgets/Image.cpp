@@ -66,20 +66,24 @@ void Image::SetOverrideSprite(const Link<vantrel::Sprite>& sprite) {
     SetAllDirty();
 }
 
+const Link<Sprite>& Image::ShownSprite() const {
+    return LightCards::SpriteFor(_override ? _override : _sprite, Color());
+}
+
 float Image::PixelsPerUnit() const {
-    const auto& sprite = LightCards::ShownSprite(*this);
+    const auto& sprite = ShownSprite();
     const auto* canvas = Canvas();
     const float reference = canvas ? canvas->ReferencePixelsPerUnit() : 100;
     return sprite && sprite->PixelsPerUnit > 0 ? sprite->PixelsPerUnit / reference : 1;
 }
 
 Link<Texture> Image::MainTexture() const {
-    const auto& sprite = LightCards::ShownSprite(*this);
+    const auto& sprite = ShownSprite();
     return sprite ? sprite->Texture : nullptr;
 }
 
 void Image::SetNativeSize() {
-    const auto& sprite = LightCards::ShownSprite(*this);
+    const auto& sprite = ShownSprite();
     if (!sprite) return;
     auto& rect = Rectangle();
     rect.SetAnchorMax(rect.AnchorMin());
@@ -88,7 +92,7 @@ void Image::SetNativeSize() {
 
 /// Returns the size of the sprite, which layout groups use as the preferred size.
 LayoutSize Image::SizeOn(int32_t axis) const {
-    const auto& sprite = LightCards::ShownSprite(*this);
+    const auto& sprite = ShownSprite();
     if (!sprite) return {.min = 0, .preferred = 0};
     const auto& border = sprite->Border;
     // If the image is `Sliced` or `Tiled`, only the borders have a fixed size. The middle fills the remaining space.
@@ -101,7 +105,7 @@ LayoutSize Image::SizeOn(int32_t axis) const {
 /// Returns the area in which the picture is drawn. If it keeps its aspect, it can be smaller than the rectangle.
 Rect Image::DrawnRect() const {
     auto rect = PixelAdjustedRect();
-    const auto& sprite = LightCards::ShownSprite(*this);
+    const auto& sprite = ShownSprite();
     if (!_keepsAspect || !sprite || rect.width <= 0 || rect.height <= 0) return rect;
     const auto size = sprite->Size();
     if (size.x <= 0 || size.y <= 0) return rect;
@@ -123,7 +127,7 @@ Rect Image::DrawnRect() const {
 
 /// Draws the sprite in the way that `_type` says.
 void Image::FillMesh(UiMesh& mesh) {
-    const auto& sprite = LightCards::ShownSprite(*this);
+    const auto& sprite = ShownSprite();
     if (_type == ImageType::Filled) return FillPart(mesh);
     if (!sprite) return Graphic::FillMesh(mesh);
     if (_type == ImageType::Sliced && sprite->HasBorder()) return FillSliced(mesh, PixelAdjustedRect());
@@ -134,7 +138,7 @@ void Image::FillMesh(UiMesh& mesh) {
 
 /// Draws a sprite with borders in nine parts. Its corners keep their size, and the other parts are stretched.
 void Image::FillSliced(UiMesh& mesh, const Rect& rect) const {
-    const auto& sprite = *LightCards::ShownSprite(*this);
+    const auto& sprite = *ShownSprite();
     const auto outer = sprite.OuterUv(), inner = sprite.InnerUv();
     auto border = sprite.Border;  // x is the left one, y the lower one, z the right one and w the upper one
     const float pixels = PixelsPerUnit();
@@ -165,7 +169,7 @@ void Image::FillSliced(UiMesh& mesh, const Rect& rect) const {
 
 /// Fills the rectangle with copies of the sprite. The last ones in each direction are cut.
 void Image::FillTiled(UiMesh& mesh) const {
-    const auto& sprite = *LightCards::ShownSprite(*this);
+    const auto& sprite = *ShownSprite();
     const auto rect = PixelAdjustedRect();
     const auto uv = sprite.OuterUv();
     auto tile = sprite.Size() * (1 / PixelsPerUnit());
@@ -184,7 +188,7 @@ void Image::FillTiled(UiMesh& mesh) const {
 /// Draws only a part of the picture, for example as a progress bar.
 void Image::FillPart(UiMesh& mesh) const {
     if (_fillAmount <= 0) return;
-    const auto& sprite = LightCards::ShownSprite(*this);
+    const auto& sprite = ShownSprite();
     const auto rect = DrawnRect();
     auto uv = sprite ? sprite->OuterUv() : Vector4{0, 0, 1, 1};
     auto min = rect.Min(), max = rect.Max();

@@ -22,7 +22,8 @@ public:
     /// A sprite that temporarily replaces `Sprite`, for example while a button is pressed. Null if `Sprite` is shown.
     const Link<vantrel::Sprite>& OverrideSprite() const noexcept { return _override; }
     void SetOverrideSprite(const Link<vantrel::Sprite>& sprite);
-    const Link<vantrel::Sprite>& ShownSprite() const noexcept { return _override ? _override : _sprite; }
+    /// The sprite that is drawn: `OverrideSprite` or `Sprite`. Light cards have a brighter sprite than other cards.
+    const Link<vantrel::Sprite>& ShownSprite() const;
 
     ImageType Type() const noexcept { return _type; }
     void SetType(ImageType type) { Change(_type, type); }

@@ -152,10 +152,9 @@ VANTREL_FRAME_STEP(Reset, [] {
     ChangedBackgrounds().clear();
 })
 
-const Link<Sprite>& LightCards::ShownSprite(const Image& image) {
-    const auto& sprite = image.ShownSprite();
+const Link<Sprite>& LightCards::SpriteFor(const Link<Sprite>& sprite, const Color& color) {
     const auto& colors = Colors();
-    return sprite && sprite == colors.cardSprite && Color32(image.Color()) == colors.card ? colors.lightSprite : sprite;
+    return sprite && sprite == colors.cardSprite && Color32(color) == colors.card ? colors.lightSprite : sprite;
 }
 
 Color LightCards::ShownColor(const Text& text) {

@@ -5,7 +5,6 @@
 namespace vantrel {
 
 class Graphic;
-class Image;
 class Sprite;
 class Text;
 struct Color;
@@ -28,8 +27,9 @@ public:
     /// Replaces the colours of a mesh if the graphic is on a light card. Returns true if a text has become dark. It
     /// then needs no outline and no shadow.
     static bool Adapt(const Graphic& graphic, UiMesh& mesh);
-    /// Returns the sprite that the image shows. Light cards have a brighter one than dark cards.
-    static const Link<Sprite>& ShownSprite(const Image& image);
+    /// Returns the sprite to draw for an image with this sprite and colour. Light cards have a brighter one than
+    /// others.
+    static const Link<Sprite>& SpriteFor(const Link<Sprite>& sprite, const Color& color);
     /// Returns the colour in which the player sees the text.
     static Color ShownColor(const Text& text);
 
