@@ -7,7 +7,7 @@
 #include "engine/graphics/Canvas.h"
 #include "engine/layout/Layout.h"
 #include "engine/nodes/SceneNode.h"
-#include "engine/widgets/LightCards.h"
+#include "engine/widgets/AdaptedColors.h"
 #include "engine/widgets/Shadow.h"
 
 namespace vantrel {
@@ -33,7 +33,7 @@ void MeshQueue::Add(Graphic& graphic) { ChangedGraphics().emplace_back(&graphic)
 void MeshQueue::Clear() { ChangedGraphics().clear(); }
 
 void MeshQueue::MakeAll() {
-    LightCards::MarkChanged();
+    AdaptedColors::MarkChanged();
     // Empty the queue before the loop. Graphics that change during the loop are then updated in the next frame.
     for (const auto& graphic : std::exchange(ChangedGraphics(), {}))
         if (graphic) graphic->MakeMesh();
@@ -62,7 +62,7 @@ void Graphic::MakeMesh() {
     ++_version;
     _mesh.Clear();
     Guarded(EngineLog, "FillMesh", this, [this] { FillMesh(_mesh); });
-    const bool isDarkText = LightCards::Adapt(*this, _mesh);
+    const bool isDarkText = AdaptedColors::Apply(*this, _mesh);
     Node()->EachActive<IMeshModifier>([&](IMeshModifier& modifier) {
         // `Outline` is a `Shadow` too. Both are for bright texts and would blur dark ones.
         if (isDarkText && dynamic_cast<Shadow*>(&modifier)) return;
@@ -80,7 +80,7 @@ void Graphic::FillMesh(UiMesh& mesh) {
 void Graphic::SetColor(const vantrel::Color& color) {
     if (color == _color) return;
     const auto before = std::exchange(_color, color);
-    LightCards::WhenColorChanged(*this, before);
+    AdaptedColors::WhenColorChanged(*this, before);
     SetVerticesDirty();
 }
 
@@ -111,12 +111,12 @@ void Graphic::SetAllDirty() {
 
 void Graphic::WhenEnabled() {
     SetAllDirty();
-    LightCards::WhenShownOrHidden(*this);
+    AdaptedColors::WhenShownOrHidden(*this);
 }
 
 void Graphic::WhenDisabled() {
     Layout::MarkForRebuild(RectTransform::Of(Node().Get()));
-    LightCards::WhenShownOrHidden(*this);
+    AdaptedColors::WhenShownOrHidden(*this);
 }
 
 void Graphic::WhenRectangleChanged() {

@@ -8,7 +8,7 @@
 #include "base/Register.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/layout/Axis.h"
-#include "engine/widgets/LightCards.h"
+#include "engine/widgets/AdaptedColors.h"
 
 namespace vantrel {
 
@@ -67,7 +67,7 @@ void Image::SetOverrideSprite(const Link<vantrel::Sprite>& sprite) {
 }
 
 const Link<Sprite>& Image::ShownSprite() const {
-    return LightCards::SpriteFor(_override ? _override : _sprite, Color());
+    return AdaptedColors::SpriteFor(_override ? _override : _sprite, Color());
 }
 
 float Image::PixelsPerUnit() const {

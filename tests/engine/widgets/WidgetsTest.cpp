@@ -585,10 +585,11 @@ TEST_F(WidgetsTest, TextsHaveShadowsAndSizes) {
     EXPECT_FLOAT_EQ(Layout::PreferredSize(text->Rectangle(), 1), line * 2);
 }
 
-TEST_F(WidgetsTest, TextsOnLightCardsAreDark) {
+TEST_F(WidgetsTest, TextsOnLightCardsAndOnGoldAreDark) {
     const auto folder = New<TextFolder>();
     folder->files["Config/Looks.yaml"] =
-        R"(NamedValues: {Values: {Card: "#e0e8f0", White: "#ffffff"}, OnLight: {White: "#102040"}})";
+        R"(NamedValues: {Values: {Card: "#e0e8f0", GoldAction: "#ffd040", White: "#ffffff"},
+                         OnLight: {White: "#102040"}, OnGold: {White: "#402000"}})";
     BuiltIn::SetFolder(folder);
     const Color light = Color32(0xe0, 0xe8, 0xf0), blue = Color32(0x20, 0x40, 0x80), ink = Color32(0x10, 0x20, 0x40);
     const auto card = AddWidget<Image>("Card", {0, 0, 200, 100});
@@ -622,6 +623,9 @@ TEST_F(WidgetsTest, TextsOnLightCardsAreDark) {
     card->SetColor(blue);
     Frame();
     EXPECT_EQ(shown(body), Color::White());
+    card->SetColor(Color32(0xff, 0xd0, 0x40));
+    Frame();
+    EXPECT_EQ(shown(body), Color(Color32(0x40, 0x20, 0x00)));
     BuiltIn::SetFolder(nullptr);
 }
 

@@ -1,4 +1,4 @@
-#include "engine/widgets/LightCards.h"
+#include "engine/widgets/AdaptedColors.h"
 
 #include <algorithm>
 #include <optional>
@@ -21,34 +21,50 @@ namespace vantrel {
 
 namespace {
 
-/// The colour of light cards, and the colours of graphics on them.
-struct Palette {
+/// A bright background, and the colours of graphics on it.
+struct Ground {
     struct Pair {
-        Color32 dark, light;  // the colours on a dark and on a light background
+        Color32 dark, bright;  // the colours on a dark background and on this one
     };
 
-    Color32 card{};
+    std::vector<Color32> colors;
     std::vector<Pair> texts, pictures;
-    Link<Sprite> cardSprite, lightSprite;
 
-    /// Returns the colour of a text on light cards, or null if it doesn't change. Ignores the opacity, because texts
-    /// can fade.
+    /// Returns the colour of a text on this background, or null if it doesn't change. Ignores the opacity, because
+    /// texts can fade.
     const Color32* FindForText(Color32 color) const {
         const auto found = std::ranges::find_if(texts, [&](const Pair& pair) {
             return pair.dark.r == color.r && pair.dark.g == color.g && pair.dark.b == color.b;
         });
-        return found == texts.end() ? nullptr : &found->light;
+        return found == texts.end() ? nullptr : &found->bright;
     }
-    /// Returns the colour of a picture on light cards, or null if it doesn't change.
+    /// Returns the colour of a picture on this background, or null if it doesn't change.
     const Color32* FindForPicture(Color32 color) const {
         const auto found = std::ranges::find(pictures, color, &Pair::dark);
-        return found == pictures.end() ? nullptr : &found->light;
+        return found == pictures.end() ? nullptr : &found->bright;
+    }
+    const Color32* Find(Color32 color, bool isText) const {
+        return isText ? FindForText(color) : FindForPicture(color);
+    }
+};
+
+struct Palette {
+    Ground card, gold;
+    Link<Sprite> cardSprite, lightSprite;
+
+    /// Returns the bright background with this colour, or null if the colour is dark.
+    const Ground* GroundOf(Color32 color) const {
+        for (const auto* ground : {&card, &gold})
+            if (std::ranges::count(ground->colors, color) > 0) return ground;
+        return nullptr;
     }
     bool IsBackground(Color32 color) const {
         constexpr uint8_t LeastOpacity = 100;
         if (color == Color32(255, 255, 255)) return true;
-        return color.a >= LeastOpacity && !FindForText(color) && !FindForPicture(color);
+        return color.a >= LeastOpacity && !card.FindForText(color) && !card.FindForPicture(color);
     }
+    /// Returns true if a graphic with this colour has another one on some background.
+    bool CanChange(Color32 color, bool isText) const { return card.Find(color, isText) || gold.Find(color, isText); }
 };
 
 Palette ReadPalette() {
@@ -60,14 +76,20 @@ Palette ReadPalette() {
         ReadText(Color::ThisType, text.View(), &color);
         return Color32(color);
     };
-    const auto readPairs = [&](const Dictionary<String, String>& colors, std::vector<Palette::Pair>& pairs) {
+    const auto readPairs = [&](const Dictionary<String, String>& colors, std::vector<Ground::Pair>& pairs) {
         if (!colors) return;
         for (const auto& [name, value] : colors)
             if (const auto* dark = looks->Values.Find(name)) pairs.push_back({read(*dark), read(value)});
     };
-    if (const auto* card = looks->Values.Find("Card")) palette.card = read(*card);
-    readPairs(looks->OnLight, palette.texts);
-    readPairs(looks->PicturesOnLight, palette.pictures);
+    const auto readGround = [&](Ground& ground, std::initializer_list<const char*> names) {
+        for (const auto* name : names)
+            if (const auto* color = looks->Values.Find(name)) ground.colors.push_back(read(*color));
+    };
+    readGround(palette.card, {"Card"});
+    readGround(palette.gold, {"GoldAction", "GoldHeader"});
+    readPairs(looks->OnLight, palette.card.texts);
+    readPairs(looks->PicturesOnLight, palette.card.pictures);
+    readPairs(looks->OnGold, palette.gold.texts);
     palette.cardSprite = BuiltIn::Load<Sprite>("Surfaces/Card");
     palette.lightSprite = BuiltIn::Load<Sprite>("Surfaces/Body");
     return palette;
@@ -91,19 +113,21 @@ std::vector<Link<Graphic>>& ChangedBackgrounds() {
     return changed;
 }
 
-/// Returns true if the node is a light card, false if it is another background, and nothing if it isn't behind `point`.
-/// The point is in the coordinates of the node. Pictures are only the background of texts.
-std::optional<bool> IsLight(const SceneNode& node, Vector2 point, bool isText) {
+/// Returns the kind of the background if the node is one behind `point`: null for a dark background. Returns nothing if
+/// the node isn't a background there. The point is in the coordinates of the node. Pictures are only the background of
+/// texts.
+std::optional<const Ground*> GroundAt(const SceneNode& node, Vector2 point, bool isText) {
     if (!node.IsActiveSelf()) return std::nullopt;
     const auto image = node.Get<Image>();
-    if (!image || !image->IsActive() || !image->FillsCenter()) return std::nullopt;
+    if (!image || !image->IsActive() || !image->FillsCenter() || image->Type() == ImageType::Filled)
+        return std::nullopt;
     if (!isText && image->Sprite() && image->Type() == ImageType::Simple) return std::nullopt;
     const Color32 color = image->Color();
     if (!Colors().IsBackground(color)) return std::nullopt;
     const auto& rect = image->Rectangle().Rect();
     const auto min = rect.Min(), max = rect.Max();
     if (point.x < min.x || point.x > max.x || point.y < min.y || point.y > max.y) return std::nullopt;
-    return color == Colors().card;
+    return Colors().GroundOf(color);
 }
 
 /// Returns true if the areas of two siblings overlap. A node without an area can have children anywhere, so the result
@@ -122,9 +146,9 @@ bool MayOverlap(const SceneNode& one, const SceneNode& other) {
                         secondMin.y < firstMax.y);
 }
 
-/// Looks for the nearest background behind the graphic: first among the siblings that are drawn before it, then on the
-/// parent.
-bool IsOnLight(const Graphic& graphic, bool isText) {
+/// Returns the nearest background behind the graphic, or null if it is dark. Looks first among the siblings that are
+/// drawn before the graphic, then at the parent.
+const Ground* GroundBehind(const Graphic& graphic, bool isText) {
     const auto& rect = graphic.Rectangle().Rect();
     Vector2 point = (rect.Min() + rect.Max()) * 0.5f;
     // Don't use coordinates of the world. They are useless while a popup opens, because it grows from the size 0.
@@ -137,12 +161,12 @@ bool IsOnLight(const Graphic& graphic, bool isText) {
             const auto scale = place.LocalScale();
             if (scale.x == 0 || scale.y == 0) continue;
             const auto distance = point - Vector2::Of(place.LocalPosition());
-            if (const auto light = IsLight(sibling, {distance.x / scale.x, distance.y / scale.y}, isText))
-                return *light;
+            if (const auto ground = GroundAt(sibling, {distance.x / scale.x, distance.y / scale.y}, isText))
+                return *ground;
         }
-        if (const auto light = IsLight(*parent, point, isText)) return *light;
+        if (const auto ground = GroundAt(*parent, point, isText)) return *ground;
     }
-    return false;
+    return nullptr;
 }
 
 }
@@ -152,29 +176,32 @@ VANTREL_FRAME_STEP(Reset, [] {
     ChangedBackgrounds().clear();
 })
 
-const Link<Sprite>& LightCards::SpriteFor(const Link<Sprite>& sprite, const Color& color) {
+const Link<Sprite>& AdaptedColors::SpriteFor(const Link<Sprite>& sprite, const Color& color) {
     const auto& colors = Colors();
-    return sprite && sprite == colors.cardSprite && Color32(color) == colors.card ? colors.lightSprite : sprite;
+    return sprite && sprite == colors.cardSprite && colors.GroundOf(color) == &colors.card ? colors.lightSprite
+                                                                                           : sprite;
 }
 
-Color LightCards::ShownColor(const Text& text) {
-    const auto* light = Colors().FindForText(text.Color());
-    return light && IsOnLight(text, true) ? Color(*light).WithAlpha(text.Color().a) : text.Color();
+Color AdaptedColors::Of(const Text& text) {
+    if (!Colors().CanChange(text.Color(), true)) return text.Color();
+    const auto* ground = GroundBehind(text, true);
+    const auto* color = ground ? ground->FindForText(text.Color()) : nullptr;
+    return color ? Color(*color).WithAlpha(text.Color().a) : text.Color();
 }
 
-void LightCards::WhenColorChanged(const Graphic& graphic, const Color& before) {
+void AdaptedColors::WhenColorChanged(const Graphic& graphic, const Color& before) {
     const auto& colors = Colors();
     const Color32 from = before, to = graphic.Color();
-    if (colors.IsBackground(from) != colors.IsBackground(to) || (from == colors.card) != (to == colors.card))
+    if (colors.IsBackground(from) != colors.IsBackground(to) || colors.GroundOf(from) != colors.GroundOf(to))
         WhenShownOrHidden(graphic);
 }
 
-void LightCards::WhenShownOrHidden(const Graphic& graphic) {
+void AdaptedColors::WhenShownOrHidden(const Graphic& graphic) {
     const auto* image = dynamic_cast<const Image*>(&graphic);
     if (image && image->FillsCenter()) ChangedBackgrounds().emplace_back(const_cast<Graphic*>(&graphic));
 }
 
-void LightCards::MarkChanged() {
+void AdaptedColors::MarkChanged() {
     // The graphics on a background are below its node, or below a later sibling that overlaps it. A new row of a
     // scrolling list overlaps no other row, so only the meshes of this row are made again.
     std::unordered_set<const SceneNode*> changed;  // several backgrounds can have the same later siblings
@@ -191,17 +218,20 @@ void LightCards::MarkChanged() {
             for (const auto& graphic : node->GetAllBelow<Graphic>()) graphic->SetVerticesDirty();
 }
 
-bool LightCards::Adapt(const Graphic& graphic, UiMesh& mesh) {
-    const auto& colors = Colors();
-    if (mesh.Vertices.empty() || colors.texts.empty()) return false;
+bool AdaptedColors::Apply(const Graphic& graphic, UiMesh& mesh) {
+    if (mesh.Vertices.empty()) return false;
     const bool isText = dynamic_cast<const Text*>(&graphic);
-    if (!isText && !colors.FindForPicture(graphic.Color())) return false;
-    if (!IsOnLight(graphic, isText)) return false;
-    for (auto& vertex : mesh.Vertices) {
-        const auto* light = isText ? colors.FindForText(vertex.color) : colors.FindForPicture(vertex.color);
-        if (light) vertex.color = {light->r, light->g, light->b, isText ? vertex.color.a : light->a};
-    }
-    return isText;
+    // The letters of a text can have different colours, but pictures have only one.
+    if (isText ? Colors().card.texts.empty() : !Colors().CanChange(graphic.Color(), false)) return false;
+    const auto* ground = GroundBehind(graphic, isText);
+    if (!ground) return false;
+    bool isChanged = false;
+    for (auto& vertex : mesh.Vertices)
+        if (const auto* color = ground->Find(vertex.color, isText)) {
+            vertex.color = {color->r, color->g, color->b, isText ? vertex.color.a : color->a};
+            isChanged = true;
+        }
+    return isText && isChanged;
 }
 
 }
