@@ -34,16 +34,16 @@ TEST(BuildingScreensTest, ThePlayerSeesWhatLevelsBring) {
     }
     AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(warehouse));
     // Rows that differ only in their resource name it.
-    player.Await("Values/Inside/Bonuses/0/Name", "Uranium");
-    player.Await("Values/Inside/Bonuses/1/Name", "Titanite");
+    player.Await("Values/Bonuses/0/Name", "Uranium");
+    player.Await("Values/Bonuses/1/Name", "Titanite");
     AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(mine));
-    player.Await("BuildingInfoForm/Window/Content/Info/Values/Inside/Levels");
+    player.Await("BuildingInfoForm/Window/Content/Info/Values/Levels");
     player.Await("BuildingInfoForm/Window/Content/Info/Storage/Collect");
     player.TakePicture("MineInfo");
     // The player has just collected everything.
     const auto collect = SceneNode::Find("BuildingInfoForm/Window/Content/Info/Storage/Collect")->Get<Selectable>();
     EXPECT_FALSE(collect->CanBeUsed());
-    player.Tap("BuildingInfoForm/Window/Content/Info/Values/Inside/Levels");
+    player.Tap("BuildingInfoForm/Window/Content/Info/Values/Levels");
     player.Await("BuildingLevelsInfoForm/Window/Content/0/Bonuses/0");
     player.TakePicture("BuildingLevels");
     AppViewModel::Forms()->Open(FormType::PlayerLevelsInfoForm);

@@ -79,7 +79,7 @@ void BuildingBonusesContext::Set(const UserReadGuard& user, const SceneObject& b
     if (haveOneName)
         Title.Set(shownRows[0].Current.Name());
     else if (!hasNext)
-        Title.SetLocalizedValue("controls-buildingInfoControl-bonuses-currentValue");
+        Title.SetLocalizedValue(shownRows.IsNullOrEmpty() ? "" : "controls-buildingInfoControl-bonuses-currentValue");
     else
         Title.SetLocalizedValue(isBuilt ? "controls-buildingInfoControl-bonuses-afterUpgrade"
                                         : "controls-buildingInfoControl-bonuses-afterBuilt");

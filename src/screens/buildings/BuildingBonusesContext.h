@@ -33,6 +33,7 @@ class BuildingBonusesContext : public SimpleContext {
     VANTREL_OBJECT(BuildingBonusesContext)
     Child<ContextList<BuildingBonusContext>> Bonuses;
     /// The name that all bonuses have in common. If they have different names, it says which level has these bonuses.
+    /// "" if the building has its highest level and no bonuses.
     StringProperty Title;
 
     void Set(const UserReadGuard& user, const SceneObject& building);

@@ -59,9 +59,9 @@ VANTREL_TYPE(UnitBuyingContext, UnitInfoDefaultContext,
     FIELD(InstantBuyPrice), FIELD(CleanInstantBuyPrice), FIELD(SalePercent), FIELD(AvailableCount),
     METHOD(OnSelectMaxForQueue), METHOD(OnInstantBuy))
 VANTREL_TYPE(UnitShopItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopItemContext",
-    FIELD(TypeId), FIELD(Name), FIELD(Kind), FIELD(Attack), FIELD(Defense), FIELD(ReconDefense),
-    FIELD(HasCount), FIELD(Price), FIELD(TrainingTime), FIELD(IsAvailable), FIELD(IsSelected),
-    FIELD(IsFutureUnit), FIELD(IsMain), FIELD(IsRecommended), FIELD(IsForQuest), FIELD(RankInfoContext), FIELD(Missing),
+    FIELD(TypeId), FIELD(Name), FIELD(Kind), FIELD(Attack), FIELD(Defense), FIELD(ReconDefense), FIELD(HasCount),
+    FIELD(Price), FIELD(TrainingTime), FIELD(IsAvailable), FIELD(IsSelected), FIELD(IsFutureUnit), FIELD(IsMain),
+    FIELD(HasMainAction), FIELD(IsRecommended), FIELD(IsForQuest), FIELD(RankInfoContext), FIELD(Missing),
     METHOD(OnSelectCallback), METHOD(OnOpenCallback))
 VANTREL_TYPE(UnitShopTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopTabContext",
     FIELD(Collection), FIELD(Queues), FIELD(ScrollIndex))
@@ -171,6 +171,7 @@ int32_t UnitShopItemContext::KeyOf(const State& state) { return state.Type->Id; 
 /// nothing else changes if the type is the same.
 void UnitShopItemContext::Set(const State& state) {
     _onSelect = state.OnSelect;
+    if (IsMain != state.IsMain) HasMainAction.Set(state.IsMain);
     IsMain.Set(state.IsMain);
     const bool isSameType = _type == state.Type;
     _type = state.Type;
@@ -242,6 +243,7 @@ void UnitShopItemContext::RefreshOnNormalized(const UserReadGuard& user) {
 
 void UnitShopItemContext::Select(int32_t typeId) {
     IsSelected.Set(typeId == TypeId);
+    HasMainAction.Set(IsMain && typeId == 0);
     if (IsSelected) IsRecommended.Set(false);
 }
 

@@ -62,6 +62,9 @@ public:
     BoolProperty IsAvailable, IsSelected, IsFutureUnit;
     /// True for the troops that the tab suggests to train. Their row is larger.
     BoolProperty IsMain;
+    /// True if the button of this row is the main action of the screen. While troops are selected, the buttons below
+    /// the list are more important.
+    BoolProperty HasMainAction;
     /// True if the player came from a quest that asks for these troops.
     BoolProperty IsRecommended;
     /// True if an open quest asks for more of these troops.
