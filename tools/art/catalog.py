@@ -103,7 +103,10 @@ def building(type_id, look):
         buildings.BUILDINGS[type_id](b)
         if ground:
             buildings.yard(b)
-    return showpiece.calm(on_lot(b)) if buildings.is_calm(type_id) else on_lot(b)
+    picture = on_lot(b)
+    if buildings.is_calm(type_id):
+        return showpiece.calm(picture)
+    return showpiece.with_halo(picture) if type_id in buildings.SIZES else picture
 
 
 def density(type_id):

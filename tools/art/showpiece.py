@@ -318,11 +318,23 @@ def above_shadow(picture, far, dark):
 
 
 def calm(picture):
-    """Returns the picture with weaker colours. Bright parts become darker."""
+    """Returns the picture with weaker colours. Bright parts become darker. Skin and wood hardly change."""
     color = picture[..., :3].astype(float)
-    grey = (color @ (0.3, 0.59, 0.11))[..., None]
-    color = (grey + (color - grey) * 0.72) * (0.98 - 0.15 * grey / 255)
+    grey, strong = (color @ (0.3, 0.59, 0.11))[..., None], color.max(-1, keepdims=True)
+    strength = 1 - color.min(-1, keepdims=True) / np.maximum(strong, 1)
+    color = (grey + (color - grey) * (1 - 0.4 * np.clip((strength - 0.3) / 0.4, 0, 1))) * (1 - 0.15 * grey / 255)
     return np.dstack([np.round(color).clip(0, 255), picture[..., 3]]).astype(np.uint8)
+
+
+def with_halo(picture):
+    """Returns the picture with warm light around the upper part of the building."""
+    shape = (picture[..., 3:] > 200).astype(float)
+    down = np.linspace(0, 1, len(picture))[:, None, None]
+    light = 0.5 * np.clip(2.2 * spread(shape, 22, 3), 0, 1) * np.clip(1.7 - 2.2 * down, 0, 1)
+    whole = np.dstack([np.broadcast_to((255.0, 214, 110), (*picture.shape[:2], 3)), 255 * np.where(light < 0.03, 0, light)])
+    put(whole, picture, 0, 0)
+    whole[whole[..., 3] == 0] = 0
+    return np.round(whole).astype(np.uint8)
 
 
 class Landmark(Showpiece, Building):

@@ -35,8 +35,8 @@ def in_the_sun(color, x, z):
     away = np.hypot(x, 0.8 * (z - 2))
     near, far = np.exp(-(away / 13) ** 2)[..., None], np.clip((away - 11) / 20, 0, 1)[..., None]
     areas = (2 * noise(x + 90, z + 40, scale=0.075) - 1)[..., None]
-    color = color * (0.84 + 0.4 * near * np.array((1.05, 0.85, 0.4)) - 0.17 * far * np.array((1.25, 1, 0.6)))
-    color = color * (1 + areas * (1 - near) * np.array((0.14, 0.05, -0.1)))
+    color = color * (0.84 + 0.4 * near * np.array((1.05, 0.85, 0.4)) - 0.25 * far * np.array((1.25, 1, 0.5)))
+    color = color * (1 + areas * (1 - near) * np.array((0.2, 0.06, -0.14)))
     return painted(color, z - FAR, 70, HAZE, 0.6)
 
 
@@ -239,8 +239,8 @@ def pond(b):
 
 def grove(b):
     """Trees around a small meadow."""
-    for x, y, size in ((-1.3, -1.4, 0.42), (-0.3, -1.55, 0.36), (1.2, -1.3, 0.4), (-1.55, -0.2, 0.38), (1.5, 0.1, 0.34), (-1.35, 1.2, 0.42),
-                       (-0.1, 1.5, 0.36), (1.25, 1.35, 0.42)):
+    for x, y, size in ((-1.45, -1.5, 0.46), (-0.75, -1.55, 0.34), (-1.5, -0.8, 0.36), (1.5, -1.35, 0.4), (1.05, -1.6, 0.28), (-1.3, 1.5, 0.38),
+                       (1.5, 0.85, 0.32), (1.35, 1.5, 0.44), (0.7, 1.45, 0.34)):
         b.tree(x, y, size)
 
 
