@@ -219,7 +219,7 @@ int32_t GlobalMapBuilder::ChoosePicture(const MapTile& tile, MapPosStruct cell) 
 /// because many things are narrow at the top.
 void GlobalMapBuilder::FindUsedParts() {
     const auto& texture = *Picture->Texture;
-    constexpr int32_t StripsPerPicture = 8;
+    constexpr int32_t StripsPerPicture = 16;
     const int32_t size = texture.Width() / PictureRows, height = size / StripsPerPicture;
     const auto part = [size](int32_t pixels) { return static_cast<float>(pixels) / static_cast<float>(size); };
     const auto isVisible = [](Color32 pixel) { return pixel.a > 8; };
