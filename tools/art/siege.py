@@ -4,57 +4,88 @@ import numpy as np
 
 from . import clay
 from .clay import ball, curve, join, length, limb, rope, turned
-from .paint import smaller
+from .paint import put, smaller
 from .solid import light, noise, speckle
 
 WIDTH, HEIGHT, SIDE = 1640, 760, 280  # a phone shows the middle; the sides fade out in wider windows
+UNIT, MIDDLE, UP = 132, 540, 345  # the size and the place of the beast
+DECK = 450  # the upper edge of the platform's picture
 
 
 class Firelight(clay.Lamps):
-    """The burning sky behind the beast makes a bright rim. The lamps of the base light its front a little."""
-    sun, shine = (-0.35, 0.5, 0.8), (0.5, 0.32, 0.36)
-    sky, floor = (0.3, 0.22, 0.48), (1.1, 0.34, 0.1)
-    back, rim = (0.0, 0.3, -1.0), (15.0, 6.0, 1.5)
-    front = (0.1, 0.07, 0.14)
+    """The fire in the city lights the beast from below. The burning sky behind it makes a bright rim."""
+    sun, shine = (-0.25, -0.8, 0.6), (1.5, 0.5, 0.18)
+    sky, floor = (0.42, 0.32, 0.62), (1.5, 0.5, 0.16)
+    back, rim = (0.0, 0.42, -1.0), (15.0, 6.4, 1.8)
+    front = (0.26, 0.18, 0.3)
+
+
+def plates(p, size):
+    """Returns how far these points are from the edges of the plates on the skin, and a random number for each plate."""
+    p = p.astype(np.float32) / size
+    base, first, second, number = np.floor(p), 9.0, 9.0, 0.0
+    for corner in np.ndindex(3, 3, 3):
+        cell = base + np.reshape(corner, (3, 1)).astype(np.float32) - 1
+        key = speckle(cell[0] * 12.9898 + cell[1] * 78.233 + cell[2] * 37.719)
+        far = length(*(cell + 0.1 + 0.8 * np.stack([key, speckle(key * 91.7), speckle(key * 47.3)]) - p))
+        second, number = np.minimum(second, np.maximum(first, far)), np.where(far < first, key, number)
+        first = np.minimum(first, far)
+    return second - first, number
 
 
 class Giant:
-    """A beast with horns that raises its claws. Fire glows in its mouth. The middle of its head is the origin."""
-    # the shoulder, the elbow and the hand of each arm, and the angle of the hand
-    arms = (((-2.0, -1.2, -0.8), (-3.3, -1.0, -0.3), (-3.15, 0.8, 0.4), 0.16),
-            ((2.0, -1.2, -0.8), (3.35, -1.1, -0.3), (3.2, 0.6, 0.4), -0.1))
+    """A beast with horns that climbs onto the platform. Fire glows in its mouth and below its plates. The middle of its head is
+    the origin."""
+    # the shoulder, the elbow, the wrist and the middle of each hand, and the angle of the hand
+    arms = (((-1.95, -0.5, -0.8), (-3.2, 0.02, -0.5), (-2.98, -0.95, 0.3), (-2.8, -1.26, 0.5), -0.42),
+            ((1.95, -0.5, -0.8), (3.3, 0.1, -0.5), (3.4, -1.1, 0.3), (3.24, -1.46, 0.5), 0.42))
+
+    def __init__(self, has_body=True):
+        self.has_body = has_body
 
     def parts(self, p):
-        x, y, z = p
-        s = np.stack([np.abs(x), y, z])
-        hide = join(ball(p, (0, -2.1, -0.9), (1.9, 1.3, 0.9)), ball(p, (0, -0.9, -0.9), (1.1, 1.0, 0.7)), 0.5)
-        horn = 9 + 0 * x
-        for i, (a, b) in enumerate(((1.0, -0.35), (1.5, -0.52), (2.0, -0.6))):
-            horn = np.minimum(horn, limb(s, (a, b - 0.25, -1.0), (a + 0.22, b + 0.5 - 0.08 * i, -1.1), 0.2, 0.01))
-        found = {'hide': hide, 'horn': horn, 'fire': 9 + 0 * x, 'eye': 9 + 0 * x, 'tooth': 9 + 0 * x, 'mouth': 9 + 0 * x}
+        found = {name: 9 + 0 * p[0] for name in ('hide', 'horn', 'claw', 'fire', 'eye', 'tooth', 'mouth')}
+        if self.has_body:
+            s = np.stack([np.abs(p[0]), p[1], p[2]])
+            body = join(ball(p, (0, -2.1, -0.9), (2.0, 1.4, 0.8)), ball(s, (1.0, -0.75, -0.95), (0.95, 0.62, 0.6)), 0.4)
+            found['hide'] = join(body, ball(s, (1.95, -0.55, -0.8), (0.74, 0.7, 0.66)), 0.25)
+            for a, b, long in ((1.05, -0.35, 0.75), (1.5, -0.1, 0.7), (1.98, 0.0, 0.62), (2.42, -0.12, 0.45)):
+                spike = rope(s, curve([(a, b - 0.15, -1.0), (a + 0.1, b + 0.5 * long, -1.05), (a + 0.42, b + long, -1.1)], 4), 0.17, 0.01)
+                found['horn'] = np.minimum(found['horn'], spike)
+            for name, distance in clay.within(p, (0, 0.4, 0.2), 2.6, self.head).items():
+                found[name] = np.minimum(found[name], distance)
         for side, arm in zip((-1, 1), self.arms):
-            for name, distance in clay.within(p, (side * 2.9, -0.2, -0.1), 2.2, lambda p: self.arm(p, side, *arm)).items():
+            for name, distance in clay.within(p, (side * 2.95, -0.85, -0.1), 2.0, lambda p: self.arm(p, side, *arm)).items():
                 found[name] = join(found[name], distance, 0.2) if name == 'hide' else np.minimum(found[name], distance)
-        for name, distance in clay.within(p, (0, 0.4, 0.2), 2.6, self.head).items():
-            found[name] = np.minimum(found[name], distance)
         return found
 
     @staticmethod
-    def arm(p, side, shoulder, elbow, hand, turn):
-        """An arm whose fingers hang down and are ready to strike."""
-        hide = join(ball(p, shoulder, (0.85, 0.75, 0.7)), limb(p, shoulder, elbow, 0.5, 0.36), 0.25)
-        hide = join(hide, limb(p, elbow, hand, 0.38, 0.24), 0.1)
-        hide = join(hide, ball(p, np.add(elbow, np.subtract(hand, elbow) * 0.35), 0.45), 0.15)
-        horn = limb(p, elbow, np.add(elbow, (side * 0.55, -0.35, -0.2)), 0.2, 0.01)
+    def arm(p, side, shoulder, elbow, wrist, hand, turn):
+        """An arm whose hand holds on to an edge."""
+        between = lambda a, b, part: np.add(a, np.subtract(b, a) * part)
+        hide = join(limb(p, shoulder, elbow, 0.52, 0.33), ball(p, between(shoulder, elbow, 0.45), (0.62, 0.5, 0.5)), 0.2)
+        hide = join(hide, limb(p, elbow, wrist, 0.36, 0.25), 0.08)
+        hide = join(hide, ball(p, between(elbow, wrist, 0.36), (0.46, 0.5, 0.44)), 0.15)
+        horn = np.minimum.reduce([limb(p, between(elbow, wrist, part), np.add(between(elbow, wrist, part), (side * far, 0.3 * far, -0.1)), r, 0.01)
+                                  for part, far, r in ((0, 0.7, 0.24), (0.34, 0.66, 0.17), (0.62, 0.48, 0.13))])
         q = turned(p - np.array(hand)[:, None], (0, 1), turn)
-        hide = join(hide, ball(q, (0, 0.1, 0.15), (0.48, 0.3, 0.36)), 0.1)
-        for off, long in ((-0.4, 0.9), (-0.13, 1.05), (0.14, 1.05), (0.41, 0.9)):
-            knuckle, tip = (1.15 * off, 0.24, 0.5), (1.4 * off, -0.3 * long, 0.82)
-            hide = join(hide, rope(q, [(0.9 * off, 0.1, 0.2), knuckle, tip], 0.17, 0.14), 0.05)
-            horn = np.minimum(horn, rope(q, [tip, (1.45 * off, -0.62 * long, 0.84), (1.3 * off, -0.95 * long, 0.68)], 0.13, 0.01))
-        thumb = -side * 0.62, -0.2, 0.5
-        hide = join(hide, rope(q, [(-side * 0.3, 0, 0.1), (-side * 0.62, 0.06, 0.35), thumb], 0.16, 0.13), 0.05)
-        return {'hide': hide, 'horn': np.minimum(horn, limb(q, thumb, (-side * 0.5, -0.58, 0.55), 0.12, 0.01))}
+        hide = join(hide, limb(q, (0, 0.3, -0.2), (0, 0.08, 0.05), 0.3, 0.32), 0.15)
+        hide = join(hide, ball(q, (0, 0.06, 0.08), (0.6, 0.27, 0.32)), 0.12)
+        claw = 9 + 0 * p[0]
+        for off, long in ((-0.47, 0.84), (-0.16, 1.0), (0.16, 1.03), (0.47, 0.9)):
+            # Each finger has two joints and is thinner between them.
+            a, b, c, d = ((off, 0.04, 0.26), (1.16 * off, -0.02 + 0.03 * long, 0.62), (1.3 * off, -0.34 * long, 0.74),
+                          (1.36 * off, -0.56 * long, 0.72))
+            finger = np.minimum.reduce([limb(q, a, b, 0.15, 0.12), limb(q, b, c, 0.125, 0.1), limb(q, c, d, 0.105, 0.085)])
+            for joint, r in ((a, 0.19), (b, 0.165), (c, 0.135)):
+                finger = join(finger, ball(q, joint, r), 0.05)
+            hide = join(hide, finger, 0.05)
+            claw = np.minimum(claw, rope(q, curve([np.add(d, (0, 0.06, 0.03)), (1.4 * off, -0.78 * long, 0.86), (1.36 * off, -1.0 * long, 0.62)], 5),
+                                         0.105, 0.01))
+        thumb = -side * 0.78, -0.22, 0.4
+        hide = join(hide, rope(q, [(-side * 0.35, 0.08, 0.1), (-side * 0.7, 0.04, 0.35), thumb], 0.17, 0.1), 0.07)
+        claw = np.minimum(claw, rope(q, [thumb, (-side * 0.78, -0.42, 0.46), (-side * 0.7, -0.6, 0.4)], 0.1, 0.01))
+        return {'hide': hide, 'horn': horn, 'claw': claw}
 
     @staticmethod
     def head(p):
@@ -63,13 +94,18 @@ class Giant:
         s = np.stack([np.abs(x), y, z])
         skull = join(ball(p, (0, 0.3, -0.1), (0.92, 0.78, 0.85)), ball(p, (0, 0.02, 0.75), (0.56, 0.34, 0.6)), 0.22)
         skull = join(skull, ball(s, (0.25, 0.16, 1.2), (0.17, 0.15, 0.16)), 0.08)
-        skull = join(skull, limb(s, (0.14, 0.36, 0.92), (0.92, 0.76, 0.42), 0.19, 0.21), 0.07)
+        skull = clay.cut(skull, ball(s, (0.27, 0.1, 1.38), (0.1, 0.07, 0.12)), 0.05)
+        skull = join(skull, limb(s, (0.1, 0.29, 1.02), (0.9, 0.79, 0.48), 0.16, 0.2), 0.06)
+        skull = join(skull, limb(s, (0.5, 0.02, 0.85), (0.98, 0.16, 0.25), 0.1, 0.16), 0.1)
         skull = join(skull, ball(s, (0.78, -0.12, 0.3), (0.25, 0.42, 0.4)), 0.12)
+        skull = join(skull, limb(p, (0, 0.42, 0.98), (0, 1.0, 0.4), 0.11, 0.15), 0.08)
         jaw = join(limb(s, (0.74, -0.35, 0.2), (0.36, -1.02, 0.72), 0.2, 0.16), ball(p, (0, -1.1, 0.78), (0.44, 0.16, 0.3)), 0.12)
         horns = rope(s, curve([(0.55, 0.75, -0.1), (1.55, 0.55, -0.3), (2.35, 0.9, 0.0), (1.75, 1.62, 0.4)], 16), 0.31, 0.02)
         spikes = [limb(s, (0.85, 0.05, 0.05), (1.45, 0.12, -0.2), 0.17, 0.01), limb(s, (0.8, -0.4, 0.1), (1.25, -0.62, -0.1), 0.14, 0.01),
                   limb(p, (0, 0.95, 0.3), (0, 1.5, 0.1), 0.17, 0.01), limb(s, (0.34, 0.95, 0.1), (0.42, 1.4, -0.1), 0.14, 0.01),
-                  limb(s, (0.22, -1.15, 0.9), (0.26, -1.5, 1.0), 0.1, 0.01)]
+                  limb(s, (0.22, -1.15, 0.9), (0.26, -1.5, 1.0), 0.1, 0.01),
+                  limb(s, (0.56, 0.6, 0.78), (0.64, 0.92, 0.92), 0.1, 0.01), limb(s, (0.9, 0.74, 0.5), (1.24, 1.06, 0.5), 0.2, 0.01),
+                  limb(s, (0.62, -0.68, 0.5), (0.86, -0.86, 0.62), 0.09, 0.01)]
         teeth = [limb(s, (a, -0.2, c), (0.96 * a, -0.2 - long, c + 0.03), 0.5 * long ** 0.5 * 0.3, 0.015)
                  for a, c, long in ((0.1, 1.2, 0.2), (0.34, 1.08, 0.46), (0.5, 0.8, 0.24))]
         teeth += [limb(s, (a, -0.98, c), (a, -0.98 + long, c), 0.1, 0.015) for a, c, long in ((0.3, 0.92, 0.4), (0.1, 1.0, 0.17), (0.47, 0.66, 0.22))]
@@ -79,35 +115,80 @@ class Giant:
 
     def color(self, world, found):
         names, near = list(found), np.argmin(np.stack(list(found.values())), 0)
-        tones = {'hide': (72, 34, 52), 'horn': (96, 62, 62), 'fire': (255, 116, 30), 'eye': (255, 206, 60), 'tooth': (255, 250, 196),
-                 'mouth': (200, 60, 50)}
+        tones = {'hide': (84, 42, 60), 'horn': (104, 72, 72), 'claw': (58, 42, 50), 'fire': (255, 116, 30), 'eye': (255, 206, 60),
+                 'tooth': (255, 250, 196), 'mouth': (200, 60, 50)}
         colors = np.array([light(tones[name]) for name in names])
         glow = np.array([{'fire': 1.6, 'eye': 2.6, 'tooth': 0.3, 'mouth': 0.4}.get(name, 0) for name in names])
         x, y, z = world
         color = colors[near]
-        spots = noise(2.6 * x + z, 2.6 * y - z) + 0.4 * noise(8 * x + z, 8 * y)
-        color = color * np.where(near == names.index('hide'), 0.66 + 0.5 * spots, 1)[:, None]
+        shine = glow[near][:, None] * color
+        # The skin has plates with worn upper edges. Fire glows in some of the cracks between them.
+        is_hide = near == names.index('hide')
+        p = world[:, is_hide]
+        is_head = length(p[0], p[1] - 0.1, p[2] - 0.3) < 1.3
+        wide = np.where(is_head, 0.13, 0.2)
+        (edge, number), (above, _) = plates(p, wide), plates(p + np.array((0, 0.022, 0.01))[:, None], wide)
+        dome = lambda edge: np.clip(edge / 0.35, 0, 1) ** 0.6
+        slope = dome(edge) - dome(above)
+        skin = color[is_hide] * ((0.62 + 0.6 * number) * (0.25 + 0.9 * dome(edge)) * np.clip(1 + 1.6 * slope, 0.4, 2.2))[:, None]
+        hot = np.clip((noise(1.3 * p[0] + 5, 1.3 * p[1], 1.3 * p[2]) - 0.6) * 6, 0, 1) * np.where(is_head, 0.15, 1)
+        crack = hot * np.clip(1 - edge / 0.12, 0, 1)
+        color[is_hide] = skin
+        shine[is_hide] = crack[:, None] * np.array((2.2, 0.5, 0.06)) + (hot * np.clip(1 - edge / 0.5, 0, 1))[:, None] * np.array((0.12, 0.018, 0.0))
+        # Horns have rings.
+        is_horn = near == names.index('horn')
+        ring = np.sin(34 * length(np.abs(x) - 0.4, y - 0.7, z)) * 0.5 + 0.5
+        color = np.where(is_horn[:, None], color * (0.6 + 0.5 * ring * noise(9 * x, 9 * y))[:, None], color)
+        # Old scars cross one eye and the snout.
+        flat = np.stack([x + 0.05 * np.sin(5 * y), y])
+        for a, b in (((-0.84, 0.95), (-0.5, 0.0)), ((-0.66, 0.9), (-0.36, 0.1)), ((0.1, 0.16), (0.4, -0.1))):
+            far = limb(flat, a, b, 0.028, 0.006) + 0.02 * noise(14 * x, 14 * y)
+            scar = np.clip(1 - far / 0.012, 0, 1) * is_hide * (z > 0)
+            color = color * (1 - scar[:, None]) + light((170, 92, 88)) * scar[:, None]
         # The pupils are narrow and look down to the heroes. The eyes are red at their edges.
         is_eye = near == names.index('eye')
         deep = np.clip((y + 0.95) / 0.7, 0, 1)[:, None]  # the fire is darker at the palate
-        color = np.where((near == names.index('fire'))[:, None], light((255, 170, 60)) * (1 - deep) + light((170, 36, 22)) * deep, color)
+        flames = light((255, 170, 60)) * (1 - deep) + light((170, 36, 22)) * deep
         across, up = np.abs(x) - 0.46, y - 0.3
         rim = np.clip(length(across / 0.25, up / 0.2) ** 2, 0, 1)[:, None]
-        eye = color * (1 - rim) + light((255, 96, 20)) * rim
+        eye = colors[names.index('eye')] * (1 - rim) + light((255, 96, 20)) * rim
         eye = eye * np.clip((length(across / 0.42, up) - 0.13) / 0.03, 0.02, 1)[:, None]
-        color = np.where(is_eye[:, None], eye, color)
-        return color, np.array([0.1, 0.25, 0, 0, 0.3, 0.1])[near], 0 * near, glow[near][:, None] * color
+        for part, tone in (('fire', flames), ('eye', eye)):
+            here = (near == names.index(part))[:, None]
+            color, shine = np.where(here, tone, color), np.where(here, tone * glow[names.index(part)], shine)
+        return color, np.array([{'hide': 0.12, 'horn': 0.25, 'claw': 0.5, 'tooth': 0.3}.get(name, 0) for name in names])[near], 0 * near, shine
 
 
-def giant(unit, fine=2):
+def giant(unit, fine=2, **more):
     """Draws the beast. The middle of its head is the middle of the picture."""
     across, down = ((np.arange(round(2 * half * unit) * fine) + 0.5) / unit / fine - half for half in (4.2, 2.6))
     u, v = np.meshgrid(across, -down)
-    seen, met = clay.show(Giant(), np.stack([u, v, 0 * u + 3]), (0, 0, -1), Firelight, 6)
+    seen, met = clay.show(Giant(**more), np.stack([u, v, 0 * u + 3]), (0, 0, -1), Firelight, 6)
     seen = seen / (1 + 0.2 * seen.max(-1, keepdims=True))
     whole = np.zeros((len(met), 4))
     whole[met, :3], whole[met, 3] = np.clip(seen, 0, 1) ** (1 / 2.2) * 255, 255
     return smaller(whole.reshape(*u.shape, 4), fine).astype(float)
+
+
+def arms():
+    """Draws the parts of the arms that are in front of the city. The picture is as large as that of the beast."""
+    drawn = giant(UNIT, has_body=False)
+    v, u = np.mgrid[:drawn.shape[0], :drawn.shape[1]] / UNIT
+    u, v = np.abs(u - u.max() / 2), v.max() / 2 - v
+    drawn[..., 3] *= np.clip(np.maximum((u - 2.5) / 0.2, (-1 - v) / 0.1), 0, 1)
+    return drawn
+
+
+def grip(platform):
+    """Puts the hands of the beast and their shadows on the picture of the platform."""
+    hands = np.zeros(platform.shape)
+    drawn = arms()
+    put(hands, drawn, MIDDLE - drawn.shape[1] // 2, UP - drawn.shape[0] // 2 - DECK)
+    dark = sum(np.roll(hands[..., 3], (y, x), (0, 1)) for y in range(2, 20, 3) for x in range(-4, 14, 3)) / 36 / 255
+    whole = platform.astype(float)
+    whole[..., :3] *= 1 - 0.75 * dark[..., None]
+    put(whole, hands, 0, 0)
+    return np.round(whole).astype(np.uint8)
 
 
 def clouds(x, y):
@@ -156,17 +237,6 @@ class Canvas:
         color = (np.array((52, 40, 56)) * (1 - heat) + np.array((150, 58, 34)) * heat) * (0.55 + 0.9 * relief[..., None])
         self.add(color, alpha * dense, here)
 
-    def fire(self, x, y, size, seed):
-        """Flames with a yellow core."""
-        self.glow(x, y - 0.3 * size, 3 * size, 2.2 * size, (255, 120, 40), 0.55)
-        here = slice(max(int(y - 2 * size), 0), int(y + size)), slice(max(int(x + SIDE - 2 * size), 0), int(x + SIDE + 2 * size))
-        across, down = (self.x[here] - x) / size, (y - self.y[here]) / size
-        lick = (noise(across * 1.9 + seed, down * 1.5 + seed) - 0.5) * 1.2 * np.clip(down, 0, 2)
-        flames = np.maximum.reduce([0.5 * part * np.clip(1 - np.abs(down - 0.1) / np.where(down > 0.1, 1.5 * part, 0.3), 0, 1) ** 0.8 -
-                                    np.abs(across + off + lick) for off, part in ((-0.46, 0.62), (0, 1), (0.44, 0.74))])
-        for edge, color in ((0.0, (236, 74, 26)), (0.1, (255, 140, 36)), (0.22, (255, 222, 120))):
-            self.add(color, (flames - edge) * 0.2 * size, here)
-
     def ruin(self, x, wide, top, seed):
         """A house whose upper floors are destroyed. Fire shines through some of its windows."""
         here = slice(max(top - 40, 0), 620), slice(int(x + SIDE), int(x + SIDE + wide))
@@ -191,7 +261,6 @@ class Canvas:
 
 def siege():
     c, chance = Canvas(), np.random.RandomState(5)
-    unit, middle, up = 132, 540, 345
     # The sky is brightest behind the head of the beast.
     for x, y, wide, high, color, alpha in (
             (540, 470, 760, 250, (206, 74, 38), 0.9), (540, 400, 470, 220, (255, 122, 44), 0.85), (540, 370, 330, 170, (255, 178, 82), 0.9),
@@ -204,24 +273,29 @@ def siege():
         far = np.hypot(c.x[here] - x, c.y[here] - y)
         c.add((255, 150, 60), 0.3 * np.exp(-(far / size / 2) ** 2) + np.clip(size - far, 0, 1) * 0.9, here)
     c.alpha *= soft(np.clip(c.y / 190, 0, 1))[..., None]  # the sky fades out, but not the beast
-    drawn = giant(unit)
-    top, start = up - drawn.shape[0] // 2, middle + SIDE - drawn.shape[1] // 2
-    here = slice(top, top + drawn.shape[0]), slice(start, start + drawn.shape[1])
-    height = (up - c.y[here]) / unit
-    fog = 0.75 * np.clip((-0.5 - height) / 1.6, 0, 1)[..., None]
+    drawn = giant(UNIT)
+    top, start = UP - drawn.shape[0] // 2, MIDDLE + SIDE - drawn.shape[1] // 2
+    here = slice(top, min(top + drawn.shape[0], HEIGHT)), slice(start, start + drawn.shape[1])
+    drawn = drawn[:HEIGHT - top]
+    height = (UP - c.y[here]) / UNIT
+    fog = 0.8 * soft(np.clip((-0.55 - height) / 1.3, 0, 1))[..., None]
     c.add(drawn[..., :3] * (1 - fog) + np.array((170, 66, 40)) * fog, drawn[..., 3] / 255, here)
     for x, y, size, glow in ((-0.46, 0.3, 0.34, 0.4), (0.46, 0.3, 0.34, 0.4), (0, -0.6, 0.6, 0.3)):
-        far = np.hypot(c.x - middle - x * unit, c.y - up + y * unit) / (size * unit)
+        far = np.hypot(c.x - MIDDLE - x * UNIT, c.y - UP + y * UNIT) / (size * UNIT)
         c.color += glow * np.exp(-far ** 2)[..., None] * np.array((200, 100, 24))
+    # The city burns: its fires glow behind the houses and light the smoke.
     c.glow(540, 590, 900, 70, (176, 70, 40), 0.6)
+    for x, y, wide in ((-130, 520, 130), (70, 535, 110), (330, 500, 90), (760, 505, 90), (1010, 535, 110), (1210, 520, 130)):
+        c.smoke(x, y, 210, 0.5 * wide, 40, 0.5, 0.01 * x + 7)
+        c.glow(x, y, wide, 62, (255, 112, 36), 0.75)
+        c.glow(x, y + 10, 0.5 * wide, 34, (255, 196, 96), 0.7)
+    for x, high, drift in ((250, 190, -30), (400, 150, 20), (690, 150, -20), (850, 190, 30)):
+        c.smoke(x, 570, high, 90, drift, 0.6, 0.02 * x)  # before the lower body of the beast
     for i, x in enumerate(range(-270, 1340, 66)):
         c.ruin(x + 9 * (i * 7 % 3), 50 + 8 * (i * 5 % 4), 455 + 14 * (i * 3 % 5), i + 1)
-    fires = (-100, 620, 46, 3), (40, 560, 50, 1), (1050, 560, 52, 6), (1180, 610, 46, 5)
-    for a, b, size, seed in fires:
-        c.smoke(a, b - 0.6 * size, 5 * size, 1.1 * size, 1.2 * size, 0.6, seed)
     # Smoke hides the ground.
     for i, x in enumerate((-190, 40, 1020, 1240)):
         c.smoke(x, 745, 215 + 30 * (i % 2), 130, 30, 0.95, 1.7 * i + 4)
-    for fire in fires:
-        c.fire(*fire)
+    reach = arms()[:HEIGHT - top]  # over the city
+    c.add(reach[..., :3], reach[..., 3] / 255, here)
     return c.pixels()

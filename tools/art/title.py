@@ -4,7 +4,7 @@ from functools import partial
 
 import numpy as np
 
-from . import heroes, vehicles
+from . import heroes, siege, vehicles
 from .paint import put
 from .parts import GOLD, Building
 from .solid import light, plain
@@ -106,7 +106,7 @@ def spots():
 
 
 def army():
-    """The platform with the shadows of the heroes and of the tank."""
+    """The platform with the shadows of the heroes and of the tank. The beast holds on to it."""
     b = Platform()
     b.round(0, 0, RADIUS - 0.5, -0.75, 0.4, (70, 80, 96), RADIUS - 0.2)
     platform(b, 0.42)
@@ -114,7 +114,7 @@ def army():
     for name in ('Leader', 'Gunner'):
         person, (x, y, _), unit, _, _ = HEROES[name]
         heroes.shadow(b, x, y, unit / b.unit, 0, person.stride)
-    return b.pixels()
+    return siege.grip(b.pixels())
 
 
 PICTURES = {'Leader': partial(hero, 'Leader'), 'Scout': crew, 'Gunner': partial(hero, 'Gunner')}
