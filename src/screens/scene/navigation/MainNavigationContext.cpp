@@ -28,7 +28,6 @@
 #include "screens/forms/MarketStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/navigation/NavigationNews.h"
-#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -37,7 +36,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(MainNavigationContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.MainNavigationContext",
-    FIELD(MainSceneMode), FIELD(AllUnreadMailItemsCount), FIELD(MailCaption), FIELD(AllianceHelpRequestsCount),
+    FIELD(MainSceneMode), FIELD(AllUnreadMailItemsCount), FIELD(AllianceHelpRequestsCount),
     FIELD(AllianceActivityIcon), FIELD(ExternalBuildingsBrokenCount), FIELD(BlackMarketDiscount),
     FIELD(UnreadChatCount), FIELD(ShowsChat), FIELD(Side), METHOD(OnGoToMapClick), METHOD(OnGoToSectorClick),
     METHOD(OnShowAllianceClick), METHOD(OnShowCommandCenterClick), METHOD(OnShowMailClick), METHOD(OnShowChatClick),
@@ -125,8 +124,6 @@ static int32_t GetHelpRequestsCount(const UserReadGuard& user) {
 /// Updates the numbers of new things on the buttons.
 void MainNavigationContext::Refresh(const UserReadGuard& user) {
     AllUnreadMailItemsCount.Set(GetUnreadCount(user) + user.Messages().GetGlobalMessagesUnreadCount());
-    const auto mail = Localized("mainNavigation-mail");
-    MailCaption.Set(AllUnreadMailItemsCount > 0 ? Format("{0} {1}", mail, AllUnreadMailItemsCount.Value()) : mail);
     AllianceHelpRequestsCount.Set(GetHelpRequestsCount(user));
     AllianceActivityIcon.Set(static_cast<int32_t>(GetActivity(user)));
     int32_t unreadCount = 0;

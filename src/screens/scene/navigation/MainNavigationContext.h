@@ -18,8 +18,6 @@ public:
     /// The part of the main scene that is shown: the base, the future city or the map. Contains a `MainSceneModes`.
     WrapperProperty<int32_t> MainSceneMode;
     IntProperty AllUnreadMailItemsCount;
-    /// The name of the mail with the number of unread messages, for example "Mail 3".
-    StringProperty MailCaption;
     IntProperty AllianceHelpRequestsCount;
     IntProperty AllianceActivityIcon;
     IntProperty ExternalBuildingsBrokenCount;
