@@ -1365,4 +1365,4 @@ def plan(type_id):
         other = np.roll(view.normal, 1, axis)
         edge |= np.where(seen & np.roll(seen, 1, axis), (view.normal * other).sum(-1) < 0.75, seen != np.roll(seen, 1, axis))
     edge |= np.roll(edge, 1, 0) | np.roll(edge, 1, 1)
-    return b.reduce(np.broadcast_to(np.array(CHALK, float), (*seen.shape, 3)), np.where(edge, 0.42, 0.1 * seen))
+    return b.reduce(np.broadcast_to(np.array(CHALK, float), (*seen.shape, 3)), np.where(edge, 0.75, 0.1 * seen))

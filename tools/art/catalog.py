@@ -157,7 +157,7 @@ def slot():
     b.slab(-0.22, -0.035, 0.44, 0.07, 0.004, chalk)
     b.slab(-0.035, -0.22, 0.07, 0.44, 0.004, chalk)
     pixels = b.pixels()
-    pixels[..., 3] = pixels[..., 3] * 0.55
+    pixels[..., 3] = pixels[..., 3] * 0.9
     return pixels
 
 

@@ -234,7 +234,7 @@ void CountEffect::Run() {
     const bool isGain = isCounting && to->number > from->number;
     const auto show = [this, isGain, text = _text, value = _to, start = isCounting ? from->number : 0](float part) {
         if (!text) return;
-        if (isGain) Emphasize(part);
+        Emphasize(isGain ? part : 1);
         const auto next = FindNumber(value.ViewOrEmpty());
         if (part >= 1 || !next) return text->SetText(value);
         Movement::ReportAnimation();

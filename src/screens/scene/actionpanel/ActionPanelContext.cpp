@@ -25,7 +25,7 @@ std::array<BaseActionPanelTabContext*, 5> ActionPanelContext::Tabs() const {
     return {&*Build, &*Research, &*Training, &*Tracking, &*Hero};
 }
 
-/// The button of the marches isn't affected. It stays visible if another march arrives before the attack.
+/// The button of the marches stays visible, because its badge counts the enemies that are coming.
 void ActionPanelContext::HideJobsDuringAttack() {
     for (auto* tab : Tabs())
         if (tab != &*Tracking) tab->HidesJob.Set(Attack->IsShown);

@@ -183,7 +183,6 @@ void ActionPanelTrackingContext::Refresh(const UserReadGuard& user) {
     BaseActionPanelTabContext::Refresh(user);
     const auto unit = GetNextMarch(user);
     IsThreat.Set(unit && UnitHelper::IsThreat(user, unit));
-    HidesJob.Set(IsThreat);  // the attack warning already shows this march
 }
 
 Ref<BoostState> ActionPanelTrackingContext::GetNearest(const UserReadGuard& user) {

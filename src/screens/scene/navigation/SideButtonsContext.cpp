@@ -100,10 +100,8 @@ static Action<> Open(FormType type, const Ref<Object>& state = nullptr) {
     return [=] { AppViewModel::Forms()->Open(type, state); };
 }
 
-static constexpr const char* QuestsCaption = "forms-questsForm-headerTitle";
-
 static Button Quests(const UserReadGuard& user) {
-    return SideButton{.Caption = QuestsCaption,
+    return SideButton{.Caption = "forms-questsForm-headerTitle",
                       .Picture = "Pictures/Rewards/Folder",
                       .OnClick = Open(FormType::QuestsForm),
                       .Amount = QuestsFilterHelper::GetCompletedQuests(user).Count(),
@@ -538,15 +536,6 @@ static std::optional<DateTime> GetNextUpdate(const List<SideButton>& buttons, Da
     return nextUpdate;
 }
 
-/// Returns the buttons as the main screen shows them. It already offers the reward of the first completed quest above
-/// the navigation buttons, so this quest isn't counted again.
-static List<SideButton> CountOtherQuests(const List<SideButton>& all) {
-    return all.Select([](SideButton button) {
-        if (button.Caption == std::string_view(QuestsCaption) && button.Amount > 0) --button.Amount;
-        return button;
-    });
-}
-
 static bool IsShop(const SideButton& button) { return button.Caption == std::string_view(ShopCaption); }
 
 /// Updates the badge on the button that opens the menu. On the map, all buttons are hidden except the shop.
@@ -565,12 +554,11 @@ void SideButtonsContext::CountHidden(const UserReadGuard& user, const List<SideB
 void SideButtonsContext::Refresh(const UserReadGuard& user) {
     const auto all = GetAll(user);
     Shop->Set(all[all.FindIndex(IsShop)]);
-    const auto onMainScreen = CountOtherQuests(all);
-    const auto beside = KeepPlaces(ChooseBeside(onMainScreen.Where(std::not_fn(IsShop)), _places), _places);
+    const auto beside = KeepPlaces(ChooseBeside(all.Where(std::not_fn(IsShop)), _places), _places);
     _places.clear();
     for (const auto& button : beside) _places.emplace_back(button.Caption);
     Beside->Set(beside);
-    CountHidden(user, onMainScreen);
+    CountHidden(user, all);
     // For some screens, the menu has a separate button. Don't show a second one.
     const auto inMenu = all.Where([](const SideButton& button) { return !button.HasMenuButton; });
     Rewards->Set(inMenu.Where(&SideButton::IsReward));
