@@ -62,7 +62,7 @@ VANTREL_TYPE(GeneralsBattleResultInfo, SimpleContext, "Assets.Mobile.ViewModel.M
     FIELD(ElementBonus))
 VANTREL_TYPE(BattleSideContext, SimpleContext, nullptr,
     FIELD(Note), FIELD(Troops), FIELD(General), FIELD(Elements), FIELD(Abilities), FIELD(IsDestroyed),
-    FIELD(AttackLosses), FIELD(DefenseLosses), FIELD(ReconLosses), FIELD(Survivors))
+    FIELD(AttackLosses), FIELD(DefenseLosses), FIELD(ReconLosses), FIELD(HasLosses), FIELD(Survivors))
 VANTREL_TYPE(BattleInfoContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BattleInfoContext", FIELD(Own),
              FIELD(Opponent), FIELD(AreSurvivorsKnown), FIELD(OwnPart))
 VANTREL_TYPE(IntelligenceBattleResultInfo, SimpleContext, "Assets.Mobile.ViewModel.Mail.IntelligenceBattleResultInfo",
@@ -154,6 +154,7 @@ void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, b
         side->AttackLosses.Set("");
         side->DefenseLosses.Set("");
         side->ReconLosses.Set("");
+        side->HasLosses.Set(false);
     }
     AreSurvivorsKnown.Set(false);
 }
@@ -252,6 +253,8 @@ static void Show(const UserReadGuard& user, BattleSideContext& side, const SideT
     side.AttackLosses.Set(LostPowerText(losses.Attack));
     side.DefenseLosses.Set(LostPowerText(losses.Defence));
     side.ReconLosses.Set(LostPowerText(losses.Recon));
+    side.HasLosses.Set(side.AttackLosses.Value() != "" || side.DefenseLosses.Value() != "" ||
+                       side.ReconLosses.Value() != "");
 }
 
 /// Returns how many troops of a side have survived, or nothing if the report doesn't contain this.

@@ -46,6 +46,8 @@ class BattleSideContext : public SimpleContext {
     BoolProperty IsDestroyed;
     // The power of the lost troops, or "" if no such power was lost or if it didn't count in this battle.
     StringProperty AttackLosses, DefenseLosses, ReconLosses;
+    /// True if at least one of the three texts isn't empty.
+    BoolProperty HasLosses;
     /// The number of troops that have survived.
     StringProperty Survivors;
 };
