@@ -41,6 +41,7 @@ class Giant:
             ((1.95, -0.5, -0.8), (3.3, 0.1, -0.5), (3.4, -1.1, 0.3), (3.24, -1.46, 0.5), 0.42))
 
     def __init__(self, has_body=True):
+        """Without `has_body`, only the arms are drawn."""
         self.has_body = has_body
 
     def parts(self, p):
@@ -93,8 +94,7 @@ class Giant:
         x, y, z = p
         s = np.stack([np.abs(x), y, z])
         skull = join(ball(p, (0, 0.3, -0.1), (0.92, 0.78, 0.85)), ball(p, (0, 0.02, 0.75), (0.56, 0.34, 0.6)), 0.22)
-        skull = join(skull, ball(s, (0.25, 0.16, 1.2), (0.17, 0.15, 0.16)), 0.08)
-        skull = clay.cut(skull, ball(s, (0.27, 0.1, 1.38), (0.1, 0.07, 0.12)), 0.05)
+        skull = join(skull, ball(s, (0.25, 0.16, 1.18), (0.17, 0.13, 0.16)), 0.16)
         skull = join(skull, limb(s, (0.1, 0.29, 1.02), (0.9, 0.79, 0.48), 0.16, 0.2), 0.06)
         skull = join(skull, limb(s, (0.5, 0.02, 0.85), (0.98, 0.16, 0.25), 0.1, 0.16), 0.1)
         skull = join(skull, ball(s, (0.78, -0.12, 0.3), (0.25, 0.42, 0.4)), 0.12)
@@ -113,6 +113,19 @@ class Giant:
                 'fire': ball(p, (0, -0.6, 0.15), (0.62, 0.55, 0.35)), 'eye': ball(s, (0.46, 0.36, 0.72), (0.25, 0.19, 0.17)),
                 'mouth': ball(p, (0, -0.95, 0.6), (0.3, 0.14, 0.4))}
 
+    @staticmethod
+    def skin(p, tone):
+        """Returns the colours of the plates, and the light of the fire that glows in some of the cracks between them."""
+        is_head = length(p[0], p[1] - 0.1, p[2] - 0.3) < 1.3
+        wide = np.where(is_head, 0.13, 0.2)
+        (edge, number), (above, _) = plates(p, wide), plates(p + np.array((0, 0.022, 0.01))[:, None], wide)
+        dome = lambda edge: np.clip(edge / 0.35, 0, 1) ** 0.6
+        slope = dome(edge) - dome(above)
+        color = tone * ((0.62 + 0.6 * number) * (0.25 + 0.9 * dome(edge)) * np.clip(1 + 1.6 * slope, 0.4, 2.2))[:, None]
+        hot = np.clip((noise(1.3 * p[0] + 5, 1.3 * p[1], 1.3 * p[2]) - 0.54) * 3, 0, 1) * np.where(is_head, 0.15, 1)
+        crack, around = hot * np.clip(1 - edge / (0.05 + 0.09 * hot), 0, 1), hot * np.clip(1 - edge / 0.5, 0, 1)
+        return color, crack[:, None] * np.array((2.2, 0.5, 0.06)) + around[:, None] * np.array((0.12, 0.018, 0))
+
     def color(self, world, found):
         names, near = list(found), np.argmin(np.stack(list(found.values())), 0)
         tones = {'hide': (84, 42, 60), 'horn': (104, 72, 72), 'claw': (58, 42, 50), 'fire': (255, 116, 30), 'eye': (255, 206, 60),
@@ -122,31 +135,22 @@ class Giant:
         x, y, z = world
         color = colors[near]
         shine = glow[near][:, None] * color
-        # The skin has plates with worn upper edges. Fire glows in some of the cracks between them.
         is_hide = near == names.index('hide')
-        p = world[:, is_hide]
-        is_head = length(p[0], p[1] - 0.1, p[2] - 0.3) < 1.3
-        wide = np.where(is_head, 0.13, 0.2)
-        (edge, number), (above, _) = plates(p, wide), plates(p + np.array((0, 0.022, 0.01))[:, None], wide)
-        dome = lambda edge: np.clip(edge / 0.35, 0, 1) ** 0.6
-        slope = dome(edge) - dome(above)
-        skin = color[is_hide] * ((0.62 + 0.6 * number) * (0.25 + 0.9 * dome(edge)) * np.clip(1 + 1.6 * slope, 0.4, 2.2))[:, None]
-        hot = np.clip((noise(1.3 * p[0] + 5, 1.3 * p[1], 1.3 * p[2]) - 0.6) * 6, 0, 1) * np.where(is_head, 0.15, 1)
-        crack = hot * np.clip(1 - edge / 0.12, 0, 1)
-        color[is_hide] = skin
-        shine[is_hide] = crack[:, None] * np.array((2.2, 0.5, 0.06)) + (hot * np.clip(1 - edge / 0.5, 0, 1))[:, None] * np.array((0.12, 0.018, 0.0))
+        color[is_hide], shine[is_hide] = self.skin(world[:, is_hide], colors[names.index('hide')])
+        # The nostrils are dark.
+        nostril = limb(np.stack([np.abs(x), y]), (0.18, -0.08), (0.31, 0.0), 0.04, 0.06)
+        color = color * np.where(is_hide & (z > 1), np.clip(nostril / 0.03, 0.02, 1), 1)[:, None]
         # Horns have rings.
         is_horn = near == names.index('horn')
         ring = np.sin(34 * length(np.abs(x) - 0.4, y - 0.7, z)) * 0.5 + 0.5
         color = np.where(is_horn[:, None], color * (0.6 + 0.5 * ring * noise(9 * x, 9 * y))[:, None], color)
-        # Old scars cross one eye and the snout.
+        # Old scars cross one eye.
         flat = np.stack([x + 0.05 * np.sin(5 * y), y])
-        for a, b in (((-0.84, 0.95), (-0.5, 0.0)), ((-0.66, 0.9), (-0.36, 0.1)), ((0.1, 0.16), (0.4, -0.1))):
+        for a, b in (((-0.84, 0.95), (-0.5, 0.0)), ((-0.66, 0.9), (-0.36, 0.1))):
             far = limb(flat, a, b, 0.028, 0.006) + 0.02 * noise(14 * x, 14 * y)
             scar = np.clip(1 - far / 0.012, 0, 1) * is_hide * (z > 0)
             color = color * (1 - scar[:, None]) + light((170, 92, 88)) * scar[:, None]
         # The pupils are narrow and look down to the heroes. The eyes are red at their edges.
-        is_eye = near == names.index('eye')
         deep = np.clip((y + 0.95) / 0.7, 0, 1)[:, None]  # the fire is darker at the palate
         flames = light((255, 170, 60)) * (1 - deep) + light((170, 36, 22)) * deep
         across, up = np.abs(x) - 0.46, y - 0.3
@@ -156,7 +160,8 @@ class Giant:
         for part, tone in (('fire', flames), ('eye', eye)):
             here = (near == names.index(part))[:, None]
             color, shine = np.where(here, tone, color), np.where(here, tone * glow[names.index(part)], shine)
-        return color, np.array([{'hide': 0.12, 'horn': 0.25, 'claw': 0.5, 'tooth': 0.3}.get(name, 0) for name in names])[near], 0 * near, shine
+        gloss = np.array([{'hide': 0.12, 'horn': 0.25, 'claw': 0.5, 'tooth': 0.3}.get(name, 0) for name in names])
+        return color, gloss[near], 0 * near, shine
 
 
 def giant(unit, fine=2, **more):
@@ -278,8 +283,10 @@ def siege():
     here = slice(top, min(top + drawn.shape[0], HEIGHT)), slice(start, start + drawn.shape[1])
     drawn = drawn[:HEIGHT - top]
     height = (UP - c.y[here]) / UNIT
-    fog = 0.8 * soft(np.clip((-0.55 - height) / 1.3, 0, 1))[..., None]
-    c.add(drawn[..., :3] * (1 - fog) + np.array((170, 66, 40)) * fog, drawn[..., 3] / 255, here)
+    # Smoke hides its lower body, but not its jaw.
+    beside = np.clip(np.abs(c.x[here] - MIDDLE) / UNIT / 0.3 - 2.4, 0, 1)
+    fog = 0.85 * soft(np.clip((-0.3 - height) / 1.1, 0, 1))[..., None] * beside[..., None]
+    c.add(drawn[..., :3] * (1 - fog) + np.array((176, 70, 38)) * fog, drawn[..., 3] / 255, here)
     for x, y, size, glow in ((-0.46, 0.3, 0.34, 0.4), (0.46, 0.3, 0.34, 0.4), (0, -0.6, 0.6, 0.3)):
         far = np.hypot(c.x - MIDDLE - x * UNIT, c.y - UP + y * UNIT) / (size * UNIT)
         c.color += glow * np.exp(-far ** 2)[..., None] * np.array((200, 100, 24))
