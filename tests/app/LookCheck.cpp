@@ -163,7 +163,7 @@ private:
     /// Returns true if the letters have an outline with enough contrast, so that they are readable on any background.
     static bool HasStrongOutline(const Line& line) {
         const auto outline = line.text->Node()->Get<Outline>();
-        if (AdaptedColors::Of(*line.text) != line.text->Color()) return false;
+        if (AdaptedColors::ShownColorOf(*line.text) != line.text->Color()) return false;
         return outline && outline->EffectColor().a >= 0.8f &&
                ContrastOf(LuminanceOf(line.text->Color()), LuminanceOf(outline->EffectColor())) >= Contrast;
     }
@@ -181,7 +181,8 @@ private:
         for (float x = left; x <= right; x += 3) around.insert(around.end(), {at(x, bottom), at(x, top)});
         if (around.empty()) return;
         std::ranges::sort(around);
-        const float contrast = ContrastOf(LuminanceOf(AdaptedColors::Of(*line.text)), around[around.size() / 2]);
+        const float contrast =
+            ContrastOf(LuminanceOf(AdaptedColors::ShownColorOf(*line.text)), around[around.size() / 2]);
         if (contrast < (line.size < Large ? Contrast : ContrastOfLarge))
             Add("Faint text", *line.text,
                 std::to_string(contrast).substr(0, 3) + ", " + std::string(line.text->GetText().View()));

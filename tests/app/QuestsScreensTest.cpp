@@ -216,7 +216,8 @@ TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {
     player.Await(hasFailed);
     EXPECT_FALSE(player.Tells("Navigation/Quests/Done", "Train 10 × Cyber Dog today"));
     AppViewModel::Forms()->Open(FormType::QuestsForm);
-    player.Await("QuestsForm");
+    player.Await("QuestsForm/Window/Content");
+    ScreenPlayer::Swipe(ScreenPlayer::Scaled({270, 300}), ScreenPlayer::Scaled({270, 700}));
     player.Await(isThere);
     player.TakePicture("FailedQuest");
     player.TapCaption("forms-questsForm-questItem-failedQuest-buttonText");

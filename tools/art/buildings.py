@@ -5,10 +5,10 @@ import math
 import numpy as np
 
 from . import heroes
-from .paint import put, shade
+from .paint import shade
 from .parts import (ASPHALT, BLUE, BRICK, CERAMIC, DARK, GOLD, GRASS, OLIVE, PLASMA, RED, SAND, STEEL, WHITE, WOOD, Building,
                     lawn, ring)
-from .solid import NOWHERE, Ball, Tube, light, noise, plain, ribbed, speckle, tiled, windows
+from .solid import NOWHERE, Ball, Tube, light, noise, plain, ribbed, speckle, tiled
 
 
 def yard(b):

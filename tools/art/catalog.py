@@ -10,7 +10,7 @@ from . import (atlas, buildings, emblems, faces, flags, heroes, icons, land, log
 from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked
 from .paint import RESOURCES, Picture, put, read_png, shade, smaller
 from .parts import Building
-from .solid import NOWHERE, Tube, noise, plain
+from .solid import plain
 
 FINER = 400 / 3  # pixels per unit of the world; the usual value is 100
 ICON = 144
@@ -606,13 +606,12 @@ def all_templates():
     width, height, side, top, bottom = BUTTON
     yield 'Surfaces/Button', (f'Sprite: {{Texture: Pictures/Surfaces/Button, Rect: [0, 0, {width}, {height}], '
                               f'Border: [{side}, {bottom}, {side}, {top}]}}\n')
-    width, height, side, top, bottom = BODY
-    yield 'Surfaces/Body', (f'Sprite: {{Texture: Pictures/Surfaces/Body, Rect: [0, 0, {width}, {height}], '
-                            f'Border: [{side}, {bottom}, {side}, {top}]}}\n')
-    width, height, side, top, bottom = BUTTON
     # The right end of a button, for its price.
     yield 'Surfaces/ButtonEnd', (f'Sprite: {{Texture: Pictures/Surfaces/Button, Rect: [{side}, 0, {width - side}, {height}], '
                                  f'Border: [0, {bottom}, {side - 1}, {top}]}}\n')
+    width, height, side, top, bottom = BODY
+    yield 'Surfaces/Body', (f'Sprite: {{Texture: Pictures/Surfaces/Body, Rect: [0, 0, {width}, {height}], '
+                            f'Border: [{side}, {bottom}, {side}, {top}]}}\n')
     yield 'Surfaces/Aura', 'Sprite: {Texture: Pictures/Surfaces/Aura, Rect: [0, 0, 84, 84], Border: [40, 40, 40, 40]}\n'
     yield 'Surfaces/Fade', 'Sprite: {Texture: Pictures/Surfaces/Fade, Rect: [0, 0, 4, 122], Border: [1, 1, 1, 120]}\n'
     yield 'Surfaces/Dock', 'Sprite: {Texture: Pictures/Surfaces/Dock, Rect: [0, 0, 4, 122], Border: [1, 1, 1, 120]}\n'

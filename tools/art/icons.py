@@ -467,13 +467,6 @@ def lamp(p):
         p.fill([(37, y), (59, y), (57, y + 7), (39, y + 7)], STEEL)
 
 
-def alert(p):
-    """A triangle that warns of a danger."""
-    p.fill([(42, 8), (54, 8), (92, 78), (86, 88), (10, 88), (4, 78)], (255, 198, 40))
-    p.fill([(42, 30), (54, 30), (52, 62), (44, 62)], (70, 22, 18))
-    disc(p, 48, 74, 6.5, (70, 22, 18))
-
-
 def book(p):
     p.fill([(10, 24), (46, 30), (46, 82), (10, 74)], (230, 226, 206))
     p.fill([(86, 24), (50, 30), (50, 82), (86, 74)], (214, 210, 190))
@@ -911,7 +904,7 @@ PLACES = {'Map': carved(folded), 'Base': HOUSE, 'Army': RIFLES, 'Training': sold
           'Outside': solid(watchtower), 'Search': carved(magnifier), 'Delete': carved(bin_of), 'Block': carved(barred),
           'Copy': carved(sheets),
           'Calendar': carved(calendar), 'Backpack': carved(backpack), 'PriceTag': carved(price_tag), 'Checklist': carved(checklist),
-          'Lamp': carved(lamp), 'NewBonus': marked(carved(lamp), PLUS), 'Generals': STARS, 'Cup': carved(cup), 'Podium': carved(podium), 'Alert': carved(alert)}
+          'Lamp': carved(lamp), 'NewBonus': marked(carved(lamp), PLUS), 'Generals': STARS, 'Cup': carved(cup), 'Podium': carved(podium)}
 
 
 # The icons of jobs have few large shapes in strong colours, so that they are clear at a small size.

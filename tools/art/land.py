@@ -9,7 +9,7 @@ import numpy as np
 from .icons import disc
 from .paint import FINE, Picture, shade, smaller
 from .parts import fir
-from .solid import NOWHERE, Ball, Body, Solid, View, light, noise, plain, ribbed
+from .solid import Body, Solid, View, light, noise, plain, ribbed
 
 SIDE, UNIT = 4, 64  # the width of a cell in units, and the pixels of a unit
 WIDE = 384  # the width of a picture in pixels; it shows one and a half cells

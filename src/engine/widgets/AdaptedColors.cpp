@@ -22,7 +22,7 @@ namespace vantrel {
 namespace {
 
 /// A bright background, and the colours of graphics on it.
-struct Ground {
+struct BrightBackground {
     struct Pair {
         Color32 dark, bright;  // the colours on a dark background and on this one
     };
@@ -49,13 +49,13 @@ struct Ground {
 };
 
 struct Palette {
-    Ground card, gold;
+    BrightBackground card, gold;
     Link<Sprite> cardSprite, lightSprite;
 
     /// Returns the bright background with this colour, or null if the colour is dark.
-    const Ground* GroundOf(Color32 color) const {
-        for (const auto* ground : {&card, &gold})
-            if (std::ranges::count(ground->colors, color) > 0) return ground;
+    const BrightBackground* FindBright(Color32 color) const {
+        for (const auto* background : {&card, &gold})
+            if (std::ranges::count(background->colors, color) > 0) return background;
         return nullptr;
     }
     bool IsBackground(Color32 color) const {
@@ -76,17 +76,17 @@ Palette ReadPalette() {
         ReadText(Color::ThisType, text.View(), &color);
         return Color32(color);
     };
-    const auto readPairs = [&](const Dictionary<String, String>& colors, std::vector<Ground::Pair>& pairs) {
+    const auto readPairs = [&](const Dictionary<String, String>& colors, std::vector<BrightBackground::Pair>& pairs) {
         if (!colors) return;
         for (const auto& [name, value] : colors)
             if (const auto* dark = looks->Values.Find(name)) pairs.push_back({read(*dark), read(value)});
     };
-    const auto readGround = [&](Ground& ground, std::initializer_list<const char*> names) {
+    const auto readBackground = [&](BrightBackground& background, std::initializer_list<const char*> names) {
         for (const auto* name : names)
-            if (const auto* color = looks->Values.Find(name)) ground.colors.push_back(read(*color));
+            if (const auto* color = looks->Values.Find(name)) background.colors.push_back(read(*color));
     };
-    readGround(palette.card, {"Card"});
-    readGround(palette.gold, {"GoldAction", "GoldHeader"});
+    readBackground(palette.card, {"Card"});
+    readBackground(palette.gold, {"GoldAction", "GoldHeader"});
     readPairs(looks->OnLight, palette.card.texts);
     readPairs(looks->PicturesOnLight, palette.card.pictures);
     readPairs(looks->OnGold, palette.gold.texts);
@@ -113,10 +113,9 @@ std::vector<Link<Graphic>>& ChangedBackgrounds() {
     return changed;
 }
 
-/// Returns the kind of the background if the node is one behind `point`: null for a dark background. Returns nothing if
-/// the node isn't a background there. The point is in the coordinates of the node. Pictures are only the background of
-/// texts.
-std::optional<const Ground*> GroundAt(const SceneNode& node, Vector2 point, bool isText) {
+/// Returns `nullopt` if the node isn't a background behind `point`. Otherwise returns its bright background, or null if
+/// it is dark. The point is in the coordinates of the node. Pictures are only the background of texts.
+std::optional<const BrightBackground*> BackgroundAt(const SceneNode& node, Vector2 point, bool isText) {
     if (!node.IsActiveSelf()) return std::nullopt;
     const auto image = node.Get<Image>();
     if (!image || !image->IsActive() || !image->FillsCenter() || image->Type() == ImageType::Filled)
@@ -127,7 +126,7 @@ std::optional<const Ground*> GroundAt(const SceneNode& node, Vector2 point, bool
     const auto& rect = image->Rectangle().Rect();
     const auto min = rect.Min(), max = rect.Max();
     if (point.x < min.x || point.x > max.x || point.y < min.y || point.y > max.y) return std::nullopt;
-    return Colors().GroundOf(color);
+    return Colors().FindBright(color);
 }
 
 /// Returns true if the areas of two siblings overlap. A node without an area can have children anywhere, so the result
@@ -148,7 +147,7 @@ bool MayOverlap(const SceneNode& one, const SceneNode& other) {
 
 /// Returns the nearest background behind the graphic, or null if it is dark. Looks first among the siblings that are
 /// drawn before the graphic, then at the parent.
-const Ground* GroundBehind(const Graphic& graphic, bool isText) {
+const BrightBackground* BackgroundBehind(const Graphic& graphic, bool isText) {
     const auto& rect = graphic.Rectangle().Rect();
     Vector2 point = (rect.Min() + rect.Max()) * 0.5f;
     // Don't use coordinates of the world. They are useless while a popup opens, because it grows from the size 0.
@@ -161,10 +160,10 @@ const Ground* GroundBehind(const Graphic& graphic, bool isText) {
             const auto scale = place.LocalScale();
             if (scale.x == 0 || scale.y == 0) continue;
             const auto distance = point - Vector2::Of(place.LocalPosition());
-            if (const auto ground = GroundAt(sibling, {distance.x / scale.x, distance.y / scale.y}, isText))
-                return *ground;
+            if (const auto background = BackgroundAt(sibling, {distance.x / scale.x, distance.y / scale.y}, isText))
+                return *background;
         }
-        if (const auto ground = GroundAt(*parent, point, isText)) return *ground;
+        if (const auto background = BackgroundAt(*parent, point, isText)) return *background;
     }
     return nullptr;
 }
@@ -178,21 +177,21 @@ VANTREL_FRAME_STEP(Reset, [] {
 
 const Link<Sprite>& AdaptedColors::SpriteFor(const Link<Sprite>& sprite, const Color& color) {
     const auto& colors = Colors();
-    return sprite && sprite == colors.cardSprite && colors.GroundOf(color) == &colors.card ? colors.lightSprite
-                                                                                           : sprite;
+    const bool isLightCard = sprite && sprite == colors.cardSprite && colors.FindBright(color) == &colors.card;
+    return isLightCard ? colors.lightSprite : sprite;
 }
 
-Color AdaptedColors::Of(const Text& text) {
+Color AdaptedColors::ShownColorOf(const Text& text) {
     if (!Colors().CanChange(text.Color(), true)) return text.Color();
-    const auto* ground = GroundBehind(text, true);
-    const auto* color = ground ? ground->FindForText(text.Color()) : nullptr;
+    const auto* background = BackgroundBehind(text, true);
+    const auto* color = background ? background->FindForText(text.Color()) : nullptr;
     return color ? Color(*color).WithAlpha(text.Color().a) : text.Color();
 }
 
 void AdaptedColors::WhenColorChanged(const Graphic& graphic, const Color& before) {
     const auto& colors = Colors();
     const Color32 from = before, to = graphic.Color();
-    if (colors.IsBackground(from) != colors.IsBackground(to) || colors.GroundOf(from) != colors.GroundOf(to))
+    if (colors.IsBackground(from) != colors.IsBackground(to) || colors.FindBright(from) != colors.FindBright(to))
         WhenShownOrHidden(graphic);
 }
 
@@ -221,13 +220,15 @@ void AdaptedColors::MarkChanged() {
 bool AdaptedColors::Apply(const Graphic& graphic, UiMesh& mesh) {
     if (mesh.Vertices.empty()) return false;
     const bool isText = dynamic_cast<const Text*>(&graphic);
+    const auto& colors = Colors();
+    if (colors.card.texts.empty()) return false;  // "Config/Looks" contains no colours for bright backgrounds
     // The letters of a text can have different colours, but pictures have only one.
-    if (isText ? Colors().card.texts.empty() : !Colors().CanChange(graphic.Color(), false)) return false;
-    const auto* ground = GroundBehind(graphic, isText);
-    if (!ground) return false;
+    if (!isText && !colors.CanChange(graphic.Color(), false)) return false;
+    const auto* background = BackgroundBehind(graphic, isText);
+    if (!background) return false;
     bool isChanged = false;
     for (auto& vertex : mesh.Vertices)
-        if (const auto* color = ground->Find(vertex.color, isText)) {
+        if (const auto* color = background->Find(vertex.color, isText)) {
             vertex.color = {color->r, color->g, color->b, isText ? vertex.color.a : color->a};
             isChanged = true;
         }

@@ -32,7 +32,7 @@ public:
     /// others.
     static const Link<Sprite>& SpriteFor(const Link<Sprite>& sprite, const Color& color);
     /// Returns the colour in which the player sees the text.
-    static Color Of(const Text& text);
+    static Color ShownColorOf(const Text& text);
 
     /// Call this after the colour of a graphic has changed.
     static void WhenColorChanged(const Graphic& graphic, const Color& before);

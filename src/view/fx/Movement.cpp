@@ -246,7 +246,8 @@ void CountEffect::Run() {
     _glide.GoTo(*this, -delay / Duration, 1, isCounting ? delay + Duration : 0, show);
 }
 
-/// Makes the text larger and brighter while it counts up. `part` is 0 when the counting starts and 1 when it ends.
+/// Makes the text larger and gives it the colour `Highlight` while it counts up. `part` is 0 when the counting starts
+/// and 1 when it ends.
 void CountEffect::Emphasize(float part) {
     constexpr float GrowingPart = 0.15f;
     const float size = 1 + (Peak - 1) * std::clamp(std::min(part, 1 - part) / GrowingPart, 0.0f, 1.0f);

@@ -111,6 +111,7 @@ class FittingGrid : public LayoutGroup {
 public:
     Vector2 Spacing;
     Vector2 CellSize{100, 100};
+    /// The group asks for the height that its cells need at this scale. If it gets less, they become even smaller.
     float MinScale = 0.5f;
     float MaxScale = 1;
 
