@@ -1,8 +1,10 @@
 #include "engine/cameras/Camera.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/widgets/Image.h"
+#include "engine/widgets/Text.h"
 #include "view/fx/ArcCamera.h"
 #include "view/fx/CameraTools.h"
+#include "view/fx/Movement.h"
 #include "view/widgets/ProgressBars.h"
 #include "view/widgets/WidgetsFixture.h"
 
@@ -69,6 +71,25 @@ TEST_F(SmallControlsTest, AHiddenBarShowsNoOldValueLater) {
     node->SetActive(false);  // before the second bar has moved
     EXPECT_EQ(sizes(), std::pair(10.0f, 10.0f));
     EXPECT_EQ(node->FindChild("New")->Get<SpriteRenderer>()->Color, colour);
+}
+
+TEST_F(SmallControlsTest, ANumberLooksAsUsualAfterAGainThatALossInterrupts) {
+    const auto page = Show(R"(
+  - name: Gold
+    Text: {Text: "100", Color: '#ffffff'}
+    CountEffect: {Duration: 1, Peak: 1.3, Highlight: '#ffd27a'}
+)");
+    const auto node = page->FindChild("Gold");
+    const auto text = node->Get<Text>();
+    const auto usual = text->Color();
+    node->Get<CountEffect>()->Show(text, "900");
+    Run(0.5f);
+    EXPECT_NE(text->Color(), usual);
+    EXPECT_GT(node->Transform()->LocalScale().x, 1.2f);
+    node->Get<CountEffect>()->Show(text, "200");  // less than it shows at this moment
+    Run(0.1f);
+    EXPECT_EQ(text->Color(), usual);
+    EXPECT_EQ(node->Transform()->LocalScale().x, 1);
 }
 
 TEST_F(SmallControlsTest, CamerasFollowTheBuildingsLevel) {
