@@ -3,6 +3,7 @@
 
 #include "app/PreparedPlayer.h"
 #include "base/Clone.h"
+#include "engine/widgets/Image.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
@@ -20,6 +21,9 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
 #include "model/sector/LossesType.h"
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
@@ -458,6 +462,28 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
         return player.Shows("Pages/Queue/Content/Queues/1/First/Bar");
     });
     player.TakePicture("UnitShopQueue");
+}
+
+TEST(UnitsScreensTest, OnlyTheSelectedTroopsHaveAMainActionWhenAQuestEnds) {
+    ScreenPlayer player;
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::UnitShopForm);
+    const std::string rows = "Infantry/Content/Troops/";
+    player.Await(rows + "1/Card/MainStats");  // A quest asks for these troops.
+    player.Tap(rows + "2/Card/Choice/Choose");
+    player.Await("UnitShopForm/Buying/Training/Buttons/Train");
+    {
+        const auto user = AppModel::EditUser();
+        for (const auto& quest : user.Quests().OpenedStates())
+            if (const auto troops = QuestWrapperReadOnly::GetCompletionByTroops(*quest))
+                troops->CountBuilt = troops->CountRequired;
+        user.Quests().StatesChanged.Enqueue();
+    }
+    player.Await(rows + "0/Card/MainStats");
+    const auto colorOf = [&](const char* row) {
+        return SceneNode::Find(rows + row + "/Card/Choice/Choose")->Get<Image>()->Color();
+    };
+    EXPECT_EQ(colorOf("0"), colorOf("1"));
 }
 
 TEST(UnitsScreensTest, ThePlayerSeesWhatTroopsCostOnTheBlackMarket) {

@@ -171,7 +171,6 @@ int32_t UnitShopItemContext::KeyOf(const State& state) { return state.Type->Id; 
 /// nothing else changes if the type is the same.
 void UnitShopItemContext::Set(const State& state) {
     _onSelect = state.OnSelect;
-    if (IsMain != state.IsMain) HasMainAction.Set(state.IsMain);
     IsMain.Set(state.IsMain);
     const bool isSameType = _type == state.Type;
     _type = state.Type;
@@ -316,9 +315,9 @@ void UnitShopTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enabl
 /// train any of these types yet.
 int32_t UnitShopTabContext::GetMainType(const UserReadGuard& user, const List<Type>& types) const {
     const auto available = types.Where([&](const Type& type) { return CanTrain(user, type); });
-    const auto has = [&](const auto& condition) { return available.FirstOrDefault(condition); };
-    auto main = has([this](const Type& type) { return type->Id == _recommendedTypeId; });
-    if (!main) main = has([&](const Type& type) { return CountForQuests(user, type->Id) > 0; });
+    const auto find = [&](const auto& condition) { return available.FirstOrDefault(condition); };
+    auto main = find([this](const Type& type) { return type->Id == _recommendedTypeId; });
+    if (!main) main = find([&](const Type& type) { return CountForQuests(user, type->Id) > 0; });
     if (!main) main = available.FirstOrDefault();
     return main ? main->Id : 0;
 }
@@ -335,6 +334,7 @@ void UnitShopTabContext::Refresh(const UserReadGuard& user) {
     Collection->Set(types.Select([&](const Type& type) {
         return UnitShopItemContext::State{type, _onSelect, type->Id == mainTypeId};
     }));
+    Select(_selectedTypeId);  // The suggested type may have changed, so update which button is the main one.
     if (recommendedIndex < 0) return;
     (*Collection)[recommendedIndex]->IsRecommended.Set(true);
     ScrollIndex.Set(recommendedIndex);
@@ -343,6 +343,7 @@ void UnitShopTabContext::Refresh(const UserReadGuard& user) {
 
 /// Marks the row of the selected troop type. Returns false if this tab doesn't sell this type.
 bool UnitShopTabContext::Select(int32_t typeId) {
+    _selectedTypeId = typeId;
     bool isFound = false;
     for (int32_t i = 0; i < Collection->Count(); ++i) {
         const auto item = (*Collection)[i];

@@ -122,6 +122,8 @@ private:
     const UnitShopTab _tab{};
     /// The troops that a quest asks for, if the player opened the screen from this quest. Otherwise 0.
     int32_t _recommendedTypeId = 0;
+    /// The selected troop type, which may be on another tab. 0 if none is selected.
+    int32_t _selectedTypeId = 0;
     const Action<int32_t> _onSelect;
 };
 
