@@ -29,6 +29,7 @@
 #include "model/sector/Sector.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/Troops.h"
+#include "model/sector/TroopsTypeId.h"
 #include "model/sector/UserCitySkinData.h"
 #include "model/sector/UserTroopsData.h"
 #include "screens/forms/BuildingStates.h"
@@ -464,22 +465,22 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
     player.TakePicture("UnitShopQueue");
 }
 
-TEST(UnitsScreensTest, OnlyTheSelectedTroopsHaveAMainActionWhenAQuestEnds) {
+TEST(UnitsScreensTest, OnlyTheSelectedTroopsHaveAMainActionWhenAQuestChanges) {
     ScreenPlayer player;
     player.Enter();
     AppViewModel::Forms()->Open(FormType::UnitShopForm);
     const std::string rows = "Infantry/Content/Troops/";
-    player.Await(rows + "1/Card/MainStats");  // A quest asks for these troops.
+    player.Await(rows + "1/Card/ForQuest");
     player.Tap(rows + "2/Card/Choice/Choose");
     player.Await("UnitShopForm/Buying/Training/Buttons/Train");
     {
         const auto user = AppModel::EditUser();
         for (const auto& quest : user.Quests().OpenedStates())
             if (const auto troops = QuestWrapperReadOnly::GetCompletionByTroops(*quest))
-                troops->CountBuilt = troops->CountRequired;
+                troops->TroopsTypeId = TroopsTypeId::InfantryUnit1;
         user.Quests().StatesChanged.Enqueue();
     }
-    player.Await(rows + "0/Card/MainStats");
+    player.Await(rows + "0/Card/ForQuest");
     const auto colorOf = [&](const char* row) {
         return SceneNode::Find(rows + row + "/Card/Choice/Choose")->Get<Image>()->Color();
     };

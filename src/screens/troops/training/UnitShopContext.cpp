@@ -60,7 +60,7 @@ VANTREL_TYPE(UnitBuyingContext, UnitInfoDefaultContext,
     METHOD(OnSelectMaxForQueue), METHOD(OnInstantBuy))
 VANTREL_TYPE(UnitShopItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopItemContext",
     FIELD(TypeId), FIELD(Name), FIELD(Kind), FIELD(Attack), FIELD(Defense), FIELD(ReconDefense), FIELD(HasCount),
-    FIELD(Price), FIELD(TrainingTime), FIELD(IsAvailable), FIELD(IsSelected), FIELD(IsFutureUnit), FIELD(IsMain),
+    FIELD(Price), FIELD(TrainingTime), FIELD(IsAvailable), FIELD(IsSelected), FIELD(IsFutureUnit),
     FIELD(HasMainAction), FIELD(IsRecommended), FIELD(IsForQuest), FIELD(RankInfoContext), FIELD(Missing),
     METHOD(OnSelectCallback), METHOD(OnOpenCallback))
 VANTREL_TYPE(UnitShopTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopTabContext",
@@ -171,7 +171,7 @@ int32_t UnitShopItemContext::KeyOf(const State& state) { return state.Type->Id; 
 /// nothing else changes if the type is the same.
 void UnitShopItemContext::Set(const State& state) {
     _onSelect = state.OnSelect;
-    IsMain.Set(state.IsMain);
+    _isMain = state.IsMain;
     const bool isSameType = _type == state.Type;
     _type = state.Type;
     if (isSameType) return;
@@ -242,7 +242,7 @@ void UnitShopItemContext::RefreshOnNormalized(const UserReadGuard& user) {
 
 void UnitShopItemContext::Select(int32_t typeId) {
     IsSelected.Set(typeId == TypeId);
-    HasMainAction.Set(IsMain && typeId == 0);
+    HasMainAction.Set(_isMain && typeId == 0);
     if (IsSelected) IsRecommended.Set(false);
 }
 
@@ -310,15 +310,13 @@ void UnitShopTabContext::Initialize(const UserReadGuard&) {
 
 void UnitShopTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Quests().StatesChanged); }
 
-/// Returns the id of the troop type that the tab suggests to train. This is the one that the player came for from a
-/// quest. Without it, it is the first type that a quest asks for, or just the first one. Returns 0 if the player can't
-/// train any of these types yet.
+/// Returns the id of the troop type that the tab suggests to train, or 0. This is a type that a quest asks for. If
+/// there are several, it is the one that the player came for from a quest, or else the first one.
 int32_t UnitShopTabContext::GetMainType(const UserReadGuard& user, const List<Type>& types) const {
-    const auto available = types.Where([&](const Type& type) { return CanTrain(user, type); });
-    const auto find = [&](const auto& condition) { return available.FirstOrDefault(condition); };
-    auto main = find([this](const Type& type) { return type->Id == _recommendedTypeId; });
-    if (!main) main = find([&](const Type& type) { return CountForQuests(user, type->Id) > 0; });
-    if (!main) main = available.FirstOrDefault();
+    const auto wanted =
+        types.Where([&](const Type& type) { return CanTrain(user, type) && CountForQuests(user, type->Id) > 0; });
+    auto main = wanted.FirstOrDefault([this](const Type& type) { return type->Id == _recommendedTypeId; });
+    if (!main) main = wanted.FirstOrDefault();
     return main ? main->Id : 0;
 }
 

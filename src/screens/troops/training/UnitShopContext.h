@@ -60,10 +60,8 @@ public:
     /// The time for training one unit.
     StringProperty TrainingTime;
     BoolProperty IsAvailable, IsSelected, IsFutureUnit;
-    /// True for the troops that the tab suggests to train. Their row is larger.
-    BoolProperty IsMain;
-    /// True if the button of this row is the main action of the screen. While troops are selected, the buttons below
-    /// the list are more important.
+    /// True if the button of this row is the main action of the screen, because a quest asks for these troops. While
+    /// troops are selected, the buttons below the list are more important.
     BoolProperty HasMainAction;
     /// True if the player came from a quest that asks for these troops.
     BoolProperty IsRecommended;
@@ -92,6 +90,7 @@ private:
 
     Ref<const SceneObjectType> _type;
     Action<int32_t> _onSelect;
+    bool _isMain = false;
 };
 
 /// A tab with the troop types of one group that the player can train.
