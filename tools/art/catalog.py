@@ -261,16 +261,32 @@ def dock():
 
 
 def rays():
-    """Golden light that shines from the middle in all directions, for what is celebrated. Its weak parts are red, because
-    weak yellow light on a blue ground looks grey."""
+    """Golden light that shines from the middle in all directions, for what is celebrated."""
     size = 400
     y, x = (np.mgrid[:size, :size] + 0.5) / size * 2 - 1
     far, turn = np.hypot(x, y), np.arctan2(y, x)
     beams = np.clip(np.cos(12 * turn) * 1.6 + 0.5 * np.cos(5 * turn + 1) + 0.2, 0, 1)
     near = np.clip(1 - far, 0, 1)
     strength = np.clip(0.9 * beams * near ** 0.9 + near ** 2.2, 0, 1)
+    return golden(strength)
+
+
+def burst():
+    """Golden light that shoots up out of a box. Only a soft glow reaches the ground below the box."""
+    wide, high, middle = 540, 600, 450
+    y, x = np.mgrid[:high, :wide] + 0.5
+    x, up = x - wide / 2, middle - y
+    far, turn = np.hypot(x, up), np.abs(np.arctan2(x, up))
+    beams = np.clip(np.cos(14 * turn) * 1.5 + 0.45, 0, 1) * np.clip((1.75 - turn) / 0.6, 0, 1)
+    strength = 0.85 * beams * np.clip(1 - far / middle, 0, 1) ** 0.8 + 0.9 * np.clip(1 - far / 260, 0, 1) ** 1.6
+    return golden(np.clip(strength, 0, 1))
+
+
+def golden(strength):
+    """Returns golden light of this strength, between 0 and 1. Its weak parts are red, because weak yellow light on a blue
+    ground looks grey."""
     tones = np.array([(196, 40, 50), (228, 82, 24), (250, 136, 20), (255, 178, 40), (255, 216, 96)])
-    pixels = np.empty((size, size, 4), np.uint8)
+    pixels = np.empty((*strength.shape, 4), np.uint8)
     for i in range(3):
         pixels[..., i] = np.interp(strength, (0, 0.12, 0.32, 0.65, 1), tones[:, i])
     pixels[..., 3] = 255 * strength
@@ -500,7 +516,9 @@ def all_pictures():
     yield 'Surfaces/Fade', fade, 100
     yield 'Surfaces/Dock', dock, 100
     yield 'Surfaces/Rays', rays, 50
+    yield 'Surfaces/Burst', burst, 50
     yield 'Surfaces/Confetti', prizes.confetti, 100
+    yield 'Surfaces/Sparks', prizes.sparks, 100
     yield 'Surfaces/Glow', glow, 50
     yield 'Surfaces/Halo', halo, 50
     yield 'Surfaces/Aura', aura, 100

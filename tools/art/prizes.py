@@ -292,15 +292,17 @@ def glare(whole, x, y, r, strong=230, color=(255, 210, 110)):
 
 
 def open_gift():
-    """A gift whose lid flies away, and what bursts out of it."""
-    whole, unit = np.zeros((720, 800, 4)), 150
-    glare(whole, 400, 400, 330)
-    scattered(whole, ((168, 330, 84, None, 0.5, 0.6, 0.3), (590, 190, 78, None, 0.3, 0.5, 0.5), (664, 330, 66, 'violet', 0.2, 0.3, -0.4),
-                      (96, 210, 58, 'green', 0.2, 0.5, 0.5), (704, 214, 52, None, 0.5, 0.6, 0.2), (236, 424, 60, 'pink', 0.1, 0.2, 0.4)))
-    put(whole, show(Lid(), -1.8, 1.8, -1.2, 1.8, unit), 96, 0)
-    put(whole, show(Gift(), -1.6, 1.6, -0.9, 2.0, unit), 176, 285)
-    scattered(whole, ((556, 356, 96, None, 0.5, 0.5, -0.3), (454, 372, 74, 'blue', 0.1, 0.4, -0.3), (336, 396, 72, None, 0.2, 0.6, 0.3),
-                      (646, 452, 78, None, 0.2, 0.8, -0.5), (128, 470, 92, None, -0.2, 0.8, 0.2), (700, 560, 60, 'green', 0.1, 0.6, -0.6)))
+    """A gift that bursts open. Its lid flies to the side, so that the light and the prizes can rise out of the box."""
+    whole, unit, middle = np.zeros((640, 1000, 4)), 160, 500
+    glare(whole, middle, 300, 340)
+    lid = Lid()
+    lid.turns = ((0, 1), 0.85), ((1, 2), 0.15), ((0, 2), YAW - 0.25)
+    put(whole, show(lid, -1.8, 1.8, -1.5, 1.8, 130), 0, 40)
+    scattered(whole, ((690, 150, 84, None, 0.5, 0.6, 0.3), (800, 90, 70, 'violet', 0.2, 0.3, -0.4), (900, 190, 92, None, 0.3, 0.5, 0.5)))
+    put(whole, show(Gift(), -1.6, 1.6, -0.9, 2.0, unit), middle - 1.6 * unit, 176)
+    glare(whole, middle, 280, 220, 255, (255, 228, 128))
+    scattered(whole, ((600, 236, 104, None, 0.5, 0.5, -0.3), (412, 226, 84, 'blue', 0.1, 0.4, -0.3), (770, 300, 110, None, 0.2, 0.8, -0.5),
+                      (850, 430, 70, 'green', 0.1, 0.6, -0.6), (190, 480, 96, None, -0.2, 0.8, 0.2), (95, 410, 64, 'pink', 0.1, 0.2, 0.4)))
     return np.clip(whole, 0, 255).astype(np.uint8)
 
 
@@ -353,6 +355,22 @@ def streamer(picture, x, y, way, size, color):
     for i, (a, b) in enumerate(zip(spots, spots[1:])):
         picture.fill([(a[0] + wide * s, a[1] - wide * c), (b[0] + wide * s, b[1] - wide * c), (b[0] - wide * s, b[1] + wide * c),
                       (a[0] - wide * s, a[1] + wide * c)], shade(color, 1.0 if math.cos(0.1875 * (i - 35.5)) > 0 else 0.62))
+
+
+def sparks():
+    """Paper, coins and gems that fly in front of prizes. They are at the edges and in the middle, where cards have neither
+    numbers nor names."""
+    picture = Picture(1080, 900)
+    for x, y, way, size, tone in ((34, 232, 1.1, 1.7, 0), (1046, 330, -1.2, 1.8, 4), (536, 372, 1.4, 1.15, 0)):
+        streamer(picture, x, y, way, size, shade(PAPER[tone], 1.0))
+    for x, y, way, size, tone in ((18, 60, 0.6, 2.2, 1), (52, 340, -0.5, 2.4, 3), (24, 520, 0.9, 2.3, 2), (70, 640, 0.2, 2.2, 4),
+                                  (1060, 40, -0.6, 2.3, 2), (1024, 210, 0.7, 2.2, 0), (1058, 500, 0.3, 2.4, 1), (1012, 660, -0.8, 2.3, 3),
+                                  (552, 292, 0.5, 1.8, 1), (528, 446, -0.6, 1.6, 2)):
+        paper(picture, x, y, way, 0.8, size, shade(PAPER[tone], 1.0))
+    whole = picture.pixels().astype(float)
+    scattered(whole, ((30, 430, 104, None, 0.2, 0.7, 0.3), (1050, 130, 92, None, 0.3, 0.5, 0.5), (1044, 590, 100, None, 0.2, 0.7, -0.3),
+                      (36, 140, 70, 'green', 0.2, 0.5, 0.5), (1048, 420, 66, 'blue', 0.1, 0.4, -0.3)))
+    return np.clip(whole, 0, 255).astype(np.uint8)
 
 
 def merry(person, **changes):
