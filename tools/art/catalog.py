@@ -554,6 +554,7 @@ def all_pictures():
     yield 'Map/Grass', land.meadow, 100
     yield 'Map/Ring', map_ring, FINER
     yield 'Map/Trail', partial(flat, 64, 32, scenery.trail), 18
+    yield 'Map/Band', partial(flat, 32, 48, scenery.band), 18
     yield 'Map/Flag', partial(icons.outlined(icons.flat(scenery.own_flag)), ICON), 150
     yield 'Map/Dust', scenery.dust, 150
     yield 'Map/Dome', scenery.dome, FINER

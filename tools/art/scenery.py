@@ -510,6 +510,12 @@ def trail(p):
                 (9 - rim * 1.5, 27 + rim), (27 - rim * 1.5, 16)], color)
 
 
+def band(p):
+    """The ground below the arrows of an attack. The picture repeats along the path."""
+    for inset, color in ((2, (70, 8, 4)), (5, (176, 18, 10))):
+        p.fill([(-2, inset), (34, inset), (34, 48 - inset), (-2, 48 - inset)], color)
+
+
 def dust():
     """A cloud of dust behind a vehicle that drives to the right."""
     y, x = np.mgrid[:96 * 2, :160 * 2] / 2

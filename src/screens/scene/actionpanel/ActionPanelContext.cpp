@@ -14,6 +14,8 @@ VANTREL_TYPE(ActionPanelContext, RefreshableContext, "Assets.Mobile.ViewModel.Ma
 ActionPanelContext::ActionPanelContext()
     : IsOpen(MainSceneManager::Scene(), MainSceneManager::Scene()->IsActionPanelOpen) {
     Attack->IsShown.OnChange.Subscribe(_onAttack);
+    Tracking->IsThreat.OnChange.Subscribe(_onThreat);
+    IsOpen.OnChange.Subscribe(_onThreat);
     for (auto* tab : Tabs()) {
         tab->IsAnyoneFree.OnChange.Subscribe(_onChange);
         tab->IsShown.OnChange.Subscribe(_onChange);
@@ -30,6 +32,9 @@ void ActionPanelContext::HideJobsDuringAttack() {
     for (auto* tab : Tabs())
         if (tab != &*Tracking) tab->HidesJob.Set(Attack->IsShown);
 }
+
+/// Hides the time on the button of the marches while the warning shows the same time. An open panel covers the warning.
+void ActionPanelContext::HideWarnedTime() { Tracking->HidesTime.Set(Tracking->IsThreat && !IsOpen); }
 
 void ActionPanelContext::UpdateMoreButton() {
     IsAnyoneFree.Set(std::ranges::any_of(Tabs(), [](const auto* tab) { return tab->IsAnyoneFree.Value(); }));

@@ -36,9 +36,11 @@ public:
 private:
     std::array<BaseActionPanelTabContext*, 5> Tabs() const;
     void HideJobsDuringAttack();
+    void HideWarnedTime();
     void UpdateMoreButton();
 
     const Action<> _onAttack{this, &ActionPanelContext::HideJobsDuringAttack};
+    const Action<> _onThreat{this, &ActionPanelContext::HideWarnedTime};
     const Action<> _onChange{this, &ActionPanelContext::UpdateMoreButton};
 };
 

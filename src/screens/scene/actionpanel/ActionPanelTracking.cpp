@@ -32,7 +32,8 @@ VANTREL_TYPE(ActionPanelTrackingItemContext, RefreshableContext,
     FIELD(MonsterAttackBadgeText), FIELD(ReturningBadgeText), FIELD(March), FIELD(MarchCount), FIELD(UnitOrder),
     FIELD(ShowBadges), METHOD(OnCommandCenterOpenClick))
 VANTREL_TYPE(ActionPanelTrackingContext, BaseActionPanelTabContext,
-    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingContext", FIELD(Items), FIELD(IsThreat))
+    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingContext", FIELD(Items), FIELD(IsThreat),
+    FIELD(HidesTime))
 
 /// Selects the marches that this row shows, for example those of enemies.
 void ActionPanelTrackingItemContext::Set(States state) {

@@ -49,6 +49,8 @@ class ActionPanelTrackingContext : public BaseActionPanelTabContext {
     Child<ContextList<ActionPanelTrackingItemContext>> Items;
     /// True if the march that arrives next will attack the player.
     BoolProperty IsThreat;
+    /// True if the button doesn't show the time of the next march, because the warning of an attack already shows it.
+    BoolProperty HidesTime;
 
 protected:
     void Initialize(const UserReadGuard& user) override;

@@ -15,7 +15,7 @@ namespace vantrel {
 VANTREL_TYPE(GlobalMapItemView, VariableDataContext, "Assets.Mobile.View.MainScene.Map.GlobalMapItemView",
              FIELD(Upright), FIELD(TakesCity), FIELD(PositionShift), METHOD(Click))
 VANTREL_TYPE(GlobalMapUnitView, GlobalMapItemView, "Assets.Mobile.View.MainScene.Map.GlobalMapUnitView", FIELD(Line),
-             FIELD(Marker), FIELD(Column), FIELD(ColumnAway), FIELD(Gap), FIELD(Colors),
+             FIELD(Band), FIELD(Marker), FIELD(Column), FIELD(ColumnAway), FIELD(Gap), FIELD(Colors),
              FIELD(OwnColors), FIELD(Target))
 VANTREL_TYPE(GlobalMapItemsController, Binding, "Assets.Mobile.View.MainScene.Map.GlobalMapItemsController",
              FIELD(Template), FIELD(Ground), FIELD(Scale), FIELD(ActivateItemsPerFrame))
@@ -82,6 +82,14 @@ void GlobalMapUnitView::LeaveRoute() {
     if (route && ground) ground->RemoveRoute(route->first, route->second);
 }
 
+/// Makes the sprite as long as the route. It is longer than its texture, so the texture repeats.
+static void Stretch(SpriteRenderer& line, float length) {
+    const auto route = Sprite::Of(line.Sprite->Texture);
+    route->PixelsPerUnit = line.Sprite->PixelsPerUnit;
+    route->Rect.width = length * route->PixelsPerUnit;
+    line.Sprite = route;
+}
+
 /// Draws the line of a march from its start to its target, and moves the marker to the current position. Marches to the
 /// same target get lines beside each other, so that no line covers another. Removes the mountains from the route of a
 /// march from or to the player, so that troops don't drive over them.
@@ -104,11 +112,8 @@ void GlobalMapUnitView::UpdatePosition() {
         line->SetLocalPosition((_from + _to) * 0.5f + Vector3{0, line->LocalPosition().y, 0});
         constexpr float FlatOnGround = 90;
         line->SetLocalAngles({FlatOnGround, 0, std::atan2(way.z, way.x) * DegreesPerRadian});
-        // Make the sprite as long as the route. It is longer than its texture, so the texture repeats.
-        const auto route = Sprite::Of(Line->Sprite->Texture);
-        route->PixelsPerUnit = Line->Sprite->PixelsPerUnit;
-        route->Rect.width = way.Length() * route->PixelsPerUnit;
-        Line->Sprite = route;
+        Stretch(*Line, way.Length());
+        if (Band) Stretch(*Band, way.Length());
     }
     if (Target) Target->SetLocalPosition(PointOf(to));
     MoveMarker();

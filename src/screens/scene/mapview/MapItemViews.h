@@ -61,6 +61,8 @@ class GlobalMapUnitView : public GlobalMapItemView {
 public:
     /// The line from the start to the target of the march. Its texture repeats along the line and points to the right.
     Link<SpriteRenderer> Line;
+    /// A band below the whole line. It is visible only if the march attacks the player. Null if there is no band.
+    Link<SpriteRenderer> Band;
     /// Shows the current position of the march. It moves along the line.
     Link<Transform> Marker;
     /// The vehicles of the march, one behind the other. They are children of `Upright`.
