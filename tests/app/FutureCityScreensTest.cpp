@@ -74,7 +74,7 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     LookClosely(player);
     EXPECT_FALSE(player.Shows("BehindCentre/b_814/Details/Near/Count")) << "no troops of the future defend the gate";
 
-    player.Tap("Slot2/Marker");
+    player.Tap("Slot203/Marker");
     player.Await("BuildingShopForm/Window/Content/Buildings/0");
     player.TakePicture("FutureShop");
     // All builders are busy. The player hires two more, and trains one of them for the city of the future.
@@ -92,7 +92,7 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.Await("BuildingInfoForm");
     player.TakePicture("FutureBuilding");
     player.Tap("BuildingInfoForm/Window/Footer/Construction/Buttons/Action");
-    player.Await("Slot2/b_810/Details/Level/Value", "1");
+    player.Await("Slot203/b_810/Details/Level/Value", "1");
     player.TakePicture("FutureMine");
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::FutureBoosts));
     player.Await([] { return ScreenPlayer::Tells("BlackMarketForm", "Future City speed-up (1 hour)"); });
@@ -112,12 +112,12 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.Await("Harbour");
     player.TakePicture("FutureHome");
     player.TapCaption("mainScene-futureCity");
-    player.Await("Slot2/b_810");
+    player.Await("Slot203/b_810");
     player.Tap("Buttons/Map");
     player.Tap("Buttons/Home");
     player.Await("Slot3/b_113");
     player.TapCaption("mainScene-futureCity");
-    player.Await("Slot2/b_810");
+    player.Await("Slot203/b_810");
     ScreenPlayer::PressBack();
     player.Await("Slot3/b_113");
 }

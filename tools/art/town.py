@@ -245,13 +245,13 @@ def grove(b):
 
 
 # The cells without slots. The first one is behind the command centre and stays empty. `Sector/Sector` puts a picture of
-# `yards.py` on the second one.
-PARKS = [(1.5, -1.5), (-1.5, 3.5), (-3.5, 2.5), (-2.5, 3.5), (-3.5, 3.5)]
+# `yards.py` on the second one. The last two are beside the first one.
+PARKS = [(1.5, -1.5), (-1.5, 3.5), (-3.5, 3.5), (1.5, 0), (0, -1.5)]
 
 
 def gardens():
     """Returns what stands between the streets, starting at the back: the position in the grid and a drawing."""
-    things = [(0, 0, plaza), (*PARKS[-1], pond), *((*place, grove) for place in PARKS[2:-1])]
+    things = [(0, 0, plaza), (*PARKS[2], pond), *((*place, grove) for place in PARKS[3:])]
     for i, at in enumerate((-3.5, -2.5, -1.5, 1.5, 2.5, 3.5)):
         things += [(at, -0.71, strip('Trees', False)), (0.71, at, strip('Trees', True))]
         # Buildings stand behind the gardens on the other sides. These are mostly lawns, so that it is calm around the
