@@ -491,7 +491,7 @@ def all_pictures():
         yield f'Flags/{code}', partial(flags.country, code), 100
     yield 'Behind/Menu', scenes.menu, 100
     yield 'Behind/Dusk', scenes.dusk, 100
-    yield 'Behind/Day', scenes.day, 100
+    yield 'Behind/Day', scenes.day, None
     for name, thing in scenery.BUBBLES.items():
         yield f'Bubbles/{name}', thing, 150
     for name, thing in scenery.NOTES.items():
@@ -641,7 +641,7 @@ def all_templates():
     for name, middle, sharp in (('Menu', scenes.WIDTH / 2, 1), ('Dusk', scenes.WIDTH, scenes.SHARP)):
         rect = [round(side * sharp) for side in (middle - 854, 0, 1708, 960)]
         yield f'Pictures/Scenes/{name}', f'Sprite: {{Texture: Pictures/Behind/{name}, Rect: {rect}}}\n'
-    yield 'Pictures/Scenes/Day', 'Sprite: {Texture: Pictures/Behind/Day, Rect: [-314, 0, 1708, 540]}\n'
+    yield 'Pictures/Scenes/Day', 'Sprite: {Texture: Pictures/Behind/Day, Rect: [-471, 0, 2562, 810]}\n'
     for type_id in buildings.BUILDINGS:
         kind = next((name for name, ids in KINDS.items() if type_id in ids), 'Building')
         pictures = {look: look for look in (*LOOKS, 'Upgrading')} | {'Broken': 'Normal'}

@@ -5,6 +5,7 @@ import math
 import numpy as np
 
 from . import buildings
+from .paint import put
 from .parts import Building
 from .solid import Solid, light, plain, speckle
 
@@ -98,97 +99,134 @@ def menu():
                            for high, low, contrast in versions])
 
 
+class Distant(Building):
+    """A tree or a building in the land of `day`. The light is the same as on the building in front of it."""
+    has_people = False
+    sun, sky, dark = light((255, 226, 184)) * 1.9, light((150, 172, 214)) * 1.05, light((190, 150, 110)) * 0.35
+    towards_sun = np.array([-0.5, 0.62, 1.0])
+
+    def __init__(self, draw, size, level=1):
+        super().__init__(None, level)
+        draw(self)
+        self.width = self.height = size
+        self.fit(1)
+
+    def picture(self):
+        """Returns the picture without empty rows and columns."""
+        pixels = self.pixels().astype(float)
+        rows, columns = (np.nonzero(pixels[..., 3].max(axis) > 8)[0] for axis in (1, 0))
+        return pixels[rows[0]:rows[-1] + 1, columns[0]:columns[-1] + 1]
+
+
+def leafy(tone):
+    def draw(b):
+        b.tube((0, 0, 0), (0, 0, 1), 0.13, (134, 92, 56))
+        for x, y, z, r in ((0, 0, 1.7, 0.72), (0.5, -0.4, 1.2, 0.55), (-0.4, 0.5, 1.25, 0.55), (0.35, 0.35, 1.15, 0.55), (0.1, -0.1, 2.2, 0.45)):
+            b.ball((x, y, z), r, plain(tone, 0.25))
+    return draw
+
+
+def pointed(tone):
+    def draw(b):
+        b.round(0, 0, 0.09, 0, 0.4, (122, 84, 52))
+        for z, r in ((0.3, 0.62), (0.75, 0.5), (1.2, 0.36)):
+            b.round(0, 0, r, z, 0.95, plain(tone, 0.25), 0.01)
+    return draw
+
+
+def cloudy(picture, x, y, size, seed):
+    """Adds a cloud of round lumps, which the sun lights from the upper left. Its lower side is flat."""
+    chance = np.random.RandomState(seed)
+    high, wide = picture.shape[:2]
+    v, u = np.mgrid[:high, :wide] + 0.5
+    u, v = ((u - x + wide / 2) % wide - wide / 2) / size, (v - y) / size
+    thick = np.full(u.shape, -1.0)
+    for at in np.linspace(-1, 1, 9):
+        r = (0.2 + 0.27 * (1 - at * at)) * chance.uniform(0.8, 1.2)
+        for across, up, part in ((at, r * 0.45, r), (at * 0.7 + chance.uniform(-0.1, 0.1), r * 1.1, r * 0.7)):
+            thick = np.maximum(thick, r * 0.3 + part - np.hypot(u - across, (v + up) * np.where(v > -up, 1.5, 1)))
+    inside = np.clip(thick, 0, None)
+    body = blurred(np.sqrt(inside)[..., None], size * 0.035)[..., 0]
+    down, right = np.gradient(body * size * 0.5)
+    lit = np.clip(0.62 + 0.55 * (right + 1.3 * down) - 0.5 * (v + 0.2), 0, 1)[..., None]
+    cover = blurred(np.clip(thick * size / 3, 0, 1)[..., None], 1.2) * 0.95
+    picture[..., :3] += (np.array((176, 205, 232)) * (1 - lit) + np.array((255, 253, 246)) * lit - picture[..., :3]) * cover
+
+
 def day():
-    """The land behind a building on its own page: a sunny sky, and hills with trees that are out of focus."""
-    wide, high, horizon = 2 * WIDTH, WIDTH, 0.5
-    down, across = np.linspace(0, 1, high)[:, None], np.linspace(0, 2 * math.pi, wide, endpoint=False)[None, :]
+    """The land behind a building on its own page: a sunny sky, wooded hills, and a town."""
+    wide, high = round(2 * WIDTH * SHARP), round(WIDTH * SHARP)
+    y, x = np.mgrid[:high, :wide] + 0.5
+    turn = x[0] / wide * 2 * math.pi
+    chance = np.random.RandomState(8)
 
     def shades(at, steps):
-        return np.stack([np.interp(at, [step for step, _ in steps], [light(c)[part] for _, c in steps]) for part in range(3)], -1)
+        return np.stack([np.interp(at, [step for step, _ in steps], [c[part] for _, c in steps]) for part in range(3)], -1)
 
-    def wave(*parts):
-        return sum(size * np.sin(count * across + turn) for size, count, turn in parts)
+    picture = np.full((high, wide, 4), 255.0)
+    picture[..., :3] = shades(y / high, ((0, (72, 156, 224)), (0.26, (132, 198, 240)), (0.5, (214, 236, 246))))
+    for number, (at, down, size) in enumerate(((0.06, 0.2, 90), (0.3, 0.27, 84), (0.46, 0.13, 58), (0.71, 0.2, 96), (0.9, 0.33, 60),
+                                               (0.19, 0.38, 40), (0.59, 0.36, 44))):
+        cloudy(picture, at * wide, down * high, size, number)
 
-    color = shades(down + 0 * across, ((0, (84, 166, 226)), (0.24, (136, 200, 238)), (horizon, (206, 233, 247))))
-    # Each cloud is a row of soft balls on a flat ground.
-    chance = np.random.RandomState(5)
-    clouds = np.zeros((high, wide))
-    for x, y, size in ((0.07, 0.2, 1), (0.3, 0.31, 0.8), (0.44, 0.2, 0.6), (0.72, 0.3, 1), (0.92, 0.38, 0.6)):
-        for along in np.linspace(-1, 1, 7):
-            ball = size * 0.055 * (1.15 - abs(along)) * chance.uniform(0.8, 1.2)
-            aside = np.abs((across / (2 * math.pi) - x - along * size * 0.05 + 0.5) % 1 - 0.5) * wide / high
-            far = np.hypot(aside, (down - y + ball * 0.6) * np.where(down > y, 2.2, 1)) / ball
-            clouds = np.maximum(clouds, np.clip(1.5 - far, 0, 1))
-    soft = np.exp(-900 * (np.fft.fftfreq(high)[:, None] ** 2 + np.fft.rfftfreq(wide)[None, :] ** 2))
-    clouds = np.fft.irfft2(np.fft.rfft2(clouds) * soft)
-    color += (light((255, 255, 255)) - color) * 0.75 * np.clip(clouds, 0, 1)[..., None]
-    # Each range of hills is nearer than the one before, and less blue.
-    for top, parts, far, near, blur in (
-            (horizon - 0.09, ((0.03, 2, 0.4), (0.016, 5, 2.2)), (132, 184, 204), (150, 200, 186), 0.012),
-            (horizon - 0.03, ((0.02, 3, 1.7), (0.008, 7, 0.3)), (116, 178, 130), (130, 186, 100), 0.012),
-            (horizon + 0.035, ((0.006, 2, 3.1), (0.004, 5, 1.1)), (152, 200, 92), (84, 144, 56), 0.012)):
-        edge = top + wave(*parts)
-        cover = np.clip((down - edge) / blur + 0.5, 0, 1)[..., None]
-        color += (shades(down - edge, ((0, far), (0.42, near))) - color) * cover * cover * (3 - 2 * cover)
-    return dithered(blurred(planted(color), 1.1))
+    def place(thing, at, foot, tall, far, shadow=0.0):
+        """Puts a thing on the land. The further away it is, the bluer it is."""
+        tall = round(tall)
+        rows = (np.arange(tall) + 0.5) / tall * len(thing)
+        across = round(tall * thing.shape[1] / len(thing))
+        columns = (np.arange(across) + 0.5) / across * thing.shape[1]
+        shown = thing[rows.astype(int)][:, columns.astype(int)].copy()
+        shown[..., :3] += (np.array((164, 206, 220)) - shown[..., :3]) * far
+        if shadow:
+            right = (x - at - across * 0.22 + wide / 2) % wide - wide / 2
+            dark = np.clip(1.25 - np.hypot(right / (across * 0.62), (y - foot + across * 0.1) / (across * 0.2)), 0, 1) * shadow
+            picture[..., :3] *= 1 - dark[..., None] * np.array((0.6, 0.45, 0.5))
+        left = round(at - across / 2) % wide
+        for start in (left, left - wide):
+            if start + across > 0:
+                put(picture, shown, start, round(foot) - tall)
 
+    sizes = 14, 22, 34, 56, 84
+    kinds = [leafy((112, 176, 64)), leafy((88, 156, 62)), pointed((62, 140, 84)), pointed((80, 152, 74))]
+    trees = {size: [Distant(draw, size).picture() for draw in kinds] for size in sizes}
 
-def planted(color):
-    """Puts the roofs of a base, trees and bushes on the land of `day`. The further away a thing is, the bluer it is."""
-    high, wide = color.shape[:2]
-    y, x = np.mgrid[:high, :wide] + 0.5
-    haze = light((150, 200, 206))
+    def tree(which, at, foot, tall, far, shadow=0.0):
+        size = next((size for size in sizes if size >= tall), sizes[-1])
+        place(trees[size][which], at, foot, tall, far, shadow)
 
-    def put(cover, paint):
-        color[:] += (paint - color) * cover[..., None]
-
-    def ball(at, down, r, tone, far, flat=1.0):
-        """A crown, a bush or a dome, which the sun lights from the upper left."""
-        right = (x - at + wide / 2) % wide - wide / 2
-        u, v = right / r, (y - down) / (r * flat)
-        size = np.hypot(u, v)
-        lit = np.clip(0.62 - 0.34 * u - 0.5 * v, 0.3, 1.25)[..., None]
-        put(np.clip((1 - size) * r / 1.5 + 0.5, 0, 1), (light(tone) * lit) * (1 - far) + haze * far)
-
-    def box(left, top, w, h, tone, far, slope=0.0):
-        """A wall or a roof. A roof is narrower at the top by `slope`."""
-        right = (x - left - w / 2 + wide / 2) % wide - wide / 2
-        inside = np.minimum(w / 2 - slope * np.clip(top + h - y, 0, h) - np.abs(right), np.minimum(y - top, top + h - y))
-        lit = np.where(right < w * 0.12, 1.05, 0.78)[..., None]
-        put(np.clip(inside + 0.5, 0, 1), (light(tone) * lit) * (1 - far) + haze * far)
-
-    def tree(at, foot, size, far):
-        box(at - size * 0.07, foot - size * 0.5, size * 0.14, size * 0.5, (122, 84, 52), far)
-        for dx, dy, r in ((-0.24, 0.62, 0.26), (0.26, 0.6, 0.25), (0, 0.88, 0.3), (0.02, 0.64, 0.3)):
-            ball(at + dx * size, foot - dy * size, r * size, (96, 168, 62), far)
-
-    def fir(at, foot, size, far):
-        for step in range(3):
-            wide_at = size * (0.54 - 0.12 * step)
-            box(at - wide_at / 2, foot - size * (0.5 + 0.26 * step), wide_at, size * 0.42, (56, 132, 84), far,
-                wide_at / 2 / (size * 0.42))
-
-    chance = np.random.RandomState(8)
-    for at in range(0, wide, 13):  # the edge of a forest
-        (fir if chance.randint(3) else tree)(at + chance.randint(-4, 5), high * 0.525 + chance.randint(-3, 4),
-                                             chance.randint(24, 38), 0.42)
-    # The base: halls with coloured roofs, tanks and a tower.
-    for start in (268, 742):
-        foot = high * 0.548
-        box(start + 58, foot - 74, 7, 74, (206, 212, 222), 0.2)
-        box(start + 50, foot - 86, 23, 15, (84, 132, 206), 0.2)
-        box(start + 48, foot - 92, 27, 6, (232, 88, 66), 0.2, 0.6)
-        box(start, foot - 30, 54, 30, (226, 224, 214), 0.2)
-        box(start - 4, foot - 48, 62, 19, (220, 88, 62), 0.2, 0.55)
-        ball(start + 92, foot - 32, 15, (240, 242, 246), 0.2)
-        box(start + 77, foot - 32, 30, 32, (232, 234, 240), 0.2)
-        box(start + 77, foot - 22, 30, 7, (84, 132, 206), 0.2)
-    for at, foot, size in ((40, 0.58, 50), (66, 0.57, 38), (150, 0.6, 62), (254, 0.585, 56), (392, 0.57, 40), (690, 0.57, 46),
-                           (836, 0.585, 60), (930, 0.59, 56), (1040, 0.6, 60)):
-        tree(at, high * foot, size, 0.08)
-    for at, foot, r in ((276, 0.9, 20), (300, 0.925, 15), (806, 0.9, 20), (782, 0.93, 14)):
-        ball(at, high * foot, r, (92, 164, 60), 0, 0.8)
-    return color
+    # Each range of hills is nearer than the one before, and less blue. Woods cover a part of it.
+    for top, parts, colors, tall, far, rows in (
+            (0.415, ((0.035, 2, 0.4), (0.02, 5, 2.2), (0.006, 11, 1)), ((140, 190, 208), (164, 208, 200)), 12, 0.62, 5),
+            (0.46, ((0.022, 3, 1.7), (0.01, 7, 0.3)), ((146, 198, 128), (158, 206, 118)), 20, 0.34, 4)):
+        edge = high * (top + sum(size * np.sin(count * turn + start) for size, count, start in parts))
+        slope = np.clip(0.5 - 0.9 * np.gradient(edge), 0, 1)[None, :, None]  # the sun lights the sides that face left
+        paint = shades((y - edge) / high, ((0, colors[0]), (0.12, colors[1]))) * (0.86 + 0.2 * slope)
+        picture[..., :3] += (paint - picture[..., :3]) * np.clip(y - edge + 0.5, 0, 1)[..., None]
+        for row in range(rows):
+            for at in np.arange(0, wide, tall * 0.55):
+                at = at + chance.uniform(-0.2, 0.2) * tall
+                if math.sin(at / wide * 2 * math.pi * 4 + row * 0.5 + top * 60) + 0.5 * math.sin(at / wide * 2 * math.pi * 9) > -0.15:
+                    tree(chance.randint(4), at, edge[int(at) % wide] + tall * (0.5 + 0.55 * row), tall * chance.uniform(0.8, 1.2), far)
+    edge = high * (0.525 + 0.006 * np.sin(2 * turn + 3.1) + 0.004 * np.sin(5 * turn + 1.1))
+    stripes = 1 + 0.01 * np.sin(np.sqrt(np.clip(y - edge, 0, None)) * 2.4)[..., None]
+    meadow = shades((y - edge) / high, ((0, (176, 214, 104)), (0.12, (142, 196, 78)), (0.46, (92, 152, 58)))) * stripes
+    picture[..., :3] += (meadow - picture[..., :3]) * np.clip(y - edge + 0.5, 0, 1)[..., None]
+    for at in np.arange(0, wide, 21):  # the edge of a forest
+        if math.sin(at / wide * 2 * math.pi * 3 + 1) > -0.5:
+            tree(chance.randint(4), at + chance.uniform(-5, 5), high * 0.535 + chance.uniform(-3, 4), chance.uniform(28, 40), 0.16, 0.3)
+    # The town and the trees around it. The things at the back come first.
+    things = [(at, foot, tall, draw, level) for at, foot, tall, draw, level in (
+        (445, 0.556, 92, buildings.estate, 2), (524, 0.55, 76, buildings.hospital, 1), (1098, 0.55, 84, buildings.radar, 1),
+        (1176, 0.558, 92, buildings.factory, 1), (820, 0.55, 74, buildings.academy, 1), (130, 0.556, 86, buildings.senate, 1),
+        (1440, 0.556, 86, buildings.research, 1))]
+    for at, foot, tall, draw, level in sorted(things, key=lambda thing: thing[1]):
+        place(Distant(draw, 110, level).picture(), at, high * foot, tall, 0.1, 0.5)
+    for at, foot, tall in ((400, 0.575, 60), (486, 0.572, 44), (580, 0.58, 62), (640, 0.565, 44), (740, 0.57, 52), (905, 0.575, 56),
+                           (1040, 0.58, 64), (1130, 0.572, 42), (1228, 0.58, 66), (1330, 0.57, 50), (60, 0.585, 70), (220, 0.58, 60),
+                           (290, 0.57, 46), (1530, 0.585, 66)):
+        tree(chance.randint(4), at, high * foot, tall, 0.04, 0.5)
+    picture[..., :3] = blurred(picture[..., :3], 0.6)
+    return np.clip(np.round(picture), 0, 255).astype(np.uint8)
 
 
 def blurred(color, reach):
