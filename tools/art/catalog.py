@@ -279,7 +279,8 @@ def burst():
     far, turn = np.hypot(x, up), np.abs(np.arctan2(x, up))
     beams = np.clip(np.cos(14 * turn) * 1.5 + 0.45, 0, 1) * np.clip((1.75 - turn) / 0.6, 0, 1)
     strength = 0.85 * beams * np.clip(1 - far / middle, 0, 1) ** 0.8 + 0.9 * np.clip(1 - far / 260, 0, 1) ** 1.6
-    return golden(np.clip(strength, 0, 1))
+    # Wide screens show the sides of the picture, so the light fades there.
+    return golden(np.clip(strength, 0, 1) * np.clip((wide / 2 - np.abs(x)) / 110, 0, 1))
 
 
 def golden(strength):
