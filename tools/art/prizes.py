@@ -360,16 +360,17 @@ def streamer(picture, x, y, way, size, color):
 def sparks():
     """Paper, coins and gems that fly in front of prizes. They are at the edges and in the middle, where cards have neither
     numbers nor names."""
-    picture = Picture(1080, 900)
+    picture, side = Picture(1200, 900), 60  # wide screens show what is beside the cards
     for x, y, way, size, tone in ((34, 232, 1.1, 1.7, 0), (1046, 330, -1.2, 1.8, 4), (536, 372, 1.4, 1.15, 0)):
-        streamer(picture, x, y, way, size, shade(PAPER[tone], 1.0))
+        streamer(picture, x + side, y, way, size, shade(PAPER[tone], 1.0))
     for x, y, way, size, tone in ((18, 60, 0.6, 2.2, 1), (52, 340, -0.5, 2.4, 3), (24, 520, 0.9, 2.3, 2), (70, 640, 0.2, 2.2, 4),
                                   (1060, 40, -0.6, 2.3, 2), (1024, 210, 0.7, 2.2, 0), (1058, 500, 0.3, 2.4, 1), (1012, 660, -0.8, 2.3, 3),
                                   (552, 292, 0.5, 1.8, 1), (528, 446, -0.6, 1.6, 2)):
-        paper(picture, x, y, way, 0.8, size, shade(PAPER[tone], 1.0))
+        paper(picture, x + side, y, way, 0.8, size, shade(PAPER[tone], 1.0))
     whole = picture.pixels().astype(float)
-    scattered(whole, ((30, 430, 104, None, 0.2, 0.7, 0.3), (1050, 130, 92, None, 0.3, 0.5, 0.5), (1044, 590, 100, None, 0.2, 0.7, -0.3),
-                      (36, 140, 70, 'green', 0.2, 0.5, 0.5), (1048, 420, 66, 'blue', 0.1, 0.4, -0.3)))
+    things = ((30, 430, 104, None, 0.2, 0.7, 0.3), (1050, 130, 92, None, 0.3, 0.5, 0.5), (1044, 590, 100, None, 0.2, 0.7, -0.3),
+              (36, 140, 70, 'green', 0.2, 0.5, 0.5), (1048, 420, 66, 'blue', 0.1, 0.4, -0.3))
+    scattered(whole, ((x + side, *rest) for x, *rest in things))
     return np.clip(whole, 0, 255).astype(np.uint8)
 
 
