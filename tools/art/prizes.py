@@ -363,7 +363,7 @@ def sparks():
     picture, side = Picture(1200, 900), 60  # wide screens show what is beside the cards
     for x, y, way, size, tone in ((34, 232, 1.1, 1.7, 0), (1046, 330, -1.2, 1.8, 4), (536, 372, 1.4, 1.15, 0)):
         streamer(picture, x + side, y, way, size, shade(PAPER[tone], 1.0))
-    for x, y, way, size, tone in ((18, 60, 0.6, 2.2, 1), (52, 340, -0.5, 2.4, 3), (24, 520, 0.9, 2.3, 2), (70, 640, 0.2, 2.2, 4),
+    for x, y, way, size, tone in ((18, 60, 0.6, 2.2, 1), (52, 340, -0.5, 2.4, 3), (24, 520, 0.9, 2.3, 2), (20, 640, 0.2, 2.2, 4),
                                   (1060, 40, -0.6, 2.3, 2), (1024, 210, 0.7, 2.2, 0), (1058, 500, 0.3, 2.4, 1), (1012, 660, -0.8, 2.3, 3),
                                   (552, 292, 0.5, 1.8, 1), (528, 446, -0.6, 1.6, 2)):
         paper(picture, x + side, y, way, 0.8, size, shade(PAPER[tone], 1.0))

@@ -310,13 +310,12 @@ void UnitShopTabContext::Initialize(const UserReadGuard&) {
 
 void UnitShopTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Quests().StatesChanged); }
 
-/// Returns the id of the troop type that the tab suggests to train, or 0. This is a type that a quest asks for. If
-/// there are several, it is the one that the player came for from a quest, or else the first one.
+/// Returns the id of the troop type that the tab suggests to train, or 0. This is the type for which the player came
+/// from another screen, or else the first one that a quest asks for.
 int32_t UnitShopTabContext::GetMainType(const UserReadGuard& user, const List<Type>& types) const {
-    const auto wanted =
-        types.Where([&](const Type& type) { return CanTrain(user, type) && CountForQuests(user, type->Id) > 0; });
-    auto main = wanted.FirstOrDefault([this](const Type& type) { return type->Id == _recommendedTypeId; });
-    if (!main) main = wanted.FirstOrDefault();
+    const auto available = types.Where([&](const Type& type) { return CanTrain(user, type); });
+    auto main = available.FirstOrDefault([this](const Type& type) { return type->Id == _recommendedTypeId; });
+    if (!main) main = available.FirstOrDefault([&](const Type& type) { return CountForQuests(user, type->Id) > 0; });
     return main ? main->Id : 0;
 }
 
