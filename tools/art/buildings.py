@@ -1339,8 +1339,8 @@ GROUNDS = {**dict.fromkeys((0, 101, 106, 107, 112, 113, 127, 144, 150, 152, 156,
 SIZES = {110: 2.4}
 SHARPER = 1.25  # how many times as many pixels they have
 
-# These buildings keep their strong colours, like those of the future city. All others are calm, so that the player first
-# sees the command centre and then these.
+# The type ids of the most important buildings, and those of the future city. They keep their strong colours. All others get
+# weaker colours, so that they don't draw attention away from the command centre.
 STRONG, FUTURE = (110, 112, 127, 1001), range(810, 824)
 
 

@@ -626,7 +626,8 @@ PICTURES = [
 ]
 
 
-# These pictures are twice as wide and high. The first one is at place 64, and each of them takes two places in two rows.
+# Large pictures, which are twice as wide and high as the others. Their numbers continue at 64. In the picture that contains
+# them all, each covers two places in two rows.
 LARGE = [
     mountains(1, (-1.7, -0.5, 3.0, 3.1), (1.4, -0.3, 2.6, 2.6), (3.1, -1.1, 1.8, 1.4), (-3.6, -1.2, 1.7, 1.4), (0.1, -1.7, 1.7, 1.3), size=2, firs=60),
     mountains(2, (0.2, -0.3, 3.2, 3.2), (-2.3, -0.7, 2.3, 2.2), (2.6, -0.9, 2.2, 1.9), (-0.6, -1.8, 1.7, 1.2), size=2, firs=60),
