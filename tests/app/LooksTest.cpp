@@ -48,7 +48,7 @@ TEST(LooksTest, TheMostImportantScreensLookRight) {
     player.TakePicture("LooksTraining");
     AppViewModel::Forms()->Close();
     AppViewModel::Forms()->Open(FormType::QuestsForm);
-    player.Await("Recommended/Quest/Head/Open/Boost");
+    player.Await("Recommended/Quest/Row/Actions/Open/Boost");
     player.TakePicture("LooksQuests");
     AppViewModel::Forms()->Close();
     player.Tap("Buttons/Map");

@@ -44,12 +44,12 @@ TEST(QuestsScreensTest, ThePlayerFollowsHisQuestsAndClaimsTheirRewards) {
     player.Enter();
     player.TakePicture("MainQuests");
     player.Tap("Side/0");
-    player.Await("Recommended/Quest/Head/Open/Boost");
+    player.Await("Recommended/Quest/Row/Actions/Open/Boost");
     player.TakePicture("Quests");
-    player.Tap("Completed/Quests/0/Head/Claim");
+    player.Tap("Completed/Quests/0/Row/Actions/Claim");
     player.AwaitGone("Completed/Quests/0");
 
-    player.Tap("Recommended/Quest/Head/Middle/Title");
+    player.Tap("Recommended/Quest/Title");
     player.Await("QuestInfoForm/Window/Footer/Go");
     player.TakePicture("QuestInfo");
     player.Await([&] { return player.server.Get("log").find("CloseQuests") != std::string::npos; });

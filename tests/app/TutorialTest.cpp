@@ -336,7 +336,7 @@ TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
     player.Start();
     player.Await([] { return Beginner::Step() == 9009; });  // The player has already read the report.
     AppViewModel::Forms()->Open(FormType::QuestsForm);      // The player can also claim the reward on this screen.
-    player.Tap("Completed/Quests/0/Head/Claim");
+    player.Tap("Completed/Quests/0/Row/Actions/Claim");
     player.Await([] { return Beginner::Step() == 11000; });
 }
 
@@ -443,9 +443,9 @@ TEST_F(TutorialTest, TheQuestScreenRecommendsTheNextQuestOnlyWhenItHasCome) {
     player.Tap("VipStatusForm/Header/Close");
     AppViewModel::Forms()->Open(FormType::QuestsForm);
     const std::string recommended = "QuestsForm/Window/Content/Recommended";
-    player.Await("QuestsForm/Window/Content/Completed/Quests/0/Head/Claim");
+    player.Await("QuestsForm/Window/Content/Completed/Quests/0/Row/Actions/Claim");
     EXPECT_FALSE(ScreenPlayer::Shows(recommended));
-    player.Tap("QuestsForm/Window/Content/Completed/Quests/0/Head/Claim");
+    player.Tap("QuestsForm/Window/Content/Completed/Quests/0/Row/Actions/Claim");
     player.Await([&] { return ScreenPlayer::Shows(recommended); });
     EXPECT_EQ(Beginner::Quest(), 51);
 }
