@@ -427,7 +427,6 @@ TEST(MapScreensTest, AnAttackByAStrangerIsSeenAsSoonAsItIsKnownWhereHeLives) {
     note->MapPos = New<MapPos>(home.X + 2, home.Y + 2);
     AppModel::UserNotes().Update(List<Ref<UserNote>>{note});
     player.Await("Units/March/Marker/Look");
-    player.Tap("ActionPanel/Buttons/More");
     player.Tap("ActionPanel/Buttons/TrackingButton");
     player.Await("Pages/Tracking/2/Order");
     player.TakePicture("ActionPanelEnemy");

@@ -505,8 +505,8 @@ def all_pictures():
     yield 'Surfaces/Stage', scenery.stage, 100
     yield 'Surfaces/Podium', lambda: showpiece.Podium().pixels(), None
     yield 'Surfaces/PodiumShadow', lambda: showpiece.Podium().shadow_pixels(), 20
-    for name, rim in scenery.PLATES.items():
-        yield f'Surfaces/{name}', partial(scenery.plate, rim), 100
+    for name, colors in scenery.PLATES.items():
+        yield f'Surfaces/{name}', partial(scenery.plate, *colors), 100
     for name, looks in GILDED.items():
         yield f'Surfaces/{name}', partial(gilded, *looks), 100
     yield 'Surfaces/Medal', scenery.bubble(None, has_tip=False), 100

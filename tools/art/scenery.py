@@ -423,9 +423,9 @@ def sign_ground(y, height):
     return shade(SIGN_BLUE, 1.12 - 0.56 * y / height)
 
 
-def bubble(draw, rim=GOLDEN, size=60, has_tip=True):
+def bubble(draw, rim=GOLDEN, size=60, has_tip=True, ground=None):
     """A sign above a building or a place. `draw` draws its content with positions from 0 to 96. `size` is the size of the
-    content."""
+    content. `ground` is the colour behind the content if it isn't dark."""
     def picture():
         p = Picture(96, 102 if has_tip else 81)
         for inset, color in ((0, DARK_RIM), (2.5, rim)):
@@ -435,7 +435,7 @@ def bubble(draw, rim=GOLDEN, size=60, has_tip=True):
         disc(p, 48, 40.5, 33, shade(rim, 0.5))
         edge = lambda y: 48 - math.sqrt(max(0, 31.5 ** 2 - (y - 40.5) ** 2))
         for y in range(9, 72):
-            p.fill_row(edge, y, sign_ground(y - 9, 63))
+            p.fill_row(edge, y, shade(ground, 1.2 - 0.4 * (y - 9) / 63) if ground else sign_ground(y - 9, 63))
         whole = p.pixels().astype(float)
         if draw:
             put(whole, draw(size), 48 - size / 2, 40.5 - size / 2)
@@ -443,15 +443,15 @@ def bubble(draw, rim=GOLDEN, size=60, has_tip=True):
     return picture
 
 
-def plate(rim):
-    """A plate for a number or a time. Its middle can be stretched."""
+def plate(rim, ground=None):
+    """A plate for a number or a time. Its middle can be stretched. `ground` is its colour if it isn't dark."""
     picture = Picture(24, 30)
     for inset, color in ((0, DARK_RIM), (1, rim)):
         a, b, right, low = inset, 7 + inset * 0.4, 24 - inset, 30 - inset
         picture.fill([(b, a), (24 - b, a), (right, b), (right, 30 - b), (24 - b, low), (b, low), (a, 30 - b), (a, b)], color)
     edge = lambda y: 4 + max(0, 8.5 - min(y, 30 - y))
     for y in range(4, 26):
-        picture.fill_row(edge, y, sign_ground(y - 4, 22))
+        picture.fill_row(edge, y, shade(ground, 1.1 - 0.3 * (y - 4) / 22) if ground else sign_ground(y - 4, 22))
     return picture.pixels()
 
 
@@ -476,11 +476,17 @@ def hint(draw):
     return picture
 
 
-PLATES = {'Plate': SILVER, 'OwnPlate': GOLDEN, 'GoodPlate': GREEN, 'HostilePlate': RED_RIM}
+# The ground of a plate on the map says who owns the place: blue the player, green a friend, red an enemy. White numbers
+# must be readable on it.
+OWN_RIM = (112, 172, 255)
+PLATES = {'Plate': (SILVER,), 'OwnPlate': ((178, 214, 255), (30, 98, 208)), 'GoodPlate': ((184, 240, 176), (32, 122, 50)),
+          'HostilePlate': ((255, 196, 180), (206, 38, 26))}
 BUBBLES = {name: bubble(thing, {'Repair': RED_RIM, 'Alarm': RED_RIM, 'Upgrade': GREEN}.get(name, GOLDEN)) for name, thing in {
     'Uranium': REWARDS['Uranium'], 'Titanite': REWARDS['Titanite'], 'Repair': JOBS['Build'], 'Boost': REWARDS['Energy'],
     'Research': REWARDS['Researcher'], 'Wounded': CROSS, 'Plain': None, 'Alliance': PLACES['Alliance'], 'Gift': REWARDS['Gift'],
-    'Done': flat(done), 'Ranks': flat(ranks), 'Alarm': CLOCK, 'Upgrade': REWARDS['Production']}.items()}
+    'Ranks': flat(ranks), 'Alarm': CLOCK, 'Upgrade': REWARDS['Production']}.items()}
+# The player can collect something. This is the brightest sign.
+BUBBLES['Done'] = bubble(flat(lambda p: done(p, (255, 255, 255))), GOLDEN, 54, ground=(66, 178, 52))
 NOTES = {name: bubble(thing, SILVER, 62) for name, thing in {
     'Plain': None, 'Alliance': PLACES['Alliance'], 'Time': CLOCK, 'Folder': REWARDS['Folder'], 'Shield': flat(broad_shield),
     'Lock': flat(padlock), 'Unlocked': flat(lambda p: padlock(p, 16))}.items()}
@@ -493,7 +499,7 @@ def march_arrow(color):
     return flat(lambda p: p.fill([(48, 8), (82, 80), (48, 62), (14, 80)], color))
 
 
-MARCHES = {name: bubble(march_arrow(color), color, 54) for name, color in (('Own', GOLDEN), ('Foreign', SILVER), ('Hostile', RED_RIM))}
+MARCHES = {name: bubble(march_arrow(color), color, 54) for name, color in (('Own', OWN_RIM), ('Foreign', SILVER), ('Hostile', RED_RIM))}
 
 
 def outline(p):
@@ -511,8 +517,8 @@ def trail(p):
 
 
 def band(p):
-    """The ground below the arrows of an attack. The picture repeats along the path."""
-    for inset, color in ((2, (70, 8, 4)), (5, (176, 18, 10))):
+    """The ground below the arrows of a march. The picture repeats along the path, and the game colours it."""
+    for inset, color in ((2, (70, 70, 70)), (5, (205, 205, 205))):
         p.fill([(-2, inset), (34, inset), (34, 48 - inset), (-2, 48 - inset)], color)
 
 

@@ -31,14 +31,20 @@ std::array<BaseActionPanelTabContext*, 5> ActionPanelContext::Tabs() const {
 void ActionPanelContext::HideJobsDuringAttack() {
     for (auto* tab : Tabs())
         if (tab != &*Tracking) tab->HidesJob.Set(Attack->IsShown);
+    UpdateMoreButton();
 }
 
-/// Hides the time on the button of the marches while the warning shows the same time. An open panel covers the warning.
-void ActionPanelContext::HideWarnedTime() { Tracking->HidesTime.Set(Tracking->IsThreat && !IsOpen); }
+/// While the warning of an attack is visible, the button of the marches is calm and doesn't repeat the time. An open
+/// panel hides the warning.
+void ActionPanelContext::HideWarnedTime() {
+    Tracking->HidesTime.Set(Tracking->IsThreat && !IsOpen);
+    Tracking->IsAlarming.Set(Tracking->IsThreat && IsOpen);
+}
 
 void ActionPanelContext::UpdateMoreButton() {
     IsAnyoneFree.Set(std::ranges::any_of(Tabs(), [](const auto* tab) { return tab->IsAnyoneFree.Value(); }));
-    HasHiddenButtons.Set(!std::ranges::all_of(Tabs(), [](const auto* tab) { return tab->IsShown.Value(); }));
+    HasHiddenButtons.Set(!Attack->IsShown &&
+                         !std::ranges::all_of(Tabs(), [](const auto* tab) { return tab->IsShown.Value(); }));
 }
 
 }

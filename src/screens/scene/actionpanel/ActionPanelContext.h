@@ -28,7 +28,8 @@ public:
     WrapperProperty<bool> IsOpen;
     /// True if the player can start another construction, research or training.
     BoolProperty IsAnyoneFree;
-    /// True if the panel has more buttons than are visible now.
+    /// True if the panel needs a button that leads to its hidden buttons. During an attack, the button of the marches
+    /// leads to them.
     BoolProperty HasHiddenButtons;
 
     ActionPanelContext();

@@ -33,7 +33,7 @@ VANTREL_TYPE(ActionPanelTrackingItemContext, RefreshableContext,
     FIELD(ShowBadges), METHOD(OnCommandCenterOpenClick))
 VANTREL_TYPE(ActionPanelTrackingContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingContext", FIELD(Items), FIELD(IsThreat),
-    FIELD(HidesTime))
+    FIELD(IsAlarming), FIELD(HidesTime))
 
 /// Selects the marches that this row shows, for example those of enemies.
 void ActionPanelTrackingItemContext::Set(States state) {

@@ -49,6 +49,9 @@ class ActionPanelTrackingContext : public BaseActionPanelTabContext {
     Child<ContextList<ActionPanelTrackingItemContext>> Items;
     /// True if the march that arrives next will attack the player.
     BoolProperty IsThreat;
+    /// True if the button is red, because the march that arrives next will attack the player. The button stays calm
+    /// while the warning of the attack is visible.
+    BoolProperty IsAlarming;
     /// True if the button doesn't show the time of the next march, because the warning of an attack already shows it.
     BoolProperty HidesTime;
 

@@ -16,7 +16,7 @@ VANTREL_TYPE(GlobalMapItemView, VariableDataContext, "Assets.Mobile.View.MainSce
              FIELD(Upright), FIELD(TakesCity), FIELD(PositionShift), METHOD(Click))
 VANTREL_TYPE(GlobalMapUnitView, GlobalMapItemView, "Assets.Mobile.View.MainScene.Map.GlobalMapUnitView", FIELD(Line),
              FIELD(Band), FIELD(Marker), FIELD(Column), FIELD(ColumnAway), FIELD(Gap), FIELD(Colors),
-             FIELD(OwnColors), FIELD(Target))
+             FIELD(OwnColor), FIELD(Target))
 VANTREL_TYPE(GlobalMapItemsController, Binding, "Assets.Mobile.View.MainScene.Map.GlobalMapItemsController",
              FIELD(Template), FIELD(Ground), FIELD(Scale), FIELD(ActivateItemsPerFrame))
 
@@ -119,17 +119,18 @@ void GlobalMapUnitView::UpdatePosition() {
     MoveMarker();
 }
 
-/// Colours the line by the purpose of the march. The last colour is for all marches that return. The player's own
-/// attacks have another colour than those of others. The arrows of the line point in the direction of the march.
+/// Colours the lines of other players' marches by their purpose. The last colour is for all marches that return. All
+/// marches of the player have the same colour. The arrows of the line point in the direction of the march.
 void GlobalMapUnitView::ShowColor() {
     const auto& unit = static_cast<const GlobalMapUnitContext&>(*Item());
-    const bool isOwnWay = unit.IsMine && !unit.IsInversingDirection && !OwnColors.IsNullOrEmpty();
-    const auto& colors = isOwnWay ? OwnColors : Colors;
     const int32_t type = unit.IsInversingDirection ? Colors.Count() - 1 : unit.UnitType.Value();
     Line->FlipX = unit.IsInversingDirection;
     // The route of an attack on the player is broader than all others.
     Line->Node()->Transform()->SetLocalScale({1, unit.IsHostile ? 1.7F : 1.0F, 1});
-    if (type < colors.Count()) Line->Color = colors[type];
+    const auto& color = unit.IsMine || type >= Colors.Count() ? OwnColor : Colors[type];
+    const bool hasBand = Band && Band->Node()->IsActive();
+    if (hasBand) Band->Color = color;
+    Line->Color = hasBand ? Color::White() : color;
 }
 
 void GlobalMapUnitView::MoveMarker() {

@@ -61,7 +61,8 @@ class GlobalMapUnitView : public GlobalMapItemView {
 public:
     /// The line from the start to the target of the march. Its texture repeats along the line and points to the right.
     Link<SpriteRenderer> Line;
-    /// A band below the whole line. It is visible only if the march attacks the player. Null if there is no band.
+    /// A coloured band below the whole line, whose arrows are then white. It is visible only if the march belongs to
+    /// the player or attacks the player. Null if there is no band.
     Link<SpriteRenderer> Band;
     /// Shows the current position of the march. It moves along the line.
     Link<Transform> Marker;
@@ -74,8 +75,8 @@ public:
     float Gap = 4.6f;
     /// The colours of the line. The index is a `MapUnitType`. The last colour is for marches that return home.
     List<Color> Colors;
-    /// The colours of the player's own marches on their way to the target. The index is a `MapUnitType`.
-    List<Color> OwnColors;
+    /// The colour of all marches of the player.
+    Color OwnColor = Color::White();
     /// A node on the ground at the target of the march. Null if the march doesn't mark its target.
     Link<Transform> Target;
 
