@@ -60,8 +60,8 @@ VANTREL_TYPE(UnitBuyingContext, UnitInfoDefaultContext,
     METHOD(OnSelectMaxForQueue), METHOD(OnInstantBuy))
 VANTREL_TYPE(UnitShopItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopItemContext",
     FIELD(TypeId), FIELD(Name), FIELD(Kind), FIELD(Attack), FIELD(Defense), FIELD(ReconDefense), FIELD(HasCount),
-    FIELD(Price), FIELD(TrainingTime), FIELD(IsAvailable), FIELD(IsSelected), FIELD(IsFutureUnit),
-    FIELD(HasMainAction), FIELD(IsRecommended), FIELD(IsForQuest), FIELD(RankInfoContext), FIELD(Missing),
+    FIELD(Price), FIELD(TrainingTime), FIELD(IsAvailable), FIELD(IsSelected), FIELD(IsFutureUnit), FIELD(IsMain),
+    FIELD(IsHighlighted), FIELD(IsRecommended), FIELD(IsForQuest), FIELD(RankInfoContext), FIELD(Missing),
     METHOD(OnSelectCallback), METHOD(OnOpenCallback))
 VANTREL_TYPE(UnitShopTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopTabContext",
     FIELD(Collection), FIELD(Queues), FIELD(ScrollIndex))
@@ -171,7 +171,7 @@ int32_t UnitShopItemContext::KeyOf(const State& state) { return state.Type->Id; 
 /// nothing else changes if the type is the same.
 void UnitShopItemContext::Set(const State& state) {
     _onSelect = state.OnSelect;
-    _isMain = state.IsMain;
+    IsMain.Set(state.IsMain);
     const bool isSameType = _type == state.Type;
     _type = state.Type;
     if (isSameType) return;
@@ -242,7 +242,7 @@ void UnitShopItemContext::RefreshOnNormalized(const UserReadGuard& user) {
 
 void UnitShopItemContext::Select(int32_t typeId) {
     IsSelected.Set(typeId == TypeId);
-    HasMainAction.Set(_isMain && typeId == 0);
+    IsHighlighted.Set(typeId == 0 ? IsMain : IsSelected);
     if (IsSelected) IsRecommended.Set(false);
 }
 
@@ -311,11 +311,17 @@ void UnitShopTabContext::Initialize(const UserReadGuard&) {
 void UnitShopTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Quests().StatesChanged); }
 
 /// Returns the id of the troop type that the tab suggests to train, or 0. This is the type for which the player came
-/// from another screen, or else the first one that a quest asks for.
+/// from another screen, or else the first one that a quest asks for. If there is no such quest, this is the first type
+/// that the player can pay for.
 int32_t UnitShopTabContext::GetMainType(const UserReadGuard& user, const List<Type>& types) const {
     const auto available = types.Where([&](const Type& type) { return CanTrain(user, type); });
     auto main = available.FirstOrDefault([this](const Type& type) { return type->Id == _recommendedTypeId; });
     if (!main) main = available.FirstOrDefault([&](const Type& type) { return CountForQuests(user, type->Id) > 0; });
+    if (!main) {
+        main = available.FirstOrDefault([&](const Type& type) {
+            return user.Resources().IsEnough(user.Shop().GetPrice(*type, /*level=*/1, /*withDiscount=*/true));
+        });
+    }
     return main ? main->Id : 0;
 }
 
@@ -331,7 +337,7 @@ void UnitShopTabContext::Refresh(const UserReadGuard& user) {
     Collection->Set(types.Select([&](const Type& type) {
         return UnitShopItemContext::State{type, _onSelect, type->Id == mainTypeId};
     }));
-    Select(_selectedTypeId);  // The suggested type may have changed, so update which button is the main one.
+    Select(_selectedTypeId);  // The suggested type may have changed, so update which row is highlighted.
     if (recommendedIndex < 0) return;
     (*Collection)[recommendedIndex]->IsRecommended.Set(true);
     ScrollIndex.Set(recommendedIndex);

@@ -60,9 +60,11 @@ public:
     /// The time for training one unit.
     StringProperty TrainingTime;
     BoolProperty IsAvailable, IsSelected, IsFutureUnit;
-    /// True if the button of this row is the main action of the screen, because a quest asks for these troops. While
-    /// troops are selected, the buttons below the list are more important.
-    BoolProperty HasMainAction;
+    /// True if the game suggests to train these troops next. Their row is larger than the others.
+    BoolProperty IsMain;
+    /// True for the selected row. If no row is selected, true for the row with `IsMain`. At most one row on a tab is
+    /// highlighted.
+    BoolProperty IsHighlighted;
     /// True if the player came from a quest that asks for these troops.
     BoolProperty IsRecommended;
     /// True if an open quest asks for more of these troops.
@@ -90,7 +92,6 @@ private:
 
     Ref<const SceneObjectType> _type;
     Action<int32_t> _onSelect;
-    bool _isMain = false;
 };
 
 /// A tab with the troop types of one group that the player can train.
