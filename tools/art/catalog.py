@@ -570,6 +570,7 @@ def all_pictures():
     yield 'Globe', partial(icons.outlined(icons.flat(icons.globe)), 96), 150
     yield 'Plus', partial(icons.THICK_PLUS, 96), 150
     yield 'Done', partial(icons.flat(icons.done), 96), 150
+    yield 'Completed', scenery.bubble(scenery.DONE, scenery.GOLDEN, 54, has_tip=False, ground=(66, 178, 52)), 150
     yield 'Arrow', partial(relief, ICON, [(48, 6), (90, 50), (64, 50), (64, 90), (32, 90), (32, 50), (6, 50)], (143, 214, 148)), 150
     yield 'Pointer', partial(flat, 48, 64, lambda p: p.fill([(8, 4), (40, 4), (24, 60)], (250, 206, 74))), 100
     yield 'White', partial(flat, 4, 4, lambda p: p.fill([(0, 0), (4, 0), (4, 4), (0, 4)], (255, 255, 255))), 100

@@ -486,7 +486,8 @@ BUBBLES = {name: bubble(thing, {'Repair': RED_RIM, 'Alarm': RED_RIM, 'Upgrade': 
     'Research': REWARDS['Researcher'], 'Wounded': CROSS, 'Plain': None, 'Alliance': PLACES['Alliance'], 'Gift': REWARDS['Gift'],
     'Ranks': flat(ranks), 'Alarm': CLOCK, 'Upgrade': REWARDS['Production']}.items()}
 # The player can collect something. This is the brightest sign.
-BUBBLES['Done'] = bubble(flat(lambda p: done(p, (255, 255, 255))), GOLDEN, 54, ground=(66, 178, 52))
+DONE = flat(lambda p: done(p, (255, 255, 255)))
+BUBBLES['Done'] = bubble(DONE, GOLDEN, 54, ground=(66, 178, 52))
 NOTES = {name: bubble(thing, SILVER, 62) for name, thing in {
     'Plain': None, 'Alliance': PLACES['Alliance'], 'Time': CLOCK, 'Folder': REWARDS['Folder'], 'Shield': flat(broad_shield),
     'Lock': flat(padlock), 'Unlocked': flat(lambda p: padlock(p, 16))}.items()}
