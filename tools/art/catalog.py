@@ -278,7 +278,7 @@ def burst():
     x, up = x - wide / 2, middle - y
     far, turn = np.hypot(x, up), np.abs(np.arctan2(x, up))
     beams = np.clip(np.cos(14 * turn) * 1.5 + 0.45, 0, 1) * np.clip((1.75 - turn) / 0.6, 0, 1)
-    strength = 0.85 * beams * np.clip(1 - far / middle, 0, 1) ** 0.8 + 0.9 * np.clip(1 - far / 260, 0, 1) ** 1.6
+    strength = 0.85 * beams * np.clip(1 - far / middle, 0, 1) ** 0.55 + 0.9 * np.clip(1 - far / 260, 0, 1) ** 1.6
     # Wide screens show the sides of the picture, so the light fades there.
     return golden(np.clip(strength, 0, 1) * np.clip((wide / 2 - np.abs(x)) / 110, 0, 1))
 
@@ -519,7 +519,8 @@ def all_pictures():
     yield 'Surfaces/Rays', rays, 50
     yield 'Surfaces/Burst', burst, 50
     yield 'Surfaces/Confetti', prizes.confetti, 100
-    yield 'Surfaces/Sparks', prizes.sparks, 100
+    yield 'Surfaces/Eruption', prizes.eruption, None
+    yield 'Surfaces/Sparks', prizes.sparks, None
     yield 'Surfaces/Glow', glow, 50
     yield 'Surfaces/Halo', halo, 50
     yield 'Surfaces/Aura', aura, 100

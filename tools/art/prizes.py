@@ -357,21 +357,70 @@ def streamer(picture, x, y, way, size, color):
                       (a[0] - wide * s, a[1] + wide * c)], shade(color, 1.0 if math.cos(0.1875 * (i - 35.5)) > 0 else 0.62))
 
 
-def sparks():
-    """Paper, coins and gems that fly in front of prizes. They are at the edges and in the middle, where cards have neither
-    numbers nor names."""
-    picture, side = Picture(1200, 900), 60  # wide screens show what is beside the cards
-    for x, y, way, size, tone in ((34, 232, 1.1, 1.7, 0), (1046, 330, -1.2, 1.8, 4), (536, 372, 1.4, 1.15, 0)):
-        streamer(picture, x + side, y, way, size, shade(PAPER[tone], 1.0))
-    for x, y, way, size, tone in ((18, 60, 0.6, 2.2, 1), (52, 340, -0.5, 2.4, 3), (24, 520, 0.9, 2.3, 2), (20, 640, 0.2, 2.2, 4),
-                                  (1060, 40, -0.6, 2.3, 2), (1024, 210, 0.7, 2.2, 0), (1058, 500, 0.3, 2.4, 1), (1012, 660, -0.8, 2.3, 3),
-                                  (552, 292, 0.5, 1.8, 1), (528, 446, -0.6, 1.6, 2)):
-        paper(picture, x + side, y, way, 0.8, size, shade(PAPER[tone], 1.0))
+def trail(whole, x, y, wide, color, strong=150):
+    """Adds the light that something leaves behind on its way from the middle of the lower edge to this point."""
+    high, middle = len(whole), whole.shape[1] / 2
+    way = math.hypot(middle - x, high - y)
+    c, s = (middle - x) / way, (high - y) / way
+    long = min(0.6 * way, 90 + 3.4 * wide)
+    v, u = np.mgrid[:high, :whole.shape[1]] + 0.5
+    u, v = u - x, v - y
+    back, side = (u * c + v * s) / long, np.abs(v * c - u * s)
+    left = np.clip(1 - back, 0, 1) * (back > 0)
+    near = np.clip(1 - side / np.maximum(wide * left ** 0.6, 0.01), 0, 1)
+    lit = np.empty_like(whole)
+    lit[..., :3], lit[..., 3] = color, strong * left ** 1.2 * near * (2 - near)
+    put(whole, lit, 0, 0)
+
+
+def tone(kind, i):
+    return {'coin': (255, 190, 60), 'gem': GEMS[list(GEMS)[i % len(GEMS)]]}.get(kind, PAPER[i % len(PAPER)])
+
+
+def flying(wide, high, pieces):
+    """Draws paper, coins and gems that shoot up from the middle of the lower edge. `pieces` contains the place and the size of each
+    piece, what it is, its brightness, and a number that varies its colour and its angles."""
+    picture, solid = Picture(wide, high), []
+    for x, y, size, kind, dark, i in pieces:
+        way, turn = math.atan2(high - y, wide / 2 - x), 0.5 + 0.7 * math.sin(2.4 * i)
+        if kind == 'paper':
+            paper(picture, x, y, way + turn, 0.8, size / 24, shade(tone(kind, i), dark))
+        elif kind == 'streamer':
+            streamer(picture, x, y, way, size / 40, shade(tone(kind, i), dark))
+        else:
+            solid.append((x, y, size, list(GEMS)[i % len(GEMS)] if kind == 'gem' else None, 0.2, turn, 0.6 * math.cos(1.7 * i)))
     whole = picture.pixels().astype(float)
-    things = ((30, 430, 104, None, 0.2, 0.7, 0.3), (1050, 130, 92, None, 0.3, 0.5, 0.5), (1044, 590, 100, None, 0.2, 0.7, -0.3),
-              (36, 140, 70, 'green', 0.2, 0.5, 0.5), (1048, 420, 66, 'blue', 0.1, 0.4, -0.3))
-    scattered(whole, ((x + side, *rest) for x, *rest in things))
+    scattered(whole, solid)
     return np.clip(whole, 0, 255).astype(np.uint8)
+
+
+# What flies in front of prizes. It is at the edges, where prizes have neither numbers nor names.
+NEAR = ((84, 400, 104, 'coin', 1, 1), (1112, 110, 92, 'coin', 1, 2), (1110, 560, 104, 'coin', 1, 5), (92, 120, 72, 'gem', 1, 1),
+        (1120, 350, 70, 'gem', 1, 0), (70, 250, 56, 'paper', 1, 1), (100, 560, 58, 'paper', 1, 3), (1090, 220, 56, 'paper', 1, 2),
+        (1100, 460, 54, 'paper', 1, 4))
+
+
+def eruption():
+    """What shoots out of a gift behind the prizes, and the trails of light that it leaves. This includes the trails of `sparks`."""
+    wide, high, chance, pieces = 1200, 1020, np.random.RandomState(5), []
+    for count, size, dark, low, top in ((26, 16, 0.7, 0.42, 0.98), (22, 26, 0.85, 0.5, 0.98), (9, 44, 1.0, 0.62, 0.8), (17, 36, 1.0, 0.86, 1.0)):
+        for i in range(count):
+            turn, far = math.pi * (0.05 + 0.9 * (i + chance.rand()) / count), low + (top - low) * chance.rand()
+            kind = ('paper', 'coin', 'paper', 'gem', 'paper', 'streamer')[i % 6] if size > 30 else 'paper'
+            x, up = 570 * far * math.cos(turn), 980 * far * math.sin(turn) ** 0.8
+            piece = 600 + x, high - up, size * (0.85 + 0.4 * chance.rand()), kind, dark, chance.randint(99)
+            if up < 860 or abs(x) > 300:  # there can be a text above the prizes
+                pieces.append(piece)
+    whole = np.zeros((high, wide, 4))
+    for x, y, size, kind, dark, i in [*pieces, *((x, y + high - 900, *rest) for x, y, *rest in NEAR)]:
+        trail(whole, x, y, 0.42 * size, shade(tone(kind, i), dark), 190 * dark)
+    put(whole, flying(wide, high, pieces), 0, 0)
+    return np.clip(whole, 0, 255).astype(np.uint8)
+
+
+def sparks():
+    """What shoots out of a gift in front of the prizes."""
+    return flying(1200, 900, NEAR)
 
 
 def merry(person, **changes):
