@@ -135,22 +135,30 @@ def pointed(tone):
 
 
 def cloudy(picture, x, y, size, seed):
-    """Adds a cloud of round lumps, which the sun lights from the upper left. Its lower side is flat."""
+    """Adds a cloud of round puffs, which the sun lights from the upper left. Its lower side is flat."""
     chance = np.random.RandomState(seed)
     high, wide = picture.shape[:2]
     v, u = np.mgrid[:high, :wide] + 0.5
     u, v = ((u - x + wide / 2) % wide - wide / 2) / size, (v - y) / size
-    thick = np.full(u.shape, -1.0)
-    for at in np.linspace(-1, 1, 9):
-        r = (0.2 + 0.27 * (1 - at * at)) * chance.uniform(0.8, 1.2)
-        for across, up, part in ((at, r * 0.45, r), (at * 0.7 + chance.uniform(-0.1, 0.1), r * 1.1, r * 0.7)):
-            thick = np.maximum(thick, r * 0.3 + part - np.hypot(u - across, (v + up) * np.where(v > -up, 1.5, 1)))
-    inside = np.clip(thick, 0, None)
-    body = blurred(np.sqrt(inside)[..., None], size * 0.035)[..., 0]
-    down, right = np.gradient(body * size * 0.5)
-    lit = np.clip(0.62 + 0.55 * (right + 1.3 * down) - 0.5 * (v + 0.2), 0, 1)[..., None]
-    cover = blurred(np.clip(thick * size / 3, 0, 1)[..., None], 1.2) * 0.95
-    picture[..., :3] += (np.array((176, 205, 232)) * (1 - lit) + np.array((255, 253, 246)) * lit - picture[..., :3]) * cover
+    puffs = []
+    for at in np.linspace(-0.84, 0.84, 6):
+        r = (0.15 + 0.27 * (1 - at * at)) * chance.uniform(0.85, 1.15)
+        puffs.append((at + chance.uniform(-0.06, 0.06), r * (0.5 + 0.5 * at * at), r))
+    for at in (-0.38, 0.02, 0.4):
+        puffs.append((at + chance.uniform(-0.08, 0.08), chance.uniform(0.42, 0.6) - 0.25 * abs(at), chance.uniform(0.27, 0.36)))
+    total, lit, thick = np.full(u.shape, 1e-9), np.zeros(u.shape), np.full(u.shape, -1.0)
+    for across, up, r in puffs:
+        right, down = (u - across) / r, (v + up) / r
+        front = np.sqrt(np.clip(1 - right**2 - down**2, 0, None))
+        weight = np.exp(40 * r * front) * (front > 0)  # the puff that is nearest to the eye covers the others
+        total += weight
+        lit += weight * (0.5 - 0.23 * right - 0.38 * down + 0.24 * front)
+        thick = np.maximum(thick, r * (1 - np.hypot(right, down)))
+    lit = blurred((lit / total)[..., None], size * 0.02)
+    lit = np.clip(1.12 * lit + 0.08 - 0.36 * np.clip(1 + 2.2 * v[..., None], 0, 1) ** 2, 0, 1)
+    shades = [np.interp(lit, (0, 0.45, 0.75, 1), steps) for steps in ((146, 194, 240, 255), (186, 219, 247, 255), (228, 242, 252, 249))]
+    cover = blurred(np.clip(np.minimum(thick, 0.03 - v) * size / 2.5, 0, 1)[..., None], 1)
+    picture[..., :3] += (np.concatenate(shades, -1) - picture[..., :3]) * cover
 
 
 def day():
@@ -164,7 +172,10 @@ def day():
         return np.stack([np.interp(at, [step for step, _ in steps], [c[part] for _, c in steps]) for part in range(3)], -1)
 
     picture = np.full((high, wide, 4), 255.0)
-    picture[..., :3] = shades(y / high, ((0, (72, 156, 224)), (0.26, (132, 198, 240)), (0.5, (214, 236, 246))))
+    picture[..., :3] = shades(y / high, ((0, (48, 138, 222)), (0.26, (116, 192, 242)), (0.5, (214, 238, 248))))
+    # The sky is bright behind the building, so that the building stands out.
+    shine = np.exp(-(((x - wide / 2) / (0.2 * wide)) ** 2 + ((y - 0.4 * high) / (0.28 * high)) ** 2))[..., None]
+    picture[..., :3] += (np.array((255, 255, 246)) - picture[..., :3]) * 0.75 * shine
     for number, (at, down, size) in enumerate(((0.06, 0.2, 90), (0.3, 0.27, 84), (0.46, 0.13, 58), (0.71, 0.2, 96), (0.9, 0.33, 60),
                                                (0.19, 0.38, 40), (0.59, 0.36, 44))):
         cloudy(picture, at * wide, down * high, size, number)
@@ -210,7 +221,21 @@ def day():
     edge = high * (0.525 + 0.006 * np.sin(2 * turn + 3.1) + 0.004 * np.sin(5 * turn + 1.1))
     stripes = 1 + 0.01 * np.sin(np.sqrt(np.clip(y - edge, 0, None)) * 2.4)[..., None]
     meadow = shades((y - edge) / high, ((0, (176, 214, 104)), (0.12, (142, 196, 78)), (0.46, (92, 152, 58)))) * stripes
+    # The meadow has lighter and darker parts. They are flat because the land is seen from a low height.
+    near = np.clip((y - edge) / (high - edge), 0.001, 1)
+    waves = sum(np.sin(count * turn[None, :] + deep * np.log(near) + start)
+                for count, deep, start in ((2, 13, 0), (3, -19, 2), (5, 29, 4)))
+    meadow *= 1 + 0.045 * np.clip(1.5 * waves, -1.4, 1.4)[..., None]
     picture[..., :3] += (meadow - picture[..., :3]) * np.clip(y - edge + 0.5, 0, 1)[..., None]
+    for _ in range(560):  # flowers and tufts of grass, which are larger in front
+        at, depth = chance.uniform(0, wide), chance.uniform(0.12, 1)
+        foot, size = high * (0.53 + 0.47 * depth), 0.6 + 2.2 * depth
+        color = ((255, 255, 244), (255, 222, 84), (178, 222, 96), (178, 222, 96), (84, 150, 56))[chance.randint(5)]
+        top, left = int(foot - 2 * size), int(at - 2 * size)
+        rows, columns = np.arange(top, min(int(foot + 2 * size) + 1, high)), np.arange(left, int(at + 2 * size) + 2)
+        spot = np.clip(size + 0.5 - np.hypot(columns[None, :] - at, 1.5 * (rows[:, None] - foot)), 0, 1)[..., None]
+        part = np.ix_(rows, columns % wide)
+        picture[part] = picture[part] + (np.array((*color, 255.0)) - picture[part]) * spot * 0.85
     for at in np.arange(0, wide, 21):  # the edge of a forest
         if math.sin(at / wide * 2 * math.pi * 3 + 1) > -0.5:
             tree(chance.randint(4), at + chance.uniform(-5, 5), high * 0.535 + chance.uniform(-3, 4), chance.uniform(28, 40), 0.16, 0.3)
