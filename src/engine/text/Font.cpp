@@ -26,7 +26,8 @@ struct SystemFont {
 
 // No font contains all characters. Roboto has Latin, Greek and Cyrillic letters. DejaVu has symbols and many other
 // scripts. WenQuanYi (`wqy`) has Chinese, Japanese and Korean characters.
-constexpr SystemFont SystemFonts[] = {{"/usr/share/fonts/truetype/roboto/unhinted/RobotoCondensed-Medium.ttf",
+// All texts are bold, because thin letters look weak next to the letters of the logo.
+constexpr SystemFont SystemFonts[] = {{"/usr/share/fonts/truetype/roboto/unhinted/RobotoCondensed-Bold.ttf",
                                        "/usr/share/fonts/truetype/roboto/unhinted/RobotoCondensed-Bold.ttf",
                                        "/usr/share/fonts/truetype/roboto/unhinted/RobotoTTF/Roboto-Black.ttf"},
                                       {"/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"},
@@ -48,7 +49,8 @@ Ref<EngineAsset> Font::FromFile(std::string_view data) {
 }
 
 /// Returns the font for texts that don't set one. It combines several font files of the device, which together contain
-/// the letters of all languages. Heavy texts have the letters of the logo, which `tools/art/letters.py` draws.
+/// the letters of all languages. Heavy texts and numbers have the letters of the logo, which `tools/art/letters.py`
+/// draws.
 const Link<Font>& Font::Default() {
     static auto& usual = *new Link<Font>();
     if (usual) return usual;

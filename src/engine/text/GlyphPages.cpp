@@ -201,10 +201,27 @@ float GlyphPages::MissingThickness(const Face& face, int32_t size, FontStyle sty
     return HasFlag(style, FontStyle::Bold) && !face.isBold ? static_cast<float>(size) * BoldPart : 0;
 }
 
-/// Returns true if the text is heavy and the title font has all its letters. Digits, punctuation and symbols don't
-/// count, because they look similar in all fonts.
+/// Returns true if the text is an amount or a time, for example "1,500", "3 / 4" or "5m 38s". It has at least one
+/// digit. Words with digits can have two letters for a unit, and other words consist of signs.
+static bool IsAmount(std::u16string_view text) {
+    bool hasDigits = false;
+    while (!text.empty()) {
+        const auto word = text.substr(0, text.find(' '));
+        text.remove_prefix(std::min(word.size() + 1, text.size()));
+        const bool isNumber = std::ranges::any_of(word, [](char16_t unit) { return unit >= '0' && unit <= '9'; });
+        const auto isLetter = [](char16_t unit) {
+            return hb_unicode_script(hb_unicode_funcs_get_default(), unit) != HB_SCRIPT_COMMON;
+        };
+        if (std::ranges::count_if(word, isLetter) > (isNumber ? 2 : 0)) return false;
+        hasDigits |= isNumber;
+    }
+    return hasDigits;
+}
+
+/// Returns true if the text is heavy or an amount, and the title font has all its letters. Digits, punctuation and
+/// symbols don't count, because they look similar in all fonts.
 bool GlyphPages::IsForTitleFont(std::u16string_view text, FontStyle style) const {
-    if (_titleFace == 0 || !HasFlag(style, FontStyle::Heavy)) return false;
+    if (_titleFace == 0 || !(HasFlag(style, FontStyle::Heavy) || IsAmount(text))) return false;
     auto* functions = hb_unicode_funcs_get_default();
     for (size_t at = 0, length = 0; at < text.size(); at += length) {
         const auto character = CharacterAt(text, at, length);

@@ -166,12 +166,12 @@ TEST_F(TextLayoutTest, LettersStayRightWhenTheTextureGrows) {
 
 TEST_F(TextLayoutTest, HeavyTextsHaveTheLettersOfTheLogoIfItHasAllOfThem) {
     // Returns the font files of the letters of a text.
-    const auto facesOf = [&](std::u16string_view text) {
+    const auto facesOf = [&](std::u16string_view text, FontStyle style = FontStyle::Heavy) {
         std::vector<ShapedUnit> units;
-        settings.Font->Shape(text, 40, FontStyle::Heavy, units);
+        settings.Font->Shape(text, 40, style, units);
         std::set<uint16_t> faces;
         for (size_t i = 0; i < text.size(); ++i)
-            if (text[i] >= 'A') faces.insert(units[i].face);
+            if (text[i] >= '0' && text[i] != ':') faces.insert(units[i].face);
         return faces;
     };
     const auto logo = facesOf(u"VANTREL");
@@ -182,6 +182,11 @@ TEST_F(TextLayoutTest, HeavyTextsHaveTheLettersOfTheLogoIfItHasAllOfThem) {
     const auto cyrillic = facesOf(u"VIP Победа");
     EXPECT_EQ(cyrillic.size(), 1u);
     EXPECT_NE(cyrillic, logo);
+    // Amounts and times also have these letters, but sentences with numbers don't.
+    for (const auto* text : {u"1,500", u"+3.5 %", u"5m 41s", u"120 : 80", u"×12"})
+        EXPECT_EQ(facesOf(text, FontStyle::Normal), logo);
+    for (const auto* text : {u"Trooper (0/20)", u"12 allies", u"OK", u"3 дня"})
+        EXPECT_NE(facesOf(text, FontStyle::Normal), logo);
 }
 
 TEST_F(TextLayoutTest, CapitalsReplaceSmallLettersExceptInWordsWithDigits) {
