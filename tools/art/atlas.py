@@ -260,6 +260,7 @@ def portal(b):
 
 def pit(b, ore):
     site(b, r=2.2)
+    b.has_people = False  # Crystals stand in the place of the worker.
     buildings.mine(b, shade(ore, 1.15))
     crystal(b, shade(ore, 1.2), 1.25, 0.95, 0.42, (0.12, 0.05), 0.15)
     crystal(b, shade(ore, 1.2), 0.75, 1.45, 0.3, (-0.1, 0.15), 0.15)

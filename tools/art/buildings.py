@@ -377,21 +377,27 @@ def barracks(b):
             at = (x + side * (r + 0.16) * FRONT, y - side * (r + 0.16) * FRONT)
             b.add(Tube((*at, high + start), (*at, high + end), wide), look, NOWHERE)
     b.flag(1.7, -1.75, 0, 1.9, BLUE)
-    b.crates(1.4, 0.55, (OLIVE, WOOD), 0.26)
-    for i in range(2 + (b.level > 0)):
-        worker(b, -1.3 + i * 0.6, 1.72, 1.15, shade(OLIVE, 1.15), OLIVE, SAND)
-    b.tree(1.75, 1.7, 0.28)
+    for i in range(1 + (b.level > 0)):
+        worker(b, -1.1 + i * 0.9, 1.62, 1.6, shade(OLIVE, 1.15), OLIVE, SAND)
+
+
+def house(b, x, y, w, d, h, color, across, along):
+    """A block with a few large windows. `across` is their number in the wall that faces the lower left, and `along` the
+    number in the wall that faces the lower right."""
+    b.block(x, y, w, d, 0, h, color)
+    for way, out, start, long, count in (((0, 1), y + d, x, w, across), ((1, 0), x + w, -y - d, d, along)):
+        for i in range(count):
+            Wall(b, way, out).window(start + long * (i + 0.5) / count, 0.3, 0.22, h - 0.5, 0.07)
 
 
 def quarters(b):
-    high, tiles = 0.95 + 0.3 * b.level, (190, 134, 104)
-    b.block(-1.7, -1.7, 1.3, 3.2, 0, high, (220, 204, 174), 2 + (b.level > 1), roof=tiles, lit=0.4)
-    b.block(-0.4, -1.7, 2, 1.2, 0, 0.7 + 0.25 * b.level, (212, 194, 164), 1 + (b.level > 0), roof=tiles, lit=0.4)
-    b.slab(0, -0.2, 1.8, 1.9, 0.01, plain(GRASS, 0.35))
-    for x, y in ((0.4, 0.2), (1.4, 0.1), (1.5, 1.4)) + (((0.5, 1.4),) if b.level else ()):
-        b.tree(x, y, 0.34)
-    b.vent(-1.3, -1.2, high)
-    b.door(-1.2, 1.5, 0.4)
+    """A long house with an orange roof, where the soldiers live."""
+    high = 0.95 + 0.35 * b.level
+    house(b, -1.6, -1.5, 3.0, 2.3, high, (255, 236, 202), 3, 2)
+    b.block(-1.85, -1.8, 3.5, 2.9, high, 0.1, (255, 246, 226))
+    b.gable(-1.85, -1.8, 3.5, 2.9, high + 0.1, 1.2, ribbed((226, 98, 10), 2, 0.2, 0.2))
+    for x, y in ((-1.4, 1.6), (1.7, 1.6)):
+        b.tree(x, y, 0.4)
 
 
 def chimney(b, x, y, r, h):
@@ -451,7 +457,7 @@ def steelworks(b):
     chimney(b, -1.5, -1.55, 0.28, 2.5 + 0.25 * b.level)
     if b.level:
         chimney(b, -0.75, -1.6, 0.24, 2.2 + 0.25 * b.level)
-    vault(b, -1.8, -1.15, 1.7, 2.75, 0.6 + 0.2 * b.level, (78, 132, 190), (196, 204, 210))
+    vault(b, -1.8, -1.15, 1.7, 2.75, 0.6 + 0.2 * b.level, (64, 80, 112), (214, 214, 210))
     b.door(-1.35, 1.6, 0.8, 0.55, color=(84, 96, 112))
     # the vessel between its supports
     x, y, z = 0.95, -0.45, 1.25 + 0.12 * b.level
@@ -485,17 +491,14 @@ def cog(b, at, r, look=plain(GOLD, 0, 0.55), inner=plain((66, 78, 98))):
 
 
 def motors(b):
-    """A factory for cars: two halls with round roofs, a huge cogwheel, and a car that leaves."""
-    wall, red = 0.62 + 0.15 * b.level, (206, 92, 62)
-    for i in range(1 + b.level):
-        chimney(b, -1.5 + i * 0.7, -1.55, 0.26, 2.5 + 0.25 * b.level - i * 0.3)
-    vault(b, -1.8, -1.1, 1.75, 2.3, wall, red, (232, 204, 160))
-    vault(b, 0.05, -1.1, 1.75, 2.3, wall, red, (232, 204, 160))
-    b.door(-1.35, 1.2, 0.85, 0.55, color=(84, 96, 112))
-    b.door(0.5, 1.2, 0.85, 0.55, color=(52, 60, 72))
-    cog(b, (0.0, 0.0, wall + 1.25), 0.85)
-    b.stripes(0.45, 1.3, 0.95, 0.14)
-    jeep(b, 0.9, 1.75, 1.0)
+    """A factory for cars: a hall with a round red roof, a huge cogwheel, and a car that leaves."""
+    wall = 0.6 + 0.15 * b.level
+    for i in range(1 + (b.level > 0)):
+        chimney(b, -1.45 + i * 0.75, -1.6, 0.28, 2.6 + 0.25 * b.level - i * 0.3)
+    vault(b, -1.7, -1.2, 3.3, 2.4, wall, (190, 30, 26), (255, 232, 196))
+    b.door(-0.75, 1.2, 1.4, 0.62 + 0.15 * b.level, color=(60, 70, 88))
+    cog(b, (0.1, 0.5, wall + 1.75), 1.0)
+    jeep(b, 0.0, 1.8, 1.25)
 
 
 def jeep(b, x, y, size, color=(104, 142, 70)):
@@ -549,14 +552,15 @@ def vehicle(b, x, y, color):
 
 
 def artillery(b):
-    b.block(-1.7, -1.7, 3.4, 1.3, 0, 1.0 + 0.45 * b.level, OLIVE, 1 + b.level)
-    for i, x in enumerate((-1.1, 0.1, 1.3)[:2 + (b.level > 0)]):
-        b.round(x, 0.75, 0.5, 0, 0.16, (146, 148, 140))
-        b.block(x - 0.22, 0.55, 0.44, 0.4, 0.16, 0.24, OLIVE)
-        b.tube((x, 0.75, 0.36), (x, 1.6, 1.0), 0.085, shade(OLIVE, 0.6), 0.06)
-        b.tube((x, 1.56, 0.97), (x, 1.66, 1.05), 0.1, DARK)
-    b.crates(-0.7, 1.45, (OLIVE, WOOD))
-    b.vent(-1.3, -1.3, 1.0 + 0.45 * b.level)
+    """A hall with a green roof, and large guns in front of it."""
+    high = 0.9 + 0.3 * b.level
+    house(b, -1.7, -1.7, 3.2, 1.3, high, (255, 236, 202), 3, 1)
+    b.gable(-1.85, -1.85, 3.5, 1.6, high, 0.65, ribbed((82, 120, 36), 2, 0.2, 0.2))
+    for x in (-0.95, 0.85):
+        b.round(x, 0.65, 0.62, 0, 0.16, (146, 148, 140))
+        b.block(x - 0.34, 0.35, 0.68, 0.6, 0.16, 0.36, (98, 146, 48))
+        b.tube((x, 0.65, 0.5), (x, 1.55, 1.2), 0.14, shade(OLIVE, 0.6), 0.1)
+        b.tube((x, 1.5, 1.16), (x, 1.64, 1.27), 0.17, DARK)
 
 
 def hangar(b, x, y, w, d, r, color):
@@ -593,9 +597,9 @@ def airbase(b):
     b.slab(0.1, -1.95, 1.6, 3.9, 0.012, plain(ASPHALT, 0.2))
     for y in range(6):
         b.slab(0.86, -1.8 + y * 0.65, 0.08, 0.35, 0.02, WHITE)
-    hangar(b, -1.8, -1.8, 1.7, 1.7, 0.85, STEEL)
+    hangar(b, -1.8, -1.8, 1.7, 1.7, 0.85, (30, 138, 176))
     if b.level:
-        hangar(b, -1.8, 0.1, 1.7, 1.6, 0.85, STEEL)
+        hangar(b, -1.8, 0.1, 1.7, 1.6, 0.85, (30, 138, 176))
     plane(b, 0.9, 0.6, 0.16, 0.75, (186, 194, 204), (0, 1))
     high = 1.3 + 0.5 * b.level
     b.block(-0.15, -1.85, 0.45, 0.45, 0, high, WHITE)
@@ -633,33 +637,24 @@ def heap(b, x, y, r, color):
 
 
 def mine(b, ore):
+    """A hut, a tower above the shaft, and a large heap of ore."""
+    top, yellow = 2.3 + 0.3 * b.level, (236, 170, 40)
     for x in (-1.35, -0.25):
         for y in (-1.35, -0.25):
-            b.tube((x, y, 0), (-0.8 + (x + 0.8) * 0.35, -0.8 + (y + 0.8) * 0.35, 2.3 + 0.3 * b.level), 0.06, (196, 150, 60))
-    top = 2.3 + 0.3 * b.level
-    for z in (0.8, 1.5):
+            b.tube((x, y, 0), (-0.8 + (x + 0.8) * 0.35, -0.8 + (y + 0.8) * 0.35, top), 0.085, yellow)
+    for z in (0.9, 1.7):
         r = 0.55 * (1 - 0.65 * z / top)
-        for a, c in (((-r, -r), (r, -r)), ((r, -r), (r, r)), ((r, r), (-r, r)), ((-r, r), (-r, -r))):
-            b.tube((-0.8 + a[0], -0.8 + a[1], z), (-0.8 + c[0], -0.8 + c[1], z), 0.035, (196, 150, 60))
-    b.tube((-0.8, -1.05, top), (-0.8, -0.55, top), 0.3, (206, 214, 222))
+        for a, c in (((r, -r), (r, r)), ((r, r), (-r, r))):
+            b.tube((-0.8 + a[0], -0.8 + a[1], z), (-0.8 + c[0], -0.8 + c[1], z), 0.05, yellow)
+    b.tube((-0.8, -1.12, top), (-0.8, -0.48, top), 0.42, ore)
     b.round(-0.8, -0.8, 0.5, 0, 0.06, (72, 68, 66))
-    b.block(-1.75, 0.35, 1.5, 1.3, 0, 0.75 + 0.25 * b.level, (222, 208, 176), 1, shade(ore, 0.86))
-    b.tube((-0.8, -0.2, 0.5), (1.0, -0.2, 1.2), 0.1, (176, 184, 192))
-    heap(b, 1.0, -0.3 if b.level < 2 else -0.9, 0.62, ore)
-    if b.level:
-        heap(b, 0.9, 1.1, 0.55, ore)
-    if b.level > 1:
-        heap(b, 1.3, 0.2, 0.45, ore)
-        b.round(-1.3, 1.0, 0.35, 1.25, 0.6, STEEL)
-    for y in (-1.5, -1.32):
-        b.tube((0.1, y, 0.03), (1.9, y, 0.03), 0.02, DARK)
-    b.block(1.2, -1.62, 0.5, 0.42, 0.06, 0.26, ribbed(WOOD, 2, 0.09))
-    b.ball((1.45, -1.41, 0.32), (0.22, 0.18, 0.12), plain(ore, 0.4))
-    b.block(-1.8, 0.3, 1.6, 1.4, 0.62 + 0.25 * b.level, 0.1, GOLD)
-    worker(b, 0.1, 1.5, 1.1)
-    worker(b, 1.7, 0.3, 1.1)
-    for x, y in ((-0.05, 0.55), (-0.05, 0.85)):
-        barrel(b, x, y, ore)
+    high = 0.75 + 0.25 * b.level
+    b.block(-1.7, 0.3, 1.6, 1.4, 0, high, (255, 236, 202))
+    b.door(-1.2, 1.7, 0.6, 0.5, color=(84, 96, 112))
+    b.block(-1.85, 0.15, 1.9, 1.7, high, 0.1, (255, 246, 226))
+    pointed(b, -1.85, 0.1, 1.8, high + 0.1, 0.65, ribbed(shade(ore, 0.8), 2, 0.2, 0.2), ore)
+    heap(b, 0.95, -0.55, 0.95 + 0.12 * b.level, ore)
+    worker(b, 1.2, 1.25, 1.5)
 
 
 def awning(b, x, y, wide, z, color, across=True):
@@ -672,33 +667,25 @@ def awning(b, x, y, wide, z, color, across=True):
     b.face([out(0, 0.3, 0), out(wide, 0.3, 0), out(wide, 0.3, -0.07), out(0, 0.3, -0.07)], look, NOWHERE)
 
 
-def pointed(b, x, y, w, z, h, look):
-    """A roof with four equal sides."""
-    corners = [(x, y, z), (x + w, y, z), (x + w, y + w, z), (x, y + w, z)]
+def pointed(b, x, y, w, z, h, look, edge):
+    """A roof with four equal sides. Its edges have the colour `edge`."""
+    corners, top = [(x, y, z), (x + w, y, z), (x + w, y + w, z), (x, y + w, z)], (x + w / 2, y + w / 2, z + h)
     b.slab(x, y, w, w, z, look)
     for a, c in zip(corners, corners[1:] + corners[:1]):
-        b.face([a, c, (x + w / 2, y + w / 2, z + h)], look)
+        b.face([a, c, top], look)
+        b.tube(a, top, 0.06, edge)
 
 
 def estate(b):
-    """Four low houses and a shop. Their colours are close to each other, because they only are the background of the town."""
-    up, tiles, warm, cream, grey = 1 + 0.3 * b.level, (186, 118, 88), (214, 186, 150), (226, 212, 186), (198, 190, 174)
-    floors = 2 + (b.level > 0)
-    high = 1.15 * up
-    b.block(-1.7, -1.7, 1.3, 1.3, 0, high, warm, floors, lit=0.4)
-    pointed(b, -1.76, -1.76, 1.42, high + 0.09, 0.5, ribbed(tiles, 2, 0.1))
-    high = 0.9 * up
-    b.block(0.3, -1.6, 1.3, 1.2, 0, high, cream, floors, lit=0.4)
-    b.gable(0.24, -1.66, 1.42, 1.32, high + 0.09, 0.5, ribbed(shade(tiles, 0.92), 0, 0.13))
-    high = 0.95 * up
-    b.block(-1.6, 0.3, 1.2, 1.3, 0, high, grey, floors, lit=0.4)
-    b.gable(-1.66, 0.24, 1.32, 1.42, high + 0.09, 0.5, ribbed(shade(tiles, 1.06), 0, 0.13))
-    high = 0.65 * up
-    b.block(0.4, 0.4, 1.2, 1.2, 0, high, cream, 1 + (b.level > 1), roof=(206, 190, 160), lit=0.6)
-    for across in (True, False):
-        awning(b, *((0.4, 1.6) if across else (1.6, 0.4)), 1.2, 0.3 * up, (196, 104, 80), across)
-    for x, y in ((-0.1, -1.6), (0, 0), (1.85, 0.1), (-0.1, 1.7)):
-        b.tree(x, y, 0.26)
+    """A large house with a steep red roof."""
+    high = 0.95 + 0.4 * b.level
+    house(b, -1.45, -1.45, 2.6, 2.6, high, (255, 236, 202), 2, 2)
+    b.block(-1.8, -1.8, 3.3, 3.3, high, 0.1, (255, 246, 226))
+    b.block(-1.2, 0.2, 0.42, 0.42, high, 1.35, (255, 246, 226))
+    b.block(-1.26, 0.14, 0.54, 0.54, high + 1.35, 0.12, (150, 40, 30))
+    pointed(b, -1.8, -1.8, 3.3, high + 0.1, 1.4, ribbed((192, 24, 12), 2, 0.2, 0.2), (214, 70, 44))
+    for x, y in ((1.65, 0.2), (0.1, 1.7)):
+        b.tree(x, y, 0.36)
 
 
 def tower(b):
@@ -715,6 +702,8 @@ def tower(b):
 
 
 def barrel(b, x, y, color, z=0.0):
+    if not b.has_people:
+        return  # Barrels are filled when people work in the building.
     b.round(x, y, 0.13, z, 0.32, color)
     for up in (0.07, 0.22):
         b.add(Tube((x, y, z + up), (x, y, z + up + 0.035), 0.142), shade(color, 0.6), NOWHERE)
@@ -807,13 +796,12 @@ def bank(b):
         b.block(-1.7 + i * 0.1, -1.7 + i * 0.1, 3.4 - i * 0.2, 3.4 - i * 0.2, i * 0.1, 0.1, (206, 200, 186))
     high = 0.95 + 0.3 * b.level
     b.block(-1.1, -1.1, 2.2, 2.2, 0.3, high, (214, 202, 172), 1, lit=0.4)
-    for i in range(5):
-        for x, y in ((-1.25 + i * 0.62, 1.25), (1.25, -1.25 + i * 0.62)):
-            b.round(x, y, 0.11, 0.3, high, WHITE, 0.09)
-            b.block(x - 0.13, y - 0.13, 0.26, 0.26, 0.3 + high - 0.06, 0.06, WHITE)
+    for i in range(4):
+        for x, y in ((-1.25 + i * 0.83, 1.25), (1.25, -1.25 + i * 0.83)):
+            b.round(x, y, 0.17, 0.3, high, (255, 246, 226), 0.14)
     b.block(-1.45, -1.45, 2.9, 2.9, 0.3 + high, 0.16, (222, 214, 192))
     if b.level < 2:
-        b.gable(-1.45, -1.45, 2.9, 2.9, 0.46 + high, 0.7, (188, 152, 70))
+        b.gable(-1.55, -1.55, 3.1, 3.1, 0.46 + high, 0.95, ribbed((222, 146, 14), 0, 0.3, 0.2))
     else:
         b.round(0, 0, 0.95, 0.46 + high, 0.3, WHITE)
         b.dome(0, 0, 0.9, 0.76 + high, GOLD)
@@ -871,24 +859,19 @@ def globe(place, normal):
 
 
 def consulate(b):
-    """A round house with columns, a red roof and a large globe."""
-    high, white = 0.95 + 0.35 * b.level, (244, 236, 220)
-    b.round(0, 0, 1.7, 0, 0.1, (206, 194, 166))
-    b.round(0, 0, 1.55, 0.1, 0.1, (224, 214, 190))
-    b.round(0, 0, 1.15, 0.2, high, porthole(shade(white, 0.94), 14, 0.3, high))
-    for x, y in ring(14, 1.38, 0.12):
-        b.round(x, y, 0.1, 0.2, high, white, 0.08)
-    b.round(0, 0, 1.56, 0.2 + high, 0.15, white)
+    """A round house with columns, a strong roof and a large globe."""
+    high, white = 0.95 + 0.35 * b.level, (255, 242, 216)
+    b.round(0, 0, 1.75, 0, 0.12, (224, 210, 180))
+    b.round(0, 0, 1.1, 0.12, high + 0.08, porthole(shade(white, 0.94), 10, 0.3, high))
+    for x, y in ring(10, 1.4, 0.16):
+        b.round(x, y, 0.16, 0.12, high + 0.08, white, 0.13)
+    b.round(0, 0, 1.64, 0.2 + high, 0.15, white)
     top = 0.35 + high
-    b.round(0, 0, 1.62, top, 0.5, ribbed((214, 84, 56), 2, 0.1), 0.74)
-    b.round(0, 0, 0.72, top + 0.5, 0.12, GOLD, 0.5)
-    b.add(Ball((0, 0, top + 1.32), 0.86), globe, NOWHERE)
+    b.round(0, 0, 1.76, top, 0.56, ribbed((172, 22, 74), 2, 0.19, 0.2), 0.78)
+    b.round(0, 0, 0.78, top + 0.56, 0.12, GOLD, 0.55)
+    b.add(Ball((0, 0, top + 1.42), 0.95), globe, NOWHERE)
     # This disc behind the globe looks like a ring around it.
-    b.add(Tube((-0.3, -0.3, top + 1.02), (-0.24, -0.24, top + 1.08), 1.0), plain(GOLD, 0, 0.2), NOWHERE)
-    for i, color in enumerate((BLUE, GOLD, (92, 164, 78), RED)[:3 + (b.level > 0)]):
-        b.flag(-1.75 + i * 0.8, 1.78, 0, 1.2, color)
-    for x, y in ((1.7, 1.7), (1.75, 0.9), (1.75, -1.7)):
-        b.tree(x, y, 0.26)
+    b.add(Tube((-0.3, -0.3, top + 1.12), (-0.24, -0.24, top + 1.18), 1.1), plain(GOLD, 0, 0.2), NOWHERE)
 
 
 def radar(b):
@@ -912,8 +895,8 @@ def radar(b):
     right /= np.linalg.norm(right)
     above = np.cross(right, way)
     # The darker rings lie lower, so that the inside looks hollow.
-    for i, (size, color) in enumerate(((1.03, (236, 100, 52)), (0.9, (150, 172, 196)), (0.8, (184, 202, 220)), (0.66, (212, 224, 236)),
-                                       (0.48, (236, 242, 246)))):
+    for i, (size, color) in enumerate(((1.03, (236, 100, 52)), (0.9, (136, 160, 188)), (0.8, (164, 184, 206)), (0.66, (188, 202, 216)),
+                                       (0.48, (206, 214, 222)))):
         start = middle - above * 0.09 * max(0, i - 1) + way * 0.006 * i
         b.add(Tube(start, start + way * 0.07, size * r), plain(color, 0, 0.12), NOWHERE)
     front = middle + way * 0.85
@@ -931,27 +914,25 @@ def radar(b):
 
 
 def gate_of_trade(b):
-    """Containers beside a road, and a huge crane above it."""
-    colors, yellow = ((226, 84, 60), (56, 126, 206), (96, 176, 84), (244, 184, 60), (62, 168, 168), (236, 236, 228)), (246, 184, 54)
-    b.slab(-1.95, -0.5, 3.9, 1.0, 0.012, plain(ASPHALT, 0.2))
-    box = lambda x, y, z, color: b.block(x, y, 1.12, 0.66, z, 0.54, ribbed(color, 0, 0.16))
-    for i in range(3):
-        for floor in range(1 + (i + b.level) % 2 + (b.level > 1)):
-            box(-1.78 + i * 1.2, -1.55, floor * 0.55, colors[(i + 2 * floor) % 6])
-        box(-1.78 + i * 1.2, 1.05, 0, colors[(i + 3) % 6])
-    truck(b, 0.9, 0, colors[1], 1.2)
-    high = 2.3 + 0.15 * b.level
+    """A few containers beside a road, and a huge crane above it."""
+    teal, red, yellow = (20, 164, 170), (232, 70, 46), (255, 184, 28)
+    b.slab(-1.95, -0.55, 3.9, 1.1, 0.012, plain(ASPHALT, 0.2))
+    box = lambda x, y, z, color: b.block(x, y, 1.7, 0.9, z, 0.72, ribbed(color, 0, 0.24, 0.2))
+    for floor in range(1 + (b.level > 0)):
+        box(-1.8, -1.75, floor * 0.73, teal)
+    for floor in range(1 + (b.level > 1)):
+        box(0.1, -1.75, floor * 0.73, teal)
+    box(-1.8, 0.95, 0, teal)
+    truck(b, 0.75, 0.05, (56, 126, 206), 1.5)
+    high = 2.4 + 0.15 * b.level
     for y in (-0.72, 0.72):
-        for x in (-1.7, 1.7):
-            b.tube((x, y, 0), (x, y, high), 0.11, yellow)
-            b.round(x, y, 0.2, 0, 0.12, DARK)
-        b.add(Tube((-1.95, y, high), (1.95, y, high), 0.14), yellow, NOWHERE)
-    for x in (-1.7, 1.7):
-        b.add(Tube((x, -0.72, high), (x, 0.72, high), 0.11), yellow, NOWHERE)
-    b.board(-0.75, -0.8, 0.7, 1.6, high + 0.1, 0.26, (56, 126, 206))
-    for x in (-0.8, 0):
-        b.add(Tube((x, 0, high), (x, 0, high - 0.6), 0.03), DARK, NOWHERE)
-    b.board(-0.98, -0.34, 1.16, 0.68, high - 1.16, 0.56, ribbed(colors[0], 0, 0.16))
+        for x in (-1.65, 1.65):
+            b.tube((x, y, 0), (x, y, high), 0.15, yellow)
+        b.add(Tube((-1.95, y, high), (1.95, y, high), 0.18), yellow, NOWHERE)
+    b.board(-0.95, -0.85, 1.0, 1.7, high + 0.1, 0.34, yellow)
+    for x in (-1.0, 0.1):
+        b.add(Tube((x, 0, high), (x, 0, high - 0.6), 0.035), DARK, NOWHERE)
+    b.board(-1.3, -0.45, 1.7, 0.9, high - 1.25, 0.72, ribbed(red, 0, 0.24, 0.2))
 
 
 def truck(b, x, y, color, size=1.0):
@@ -964,7 +945,7 @@ def truck(b, x, y, color, size=1.0):
 
 
 def transport(b):
-    b.block(-1.8, -1.8, 3.5, 1.5, 0, 0.8 + 0.3 * b.level, STEEL, 1 + (b.level > 1))
+    b.block(-1.8, -1.8, 3.5, 1.5, 0, 0.8 + 0.3 * b.level, (232, 222, 200), 1 + (b.level > 1), (222, 146, 14))
     for i in range(3):
         b.door(-1.5 + i * 1.1, -0.3, 0.7, 0.55, color=(200, 150, 60))
         if i <= b.level + 1:
@@ -995,26 +976,19 @@ def logistics(b):
 
 
 def parade(b):
-    """Soldiers in rows in front of a stand."""
-    b.slab(-1.9, -1.9, 3.8, 3.8, 0.01, tiled(SAND, 0.6))
-    b.slab(-1.15, -0.75, 2.6, 2.5, 0.014, plain((150, 154, 158), 0.2))
-    for y in (-0.75, 1.69):
-        b.slab(-1.15, y, 2.6, 0.06, 0.018, GOLD)
-    for x in (-1.15, 1.39):
-        b.slab(x, -0.75, 0.06, 2.5, 0.018, GOLD)
-    for i in range(3 + (b.level > 1)):
-        for j in range(3):
-            worker(b, -0.75 + i * (0.62 if b.level > 1 else 0.9), -0.3 + j * 0.75, 1.25, shade(OLIVE, 1.15), OLIVE, SAND)
-    b.block(-1.8, -1.85, 3.5, 0.75, 0, 0.28, (176, 178, 172))
-    b.block(-1.5, -1.8, 2.9, 0.45, 0.28, 0.24, BLUE)
-    for x in (-1.45, 1.3):
-        b.mast(x, -1.25, 0.28, 0.85)
-        b.mast(x, -1.8, 0.28, 0.95)
-    for i in range(6):
-        x = -1.6 + i * 0.52
-        b.prism([(x, -1.9, 1.26), (x + 0.52, -1.9, 1.26), (x + 0.52, -1.12, 1.1), (x, -1.12, 1.1)], (0, 0, 0.06), (RED, WHITE)[i % 2])
-    for y, color in ((-0.6, GOLD), (0.5, WHITE), (1.6, BLUE)):
-        b.flag(-1.72, y, 0, 1.5, color)
+    """Soldiers in front of a stand with a wide awning."""
+    b.slab(-1.9, -1.9, 3.8, 3.8, 0.01, tiled((222, 198, 150), 0.95))
+    b.block(-1.8, -1.85, 3.6, 1.3, 0, 0.25, (236, 226, 204))
+    b.block(-1.5, -1.8, 3.0, 0.5, 0.25, 0.3, (52, 108, 190))
+    for x in (-1.7, 1.6):
+        for y, h in ((-0.65, 1.25), (-1.75, 1.7)):
+            b.tube((x, y, 0.25), (x, y, h), 0.07, WHITE)
+    for i in range(5):
+        x = -1.95 + i * 0.76
+        b.prism([(x, -1.95, 1.78), (x + 0.76, -1.95, 1.78), (x + 0.76, -0.4, 1.22), (x, -0.4, 1.22)], (0, 0, 0.12),
+                plain(((196, 30, 26), (236, 228, 210))[i % 2], 0.04))
+    for x, y in ((-1.15, 0.35), (0.05, 0.35), (1.25, 0.35), (-0.55, 1.35), (0.65, 1.35))[:3 + 2 * (b.level > 0)]:
+        worker(b, x, y, 1.7, shade(OLIVE, 1.15), OLIVE, SAND)
 
 
 def bunker(b):
@@ -1048,19 +1022,21 @@ def bunker(b):
             b.block(x - 0.1, y - 0.1, 0.2, 0.2, 0, 0.22, stone)
 
 
-def turret(b, color=OLIVE):
+def turret(b, color=(98, 146, 48)):
     b.round(0, 0, 1.0, 0, 0.3, (146, 148, 146))
-    b.round(0, 0, 0.8, 0.3, 0.35, STEEL, 0.7)
-    b.dome(0, 0, 0.62, 0.65, color)
+    b.round(0, 0, 0.95, 0.3, 0.35, STEEL, 0.85)
+    b.dome(0, 0, 0.8, 0.65, color)
     for i in range(1 + b.level):
-        s = (i - b.level / 2) * 0.24
-        b.tube((0.25 - s * 0.7, 0.25 + s * 0.7, 0.92), (1.2 - s * 0.7, 1.2 + s * 0.7, 1.12), 0.075, DARK, 0.055)
-        b.tube((1.12 - s * 0.7, 1.12 + s * 0.7, 1.1), (1.26 - s * 0.7, 1.26 + s * 0.7, 1.14), 0.09, (50, 52, 56))
-    for layer in range(2):
-        for x, y in ring(24, 1.45, 0.13 * layer)[9 * layer:24 - 3 * layer]:  # sandbags
-            b.ball((x, y, 0.1 + 0.19 * layer), (0.21, 0.21, 0.13), ((184, 156, 106), (202, 174, 122))[layer])
-    b.add(Tube((0, 0, 0.3), (0, 0, 0.34), 0.95), GOLD, NOWHERE)
-    b.crates(1.35, -1.85, (OLIVE, WOOD), 0.26)
+        s = (i - b.level / 2) * 0.32
+        b.tube((0.35 - s * 0.7, 0.35 + s * 0.7, 1.0), (1.35 - s * 0.7, 1.35 + s * 0.7, 1.26), 0.11, DARK, 0.085)
+        b.tube((1.25 - s * 0.7, 1.25 + s * 0.7, 1.234), (1.42 - s * 0.7, 1.42 + s * 0.7, 1.278), 0.13, (50, 52, 56))
+    bags = ring(20, 1.6)
+    for i in range(0, 20, 2):  # sandbags
+        (x, y), (u, v) = bags[i:i + 2]
+        b.tube((x, y, 0.17), (u, v, 0.17), 0.2, (206, 174, 118))
+        for end in ((x, y, 0.17), (u, v, 0.17)):
+            b.ball(end, 0.2, (206, 174, 118))
+    b.add(Tube((0, 0, 0.3), (0, 0, 0.38), 1.1), GOLD, NOWHERE)
 
 
 def rockets(b):
@@ -1208,7 +1184,7 @@ def laboratory(b):
 
 def academy(b):
     """A brick school with two wings and a clock tower."""
-    high, roof = 0.85 + 0.35 * b.level, (88, 96, 110)
+    high, roof = 0.85 + 0.35 * b.level, (20, 130, 124)
     b.slab(-0.55, -0.2, 2.3, 1.9, 0.01, GRASS)
     b.slab(0.45, -0.2, 0.35, 2.1, 0.012, SAND)
     for x, y, w, d in ((-1.75, -1.75, 3.5, 1.2), (-1.75, -0.55, 1.1, 2.2)):
@@ -1331,7 +1307,7 @@ BUILDINGS = {
     507: lambda b: guard(b, BRICK, 1.7), 801: statue, 803: bunker, 804: parade, 805: barracks, 806: armour, 807: airbase,
     810: lambda b: mine(b, PLASMA), 811: plasma_store, 812: barracks, 813: accelerator, 814: time_gate, 817: arcology,
     822: plasma_turret, 850: logistics, 1000: lair, 1001: headquarters}
-CONCRETE, PAVING = (142, 140, 130), (186, 176, 154)
+CONCRETE, PAVING = (134, 142, 150), (186, 176, 154)
 # What is around a building. For other buildings, this is concrete.
 GROUNDS = {**dict.fromkeys((0, 101, 106, 107, 112, 113, 127, 144, 150, 152, 156, 801, 803, 805), lawn),
            **dict.fromkeys((100, 109, 111, 804), PAVING), 110: None}
@@ -1339,30 +1315,18 @@ GROUNDS = {**dict.fromkeys((0, 101, 106, 107, 112, 113, 127, 144, 150, 152, 156,
 SIZES = {110: 2.4}
 SHARPER = 1.25  # how many times as many pixels they have
 
-# The type ids of the most important buildings, and those of the future city. They keep their strong colours. All others get
-# weaker colours, so that they don't draw attention away from the command centre.
-STRONG, FUTURE = (110, 112, 127, 1001), range(810, 824)
-
-
-def is_calm(type_id):
-    return type_id not in STRONG and type_id not in FUTURE
-
+# The type ids of the buildings that fill their lots: the most important ones, and those of the future city. All others are
+# slightly smaller.
+GREAT = 110, 112, 127, 1001, *range(810, 824)
 
 CHALK = (214, 226, 150)  # the colour of lines on empty slots
 
 
 def plan(type_id):
-    """The outline of the only building that can stand on an empty slot. It hardly stands out from the grass."""
+    """The only building that can stand on an empty slot. It is pale, and one can see the grass through it."""
     b = Building(None)
     b.has_people = False
     BUILDINGS[type_id](b)
-    view = b.view()
-    for body, look, _ in b.bodies:
-        body.show(view, look)
-    seen = view.z > -8
-    edge = np.zeros(seen.shape, bool)
-    for axis in (0, 1):
-        other = np.roll(view.normal, 1, axis)
-        edge |= np.where(seen & np.roll(seen, 1, axis), (view.normal * other).sum(-1) < 0.75, seen != np.roll(seen, 1, axis))
-    edge |= np.roll(edge, 1, 0) | np.roll(edge, 1, 1)
-    return b.reduce(np.broadcast_to(np.array(CHALK, float), (*seen.shape, 3)), np.where(edge, 0.75, 0.1 * seen))
+    pixels = b.pixels()
+    bright = pixels[..., :3].max(-1, keepdims=True) / 255
+    return np.dstack([np.array((244, 250, 206)) * (0.72 + 0.28 * bright), pixels[..., 3] * 0.45]).round().astype(np.uint8)

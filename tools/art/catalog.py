@@ -104,14 +104,12 @@ def building(type_id, look):
         if ground:
             buildings.yard(b)
     picture = on_lot(b)
-    if buildings.is_calm(type_id):
-        return showpiece.calm(picture)
     return showpiece.with_halo(picture) if type_id in buildings.SIZES else picture
 
 
 def density(type_id):
-    """Returns the number of pixels per unit of the world in the picture of a building. Calm buildings don't fill their lots."""
-    return FINER * (buildings.SHARPER if type_id in buildings.SIZES else 1.06 if buildings.is_calm(type_id) else 1)
+    """Returns the number of pixels per unit of the world in the picture of a building. Most buildings don't fill their lots."""
+    return FINER * (buildings.SHARPER if type_id in buildings.SIZES else 1 if type_id in buildings.GREAT else 1.06)
 
 
 def on_lot(b):
@@ -119,7 +117,7 @@ def on_lot(b):
     y, x = np.mgrid[:b.height, :b.width] + 0.5
     across, down = (x - b.x) / 0.866 / b.unit, (y - b.y) * 2 / b.unit
     far = [np.maximum(abs(side) - 2, 0) for side in ((down + across) / 2 - 0.1, (down - across) / 2 + 0.1)]
-    return showpiece.above_shadow(b.pixels(), np.hypot(*far) / 0.42, 120)
+    return showpiece.above_shadow(b.pixels(), np.hypot(*far) / 0.42, 90)
 
 
 # The other buildings have only one look on their page, because it is rarely open.
@@ -146,19 +144,22 @@ def flat(width, height, draw, *more):
 
 
 def slot():
-    """An empty slot: a thin dashed line on the grass, with a small cross in the middle."""
+    """An empty slot: a bright place in the grass, with a plus sign in the middle."""
     b = Building(None)
     b.height, b.y = 150, 75
     chalk = plain(buildings.CHALK, 0.1)
-    for i in range(8):
-        for side in (-1.62, 1.57):
-            b.slab(-1.6 + 0.42 * i, side, 0.24, 0.05, 0.004, chalk)
-            b.slab(side, -1.6 + 0.42 * i, 0.05, 0.24, 0.004, chalk)
-    b.slab(-0.22, -0.035, 0.44, 0.07, 0.004, chalk)
-    b.slab(-0.035, -0.22, 0.07, 0.44, 0.004, chalk)
-    pixels = b.pixels()
-    pixels[..., 3] = pixels[..., 3] * 0.9
-    return pixels
+    b.slab(-1.62, -1.62, 3.24, 3.24, 0.004, chalk)
+    place = b.pixels()
+    b.bodies = []
+    b.around = None
+    for side in (-1.62, 1.54):
+        b.slab(-1.62, side, 3.24, 0.08, 0.004, chalk)
+        b.slab(side, -1.62, 0.08, 3.24, 0.004, chalk)
+    for long, wide in ((0.42, 0.1), (0.1, 0.42)):  # The plus sign is upright on the screen.
+        b.face([(right + down, down - right, 0.004) for right, down in ((-long, -wide), (long, -wide), (long, wide), (-long, wide))], chalk)
+    lines = b.pixels()
+    place[..., 3] = np.maximum(place[..., 3] * 0.22, lines[..., 3] * 0.75)
+    return place
 
 
 def map_ring():
@@ -651,7 +652,9 @@ def all_templates():
         yield f'Sector/Buildings/b_{type_id}', f'from: Sector/{kind}\nchildren:\n' + ''.join(
             f'  - {{name: {look}, SpriteRenderer: {{Sprite: Pictures/Buildings/{type_id}{picture}}}'
             f'{above(type_id, look)}}}\n' for look, picture in pictures.items()) + (
-            f'  - {{name: Details, children: [{{name: Upgrade, RectTransform: {{AnchoredPosition: [0, {roof(type_id) + 42}]}}}}]}}\n')
+            f'  - {{name: Details, children: [{{name: Upgrade, RectTransform: {{AnchoredPosition: [0, {roof(type_id) + 42}]}}}}'
+            + (f', {{name: Far, children: [{{name: Progress, RectTransform: {{AnchoredPosition: [26, {roof(type_id) + 8}]}}}}]}}'
+               if kind == 'SpecialBuilding' else '') + ']}\n')
         for look in (*LOOKS, 'Site'):
             first, shown = drawn_as(type_id, look)
             if (first, shown) != (type_id, look):

@@ -84,7 +84,7 @@ class Building(Solid):
         self.slab(x, y, w, d, z, look)
 
 
-def lawn(place, normal, grass=plain((108, 140, 62), 0.5), stone=tiled((176, 168, 146), 0.4)):
+def lawn(place, normal, grass=plain((112, 152, 54), 0.2), stone=tiled((176, 168, 146), 0.4)):
     """Grass with a path around it."""
     green, glow = grass(place, normal)
     path, _ = stone(place, normal)

@@ -317,15 +317,6 @@ def above_shadow(picture, far, dark):
     return np.round(whole).astype(np.uint8)
 
 
-def calm(picture):
-    """Returns the picture with weaker colours. Bright parts become darker. Skin and wood hardly change."""
-    color = picture[..., :3].astype(float)
-    grey, strong = (color @ (0.3, 0.59, 0.11))[..., None], color.max(-1, keepdims=True)
-    strength = 1 - color.min(-1, keepdims=True) / np.maximum(strong, 1)
-    color = (grey + (color - grey) * (1 - 0.4 * np.clip((strength - 0.3) / 0.4, 0, 1))) * (1 - 0.15 * grey / 255)
-    return np.dstack([np.round(color).clip(0, 255), picture[..., 3]]).astype(np.uint8)
-
-
 def with_halo(picture):
     """Returns the picture with warm light around the upper part of the building."""
     shape = (picture[..., 3:] > 200).astype(float)

@@ -10,10 +10,10 @@ from .paint import RESOURCES
 from .parts import WHITE, Building
 from .solid import noise, plain
 
-MEADOW, DUSKLAND = (134, 178, 74), (76, 82, 104)  # colours of the ground in the base and in the city of the future
+MEADOW, DUSKLAND = (146, 202, 64), (76, 82, 104)  # colours of the ground in the base and in the city of the future
 # The colours of lawns between streets. Those of the base are calm, so that the buildings stand out.
-LAWNS = {MEADOW: (124, 170, 68), DUSKLAND: (74, 87, 94)}
-STREETS = {MEADOW: ((164, 176, 132), (140, 148, 130)), DUSKLAND: ((150, 152, 134), (112, 117, 118))}  # kerbs and streets
+LAWNS = {MEADOW: (140, 197, 58), DUSKLAND: (74, 87, 94)}
+STREETS = {MEADOW: ((186, 186, 158), (158, 162, 150)), DUSKLAND: ((150, 152, 134), (112, 117, 118))}  # kerbs and streets
 HAZE = (206, 218, 204)
 
 
@@ -22,10 +22,10 @@ def grown(color, x, y, inside=1.0, fine=1.0):
     unit is 1 / 16. `inside` says how strongly they are visible, and `fine` how strongly single tufts are."""
     rough = sum((0.5 + (noise(x + 31 * i, y, scale=size) - 0.5) * strength) * part
                 for i, (size, part, strength) in enumerate(((0.012, 0.3, 1), (0.06, 0.35, 1), (0.31, 0.35, fine))))
-    shown = color * (1 + 0.13 * inside * (2 * rough - 1))[..., None]
+    shown = color * (1 + 0.1 * inside * (2 * rough - 1))[..., None]
     # Large areas are in the sun, and others are in the shade of clouds.
     sun = inside * (2 * (0.7 * noise(x, y, scale=0.009) + 0.3 * noise(x + 57, y, scale=0.027)) - 1)
-    return shown * (1 + sun[..., None] * np.array((0.3, 0.2, 0.02)))
+    return shown * (1 + sun[..., None] * np.array((0.14, 0.1, 0.02)))
 
 
 def in_the_sun(color, x, z):
@@ -35,8 +35,8 @@ def in_the_sun(color, x, z):
     away = np.hypot(x, 0.8 * (z - 2))
     near, far = np.exp(-(away / 13) ** 2)[..., None], np.clip((away - 11) / 20, 0, 1)[..., None]
     areas = (2 * noise(x + 90, z + 40, scale=0.075) - 1)[..., None]
-    color = color * (0.84 + 0.4 * near * np.array((1.05, 0.85, 0.4)) - 0.25 * far * np.array((1.25, 1, 0.5)))
-    color = color * (1 + areas * (1 - near) * np.array((0.2, 0.06, -0.14)))
+    color = color * (0.98 + 0.18 * near * np.array((1.05, 0.85, 0.4)) - 0.25 * far * np.array((1.25, 1, 0.5)))
+    color = color * (1 + areas * (1 - near) * np.array((0.1, 0.03, -0.07)))
     return painted(color, z - FAR, 70, HAZE, 0.6)
 
 
