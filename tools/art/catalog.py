@@ -325,6 +325,17 @@ def danger():
     return pixels
 
 
+def glint():
+    """A reflection of light on something precious: a star with four thin points."""
+    size = 128
+    y, x = np.abs((np.mgrid[:size, :size] + 0.5) / size * 2 - 1)
+    near = np.clip(1 - np.hypot(x, y), 0, 1)
+    points = np.clip(1.15 - np.sqrt(x) - np.sqrt(y), 0, 1) * 4
+    pixels = np.full((size, size, 4), 255, np.uint8)
+    pixels[..., 3] = 255 * np.clip(points * near + 0.5 * near ** 4, 0, 1)
+    return pixels
+
+
 def halo():
     """A thin ring of light, for what has just been finished."""
     size = 400
@@ -523,6 +534,7 @@ def all_pictures():
     yield 'Surfaces/Eruption', prizes.eruption, None
     yield 'Surfaces/Sparks', prizes.sparks, None
     yield 'Surfaces/Glow', glow, 50
+    yield 'Surfaces/Glint', glint, 100
     yield 'Surfaces/Halo', halo, 50
     yield 'Surfaces/Aura', aura, 100
     yield 'Surfaces/Danger', danger, 100
