@@ -100,11 +100,11 @@ static MapRelation RelationOf(const UserReadGuard& user, const Ref<const UserNot
     }
 }
 
-/// Returns the relation to the alliance that holds a tower or city. All alliances except the player's own are enemies.
-/// `allianceId` is empty if nobody holds the place.
+/// Returns the relation to the alliance that holds a tower or city. The player's own alliance counts as an ally, and
+/// all others are enemies. `allianceId` is empty if nobody holds the place.
 static MapRelation RelationOf(const UserReadGuard& user, std::optional<int64_t> allianceId) {
     if (!allianceId) return MapRelation::None;
-    return allianceId == user.Alliance().UserAllianceId() ? MapRelation::Own : MapRelation::Enemy;
+    return allianceId == user.Alliance().UserAllianceId() ? MapRelation::Ally : MapRelation::Enemy;
 }
 
 // Bases.
