@@ -569,7 +569,8 @@ def all_pictures():
     yield 'Map/Grass', land.meadow, 100
     yield 'Map/Ring', map_ring, FINER
     yield 'Map/Trail', partial(flat, 64, 32, scenery.trail), 18
-    yield 'Map/Band', partial(flat, 32, 48, scenery.band), 18
+    for name, color in (('Own', (61, 150, 255)), ('Hostile', (255, 58, 36))):
+        yield f'Map/{name}Trail', partial(flat, 64, 38, scenery.road(color)), 18
     yield 'Map/Flag', partial(icons.outlined(icons.flat(scenery.own_flag)), ICON), 150
     yield 'Map/Dust', scenery.dust, 150
     yield 'Map/Dome', scenery.dome, FINER

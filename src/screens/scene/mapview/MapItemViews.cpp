@@ -15,8 +15,8 @@ namespace vantrel {
 VANTREL_TYPE(GlobalMapItemView, VariableDataContext, "Assets.Mobile.View.MainScene.Map.GlobalMapItemView",
              FIELD(Upright), FIELD(TakesCity), FIELD(PositionShift), METHOD(Click))
 VANTREL_TYPE(GlobalMapUnitView, GlobalMapItemView, "Assets.Mobile.View.MainScene.Map.GlobalMapUnitView", FIELD(Line),
-             FIELD(Band), FIELD(Marker), FIELD(Column), FIELD(ColumnAway), FIELD(Gap), FIELD(Colors),
-             FIELD(OwnColor), FIELD(Target))
+             FIELD(Trail), FIELD(OwnTrail), FIELD(HostileTrail), FIELD(Marker), FIELD(Column), FIELD(ColumnAway),
+             FIELD(Gap), FIELD(Colors), FIELD(Target))
 VANTREL_TYPE(GlobalMapItemsController, Binding, "Assets.Mobile.View.MainScene.Map.GlobalMapItemsController",
              FIELD(Template), FIELD(Ground), FIELD(Scale), FIELD(ActivateItemsPerFrame))
 
@@ -82,10 +82,10 @@ void GlobalMapUnitView::LeaveRoute() {
     if (route && ground) ground->RemoveRoute(route->first, route->second);
 }
 
-/// Makes the sprite as long as the route. It is longer than its texture, so the texture repeats.
-static void Stretch(SpriteRenderer& line, float length) {
-    const auto route = Sprite::Of(line.Sprite->Texture);
-    route->PixelsPerUnit = line.Sprite->PixelsPerUnit;
+/// Makes the line as long as the route. It is longer than the texture of the trail, so the texture repeats.
+static void Stretch(SpriteRenderer& line, const Sprite& trail, float length) {
+    const auto route = Sprite::Of(trail.Texture);
+    route->PixelsPerUnit = trail.PixelsPerUnit;
     route->Rect.width = length * route->PixelsPerUnit;
     line.Sprite = route;
 }
@@ -112,30 +112,30 @@ void GlobalMapUnitView::UpdatePosition() {
         line->SetLocalPosition((_from + _to) * 0.5f + Vector3{0, line->LocalPosition().y, 0});
         constexpr float FlatOnGround = 90;
         line->SetLocalAngles({FlatOnGround, 0, std::atan2(way.z, way.x) * DegreesPerRadian});
-        Stretch(*Line, way.Length());
-        if (Band) Stretch(*Band, way.Length());
+        Line->Sprite = nullptr;  // `ShowTrail` makes a line of the new length
     }
     if (Target) Target->SetLocalPosition(PointOf(to));
     MoveMarker();
 }
 
-/// Colours the lines of other players' marches by their purpose. The last colour is for all marches that return. All
-/// marches of the player have the same colour. The arrows of the line point in the direction of the march.
-void GlobalMapUnitView::ShowColor() {
+/// Shows whether the march belongs to the player, attacks the player, or does neither. In the last case, the colour of
+/// the line shows its purpose. The arrows of the line point in the direction of the march.
+void GlobalMapUnitView::ShowTrail() {
     const auto& unit = static_cast<const GlobalMapUnitContext&>(*Item());
-    const int32_t type = unit.IsInversingDirection ? Colors.Count() - 1 : unit.UnitType.Value();
+    const bool concernsPlayer = unit.IsMine || unit.IsHostile;
+    const auto& trail = unit.IsMine ? OwnTrail : unit.IsHostile ? HostileTrail : Trail;
+    if (!Line->Sprite || Line->Sprite->Texture != trail->Texture) Stretch(*Line, *trail, (_to - _from).Length());
     Line->FlipX = unit.IsInversingDirection;
     // The route of an attack on the player is broader than all others.
     Line->Node()->Transform()->SetLocalScale({1, unit.IsHostile ? 1.7F : 1.0F, 1});
-    const auto& color = unit.IsMine || type >= Colors.Count() ? OwnColor : Colors[type];
-    const bool hasBand = Band && Band->Node()->IsActive();
-    if (hasBand) Band->Color = color;
-    Line->Color = hasBand ? Color::White() : color;
+    const int32_t type = unit.IsInversingDirection ? Colors.Count() - 1 : unit.UnitType.Value();
+    if (concernsPlayer) Line->Color = Color::White();
+    else if (type < Colors.Count()) Line->Color = Colors[type];
 }
 
 void GlobalMapUnitView::MoveMarker() {
     if (!Item() || !Marker) return;
-    if (Line && !Colors.IsNullOrEmpty()) ShowColor();
+    if (Line) ShowTrail();
     if (Target) Target->SetLocalAngles(Upright->LocalAngles());  // both face the camera
     Marker->SetLocalPosition(Lerp(_from, _to, static_cast<const GlobalMapUnitContext&>(*Item()).Progress()));
     if (Column) MoveColumn();

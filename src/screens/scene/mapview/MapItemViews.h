@@ -59,11 +59,11 @@ private:
 class GlobalMapUnitView : public GlobalMapItemView {
     VANTREL_OBJECT(GlobalMapUnitView)
 public:
-    /// The line from the start to the target of the march. Its texture repeats along the line and points to the right.
+    /// The line from the start to the target of the march.
     Link<SpriteRenderer> Line;
-    /// A coloured band below the whole line, whose arrows are then white. It is visible only if the march belongs to
-    /// the player or attacks the player. Null if there is no band.
-    Link<SpriteRenderer> Band;
+    /// The sprites of the line for marches of other players, for the player's own marches, and for attacks on the
+    /// player. Their textures repeat along the line and point to the right.
+    Link<Sprite> Trail, OwnTrail, HostileTrail;
     /// Shows the current position of the march. It moves along the line.
     Link<Transform> Marker;
     /// The vehicles of the march, one behind the other. They are children of `Upright`.
@@ -73,10 +73,8 @@ public:
     List<Link<Transform>> ColumnAway;
     /// The distance between two vehicles as the camera sees it, in units of the scene.
     float Gap = 4.6f;
-    /// The colours of the line. The index is a `MapUnitType`. The last colour is for marches that return home.
+    /// The colours of `Trail`. The index is a `MapUnitType`. The last colour is for marches that return home.
     List<Color> Colors;
-    /// The colour of all marches of the player.
-    Color OwnColor = Color::White();
     /// A node on the ground at the target of the march. Null if the march doesn't mark its target.
     Link<Transform> Target;
 
@@ -89,7 +87,7 @@ protected:
 private:
     void MoveMarker();
     void MoveColumn() const;
-    void ShowColor();
+    void ShowTrail();
     void LeaveRoute();
 
     GlobalMapUnitPathGrids::Slot _slot;
