@@ -330,7 +330,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
          .Open = OpenTechnology,
          .Button = research + "Buttons/Buy",
          .Price = research + "Buttons/Buy/Cost/Price",
-         .Time = "TechInfoForm/Window/Content/Head/Duration/Time/Value",
+         .Time = research + "Buttons/Buy/Cost/Time/Value",
          .Took =
              [](const auto& data) {
                  return TimeOf(data.TechnologyCenter->ReasearchedTechnologies,

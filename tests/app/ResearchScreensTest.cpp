@@ -80,7 +80,7 @@ TEST(ResearchScreensTest, ATechnologyTellsWhichPartsOfItsDrawingThePlayerLacks) 
     AppViewModel::CloseAllPopups();
     AppModel::EditUser().Technologies()[Fury]->ConstructionInfo->Level = 1;
     AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(Fury, false));
-    player.Await("TechInfoForm/Window/Content/Head/Level", "Level 1 / 5");
+    player.Await("TechInfoForm/Window/Content/Head/Plate/Level", "Level 1 / 5");
     EXPECT_FALSE(player.Shows("TechInfoForm/Window/Content/Drawing"));
 
     // The screen opens the tree of the technology, even if another tree was requested.
