@@ -316,9 +316,9 @@ class Leader(Hero):
 
 class Captain(Leader):
     """The leader as he looks at the beast and points at it. His flag is small."""
-    arms = (((-1.6, -0.62, 0.2), (-1.62, 0.62, 0.3)), ((1.62, -1.9, -0.25), (1.72, -1.36, 0.5)))
+    arms = (((-1.4, -1.85, 0.4), (-1.85, -1.2, 0.8)), ((1.62, -1.9, -0.25), (1.72, -1.36, 0.5)))
     glance = 0.2
-    grips = ('point', (0.8, 0.5, 0)), ('hold', (0, 1, 0))
+    grips = ('point', (0.8, 0.6, 0)), ('hold', (0, 1, 0))
     pole, low, high, long = 1.62, -0.5, 0.86, 1.85
 
 
@@ -618,9 +618,14 @@ class Bomber(Hero, Gunner):
 
 
 class Stormer(Bomber):
-    """The gunner as he runs towards the viewer. His fist is low, so that those behind him are visible."""
-    arms = (((-2.0, -1.6, 0.1), (-1.9, -0.7, 0.8)), Bomber.arms[1])
+    """The gunner as he runs towards the viewer. His hands are low, so that those behind him are visible, and his rocket points
+    to the front."""
+    arms = ((-2.0, -1.6, 0.1), (-1.9, -0.7, 0.8)), ((1.85, -2.2, -0.1), (1.75, -2.1, 0.95))
+    grips = Bomber.grips[0], ('hold', (0.42, 0, 0.907))
     stride, tilt = 2.4, -0.1
+
+    def gear(self, p):
+        return launcher(p, (1.2, -2.1, -0.18), self.grips[1][1])
 
 
 LEADER, CAPTAIN = (kind('fair', 'brown', 'short', 'helmet', 'stubble', 'bold', eyes=(72, 124, 168), cloth=ARMY, turn=turn, lean=-0.05,

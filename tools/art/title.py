@@ -66,7 +66,7 @@ TANK = -1.0, 1.55, 1.06
 # the light on them. Those at the back are smaller.
 HEROES = {'Leader': (heroes.CAPTAIN, (1.65, -1.25, 0), 74, (-3.1, 3.7, -5.0, 1.5), heroes.Blaze),
           'Scout': (heroes.COMMANDER, vehicles.hatch(*TANK), 57, (-2.9, 2.9, -3.2, 1.8), heroes.BlazeOnRight),
-          'Gunner': (heroes.STORMER, (1.84, 2.04, 0), 98, (-2.6, 2.6, -4.9, 1.75), heroes.BlazeBehind)}
+          'Gunner': (heroes.STORMER, (1.84, 2.04, 0), 98, (-2.6, 3.2, -4.9, 1.75), heroes.BlazeBehind)}
 STEEP = 0.45  # the angle of the view from above
 CREW = 20, -120, 530, 680  # the left, upper, width and height of the picture of the scout and her tank
 
