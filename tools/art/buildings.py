@@ -1030,12 +1030,7 @@ def turret(b, color=(98, 146, 48)):
         s = (i - b.level / 2) * 0.32
         b.tube((0.35 - s * 0.7, 0.35 + s * 0.7, 1.0), (1.35 - s * 0.7, 1.35 + s * 0.7, 1.26), 0.11, DARK, 0.085)
         b.tube((1.25 - s * 0.7, 1.25 + s * 0.7, 1.234), (1.42 - s * 0.7, 1.42 + s * 0.7, 1.278), 0.13, (50, 52, 56))
-    bags = ring(20, 1.6)
-    for i in range(0, 20, 2):  # sandbags
-        (x, y), (u, v) = bags[i:i + 2]
-        b.tube((x, y, 0.17), (u, v, 0.17), 0.2, (206, 174, 118))
-        for end in ((x, y, 0.17), (u, v, 0.17)):
-            b.ball(end, 0.2, (206, 174, 118))
+    rim(b, ring(8, 1.85, math.pi / 8), 0.8, 0, 0.42, plain((214, 184, 130), 0.05))  # a low wall
     b.add(Tube((0, 0, 0.3), (0, 0, 0.38), 1.1), GOLD, NOWHERE)
 
 
@@ -1329,4 +1324,4 @@ def plan(type_id):
     BUILDINGS[type_id](b)
     pixels = b.pixels()
     bright = pixels[..., :3].max(-1, keepdims=True) / 255
-    return np.dstack([np.array((244, 250, 206)) * (0.72 + 0.28 * bright), pixels[..., 3] * 0.45]).round().astype(np.uint8)
+    return np.dstack([np.array((250, 252, 206)) * (0.7 + 0.3 * bright), pixels[..., 3] * 0.3]).round().astype(np.uint8)

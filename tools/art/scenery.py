@@ -197,7 +197,7 @@ STONE, PLANK, POLE, CRANE, GIRDER = (226, 138, 92), (222, 170, 102), (150, 162, 
 
 class Skeleton:
     """A body whose upper part, above the height `border`, consists only of steel girders."""
-    thick = 0.045
+    thick = 0.06
 
     def __init__(self, body, border):
         self.body, self.border = body, border
@@ -233,12 +233,12 @@ class Skeleton:
             if length < 0.5:
                 return found
             along = (places[..., :2] - body.points[:, :2].mean(0)) @ longest[:2] / length + length / 2
-            apart = length / round(length / 0.48)
+            apart = length / round(length / 0.7)
             return found | (np.abs(along - apart * np.round(along / apart)) < thick)
         is_tube = isinstance(body, Tube)
         x, y, z = np.moveaxis(places - (body.a if is_tube else body.centre), -1, 0)
         far, radius = np.hypot(x, y), max(body.radius, body.end) if is_tube else body.radii[0]
-        part = math.pi / (6 if radius > 0.8 else 4)
+        part = math.pi / (5 if radius > 0.8 else 3)
         turn = np.arctan2(y, x) / part + 0.5
         found = (np.abs(turn - np.round(turn)) * part * far < thick) & (far > 0.2)
         if is_tube:
@@ -247,7 +247,7 @@ class Skeleton:
                 return found
             return found | (far > radius - 2 * thick) & (np.minimum(z, high - z) < 1.4 * thick)
         size = math.hypot(radius, body.radii[2]) / math.sqrt(2)
-        part = math.pi / 2 / max(2, round(size * math.pi / 2 / 0.42))
+        part = math.pi / 2 / max(2, round(size * math.pi / 2 / 0.6))
         up = np.arcsin(np.clip(z / body.radii[2], 0, 1)) / part
         return found | (np.abs(up - np.round(up)) * part * size < thick)
 
@@ -279,7 +279,7 @@ class Site(Building):
         parts = [(scaled(body, self.shrunk), look and self.smaller(look), low * self.shrunk) for body, look, low in whole]
         main = [body for body, _, low in parts if low != NOWHERE and is_large(body)]
         high = min(2.6, max((np.max(body.ends([UP]), 0)[2] for body in main), default=0.7))
-        border = max(0.5, 0.42 * high)
+        border = max(0.5, 0.58 * high)
         for body, look, low in parts:
             self.build(body, look, low, border)
         self.scaffold(border)
@@ -315,7 +315,7 @@ class Site(Building):
 
     def scaffold(self, height):
         """A scaffold along the right side, so that the left side remains visible. A builder stands on it."""
-        inner, outer, floors = self.edge, self.edge + 0.4, min(3, max(1, round(height / 0.62)))
+        inner, outer, floors = self.edge, self.edge + 0.4, 1 if height < 1.5 else 2
         top = floors * 0.62
         places = [-1.8 + i * 0.88 for i in range(5)]
         for y in places:
@@ -604,9 +604,9 @@ def street_car(color):
 
 
 def squad():
-    """Three soldiers who march to the lower right."""
+    """Two soldiers who march to the lower right."""
     model = Model()
-    for x, looks in ((-1.15, 'woman'), (0, 'sergeant'), (1.15, 'man')):
+    for x, looks in ((-0.65, 'woman'), (0.65, 'man')):
         soldier = heroes.Trooper(*PEOPLE[looks], cloth=shade(BLUE, 1.2))
         soldier.stride = 1.3
         statue = heroes.Statue(soldier, x, 0, 0.33, -math.pi / 4)

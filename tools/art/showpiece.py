@@ -345,7 +345,10 @@ class Landmark(Showpiece, Building):
 
 
 class SmallSite(Landmark, Site):
-    """A construction site in the base."""
+    """A construction site in the base. Only one builder belongs to the picture, because others walk in front of it."""
+    def builder(self, which, x, y, z=0.0):
+        if z == 0:
+            super().builder(which, x, y)
 
 
 class LargeSite(Frame, Site):

@@ -175,10 +175,10 @@ def piece(draw, size=1):
 
 def flowers(b, x, y, w, d, colors):
     chance = np.random.RandomState(round(100 * abs(x) + 7 * abs(y) + 31))
-    b.slab(x, y, w, d, 0.01, plain((78, 104, 50), 0.5))
-    for i in range(round(w * d * 60)):
+    b.slab(x, y, w, d, 0.01, plain((92, 140, 44), 0.2))
+    for i in range(round(w * d * 26)):
         at = (x + chance.rand() * w, y + chance.rand() * d, 0.05)
-        b.ball(at, 0.035 + 0.02 * chance.rand(), plain(colors[i % len(colors)] if i % 3 else (92, 132, 58), 0.1))
+        b.ball(at, 0.07 + 0.03 * chance.rand(), plain(colors[i % len(colors)] if i % 3 else (92, 132, 58), 0.1))
 
 
 def car(b, x, y, color, along_x=True):
@@ -205,7 +205,7 @@ def strip(kind, along_x):
         if kind == 'Flowers':
             for start in (-1.75, 0.25):
                 for side in (-0.75, 0.45):
-                    flowers(b, *turned(start, side), *turned(1.5, 0.3), ((178, 92, 78), (200, 176, 88), (190, 192, 172)))
+                    flowers(b, *turned(start, side), *turned(1.5, 0.3), ((226, 70, 56), (250, 200, 64), (244, 240, 224)))
         else:
             for at in (-1.75, 1.75):
                 b.tree(*turned(at, 0), 0.38)
