@@ -9,7 +9,9 @@ from .solid import light, noise, speckle
 
 WIDTH, HEIGHT, SIDE = 1640, 760, 280  # a phone shows the middle; the sides fade out in wider windows
 UNIT, MIDDLE, UP = 132, 540, 345  # the size and the place of the beast
-DECK = 450  # the upper edge of the platform's picture
+DECK = 490  # the upper edge of the platform's picture
+ABOVE, BELOW = 2.6, 2.95  # how far the picture of the beast reaches above and below the middle of its head
+NECK = 0.3  # how much lower the body and the arms are, so that the jaw is above the platform
 
 
 class Firelight(clay.Lamps):
@@ -46,9 +48,10 @@ class Giant:
 
     def parts(self, p):
         found = {name: 9 + 0 * p[0] for name in ('hide', 'horn', 'claw', 'fire', 'eye', 'tooth', 'mouth')}
+        low = p + np.array((0, NECK, 0)).reshape((3,) + (1,) * (p.ndim - 1))
         if self.has_body:
-            s = np.stack([np.abs(p[0]), p[1], p[2]])
-            body = join(ball(p, (0, -2.1, -0.9), (2.0, 1.4, 0.8)), ball(s, (1.0, -0.75, -0.95), (0.95, 0.62, 0.6)), 0.4)
+            s = np.stack([np.abs(p[0]), low[1], p[2]])
+            body = join(ball(low, (0, -2.1, -0.9), (2.0, 1.4, 0.8)), ball(s, (1.0, -0.75, -0.95), (0.95, 0.62, 0.6)), 0.4)
             found['hide'] = join(body, ball(s, (1.95, -0.55, -0.8), (0.74, 0.7, 0.66)), 0.25)
             for a, b, long in ((1.05, -0.35, 0.75), (1.5, -0.1, 0.7), (1.98, 0.0, 0.62), (2.42, -0.12, 0.45)):
                 spike = rope(s, curve([(a, b - 0.15, -1.0), (a + 0.1, b + 0.5 * long, -1.05), (a + 0.42, b + long, -1.1)], 4), 0.17, 0.01)
@@ -56,7 +59,7 @@ class Giant:
             for name, distance in clay.within(p, (0, 0.4, 0.2), 2.6, self.head).items():
                 found[name] = np.minimum(found[name], distance)
         for side, arm in zip((-1, 1), self.arms):
-            for name, distance in clay.within(p, (side * 2.95, -0.85, -0.1), 2.0, lambda p: self.arm(p, side, *arm)).items():
+            for name, distance in clay.within(low, (side * 2.95, -0.85, -0.1), 2.0, lambda p: self.arm(p, side, *arm)).items():
                 found[name] = join(found[name], distance, 0.2) if name == 'hide' else np.minimum(found[name], distance)
         return found
 
@@ -165,8 +168,8 @@ class Giant:
 
 
 def giant(unit, fine=2, **more):
-    """Draws the beast. The middle of its head is the middle of the picture."""
-    across, down = ((np.arange(round(2 * half * unit) * fine) + 0.5) / unit / fine - half for half in (4.2, 2.6))
+    """Draws the beast. `ABOVE` and `BELOW` are the limits of the picture."""
+    across, down = ((np.arange(round((start + end) * unit) * fine) + 0.5) / unit / fine - start for start, end in ((4.2, 4.2), (ABOVE, BELOW)))
     u, v = np.meshgrid(across, -down)
     seen, met = clay.show(Giant(**more), np.stack([u, v, 0 * u + 3]), (0, 0, -1), Firelight, 6)
     seen = seen / (1 + 0.2 * seen.max(-1, keepdims=True))
@@ -175,12 +178,23 @@ def giant(unit, fine=2, **more):
     return smaller(whole.reshape(*u.shape, 4), fine).astype(float)
 
 
+def hazy(drawn):
+    """Adds dark haze to the picture of the beast, so that the heroes stand out. It is thin before the head. The eyes, the teeth
+    and the fire shine through it."""
+    v, u = np.mgrid[:drawn.shape[0], :drawn.shape[1]] / UNIT
+    u, v = np.abs(u - u.max() / 2), ABOVE - v
+    aside = np.clip((u - 1) / 0.6, 0, 1)
+    bright = np.maximum(np.clip((drawn[..., 1] - 140) / 60, 0, 1), np.exp(-(u / 0.5) ** 4 - ((v + 0.62) / 0.55) ** 4))
+    haze = (0.3 * (1 - bright) * (1 - aside) + 0.52 * (1 - 0.3 * bright) * aside)[..., None]
+    return np.concatenate([drawn[..., :3] * (1 - haze) + np.array((60, 30, 60)) * haze, drawn[..., 3:]], 2)
+
+
 def arms():
     """Draws the parts of the arms that are in front of the city. The picture is as large as that of the beast."""
-    drawn = giant(UNIT, has_body=False)
+    drawn = hazy(giant(UNIT, has_body=False))
     v, u = np.mgrid[:drawn.shape[0], :drawn.shape[1]] / UNIT
-    u, v = np.abs(u - u.max() / 2), v.max() / 2 - v
-    drawn[..., 3] *= np.clip(np.maximum((u - 2.5) / 0.2, (-1 - v) / 0.1), 0, 1)
+    u, v = np.abs(u - u.max() / 2), ABOVE - v
+    drawn[..., 3] *= np.clip(np.maximum((u - 2.5) / 0.2, (-1 - NECK - v) / 0.1), 0, 1)
     return drawn
 
 
@@ -188,10 +202,14 @@ def grip(platform):
     """Puts the hands of the beast and their shadows on the picture of the platform."""
     hands = np.zeros(platform.shape)
     drawn = arms()
-    put(hands, drawn, MIDDLE - drawn.shape[1] // 2, UP - drawn.shape[0] // 2 - DECK)
+    put(hands, drawn, MIDDLE - drawn.shape[1] // 2, UP - round(ABOVE * UNIT) - DECK)
     dark = sum(np.roll(hands[..., 3], (y, x), (0, 1)) for y in range(2, 20, 3) for x in range(-4, 14, 3)) / 36 / 255
     whole = platform.astype(float)
     whole[..., :3] *= 1 - 0.75 * dark[..., None]
+    # The fire in the mouth lights the platform.
+    y, x = np.mgrid[:whole.shape[0], :whole.shape[1]]
+    lit = np.exp(-((x - MIDDLE) / 230) ** 2 - ((y - 10) / 130) ** 2)[..., None]
+    whole[..., :3] = np.minimum(whole[..., :3] * (1 + lit * (0.8, 0.28, -0.3)) + lit * (44, 20, 0), 255)
     put(whole, hands, 0, 0)
     return np.round(whole).astype(np.uint8)
 
@@ -258,6 +276,19 @@ class Canvas:
         color = np.where(((below < 2.5) & (below > 0))[..., None], (255, 132, 62), color)  # the edge glows
         self.add(color, np.clip(below, 0, 1) * np.clip((605 - down) / 90, 0, 1), here)
 
+    def spark(self, x, y, near):
+        """A spark that flies away from the mouth of the beast and rises. `near` is from 0 to 1. Near sparks are larger."""
+        here = slice(max(int(y) - 50, 0), int(y) + 50), slice(max(int(x) + SIDE - 50, 0), int(x) + SIDE + 50)
+        way = np.array((x - MIDDLE, y - UP - 80)) / np.hypot(x - MIDDLE, y - UP - 80) + (0.2, -0.6)
+        way *= (5 + 11 * near) / max(np.hypot(*way), 0.3)
+        across, down = self.x[here] - x, self.y[here] - y
+        part = np.clip((across * way[0] + down * way[1]) / (way @ way), -1, 1)  # -1 is the tail, 1 is the front
+        front, size = (part + 1) / 2, 1.5 + 3.2 * near
+        far = np.hypot(across - part * way[0], down - part * way[1]) / (size * (0.3 + 0.7 * front))
+        high = np.clip((y - 60) / 130, 0, 1)  # sparks become weaker below the texts
+        self.add((255, 118, 30), 0.5 * high * np.exp(-(far / 2.6) ** 2) * front, here)
+        self.add((255, 214, 120), high * np.clip(1.4 - far, 0, 1) * (0.2 + 0.8 * front), here)
+
     def pixels(self):
         side = soft(np.clip((540 + SIDE - np.abs(self.x - 540)) / SIDE, 0, 1))
         alpha = self.alpha * (side * np.clip((HEIGHT - self.y) / 160, 0, 1))[..., None]
@@ -273,13 +304,9 @@ def siege():
         c.glow(x, y, wide, high, color, alpha)
     c.smoke(-60, 520, 420, 70, -60, 0.85, 2.3)
     c.smoke(1140, 520, 420, 70, 60, 0.85, 1.3)
-    for x, y, size in zip(chance.uniform(-SIDE, 1080 + SIDE, 110), chance.uniform(60, 680, 110), chance.uniform(1.2, 3.2, 110)):
-        here = slice(max(int(y) - 12, 0), int(y) + 12), slice(max(int(x) + SIDE - 12, 0), int(x) + SIDE + 12)
-        far = np.hypot(c.x[here] - x, c.y[here] - y)
-        c.add((255, 150, 60), 0.3 * np.exp(-(far / size / 2) ** 2) + np.clip(size - far, 0, 1) * 0.9, here)
     c.alpha *= soft(np.clip(c.y / 190, 0, 1))[..., None]  # the sky fades out, but not the beast
-    drawn = giant(UNIT)
-    top, start = UP - drawn.shape[0] // 2, MIDDLE + SIDE - drawn.shape[1] // 2
+    drawn = hazy(giant(UNIT))
+    top, start = UP - round(ABOVE * UNIT), MIDDLE + SIDE - drawn.shape[1] // 2
     here = slice(top, min(top + drawn.shape[0], HEIGHT)), slice(start, start + drawn.shape[1])
     drawn = drawn[:HEIGHT - top]
     height = (UP - c.y[here]) / UNIT
@@ -299,10 +326,14 @@ def siege():
     for x, high, drift in ((250, 190, -30), (400, 150, 20), (690, 150, -20), (850, 190, 30)):
         c.smoke(x, 570, high, 90, drift, 0.6, 0.02 * x)  # before the lower body of the beast
     for i, x in enumerate(range(-270, 1340, 66)):
-        c.ruin(x + 9 * (i * 7 % 3), 50 + 8 * (i * 5 % 4), 455 + 14 * (i * 3 % 5), i + 1)
+        if abs(x - MIDDLE + 24) > 170:  # not before the jaw
+            c.ruin(x + 9 * (i * 7 % 3), 50 + 8 * (i * 5 % 4), 455 + 14 * (i * 3 % 5), i + 1)
     # Smoke hides the ground.
     for i, x in enumerate((-190, 40, 1020, 1240)):
         c.smoke(x, 745, 215 + 30 * (i % 2), 130, 30, 0.95, 1.7 * i + 4)
     reach = arms()[:HEIGHT - top]  # over the city
     c.add(reach[..., :3], reach[..., 3] / 255, here)
+    for x, y, near in zip(chance.uniform(-SIDE, 1080 + SIDE, 150), chance.uniform(70, 620, 150), chance.uniform(0, 1, 150) ** 4):
+        if np.hypot(x - MIDDLE, y - UP - 20) > 165:  # not before the face of the beast
+            c.spark(x, y, near)
     return c.pixels()
