@@ -280,8 +280,8 @@ def burst():
     far, turn = np.hypot(x, up), np.abs(np.arctan2(x, up))
     beams = np.clip(np.cos(14 * turn) * 1.5 + 0.45, 0, 1) * np.clip((1.75 - turn) / 0.6, 0, 1)
     strength = 0.85 * beams * np.clip(1 - far / middle, 0, 1) ** 0.55 + 0.9 * np.clip(1 - far / 260, 0, 1) ** 1.6
-    # Wide screens show the sides of the picture, so the light fades there.
-    return golden(np.clip(strength, 0, 1) * np.clip((wide / 2 - np.abs(x)) / 110, 0, 1))
+    # Wide screens show the sides of the picture, so the light fades there. It also fades below the box.
+    return golden(np.clip(strength, 0, 1) * np.clip((wide / 2 - np.abs(x)) / 110, 0, 1) * np.clip((high - y) / 100, 0, 1))
 
 
 def golden(strength):
@@ -482,7 +482,8 @@ def all_pictures():
         if type_id != 9900:  # a missile looks the same from both sides
             yield f'Troops/{type_id}Away', partial(marching, leaving_troop, type_id), 150
     for name, thing in REWARDS.items():  # popups show them at this size
-        yield f'Rewards/{name}', partial(thing, 2 * ICON), 300
+        size = 3 if name.removesuffix('Heap') in icons.FINDS else 2
+        yield f'Rewards/{name}', partial(thing, size * ICON), 150 * size
     for folder, things in (('Places', PLACES.items()), ('Jobs', icons.JOBS.items()), ('Stats', icons.STATS.items()),
                            ('Equipment', enumerate(EQUIPMENT)), ('Emblems', emblems.EMBLEMS.items()), ('Skills', enumerate(SKILLS)),
                            ('Technologies', technologies())):
@@ -553,6 +554,7 @@ def all_pictures():
     yield 'Scenery/Siege', siege.siege, 100
     for name, draw in title.PICTURES.items():
         yield f'Heroes/{name}', draw, 100
+    yield 'Heroes/Guide', prizes.guide, 100
     yield 'Logo', logo.logo, 100
     for name, draw in scenery.LANDSCAPE.items():
         yield f'Scenery/{name}', scenery.alone(draw, 384, 300), 100

@@ -363,14 +363,16 @@ def trail(whole, x, y, wide, color, strong=150):
     way = math.hypot(middle - x, high - y)
     c, s = (middle - x) / way, (high - y) / way
     long = min(0.6 * way, 90 + 3.4 * wide)
-    v, u = np.mgrid[:high, :whole.shape[1]] + 0.5
+    left, top = (max(0, int(min(a, a + long * b) - wide)) for a, b in ((x, c), (y, s)))
+    right, bottom = (int(max(a, a + long * b) + wide) + 1 for a, b in ((x, c), (y, s)))
+    v, u = np.mgrid[top:min(bottom, high), left:min(right, whole.shape[1])] + 0.5
     u, v = u - x, v - y
     back, side = (u * c + v * s) / long, np.abs(v * c - u * s)
-    left = np.clip(1 - back, 0, 1) * (back > 0)
-    near = np.clip(1 - side / np.maximum(wide * left ** 0.6, 0.01), 0, 1)
-    lit = np.empty_like(whole)
-    lit[..., :3], lit[..., 3] = color, strong * left ** 1.2 * near * (2 - near)
-    put(whole, lit, 0, 0)
+    rest = np.clip(1 - back, 0, 1) * (back > 0)
+    near = np.clip(1 - side / np.maximum(wide * rest ** 0.6, 0.01), 0, 1)
+    lit = np.empty((*u.shape, 4))
+    lit[..., :3], lit[..., 3] = color, strong * rest ** 1.2 * near * (2 - near)
+    put(whole, lit, left, top)
 
 
 def tone(kind, i):
@@ -400,6 +402,33 @@ NEAR = ((84, 400, 104, 'coin', 1, 1), (1112, 110, 92, 'coin', 1, 2), (1110, 560,
         (1100, 460, 54, 'paper', 1, 4))
 
 
+def arc(side, t):
+    """Returns a point of the way on which coins fly from the gift to the prizes, on the left or on the right. It is relative to the
+    gift. `t` is between 0 and 1."""
+    a, b, c, d = np.array([(0, 0), (500, 40), (620, 380), (400, 700)])
+    return ((1 - t) ** 3 * a + 3 * t * (1 - t) ** 2 * b + 3 * t * t * (1 - t) * c + t ** 3 * d) * (side, 1)
+
+
+def swoosh(whole, side):
+    """Adds a bow of light from the middle of the lower edge to the prizes."""
+    high, wide = whole.shape[:2]
+    v, u = np.mgrid[:high, :wide // 2] + 0.5
+    u, v = u + (side > 0) * wide // 2 - wide / 2, high - v
+    lit, white = np.zeros(u.shape), np.zeros(u.shape)
+    spots = [arc(side, i / 48) for i in range(49)]
+    for i, ((x, y), (x2, y2)) in enumerate(zip(spots, spots[1:])):
+        along_ = np.clip(((u - x) * (x2 - x) + (v - y) * (y2 - y)) / ((x2 - x) ** 2 + (y2 - y) ** 2), 0, 1)
+        part = (i + along_) / 48
+        far = np.hypot(u - x - along_ * (x2 - x), v - y - along_ * (y2 - y)) / (12 + 64 * np.sin(math.pi * part ** 0.8))
+        strong = np.clip(3 * (1 - part), 0, 1)
+        lit = np.maximum(lit, strong * np.clip(1 - far, 0, 1) ** 1.5)
+        white = np.maximum(white, strong * np.clip(1 - 3 * far, 0, 1))
+    bow = np.empty((*u.shape, 4))
+    bow[..., :3] = np.array((255, 176, 40)) + white[..., None] * np.array((0, 66, 150))
+    bow[..., 3] = 255 * np.clip(0.85 * lit + 0.3 * white, 0, 1)
+    put(whole, bow, (side > 0) * wide // 2, 0)
+
+
 def eruption():
     """What shoots out of a gift behind the prizes, and the trails of light that it leaves. This includes the trails of `sparks`."""
     wide, high, chance, pieces = 1200, 1020, np.random.RandomState(5), []
@@ -411,10 +440,15 @@ def eruption():
             piece = 600 + x, high - up, size * (0.85 + 0.4 * chance.rand()), kind, dark, chance.randint(99)
             if up < 860 or abs(x) > 300:  # there can be a text above the prizes
                 pieces.append(piece)
-    whole = np.zeros((high, wide, 4))
+    whole, coins = np.zeros((high, wide, 4)), []
+    for side in (-1, 1):
+        swoosh(whole, side)
+        for i, t in enumerate((0.3, 0.4, 0.49, 0.57, 0.66, 0.76, 0.86)):
+            x, up = arc(side, t) + (14 * math.sin(5 * i + side), 12 * math.cos(4 * i))
+            coins.append((600 + x, high - up, 42 + 46 * t, 'coin', 1, 3 * i + side))
     for x, y, size, kind, dark, i in [*pieces, *((x, y + high - 900, *rest) for x, y, *rest in NEAR)]:
         trail(whole, x, y, 0.42 * size, shade(tone(kind, i), dark), 190 * dark)
-    put(whole, flying(wide, high, pieces), 0, 0)
+    put(whole, flying(wide, high, pieces + coins), 0, 0)
     return np.clip(whole, 0, 255).astype(np.uint8)
 
 
@@ -430,6 +464,13 @@ def merry(person, **changes):
     person.smile, person.open, person.teeth, person.wry, person.raised, person.frown, person.one, person.lids = faces.MOODS['laugh']
     person.__dict__.update(changes)
     return person
+
+
+def guide():
+    """The leader in daylight. He points to the left, at what a quest is about."""
+    leader = merry(heroes.CAPTAIN, turn=0.2, arms=(((-1.75, -1.3, 0.4), (-2.7, -0.9, 0.8)), heroes.CAPTAIN.arms[1]),
+                   grips=(('point', (0, 1, 0)), heroes.CAPTAIN.grips[1]))
+    return heroes.figure(leader, -3.6, 3.7, -2.9, 1.7, 84, 2, 0.3, clay.Daylight)
 
 
 def victors(fine=2, size=1.0):
