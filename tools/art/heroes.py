@@ -34,8 +34,8 @@ class Blaze(clay.Lamps):
 
 
 class BlazeBehind(Blaze):
-    """The fire burns behind the hero."""
-    back = 0.0, 0.4, -0.9
+    """The fire burns behind the hero, who is in front of all others and has more light."""
+    back, front = (0.0, 0.4, -0.9), (0.42, 0.4, 0.48)
 
 
 class BlazeOnRight(Blaze):

@@ -37,6 +37,17 @@ def put(under, over, x, y):
     part[...] = np.concatenate([color, alpha * 255], 2)
 
 
+def spread(values, radius, turns=2):
+    """Makes a picture softer."""
+    for axis in (0, 1):
+        for _ in range(turns):
+            total = np.cumsum(np.concatenate([np.repeat(np.take(values, [0], axis), radius + 1, axis), values,
+                                              np.repeat(np.take(values, [-1], axis), radius, axis)], axis), axis)
+            count, size = values.shape[axis], 2 * radius + 1
+            values = (np.take(total, np.arange(size, size + count), axis) - np.take(total, np.arange(count), axis)) / size
+    return values
+
+
 def png(pixels, density=100):
     """Returns the content of a PNG file. `pixels` contains rows of red, green, blue and optionally opacity. `density`
     is the number of pixels per unit of the world."""

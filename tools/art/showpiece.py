@@ -7,7 +7,7 @@ import numpy as np
 
 from . import heroes
 from .buildings import BUILDINGS, GROUNDS
-from .paint import put, shade
+from .paint import put, shade, spread
 from .parts import GOLD, OLIVE, Building
 from .scenery import Site
 from .solid import NOWHERE, SEEN, UP, Tube, View, light, plain, speckle
@@ -147,17 +147,6 @@ def spiral(count):
     """Returns `count` evenly spread numbers from 0 to 1, and a direction for each. Neighbours have very different directions."""
     number = np.arange(count)
     return (number + 0.5) / count, np.cos(number * 2.39996), np.sin(number * 2.39996)
-
-
-def spread(values, radius, turns=2):
-    """Makes a picture softer."""
-    for axis in (0, 1):
-        for _ in range(turns):
-            total = np.cumsum(np.concatenate([np.repeat(np.take(values, [0], axis), radius + 1, axis), values,
-                                              np.repeat(np.take(values, [-1], axis), radius, axis)], axis), axis)
-            count, size = values.shape[axis], 2 * radius + 1
-            values = (np.take(total, np.arange(size, size + count), axis) - np.take(total, np.arange(count), axis)) / size
-    return values
 
 
 class Showpiece:

@@ -5,7 +5,7 @@ from functools import partial
 import numpy as np
 
 from . import heroes, siege, vehicles
-from .paint import put
+from .paint import put, spread
 from .parts import GOLD, Building
 from .solid import light, plain
 
@@ -66,7 +66,7 @@ TANK = -1.0, 1.55, 1.06
 # the light on them. Those at the back are smaller.
 HEROES = {'Leader': (heroes.CAPTAIN, (1.65, -1.25, 0), 74, (-3.1, 3.7, -5.0, 1.5), heroes.Blaze),
           'Scout': (heroes.COMMANDER, vehicles.hatch(*TANK), 57, (-2.9, 2.9, -3.2, 1.8), heroes.BlazeOnRight),
-          'Gunner': (heroes.STORMER, (1.84, 2.04, 0), 98, (-2.6, 3.2, -4.9, 1.75), heroes.BlazeBehind)}
+          'Gunner': (heroes.STORMER, (1.84, 2.04, 0), 98, (-2.85, 3.35, -5.05, 1.95), heroes.BlazeBehind)}
 STEEP = 0.45  # the angle of the view from above
 CREW = 20, -120, 530, 680  # the left, upper, width and height of the picture of the scout and her tank
 
@@ -82,6 +82,15 @@ def frame(name):
 def hero(name):
     person, _, unit, limits, lamps = HEROES[name]
     return heroes.figure(person, *limits, unit, 2, STEEP, lamps)
+
+
+def gunner():
+    """The hero in front. A soft shadow around him separates him from those behind him."""
+    drawn = hero('Gunner').astype(float)
+    shadow = 0.62 * np.clip(1.3 * spread(drawn[..., 3:] / 255, 7, 3), 0, 1)
+    whole = np.dstack([np.broadcast_to((24.0, 14, 30), (*drawn.shape[:2], 3)), 255 * np.where(shadow < 0.01, 0, shadow)])
+    put(whole, drawn, 0, 0)
+    return np.round(whole).astype(np.uint8)
 
 
 def crew():
@@ -117,4 +126,4 @@ def army():
     return siege.grip(b.pixels())
 
 
-PICTURES = {'Leader': partial(hero, 'Leader'), 'Scout': crew, 'Gunner': partial(hero, 'Gunner')}
+PICTURES = {'Leader': partial(hero, 'Leader'), 'Scout': crew, 'Gunner': gunner}
