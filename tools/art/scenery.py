@@ -517,12 +517,12 @@ def trail(p):
                 (9 - rim * 1.5, 27 + rim), (27 - rim * 1.5, 16)], color)
 
 
-def road(color):
+def road(rim, color):
     """The path of a march that concerns the player: a coloured band with white arrows. The picture repeats along the
     path."""
     def draw(p):
-        for inset, light in ((0, 0.3), (3, 0.8)):
-            p.fill([(-2, inset), (66, inset), (66, 38 - inset), (-2, 38 - inset)], shade(color, light))
+        for inset, tone in ((0, rim), (3, color)):
+            p.fill([(-2, inset), (66, inset), (66, 38 - inset), (-2, 38 - inset)], tone)
         p.fill([(9, 8), (30, 8), (54, 19), (30, 30), (9, 30), (27, 19)], (255, 255, 255))
     return draw
 

@@ -126,8 +126,8 @@ void GlobalMapUnitView::ShowTrail() {
     const auto& trail = unit.IsMine ? OwnTrail : unit.IsHostile ? HostileTrail : Trail;
     if (!Line->Sprite || Line->Sprite->Texture != trail->Texture) Stretch(*Line, *trail, (_to - _from).Length());
     Line->FlipX = unit.IsInversingDirection;
-    // The route of an attack on the player is broader than all others.
-    Line->Node()->Transform()->SetLocalScale({1, unit.IsHostile ? 1.7F : 1.0F, 1});
+    // The route of an attack on the player is much broader than all others.
+    Line->Node()->Transform()->SetLocalScale({1, unit.IsHostile ? 2.2F : 0.9F, 1});
     const int32_t type = unit.IsInversingDirection ? Colors.Count() - 1 : unit.UnitType.Value();
     if (concernsPlayer) Line->Color = Color::White();
     else if (type < Colors.Count()) Line->Color = Colors[type];
