@@ -95,8 +95,8 @@ void FeatureItemContext::Set(const UserReadGuard& user, FeatureTypes type) {
     ShowNews(user, type);
 }
 
-/// Shows a badge on the button: either a number, for example of unread messages, or "!" for a reward or a discount.
-/// Both badges have the same place. So if a completed event shows "!", the number is 0, which hides it. The number is
+/// Shows a badge on the button: a number, for example of unread messages, "!" for a reward, or a dot for a discount.
+/// All badges have the same place. So if a completed event shows "!", the number is 0, which hides it. The number is
 /// also 0 if the player can't use the feature yet.
 void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) {
     const auto events = GlobalEventsHelper::GetGlobalEventData(user);
