@@ -109,7 +109,7 @@ def building(type_id, look):
 
 def density(type_id):
     """Returns the number of pixels per unit of the world in the picture of a building. Most buildings don't fill their lots."""
-    return FINER * (buildings.SHARPER if type_id in buildings.SIZES else 1 if type_id in buildings.GREAT else 1.06)
+    return FINER * (buildings.SHARPER / 1.07 if type_id in buildings.SIZES else 1 if type_id in buildings.GREAT else 1.06)
 
 
 def on_lot(b):

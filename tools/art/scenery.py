@@ -455,10 +455,10 @@ def plate(rim, ground=None):
     return picture.pixels()
 
 
-def hint(draw):
+def hint(draw, part=0.7):
     """A sign that only says what the player could do. It is smaller and darker than a bubble with a reward. Its picture is as
-    large as that of a bubble, and the tips of both are at the same place."""
-    part = 0.7  # the size of the sign, if a bubble has the size 1
+    large as that of a bubble, and the tips of both are at the same place. `part` is the size of the sign, if a bubble has the
+    size 1."""
 
     def picture():
         p = Picture(96, 102)
@@ -491,7 +491,7 @@ BUBBLES['Done'] = bubble(DONE, GOLDEN, 54, ground=(66, 178, 52))
 NOTES = {name: bubble(thing, SILVER, 62) for name, thing in {
     'Plain': None, 'Alliance': PLACES['Alliance'], 'Time': CLOCK, 'Folder': REWARDS['Folder'], 'Shield': flat(broad_shield),
     'Lock': flat(padlock), 'Unlocked': flat(lambda p: padlock(p, 16))}.items()}
-HINTS = {name: hint(thing) for name, thing in {
+HINTS = {name: hint(thing, 0.56 if name == 'Upgrade' else 0.7) for name, thing in {
     'Plain': None, 'Alliance': PLACES['Alliance'], 'Boost': REWARDS['Energy'], 'Research': REWARDS['Researcher'],
     'Ranks': flat(ranks), 'Traps': flat(trap), 'Monster': flat(claws), 'Upgrade': REWARDS['Production']}.items()}
 

@@ -19,16 +19,12 @@ def runner(b, x, y, looks):
 
 
 def course(b):
-    """Two soldiers run over the obstacles of a drill course."""
+    """Two soldiers run past a huge target."""
     b.slab(-1.8, -1.75, 3.6, 3.5, 0.004, plain((236, 204, 146), 0.12))
-    b.block(-0.5, -1.5, 0.22, 1.3, 0, 1.0, plain((226, 98, 10), 0.04))  # a wall to climb over
-    b.block(-0.55, -1.55, 0.32, 1.4, 1.0, 0.1, WHITE)
-    for x in (-0.1, 1.5):  # hurdles
-        for y in (0.3, 1.5):
-            b.tube((x, y, 0), (x, y, 0.42), 0.06, WHITE)
-        b.tube((x, 0.2, 0.42), (x, 1.6, 0.42), 0.08, (200, 44, 30))
-    runner(b, 0.75, -0.85, 'woman')
-    runner(b, 0.7, 0.9, 'man')
+    for i, r in enumerate((1.15, 0.88, 0.6, 0.32)):  # a huge target that faces the viewer
+        b.tube((-0.9 + 0.04 * i,) * 2 + (1.3,), (-0.82 + 0.04 * i,) * 2 + (1.3,), r, plain(((206, 32, 26), (244, 238, 224))[i % 2], 0.02, 0.1))
+    runner(b, 1.1, -0.75, 'woman')
+    runner(b, 0.2, 1.1, 'man')
 
 
 def drill_course():
