@@ -173,14 +173,6 @@ def piece(draw, size=1):
     return b.pixels()
 
 
-def flowers(b, x, y, w, d, colors):
-    chance = np.random.RandomState(round(100 * abs(x) + 7 * abs(y) + 31))
-    b.slab(x, y, w, d, 0.01, plain((92, 140, 44), 0.2))
-    for i in range(round(w * d * 26)):
-        at = (x + chance.rand() * w, y + chance.rand() * d, 0.05)
-        b.ball(at, 0.07 + 0.03 * chance.rand(), plain(colors[i % len(colors)] if i % 3 else (92, 132, 58), 0.1))
-
-
 def car(b, x, y, color, along_x=True):
     size = lambda long, wide: (long, wide) if along_x else (wide, long)
     corner = lambda back, side: (x + back, y + side) if along_x else (x + side, y + back)
@@ -191,7 +183,7 @@ def car(b, x, y, color, along_x=True):
 
 @functools.cache
 def strip(kind, along_x):
-    """Trees, flowers or a car park beside a building in the wide row or column."""
+    """Trees, hedges or a car park beside a building in the wide row or column."""
     def draw(b):
         turned = lambda long, wide: (long, wide) if along_x else (wide, long)
         if kind == 'Cars':
@@ -202,10 +194,9 @@ def strip(kind, along_x):
                 if color:
                     car(b, *turned(-1.58 + i * 0.444, 0.0), color, not along_x)
             return
-        if kind == 'Flowers':
-            for start in (-1.75, 0.25):
-                for side in (-0.75, 0.45):
-                    flowers(b, *turned(start, side), *turned(1.5, 0.3), ((226, 70, 56), (250, 200, 64), (244, 240, 224)))
+        if kind == 'Hedges':
+            for start in (-1.75, 0.2):
+                b.block(*turned(start, -0.2), *turned(1.55, 0.4), 0, 0.24, plain((84, 138, 40), 0.25))
         else:
             for at in (-1.75, 1.75):
                 b.tree(*turned(at, 0), 0.38)
@@ -256,7 +247,7 @@ def gardens():
         things += [(at, -0.71, strip('Trees', False)), (0.71, at, strip('Trees', True))]
         # Buildings stand behind the gardens on the other sides. These are mostly lawns, so that it is calm around the
         # command centre.
-        low = {0: 'Flowers', 5: 'Cars'}.get(i)
+        low = {0: 'Hedges', 5: 'Cars'}.get(i)
         if low:
             things += [(at, 0.71, strip(low, False)), (-0.71, at, strip(low, True))]
     return sorted(things, key=lambda thing: thing[1] - thing[0])
