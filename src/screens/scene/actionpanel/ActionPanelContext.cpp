@@ -31,7 +31,6 @@ std::array<BaseActionPanelTabContext*, 5> ActionPanelContext::Tabs() const {
 void ActionPanelContext::HideJobsDuringAttack() {
     for (auto* tab : Tabs())
         if (tab != &*Tracking) tab->HidesJob.Set(Attack->IsShown);
-    UpdateMoreButton();
 }
 
 /// While the warning of an attack is visible, the button of the marches is calm and doesn't repeat the time. An open
@@ -43,8 +42,7 @@ void ActionPanelContext::HideWarnedTime() {
 
 void ActionPanelContext::UpdateMoreButton() {
     IsAnyoneFree.Set(std::ranges::any_of(Tabs(), [](const auto* tab) { return tab->IsAnyoneFree.Value(); }));
-    HasHiddenButtons.Set(!Attack->IsShown &&
-                         !std::ranges::all_of(Tabs(), [](const auto* tab) { return tab->IsShown.Value(); }));
+    HasHiddenButtons.Set(!std::ranges::all_of(Tabs(), [](const auto* tab) { return tab->IsShown.Value(); }));
 }
 
 }

@@ -28,8 +28,7 @@ public:
     WrapperProperty<bool> IsOpen;
     /// True if the player can start another construction, research or training.
     BoolProperty IsAnyoneFree;
-    /// True if the panel needs a button that leads to its hidden buttons. During an attack, the button of the marches
-    /// leads to them.
+    /// True if the panel has more buttons than are visible now.
     BoolProperty HasHiddenButtons;
 
     ActionPanelContext();
