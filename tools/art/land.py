@@ -8,12 +8,12 @@ import numpy as np
 
 from .icons import disc
 from .paint import FINE, Picture, shade, smaller
-from .parts import fir
 from .solid import Body, Solid, View, light, noise, plain, ribbed
 
 SIDE, UNIT = 4, 64  # the width of a cell in units, and the pixels of a unit
 WIDE = 384  # the width of a picture in pixels; it shows one and a half cells
-GRASS, CLOUD, HOLE = (136, 164, 76), (148, 160, 170), (58, 62, 58)
+GRASS, CLOUD, HOLE = (122, 170, 62), (148, 160, 170), (58, 62, 58)
+TRUNK = (134, 98, 64)
 # The direction in which the camera sees the ground. x points to the right and y away from the viewer.
 LEAN = np.array([0, -1.19, 1])
 # Converts positions of buildings, whose x points to the lower right and whose y points to the lower left, and back.
@@ -99,17 +99,13 @@ def waves(size, longest, shortest, seed):
 
 
 def meadow():
-    """Grass that repeats after eight cells. It has large areas of dark and of light grass, and of bare earth."""
+    """Smooth grass that repeats after eight cells. It has large areas that are a bit lighter or darker, like the grass of the
+    base."""
     size = 1024
-    blades = waves(size, 1 / 60, 1 / 300, 1) - 0.5
-    color = light(GRASS) * 0.82 * (1 + 0.16 * blades[..., None])
-    rough = 0.3 * (waves(size, 1 / 8, 1 / 40, 8) - 0.5)
-    for seed, amount, soft, shade in ((6, 0.56, 0.5, (0.72, 0.86, 0.7)), (11, 0.62, 0.4, (1.3, 1.14, 0.85)), (3, 0.74, 0.12, (1.16, 1.12, 1.04)),
-                                      (4, 0.74, 0.12, (0.84, 0.9, 0.9))):
-        area = waves(size, 1 if soft > 0.3 else 1 / 3, 1 / 6 if soft > 0.3 else 1 / 12, seed) + rough
-        color = color * (1 + step(area - amount, soft)[..., None] * (np.array(shade) - 1))
-    earth = step(waves(size, 1 / 2, 1 / 5, 17) + 1.2 * rough - 0.82, 0.4)[..., None] * 0.7
-    color = color * (1 - earth) + earth * light((186, 164, 106)) * 0.8 * (1 + 0.2 * blades[..., None])
+    blades = waves(size, 1 / 40, 1 / 160, 1) - 0.5
+    color = light(GRASS) * 0.82 * (1 + 0.05 * blades[..., None])
+    for seed, amount, shade in ((6, 0.58, (0.86, 0.92, 0.86)), (11, 0.6, (1.14, 1.08, 0.96))):
+        color = color * (1 + step(waves(size, 1, 1 / 6, seed) - amount, 0.4)[..., None] * (np.array(shade) - 1))
     return np.minimum(np.round(sunlit(color) * (255 / np.array(GREEN))), 255).astype(np.uint8)
 
 
@@ -140,9 +136,16 @@ def sprite(draw, *more, wide=192):
 
 
 def leafy(b, x, y, size):
-    b.round(x, y, 0.06 * size, 0, 0.3 * size, (92, 70, 50))
-    b.ball((x, y, 0.5 * size), (0.32 * size, 0.32 * size, 0.34 * size), plain((112, 150, 62), 0.5))
-    b.ball((x - 0.14 * size, y - 0.1 * size, 0.42 * size), 0.22 * size, plain((122, 160, 66), 0.5))
+    """A round tree."""
+    b.round(x, y, 0.075 * size, 0, 0.3 * size, TRUNK)
+    b.ball((x, y, 0.6 * size), (0.42 * size, 0.42 * size, 0.44 * size), plain((128, 188, 72), 0))
+
+
+def fir(b, x, y, size):
+    """A fir of two wide cones with round edges."""
+    b.round(x, y, 0.075 * size, 0, 0.25 * size, TRUNK)
+    for z, r, h in ((0.18, 0.44, 0.9), (0.56, 0.31, 0.64)):
+        b.round(x, y, r * size, z * size, h * size, plain((112, 178, 84), 0), 0.03 * size)
 
 
 def stone(b, x, y, r):
@@ -150,7 +153,7 @@ def stone(b, x, y, r):
 
 
 def bush(b, x, y, r):
-    b.ball((x, y, 0.12), (r, 0.9 * r, r), plain((88, 126, 56), 0.45))
+    b.ball((x, y, 0.12), (r, 0.9 * r, r), plain((98, 154, 60), 0))
 
 
 def reed(b, x, y):
@@ -170,9 +173,9 @@ def plant(picture, things):
         over(picture, sprite(draw, *more), x + 0.3, y + 0.7, 0.92 + 0.16 * (abs(x * 7.3 + y * 3.1) % 1))
 
 
-def tree(i, x, y, firs=3):
-    """A tree whose kind and size depend on its number. `firs` of 5 trees are firs."""
-    return (x, y, fir if i * 7 % 5 < firs else leafy, (0.8, 0.93, 1.06)[i % 3])
+def tree(i, x, y, firs=3, size=1.25):
+    """A tree whose kind and size depend on its number. `firs` of 5 trees are firs. `size` is that of the largest trees."""
+    return (x, y, fir if i * 7 % 5 < firs else leafy, (0.8, 0.9, 1)[i % 3] * size)
 
 
 def places(count, apart, seed, wide, high, square=2.0):
@@ -192,7 +195,7 @@ def places(count, apart, seed, wide, high, square=2.0):
 def woods(count, apart, seed, wide, high, firs=3, square=2.0):
     def draw():
         picture = empty()
-        plant(picture, [tree(i, x - 0.15, y - 0.55, firs) for i, (x, y) in enumerate(places(count, apart, seed, wide, high, square))])
+        plant(picture, [tree(i, x - 0.15, y - 0.7, firs) for i, (x, y) in enumerate(places(count, apart, seed, wide, high, square))])
         return picture
     return draw
 
@@ -201,7 +204,7 @@ def thicket(seed, flowers=()):
     """A dense group of bushes, and flowers around it."""
     def draw():
         picture, chance = empty(), np.random.RandomState(seed)
-        things = [(x, y - 0.3, bush, (0.3, 0.38, 0.45)[i % 3]) for i, (x, y) in enumerate(places(11, 0.36, seed, 1.2, 0.7))]
+        things = [(x, y - 0.3, bush, (0.4, 0.5, 0.6)[i % 3]) for i, (x, y) in enumerate(places(5, 0.66, seed, 1.1, 0.6))]
         things += [(1.1, -0.9, stone, 0.2), (-1.0, -0.95, stone, 0.12)]
         plant(picture, things)
         return picture
@@ -220,7 +223,7 @@ def oak(b):
     """A large tree that stands alone."""
     b.tube((-0.1, -0.3, 0), (-0.05, -0.3, 0.5), 0.13, (104, 76, 52), 0.09)
     for x, y, z, r in ((0, 0, 0.72, 0.5), (-0.46, -0.1, 0.6, 0.36), (0.46, 0, 0.6, 0.38), (0.05, -0.35, 0.56, 0.4), (0.05, 0.2, 0.95, 0.36)):
-        b.ball((x - 0.05, y - 0.2, z), r, plain(shade((96, 138, 58), 0.86 + 0.2 * z), 0.45))
+        b.ball((x - 0.05, y - 0.2, z), r, plain(shade((108, 162, 64), 0.9 + 0.14 * z), 0))
 
 
 def battlefield(seed):
@@ -353,7 +356,7 @@ def river(joined):
                 things.append((x, y, reed) if i % 3 else (x, y, stone, (0.08, 0.14)[i % 2]))
             elif 0.4 < far and i % 3 == 0 and x < 1.3:
                 things.append(tree(i, x, y, 2) if i % 2 else (x, y, bush, 0.22))
-        plant(picture, things[:14])
+        plant(picture, things[:10])
         return picture
     return draw
 
@@ -399,13 +402,13 @@ def field(*colors, farm=False):
 def orchard(b):
     """Fruit trees in rows."""
     b.is_turned = True
-    b.slab(-1.35, -1.35, 2.7, 2.7, 0.008, crops((126, 152, 70), 0, 0.45, 0.2))
-    for i in range(25):
-        x, y = -1.1 + i // 5 * 0.55, -1.1 + i % 5 * 0.55
-        b.round(x, y, 0.03, 0, 0.15, (96, 74, 52))
-        b.ball((x, y, 0.27), 0.18, plain((98, 142, 58), 0.4))
-        for dx, dy, z in ((0.1, 0.1, 0.34), (0.13, -0.04, 0.25), (-0.03, 0.14, 0.24)):
-            b.ball((x + dx, y + dy, z), 0.035, plain((222, 74, 52), 0.1, 0.15))
+    b.slab(-1.35, -1.35, 2.7, 2.7, 0.008, crops((134, 172, 74), 0, 0.9, 0.12))
+    for i in range(9):
+        x, y = -0.9 + i // 3 * 0.9, -0.9 + i % 3 * 0.9
+        b.round(x, y, 0.06, 0, 0.2, TRUNK)
+        b.ball((x, y, 0.42), 0.31, plain((128, 188, 72), 0))
+        for dx, dy, z in ((0.2, 0.16, 0.54), (0.24, -0.05, 0.38), (-0.04, 0.26, 0.4)):
+            b.ball((x + dx, y + dy, z), 0.06, plain((222, 74, 52), 0, 0.15))
     b.is_turned = False
 
 
@@ -494,72 +497,44 @@ def hill(*parts, trees):
         rough = noise(place[:, 0], place[:, 1], scale=7) - 0.5
         return light(GRASS) * 0.82 * (1 + 0.1 * rough + 0.22 * step(place[:, 2] - 0.15, 0.3))[:, None], np.zeros(3)
 
-    return high(1, height, look, 0.22, lambda _: [tree(i, x, y) for i, (x, y) in enumerate(trees)])
+    return high(1, height, look, 0.22, lambda _: [tree(i, x, y, size=0.85) for i, (x, y) in enumerate(trees)])
 
 
-def rock(top, seed):
-    """Light stone. Snow lies on high mountains, and their foot is earth and grass. `top` is the height of the highest one."""
-    def look(place, normal):
-        x, y, z = place.T
-        wavy, rough = noise(x + seed, y, scale=1.6) - 0.5, noise(x + z, y - z, scale=5) - 0.5
-        lit = step(normal @ (-0.8, -0.25, 0.3) + 0.05, 0.8)[:, None]  # the sides away from the sun are darker and cooler
-        color = ((np.array((92, 94, 108)) * (1 - lit) + np.array((186, 172, 146)) * lit) / 255) ** 2.2
-        color = color * (0.94 + 0.16 * rough + 0.07 * np.sin(z * 9 + 4 * wavy))[:, None]
-        flat = normal[:, 2] - 0.8
-        snow = 0.9 * lit + (1 - lit) * np.array((0.56, 0.66, 0.82))
-        for part, cover in ((step(0.24 * top + 0.5 * wavy + 0.5 * flat - z, 0.5), light((150, 138, 92)) * 0.8 * (1 + 0.25 * rough)[:, None]),
-                            (step(0.17 * top + 0.7 * wavy + 0.9 * flat - z, 0.3), light(GRASS) * 0.8 * (1 + 0.2 * wavy)[:, None]),
-                            (step(z - max(0.6 * top, 0.9) - 0.2 * top * (noise(x + 5, y, scale=3) - 0.5) + 0.5 * (flat + 0.2), 0.12), snow)):
-            color = color * (1 - part)[:, None] + cover * part[:, None]
-        return color, np.zeros(3)
-    return look
+def mountains(seed, *parts, size=1):
+    """Simple mountains like toys, and trees in front of them. Each part is a position, a radius and a height."""
+    def slope(x, y, i):
+        """Returns how high a mountain is at each position, from 1 at its top to 0 at its foot. It has six flat sides with
+        round edges."""
+        px, py, r, _ = parts[i]
+        turns = 0.35 + (seed + i) % 2 * 0.5 + np.arange(6) * math.pi / 3
+        sides = [((x - px) * math.cos(turn) + (y - py) / 0.8 * math.sin(turn)) / r for turn in turns]
+        return 1 - np.log(sum(np.exp(36 * side) for side in sides)) / 36
 
-
-def mountains(seed, *parts, size=1, firs=24):
-    """Mountains with foothills, and woods in front of them. Each part is a position, a radius and a height."""
     def height(x, y):
-        """The mountains consist of triangles with soft edges. The triangles lie on a grid that is bent."""
-        near = lambda x, y: [h * np.clip(1 - np.hypot((x - px) / r, (y - py) / r / 0.72), 0, 1) ** 1.15 for px, py, r, h in parts]
-        side = 0.42 + 0.18 * (size - 1)
-        count, chance = int(6 * size / side) + 6, np.random.RandomState(seed)
-        line = (np.arange(count) - count // 2) * side
-        corners = largest(near(*np.meshgrid(line, line)), 12) * (1 + 0.48 * (chance.rand(count, count) - 0.55))
-        for px, py, _, h in parts:
-            top = round(py / side) + count // 2, round(px / side) + count // 2
-            corners[top] = max(corners[top], 0.97 * h)
-        rough = lambda scale, by=0: noise(x + 3.7 * seed + by, y - 1.3 * seed + by, scale=scale) - 0.5
-        bend = lambda by: side * (rough(0.68 / side, by) + 0.5 * rough(1.4 / side, by + 4))
-        a, b = (x + bend(0)) / side + count // 2, (y + bend(9)) / side + count // 2
-        column, row = np.floor(a).astype(int), np.floor(b).astype(int)
-        a, b = a - column, b - row
-        at = lambda up, right: corners[row + up, column + right]
-        falling = np.where(a + b < 1, at(0, 0) + (at(0, 1) - at(0, 0)) * a + (at(1, 0) - at(0, 0)) * b,
-                           at(1, 1) + (at(1, 0) - at(1, 1)) * (1 - a) + (at(0, 1) - at(1, 1)) * (1 - b))
-        rising = np.where(a > b, at(0, 0) + (at(0, 1) - at(0, 0)) * a + (at(1, 1) - at(0, 1)) * b,
-                          at(0, 0) + (at(1, 0) - at(0, 0)) * b + (at(1, 1) - at(1, 0)) * a)
-        high = np.where((row + column) % 2 == 0, falling, rising)
-        for _ in range(6):  # makes the edges softer
-            for axis in (0, 1):
-                high = (np.roll(high, 1, axis) + np.roll(high, -1, axis) + 2 * high) / 4
-        feet = largest([np.clip(1 - np.hypot((x - px) / r / 1.6, (y - py + 0.2) / r / 1.25) - 0.45 * rough(0.6, 5), 0, 1)
-                        for px, py, r, _ in parts], 6)
-        return high + (0.24 + 0.13 * size) * step(feet - 0.3, 0.7) * (0.6 + 0.8 * (rough(1.1, 21) + 0.5))
+        return largest([h * np.maximum(slope(x, y, i), -1) for i, (*_, h) in enumerate(parts)], 24)
 
-    def things(height):
-        chance, found = np.random.RandomState(seed + 50), []
-        x, y = chance.uniform(-2.8 * size, 2.8 * size, (2, 4000))
-        z = height(x, y)
-        is_front = height(x, y + 0.6 * size) > z
-        is_wood = is_front & (0.06 < z) & (z < 0.16 + 0.12 * size) & (noise(x + seed, y, scale=0.9) > 0.42)
-        for place in zip(x[is_wood], y[is_wood]):
-            if all(math.hypot(place[0] - a, 1.25 * (place[1] - b)) > 0.36 for a, b in found):
-                found.append(place)
-        yield from (tree(i, *place, 5) for i, place in enumerate(found[:firs]))
-        is_edge = is_front & (0.02 < z) & (z < 0.08)
-        for i, place in enumerate(list(zip(x[is_edge], y[is_edge]))[:5 * size]):
-            yield *place, stone, (0.08, 0.13, 0.18)[i % 3]
+    def look(place, normal):
+        """Light stone, with snow on the tops. The sides away from the sun are cooler."""
+        x, y, z = place.T
+        lit = step(normal @ (-0.8, -0.2, 0.2) + 0.05, 0.5)[:, None]
+        color = light((140, 150, 176)) * (1 - lit) + light((190, 186, 178)) * lit
+        snow, highest = np.full(len(x), -1.0), max(h for *_, h in parts)
+        for i, (px, py, _, h) in enumerate(parts):
+            edge = 0.05 * np.abs((np.arctan2(y - py, x - px) * 9 / math.pi) % 2 - 1)
+            snow = np.maximum(snow, np.where(h > 0.7 * highest, slope(x, y, i) - 0.58 - edge, -1))
+        part = step(snow, 0.02)[:, None]
+        return color * (1 - part) + (light((206, 222, 246)) * (1 - lit) + 0.95 * lit) * part, np.zeros(3)
 
-    return high(size, height, rock(max(part[3] for part in parts), seed), 0.16, things)
+    def things(_):
+        low, left, right = (min(py - 0.8 * r for _, py, r, _ in parts), min(px - r for px, _, r, _ in parts),
+                            max(px + r for px, _, r, _ in parts))
+        for i in range(3 * size):  # trees on the left and on the right
+            far = 0.32 * (i // 2 + 0.5) / size
+            x = left + 0.1 + far * (right - left) if i % 2 else right - 0.1 - far * (right - left)
+            yield tree(i + seed, x, low + size * (0.28 - 0.9 * far), 3, 0.85)
+        yield left + 0.45 * (right - left), low - 0.05, stone, 0.16
+
+    return high(size, height, look, 0.1, things)
 
 
 def shore(p, x, y, corner=False):
@@ -604,9 +579,9 @@ PICTURES = [
     *(road(joined) for joined in range(1, 16)),
     *(river(joined) for joined in range(1, 16)),
     # 34: dense woods, light woods and groups of trees
-    *(woods(70, 0.4, seed, 2.25, 1.95, firs, 3.2) for seed, firs in ((3, 4), (8, 3), (13, 4), (21, 2), (34, 3))),
-    *(woods(22, 0.58, seed, 2.0, 1.5, firs) for seed, firs in ((5, 3), (6, 2), (7, 4))),
-    *(woods(count, 0.6, seed, 1.2, 0.9, firs) for count, seed, firs in ((5, 1, 4), (7, 2, 2), (4, 4, 5))),
+    *(woods(19, 0.84, seed, 2.1, 1.7, firs, 3.2) for seed, firs in ((3, 3), (8, 2), (13, 3), (21, 1), (34, 2))),
+    *(woods(10, 0.86, seed, 1.8, 1.3, firs) for seed, firs in ((5, 3), (6, 2), (7, 4))),
+    *(woods(count, 0.8, seed, 1.0, 0.7, firs) for count, seed, firs in ((3, 1, 4), (4, 2, 2), (3, 4, 5))),
     # 45: bushes and a single tree
     thicket(5), thicket(12), solid(oak),
     # 48: fields
@@ -616,9 +591,9 @@ PICTURES = [
     stones((-0.2, 0, 0.5), (0.5, -0.2, 0.34), (0.1, -0.5, 0.2), (-0.85, -0.35, 0.2)), stones((0, 0, 0.3), (0.45, -0.15, 0.18), (-0.4, -0.3, 0.12)),
     solid(pond),
     # 55: mountains and hills
-    mountains(3, (-0.3, 0, 1.8, 2.0), (1.1, -0.4, 1.1, 1.1)), mountains(4, (0.3, 0, 1.7, 1.9), (-1.0, -0.3, 1.2, 1.2)),
-    mountains(5, (-0.6, -0.1, 1.5, 1.6), (0.8, 0.1, 1.5, 1.8)), mountains(6, (0, 0.2, 1.9, 2.1), (-1.1, -0.6, 1.0, 0.9), (1.2, -0.5, 1.0, 0.9)),
-    mountains(7, (0.7, 0, 1.5, 1.7), (-0.8, 0.1, 1.4, 1.4), (0.1, -0.7, 1.0, 0.8)),
+    mountains(3, (-0.3, 0.1, 1.4, 1.6), (0.9, -0.4, 0.9, 0.8)), mountains(4, (0.3, 0.1, 1.4, 1.6), (-0.9, -0.3, 1.0, 0.9)),
+    mountains(5, (-0.6, 0, 1.1, 1.2), (0.6, 0.1, 1.25, 1.5)), mountains(6, (0, 0.1, 1.4, 1.7), (-1.0, -0.4, 0.8, 0.7), (1.0, -0.4, 0.8, 0.7)),
+    mountains(7, (0.5, 0.1, 1.3, 1.5), (-0.7, -0.1, 1.1, 1.1)),
     hill((-0.5, -0.3, 1.5, 0.8), (0.8, 0.2, 1.35, 1.1), trees=((0.5, 0.3), (0.95, 0.4), (1.3, 0.1), (0.8, -0.1), (-0.6, -0.3), (-0.2, -0.6), (-1.0, -0.5))),
     hill((0.7, 0.3, 1.2, 0.9), (-0.8, -0.5, 1.2, 0.75), trees=((0.6, 0.5), (1.0, 0.3), (0.4, 0.1), (-0.9, -0.3), (-0.5, -0.6))),
     # 62: the traces of battles
@@ -629,8 +604,8 @@ PICTURES = [
 # Large pictures, which are twice as wide and high as the others. Their numbers continue at 64. In the picture that contains
 # them all, each covers two places in two rows.
 LARGE = [
-    mountains(1, (-1.7, -0.5, 3.0, 3.1), (1.4, -0.3, 2.6, 2.6), (3.1, -1.1, 1.8, 1.4), (-3.6, -1.2, 1.7, 1.4), (0.1, -1.7, 1.7, 1.3), size=2, firs=60),
-    mountains(2, (0.2, -0.3, 3.2, 3.2), (-2.3, -0.7, 2.3, 2.2), (2.6, -0.9, 2.2, 1.9), (-0.6, -1.8, 1.7, 1.2), size=2, firs=60),
+    mountains(1, (-1.1, 0, 1.9, 2.3), (1.2, 0.2, 1.6, 1.8), (0.1, -0.9, 1.0, 0.8), size=2),
+    mountains(2, (0.1, 0.2, 1.9, 2.5), (-1.6, -0.2, 1.3, 1.3), (1.7, -0.3, 1.2, 1.0), size=2),
 ]
 
 
