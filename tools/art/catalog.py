@@ -305,16 +305,6 @@ def glow():
     return pixels
 
 
-def aura():
-    """Soft light around a card. Its middle can be stretched."""
-    size, wide = 84, 36
-    y, x = np.abs(np.mgrid[:size, :size] + 0.5 - size / 2) - (size / 2 - wide)
-    far = np.hypot(np.maximum(x, 0), np.maximum(y, 0)) / wide
-    pixels = np.full((size, size, 4), 255, np.uint8)
-    pixels[..., 3] = 255 * np.clip(1 - far, 0, 1) ** 2
-    return pixels
-
-
 def danger():
     """Light that falls in from all edges. Its middle is clear and can be stretched."""
     wide = 72
@@ -401,17 +391,6 @@ def rings(size, *looks):
         pixels[..., :3] = np.where(((far < outer) & (far >= inner))[..., None], np.array(top) * (1 - part) + np.array(bottom) * part,
                                    pixels[..., :3])
     return smaller(pixels, 4)
-
-
-def sign():
-    """The ground of a round button at the edge of the base or the map."""
-    pixels = rings(116, (55, 0, (12, 19, 32), (12, 19, 32)), (53, 48, (38, 54, 80), (62, 84, 118)),
-                   (48, 0, (12, 19, 32), (12, 19, 32)), (46.5, 0, (50, 82, 134), (24, 38, 64))).astype(float)
-    y, x = np.mgrid[:116, :116] + 0.5
-    shadow = 150 * np.clip((58 - np.hypot(x - 58, y - 60)) / 6, 0, 1)
-    covered = pixels[..., 3:] / 255
-    alpha = pixels[..., 3] + shadow * (1 - covered[..., 0])
-    return np.dstack([pixels[..., :3] * covered + np.array((8, 14, 24)) * (1 - covered), alpha]).astype(np.uint8)
 
 
 def ring():
@@ -524,7 +503,6 @@ def all_pictures():
         yield f'Surfaces/{name}', partial(gilded, *looks), 100
     yield 'Surfaces/Medal', scenery.bubble(None, has_tip=False), 100
     yield 'Surfaces/Frame', frame, 100
-    yield 'Surfaces/Sign', sign, 100
     yield 'Surfaces/Ring', ring, 100
     yield 'Surfaces/Corner', corner, 100
     yield 'Surfaces/Fade', fade, 100
@@ -537,7 +515,6 @@ def all_pictures():
     yield 'Surfaces/Glow', glow, 50
     yield 'Surfaces/Glint', glint, 100
     yield 'Surfaces/Halo', halo, 50
-    yield 'Surfaces/Aura', aura, 100
     yield 'Surfaces/Danger', danger, 100
     for name, color in RIBBONS.items():
         yield f'Surfaces/{name}', partial(ribbon, color), 100
@@ -650,7 +627,6 @@ def all_templates():
     width, height, side, top, bottom = BODY
     yield 'Surfaces/Body', (f'Sprite: {{Texture: Pictures/Surfaces/Body, Rect: [0, 0, {width}, {height}], '
                             f'Border: [{side}, {bottom}, {side}, {top}]}}\n')
-    yield 'Surfaces/Aura', 'Sprite: {Texture: Pictures/Surfaces/Aura, Rect: [0, 0, 84, 84], Border: [40, 40, 40, 40]}\n'
     yield 'Surfaces/Fade', 'Sprite: {Texture: Pictures/Surfaces/Fade, Rect: [0, 0, 4, 122], Border: [1, 1, 1, 120]}\n'
     yield 'Surfaces/Dock', 'Sprite: {Texture: Pictures/Surfaces/Dock, Rect: [0, 0, 4, 122], Border: [1, 1, 1, 120]}\n'
     for name in RIBBONS:

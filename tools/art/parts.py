@@ -42,10 +42,6 @@ class Building(Solid):
         self.mast(x, y, 0, h, DARK, 0.03)
         self.lamp(x, y, h, (255, 214, 140), 0.06)
 
-    def vent(self, x, y, z, size=0.3):
-        self.block(x, y, size, size, z, size * 0.6, (150, 156, 162))
-        self.round(x + size / 2, y + size / 2, size * 0.36, z + size * 0.6, 0.02, DARK)
-
     def door(self, x, y, w, h=0.45, across=True, color=(70, 62, 56)):
         """A door in the wall that faces the lower left. If `across` is false, the wall faces the lower right."""
         if across:

@@ -3,7 +3,7 @@ import math
 
 from . import heroes
 from .paint import shade
-from .parts import OLIVE, WHITE
+from .parts import OLIVE
 from .showpiece import Landmark
 from .solid import NOWHERE, plain
 from .troops import PEOPLE

@@ -26,7 +26,8 @@ struct SystemFont {
 
 // No font contains all characters. Roboto has Latin, Greek and Cyrillic letters. DejaVu has symbols and many other
 // scripts. WenQuanYi (`wqy`) has Chinese, Japanese and Korean characters.
-// All texts are bold, because thin letters look weak next to the letters of the logo.
+// The normal version of Roboto is already the bold one, because thin letters look weak next to the letters of the logo.
+// It is also named as the bold version. Otherwise, bold texts would be made thicker once more.
 constexpr SystemFont SystemFonts[] = {{"/usr/share/fonts/truetype/roboto/unhinted/RobotoCondensed-Bold.ttf",
                                        "/usr/share/fonts/truetype/roboto/unhinted/RobotoCondensed-Bold.ttf",
                                        "/usr/share/fonts/truetype/roboto/unhinted/RobotoTTF/Roboto-Black.ttf"},

@@ -218,10 +218,11 @@ static bool IsAmount(std::u16string_view text) {
     return hasDigits;
 }
 
-/// Returns true if the text is heavy or an amount, and the title font has all its letters. Digits, punctuation and
+/// Returns true if the text belongs to the title font, and this font has all its letters. Digits, punctuation and
 /// symbols don't count, because they look similar in all fonts.
 bool GlyphPages::IsForTitleFont(std::u16string_view text, FontStyle style) const {
-    if (_titleFace == 0 || !(HasFlag(style, FontStyle::Heavy) || IsAmount(text))) return false;
+    const bool isForIt = HasFlag(style, FontStyle::Heavy) || (!HasFlag(style, FontStyle::Bold) && IsAmount(text));
+    if (_titleFace == 0 || !isForIt) return false;
     auto* functions = hb_unicode_funcs_get_default();
     for (size_t at = 0, length = 0; at < text.size(); at += length) {
         const auto character = CharacterAt(text, at, length);

@@ -28,10 +28,10 @@ public:
     /// false if the file isn't a font.
     bool AddFile(const char* path, const char* boldPath = nullptr, const char* heavyPath = nullptr);
     bool AddData(std::string_view data);
-    /// Adds the font for heavy texts. It is used only if it has all letters of a text, because two kinds of letters in
-    /// one text would look like a mistake. Other heavy texts use the heavy versions of the other fonts. Add those fonts
-    /// first, because the first font decides the height of lines. Returns false if there is no other font yet, or if
-    /// the data isn't a font.
+    /// Adds the font for heavy texts, amounts and times. It is used only if it has all letters of a text, because two
+    /// kinds of letters in one text would look like a mistake. Other heavy texts use the heavy versions of the other
+    /// fonts. Add those fonts first, because the first font decides the height of lines. Returns false if there is no
+    /// other font yet, or if the data isn't a font.
     bool AddTitleFont(std::string_view data);
     bool IsEmpty() const noexcept { return _faces.empty(); }
 
@@ -77,7 +77,7 @@ private:
     FT_StrokerRec_* _stroker = nullptr;  // computes the outlines of letters
     hb_buffer_t* _buffer = nullptr;
     std::vector<Face> _faces;
-    uint16_t _titleFace = 0;  // index of the font for heavy texts, or 0 if there is none
+    uint16_t _titleFace = 0;  // index of the font of `AddTitleFont`, or 0 if there is none
     float _ascent = 0;
     float _descent = 0;
     float _lineHeight = 0;

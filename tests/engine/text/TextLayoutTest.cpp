@@ -185,6 +185,7 @@ TEST_F(TextLayoutTest, HeavyTextsHaveTheLettersOfTheLogoIfItHasAllOfThem) {
     // Amounts and times also have these letters, but sentences with numbers don't.
     for (const auto* text : {u"1,500", u"+3.5 %", u"5m 41s", u"120 : 80", u"×12"})
         EXPECT_EQ(facesOf(text, FontStyle::Normal), logo);
+    EXPECT_NE(facesOf(u"1,500", FontStyle::Bold), logo);
     for (const auto* text : {u"Trooper (0/20)", u"12 allies", u"OK", u"3 дня"})
         EXPECT_NE(facesOf(text, FontStyle::Normal), logo);
 }

@@ -311,17 +311,11 @@ void UnitShopTabContext::Initialize(const UserReadGuard&) {
 void UnitShopTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Quests().StatesChanged); }
 
 /// Returns the id of the troop type that the tab suggests to train, or 0. This is the type for which the player came
-/// from another screen, or else the first one that a quest asks for. If there is no such quest, this is the first type
-/// that the player can pay for.
+/// from another screen, or else the first one that a quest asks for.
 int32_t UnitShopTabContext::GetMainType(const UserReadGuard& user, const List<Type>& types) const {
     const auto available = types.Where([&](const Type& type) { return CanTrain(user, type); });
     auto main = available.FirstOrDefault([this](const Type& type) { return type->Id == _recommendedTypeId; });
     if (!main) main = available.FirstOrDefault([&](const Type& type) { return CountForQuests(user, type->Id) > 0; });
-    if (!main) {
-        main = available.FirstOrDefault([&](const Type& type) {
-            return user.Resources().IsEnough(user.Shop().GetPrice(*type, /*level=*/1, /*withDiscount=*/true));
-        });
-    }
     return main ? main->Id : 0;
 }
 
