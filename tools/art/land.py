@@ -12,7 +12,7 @@ from .solid import Body, Solid, View, light, noise, plain, ribbed
 
 SIDE, UNIT = 4, 64  # the width of a cell in units, and the pixels of a unit
 WIDE = 384  # the width of a picture in pixels; it shows one and a half cells
-GRASS, CLOUD, HOLE = (122, 170, 62), (148, 160, 170), (58, 62, 58)
+GRASS, CLOUD, HOLE = (126, 174, 64), (148, 160, 170), (58, 62, 58)
 TRUNK = (134, 98, 64)
 # The direction in which the camera sees the ground. x points to the right and y away from the viewer.
 LEAN = np.array([0, -1.19, 1])
@@ -24,6 +24,8 @@ class Land(Solid):
     """Things on the ground, with their shadows. The ground itself is transparent."""
     towards_sun = np.array([-0.65, 0.1, 0.9])
     is_turned = False  # if true, the next bodies have the positions of buildings
+    darkness = 0.45
+    sky = Solid.sky * 1.25  # the sides away from the sun are bright, so that the land is calmer than the places on it
     foot = 0  # below this height, bodies fade into the ground
 
     def __init__(self, wide=WIDE):
@@ -149,11 +151,11 @@ def fir(b, x, y, size):
 
 
 def stone(b, x, y, r):
-    b.ball((x, y, 0.2 * r), (r, 0.85 * r, 0.8 * r), plain((164, 158, 146), 0.6))
+    b.ball((x, y, 0.2 * r), (r, 0.85 * r, 0.8 * r), plain((186, 182, 174), 0))
 
 
 def bush(b, x, y, r):
-    b.ball((x, y, 0.12), (r, 0.9 * r, r), plain((98, 154, 60), 0))
+    b.ball((x, y, 0.12), (r, 0.9 * r, r), plain((114, 172, 66), 0))
 
 
 def reed(b, x, y):
@@ -195,7 +197,7 @@ def places(count, apart, seed, wide, high, square=2.0):
 def woods(count, apart, seed, wide, high, firs=3, square=2.0):
     def draw():
         picture = empty()
-        plant(picture, [tree(i, x - 0.15, y - 0.7, firs) for i, (x, y) in enumerate(places(count, apart, seed, wide, high, square))])
+        plant(picture, [tree(i, x - 0.15, y - 0.7, firs, 1.35) for i, (x, y) in enumerate(places(count, apart, seed, wide, high, square))])
         return picture
     return draw
 
@@ -223,7 +225,7 @@ def oak(b):
     """A large tree that stands alone."""
     b.tube((-0.1, -0.3, 0), (-0.05, -0.3, 0.5), 0.13, (104, 76, 52), 0.09)
     for x, y, z, r in ((0, 0, 0.72, 0.5), (-0.46, -0.1, 0.6, 0.36), (0.46, 0, 0.6, 0.38), (0.05, -0.35, 0.56, 0.4), (0.05, 0.2, 0.95, 0.36)):
-        b.ball((x - 0.05, y - 0.2, z), r, plain(shade((108, 162, 64), 0.9 + 0.14 * z), 0))
+        b.ball((x - 0.05, y - 0.2, z), r, plain(shade((120, 178, 68), 0.9 + 0.14 * z), 0))
 
 
 def battlefield(seed):
@@ -231,16 +233,16 @@ def battlefield(seed):
     def draw():
         flat, chance = Flat(), np.random.RandomState(seed)
         rough = 0.5 * (noise(flat.x + seed, flat.y, scale=1.9) - 0.5) + 0.25 * (noise(flat.x, flat.y + seed, scale=5) - 0.5)
-        craters = [(x, y, 0.34 + 0.14 * (i % 3)) for i, (x, y) in enumerate(places(5, 1.05, seed, 1.7, 1.3))]
+        craters = [(x, y, 0.34 + 0.14 * (i % 3)) for i, (x, y) in enumerate(places(3, 1.2, seed, 1.3, 0.9))]
         near = lambda grow: functools.reduce(np.maximum, (grow + r - np.hypot(flat.x - x, 1.1 * (flat.y - y)) for x, y, r in craters))
-        flat.add(0.5 * step(near(0.5) + rough, 0.5), (112, 100, 66))
-        flat.add(0.9 * step(near(0.16) + 0.4 * rough, 0.1), (176, 150, 108))
-        flat.add(step(near(0) + 0.3 * rough, 0.1), (104, 84, 66))
+        flat.add(0.5 * step(near(0.5) + rough, 0.5), (134, 148, 72))
+        flat.add(0.9 * step(near(0.16) + 0.2 * rough, 0.1), (204, 182, 132))
+        flat.add(step(near(0) + 0.15 * rough, 0.1), (158, 130, 92))
         lower = functools.reduce(np.maximum, (r - 0.08 - np.hypot(flat.x - x + 0.07, 1.1 * (flat.y - y - 0.06)) for x, y, r in craters))
-        flat.add(0.85 * step(lower + 0.2 * rough, 0.12), (70, 58, 50))
+        flat.add(0.85 * step(lower + 0.2 * rough, 0.12), (128, 102, 74))
         picture = flat.pixels().astype(float)
         free = [(x, y) for x, y in places(40, 0.42, seed + 1, 2.1, 1.7) if all(math.hypot(x - a, y - b) > r + 0.25 for a, b, r in craters)]
-        plant(picture, [(x, y - 0.1, trap) if i % 3 else (x, y, stone, 0.12) for i, (x, y) in enumerate(free[:8])])
+        plant(picture, [(x, y - 0.1, trap) if i % 3 else (x, y, stone, 0.12) for i, (x, y) in enumerate(free[:5])])
         return picture
     return draw
 
@@ -347,7 +349,7 @@ def river(joined):
         flat.add(0.8 * step(0.03 - far, 0.16), (132, 146, 100))
         for start, soft, color in ((-0.04, 0.16, (116, 184, 172)), (-0.16, 0.26, (66, 154, 184)), (-0.42, 0.5, (42, 116, 166))):
             flat.add(step(start - far, soft), color)
-        flat.add(0.4 * free * ((noise(x * 1.3, y * 5, scale=2.2) > 0.8) & (far < -0.25)), (186, 224, 232))
+        flat.add(0.4 * free * ((noise(x * 1.3, y * 5, scale=2.2) > 0.86) & (far < -0.25)), (186, 224, 232))
         picture = flat.pixels(edge(flat)).astype(float)
         things = []
         for i, (x, y) in enumerate(np.random.RandomState(90 + joined).uniform(-1.75, 1.75, (90, 2))):
@@ -355,22 +357,22 @@ def river(joined):
             if 0.1 < far < 0.34:
                 things.append((x, y, reed) if i % 3 else (x, y, stone, (0.08, 0.14)[i % 2]))
             elif 0.4 < far and i % 3 == 0 and x < 1.3:
-                things.append(tree(i, x, y, 2) if i % 2 else (x, y, bush, 0.22))
+                things.append(tree(i, x, y, 2, 0.85) if i % 2 else (x, y, bush, 0.22))
         plant(picture, things[:10])
         return picture
     return draw
 
 
-def crops(color, along, apart=0.16, depth=0.3):
+def crops(color, along, apart=0.21, depth=0.16):
     """Plants in rows along one of the sides of a field."""
     def look(place, normal):
         wave = 0.5 + 0.5 * np.sin(place[:, 1 - along] * 2 * math.pi / apart)
         rough = noise(place[:, 0], place[:, 1], scale=5)
-        return (np.array(color) / 255) ** 2.2 * 0.8 * (1 - depth + depth * wave + 0.24 * (rough - 0.5))[:, None], np.zeros(3)
+        return (np.array(color) / 255) ** 2.2 * 0.8 * (1 - depth + depth * wave + 0.06 * (rough - 0.5))[:, None], np.zeros(3)
     return look
 
 
-WHEAT, RAPE, CLOVER, SOIL, VINE = (214, 178, 84), (222, 204, 70), (122, 158, 68), (146, 108, 72), (104, 140, 62)
+WHEAT, RAPE, CLOVER, SOIL, VINE = (220, 192, 104), (222, 212, 96), (138, 180, 76), (182, 146, 98), (118, 166, 70)
 
 
 def field(*colors, farm=False):
@@ -378,14 +380,11 @@ def field(*colors, farm=False):
     last one."""
     def draw(b):
         b.is_turned = True
-        b.slab(-1.38, -1.38, 2.76, 2.76, 0.007, plain((112, 130, 64), 0.4))
+        b.slab(-1.38, -1.38, 2.76, 2.76, 0.007, plain((134, 172, 74), 0))
         for i, (x, y) in enumerate(((-1.32, -1.32), (0.06, -1.32), (-1.32, 0.06), (0.06, 0.06))[:4 - farm]):
             b.slab(x, y, 1.26, 1.26, 0.012, crops(colors[i], i % 2))
-        for i in range(9):
-            at = -1.3 + i * 0.31
-            b.ball((at, 0, 0.05), (0.1, 0.1, 0.11), plain((78, 110, 52), 0.5))
-            if i % 2:
-                b.ball((-1.4, at, 0.05), (0.13, 0.13, 0.15), plain((78, 110, 52), 0.5))
+        for i in range(4):
+            b.ball((-1.4, -1.1 + i * 0.7, 0.08), 0.22, plain((114, 172, 66), 0))
         if farm:
             b.slab(0.06, 0.06, 1.26, 1.26, 0.012, plain((186, 164, 118), 0.3))
             b.block(0.2, 0.2, 0.85, 0.55, 0, 0.34, (196, 76, 58))
@@ -506,7 +505,7 @@ def mountains(seed, *parts, size=1):
         """Returns how high a mountain is at each position, from 1 at its top to 0 at its foot. It has six flat sides with
         round edges."""
         px, py, r, _ = parts[i]
-        turns = 0.35 + (seed + i) % 2 * 0.5 + np.arange(6) * math.pi / 3
+        turns = 0.35 + 0.5 * ((seed + i) % 2) + np.arange(6) * math.pi / 3
         sides = [((x - px) * math.cos(turn) + (y - py) / 0.8 * math.sin(turn)) / r for turn in turns]
         return 1 - np.log(sum(np.exp(36 * side) for side in sides)) / 36
 
@@ -579,7 +578,7 @@ PICTURES = [
     *(road(joined) for joined in range(1, 16)),
     *(river(joined) for joined in range(1, 16)),
     # 34: dense woods, light woods and groups of trees
-    *(woods(19, 0.84, seed, 2.1, 1.7, firs, 3.2) for seed, firs in ((3, 3), (8, 2), (13, 3), (21, 1), (34, 2))),
+    *(woods(17, 0.92, seed, 2.1, 1.7, firs, 3.2) for seed, firs in ((3, 3), (8, 2), (13, 3), (21, 1), (34, 2))),
     *(woods(10, 0.86, seed, 1.8, 1.3, firs) for seed, firs in ((5, 3), (6, 2), (7, 4))),
     *(woods(count, 0.8, seed, 1.0, 0.7, firs) for count, seed, firs in ((3, 1, 4), (4, 2, 2), (3, 4, 5))),
     # 45: bushes and a single tree

@@ -274,6 +274,7 @@ class Solid:
 
     place = (0, 0, 0)  # the position of the next bodies
     towards_sun = SUN
+    darkness = 0.62  # how dark shadows on the ground are
     tight = False  # if true, `fit` leaves no space around round bodies
     cells = 260  # the number of cells along each side of the height map, which is used for shadows
 
@@ -400,7 +401,7 @@ class Solid:
         alpha = seen.astype(float)
         if self.shadow:
             fallen = np.zeros(lit.shape)
-            fallen[lit] = 0.62 * (1 - np.clip((0.62 * sun / (self.towards_sun[2] / np.linalg.norm(self.towards_sun)) + 0.38 * sky),
+            fallen[lit] = self.darkness * (1 - np.clip((0.62 * sun / (self.towards_sun[2] / np.linalg.norm(self.towards_sun)) + 0.38 * sky),
                                               0, 1))
             rim = lambda count: np.clip(np.minimum(np.arange(count) + 1, count - np.arange(count)) / (0.12 * count), 0, 1)
             fallen *= rim(len(fallen))[:, None] * rim(fallen.shape[1])  # the shadow fades out near the edge of the picture
