@@ -977,19 +977,19 @@ def logistics(b):
 
 
 def parade(b):
-    """Soldiers in front of a stand with a wide awning."""
-    b.slab(-1.9, -1.9, 3.8, 3.8, 0.01, tiled((222, 198, 150), 0.95))
-    b.block(-1.8, -1.85, 3.6, 1.3, 0, 0.25, (236, 226, 204))
-    b.block(-1.5, -1.8, 3.0, 0.5, 0.25, 0.3, (52, 108, 190))
-    for x in (-1.7, 1.6):
-        for y, h in ((-0.65, 1.25), (-1.75, 1.7)):
-            b.tube((x, y, 0.25), (x, y, h), 0.07, WHITE)
-    for i in range(5):
-        x = -1.95 + i * 0.76
-        b.prism([(x, -1.95, 1.78), (x + 0.76, -1.95, 1.78), (x + 0.76, -0.4, 1.22), (x, -0.4, 1.22)], (0, 0, 0.12),
-                plain(((196, 30, 26), (236, 228, 210))[i % 2], 0.04))
-    for x, y in ((-1.15, 0.35), (0.05, 0.35), (1.25, 0.35), (-0.55, 1.35), (0.65, 1.35))[:3 + 2 * (b.level > 0)]:
-        worker(b, x, y, 1.7, shade(OLIVE, 1.15), OLIVE, SAND)
+    """A flat square with a star, where a few soldiers stand beside a flag. It is low, so that the door of the command centre
+    behind it stays visible."""
+    stone, pale = (186, 172, 146), (226, 216, 192)
+    b.slab(-1.9, -1.9, 3.8, 3.8, 0.01, plain(pale, 0.08))
+    b.slab(-1.72, -1.72, 3.44, 3.44, 0.014, tiled(stone, 0.86))
+    for r, z, color in ((1.14, 0.018, pale), (1.04, 0.022, stone)):
+        b.add(Tube((-0.25, -0.25, 0), (-0.25, -0.25, z), r), plain(color, 0.06), NOWHERE)
+    # The star lies on the ground. One of its points shows the way to the command centre.
+    b.face([(-0.25 + (s - up) * FRONT, -0.25 - (s + up) * FRONT, 0.026) for s, up in star_shape(0.9, 0.38)], plain(pale, 0.04), NOWHERE)
+    for x, y in ((-1.35, 1.5), (1.5, -1.35))[:1 + (b.level > 1)]:
+        b.flag(x, y, 0, 1.9, BLUE)
+    for side in (-0.65, 0, 0.65) if b.level else (-0.4, 0.4):
+        worker(b, 1.1 + side, 1.1 - side, 1.25, shade(OLIVE, 1.15), OLIVE, SAND)
 
 
 def bunker(b):

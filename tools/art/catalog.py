@@ -582,7 +582,7 @@ LAMPS = {1001: USUAL_LAMP, 138: (0.5, (0.07, 0.14, 0.21))}
 def roof(type_id):
     """Returns how high the roof of a building is above the middle of its picture, in the units of its signs."""
     if buildings.BUILDINGS[type_id] == buildings.parade:
-        return 22  # The sign of the parade ground is above the soldiers, beside the roof of the stand.
+        return -58  # The sign of the parade ground is on its star, because the door of the command centre is behind it.
     pixels = read_png((RESOURCES / f'Pictures/Buildings/{type_id}Grown.png').read_bytes())
     height, width = pixels.shape[:2]
     rows = (pixels[:, width * 7 // 16:width * 9 // 16, 3] > 200).sum(1) > width / 32  # Masts are thinner.
