@@ -90,6 +90,22 @@ def technologies():
         yield number, marked(subject, mark) if mark else subject
 
 
+def calm(pixels):
+    """Takes a fifth of the saturation out of strong red and orange and out of purple, so that no roof in the base is as
+    bright as the command centre. Gold, blue, green and skin keep their colours."""
+    color = pixels[..., :3] / 255
+    strong, weak = color.max(-1), color.min(-1)
+    spread = np.maximum(strong - weak, 1e-6)
+    red, green, blue = np.moveaxis(color, -1, 0)
+    saturation, yellow, violet = spread / np.maximum(strong, 1e-6), (green - weak) / spread, (red - weak) / spread
+    warm = (red == strong) * np.clip((0.62 - yellow) / 0.12, 0, 1) * np.clip((saturation - 0.6) / 0.15, 0, 1)
+    purple = (blue == strong) * np.clip((violet - 0.2) / 0.2, 0, 1) * np.clip((saturation - 0.25) / 0.15, 0, 1)
+    share = 0.21 * np.maximum(warm, purple)[..., None]
+    pixels = pixels.copy()
+    pixels[..., :3] = np.round(255 * (color * (1 - share) + (color @ (0.27, 0.53, 0.1))[..., None] * share))
+    return pixels
+
+
 LOOKS = ('Normal', 'Grown', 'High')  # the looks of a building at different levels; `Sector/Building` chooses one
 
 
@@ -104,7 +120,7 @@ def building(type_id, look):
         if ground:
             buildings.yard(b)
     picture = on_lot(b)
-    return showpiece.with_halo(picture) if type_id in buildings.SIZES else picture
+    return showpiece.with_halo(picture) if type_id in buildings.SIZES else calm(picture)
 
 
 def density(type_id):

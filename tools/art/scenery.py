@@ -455,7 +455,7 @@ def plate(rim, ground=None):
     return picture.pixels()
 
 
-def hint(draw, part=0.7):
+def hint(draw, part=0.7, rim=HINT_RIM):
     """A sign that only says what the player could do. It is smaller and darker than a bubble with a reward. Its picture is as
     large as that of a bubble, and the tips of both are at the same place. `part` is the size of the sign, if a bubble has the
     size 1."""
@@ -463,7 +463,7 @@ def hint(draw, part=0.7):
     def picture():
         p = Picture(96, 102)
         at = lambda x, y: (48 + (x - 48) * part, 100 + (y - 100) * part)
-        for inset, color in ((0, DARK_RIM), (3, HINT_RIM)):
+        for inset, color in ((0, DARK_RIM), (3, rim)):
             p.fill([at(32 + inset, 70), at(64 - inset, 70), at(48, 100 - 1.8 * inset)], color)
             disc(p, *at(48, 40.5), (40.5 - inset) * part, color)
         x, y = at(48, 40.5)
@@ -491,9 +491,11 @@ BUBBLES['Done'] = bubble(DONE, GOLDEN, 54, ground=(66, 178, 52))
 NOTES = {name: bubble(thing, SILVER, 62) for name, thing in {
     'Plain': None, 'Alliance': PLACES['Alliance'], 'Time': CLOCK, 'Folder': REWARDS['Folder'], 'Shield': flat(broad_shield),
     'Lock': flat(padlock), 'Unlocked': flat(lambda p: padlock(p, 16))}.items()}
-HINTS = {name: hint(thing, 0.56 if name == 'Upgrade' else 0.7) for name, thing in {
+HINTS = {name: hint(thing) for name, thing in {
     'Plain': None, 'Alliance': PLACES['Alliance'], 'Boost': REWARDS['Energy'], 'Research': REWARDS['Researcher'],
-    'Ranks': flat(ranks), 'Traps': flat(trap), 'Monster': flat(claws), 'Upgrade': REWARDS['Production']}.items()}
+    'Ranks': flat(ranks), 'Traps': flat(trap), 'Monster': flat(claws)}.items()}
+# The sign of the best upgrade is a bubble. The others look the same, but are much smaller.
+HINTS['Upgrade'] = hint(REWARDS['Production'], 0.58, GREEN)
 
 
 def march_arrow(color):
