@@ -146,10 +146,11 @@ class Posture:
     and the left hand do, see `fingers`, and the direction to the side of the thumb. `large` is the size of the hands.
     `twist` is the angle by which the body is turned. `build` says how wide the body is at the feet, the hips, the waist and
     the shoulders. `sway` is how far the hips are to the side, and `legs` is how long the legs are. `stride` is how far the
-    left foot is in front of the right one, and `tilt` is the angle of the whole person."""
+    left foot is in front of the right one, `apart` is how much wider the person stands, and `tilt` is the angle of the whole
+    person."""
     brows, large, twist = 1.35, 1.3, 0.0
     grips = (('fist', (0, 1, 0)), ('hold', (0, 1, 0)))
-    build, sway, legs, stride, tilt = (1, 1, 1, 1), 0.0, 1.0, 0.0, 0.0
+    build, sway, legs, stride, apart, tilt = (1, 1, 1, 1), 0.0, 1.0, 0.0, 0.0, 0.0
 
     def dress(self, p):
         return super().dress(turned(p, (0, 2), self.twist))
@@ -159,7 +160,8 @@ class Posture:
         y = np.where(y < HIPS, HIPS + (y - HIPS) / self.legs, y)
         wide = np.interp(y, (-4.1, -2.9, -2.35, -1.5), self.build)
         aside = self.sway * np.interp(y, (FLOOR, -2.8, -1.4), (0, 1, 0))
-        step = self.stride * np.tanh(3 * (x - aside)) * np.interp(y, (FLOOR, HIPS), (0.5, 0))
+        side = np.tanh(3 * (x - aside)) * np.interp(y, (FLOOR, HIPS), (1, 0))
+        step, aside = 0.5 * self.stride * side, aside + self.apart * side
         found = super().body(p, np.stack([(x - aside) / wide, y, (z - step) / (0.5 + 0.5 * wide)]))
         return {name: distance * min(1, self.legs, *self.build) for name, distance in found.items()}
 
@@ -225,7 +227,8 @@ class Soldier(Posture, Body):
 
 
 class Hero(Soldier):
-    """A hero of the title screen."""
+    """A hero of the title screen. `steep` is the angle from which the picture shows the hero from above."""
+    steep = 0.45
     brows, bags, iris, raised_iris, has_lips = 1.1, 0.35, 1.08, 0.36, False
     fabric = 'cloth', 'vest', 'trousers', 'scarf', 'pouch', 'flap', 'cuff', 'pack', 'hat'
 
@@ -375,9 +378,9 @@ BUILDS = {'flame': {'build': (1.2, 1.14, 1.1, 1.34), 'shoulder': 1.04, 'arm': 1.
           'sniper': {'build': (0.86, 0.92, 0.76, 0.86), 'shoulder': 0.74, 'arm': 0.86, 'sway': 0.12}}
 
 
-def shadow(scene, x, y, size, floor=0.0, stride=0.0):
-    """Adds the shadow of a person. `size` is the radius of the head. See `Posture` for `stride`."""
-    for side in (-0.38, 0.38):
+def shadow(scene, x, y, size, floor=0.0, stride=0.0, apart=0.0):
+    """Adds the shadow of a person. `size` is the radius of the head. See `Posture` for `stride` and `apart`."""
+    for side in (-0.38 - 0.5 * apart, 0.38 + 0.5 * apart):
         step = 0.93 * side * stride
         scene.ghost(Tube((x + (step + side) * size, y + (step - side) * size, floor), (x, y, floor + 1.6 * size), 0.22 * size, 0.4 * size), floor)
     for z, r in ((2.5, 0.8), (4.3, 1)):
@@ -618,14 +621,22 @@ class Bomber(Hero, Gunner):
 
 
 class Stormer(Bomber):
-    """The gunner as he runs towards the viewer. His hands are low, so that those behind him are visible, and his rocket points
-    to the front."""
-    arms = ((-2.0, -1.6, 0.1), (-1.9, -0.7, 0.8)), ((1.85, -2.2, -0.1), (1.75, -2.1, 0.95))
-    grips = Bomber.grips[0], ('hold', (0.42, 0, 0.907))
-    stride, tilt = 2.4, -0.1
+    """The gunner as he storms towards the viewer. His hands are low, so that those behind him are visible, and his rocket points
+    to the front. His head is small and high, so that his chest is visible."""
+    arms = ((-2.1, -1.95, 0.05), (-2.05, -0.95, 0.6)), ((1.8, -2.2, -0.3), (1.6, -2.4, 0.5))
+    grips = Bomber.grips[0], ('hold', (0.46, -0.1, 0.88))
+    build, legs, apart, stride, tilt, arm, large = (1.14, 0.94, 0.86, 1.5), 1.2, 0.3, 1.3, -0.04, 1.2, 1.2
+    head_size, raised, steep = 0.8, 0.16, 0.3
+
+    def face(self, p):
+        return super().face((p - NECK - np.array((0, self.raised, 0))[:, None]) / self.head_size + NECK)
+
+    def head(self, p):
+        return {name: distance * self.head_size for name, distance in super().head(p).items()}
 
     def gear(self, p):
-        return launcher(p, (1.2, -2.1, -0.18), self.grips[1][1])
+        way = np.array(self.grips[1][1])
+        return launcher(p, np.array((1.6, -2.4, 0.6)) - 1.1 * way, way)
 
 
 LEADER, CAPTAIN = (kind('fair', 'brown', 'short', 'helmet', 'stubble', 'bold', eyes=(72, 124, 168), cloth=ARMY, turn=turn, lean=-0.05,

@@ -66,8 +66,7 @@ TANK = -1.0, 1.55, 1.06
 # the light on them. Those at the back are smaller.
 HEROES = {'Leader': (heroes.CAPTAIN, (1.65, -1.25, 0), 74, (-3.1, 3.7, -5.0, 1.5), heroes.Blaze),
           'Scout': (heroes.COMMANDER, vehicles.hatch(*TANK), 57, (-2.9, 2.9, -3.2, 1.8), heroes.BlazeOnRight),
-          'Gunner': (heroes.STORMER, (1.84, 2.04, 0), 98, (-2.85, 3.35, -5.05, 1.95), heroes.BlazeBehind)}
-STEEP = 0.45  # the angle of the view from above
+          'Gunner': (heroes.STORMER, (1.84, 2.04, 0), 98, (-2.85, 3.35, -5.71, 1.29), heroes.BlazeBehind)}
 CREW = 20, -120, 530, 680  # the left, upper, width and height of the picture of the scout and her tank
 
 
@@ -75,13 +74,13 @@ def frame(name):
     """Returns the left and upper edge of a hero in the picture of the platform, and the size of the hero."""
     person, place, unit, (left, right, low, high), _ = HEROES[name]
     x, y = Platform().at(*place)
-    return (round(x + left * unit), round(y - (high - person.floor() * math.cos(STEEP)) * unit), round((right - left) * unit),
+    return (round(x + left * unit), round(y - (high - person.floor() * math.cos(person.steep)) * unit), round((right - left) * unit),
             round((high - low) * unit))
 
 
 def hero(name):
     person, _, unit, limits, lamps = HEROES[name]
-    return heroes.figure(person, *limits, unit, 2, STEEP, lamps)
+    return heroes.figure(person, *limits, unit, 2, person.steep, lamps)
 
 
 def gunner():
@@ -122,7 +121,7 @@ def army():
     vehicles.park(b, *TANK, False)
     for name in ('Leader', 'Gunner'):
         person, (x, y, _), unit, _, _ = HEROES[name]
-        heroes.shadow(b, x, y, unit / b.unit, 0, person.stride)
+        heroes.shadow(b, x, y, unit / b.unit, 0, person.stride, person.apart)
     return siege.grip(b.pixels())
 
 
