@@ -91,7 +91,7 @@ def technologies():
 
 
 def calm(pixels):
-    """Takes a fifth of the saturation out of strong red and orange and out of purple, so that no roof in the base is as
+    """Takes a fifth of the saturation out of strong red and orange and out of purple, so that nothing in the base is as
     bright as the command centre. Gold, blue, green and skin keep their colours."""
     color = pixels[..., :3] / 255
     strong, weak = color.max(-1), color.min(-1)
@@ -509,7 +509,7 @@ def all_pictures():
         yield f'Hints/{name}', thing, 236
     for name, draw in scenery.SCENERY.items():
         yield f'Scenery/{name}', draw, FINER
-    yield 'Scenery/DrillCourse', yards.drill_course, FINER
+    yield 'Scenery/DrillCourse', lambda: calm(yards.drill_course()), FINER
     yield 'Surfaces/Stage', scenery.stage, 100
     yield 'Surfaces/Podium', lambda: showpiece.Podium().pixels(), None
     yield 'Surfaces/PodiumShadow', lambda: showpiece.Podium().shadow_pixels(), 20
