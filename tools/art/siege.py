@@ -15,24 +15,22 @@ NECK = 0.3  # how much lower the body and the arms are, so that the jaw is above
 
 
 class Firelight(clay.Lamps):
-    """The fire in the city lights the beast from below. The burning sky behind it makes a bright rim."""
-    sun, shine = (-0.25, -0.8, 0.6), (1.5, 0.5, 0.18)
-    sky, floor = (0.42, 0.32, 0.62), (1.5, 0.5, 0.16)
-    back, rim = (0.0, 0.42, -1.0), (15.0, 6.4, 1.8)
-    front = (0.26, 0.18, 0.3)
+    """The light on the heroes is also on the beast. The fire in the city lights it from below."""
+    sun, shine = (-0.5, 0.62, 0.6), (1.25, 0.86, 0.66)
+    sky, floor = (0.36, 0.3, 0.56), (1.0, 0.34, 0.14)
+    back, rim = (0.0, 0.4, -0.9), (10.0, 3.9, 1.0)
+    front = (0.2, 0.16, 0.26)
 
 
-def plates(p, size):
-    """Returns how far these points are from the edges of the plates on the skin, and a random number for each plate."""
+def bumps(p, size):
+    """Returns the heights of round bumps on the skin, from 0 to 1."""
     p = p.astype(np.float32) / size
-    base, first, second, number = np.floor(p), 9.0, 9.0, 0.0
+    base, near = np.floor(p), 9.0
     for corner in np.ndindex(3, 3, 3):
         cell = base + np.reshape(corner, (3, 1)).astype(np.float32) - 1
         key = speckle(cell[0] * 12.9898 + cell[1] * 78.233 + cell[2] * 37.719)
-        far = length(*(cell + 0.1 + 0.8 * np.stack([key, speckle(key * 91.7), speckle(key * 47.3)]) - p))
-        second, number = np.minimum(second, np.maximum(first, far)), np.where(far < first, key, number)
-        first = np.minimum(first, far)
-    return second - first, number
+        near = np.minimum(near, length(*(cell + 0.2 + 0.6 * np.stack([key, speckle(key * 91.7), speckle(key * 47.3)]) - p)))
+    return np.sqrt(np.clip(1 - (near / 0.46) ** 2, 0, 1))
 
 
 class Giant:
@@ -118,20 +116,15 @@ class Giant:
 
     @staticmethod
     def skin(p, tone):
-        """Returns the colours of the plates, and the light of the fire that glows in some of the cracks between them."""
-        is_head = length(p[0], p[1] - 0.1, p[2] - 0.3) < 1.3
-        wide = np.where(is_head, 0.13, 0.2)
-        (edge, number), (above, _) = plates(p, wide), plates(p + np.array((0, 0.022, 0.01))[:, None], wide)
-        dome = lambda edge: np.clip(edge / 0.35, 0, 1) ** 0.6
-        slope = dome(edge) - dome(above)
-        color = tone * ((0.62 + 0.6 * number) * (0.25 + 0.9 * dome(edge)) * np.clip(1 + 1.6 * slope, 0.4, 2.2))[:, None]
-        hot = np.clip((noise(1.3 * p[0] + 5, 1.3 * p[1], 1.3 * p[2]) - 0.54) * 3, 0, 1) * np.where(is_head, 0.15, 1)
-        crack, around = hot * np.clip(1 - edge / (0.05 + 0.09 * hot), 0, 1), hot * np.clip(1 - edge / 0.5, 0, 1)
-        return color, crack[:, None] * np.array((2.2, 0.5, 0.06)) + around[:, None] * np.array((0.12, 0.018, 0))
+        """Returns the colours of the skin. The arms and the back have large round bumps. The head and the hands are smooth."""
+        high = bumps(p, 0.4)
+        slope = high - bumps(p + np.array((-0.02, 0.04, 0.01))[:, None], 0.4)
+        share = np.clip((length(p[0], p[1] - 0.1, p[2] - 0.3) - 1.2) / 0.3, 0, 1) * np.clip((p[1] + 1.2) / 0.3, 0, 1)
+        return tone * (1 + share * (0.3 * high + np.clip(1.3 * slope, -0.35, 0.5)))[:, None]
 
     def color(self, world, found):
         names, near = list(found), np.argmin(np.stack(list(found.values())), 0)
-        tones = {'hide': (84, 42, 60), 'horn': (104, 72, 72), 'claw': (58, 42, 50), 'fire': (255, 116, 30), 'eye': (255, 206, 60),
+        tones = {'hide': (122, 56, 100), 'horn': (222, 166, 120), 'claw': (92, 62, 72), 'fire': (255, 116, 30), 'eye': (255, 206, 60),
                  'tooth': (255, 250, 196), 'mouth': (200, 60, 50)}
         colors = np.array([light(tones[name]) for name in names])
         glow = np.array([{'fire': 1.6, 'eye': 2.6, 'tooth': 0.3, 'mouth': 0.4}.get(name, 0) for name in names])
@@ -139,20 +132,14 @@ class Giant:
         color = colors[near]
         shine = glow[near][:, None] * color
         is_hide = near == names.index('hide')
-        color[is_hide], shine[is_hide] = self.skin(world[:, is_hide], colors[names.index('hide')])
+        color[is_hide] = self.skin(world[:, is_hide], colors[names.index('hide')])
         # The nostrils are dark.
         nostril = limb(np.stack([np.abs(x), y]), (0.18, -0.08), (0.31, 0.0), 0.04, 0.06)
         color = color * np.where(is_hide & (z > 1), np.clip(nostril / 0.03, 0.02, 1), 1)[:, None]
         # Horns have rings.
         is_horn = near == names.index('horn')
-        ring = np.sin(34 * length(np.abs(x) - 0.4, y - 0.7, z)) * 0.5 + 0.5
-        color = np.where(is_horn[:, None], color * (0.6 + 0.5 * ring * noise(9 * x, 9 * y))[:, None], color)
-        # Old scars cross one eye.
-        flat = np.stack([x + 0.05 * np.sin(5 * y), y])
-        for a, b in (((-0.84, 0.95), (-0.5, 0.0)), ((-0.66, 0.9), (-0.36, 0.1))):
-            far = limb(flat, a, b, 0.028, 0.006) + 0.02 * noise(14 * x, 14 * y)
-            scar = np.clip(1 - far / 0.012, 0, 1) * is_hide * (z > 0)
-            color = color * (1 - scar[:, None]) + light((170, 92, 88)) * scar[:, None]
+        ring = np.sin(22 * length(np.abs(x) - 0.4, y - 0.7, z)) * 0.5 + 0.5
+        color = np.where(is_horn[:, None], color * (0.78 + 0.22 * ring)[:, None], color)
         # The pupils are narrow and look down to the heroes. The eyes are red at their edges.
         deep = np.clip((y + 0.95) / 0.7, 0, 1)[:, None]  # the fire is darker at the palate
         flames = light((255, 170, 60)) * (1 - deep) + light((170, 36, 22)) * deep
@@ -185,7 +172,7 @@ def hazy(drawn):
     u, v = np.abs(u - u.max() / 2), ABOVE - v
     aside = np.clip((u - 1) / 0.6, 0, 1)
     bright = np.maximum(np.clip((drawn[..., 1] - 140) / 60, 0, 1), np.exp(-(u / 0.5) ** 4 - ((v + 0.62) / 0.55) ** 4))
-    haze = (0.3 * (1 - bright) * (1 - aside) + 0.52 * (1 - 0.3 * bright) * aside)[..., None]
+    haze = (0.16 * (1 - bright) * (1 - aside) + 0.36 * (1 - 0.3 * bright) * aside)[..., None]
     return np.concatenate([drawn[..., :3] * (1 - haze) + np.array((60, 30, 60)) * haze, drawn[..., 3:]], 2)
 
 
