@@ -32,10 +32,11 @@ class Building(Solid):
             self.face([(a, y - low * 2, top), (b, y - high * 2, top), (b, y - high * 2, top - 0.42), (a, y - low * 2, top - 0.42)],
                       shade(color, 1.1 - i % 2 * 0.2))
 
-    def tree(self, x, y, size=0.3):
+    def tree(self, x, y, size=0.3, shift=1.0):
+        """A round tree. `shift` makes its leaves brighter or darker."""
         self.tube((x, y, 0), (x, y, size), size * 0.18, WOOD)
         for dx, dy, z, r, by in ((0, 0, 1.5, 0.75, 1), (0.3, -0.2, 1.1, 0.6, 0.9), (-0.3, 0.25, 1.15, 0.6, 0.95)):
-            self.ball((x + dx * size, y + dy * size, z * size), r * size, shade((78, 110, 56), by))
+            self.ball((x + dx * size, y + dy * size, z * size), r * size, shade((78, 110, 56), by * shift))
 
     def post(self, x, y, h=0.75):
         """A street lamp."""

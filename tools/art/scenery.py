@@ -17,7 +17,7 @@ from .troops import PEOPLE, SHINING, Model, body, copter, wheel
 def trees(b):
     for x, y, size in ((-0.6, -0.6, 1.0), (0.5, -0.9, 0.8), (-0.9, 0.5, 0.85), (0.35, 0.3, 1.1), (1.1, 0.1, 0.6),
                        (-0.1, 1.1, 0.7)):
-        b.tree(x, y, size * 0.62)
+        b.tree(x, y, size * 0.62, 1.4)
 
 
 def dragon(b, color=(206, 70, 48)):
@@ -72,9 +72,9 @@ def scattered(count, far, seed=0.0):
 def woods(b):
     for x, y, i in scattered(34, 4.2):
         if i % 3:
-            fir(b, x, y, 1.15 + i * 7 % 5 * 0.13, 0.85 + i * 3 % 4 * 0.1)
+            fir(b, x, y, 1.15 + i * 7 % 5 * 0.13, 1.15 + i * 3 % 4 * 0.1)
         else:
-            b.tree(x, y, 0.55 + i * 5 % 4 * 0.06)
+            b.tree(x, y, 0.55 + i * 5 % 4 * 0.06, 1.4)
 
 
 def hills(b):
@@ -306,7 +306,7 @@ class Site(Building):
     def flag(self, x, y, z, h, color):
         """There are no flags before the building is finished."""
 
-    def tree(self, x, y, size=0.3):
+    def tree(self, x, y, size=0.3, shift=1.0):
         """Trees are planted last."""
 
     def thin(self, a, b, r, look):
