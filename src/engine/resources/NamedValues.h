@@ -10,8 +10,6 @@ namespace vantrel {
 class NamedValues final : public EngineAsset {
     VANTREL_OBJECT(NamedValues)
     Dictionary<String, String> Values;
-    /// The colours that replace some of the others on light cards, for texts and for pictures.
-    Dictionary<String, String> OnLight, PicturesOnLight;
     /// The colours that replace some of the others in texts on gold.
     Dictionary<String, String> OnGold;
 };

@@ -21,77 +21,42 @@ namespace vantrel {
 
 namespace {
 
-/// A bright background, and the colours of graphics on it.
-struct BrightBackground {
+/// The colours of golden backgrounds and of texts on them, from "Config/Looks".
+struct Palette {
     struct Pair {
-        Color32 dark, bright;  // the colours on a dark background and on this one
+        Color32 usual, onGold;
     };
 
-    std::vector<Color32> colors;
-    std::vector<Pair> texts, pictures;
+    std::vector<Color32> golden;
+    std::vector<Pair> texts;
 
-    /// Returns the colour of a text on this background, or null if it doesn't change. Ignores the opacity, because
-    /// texts can fade.
-    const Color32* FindForText(Color32 color) const {
+    /// Returns the colour of a text on gold, or null if it doesn't change. Ignores the opacity, because texts can fade.
+    const Color32* FindOnGold(Color32 color) const {
         const auto found = std::ranges::find_if(texts, [&](const Pair& pair) {
-            return pair.dark.r == color.r && pair.dark.g == color.g && pair.dark.b == color.b;
+            return pair.usual.r == color.r && pair.usual.g == color.g && pair.usual.b == color.b;
         });
-        return found == texts.end() ? nullptr : &found->bright;
+        return found == texts.end() ? nullptr : &found->onGold;
     }
-    /// Returns the colour of a picture on this background, or null if it doesn't change.
-    const Color32* FindForPicture(Color32 color) const {
-        const auto found = std::ranges::find(pictures, color, &Pair::dark);
-        return found == pictures.end() ? nullptr : &found->bright;
-    }
-    const Color32* Find(Color32 color, bool isText) const {
-        return isText ? FindForText(color) : FindForPicture(color);
-    }
-};
-
-struct Palette {
-    BrightBackground card, gold;
-    Link<Sprite> cardSprite, lightSprite;
-
-    /// Returns the bright background with this colour, or null if the colour is dark.
-    const BrightBackground* FindBright(Color32 color) const {
-        for (const auto* background : {&card, &gold})
-            if (std::ranges::count(background->colors, color) > 0) return background;
-        return nullptr;
-    }
-    bool IsBackground(Color32 color) const {
+    bool IsGold(Color32 color) const { return std::ranges::count(golden, color) > 0; }
+    static bool IsBackground(Color32 color) {
         constexpr uint8_t LeastOpacity = 100;
-        if (color == Color32(255, 255, 255)) return true;
-        return color.a >= LeastOpacity && !card.FindForText(color) && !card.FindForPicture(color);
+        return color.a >= LeastOpacity;
     }
-    /// Returns true if a graphic with this colour has another one on some background.
-    bool CanChange(Color32 color, bool isText) const { return card.Find(color, isText) || gold.Find(color, isText); }
 };
 
 Palette ReadPalette() {
     Palette palette;
     const auto looks = BuiltIn::Load<NamedValues>("Config/Looks");
-    if (!looks || !looks->Values) return palette;
+    if (!looks || !looks->Values || !looks->OnGold) return palette;
     const auto read = [](const String& text) {
         Color color;
         ReadText(Color::ThisType, text.View(), &color);
         return Color32(color);
     };
-    const auto readPairs = [&](const Dictionary<String, String>& colors, std::vector<BrightBackground::Pair>& pairs) {
-        if (!colors) return;
-        for (const auto& [name, value] : colors)
-            if (const auto* dark = looks->Values.Find(name)) pairs.push_back({read(*dark), read(value)});
-    };
-    const auto readBackground = [&](BrightBackground& background, std::initializer_list<const char*> names) {
-        for (const auto* name : names)
-            if (const auto* color = looks->Values.Find(name)) background.colors.push_back(read(*color));
-    };
-    readBackground(palette.card, {"Card"});
-    readBackground(palette.gold, {"GoldAction", "GoldHeader"});
-    readPairs(looks->OnLight, palette.card.texts);
-    readPairs(looks->PicturesOnLight, palette.card.pictures);
-    readPairs(looks->OnGold, palette.gold.texts);
-    palette.cardSprite = BuiltIn::Load<Sprite>("Surfaces/Card");
-    palette.lightSprite = BuiltIn::Load<Sprite>("Surfaces/Body");
+    for (const auto* name : {"GoldAction", "GoldHeader"})
+        if (const auto* color = looks->Values.Find(name)) palette.golden.push_back(read(*color));
+    for (const auto& [name, value] : looks->OnGold)
+        if (const auto* usual = looks->Values.Find(name)) palette.texts.push_back({read(*usual), read(value)});
     return palette;
 }
 
@@ -113,20 +78,19 @@ std::vector<Link<Graphic>>& ChangedBackgrounds() {
     return changed;
 }
 
-/// Returns `nullopt` if the node isn't a background behind `point`. Otherwise returns its bright background, or null if
-/// it is dark. The point is in the coordinates of the node. Pictures are only the background of texts.
-std::optional<const BrightBackground*> BackgroundAt(const SceneNode& node, Vector2 point, bool isText) {
+/// Returns `nullopt` if the node isn't a background behind `point`. Otherwise returns whether it is golden. The point
+/// is in the coordinates of the node.
+std::optional<bool> IsGoldAt(const SceneNode& node, Vector2 point) {
     if (!node.IsActiveSelf()) return std::nullopt;
     const auto image = node.Get<Image>();
     if (!image || !image->IsActive() || !image->FillsCenter() || image->Type() == ImageType::Filled)
         return std::nullopt;
-    if (!isText && image->Sprite() && image->Type() == ImageType::Simple) return std::nullopt;
     const Color32 color = image->Color();
-    if (!Colors().IsBackground(color)) return std::nullopt;
+    if (!Palette::IsBackground(color)) return std::nullopt;
     const auto& rect = image->Rectangle().Rect();
     const auto min = rect.Min(), max = rect.Max();
     if (point.x < min.x || point.x > max.x || point.y < min.y || point.y > max.y) return std::nullopt;
-    return Colors().FindBright(color);
+    return Colors().IsGold(color);
 }
 
 /// Returns true if the areas of two siblings overlap. A node without an area can have children anywhere, so the result
@@ -145,13 +109,13 @@ bool MayOverlap(const SceneNode& one, const SceneNode& other) {
                         secondMin.y < firstMax.y);
 }
 
-/// Returns the nearest background behind the graphic, or null if it is dark. Looks first among the siblings that are
-/// drawn before the graphic, then at the parent.
-const BrightBackground* BackgroundBehind(const Graphic& graphic, bool isText) {
-    const auto& rect = graphic.Rectangle().Rect();
+/// Returns true if the nearest background behind the text is golden. Looks first among the siblings that are drawn
+/// before the text, then at the parent.
+bool IsOnGold(const Text& text) {
+    const auto& rect = text.Rectangle().Rect();
     Vector2 point = (rect.Min() + rect.Max()) * 0.5f;
     // Don't use coordinates of the world. They are useless while a popup opens, because it grows from the size 0.
-    for (const auto* node = graphic.Node().Get(); const auto* parent = node->Parent().Get(); node = parent) {
+    for (const auto* node = text.Node().Get(); const auto* parent = node->Parent().Get(); node = parent) {
         const auto& transform = *node->Transform();
         point = Vector2::Of(transform.LocalPosition()) + point * Vector2::Of(transform.LocalScale());
         for (int32_t index = node->SiblingIndex() - 1; index >= 0; --index) {
@@ -160,12 +124,11 @@ const BrightBackground* BackgroundBehind(const Graphic& graphic, bool isText) {
             const auto scale = place.LocalScale();
             if (scale.x == 0 || scale.y == 0) continue;
             const auto distance = point - Vector2::Of(place.LocalPosition());
-            if (const auto background = BackgroundAt(sibling, {distance.x / scale.x, distance.y / scale.y}, isText))
-                return *background;
+            if (const auto isGold = IsGoldAt(sibling, {distance.x / scale.x, distance.y / scale.y})) return *isGold;
         }
-        if (const auto background = BackgroundAt(*parent, point, isText)) return *background;
+        if (const auto isGold = IsGoldAt(*parent, point)) return *isGold;
     }
-    return nullptr;
+    return false;
 }
 
 }
@@ -175,23 +138,14 @@ VANTREL_FRAME_STEP(Reset, [] {
     ChangedBackgrounds().clear();
 })
 
-const Link<Sprite>& AdaptedColors::SpriteFor(const Link<Sprite>& sprite, const Color& color) {
-    const auto& colors = Colors();
-    const bool isLightCard = sprite && sprite == colors.cardSprite && colors.FindBright(color) == &colors.card;
-    return isLightCard ? colors.lightSprite : sprite;
-}
-
 Color AdaptedColors::ShownColorOf(const Text& text) {
-    if (!Colors().CanChange(text.Color(), true)) return text.Color();
-    const auto* background = BackgroundBehind(text, true);
-    const auto* color = background ? background->FindForText(text.Color()) : nullptr;
-    return color ? Color(*color).WithAlpha(text.Color().a) : text.Color();
+    const auto* color = Colors().FindOnGold(text.Color());
+    return color && IsOnGold(text) ? Color(*color).WithAlpha(text.Color().a) : text.Color();
 }
 
 void AdaptedColors::WhenColorChanged(const Graphic& graphic, const Color& before) {
-    const auto& colors = Colors();
     const Color32 from = before, to = graphic.Color();
-    if (colors.IsBackground(from) != colors.IsBackground(to) || colors.FindBright(from) != colors.FindBright(to))
+    if (Palette::IsBackground(from) != Palette::IsBackground(to) || Colors().IsGold(from) != Colors().IsGold(to))
         WhenShownOrHidden(graphic);
 }
 
@@ -218,21 +172,16 @@ void AdaptedColors::MarkChanged() {
 }
 
 bool AdaptedColors::Apply(const Graphic& graphic, UiMesh& mesh) {
-    if (mesh.Vertices.empty()) return false;
-    const bool isText = dynamic_cast<const Text*>(&graphic);
-    const auto& colors = Colors();
-    if (colors.card.texts.empty()) return false;  // "Config/Looks" contains no colours for bright backgrounds
-    // The letters of a text can have different colours, but pictures have only one.
-    if (!isText && !colors.CanChange(graphic.Color(), false)) return false;
-    const auto* background = BackgroundBehind(graphic, isText);
-    if (!background) return false;
+    const auto* text = dynamic_cast<const Text*>(&graphic);
+    if (!text || mesh.Vertices.empty() || Colors().texts.empty() || !IsOnGold(*text)) return false;
+    // The letters of a text can have different colours.
     bool isChanged = false;
     for (auto& vertex : mesh.Vertices)
-        if (const auto* color = background->Find(vertex.color, isText)) {
-            vertex.color = {color->r, color->g, color->b, isText ? vertex.color.a : color->a};
+        if (const auto* color = Colors().FindOnGold(vertex.color)) {
+            vertex.color = {color->r, color->g, color->b, vertex.color.a};
             isChanged = true;
         }
-    return isText && isChanged;
+    return isChanged;
 }
 
 }

@@ -8,7 +8,6 @@
 #include "base/Register.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/layout/Axis.h"
-#include "engine/widgets/AdaptedColors.h"
 
 namespace vantrel {
 
@@ -67,7 +66,7 @@ void Image::SetOverrideSprite(const Link<vantrel::Sprite>& sprite) {
 }
 
 const Link<Sprite>& Image::ShownSprite() const {
-    return AdaptedColors::SpriteFor(_override ? _override : _sprite, Color());
+    return _override ? _override : _sprite;
 }
 
 float Image::PixelsPerUnit() const {

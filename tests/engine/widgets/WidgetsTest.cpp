@@ -585,15 +585,14 @@ TEST_F(WidgetsTest, TextsHaveShadowsAndSizes) {
     EXPECT_FLOAT_EQ(Layout::PreferredSize(text->Rectangle(), 1), line * 2);
 }
 
-TEST_F(WidgetsTest, TextsOnLightCardsAndOnGoldAreDark) {
+TEST_F(WidgetsTest, TextsOnGoldAreDark) {
     const auto folder = New<TextFolder>();
     folder->files["Config/Looks.yaml"] =
-        R"(NamedValues: {Values: {Card: "#e0e8f0", GoldAction: "#ffd040", White: "#ffffff"},
-                         OnLight: {White: "#102040"}, OnGold: {White: "#402000"}})";
+        R"(NamedValues: {Values: {GoldAction: "#ffd040", White: "#ffffff"}, OnGold: {White: "#402000"}})";
     BuiltIn::SetFolder(folder);
-    const Color light = Color32(0xe0, 0xe8, 0xf0), blue = Color32(0x20, 0x40, 0x80), ink = Color32(0x10, 0x20, 0x40);
+    const Color gold = Color32(0xff, 0xd0, 0x40), blue = Color32(0x20, 0x40, 0x80), ink = Color32(0x40, 0x20, 0x00);
     const auto card = AddWidget<Image>("Card", {0, 0, 200, 100});
-    card->SetColor(light);
+    card->SetColor(gold);
     // A header covers the upper part of the card. Its title is beside it in the tree.
     const auto header = AddWidget<Image>("Header", {0, 50, 200, 50}, &RectOf(card));
     header->SetColor(blue);
@@ -623,9 +622,9 @@ TEST_F(WidgetsTest, TextsOnLightCardsAndOnGoldAreDark) {
     card->SetColor(blue);
     Frame();
     EXPECT_EQ(shown(body), Color::White());
-    card->SetColor(Color32(0xff, 0xd0, 0x40));
+    card->SetColor(gold);
     Frame();
-    EXPECT_EQ(shown(body), Color(Color32(0x40, 0x20, 0x00)));
+    EXPECT_EQ(shown(body), ink);
     BuiltIn::SetFolder(nullptr);
 }
 
