@@ -46,6 +46,10 @@ TEST(LooksTest, TheMostImportantScreensLookRight) {
     AppViewModel::Forms()->Open(FormType::UnitShopForm);
     player.Await("Infantry/Content/Troops/0/Card/Head/Name");
     player.TakePicture("LooksTraining");
+    // Vehicles cost more than infantry, so their prices need more room.
+    player.Tap("UnitShopForm/Tabs/Armoured");
+    player.Await("Armoured/Content/Troops/0/Card/Head/Name");
+    player.TakePicture("LooksVehicles");
     AppViewModel::Forms()->Close();
     AppViewModel::Forms()->Open(FormType::QuestsForm);
     player.Await("Recommended/Quest/Row/Actions/Open/Boost");
