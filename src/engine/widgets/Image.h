@@ -22,7 +22,7 @@ public:
     /// A sprite that temporarily replaces `Sprite`, for example while a button is pressed. Null if `Sprite` is shown.
     const Link<vantrel::Sprite>& OverrideSprite() const noexcept { return _override; }
     void SetOverrideSprite(const Link<vantrel::Sprite>& sprite);
-    /// The sprite that is drawn: `OverrideSprite` or `Sprite`. Light cards have a brighter sprite than other cards.
+    /// The sprite that is drawn: `OverrideSprite` or `Sprite`.
     const Link<vantrel::Sprite>& ShownSprite() const;
 
     ImageType Type() const noexcept { return _type; }
