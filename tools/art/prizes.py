@@ -396,7 +396,7 @@ def flying(wide, high, pieces):
     return np.clip(whole, 0, 255).astype(np.uint8)
 
 
-# What flies in front of prizes. It is at the edges, where prizes have neither numbers nor names.
+# Coins, gems and confetti that fly in front of the prizes. They stay near the edges, where they cover no numbers and no names.
 NEAR = ((84, 400, 104, 'coin', 1, 1), (1112, 110, 92, 'coin', 1, 2), (1110, 560, 104, 'coin', 1, 5), (92, 120, 72, 'gem', 1, 1),
         (1120, 350, 70, 'gem', 1, 0), (70, 250, 56, 'paper', 1, 1), (100, 560, 58, 'paper', 1, 3), (1090, 220, 56, 'paper', 1, 2),
         (1100, 460, 54, 'paper', 1, 4))
