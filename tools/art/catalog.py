@@ -244,12 +244,12 @@ def button():
     return smaller(np.dstack([colors, 255.0 * (whole > 0)]), 4)
 
 
-BODY = (32, 112, 16, 40, 24)  # the size of a light card, and its edges: left and right, top, bottom
+BODY = (32, 112, 16, 40, 24)  # the size of `body`, and its edges: left and right, top, bottom
 
 
 def body():
-    """The background of light cards. Light falls on it from above: the upper edge shines, and the card gets a deeper blue
-    towards the bottom. Templates stretch the middle."""
+    """The background of panels over the base and the map, and of the lower part of cards with a header. Light falls on it from
+    above: the upper edge shines, and the lower part is darker. Templates stretch the middle."""
     width, height, _, top, bottom = BODY
     whole, y = cut_corners(width, height, 14, 0, 0, width, height)
     plate, _ = cut_corners(width, height, 13, 2, 4, width - 2, height - 3)

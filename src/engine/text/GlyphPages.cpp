@@ -221,8 +221,9 @@ static bool IsAmount(std::u16string_view text) {
 /// Returns true if the text belongs to the title font, and this font has all its letters. Digits, punctuation and
 /// symbols don't count, because they look similar in all fonts.
 bool GlyphPages::IsForTitleFont(std::u16string_view text, FontStyle style) const {
-    const bool isForIt = HasFlag(style, FontStyle::Heavy) || (!HasFlag(style, FontStyle::Bold) && IsAmount(text));
-    if (_titleFace == 0 || !isForIt) return false;
+    const bool needsTitleFont =
+        HasFlag(style, FontStyle::Heavy) || (!HasFlag(style, FontStyle::Bold) && IsAmount(text));
+    if (_titleFace == 0 || !needsTitleFont) return false;
     auto* functions = hb_unicode_funcs_get_default();
     for (size_t at = 0, length = 0; at < text.size(); at += length) {
         const auto character = CharacterAt(text, at, length);
