@@ -1,4 +1,4 @@
-"""The letters of the logo as a font."""
+"""The letters of the logo as a font, and a lighter version of them for sentences."""
 import math
 import struct
 import unicodedata
@@ -352,9 +352,9 @@ class Face:
 class SmallFace(Face):
     """Draws lower-case letters. `top` is the upper end of letters like b, and `low` is the lower end of letters like p."""
 
-    def __init__(self):
-        super().__init__(LOW, 150, 112, 0.88, 116)
-        self.inner = 50
+    def __init__(self, thickness=1):
+        super().__init__(LOW, 150 * thickness, 112 * thickness, 0.88, 116)
+        self.inner = 50 + 77 * (1 - thickness)
         self.top, self.low = 750, -190
 
     def a(self):
@@ -606,9 +606,13 @@ def distance(first, second):
     return max(close, 76 - np.min(nearest(right) + left), -0.4 * min(first.width, second.width))
 
 
-def glyphs():
+def narrowed(outlines, width):
+    return [type(outline)((x * width, y) for x, y in outline) for outline in outlines]
+
+
+def glyphs(thickness, width):
     """Returns all letters, digits and signs by their characters."""
-    face = Face()
+    face = Face(stem=162 * thickness, bar=134 * thickness)
     all = {letter: getattr(face, letter)() for letter in 'ABCDEFGHIJKLMNOPQRSTUVWXYZ'}
     for digit, name in enumerate(('zero', 'one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight', 'nine')):
         all[str(digit)] = getattr(face, name)()
@@ -627,14 +631,15 @@ def glyphs():
         '-': face.hyphen(), '–': face.hyphen(420), '—': face.hyphen(640), '/': face.slash(), '\\': mirrored(face.slash()),
         '(': face.bracket(), ')': mirrored(face.bracket()), '+': face.plus(), '−': face.minus(), '×': face.times(), '%': face.percent(),
         '›': face.angle(), '‹': left, '»': beside(face.angle(), 220), '«': beside(left, 220)})
-    shapes = {character: Glyph(character, outlines) for character, outlines in all.items()}
-    shapes.update((digit, Glyph('0', all[digit], width=DIGIT)) for digit in '0123456789')
-    shapes['ẞ'] = Glyph('ẞ', face.sharp())
-    small = SmallFace()
+    all['ẞ'] = face.sharp()
+    shapes = {character: Glyph(character, narrowed(outlines, width)) for character, outlines in all.items()}
+    shapes.update((digit, Glyph('0', narrowed(all[digit], width), width=DIGIT * width)) for digit in '0123456789')
+    small = SmallFace((1 + thickness) / 2)  # small letters are thinner than capitals, so they change less
     names = {letter: letter for letter in 'abcdefghijklmnopqrstuvwxyz'} | {'h': 'h_', 'ı': 'dotless', 'ß': 'sharp'}
     # Letters with slanted lines have no cut corners, so they stay as they are.
     soft = lambda letter, outlines: outlines if letter in 'kvwxyz' else [softened(outline, 60) for outline in outlines]
-    shapes.update((letter, Glyph(letter, soft(letter, getattr(small, name)()), LOW)) for letter, name in names.items())
+    shapes.update((letter, Glyph(letter, narrowed(soft(letter, getattr(small, name)()), width), LOW))
+                  for letter, name in names.items())
     for character in accented_letters():
         letter, mark = unicodedata.normalize('NFD', character)
         high = HIGH if letter.isupper() else small.top if letter in 'bdfhklt' else LOW
@@ -644,7 +649,8 @@ def glyphs():
             'ĐD': [(-56, 310), (-56, 430), (250, 430), (250, 310)], 'łl': [(-50, 300), (-50, 400), (196, 500), (196, 400)],
             'øo': [(20, -40), (-50, 10), (422, 588), (492, 538)], 'đd': [(230, 600), (230, 684), (500, 684), (500, 600)]}
     for (character, letter), bar in bars.items():
-        shapes[character] = Glyph(character, shapes[letter].outlines + [bar], shapes[letter].high)
+        shapes[character] = Glyph(character, shapes[letter].outlines + narrowed([bar], width),
+                                  shapes[letter].high)
     return shapes
 
 
@@ -711,9 +717,10 @@ def search_fields(count, size):
     return size << exponent, exponent, (count - (1 << exponent)) * size
 
 
-def font():
-    """Returns the content of a TrueType file."""
-    by_character = glyphs()
+def font(thickness=1, width=1, size=1):
+    """Returns the content of a TrueType file. The arguments compare its letters with those of the logo."""
+    by_character = glyphs(thickness, width)
+    units = round(EM / size)
     missing = Glyph('', [box(0, 0, 400, HIGH), Hole(box(80, 80, 320, HIGH - 80))])
     characters = sorted(by_character)
     shapes = [missing] + [by_character[character] for character in characters]
@@ -732,7 +739,7 @@ def font():
         b'GPOS': kerning(shapes[1:]),
         b'cmap': struct.pack('>4HIHHH', 0, 1, 3, 1, 12, 4, len(segments) + 6, 0) + segments,
         b'glyf': b''.join(pictures),
-        b'head': struct.pack('>IIIIHHQQ4hHHhhh', 0x10000, 0x10000, 0, 0x5f0f3cf5, 3, EM, 0, 0, 0, -200, 1400, 950, 1, 8, 2, 1,
+        b'head': struct.pack('>IIIIHHQQ4hHHhhh', 0x10000, 0x10000, 0, 0x5f0f3cf5, 3, units, 0, 0, 0, -200, 1400, 950, 1, 8, 2, 1,
                              0),
         b'hhea': struct.pack('>I3hH11hH', 0x10000, 928, -244, 0, max(widths), 0, 0, 1400, 1, 0, 0, 0, 0, 0, 0, 0, len(shapes)),
         b'hmtx': b''.join(struct.pack('>Hh', *measures) for measures in zip(widths, lefts)),

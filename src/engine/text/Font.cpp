@@ -26,8 +26,9 @@ struct SystemFont {
 
 // No font contains all characters. Roboto has Latin, Greek and Cyrillic letters. DejaVu has symbols and many other
 // scripts. WenQuanYi (`wqy`) has Chinese, Japanese and Korean characters.
-// The normal version of Roboto is already the bold one, because thin letters look weak next to the letters of the logo.
-// It is also named as the bold version. Otherwise, bold texts would be made thicker once more.
+// Most texts have the game's own letters. These fonts are for the letters that they lack. So the normal version of
+// Roboto is already the bold one, which is as thick as the game's own letters. It is also named as the bold version.
+// Otherwise, bold texts would be made thicker once more.
 constexpr SystemFont SystemFonts[] = {{"/usr/share/fonts/truetype/roboto/unhinted/RobotoCondensed-Bold.ttf",
                                        "/usr/share/fonts/truetype/roboto/unhinted/RobotoCondensed-Bold.ttf",
                                        "/usr/share/fonts/truetype/roboto/unhinted/RobotoTTF/Roboto-Black.ttf"},
@@ -49,9 +50,9 @@ Ref<EngineAsset> Font::FromFile(std::string_view data) {
     return font;
 }
 
-/// Returns the font for texts that don't set one. It combines several font files of the device, which together contain
-/// the letters of all languages. Heavy texts and numbers have the letters of the logo, which `tools/art/letters.py`
-/// draws.
+/// Returns the font for texts that don't set one. Its Latin letters are the game's own, which `tools/art/letters.py`
+/// draws. Heavy texts and numbers have the letters of the logo, and sentences have a lighter version of them. Several
+/// font files of the device contain the letters of all other languages.
 const Link<Font>& Font::Default() {
     static auto& usual = *new Link<Font>();
     if (usual) return usual;
@@ -61,10 +62,11 @@ const Link<Font>& Font::Default() {
         if (!font->_pages->AddFile(path, boldPath, heavyPath))
             Log.ErrorFormat("{0} is missing: its letters can't be shown", path);
     try {
-        if (!font->_pages->AddTitleFont(OpenDataFolder("Resources")->Read("Letters.ttf")))
-            Log.Error("Letters.ttf isn't a font, so titles don't have the letters of the logo");
+        const auto folder = OpenDataFolder("Resources");
+        if (!font->_pages->AddOwnFonts(folder->Read("Letters.ttf"), folder->Read("TextLetters.ttf")))
+            Log.Error("Letters.ttf or TextLetters.ttf isn't a font, so texts don't have the game's own letters");
     } catch (...) {
-        Log.Error("Titles don't have the letters of the logo", ExceptionRef::Current());
+        Log.Error("Texts don't have the game's own letters", ExceptionRef::Current());
     }
     return usual = font;
 }

@@ -11,9 +11,9 @@
 namespace vantrel {
 
 /// `Heavy` includes `Bold`. Its letters look like those of the logo. `Normal` texts that are amounts or times also have
-/// these letters. `Capitals` includes `Heavy`, and shows all letters as capitals. Words with digits keep their small
-/// letters, so that times such as "5m 38s" stay readable. `Metal` includes `Capitals`. Its letters also look like
-/// raised metal if they are large.
+/// these letters. Other `Normal` texts and `Bold` ones have a lighter version of them. `Capitals` includes `Heavy`, and
+/// shows all letters as capitals. Words with digits keep their small letters, so that times such as "5m 38s" stay
+/// readable. `Metal` includes `Capitals`. Its letters also look like raised metal if they are large.
 VANTREL_FLAGS(FontStyle, int32_t,
     Normal = 0, Bold = 1, Italic = 2, BoldItalic = 3, Heavy = 5, Capitals = 21, Metal = 29)
 

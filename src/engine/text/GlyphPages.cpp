@@ -147,10 +147,11 @@ bool GlyphPages::AddData(std::string_view data) {
                               nullptr));
 }
 
-bool GlyphPages::AddTitleFont(std::string_view data) {
-    if (_faces.empty() || !AddData(data)) return false;
-    _faces.back().isBold = true;
-    _titleFace = static_cast<uint16_t>(_faces.size() - 1);
+bool GlyphPages::AddOwnFonts(std::string_view title, std::string_view text) {
+    const size_t first = _faces.size();
+    if (first == 0 || !AddData(title) || !AddData(text)) return false;
+    _faces[first].isBold = _faces[first + 1].isBold = true;
+    _titleFace = static_cast<uint16_t>(first);
     return true;
 }
 
@@ -218,21 +219,21 @@ static bool IsAmount(std::u16string_view text) {
     return hasDigits;
 }
 
-/// Returns true if the text belongs to the title font, and this font has all its letters. Digits, punctuation and
-/// symbols don't count, because they look similar in all fonts.
-bool GlyphPages::IsForTitleFont(std::u16string_view text, FontStyle style) const {
-    const bool needsTitleFont =
-        HasFlag(style, FontStyle::Heavy) || (!HasFlag(style, FontStyle::Bold) && IsAmount(text));
-    if (_titleFace == 0 || !needsTitleFont) return false;
+/// Returns the index of the game's own font for a text. Returns 0 if there is none, or if it lacks one of the text's
+/// letters. Digits, punctuation and symbols don't count, because they look similar in all fonts.
+uint16_t GlyphPages::OwnFace(std::u16string_view text, FontStyle style) const {
+    if (_titleFace == 0) return 0;
+    const bool isTitle = HasFlag(style, FontStyle::Heavy) || (!HasFlag(style, FontStyle::Bold) && IsAmount(text));
+    const auto face = static_cast<uint16_t>(isTitle ? _titleFace : _titleFace + 1);
     auto* functions = hb_unicode_funcs_get_default();
     for (size_t at = 0, length = 0; at < text.size(); at += length) {
         const auto character = CharacterAt(text, at, length);
         uint32_t glyph = 0;
         if (hb_unicode_script(functions, character) != HB_SCRIPT_COMMON &&
-            !hb_font_get_nominal_glyph(_faces[_titleFace].shaping, character, &glyph))
-            return false;
+            !hb_font_get_nominal_glyph(_faces[face].shaping, character, &glyph))
+            return 0;
     }
-    return true;
+    return face;
 }
 
 /// Chooses the glyphs of a text and computes their widths. Adds one `ShapedUnit` to `to` for each `char16_t` of the
@@ -242,7 +243,7 @@ void GlyphPages::Shape(std::u16string_view text, int32_t size, FontStyle style, 
     to.resize(start + text.size());
     if (_faces.empty()) return;
     auto* functions = hb_unicode_funcs_get_default();
-    const bool usesTitleFont = IsForTitleFont(text, style);
+    const uint16_t ownFace = OwnFace(text, style);
     // HarfBuzz can only handle one font file and one direction at a time. So split the text into runs in which both
     // stay the same. Spaces, punctuation and accents belong to the letters before them.
     size_t first = 0;
@@ -258,8 +259,8 @@ void GlyphPages::Shape(std::u16string_view text, int32_t size, FontStyle style, 
         uint32_t glyph = 0;
         // Accents always stay with their letter. Spaces and punctuation stay in a run that already has letters.
         const bool staysInRun = script == HB_SCRIPT_INHERITED || (isCommon && runHasLetters);
-        if (usesTitleFont && hb_font_get_nominal_glyph(_faces[_titleFace].shaping, character, &glyph))
-            face = _titleFace;
+        if (ownFace != 0 && hb_font_get_nominal_glyph(_faces[ownFace].shaping, character, &glyph))
+            face = ownFace;
         else if (!staysInRun || !hb_font_get_nominal_glyph(_faces[runFace].shaping, character, &glyph))
             Find(character, face, glyph);
         if (at == first) {

@@ -28,11 +28,11 @@ public:
     /// false if the file isn't a font.
     bool AddFile(const char* path, const char* boldPath = nullptr, const char* heavyPath = nullptr);
     bool AddData(std::string_view data);
-    /// Adds the font for heavy texts, amounts and times. It is used only if it has all letters of a text, because two
-    /// kinds of letters in one text would look like a mistake. Other heavy texts use the heavy versions of the other
-    /// fonts. Add those fonts first, because the first font decides the height of lines. Returns false if there is no
-    /// other font yet, or if the data isn't a font.
-    bool AddTitleFont(std::string_view data);
+    /// Adds the game's own fonts: `title` for heavy texts, amounts and times, and `text` for all others. They are used
+    /// only if they have all letters of a text, because two kinds of letters in one text would look like a mistake.
+    /// Otherwise, the text uses the other fonts. Add those first, because the first font decides the height of lines.
+    /// Returns false if there is no other font yet, or if the data isn't a font.
+    bool AddOwnFonts(std::string_view title, std::string_view text);
     bool IsEmpty() const noexcept { return _faces.empty(); }
 
     /// Finds the first file that contains the character.
@@ -56,12 +56,12 @@ private:
         int32_t size = 0;
         uint16_t boldFace = 0;   // index of the bold version, or 0 if there is none
         uint16_t heavyFace = 0;  // index of the heavy version; the bold version if there is no heavy one
-        bool isBold = false;     // true for bold and heavy versions and for the title font; `Find` skips them
+        bool isBold = false;     // true for bold and heavy versions and for the game's own fonts; `Find` skips them
     };
 
     bool Add(hb_blob_t* blob);
     uint16_t AddVersion(const char* path);
-    bool IsForTitleFont(std::u16string_view text, FontStyle style) const;
+    uint16_t OwnFace(std::u16string_view text, FontStyle style) const;
     static float MissingThickness(const Face& face, int32_t size, FontStyle style) noexcept;
     void ShapeRun(std::u16string_view text, size_t first, size_t end, uint16_t face, bool isRightToLeft, int32_t size,
                   FontStyle style, std::vector<ShapedUnit>& to);
@@ -77,7 +77,7 @@ private:
     FT_StrokerRec_* _stroker = nullptr;  // computes the outlines of letters
     hb_buffer_t* _buffer = nullptr;
     std::vector<Face> _faces;
-    uint16_t _titleFace = 0;  // index of the font of `AddTitleFont`, or 0 if there is none
+    uint16_t _titleFace = 0;  // index of the first font of `AddOwnFonts`, or 0 if there is none. The second one follows
     float _ascent = 0;
     float _descent = 0;
     float _lineHeight = 0;

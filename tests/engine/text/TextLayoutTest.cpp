@@ -112,7 +112,8 @@ TEST_F(TextLayoutTest, LiesAsItsAnchorTells) {
     const float line = settings.Font->LineHeight(20), width = layout.PreferredWidth("one", settings);
     settings.Anchor = TextAnchor::MiddleCenter;
     layout.Set("one  ", settings);
-    EXPECT_FLOAT_EQ(layout.Characters()[0].cursor.x, (400 - width) / 2);
+    // The last letter is slightly closer to the spaces than to the end of a text.
+    EXPECT_NEAR(layout.Characters()[0].cursor.x, (400 - width) / 2, 0.5f);
     EXPECT_FLOAT_EQ(layout.Characters()[0].cursor.y, (300 + line) / 2);
     settings.Anchor = TextAnchor::LowerRight;
     layout.Set("one", settings);
@@ -123,15 +124,15 @@ TEST_F(TextLayoutTest, LiesAsItsAnchorTells) {
 TEST_F(TextLayoutTest, TakesTheLargestSizeThatFits) {
     settings.FitsSize = true;
     settings.MaxSize = 60;
-    settings.Extents = {74, 40};
+    settings.Extents = {77, 40};
     layout.Set("Battle", settings);
     const int32_t size = layout.FontSize();
     EXPECT_GT(size, 20);
     EXPECT_LT(size, 35);
-    settings.Extents.x = 78;
+    settings.Extents.x = 81;
     layout.Set("Battle", settings);
     EXPECT_EQ(layout.FontSize(), size) << "texts of similar length have the same size";
-    settings.Extents = {74, 400};
+    settings.Extents = {77, 400};
     layout.Set("Battle", settings);
     EXPECT_EQ(layout.FontSize(), size) << "A larger size would cut the word";
     settings.Extents = {1, 1};
@@ -164,7 +165,7 @@ TEST_F(TextLayoutTest, LettersStayRightWhenTheTextureGrows) {
     EXPECT_GT(inked, 20);
 }
 
-TEST_F(TextLayoutTest, HeavyTextsHaveTheLettersOfTheLogoIfItHasAllOfThem) {
+TEST_F(TextLayoutTest, TextsHaveTheGamesOwnLettersIfTheseIncludeAllOfThem) {
     // Returns the font files of the letters of a text.
     const auto facesOf = [&](std::u16string_view text, FontStyle style = FontStyle::Heavy) {
         std::vector<ShapedUnit> units;
@@ -182,12 +183,23 @@ TEST_F(TextLayoutTest, HeavyTextsHaveTheLettersOfTheLogoIfItHasAllOfThem) {
     const auto cyrillic = facesOf(u"VIP Победа");
     EXPECT_EQ(cyrillic.size(), 1u);
     EXPECT_NE(cyrillic, logo);
-    // Amounts and times also have these letters, but sentences with numbers don't.
+    // Amounts and times also have these letters.
     for (const auto* text : {u"1,500", u"+3.5 %", u"5m 41s", u"120 : 80", u"×12"})
         EXPECT_EQ(facesOf(text, FontStyle::Normal), logo);
-    EXPECT_NE(facesOf(u"1,500", FontStyle::Bold), logo);
-    for (const auto* text : {u"Trooper (0/20)", u"12 allies", u"OK", u"3 дня"})
-        EXPECT_NE(facesOf(text, FontStyle::Normal), logo);
+    // Sentences have the lighter letters, and so do numbers that a player writes.
+    const auto light = facesOf(u"A sentence", FontStyle::Normal);
+    ASSERT_EQ(light.size(), 1u);
+    EXPECT_NE(light, logo);
+    for (const auto* text : {u"Trooper (0/20)", u"12 allies", u"OK"})
+        EXPECT_EQ(facesOf(text, FontStyle::Normal), light);
+    EXPECT_EQ(facesOf(u"1,500", FontStyle::Bold), light);
+    // These letters are missing in both.
+    for (const auto* text : {u"3 дня", u"OK, Иван"}) {
+        const auto faces = facesOf(text, FontStyle::Normal);
+        EXPECT_EQ(faces.size(), 1u);
+        EXPECT_NE(faces, light);
+        EXPECT_NE(faces, logo);
+    }
 }
 
 TEST_F(TextLayoutTest, CapitalsReplaceSmallLettersExceptInWordsWithDigits) {
