@@ -222,7 +222,7 @@ def cut_corners(width, height, cut, left, top, right, bottom):
     sides = [x - left, right - x], [y - top, bottom - y]
     slanted = [(across + down - cut) / math.sqrt(2) for across in sides[0] for down in sides[1]]
     # The corners are slightly round, because near them several sides count.
-    return -2 * np.log(np.sum(np.exp(-np.clip([*sides[0], *sides[1], *slanted], -50, 50) / 2), 0)), y
+    return -np.log(np.sum(np.exp(-np.clip([*sides[0], *sides[1], *slanted], -50, 50)), 0)), y
 
 
 BUTTON = (36, 100, 18, 16, 31)  # the size of a button, and its edges that are not stretched: left and right, top, bottom
@@ -233,7 +233,7 @@ def button():
     at the bottom. The plate gets smoothly darker towards the bottom. Its dark parts contain less green, because a pure grey
     would make gold and blue look dirty. Templates change the colour and stretch the middle."""
     width, height = BUTTON[:2]
-    outline, light, edge, cut = 3, 4, 14, 13
+    outline, light, edge, cut = 3, 4, 14, 16
     whole, y = cut_corners(width, height, cut, 0, 0, width, height)
     end = height - outline - edge
     plate, _ = cut_corners(width, height, cut - 2, outline, outline, width - outline, end)
