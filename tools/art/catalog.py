@@ -484,7 +484,7 @@ def all_pictures():
                            ('Technologies', technologies())):
         for name, thing in things:
             yield f'{folder}/{name}', partial(thing, ICON), 150
-    yield 'Stats/Destroyed', partial(icons.outlined(icons.flat(emblems.skull)), ICON), 150
+    yield 'Stats/Destroyed', partial(icons.flat(emblems.skull), ICON), 150
     yield 'Rewards/Victory', partial(icons.flat(emblems.victory), 2 * ICON), 300
     yield 'Rewards/Victors', prizes.victors, 100
     yield 'Rewards/VictoryConfetti', prizes.victory_confetti, 100
@@ -577,7 +577,7 @@ def all_pictures():
         yield f'Dragon/{name}', partial(monsters.picture, draw), 150
     yield 'Slot', slot, FINER
     yield 'Lock', partial(icons.flat(icons.padlock), ICON), 150
-    yield 'Globe', partial(icons.outlined(icons.flat(icons.globe)), 96), 150
+    yield 'Globe', partial(icons.flat(icons.globe), 96), 150
     yield 'Plus', partial(icons.THICK_PLUS, 96), 150
     yield 'Done', partial(icons.flat(icons.done), 96), 150
     yield 'Completed', scenery.bubble(scenery.DONE, scenery.GOLDEN, 54, has_tip=False, ground=(66, 178, 52)), 150

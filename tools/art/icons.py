@@ -95,7 +95,7 @@ def marked(thing, mark):
 
 
 def outlined(thing):
-    """Adds a dark outline to an icon, so that its shape is clear at a small size."""
+    """Adds a dark outline to a sign that stands on the map. The icons of the interface have none."""
     def icon(size):
         edge = round(0.045 * size)
         whole = np.zeros((size, size, 4))
@@ -993,9 +993,8 @@ def field_glass(p):
 
 
 # The icons of the troops' properties.
-STATS = {name: outlined(thing) for name, thing in {
-    'Attack': CARTRIDGE, 'Defence': flat(broad_shield), 'Recon': flat(field_glass), 'Speed': flat(speed), 'Load': solid(sack),
-    'Upkeep': solid(ration)}.items()}
+STATS = {'Attack': CARTRIDGE, 'Defence': flat(broad_shield), 'Recon': flat(field_glass), 'Speed': flat(speed), 'Load': solid(sack),
+         'Upkeep': solid(ration)}
 # The icons of equipment by its group, and the icons of the commander's skills by their effects.
 EQUIPMENT = [solid(gun), CAP, SHIELD, solid(vest), solid(glove), solid(boots), solid(jewel)]
 SKILLS = [REWARDS['Skill'], solid(boots), soldier, REWARDS['Money'], MICROSCOPE, GEAR, HAMMER, PIN, REWARDS['Jade'], EXPERIENCE,
