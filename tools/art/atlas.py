@@ -5,11 +5,11 @@ import numpy as np
 
 from . import buildings
 from .icons import crystal
-from .monsters import MONSTERS, Beast
+from .monsters import MONSTERS
 from .paint import shade
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, WOOD, ring
 from .showpiece import Landmark, above_shadow
-from .solid import NOWHERE, plain, ribbed, tiled
+from .solid import NOWHERE, Solid, plain, ribbed, tiled
 
 GROUND = (214, 186, 134)
 
@@ -307,7 +307,7 @@ def fineness(name):
 
 def on_map(name):
     if name in MONSTERS or name == 'Monster':
-        b = Beast(256, 236, 40, 57)
+        b = Solid(256, 236, 40, 57)
     else:
         b = Landmark(None, size=fineness(name))
         if name.startswith(LARGE):

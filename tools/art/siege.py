@@ -39,6 +39,9 @@ class Giant:
     # the shoulder, the elbow, the wrist and the middle of each hand, and the angle of the hand
     arms = (((-1.95, -0.5, -0.8), (-3.2, 0.02, -0.5), (-2.98, -0.95, 0.3), (-2.8, -1.26, 0.5), -0.42),
             ((1.95, -0.5, -0.8), (3.3, 0.1, -0.5), (3.4, -1.1, 0.3), (3.24, -1.46, 0.5), 0.42))
+    horns, thick = ((0.55, 0.75, -0.1), (1.55, 0.55, -0.3), (2.35, 0.9, 0.0), (1.75, 1.62, 0.4)), 0.31  # the curve of the left horn
+    tones = {'hide': (122, 56, 100), 'horn': (222, 166, 120), 'claw': (92, 62, 72), 'fire': (255, 116, 30), 'eye': (255, 206, 60),
+             'tooth': (255, 250, 196), 'mouth': (200, 60, 50)}
 
     def __init__(self, has_body=True):
         """Without `has_body`, only the arms are drawn."""
@@ -89,8 +92,7 @@ class Giant:
         claw = np.minimum(claw, rope(q, [thumb, (-side * 0.78, -0.42, 0.46), (-side * 0.7, -0.6, 0.4)], 0.1, 0.01))
         return {'hide': hide, 'horn': horn, 'claw': claw}
 
-    @staticmethod
-    def head(p):
+    def head(self, p):
         p = turned(p, (1, 2), -0.12)
         x, y, z = p
         s = np.stack([np.abs(x), y, z])
@@ -101,7 +103,7 @@ class Giant:
         skull = join(skull, ball(s, (0.78, -0.12, 0.3), (0.25, 0.42, 0.4)), 0.12)
         skull = join(skull, limb(p, (0, 0.42, 0.98), (0, 1.0, 0.4), 0.11, 0.15), 0.08)
         jaw = join(limb(s, (0.74, -0.35, 0.2), (0.36, -1.02, 0.72), 0.2, 0.16), ball(p, (0, -1.1, 0.78), (0.44, 0.16, 0.3)), 0.12)
-        horns = rope(s, curve([(0.55, 0.75, -0.1), (1.55, 0.55, -0.3), (2.35, 0.9, 0.0), (1.75, 1.62, 0.4)], 16), 0.31, 0.02)
+        horns = rope(s, curve(self.horns, 16), self.thick, 0.02)
         spikes = [limb(s, (0.85, 0.05, 0.05), (1.45, 0.12, -0.2), 0.17, 0.01), limb(s, (0.8, -0.4, 0.1), (1.25, -0.62, -0.1), 0.14, 0.01),
                   limb(p, (0, 0.95, 0.3), (0, 1.5, 0.1), 0.17, 0.01), limb(s, (0.34, 0.95, 0.1), (0.42, 1.4, -0.1), 0.14, 0.01),
                   limb(s, (0.22, -1.15, 0.9), (0.26, -1.5, 1.0), 0.1, 0.01),
@@ -124,9 +126,7 @@ class Giant:
 
     def color(self, world, found):
         names, near = list(found), np.argmin(np.stack(list(found.values())), 0)
-        tones = {'hide': (122, 56, 100), 'horn': (222, 166, 120), 'claw': (92, 62, 72), 'fire': (255, 116, 30), 'eye': (255, 206, 60),
-                 'tooth': (255, 250, 196), 'mouth': (200, 60, 50)}
-        colors = np.array([light(tones[name]) for name in names])
+        colors = np.array([light(self.tones[name]) for name in names])
         glow = np.array([{'fire': 1.6, 'eye': 2.6, 'tooth': 0.3, 'mouth': 0.4}.get(name, 0) for name in names])
         x, y, z = world
         color = colors[near]
