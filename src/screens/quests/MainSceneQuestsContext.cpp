@@ -18,7 +18,7 @@ namespace vantrel {
 
 VANTREL_TYPE(MainSceneQuestsContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.MainSceneQuestsContext",
     FIELD(Title), FIELD(HasRecommendedQuest), FIELD(RecommendedPrototypeId), FIELD(CompletedTitle),
-    FIELD(CompletedPicture), FIELD(Attack), FIELD(QuestTransfer), METHOD(OnClaimReward))
+    FIELD(CompletedPicture), FIELD(QuestTransfer), METHOD(OnClaimReward))
 
 void MainSceneQuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "screens/quests/QuestTransferContexts.h"
-#include "screens/scene/navigation/AttackWarningContext.h"
 #include "viewmodel/RefreshableContext.h"
 
 namespace vantrel {
@@ -19,8 +18,6 @@ public:
     /// The icon for the reward of the quest in `CompletedTitle`, or "" if there is none. If the reward has several
     /// parts, this is the first one.
     StringProperty CompletedPicture;
-    /// The warning of the next attack. While it is shown, the button for the reward is less noticeable.
-    Child<AttackWarningContext> Attack;
 
     void OnClaimReward();
 
