@@ -621,12 +621,13 @@ def glyphs(thickness, width):
     quote = face.comma(h - s * 0.96)
     opening = [[(s - x, 2 * h - s * 1.68 - y) for x, y in outline] for outline in quote]
     upright = [[(0, h), (s * 0.86, h), (s * 0.72, h - 250), (s * 0.14, h - 250)]]
+    # Texts contain the simple apostrophe of keyboards. It looks like the typographic one.
     left = mirrored(face.angle())
     upper_dot = face.dot(LOW - s * 0.96)
     all.update({
         ' ': [], '\u00a0': [], '.': face.dot(), ',': face.comma(), ':': face.dot() + upper_dot, ';': face.comma() + upper_dot,
         '…': face.dot() + face.dot(0, s + 70) + face.dot(0, 2 * (s + 70)), '·': face.dot(0.38 * h), '!': face.shout(),
-        '?': face.question(), "'": upright, '"': beside(upright, s + 34), '’': quote, '‘': opening,
+        '?': face.question(), "'": quote, '"': beside(upright, s + 34), '’': quote, '‘': opening,
         '”': beside(quote, s + 40), '“': beside(opening, s + 40), '‚': face.comma(), '„': beside(face.comma(), s + 40),
         '-': face.hyphen(), '–': face.hyphen(420), '—': face.hyphen(640), '/': face.slash(), '\\': mirrored(face.slash()),
         '(': face.bracket(), ')': mirrored(face.bracket()), '+': face.plus(), '−': face.minus(), '×': face.times(), '%': face.percent(),

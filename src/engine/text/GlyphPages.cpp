@@ -368,35 +368,36 @@ GlyphPages::Picture GlyphPages::Picture::OfLetter(const FT_GlyphSlotRec& slot, i
     return picture;
 }
 
-/// Adds a soft shadow to the outline of a letter. The shadow is as wide as the outline.
+/// Makes the outline of a letter thicker below the letter, so that the letter looks raised. Adds a soft shadow, which
+/// is as wide as the outline.
 GlyphPages::Picture GlyphPages::Picture::OfOutline(const FT_BitmapGlyphRec& outline, float outlineWidth) {
     constexpr float Strength = 0.55f;
     const auto& shape = outline.bitmap;
     const auto columns = static_cast<int32_t>(shape.width), rows = static_cast<int32_t>(shape.rows);
     if (columns == 0 || rows == 0) return Picture(0, 0, 0, 0);  // a space
     const int32_t softness = std::max(static_cast<int32_t>(std::lround(outlineWidth / 2)), 1);
-    const int32_t drop = std::max(static_cast<int32_t>(std::lround(outlineWidth * 0.8f)), 1);
+    const auto depth = static_cast<int32_t>(std::lround(outlineWidth * 0.8f));
+    const int32_t drop = depth + 1;
     // `Soften` is called twice, so the shadow grows by twice its radius.
     const int32_t edge = 2 * softness + Border;
     Picture picture(outline.left - edge, outline.top + edge, columns + 2 * edge, rows + 2 * edge + drop);
     const int32_t width = picture.width, height = picture.height;
-    std::vector<uint8_t> shadow(picture.pixels.size()), copy;
+    std::vector<uint8_t> solid(picture.pixels.size()), shadow(picture.pixels.size()), copy;
     for (int32_t y = 0; y < rows; ++y)
-        std::copy_n(shape.buffer + static_cast<ptrdiff_t>(y) * shape.pitch, columns,
-                    shadow.data() + static_cast<ptrdiff_t>(y + edge + drop) * width + edge);
+        for (int32_t x = 0; x < columns; ++x) {
+            const uint8_t opacity = shape.buffer[static_cast<ptrdiff_t>(y) * shape.pitch + x];
+            auto* place = solid.data() + static_cast<ptrdiff_t>(y + edge) * width + edge + x;
+            for (int32_t below = 0; below <= depth; ++below, place += width) *place = std::max(*place, opacity);
+        }
+    std::copy(solid.begin(), solid.end() - width, shadow.begin() + width);
     for (int time = 0; time < 2; ++time) {
         for (int32_t y = 0; y < height; ++y)
             Soften(shadow.data() + static_cast<ptrdiff_t>(y) * width, width, 1, softness, copy);
         for (int32_t x = 0; x < width; ++x) Soften(shadow.data() + x, height, width, softness, copy);
     }
-    for (int32_t y = 0; y < height; ++y) {
-        for (int32_t x = 0; x < width; ++x) {
-            const int32_t column = x - edge, row = y - edge;
-            const bool isInside = column >= 0 && row >= 0 && column < columns && row < rows;
-            const float opacity = isInside ? static_cast<float>(shape.buffer[row * shape.pitch + column]) : 0.0f;
-            const float below = static_cast<float>(shadow[static_cast<size_t>(y) * width + x]) * Strength;
-            picture.At(x, y).a = static_cast<uint8_t>(std::lround(opacity + below * (1 - opacity / 255)));
-        }
+    for (size_t i = 0; i < solid.size(); ++i) {
+        const auto opacity = static_cast<float>(solid[i]), below = static_cast<float>(shadow[i]) * Strength;
+        picture.pixels[i].a = static_cast<uint8_t>(std::lround(opacity + below * (1 - opacity / 255)));
     }
     return picture;
 }
