@@ -576,7 +576,7 @@ def all_pictures():
     for name, draw in monsters.MONSTERS.items():
         yield f'Dragon/{name}', partial(monsters.picture, draw), 150
     yield 'Slot', slot, FINER
-    yield 'Lock', partial(icons.flat(icons.padlock), ICON), 150
+    yield 'Lock', partial(icons.LOCK, ICON), 150
     yield 'Globe', partial(icons.flat(icons.globe), 96), 150
     yield 'Plus', partial(icons.THICK_PLUS, 96), 150
     yield 'Done', partial(icons.flat(icons.done), 96), 150

@@ -208,14 +208,6 @@ def trap(p):
     disc(p, 48, 48, 12, (232, 84, 66))
 
 
-def padlock(p, hook=0):
-    """A lock. `hook` moves its hook to the right, so that the lock is open."""
-    for r, color in ((22, (214, 218, 222)), (13, (60, 66, 74))):
-        disc(p, 48 + hook, 38, r, color)
-    p.fill([(18, 42), (78, 42), (78, 86), (18, 86)], GOLD)
-    disc(p, 48, 62, 7, DARK)
-
-
 def claws(p):
     for x in (22, 46, 70):
         p.fill([(x + 16, 8), (x + 6, 88), (x - 8, 88)], (244, 104, 84))
@@ -753,6 +745,7 @@ FINDS = {'Money': riches.CREDITS, 'Uranium': riches.URANIUM, 'Titanite': riches.
          'Biochips': solid(chip, (96, 220, 210)), 'BlackCrystals': solid(crystals, (74, 76, 84)),
          'Topazes': solid(gem, (244, 168, 40)),
          'FuturePlasma': solid(crystals, (166, 96, 236)), 'ConstructionItems': solid(ingots, (200, 134, 84))}
+LOCK, UNLOCKED = (together((each, 0.12, 0.12, 0.76)) for each in (riches.LOCK, riches.UNLOCKED))
 POINTS, EXPERIENCE, CLOCK, CHEST, KEY = broad_star((255, 222, 116)), broad_star((52, 134, 244)), flat(clock), solid(chest), flat(key)
 SHIELD, FOLDER, HAMMER, HOUSE, RIFLES, SIGHT, CARTRIDGE, PIN, CROWN, STARS = map(carved, (shield, folder, hammer, house, rifles,
         sight, cartridge, pin, crown, shoulder_stars))

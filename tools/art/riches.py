@@ -1,4 +1,4 @@
-"""Draws the main resources. They have the same light and material as the prizes, see `prizes.py`."""
+"""Draws the main resources and locks. They have the same light and material as the prizes, see `prizes.py`."""
 import functools
 import math
 
@@ -105,6 +105,26 @@ class Gold(Prize):
         return found
 
 
+class Padlock(Prize):
+    """A closed padlock with a steel hook."""
+    tones = {'case': ((255, 170, 32), 0.6), 'hook': ((176, 190, 212), 0.8), 'hole': ((44, 30, 20), 0.2)}
+    lifted = 0.0  # how far the hook is pulled out
+
+    def parts(self, p):
+        x, y, z = q = turned(p, (0, 2), 0.22)
+        up = y - 1.5 - self.lifted
+        hook = length(length(x, np.maximum(up, 0)) - 0.6, z) - 0.19
+        # The left end of an open hook is above the case.
+        hook = both(hook, np.where(x < 0, -0.35 if self.lifted else -0.9, -0.9) - up, 0.04)
+        case = cut(box(q, (0, 0.7, 0), (1.06, 0.74, 0.44), 0.16), box(q, (0, 0.7, 0.5), (0.84, 0.52, 0.1), 0.04), 0.04)
+        hole = np.minimum(length(x, y - 0.84) - 0.2, both(np.abs(x) - 0.1, np.abs(y - 0.58) - 0.26))
+        return {'case': case, 'hook': hook, 'hole': both(hole, np.abs(z - 0.4) - 0.05)}
+
+
+class OpenPadlock(Padlock):
+    lifted = 0.45
+
+
 @functools.cache
 def place(kind):
     """Returns the middle of a resource in the picture, and half of its size."""
@@ -121,4 +141,5 @@ def icon(kind):
     return draw
 
 
-CREDITS, URANIUM, TITANITE, GOLD = (icon(kind) for kind in (Credits, Uranium, Titanite, Gold))
+CREDITS, URANIUM, TITANITE, GOLD, LOCK, UNLOCKED = (
+    icon(kind) for kind in (Credits, Uranium, Titanite, Gold, Padlock, OpenPadlock))

@@ -6,7 +6,8 @@ import numpy as np
 
 from . import buildings, heroes
 from .buildings import BUILDINGS
-from .icons import CLOCK, CROSS, JOBS, PLACES, REWARDS, broad_shield, claws, disc, done, fire, flat, padlock, put, ranks, star_at, stroke, trap
+from .icons import (CLOCK, CROSS, JOBS, LOCK, PLACES, REWARDS, UNLOCKED, broad_shield, claws, disc, done, fire, flat, put, ranks,
+                    star_at, stroke, trap)
 from .paint import Picture, shade, smaller
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, Building, fir
 from .solid import NOWHERE, UP, Ball, Face, Solid, Tube, noise, plain, ribbed, scaled, tiled
@@ -490,7 +491,7 @@ DONE = flat(lambda p: done(p, (255, 255, 255)))
 BUBBLES['Done'] = bubble(DONE, GOLDEN, 54, ground=(66, 178, 52))
 NOTES = {name: bubble(thing, SILVER, 62) for name, thing in {
     'Plain': None, 'Alliance': PLACES['Alliance'], 'Time': CLOCK, 'Folder': REWARDS['Folder'], 'Shield': flat(broad_shield),
-    'Lock': flat(padlock), 'Unlocked': flat(lambda p: padlock(p, 16))}.items()}
+    'Lock': LOCK, 'Unlocked': UNLOCKED}.items()}
 HINTS = {name: hint(thing) for name, thing in {
     'Plain': None, 'Alliance': PLACES['Alliance'], 'Boost': REWARDS['Energy'], 'Research': REWARDS['Researcher'],
     'Ranks': flat(ranks), 'Traps': flat(trap), 'Monster': flat(claws)}.items()}
