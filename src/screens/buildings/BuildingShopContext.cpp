@@ -90,9 +90,7 @@ static String DescribeMissingRequirement(const UserReadGuard& user, const SceneO
         required->Set(RelatedObjItemContext::WonRaid{*raid});
     else if (const auto level = BuildingInfoHelper::GetRequiredUserLevel(sold, slotId))
         required->Set(*level);
-    // "{1: *}" writes a space before the text, or nothing if the text is empty.
-    return Format("{0}:{1: *}{2: *}", Localized("forms-buildingShop-needs"), required->Name.Value(),
-                  required->Level.Value());
+    return Format("{0}: {1}", Localized("forms-buildingShop-needs"), required->NameAndLevel());
 }
 
 /// Shows the building type with its price. If the building is locked, also shows the first missing requirement.

@@ -110,6 +110,14 @@ void RelatedObjItemContext::Set(const UserReadGuard& user, const Ref<const Requi
         NextLevel.SetLocalizedValue("controls-requiredObject-nextLevel", nextLevel);
 }
 
+String RelatedObjItemContext::NameAndLevel() const {
+    if (_type && _requiredLevel > 0)
+        return Format("{0} {1}", Name.Value(), Localized("forms-unitShop-level", _requiredLevel));
+    if (String::IsNullOrEmpty(Name.Value())) return Level.Value();
+    // "{1: *}" writes a space before the text, or nothing if the text is empty.
+    return Format("{0}{1: *}", Name.Value(), Level.Value());
+}
+
 /// Opens the building's own screen. Returns false if the building has no screen of its own or isn't in the base yet.
 bool RelatedObjItemContext::OpenOwnScreen() const {
     if (!AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(_type->Id)) return false;

@@ -54,6 +54,9 @@ public:
     void Set(const Opened& opened);
     void Set(const UserReadGuard& user, const Ref<const RequiredObject>& required);
 
+    /// Returns the name and the level for use within a sentence, for example "Barracks level 5".
+    String NameAndLevel() const;
+
     /// Called when the player taps a requirement. Opens the screen of the required object, for example to build or
     /// research it.
     void OnOpenRequired();

@@ -60,7 +60,7 @@ VANTREL_TYPE(UnitBuyingContext, UnitInfoDefaultContext,
     METHOD(OnSelectMaxForQueue), METHOD(OnInstantBuy))
 VANTREL_TYPE(UnitShopItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopItemContext",
     FIELD(TypeId), FIELD(Name), FIELD(Kind), FIELD(Attack), FIELD(Defense), FIELD(ReconDefense), FIELD(HasCount),
-    FIELD(Price), FIELD(TrainingTime), FIELD(IsAvailable), FIELD(IsSelected), FIELD(IsFutureUnit), FIELD(IsMain),
+    FIELD(Price), FIELD(TrainingTime), FIELD(IsAvailable), FIELD(IsSelected), FIELD(IsFutureUnit),
     FIELD(IsHighlighted), FIELD(IsRecommended), FIELD(IsForQuest), FIELD(RankInfoContext), FIELD(Missing),
     METHOD(OnSelectCallback), METHOD(OnOpenCallback))
 VANTREL_TYPE(UnitShopTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopTabContext",
@@ -171,7 +171,7 @@ int32_t UnitShopItemContext::KeyOf(const State& state) { return state.Type->Id; 
 /// nothing else changes if the type is the same.
 void UnitShopItemContext::Set(const State& state) {
     _onSelect = state.OnSelect;
-    IsMain.Set(state.IsMain);
+    _isMain = state.IsMain;
     const bool isSameType = _type == state.Type;
     _type = state.Type;
     if (isSameType) return;
@@ -197,10 +197,7 @@ void UnitShopItemContext::Refresh(const UserReadGuard& user) {
     IsAvailable.Set(CanTrain(user, _type));
     const auto required = New<UnitRequiredObjectsContext>();
     required->Set(user, _type, UnitSource::Default);
-    if (required->ShowRequired)
-        Missing.SetFormat("{0} {1}", (*required->RequiredItems)[0]->Name, (*required->RequiredItems)[0]->Level);
-    else
-        Missing.Set("");
+    Missing.Set(required->ShowRequired ? (*required->RequiredItems)[0]->NameAndLevel() : "");
     IsFutureUnit.Set(_type->TroopsInfo->IsFutureTroop());
     IsForQuest.Set(CountForQuests(user, _type->Id) > 0);
     constexpr bool ShowBattleExperience = false;
@@ -242,7 +239,7 @@ void UnitShopItemContext::RefreshOnNormalized(const UserReadGuard& user) {
 
 void UnitShopItemContext::Select(int32_t typeId) {
     IsSelected.Set(typeId == TypeId);
-    IsHighlighted.Set(typeId == 0 ? IsMain : IsSelected);
+    IsHighlighted.Set(typeId == 0 ? _isMain : IsSelected.Value());
     if (IsSelected) IsRecommended.Set(false);
 }
 

@@ -45,6 +45,7 @@ public:
     struct State {
         Ref<const SceneObjectType> Type;
         Action<int32_t> OnSelect;
+        /// True if the game suggests to train these troops next.
         bool IsMain = false;
     };
     IntProperty TypeId;
@@ -60,10 +61,8 @@ public:
     /// The time for training one unit.
     StringProperty TrainingTime;
     BoolProperty IsAvailable, IsSelected, IsFutureUnit;
-    /// True if the game suggests to train these troops next. Their row is larger than the others.
-    BoolProperty IsMain;
-    /// True for the selected row. If no row is selected, true for the row with `IsMain`. At most one row on a tab is
-    /// highlighted.
+    /// True for the selected row. If no row is selected, true for the troops that the game suggests. At most one row on
+    /// a tab is highlighted.
     BoolProperty IsHighlighted;
     /// True if the player came from a quest that asks for these troops.
     BoolProperty IsRecommended;
@@ -92,6 +91,7 @@ private:
 
     Ref<const SceneObjectType> _type;
     Action<int32_t> _onSelect;
+    bool _isMain = false;
 };
 
 /// A tab with the troop types of one group that the player can train.
