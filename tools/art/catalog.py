@@ -566,7 +566,7 @@ def all_pictures():
     yield 'Map/Trail', partial(flat, 64, 32, scenery.trail), 18
     for name, rim, color in (('Own', (20, 48, 92), (44, 104, 184)), ('Hostile', (255, 176, 150), (240, 36, 20))):
         yield f'Map/{name}Trail', partial(flat, 64, 38, scenery.road(rim, color)), 18
-    yield 'Map/Flag', partial(icons.outlined(icons.flat(scenery.own_flag)), ICON), 150
+    yield 'Map/Flag', prizes.own_flag, 300
     yield 'Map/Dust', scenery.dust, 150
     yield 'Map/Dome', scenery.dome, FINER
     yield 'Map/Fire', partial(icons.flat(icons.fire), ICON), 150

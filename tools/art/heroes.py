@@ -305,16 +305,20 @@ class Leader(Hero):
         color, gloss, soft, glow = super().color(world, found)
         near = np.argmin(np.stack(list(found.values())), 0)
         here = near == list(found).index('flag')
-        x, y, _ = world[:, here]
+        color[here] = self.flag(world[:, here], color[here])
+        gloss[here] = 0.03
+        return color, gloss, soft, glow
+
+    def flag(self, p, cloth):
+        """Adds the golden star and the golden edge to the colours of the flag."""
+        x, y, _ = p
         part = (x - self.pole) / self.long
         up = y - (self.low + self.high) / 2 - self.hang(x)
         across = (part - 0.5) * self.long
         rim = np.maximum(np.abs(up) - (self.high - self.low) / 2, np.abs(across) - self.long / 2) + 0.14
         gold = np.maximum(np.clip(0.5 - star(across, up, 4 / 9 * (self.high - self.low)) / 0.02, 0, 1), np.clip(0.5 + rim / 0.02, 0, 1))
-        color[here] = mixed(1.15 * color[here], (255, 194, 56), gold) * (1.08 + 0.36 * np.sin(8.6 * part + 0.45 * (up + 0.7) + 0.9) *
-                                                                  np.clip(3 * part, 0, 1))[:, None]
-        gloss[here] = 0.03
-        return color, gloss, soft, glow
+        return mixed(1.15 * cloth, (255, 194, 56), gold) * (1.08 + 0.36 * np.sin(8.6 * part + 0.45 * (up + 0.7) + 0.9) *
+                                                            np.clip(3 * part, 0, 1))[:, None]
 
 
 class Captain(Leader):

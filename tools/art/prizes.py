@@ -496,6 +496,24 @@ def victory_confetti():
                      (930, 260, 60), (50, 390, 60), (650, 390, 60)), 7)
 
 
+class Flag(Prize):
+    """The flag that the leader holds on the title screen."""
+    tones = {'pole': ((226, 180, 66), 0.6), 'flag': ((38, 84, 178), 0.03)}
+
+    def parts(self, p):
+        found = heroes.CAPTAIN.gear(p)
+        return {name: found[name] for name in self.tones}
+
+    def paint(self, name, p, color, glow, here):
+        if name == 'flag':
+            color[here] = heroes.CAPTAIN.flag(p, color[here])
+
+
+def own_flag():
+    """Marks the player's own base on the map."""
+    return show(Flag(), 1.47, 3.62, -1.55, 1.2, 90, 2, 0.1)
+
+
 class Wreck(Prize):
     """What remains after a defeat: a torn flag and a helmet on rubble."""
     tones = {'flag': ((36, 74, 160), 0.1), 'pole': ((206, 156, 70), 0.5), 'helmet': ((104, 116, 62), 0.3), 'brim': ((84, 94, 50), 0.3),

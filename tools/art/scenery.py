@@ -7,7 +7,7 @@ import numpy as np
 from . import buildings, heroes
 from .buildings import BUILDINGS
 from .icons import (CLOCK, CROSS, JOBS, LOCK, PLACES, REWARDS, UNLOCKED, broad_shield, claws, disc, done, fire, flat, put, ranks,
-                    star_at, stroke, trap)
+                    stroke, trap)
 from .paint import Picture, shade, smaller
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, Building, fir
 from .solid import NOWHERE, UP, Ball, Face, Solid, Tube, noise, plain, ribbed, scaled, tiled
@@ -632,17 +632,6 @@ def stage():
     light[..., 3] = 82 * np.clip(1 - far, 0, 1) ** 1.4 * rays
     put(light, b.pixels(), 0, 0)
     return np.clip(light, 0, 255).astype(np.uint8)
-
-
-def own_flag(p):
-    """The flag of the game. It marks the player's own base on the map."""
-    wave = lambda x: 5 * math.sin((x - 20) / 11)
-    edge = lambda low, high: [(x, low + wave(x)) for x in range(20, 93, 4)] + [(x, high + wave(x)) for x in range(92, 19, -4)]
-    stroke(p, (17, 8), (17, 96), 7, (236, 190, 92))
-    disc(p, 17, 7, 7, (250, 212, 120))
-    p.fill(edge(10, 60), (250, 200, 84))
-    p.fill([(x, y) for x, y in edge(16, 54) if x < 88], (42, 98, 206), True)
-    p.fill(star_at(54, 36 + wave(54), 17, 7), (255, 214, 96), True)
 
 
 def birds(p):
