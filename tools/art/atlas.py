@@ -7,7 +7,7 @@ from . import buildings
 from .icons import crystal
 from .monsters import MONSTERS
 from .paint import shade
-from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, WOOD, ring
+from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, STEEL, WHITE, WOOD, ring
 from .showpiece import Landmark, above_shadow
 from .solid import NOWHERE, Solid, plain, ribbed, tiled
 
@@ -258,8 +258,10 @@ def portal(b):
         b.ball((x, y, 1.2), 0.13, plain((150, 255, 220), 0, 0.9))
 
 
-def pit(b, ore):
-    site(b, r=2.2)
+def pit(b, ore, level=0):
+    """A mine. Its ground is dark, so that the ore, the roof and the tower stand out in the colour of the resource."""
+    site(b, (168, 134, 96), 2.2)
+    b.level = level
     b.has_people = False  # Crystals stand in the place of the worker.
     buildings.mine(b, shade(ore, 1.15))
     crystal(b, shade(ore, 1.2), 1.25, 0.95, 0.42, (0.12, 0.05), 0.15)
@@ -274,7 +276,9 @@ def bare(draw, level=0):
     return on_map
 
 
-ORES = ((66, 178, 62), (66, 136, 226), SAND, GOLD, (150, 84, 160), (84, 190, 190))
+# The colours of the resources in the order of `MineKindId`. Mines with biochips have two more pictures for higher levels.
+BIOCHIPS = (84, 190, 190)
+ORES = ((66, 178, 62), (66, 136, 226), (222, 112, 36), GOLD, (150, 84, 160), BIOCHIPS)
 MAP = {
     **{f'Base{size}': lambda b, size=size: base(b, size) for size in range(1, 6)},
     **{f'Base{size}{relation}': lambda b, size=size, roofs=roofs: base(b, size, roofs=roofs, has_flag=True)
@@ -291,7 +295,8 @@ MAP = {
     'f_location_story_attack': anchor, 'f_location_story_defense': stranded,
     'OutsideFactory': bare(buildings.factory), 'OutsideTower': bare(buildings.tower), 'OutsideCamp': bare(buildings.barracks),
     'OutsideStables': bare(buildings.store, 1),
-    'Base': base, 'Own': lambda b: base(b, 4, GOLD), **{f'Mine{i}': lambda b, ore=ore: pit(b, ore) for i, ore in enumerate(ORES)}}
+    'Base': base, 'Own': lambda b: base(b, 4, GOLD), **{f'Mine{i}': lambda b, ore=ore: pit(b, ore) for i, ore in enumerate(ORES)},
+    'Mine6': lambda b: pit(b, BIOCHIPS, 1), 'Mine7': lambda b: pit(b, BIOCHIPS, 2)}
 
 
 # Names that begin like this belong to places that the player can attack. Their pictures are larger than those of other

@@ -12,7 +12,8 @@ from .solid import Body, Solid, View, light, noise, plain, ribbed
 
 SIDE, UNIT = 4, 64  # the width of a cell in units, and the pixels of a unit
 WIDE = 384  # the width of a picture in pixels; it shows one and a half cells
-GRASS, CLOUD, HOLE = (126, 174, 64), (148, 160, 170), (58, 62, 58)
+GRASS, CLOUD, HOLE = (114, 166, 62), (148, 160, 170), (58, 62, 58)
+LEAVES, NEEDLES = (104, 156, 66), (88, 142, 74)
 TRUNK = (134, 98, 64)
 # The direction in which the camera sees the ground. x points to the right and y away from the viewer.
 LEAN = np.array([0, -1.19, 1])
@@ -101,13 +102,19 @@ def waves(size, longest, shortest, seed):
 
 
 def meadow():
-    """Smooth grass that repeats after eight cells. It has large areas that are a bit lighter or darker, like the grass of the
-    base."""
+    """Smooth grass that repeats after eight cells. Large areas are darker and cooler, like the shadows of clouds, and others are
+    lighter and warmer. There are a few tufts and flowers."""
     size = 1024
     blades = waves(size, 1 / 40, 1 / 160, 1) - 0.5
-    color = light(GRASS) * 0.82 * (1 + 0.05 * blades[..., None])
-    for seed, amount, shade in ((6, 0.58, (0.86, 0.92, 0.86)), (11, 0.6, (1.14, 1.08, 0.96))):
-        color = color * (1 + step(waves(size, 1, 1 / 6, seed) - amount, 0.4)[..., None] * (np.array(shade) - 1))
+    color = light(GRASS) * 0.82 * (1 + 0.07 * blades[..., None])
+    for seed, longest, amount, soft, shade in ((6, 1, 0.55, 0.3, (0.68, 0.79, 0.82)), (11, 1, 0.6, 0.35, (1.22, 1.09, 0.94)),
+                                               (4, 1 / 4, 0.62, 0.4, (0.86, 0.91, 0.88))):
+        color = color * (1 + step(waves(size, longest, longest / 6, seed) - amount, soft)[..., None] * (np.array(shade) - 1))
+    for i, (x, y) in enumerate(np.random.RandomState(5).randint(0, size, (120, 2))):
+        for dx, high in ((-2, 2), (-1, 3), (0, 5), (1, 4), (2, 2))[i % 2:]:  # the blades of a tuft
+            color[np.arange(y - high, y) % size, (x + dx) % size] *= (0.7, 0.8, 0.7)
+        for dx, dy in ((-5, -2), (-1, -6), (4, -4), (6, 1))[:i % 4 // 2 * 4]:
+            color[(y + dy) % size, np.arange(x + dx, x + dx + 2) % size] = light(((255, 246, 220), (255, 218, 104))[i % 2])
     return np.minimum(np.round(sunlit(color) * (255 / np.array(GREEN))), 255).astype(np.uint8)
 
 
@@ -138,16 +145,17 @@ def sprite(draw, *more, wide=192):
 
 
 def leafy(b, x, y, size):
-    """A round tree."""
+    """A round tree like those of the base."""
     b.round(x, y, 0.075 * size, 0, 0.3 * size, TRUNK)
-    b.ball((x, y, 0.6 * size), (0.42 * size, 0.42 * size, 0.44 * size), plain((128, 188, 72), 0))
+    for dx, dy, z, r, by in ((0, 0, 0.74, 0.36, 1.08), (-0.2, -0.04, 0.5, 0.3, 0.96), (0.2, -0.08, 0.48, 0.3, 0.92)):
+        b.ball((x + dx * size, y + dy * size, z * size), r * size, plain(shade(LEAVES, by), 0.08))
 
 
 def fir(b, x, y, size):
-    """A fir of two wide cones with round edges."""
+    """A fir of three cones like those of the base."""
     b.round(x, y, 0.075 * size, 0, 0.25 * size, TRUNK)
-    for z, r, h in ((0.18, 0.44, 0.9), (0.56, 0.31, 0.64)):
-        b.round(x, y, r * size, z * size, h * size, plain((112, 178, 84), 0), 0.03 * size)
+    for z, r, h, by in ((0.18, 0.44, 0.9, 0.94), (0.5, 0.33, 0.72, 1), (0.82, 0.23, 0.54, 1.06)):
+        b.round(x, y, r * size, z * size, h * size, plain(shade(NEEDLES, by), 0.08), 0.02 * size)
 
 
 def stone(b, x, y, r):
@@ -155,7 +163,7 @@ def stone(b, x, y, r):
 
 
 def bush(b, x, y, r):
-    b.ball((x, y, 0.12), (r, 0.9 * r, r), plain((114, 172, 66), 0))
+    b.ball((x, y, 0.12), (r, 0.9 * r, r), plain(LEAVES, 0.08))
 
 
 def reed(b, x, y):
@@ -225,7 +233,7 @@ def oak(b):
     """A large tree that stands alone."""
     b.tube((-0.1, -0.3, 0), (-0.05, -0.3, 0.5), 0.13, (104, 76, 52), 0.09)
     for x, y, z, r in ((0, 0, 0.72, 0.5), (-0.46, -0.1, 0.6, 0.36), (0.46, 0, 0.6, 0.38), (0.05, -0.35, 0.56, 0.4), (0.05, 0.2, 0.95, 0.36)):
-        b.ball((x - 0.05, y - 0.2, z), r, plain(shade((120, 178, 68), 0.9 + 0.14 * z), 0))
+        b.ball((x - 0.05, y - 0.2, z), r, plain(shade(LEAVES, 0.9 + 0.14 * z), 0.08))
 
 
 def battlefield(seed):
@@ -384,7 +392,7 @@ def field(*colors, farm=False):
         for i, (x, y) in enumerate(((-1.32, -1.32), (0.06, -1.32), (-1.32, 0.06), (0.06, 0.06))[:4 - farm]):
             b.slab(x, y, 1.26, 1.26, 0.012, crops(colors[i], i % 2))
         for i in range(4):
-            b.ball((-1.4, -1.1 + i * 0.7, 0.08), 0.22, plain((114, 172, 66), 0))
+            b.ball((-1.4, -1.1 + i * 0.7, 0.08), 0.22, plain(LEAVES, 0.08))
         if farm:
             b.slab(0.06, 0.06, 1.26, 1.26, 0.012, plain((186, 164, 118), 0.3))
             b.block(0.2, 0.2, 0.85, 0.55, 0, 0.34, (196, 76, 58))
@@ -405,7 +413,7 @@ def orchard(b):
     for i in range(9):
         x, y = -0.9 + i // 3 * 0.9, -0.9 + i % 3 * 0.9
         b.round(x, y, 0.06, 0, 0.2, TRUNK)
-        b.ball((x, y, 0.42), 0.31, plain((128, 188, 72), 0))
+        b.ball((x, y, 0.42), 0.31, plain(LEAVES, 0.08))
         for dx, dy, z in ((0.2, 0.16, 0.54), (0.24, -0.05, 0.38), (-0.04, 0.26, 0.4)):
             b.ball((x + dx, y + dy, z), 0.06, plain((222, 74, 52), 0, 0.15))
     b.is_turned = False

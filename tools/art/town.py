@@ -12,7 +12,7 @@ from .solid import noise, plain
 
 MEADOW, DUSKLAND = (146, 202, 64), (76, 82, 104)  # colours of the ground in the base and in the city of the future
 # The colours of lawns between streets. Those of the base are calm, so that the buildings stand out.
-LAWNS = {MEADOW: (140, 197, 58), DUSKLAND: (74, 87, 94)}
+LAWNS = {MEADOW: (122, 176, 58), DUSKLAND: (74, 87, 94)}
 STREETS = {MEADOW: ((186, 186, 158), (158, 162, 150)), DUSKLAND: ((150, 152, 134), (112, 117, 118))}  # kerbs and streets
 HAZE = (206, 218, 204)
 
@@ -25,7 +25,7 @@ def grown(color, x, y, inside=1.0, fine=1.0):
     shown = color * (1 + 0.1 * inside * (2 * rough - 1))[..., None]
     # Large areas are in the sun, and others are in the shade of clouds.
     sun = inside * (2 * (0.7 * noise(x, y, scale=0.009) + 0.3 * noise(x + 57, y, scale=0.027)) - 1)
-    return shown * (1 + sun[..., None] * np.array((0.14, 0.1, 0.02)))
+    return shown * (1 + sun[..., None] * np.array((0.2, 0.14, 0.04)))
 
 
 def in_the_sun(color, x, z):
@@ -35,7 +35,7 @@ def in_the_sun(color, x, z):
     away = np.hypot(x, 0.8 * (z - 2))
     near, far = np.exp(-(away / 13) ** 2)[..., None], np.clip((away - 11) / 20, 0, 1)[..., None]
     areas = (2 * noise(x + 90, z + 40, scale=0.075) - 1)[..., None]
-    color = color * (0.98 + 0.18 * near * np.array((1.05, 0.85, 0.4)) - 0.25 * far * np.array((1.25, 1, 0.5)))
+    color = color * (0.98 + 0.14 * near * np.array((1, 0.85, 0.4)) - 0.25 * far * np.array((1.25, 1, 0.5)))
     color = color * (1 + areas * (1 - near) * np.array((0.1, 0.03, -0.07)))
     return painted(color, z - FAR, 70, HAZE, 0.6)
 
@@ -128,10 +128,24 @@ def with_streets(color, a, b, far, meadow):
     """Adds lawns and streets to the ground. `far` is the distance to the next street."""
     near = abs(far)
     color = painted(color, -far - KERB, 0.012, LAWNS[meadow])
-    color = painted(color, 0.13 - near, 0.1, np.array(meadow) * 0.62, 0.35)  # grass is darker beside the kerb
+    # Grass is darker beside the kerb and around the buildings.
+    color = painted(color, 0.16 - near, 0.24, np.array(meadow) * (0.5, 0.62, 0.6), 0.55)
     for wide, look in ((KERB, STREETS[meadow][0]), (STREET, STREETS[meadow][1])):
         color = painted(color, wide - near, 0.012, look)
     return color
+
+
+def add_tufts(picture, far):
+    """Adds tufts and flowers to the grass beside the streets. `far` is the distance to the next street. The middle of the lots
+    stays calm, because the signs of free lots are there."""
+    height, width = far.shape
+    for i, (x, y) in enumerate(np.random.RandomState(8).randint(12, (width - 12, height - 12), (2600, 2))):
+        if not (-0.2 < far[y, x] < -0.1 or 0.12 < far[y, x] and (picture[y, x, 1] > 1.2 * picture[y, x, 0])):
+            continue
+        for dx, high in ((-2, 2), (-1, 4), (0, 5), (1, 3), (2, 4))[i % 2:]:
+            picture[y - high:y, x + dx, :3] *= (0.72, 0.8, 0.74)
+        for dx, dy in ((-6, -1), (-2, -7), (5, -5), (7, 0))[:i % 4 // 3 * 4]:
+            picture[y + dy:y + dy + 2, x + dx:x + dx + 2, :3] = ((255, 244, 214), (255, 214, 92))[i // 4 % 2]
 
 
 def town(meadow, of_slot):
@@ -154,6 +168,7 @@ def town(meadow, of_slot):
     whole[..., :3] = grown(with_streets(color, a, b, far, meadow), 512 + 16 * x, 448 - 16 * z, inside, fine)
     if meadow == MEADOW:
         whole[..., :3] = in_the_sun(whole[..., :3], x, z)
+        add_tufts(whole, far)
     for i, j, draw in gardens() if meadow == MEADOW else []:
         size = 2 if draw == plaza else 1
         put(whole, piece(draw, size), (CELL[0] * (i + j) - LEFT) * ACROSS - 150 * size, (TOP - CELL[1] * (i - j)) * DOWN - 110 * size)
