@@ -10,6 +10,7 @@ HIGH, LOW = 740, 548  # the heights of capitals and of small letters like x
 MIDDLE = 320          # the middle of signs like +
 CUT = 105             # the size of the cut corners
 DIGIT = 476           # the width of digits
+UNIT = 0.8            # the size of units of time, compared with other small letters
 
 
 def cross(a, b, c, d):
@@ -641,6 +642,10 @@ def glyphs(thickness, width):
     soft = lambda letter, outlines: outlines if letter in 'kvwxyz' else [softened(outline, 60) for outline in outlines]
     shapes.update((letter, Glyph(letter, narrowed(soft(letter, getattr(small, name)()), width), LOW))
                   for letter, name in names.items())
+    # Times like "5m 38s" have smaller letters for their units. These letters are in the private area of Unicode.
+    for unit in 'dhms':
+        outlines = [type(outline)((x * UNIT, y * UNIT) for x, y in outline) for outline in shapes[unit].outlines]
+        shapes[chr(0xe000 + ord(unit))] = Glyph(f'unit {unit}', outlines, LOW * UNIT)
     for character in accented_letters():
         letter, mark = unicodedata.normalize('NFD', character)
         high = HIGH if letter.isupper() else small.top if letter in 'bdfhklt' else LOW

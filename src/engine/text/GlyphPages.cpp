@@ -219,6 +219,14 @@ static bool IsAmount(std::u16string_view text) {
     return hasDigits;
 }
 
+/// Returns an amount with the smaller letters that the title font has for units of time.
+static std::u16string WithSmallUnits(std::u16string_view amount) {
+    std::u16string text(amount);
+    for (auto& unit : text)
+        if (unit == 'd' || unit == 'h' || unit == 'm' || unit == 's') unit = static_cast<char16_t>(0xE000 + unit);
+    return text;
+}
+
 /// Returns the index of the game's own font for a text. Returns 0 if there is none, or if it lacks one of the text's
 /// letters. Digits, punctuation and symbols don't count, because they look similar in all fonts.
 uint16_t GlyphPages::OwnFace(std::u16string_view text, FontStyle style) const {
@@ -244,6 +252,8 @@ void GlyphPages::Shape(std::u16string_view text, int32_t size, FontStyle style, 
     if (_faces.empty()) return;
     auto* functions = hb_unicode_funcs_get_default();
     const uint16_t ownFace = OwnFace(text, style);
+    std::u16string withSmallUnits;
+    if (ownFace != 0 && ownFace == _titleFace && IsAmount(text)) text = withSmallUnits = WithSmallUnits(text);
     // HarfBuzz can only handle one font file and one direction at a time. So split the text into runs in which both
     // stay the same. Spaces, punctuation and accents belong to the letters before them.
     size_t first = 0;
