@@ -456,7 +456,7 @@ TEST(MapScreensTest, TheWarningOfAnAttackLeadsToTheMarches) {
     ScreenPlayer::PlayFrames(60);
     EXPECT_FALSE(ScreenPlayer::Shows("Warning/Attack"));
     SendRobbers(Attacker, AppModel::UserId(), 25);
-    player.Await("Warning/Attack/Attacker", "Colonel Varga");
+    player.Await("Warning/Attack/Texts/Attacker", "Colonel Varga");
     player.TakePicture("AttackWarning");
     player.Tap("Warning/Attack");
     player.Await("CommandCenter/Pages/Marches/Content/List/2");

@@ -647,7 +647,7 @@ def all_templates():
     yield 'Surfaces/Dock', 'Sprite: {Texture: Pictures/Surfaces/Dock, Rect: [0, 0, 4, 122], Border: [1, 1, 1, 120]}\n'
     for name in RIBBONS:
         yield f'Surfaces/{name}', (f'Sprite: {{Texture: Pictures/Surfaces/{name}, Rect: [0, 0, 304, 150], '
-                                   'Border: [150, 75, 150, 75]}\n')
+                                   'Border: [150, 0, 150, 0]}\n')
     # The backgrounds fit any window, because their left and right edges match.
     for name, middle, sharp in (('Menu', scenes.WIDTH / 2, 1), ('Dusk', scenes.WIDTH, scenes.SHARP)):
         rect = [round(side * sharp) for side in (middle - 854, 0, 1708, 960)]

@@ -19,7 +19,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(AttackWarningContext, RefreshableContext, nullptr,
-    FIELD(IsShown), FIELD(Text), FIELD(Attacker), FIELD(Portrait), METHOD(OnClick))
+    FIELD(IsShown), FIELD(Time), FIELD(Attacker), FIELD(Portrait), METHOD(OnClick))
 
 /// Also refreshes the warning each second, because it shows the remaining time.
 void AttackWarningContext::Subscribe(const UserReadGuard& user) {
@@ -32,7 +32,7 @@ void AttackWarningContext::Refresh(const UserReadGuard& user) {
         user.Units().Get().Where([&](const auto& unit) { return UnitHelper::IsThreat(user, unit); }));
     IsShown.Set(attack != nullptr);
     if (!attack) return;
-    Text.SetLocalizedValue("mainScene-attack", FormatHelper::TimeLeft(*attack->LeftTime(), DateFormatModes::Short));
+    Time.Set(FormatHelper::TimeLeft(*attack->LeftTime(), DateFormatModes::Short));
     const auto attacker = AppModel::UserNotes()[attack->OwnerUserId];
     Attacker.Set(attacker ? attacker->SectorName : String(""));
     Portrait.Set(attacker ? AvatarHelper::GetAvatarString(*attacker) : String(""));

@@ -9,8 +9,8 @@ class AttackWarningContext : public RefreshableContext {
     VANTREL_OBJECT(AttackWarningContext)
 public:
     BoolProperty IsShown;
-    /// The time until the attack, for example "Attack in 4m 56s".
-    StringProperty Text;
+    /// The time until the attack, for example "4m 56s".
+    StringProperty Time;
     /// The name of the attacker's base, or "" if it isn't known.
     StringProperty Attacker;
     /// The name of the attacker's portrait, or "" if the attacker isn't known.
