@@ -67,6 +67,9 @@ TANK = -1.0, 1.55, 1.06
 HEROES = {'Leader': (heroes.CAPTAIN, (1.65, -1.25, 0), 74, (-3.1, 3.7, -5.0, 1.5), heroes.Blaze),
           'Scout': (heroes.COMMANDER, vehicles.hatch(*TANK), 57, (-2.9, 2.9, -3.2, 1.8), heroes.BlazeOnRight),
           'Gunner': (heroes.STORMER, (1.84, 2.04, 0), 98, (-2.85, 3.35, -5.71, 1.29), heroes.BlazeBehind)}
+# The directions from the heroes to the mouth of the beast, to the right and down. The lengths are the widths of its light on
+# their edges in pixels.
+MOUTH = {'Leader': (-21, -8), 'Scout': (11, -10), 'Gunner': (2, -26)}
 CREW = 20, -120, 530, 680  # the left, upper, width and height of the picture of the scout and her tank
 
 
@@ -76,6 +79,20 @@ def frame(name):
     x, y = Platform().at(*place)
     return (round(x + left * unit), round(y - (high - person.floor() * math.cos(person.steep)) * unit), round((right - left) * unit),
             round((high - low) * unit))
+
+
+def firelit(draw, way):
+    """Adds the light of the beast's fire to the edges that face it. `way` is one of `MOUTH`."""
+    def picture():
+        whole = draw().astype(float)
+        solid, free, steps = np.clip(whole[..., 3] / 85 - 2, 0, 1), 0.0, 26  # shadows have no light
+        for step in range(1, steps + 1):
+            right, down = (round(far * step / steps) for far in way)
+            free = free + (1 - np.roll(solid, (-down, -right), (0, 1))) / steps
+        lit = (solid * free ** 1.2)[..., None]
+        whole[..., :3] += (255 - whole[..., :3]) * np.minimum(lit * (2.1, 0.86, 0.2), 1)
+        return np.round(whole).astype(np.uint8)
+    return picture
 
 
 def hero(name):
@@ -125,4 +142,4 @@ def army():
     return siege.grip(b.pixels())
 
 
-PICTURES = {'Leader': partial(hero, 'Leader'), 'Scout': crew, 'Gunner': gunner}
+PICTURES = {name: firelit(draw, MOUTH[name]) for name, draw in (('Leader', partial(hero, 'Leader')), ('Scout', crew), ('Gunner', gunner))}
