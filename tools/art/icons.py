@@ -94,20 +94,6 @@ def marked(thing, mark):
     return together((thing, -0.03, -0.03, 0.86), (badge, 0.47, 0.47, 0.53), (mark, 0.535, 0.535, 0.4))
 
 
-def outlined(thing):
-    """Adds a dark outline to a sign that stands on the map. The icons of the interface have none."""
-    def icon(size):
-        edge = round(0.045 * size)
-        whole = np.zeros((size, size, 4))
-        put(whole, thing(size - 2 * edge), edge, edge)
-        rim = np.zeros_like(whole)
-        rim[..., :3] = (16, 26, 42)
-        rim[..., 3] = 255 * np.clip(soft(soft(whole[..., 3] / 255, edge // 2 + 1), edge // 2) * 7, 0, 1)
-        put(rim, whole, 0, 0)
-        return rim.astype(np.uint8)
-    return icon
-
-
 def heap(thing):
     return together((thing, 0.19, 0.0, 0.6), (thing, 0.0, 0.36, 0.62), (thing, 0.38, 0.38, 0.62))
 
