@@ -222,6 +222,16 @@ def great_star(b, z, r):
             b.face([p, q, (out * r, out * r, z)], plain(look, 0, 0.28), NOWHERE)
 
 
+def standard(b, x, y, z, h, color):
+    """A flag with a golden edge and a golden star, like the one that the leader holds."""
+    b.flag(x, y, z, h, GOLD)
+    top, near = z + h - 0.065, lambda part: y + 0.025 + np.interp(part, (0, 0.22, 0.44, 0.66), (0, -0.06, 0.04, -0.08))
+    for i, (a, c) in enumerate(((0.06, 0.22), (0.22, 0.44), (0.44, 0.61))):
+        b.face([(x + a, near(a), top), (x + c, near(c), top), (x + c, near(c), top - 0.29), (x + a, near(a), top - 0.29)],
+               plain(shade(color, 1.1 - i % 2 * 0.2), 0.05), NOWHERE)
+    b.face([(x + 0.33 + s, y + 0.08, top - 0.15 + up) for s, up in star_shape(0.14, 0.06)], plain((255, 214, 96), 0, 0.35), NOWHERE)
+
+
 def command(b, stone=COMMAND[0], blue=COMMAND[1], tips=None, star=0.5, has_flag=True, terrace=1.99):
     """The command centre: a fortress with a control tower. It is larger than all other buildings. On the map, players have
     it in other colours than `stone` and `blue`. `tips` is the colour of the towers at its corners, and `star` is the size of
@@ -263,7 +273,7 @@ def command(b, stone=COMMAND[0], blue=COMMAND[1], tips=None, star=0.5, has_flag=
         b.tube((x, y, rise + 0.24), (x, y, rise + 0.28), 0.285, gold)
         b.tube((x, y, rise + 0.28), (x, y, rise + 0.38), 0.27, plain(tips or blue, 0.06), 0.12)
         if x * y < 0 and (has_flag or x < y):
-            b.flag(x, y, rise + 0.36, 0.72, blue)
+            standard(b, x, y, rise + 0.36, 0.72, blue)
     # the main gate, which faces the viewer, with steps and a medal
     out = r * 1.5 * FRONT
     front = Wall(b, (FRONT, FRONT), out)
