@@ -381,9 +381,9 @@ TEST(MapScreensTest, EachPlaceTellsWhoseItIsAndWhatCanBeDoneThere) {
              picture);
         return SceneNode::Find("GlobalMapMonsterLocationMenuPopup/Box/Head/Picture")->Get<Image>()->ShownSprite();
     };
-    const auto worm = openMonster("1", "MonsterMenu");
+    const auto ravager = openMonster("1", "MonsterMenu");
     leave(PopupType::GlobalMapMonsterLocationMenuPopup);
-    EXPECT_NE(openMonster("2", "MonsterMenuScorpion"), worm) << "Each type of monster has its own picture";
+    EXPECT_NE(openMonster("2", "MonsterMenuIronhorn"), ravager) << "Each type of monster has its own picture";
 }
 
 TEST(MapScreensTest, MissilesHitWhoeverIsInReach) {
