@@ -21,13 +21,16 @@ namespace vantrel {
 
 namespace {
 
-/// The colours of golden backgrounds and of texts on them, from "Config/Looks".
+/// The kinds of backgrounds. Texts on `Gold` become dark. Texts on `Calm` keep their colour but need no outline.
+enum class Ground { Usual, Gold, Calm };
+
+/// The colours of special backgrounds and of texts on gold, from "Config/Looks".
 struct Palette {
     struct Pair {
         Color32 usual, onGold;
     };
 
-    std::vector<Color32> golden;
+    std::vector<std::pair<Color32, Ground>> grounds;
     std::vector<Pair> texts;
 
     /// Returns the colour of a text on gold, or null if it doesn't change. Ignores the opacity, because texts can fade.
@@ -37,7 +40,10 @@ struct Palette {
         });
         return found == texts.end() ? nullptr : &found->onGold;
     }
-    bool IsGold(Color32 color) const { return std::ranges::count(golden, color) > 0; }
+    Ground GroundOf(Color32 color) const {
+        const auto found = std::ranges::find(grounds, color, &std::pair<Color32, Ground>::first);
+        return found == grounds.end() ? Ground::Usual : found->second;
+    }
     static bool IsBackground(Color32 color) {
         constexpr uint8_t LeastOpacity = 100;
         return color.a >= LeastOpacity;
@@ -53,8 +59,10 @@ Palette ReadPalette() {
         ReadText(Color::ThisType, text.View(), &color);
         return Color32(color);
     };
-    for (const auto* name : {"GoldAction", "GoldHeader"})
-        if (const auto* color = looks->Values.Find(name)) palette.golden.push_back(read(*color));
+    constexpr std::pair<const char*, Ground> Grounds[] = {
+        {"GoldAction", Ground::Gold}, {"GoldHeader", Ground::Gold}, {"OtherAction", Ground::Calm}};
+    for (const auto& [name, ground] : Grounds)
+        if (const auto* color = looks->Values.Find(name)) palette.grounds.emplace_back(read(*color), ground);
     for (const auto& [name, value] : looks->OnGold)
         if (const auto* usual = looks->Values.Find(name)) palette.texts.push_back({read(*usual), read(value)});
     return palette;
@@ -78,9 +86,8 @@ std::vector<Link<Graphic>>& ChangedBackgrounds() {
     return changed;
 }
 
-/// Returns `nullopt` if the node isn't a background behind `point`. Otherwise returns whether it is golden. The point
-/// is in the coordinates of the node.
-std::optional<bool> IsGoldAt(const SceneNode& node, Vector2 point) {
+/// Returns `nullopt` if the node isn't a background behind `point`. The point is in the coordinates of the node.
+std::optional<Ground> GroundAt(const SceneNode& node, Vector2 point) {
     if (!node.IsActiveSelf()) return std::nullopt;
     const auto image = node.Get<Image>();
     if (!image || !image->IsActive() || !image->FillsCenter() || image->Type() == ImageType::Filled)
@@ -90,7 +97,7 @@ std::optional<bool> IsGoldAt(const SceneNode& node, Vector2 point) {
     const auto& rect = image->Rectangle().Rect();
     const auto min = rect.Min(), max = rect.Max();
     if (point.x < min.x || point.x > max.x || point.y < min.y || point.y > max.y) return std::nullopt;
-    return Colors().IsGold(color);
+    return Colors().GroundOf(color);
 }
 
 /// Returns true if the areas of two siblings overlap. A node without an area can have children anywhere, so the result
@@ -109,9 +116,9 @@ bool MayOverlap(const SceneNode& one, const SceneNode& other) {
                         secondMin.y < firstMax.y);
 }
 
-/// Returns true if the nearest background behind the text is golden. Looks first among the siblings that are drawn
-/// before the text, then at the parent.
-bool IsOnGold(const Text& text) {
+/// Returns the nearest background behind the text. Looks first among the siblings that are drawn before the text, then
+/// at the parent.
+Ground GroundBehind(const Text& text) {
     const auto& rect = text.Rectangle().Rect();
     Vector2 point = (rect.Min() + rect.Max()) * 0.5f;
     // Don't use coordinates of the world. They are useless while a popup opens, because it grows from the size 0.
@@ -124,11 +131,11 @@ bool IsOnGold(const Text& text) {
             const auto scale = place.LocalScale();
             if (scale.x == 0 || scale.y == 0) continue;
             const auto distance = point - Vector2::Of(place.LocalPosition());
-            if (const auto isGold = IsGoldAt(sibling, {distance.x / scale.x, distance.y / scale.y})) return *isGold;
+            if (const auto ground = GroundAt(sibling, {distance.x / scale.x, distance.y / scale.y})) return *ground;
         }
-        if (const auto isGold = IsGoldAt(*parent, point)) return *isGold;
+        if (const auto ground = GroundAt(*parent, point)) return *ground;
     }
-    return false;
+    return Ground::Usual;
 }
 
 }
@@ -140,12 +147,12 @@ VANTREL_FRAME_STEP(Reset, [] {
 
 Color AdaptedColors::ShownColorOf(const Text& text) {
     const auto* color = Colors().FindOnGold(text.Color());
-    return color && IsOnGold(text) ? Color(*color).WithAlpha(text.Color().a) : text.Color();
+    return color && GroundBehind(text) == Ground::Gold ? Color(*color).WithAlpha(text.Color().a) : text.Color();
 }
 
 void AdaptedColors::WhenColorChanged(const Graphic& graphic, const Color& before) {
     const Color32 from = before, to = graphic.Color();
-    if (Palette::IsBackground(from) != Palette::IsBackground(to) || Colors().IsGold(from) != Colors().IsGold(to))
+    if (Palette::IsBackground(from) != Palette::IsBackground(to) || Colors().GroundOf(from) != Colors().GroundOf(to))
         WhenShownOrHidden(graphic);
 }
 
@@ -173,7 +180,9 @@ void AdaptedColors::MarkChanged() {
 
 bool AdaptedColors::Apply(const Graphic& graphic, UiMesh& mesh) {
     const auto* text = dynamic_cast<const Text*>(&graphic);
-    if (!text || mesh.Vertices.empty() || Colors().texts.empty() || !IsOnGold(*text)) return false;
+    if (!text || mesh.Vertices.empty() || Colors().grounds.empty()) return false;
+    const auto ground = GroundBehind(*text);
+    if (ground != Ground::Gold) return ground == Ground::Calm;
     // The letters of a text can have different colours.
     bool isChanged = false;
     for (auto& vertex : mesh.Vertices)

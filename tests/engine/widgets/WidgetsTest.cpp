@@ -585,10 +585,10 @@ TEST_F(WidgetsTest, TextsHaveShadowsAndSizes) {
     EXPECT_FLOAT_EQ(Layout::PreferredSize(text->Rectangle(), 1), line * 2);
 }
 
-TEST_F(WidgetsTest, TextsOnGoldAreDark) {
+TEST_F(WidgetsTest, TextsOnGoldAreDarkAndThoseOnBlueButtonsHaveNoOutline) {
     const auto folder = New<TextFolder>();
     folder->files["Config/Looks.yaml"] =
-        R"(NamedValues: {Values: {GoldAction: "#ffd040", White: "#ffffff"}, OnGold: {White: "#402000"}})";
+        R"(NamedValues: {Values: {GoldAction: "#ffd040", OtherAction: "#2080e0", White: "#ffffff"}, OnGold: {White: "#402000"}})";
     BuiltIn::SetFolder(folder);
     const Color gold = Color32(0xff, 0xd0, 0x40), blue = Color32(0x20, 0x40, 0x80), ink = Color32(0x40, 0x20, 0x00);
     const auto card = AddWidget<Image>("Card", {0, 0, 200, 100});
@@ -625,6 +625,17 @@ TEST_F(WidgetsTest, TextsOnGoldAreDark) {
     card->SetColor(gold);
     Frame();
     EXPECT_EQ(shown(body), ink);
+    body->Node()->Add<Outline>();
+    const auto hasOutline = [&] { return body->Mesh().Vertices.size() > body->Layout().Vertices().size(); };
+    Frame();
+    EXPECT_FALSE(hasOutline());
+    card->SetColor(blue);
+    Frame();
+    EXPECT_TRUE(hasOutline());
+    card->SetColor(Color32(0x20, 0x80, 0xe0));
+    Frame();
+    EXPECT_FALSE(hasOutline());
+    EXPECT_EQ(shown(body), Color::White());
     BuiltIn::SetFolder(nullptr);
 }
 
