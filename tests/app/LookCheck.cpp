@@ -163,8 +163,7 @@ private:
     /// Returns true if the letters have an outline with enough contrast, so that they are readable on any background.
     static bool HasStrongOutline(const Line& line) {
         const auto outline = line.text->Node()->Get<Outline>();
-        // On some backgrounds, a text is drawn without its outline.
-        if (line.text->Mesh().Vertices.size() <= line.text->Layout().Vertices().size()) return false;
+        if (AdaptedColors::ShownColorOf(*line.text) != line.text->Color()) return false;
         return outline && outline->EffectColor().a >= 0.8f &&
                ContrastOf(LuminanceOf(line.text->Color()), LuminanceOf(outline->EffectColor())) >= Contrast;
     }

@@ -636,11 +636,9 @@ def glyphs(thickness, width):
     all['ẞ'] = face.sharp()
     shapes = {character: Glyph(character, narrowed(outlines, width)) for character, outlines in all.items()}
     shapes.update((digit, Glyph('0', narrowed(all[digit], width), width=DIGIT * width)) for digit in '0123456789')
-    small = SmallFace((1 + thickness) / 2)  # small letters are thinner than capitals, so they change less
+    small = SmallFace(thickness + 0.06)
     names = {letter: letter for letter in 'abcdefghijklmnopqrstuvwxyz'} | {'h': 'h_', 'ı': 'dotless', 'ß': 'sharp'}
-    # Letters with slanted lines have no cut corners, so they stay as they are.
-    soft = lambda letter, outlines: outlines if letter in 'kvwxyz' else [softened(outline, 60) for outline in outlines]
-    shapes.update((letter, Glyph(letter, narrowed(soft(letter, getattr(small, name)()), width), LOW))
+    shapes.update((letter, Glyph(letter, narrowed(getattr(small, name)(), width * 1.08), LOW))
                   for letter, name in names.items())
     # Times like "5m 38s" have smaller letters for their units. These letters are in the private area of Unicode.
     for unit in 'dhms':

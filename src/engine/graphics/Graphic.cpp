@@ -62,10 +62,10 @@ void Graphic::MakeMesh() {
     ++_version;
     _mesh.Clear();
     Guarded(EngineLog, "FillMesh", this, [this] { FillMesh(_mesh); });
-    const bool needsNoOutline = AdaptedColors::Apply(*this, _mesh);
+    const bool isDarkText = AdaptedColors::Apply(*this, _mesh);
     Node()->EachActive<IMeshModifier>([&](IMeshModifier& modifier) {
-        // `Outline` is a `Shadow` too.
-        if (needsNoOutline && dynamic_cast<Shadow*>(&modifier)) return;
+        // `Outline` is a `Shadow` too. Both are for bright texts and would blur dark ones.
+        if (isDarkText && dynamic_cast<Shadow*>(&modifier)) return;
         Guarded(EngineLog, "ModifyMesh", &ObjectOf(&modifier), [&] { modifier.ModifyMesh(_mesh); });
     });
     if (_tint != Color::White())

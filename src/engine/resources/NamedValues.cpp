@@ -5,6 +5,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(NamedValues, EngineAsset, "Engine.NamedValues",
-    FIELD(Values), FIELD(OnGold))
+    FIELD(Values), FIELD(OnGold), FIELD(Outlines))
 
 }

@@ -12,6 +12,8 @@ class NamedValues final : public EngineAsset {
     Dictionary<String, String> Values;
     /// The colours that replace some of the others in texts on gold.
     Dictionary<String, String> OnGold;
+    /// The colours of outlines on buttons, by the name of the button's colour.
+    Dictionary<String, String> Outlines;
 };
 
 }

@@ -21,17 +21,19 @@ namespace vantrel {
 
 namespace {
 
-/// The kinds of backgrounds. Texts on `Gold` become dark. Texts on `Calm` keep their colour but need no outline.
-enum class Ground { Usual, Gold, Calm };
-
-/// The colours of special backgrounds and of texts on gold, from "Config/Looks".
+/// The colours from "Config/Looks" that depend on the background.
 struct Palette {
     struct Pair {
         Color32 usual, onGold;
     };
+    struct Button {
+        Color32 color, outline;
+    };
 
-    std::vector<std::pair<Color32, Ground>> grounds;
+    std::vector<Color32> golden;
     std::vector<Pair> texts;
+    std::vector<Button> buttons;
+    Color32 usualOutline;
 
     /// Returns the colour of a text on gold, or null if it doesn't change. Ignores the opacity, because texts can fade.
     const Color32* FindOnGold(Color32 color) const {
@@ -40,9 +42,11 @@ struct Palette {
         });
         return found == texts.end() ? nullptr : &found->onGold;
     }
-    Ground GroundOf(Color32 color) const {
-        const auto found = std::ranges::find(grounds, color, &std::pair<Color32, Ground>::first);
-        return found == grounds.end() ? Ground::Usual : found->second;
+    bool IsGold(Color32 color) const { return std::ranges::count(golden, color) > 0; }
+    /// Returns the colour of outlines on this button, or null if it isn't the colour of a button.
+    const Color32* FindOutline(Color32 button) const {
+        const auto found = std::ranges::find(buttons, button, &Button::color);
+        return found == buttons.end() ? nullptr : &found->outline;
     }
     static bool IsBackground(Color32 color) {
         constexpr uint8_t LeastOpacity = 100;
@@ -59,12 +63,13 @@ Palette ReadPalette() {
         ReadText(Color::ThisType, text.View(), &color);
         return Color32(color);
     };
-    constexpr std::pair<const char*, Ground> Grounds[] = {
-        {"GoldAction", Ground::Gold}, {"GoldHeader", Ground::Gold}, {"OtherAction", Ground::Calm}};
-    for (const auto& [name, ground] : Grounds)
-        if (const auto* color = looks->Values.Find(name)) palette.grounds.emplace_back(read(*color), ground);
+    if (const auto* color = looks->Values.Find("GoldHeader")) palette.golden.push_back(read(*color));
+    if (const auto* color = looks->Values.Find("Edge")) palette.usualOutline = read(*color);
     for (const auto& [name, value] : looks->OnGold)
         if (const auto* usual = looks->Values.Find(name)) palette.texts.push_back({read(*usual), read(value)});
+    if (looks->Outlines)
+        for (const auto& [name, value] : looks->Outlines)
+            if (const auto* color = looks->Values.Find(name)) palette.buttons.push_back({read(*color), read(value)});
     return palette;
 }
 
@@ -86,8 +91,8 @@ std::vector<Link<Graphic>>& ChangedBackgrounds() {
     return changed;
 }
 
-/// Returns `nullopt` if the node isn't a background behind `point`. The point is in the coordinates of the node.
-std::optional<Ground> GroundAt(const SceneNode& node, Vector2 point) {
+/// Returns the colour of the node if it is a background behind `point`. The point is in the coordinates of the node.
+std::optional<Color32> BackgroundAt(const SceneNode& node, Vector2 point) {
     if (!node.IsActiveSelf()) return std::nullopt;
     const auto image = node.Get<Image>();
     if (!image || !image->IsActive() || !image->FillsCenter() || image->Type() == ImageType::Filled)
@@ -97,7 +102,7 @@ std::optional<Ground> GroundAt(const SceneNode& node, Vector2 point) {
     const auto& rect = image->Rectangle().Rect();
     const auto min = rect.Min(), max = rect.Max();
     if (point.x < min.x || point.x > max.x || point.y < min.y || point.y > max.y) return std::nullopt;
-    return Colors().GroundOf(color);
+    return color;
 }
 
 /// Returns true if the areas of two siblings overlap. A node without an area can have children anywhere, so the result
@@ -116,9 +121,9 @@ bool MayOverlap(const SceneNode& one, const SceneNode& other) {
                         secondMin.y < firstMax.y);
 }
 
-/// Returns the nearest background behind the text. Looks first among the siblings that are drawn before the text, then
-/// at the parent.
-Ground GroundBehind(const Text& text) {
+/// Returns the colour of the nearest background behind the text. Looks first among the siblings that are drawn before
+/// the text, then at the parent. Returns an invisible colour if there is no background.
+Color32 BackgroundOf(const Text& text) {
     const auto& rect = text.Rectangle().Rect();
     Vector2 point = (rect.Min() + rect.Max()) * 0.5f;
     // Don't use coordinates of the world. They are useless while a popup opens, because it grows from the size 0.
@@ -131,11 +136,11 @@ Ground GroundBehind(const Text& text) {
             const auto scale = place.LocalScale();
             if (scale.x == 0 || scale.y == 0) continue;
             const auto distance = point - Vector2::Of(place.LocalPosition());
-            if (const auto ground = GroundAt(sibling, {distance.x / scale.x, distance.y / scale.y})) return *ground;
+            if (const auto color = BackgroundAt(sibling, {distance.x / scale.x, distance.y / scale.y})) return *color;
         }
-        if (const auto ground = GroundAt(*parent, point)) return *ground;
+        if (const auto color = BackgroundAt(*parent, point)) return *color;
     }
-    return Ground::Usual;
+    return {0, 0, 0, 0};
 }
 
 }
@@ -147,12 +152,13 @@ VANTREL_FRAME_STEP(Reset, [] {
 
 Color AdaptedColors::ShownColorOf(const Text& text) {
     const auto* color = Colors().FindOnGold(text.Color());
-    return color && GroundBehind(text) == Ground::Gold ? Color(*color).WithAlpha(text.Color().a) : text.Color();
+    return color && Colors().IsGold(BackgroundOf(text)) ? Color(*color).WithAlpha(text.Color().a) : text.Color();
 }
 
 void AdaptedColors::WhenColorChanged(const Graphic& graphic, const Color& before) {
     const Color32 from = before, to = graphic.Color();
-    if (Palette::IsBackground(from) != Palette::IsBackground(to) || Colors().GroundOf(from) != Colors().GroundOf(to))
+    if (Palette::IsBackground(from) != Palette::IsBackground(to) || Colors().IsGold(from) != Colors().IsGold(to) ||
+        Colors().FindOutline(from) != Colors().FindOutline(to))
         WhenShownOrHidden(graphic);
 }
 
@@ -178,11 +184,16 @@ void AdaptedColors::MarkChanged() {
             for (const auto& graphic : node->GetAllBelow<Graphic>()) graphic->SetVerticesDirty();
 }
 
+Color AdaptedColors::OutlineOf(const Text& text, const Color& usual) {
+    if (Color32(usual) != Colors().usualOutline) return usual;
+    const auto* outline = Colors().FindOutline(BackgroundOf(text));
+    return outline ? Color(*outline) : usual;
+}
+
 bool AdaptedColors::Apply(const Graphic& graphic, UiMesh& mesh) {
     const auto* text = dynamic_cast<const Text*>(&graphic);
-    if (!text || mesh.Vertices.empty() || Colors().grounds.empty()) return false;
-    const auto ground = GroundBehind(*text);
-    if (ground != Ground::Gold) return ground == Ground::Calm;
+    if (!text || mesh.Vertices.empty() || Colors().texts.empty() || !Colors().IsGold(BackgroundOf(*text)))
+        return false;
     // The letters of a text can have different colours.
     bool isChanged = false;
     for (auto& vertex : mesh.Vertices)

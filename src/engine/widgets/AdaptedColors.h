@@ -10,8 +10,8 @@ struct Color;
 struct UiMesh;
 
 /// Makes texts on gold dark, so that templates use the same names of colours on all backgrounds. "Config/Looks"
-/// contains these dark colours in `OnGold`. Also removes the outlines of texts on buttons with the colour
-/// `OtherAction`, because these texts are readable without them.
+/// contains these dark colours in `OnGold`. The outlines of texts on buttons have a dark tone of the button's colour,
+/// from `Outlines`.
 ///
 /// The background of a text is the nearest image behind its middle. The search begins with the siblings that are drawn
 /// before the text. Then come its parent, the siblings of the parent, and so on. Transparent images and progress bars
@@ -22,11 +22,13 @@ struct UiMesh;
 /// only moves or changes its size.
 class AdaptedColors {
 public:
-    /// Replaces the colours of a mesh if the graphic is a text on gold. Returns true if the text needs no outline and
-    /// no shadow.
+    /// Replaces the colours of a mesh if the graphic is a text on gold. Returns true if it has become dark. It then
+    /// needs no outline and no shadow.
     static bool Apply(const Graphic& graphic, UiMesh& mesh);
     /// Returns the colour in which the player sees the text.
     static Color ShownColorOf(const Text& text);
+    /// Returns the colour of the text's outline. Only the colour `Edge` is replaced.
+    static Color OutlineOf(const Text& text, const Color& usual);
 
     /// Call this after the colour of a graphic has changed.
     static void WhenColorChanged(const Graphic& graphic, const Color& before);

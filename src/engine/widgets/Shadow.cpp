@@ -7,6 +7,7 @@
 #include "base/Register.h"
 #include "engine/math/Lerp.h"
 #include "engine/nodes/SceneNode.h"
+#include "engine/widgets/AdaptedColors.h"
 #include "engine/widgets/Text.h"
 
 namespace vantrel {
@@ -36,7 +37,7 @@ void Shadow::AddCopies(UiMesh& mesh, std::initializer_list<Vector2> distances) c
         for (size_t i = 0; i < count; ++i) {
             auto vertex = mesh.Vertices[i];
             vertex.position = vertex.position + distance;
-            vertex.color = ColorBehind(vertex);
+            vertex.color = ColorBehind(vertex, _effectColor);
             mesh.Vertices.push_back(vertex);
         }
         // Keep the order of the triangles. `SoftwareDrawing` draws two successive triangles faster if they form a quad.
@@ -45,8 +46,7 @@ void Shadow::AddCopies(UiMesh& mesh, std::initializer_list<Vector2> distances) c
     mesh.Triangles.insert(mesh.Triangles.end(), ownTriangles.begin(), ownTriangles.end());
 }
 
-Color32 Shadow::ColorBehind(const UiVertex& vertex) const noexcept {
-    Color32 color = _effectColor;
+Color32 Shadow::ColorBehind(const UiVertex& vertex, Color32 color) const noexcept {
     if (_usesGraphicAlpha) color.a = static_cast<uint8_t>(color.a * vertex.color.a / 255);
     return color;
 }
@@ -67,7 +67,8 @@ void Outline::ModifyMesh(UiMesh& mesh) {
     std::vector<uint32_t> triangles;
     triangles.reserve(outlines.size() / 4 * 6 + mesh.Triangles.size());
     const auto first = static_cast<uint32_t>(mesh.Vertices.size());
-    for (uint32_t i = 0; i < outlines.size(); ++i) outlines[i].color = ColorBehind(mesh.Vertices[i]);
+    const Color32 color = AdaptedColors::OutlineOf(*text, EffectColor());
+    for (uint32_t i = 0; i < outlines.size(); ++i) outlines[i].color = ColorBehind(mesh.Vertices[i], color);
     for (uint32_t i = first; i < first + outlines.size(); i += 4)
         triangles.insert(triangles.end(), {i, i + 1, i + 2, i + 2, i + 3, i});
     triangles.insert(triangles.end(), mesh.Triangles.begin(), mesh.Triangles.end());

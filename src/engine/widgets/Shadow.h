@@ -26,8 +26,8 @@ protected:
     void MarkGraphic() const;
     /// Adds a copy of the graphic at each of these distances from it.
     void AddCopies(UiMesh& mesh, std::initializer_list<Vector2> distances) const;
-    /// Returns `EffectColor` for a copy of a vertex.
-    Color32 ColorBehind(const UiVertex& vertex) const noexcept;
+    /// Returns the colour for a copy of a vertex. The copy can be as transparent as the vertex.
+    Color32 ColorBehind(const UiVertex& vertex, Color32 color) const noexcept;
 
     void WhenEnabled() override { MarkGraphic(); }
     void WhenDisabled() override { MarkGraphic(); }

@@ -585,10 +585,13 @@ TEST_F(WidgetsTest, TextsHaveShadowsAndSizes) {
     EXPECT_FLOAT_EQ(Layout::PreferredSize(text->Rectangle(), 1), line * 2);
 }
 
-TEST_F(WidgetsTest, TextsOnGoldAreDarkAndThoseOnBlueButtonsHaveNoOutline) {
+TEST_F(WidgetsTest, TextsFitTheirBackground) {
     const auto folder = New<TextFolder>();
     folder->files["Config/Looks.yaml"] =
-        R"(NamedValues: {Values: {GoldAction: "#ffd040", OtherAction: "#2080e0", White: "#ffffff"}, OnGold: {White: "#402000"}})";
+        R"(NamedValues:
+             Values: {GoldHeader: "#ffd040", MainAction: "#40ff40", White: "#ffffff", Edge: "#101010"}
+             OnGold: {White: "#402000"}
+             Outlines: {MainAction: "#104010"})";
     BuiltIn::SetFolder(folder);
     const Color gold = Color32(0xff, 0xd0, 0x40), blue = Color32(0x20, 0x40, 0x80), ink = Color32(0x40, 0x20, 0x00);
     const auto card = AddWidget<Image>("Card", {0, 0, 200, 100});
@@ -625,17 +628,19 @@ TEST_F(WidgetsTest, TextsOnGoldAreDarkAndThoseOnBlueButtonsHaveNoOutline) {
     card->SetColor(gold);
     Frame();
     EXPECT_EQ(shown(body), ink);
-    body->Node()->Add<Outline>();
-    const auto hasOutline = [&] { return body->Mesh().Vertices.size() > body->Layout().Vertices().size(); };
+    // The outline has a dark tone of the button's colour.
+    const Color edge = Color32(0x10, 0x10, 0x10), green = Color32(0x40, 0xff, 0x40);
+    title->Node()->Add<Outline>()->SetEffectColor(edge);
+    const auto outline = [&] { return Color(title->Mesh().Vertices.back().color); };
     Frame();
-    EXPECT_FALSE(hasOutline());
-    card->SetColor(blue);
+    EXPECT_EQ(outline(), edge);
+    header->SetColor(green);
     Frame();
-    EXPECT_TRUE(hasOutline());
-    card->SetColor(Color32(0x20, 0x80, 0xe0));
+    EXPECT_EQ(outline(), Color(Color32(0x10, 0x40, 0x10)));
+    EXPECT_EQ(shown(title), Color::White());
+    title->Node()->Get<Outline>()->SetEffectColor(gold);
     Frame();
-    EXPECT_FALSE(hasOutline());
-    EXPECT_EQ(shown(body), Color::White());
+    EXPECT_EQ(outline(), gold) << "a special colour stays";
     BuiltIn::SetFolder(nullptr);
 }
 
