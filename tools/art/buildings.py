@@ -686,16 +686,41 @@ def pointed(b, x, y, w, z, h, look, edge):
         b.tube(a, top, 0.06, edge)
 
 
+def dormer(b, way, out, side, low, red):
+    """A window with its own small gable on a roof. `way` is the direction that it faces, and `out` is its distance from the
+    middle."""
+    front, cream = Wall(b, way, out), (255, 244, 218)
+    shape = lambda wide, z, peak: [(-wide, low + z), (wide, low + z), (wide, low + 0.5), (0, low + peak), (-wide, low + 0.5)]
+    front.shape(shape(0.34, 0, 0.8), -1, plain(cream, 0.05), 1, side)
+    for end in (-1, 1):
+        front.shape([(0, low + 0.78), (end * 0.46, low + 0.4), (end * 0.46, low + 0.5), (0, low + 0.9)], -1, red, 1.12, side)
+    front.window(side, low + 0.12, 0.15, 0.42, 0.05)
+
+
 def estate(b):
-    """A large house with a steep red roof."""
-    high = 0.95 + 0.4 * b.level
-    house(b, -1.45, -1.45, 2.6, 2.6, high, (255, 236, 202), 2, 2)
+    """A large house with a steep red roof, dormers, a porch and a garden."""
+    high, red = 0.95 + 0.4 * b.level, plain((206, 52, 28), 0.1)
+    house(b, -1.45, -1.45, 2.6, 2.6, high, (255, 236, 202), 3, 2)
+    b.block(-1.52, -1.52, 2.74, 2.74, 0, 0.16, (176, 158, 132))
     b.block(-1.8, -1.8, 3.3, 3.3, high, 0.1, (255, 246, 226))
-    b.block(-1.2, 0.2, 0.42, 0.42, high, 1.35, (255, 246, 226))
-    b.block(-1.26, 0.14, 0.54, 0.54, high + 1.35, 0.12, (150, 40, 30))
+    b.block(-1.3, -0.5, 0.42, 0.42, high, 1.75, (214, 150, 116))
+    b.block(-1.37, -0.57, 0.56, 0.56, high + 1.75, 0.12, (255, 246, 226))
     pointed(b, -1.8, -1.8, 3.3, high + 0.1, 1.4, ribbed((192, 24, 12), 2, 0.2, 0.2), (214, 70, 44))
-    for x, y in ((1.65, 0.2), (0.1, 1.7)):
-        b.tree(x, y, 0.36)
+    for way in ((0, 1), (1, 0)):
+        dormer(b, way, 1.0, -0.15 if way[1] else 0.15, high + 0.42, red)
+    # the porch with a path to the street
+    b.slab(-0.45, 1.15, 0.6, 0.8, 0.012, tiled((226, 210, 172), 0.2, 0.8))
+    b.block(-0.5, 1.15, 0.7, 0.4, 0, 0.1, (226, 210, 172))
+    Wall(b, (0, 1), 1.16).shape(arch(0.2, 0.68), 0.03, plain((44, 92, 170), 0.06), 0.03, -0.15, 0.1)
+    b.block(-0.56, 1.12, 0.82, 0.46, 0.86, 0.08, red)
+    for x in (-0.48, 0.18):
+        b.mast(x, 1.52, 0.1, 0.76, WHITE, 0.035)
+    # the garden
+    for x, y, w, d in ((-1.8, 1.62, 1.2, 0.2), (0.35, 1.62, 1.45, 0.2), (1.6, -1.75, 0.2, 3.4)):
+        b.block(x, y, w, d, 0, 0.24, plain((84, 138, 40), 0.25))
+    b.tree(1.42, 1.36, 0.34)
+    for i in range(5):
+        b.ball((1.36, -1.3 + 0.42 * i, 0.09), 0.09, ((255, 214, 92), (255, 250, 236), (240, 120, 130))[i % 3])
 
 
 def tower(b):

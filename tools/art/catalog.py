@@ -10,7 +10,7 @@ from . import (atlas, buildings, emblems, faces, flags, heroes, icons, land, log
 from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked
 from .paint import RESOURCES, Picture, put, read_png, shade, smaller
 from .parts import Building
-from .solid import plain
+from .solid import noise, plain
 
 FINER = 400 / 3  # pixels per unit of the world; the usual value is 100
 ICON = 144
@@ -160,22 +160,30 @@ def flat(width, height, draw, *more):
 
 
 def slot():
-    """An empty slot: a bright place in the grass, with a plus sign in the middle."""
+    """An empty slot: a place of bare earth between four pegs with a cord, and a plus sign in the middle."""
     b = Building(None)
     b.height, b.y = 150, 75
-    chalk = plain(buildings.CHALK, 0.1)
-    b.slab(-1.62, -1.62, 3.24, 3.24, 0.004, chalk)
-    place = b.pixels()
-    b.bodies = []
-    b.around = None
-    for side in (-1.62, 1.54):
-        b.slab(-1.62, side, 3.24, 0.08, 0.004, chalk)
-        b.slab(side, -1.62, 0.08, 3.24, 0.004, chalk)
-    for long, wide in ((0.42, 0.1), (0.1, 0.42)):  # The plus sign is upright on the screen.
-        b.face([(right + down, down - right, 0.004) for right, down in ((-long, -wide), (long, -wide), (long, wide), (-long, wide))], chalk)
-    lines = b.pixels()
-    place[..., 3] = np.maximum(place[..., 3] * 0.22, lines[..., 3] * 0.75)
-    return place
+    y, x = np.mgrid[:b.height, :b.width] + 0.5
+    across, down = (x - b.x) / 0.866 / b.unit, (y - b.y) * 2 / b.unit
+    right, left = (down + across) / 2, (down - across) / 2
+    rough = noise(x, 2 * y, scale=0.09) + 0.5 * noise(x + 70, 2 * y, scale=0.3) - 0.75
+    inside = 1.62 - np.hypot(np.maximum(abs(right) - 1.2, 0), np.maximum(abs(left) - 1.2, 0)) - 1.2 + 0.22 * rough
+    place = np.empty((b.height, b.width, 4))
+    place[..., :3] = np.array((198, 164, 106)) * (1 + 0.16 * rough - 0.1 * np.clip(1 - inside / 0.25, 0, 1))[..., None]
+    place[..., 3] = 225 * np.clip(inside / 0.14, 0, 1)
+    b.shadow = True
+    cord, wood, white = plain((240, 226, 186), 0.05), plain((150, 96, 52), 0.1), plain((255, 244, 206), 0, 0.1)
+    for side in (-1.56, 1.56):
+        for end in (-1.56, 1.56):
+            b.round(side, end, 0.075, 0, 0.3, wood)
+            b.round(side, end, 0.08, 0.3, 0.06, white)
+        b.board(-1.56, side - 0.02, 3.12, 0.04, 0.2, 0.04, cord)
+        b.board(side - 0.02, -1.56, 0.04, 3.12, 0.2, 0.04, cord)
+    for wide, z, look in ((0.17, 0.004, plain((122, 88, 50), 0.05)), (0.12, 0.008, white)):
+        for half in ((0.46 + wide - 0.12, wide), (wide, 0.46 + wide - 0.12)):  # The plus sign is upright on the screen.
+            b.face([(u * half[0] + v * half[1], v * half[1] - u * half[0], z) for u, v in ((-1, -1), (1, -1), (1, 1), (-1, 1))], look)
+    put(place, b.pixels(), 0, 0)
+    return np.clip(place, 0, 255).round().astype(np.uint8)
 
 
 def map_ring():

@@ -167,13 +167,17 @@ def ship(b):
 
 
 def pad(b):
-    b.round(0, 0, 1.75, 0, 0.1, (98, 102, 106))
-    b.round(0, 0, 1.55, 0.1, 0.01, GOLD)
-    b.round(0, 0, 1.45, 0.11, 0.01, (84, 88, 92))
-    for x, y, w, d in ((-0.7, -0.75, 0.26, 1.5), (0.44, -0.75, 0.26, 1.5), (-0.5, -0.13, 1.0, 0.26)):
-        b.slab(x, y, w, d, 0.135, WHITE)
+    """A landing pad for helicopters, with a blue field and lamps."""
+    b.round(0, 0, 1.9, 0, 0.16, (176, 164, 140))
+    b.round(0, 0, 1.8, 0.16, 0.02, (244, 232, 204))
+    b.round(0, 0, 1.5, 0.18, 0.01, GOLD)
+    b.round(0, 0, 1.38, 0.19, 0.01, (44, 92, 170))
+    for u, v, w, h in ((-0.72, -0.8, 0.34, 1.6), (0.38, -0.8, 0.34, 1.6), (-0.5, -0.17, 1.0, 0.34)):  # The letter is upright on the screen.
+        b.face([((x + y) * 0.7071, (y - x) * 0.7071, 0.206) for x, y in ((u, v), (u + w, v), (u + w, v + h), (u, v + h))], WHITE)
     for turn in range(8):
-        b.lamp(1.68 * math.cos(turn * math.pi / 4), 1.68 * math.sin(turn * math.pi / 4), 0.14, (255, 206, 110), 0.06)
+        x, y = 1.65 * math.cos((turn + 0.5) * math.pi / 4), 1.65 * math.sin((turn + 0.5) * math.pi / 4)
+        b.round(x, y, 0.1, 0.18, 0.06, DARK)
+        b.lamp(x, y, 0.27, (255, 206, 110), 0.09)
 
 
 def patrol(b):

@@ -13,7 +13,7 @@ from .solid import noise, plain
 MEADOW, DUSKLAND = (146, 202, 64), (76, 82, 104)  # colours of the ground in the base and in the city of the future
 # The colours of lawns between streets. Those of the base are calm, so that the buildings stand out.
 LAWNS = {MEADOW: (122, 176, 58), DUSKLAND: (74, 87, 94)}
-STREETS = {MEADOW: ((186, 186, 158), (158, 162, 150)), DUSKLAND: ((150, 152, 134), (112, 117, 118))}  # kerbs and streets
+STREETS = {MEADOW: ((222, 208, 172), (126, 134, 142)), DUSKLAND: ((150, 152, 134), (112, 117, 118))}  # kerbs and streets
 HAZE = (206, 218, 204)
 
 
@@ -54,6 +54,13 @@ def painted(color, room, soft, look, strength=1.0):
 def with_roads(color, x, z, is_free=True):
     """Adds the dirt roads to the ground. x and z are the positions of the pixels. There are no roads where `is_free` is
     false."""
+    places = np.array(sum(ROADS, []))
+    near = np.all([(at > low - 3) & (at < high + 3) for at, low, high in zip((x, z), places.min(0), places.max(0))], 0)
+    if not near.all():  # Most of the ground is far from the roads, so this saves much time.
+        color = color.copy()
+        if near.any():
+            color[near] = with_roads(color[near], x[near], z[near], np.broadcast_to(is_free, x.shape)[near])
+        return color
     far = np.full(x.shape, 99.0)
     for road in ROADS:
         smooth = []
@@ -93,9 +100,9 @@ def land(left, top, wide, high, across, down):
 # Cells are 1 wide. Only the middle row and the middle column are wider, because the command centre is there.
 CELL = (3.72, 4.3)  # half of the width and of the height of a cell in units of the scene
 EDGES = np.array([-4, -3, -2, -1, 1, 2, 3, 4])
-STREET, KERB = 0.05, 0.066  # half of the width of a street without and with its kerbs, in cells
+STREET, KERB = 0.046, 0.07  # half of the width of a street without and with its kerbs, in cells
 FAR = 70  # the distance behind the base where half of the haze is reached
-LEFT, TOP = -32, 35  # the upper left corner of the picture
+LEFT, TOP = -32, 37  # the upper left corner of the picture
 ACROSS, DOWN = 32, 16  # pixels per unit of the scene. The camera sees the ground at an angle, so it needs fewer rows.
 
 
@@ -124,15 +131,39 @@ def from_street(a, b, cells):
     return nearest
 
 
-def with_streets(color, a, b, far, meadow):
+def with_yards(color, a, b, far, cells):
+    """Adds worn earth around the buildings, and their shadows on it. `cells` are the cells with slots. `far` is the distance
+    to the next street."""
+    beside = np.full(a.shape, 9.0)
+    for i, j in cells:
+        beside = np.minimum(beside, np.maximum(abs(a - i), abs(b - j)))
+    rough = noise(17 * a, 17 * b, scale=0.4) + 0.6 * noise(17 * a + 50, 17 * b, scale=1.3)
+    for wide, soft, look, strength in ((0.22, 0.09, (150, 160, 70), 0.7), (0.13, 0.05, (196, 170, 108), 0.85)):
+        color = painted(color, np.where(far < 0, wide * rough * 1.1 + 0.42 - beside, -1), soft, look, strength)
+    return painted(color, 0.045 - abs(beside - 0.42), 0.05, (84, 84, 52), 0.5)
+
+
+def with_marks(color, a, b, near):
+    """Adds the joints of the pavements and the white lines on the streets. `near` is the distance to the middle of the next
+    street."""
+    to_a, to_b = (np.min([abs(at - edge) for edge in EDGES], 0) for at in (a, b))
+    along, crossing = np.where(to_a < to_b, b, a), np.maximum(to_a, to_b) < 0.12
+    joint = np.where((STREET < near) & (near < KERB) & ~crossing, 0.006 - abs((along * 12) % 1 - 0.5) / 12, -1)
+    color = painted(color, joint, 0.006, (150, 138, 112), 0.6)
+    return painted(color, np.where(crossing | (abs(along * 5 % 1 - 0.5) > 0.25), -1, 0.006 - near), 0.006, (236, 232, 214), 0.75)
+
+
+def with_streets(color, a, b, far, meadow, cells):
     """Adds lawns and streets to the ground. `far` is the distance to the next street."""
     near = abs(far)
     color = painted(color, -far - KERB, 0.012, LAWNS[meadow])
     # Grass is darker beside the kerb and around the buildings.
     color = painted(color, 0.16 - near, 0.24, np.array(meadow) * (0.5, 0.62, 0.6), 0.55)
+    if meadow == MEADOW:
+        color = with_yards(color, a, b, far, cells)
     for wide, look in ((KERB, STREETS[meadow][0]), (STREET, STREETS[meadow][1])):
         color = painted(color, wide - near, 0.012, look)
-    return color
+    return with_marks(color, a, b, near) if meadow == MEADOW else color
 
 
 def add_tufts(picture, far):
@@ -150,22 +181,23 @@ def add_tufts(picture, far):
 
 def town(meadow, of_slot):
     """The ground of the base from above, with a street around each slot."""
-    height, width = 72 * DOWN, 64 * ACROSS
+    height, width = 76 * DOWN, 64 * ACROSS
     row, column = np.mgrid[:height, :width]
     x, z = LEFT + (column + 0.5) / ACROSS, TOP - (row + 0.5) / DOWN
     a, b = to_cell(x, z)
     to_edge = np.minimum(np.minimum(column, width - column) / ACROSS, np.minimum(row, height - row) / DOWN)
     inside = fine = 1.0
+    cells = cells_of(of_slot)
     if meadow == MEADOW:
-        far = from_street(a, b, cells_of(of_slot) + PARKS)
+        far = from_street(a, b, cells + PARKS)
         color = with_roads(meadow_at(x, z), x, z, far > STREET)
         fine = np.clip(0.5 + to_edge / 10, 0.5, 1)  # the ground outside of the picture has fewer details
     else:
-        far = from_street(a, b, cells_of(of_slot))
+        far = from_street(a, b, cells)
         color = np.broadcast_to(np.array(meadow, float), a.shape + (3,))
         inside = np.clip(to_edge / 7.5, 0, 1)  # the ground outside of the picture is plain
     whole = np.full(a.shape + (4,), 255.0)
-    whole[..., :3] = grown(with_streets(color, a, b, far, meadow), 512 + 16 * x, 448 - 16 * z, inside, fine)
+    whole[..., :3] = grown(with_streets(color, a, b, far, meadow, cells), 512 + 16 * x, 448 - 16 * z, inside, fine)
     if meadow == MEADOW:
         whole[..., :3] = in_the_sun(whole[..., :3], x, z)
         add_tufts(whole, far)
@@ -250,6 +282,35 @@ def grove(b):
         b.tree(x, y, size)
 
 
+WALL = 0.11  # the distance of the wall around the town from the middle of the outer streets, in cells
+GATE = -3  # the position of the dirt road along the upper right wall
+
+
+def pillar(b, x, y, half, high):
+    b.block(x - half, y - half, 2 * half, 2 * half, 0, high, plain((184, 162, 122), 0.2))
+    b.block(x - half - 0.05, y - half - 0.05, 2 * half + 0.1, 2 * half + 0.1, high, 0.09, plain((50, 92, 164), 0.05))
+
+
+@functools.cache
+def wall(along_x, gap=0):
+    """A part of the low wall around the town, as long as a cell. With a `gap` of -1 or 1, half of a gate is at this end."""
+    def draw(b):
+        turned = lambda long, wide: (long, wide) if along_x else (wide, long)
+        start, long = (-1.2 if gap < 0 else -2.33), (3.53 if gap else 4.66)
+        b.block(*turned(start, -0.1), *turned(long, 0.2), 0, 0.28, plain((184, 162, 122), 0.2))
+        b.block(*turned(start, -0.13), *turned(long, 0.26), 0.28, 0.06, plain((204, 186, 146), 0.1))
+        pillar(b, *turned(0, 0), 0.17, 0.42)
+        if gap:
+            pillar(b, *turned(1.2 * gap, 0), 0.22, 0.72)
+            b.lamp(*turned(1.2 * gap, 0), 0.94, (255, 214, 140), 0.13)
+    return draw
+
+
+def corner(b):
+    """A small tower where two walls meet."""
+    pillar(b, 0, 0, 0.42, 0.6)
+
+
 # The cells without slots. The first one is behind the command centre and stays empty. `Sector/Sector` puts a picture of
 # `yards.py` on the second one. The last two are beside the first one.
 PARKS = [(1.5, -1.5), (-1.5, 3.5), (-3.5, 3.5), (1.5, 0), (0, -1.5)]
@@ -265,4 +326,9 @@ def gardens():
         low = {0: 'Hedges', 5: 'Cars'}.get(i)
         if low:
             things += [(at, 0.71, strip(low, False)), (-0.71, at, strip(low, True))]
+    out = EDGES[-1] + WALL
+    things += [(i, j, corner) for i in (-out, out) for j in (-out, out)]
+    for at in np.arange(-3.5, 4):
+        things += [(-out, at, wall(True)), (out, at, wall(True, round(2 * (GATE - at)) if abs(at - GATE) < 1 else 0))]
+        things += [(at, side, wall(False)) for side in (-out, out)]
     return sorted(things, key=lambda thing: thing[1] - thing[0])
