@@ -199,7 +199,7 @@ TEST(UnitsScreensTest, ThePlayerLaysTraps) {
     player.TakePicture("DefenseCenterWithTraps");
     player.Tap("Stats/Content/Sources/1/Open");  // This button leads to the barbed wire.
     player.Await("Traps/Content/Traps/1/Name", "Barbed Wire");
-    player.Await("Traps/Content/Traps/5/Research/Caption", "Requires research  ›");
+    player.Await("Traps/Content/Traps/5/Research/Caption", "Requires research");
     EXPECT_FALSE(ScreenPlayer::Shows("Traps/Content/Traps/5/CanBuild"));
     player.TakePicture("TrapsList");
     player.Tap("Traps/Content/Traps/1/CanBuild/Build");

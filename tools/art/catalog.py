@@ -6,7 +6,7 @@ from functools import partial
 import numpy as np
 
 from . import (atlas, buildings, emblems, faces, flags, heroes, icons, land, logo, monsters, prizes, scenery, scenes, showpiece, siege,
-               title, town, troops, yards)
+               signs, title, town, troops, yards)
 from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked
 from .paint import RESOURCES, Picture, put, read_png, shade, smaller
 from .parts import Building
@@ -586,6 +586,8 @@ def all_pictures():
     yield 'Slot', slot, FINER
     yield 'Lock', partial(icons.LOCK, ICON), 150
     yield 'Globe', partial(icons.flat(icons.globe), 96), 150
+    for name, outlines in signs.SIGNS.items():
+        yield f'Signs/{name}', partial(signs.sign, outlines), 150
     yield 'Plus', partial(icons.THICK_PLUS, 96), 150
     yield 'Done', partial(icons.flat(icons.done), 96), 150
     yield 'Completed', scenery.bubble(scenery.DONE, scenery.GOLDEN, 54, has_tip=False, ground=(66, 178, 52)), 150
