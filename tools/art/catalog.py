@@ -8,7 +8,7 @@ import numpy as np
 from . import (atlas, buildings, emblems, faces, flags, heroes, icons, land, logo, monsters, prizes, scenery, scenes, showpiece, siege,
                signs, title, town, troops, yards)
 from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked
-from .paint import RESOURCES, Picture, put, read_png, shade, smaller
+from .paint import RESOURCES, Picture, put, read_png, shade, smaller, spread
 from .parts import Building
 from .solid import noise, plain
 
@@ -361,26 +361,45 @@ def halo():
 
 
 def ribbon(color):
-    """A ribbon with golden edges and folded ends, for great titles. Its middle can be stretched."""
-    width, height, (top, bottom) = 304, 150, (0, 126)
-    picture = Picture(width, height)
+    """A satin ribbon with golden edges, for great titles. Its middle curves upwards, and its ends are folded behind it."""
+    width, height, fine = 1064, 200, 3
+    y, x = (np.mgrid[:height * fine, :width * fine] + 0.5) / fine
+    x = abs(x - width / 2)
+    pixels = np.zeros((*x.shape, 4))
 
-    def mirrored(points, color):
-        for side in (points, [(width - x, y) for x, y in points]):
-            picture.fill(side, color)
+    def cover(shape, strength):
+        """Puts a shadow of this shape on everything below."""
+        put(pixels, np.dstack([np.zeros((*x.shape, 3)), 255 * strength * spread(shape.astype(float), 9, 2)]), 0, 7 * fine)
 
-    def row(y, first, last, light):
-        """Returns the colour of a row between the golden lines of the edges `first` and `last`."""
-        edge = min(y - first, last - 1 - y)
-        return shade((238, 190, 92) if 3 <= edge < 8 else color, light - 0.42 * (y - first) / (last - first))
+    def band(shape, top, deep, light):
+        """Draws a part of the ribbon, whose upper edge is at `top`. `light` is the brightness of each column."""
+        down, cloth = y - top, np.array(color) / 255
+        part = down / deep
+        satin = np.interp(part, (0, 0.14, 0.3, 0.6, 1), (1.0, 1.34, 1.2, 0.92, 0.62)) * light
+        colors = cloth * satin[..., None] + 0.16 * np.clip(satin - 1, 0, 1)[..., None]
+        # The edges are round golden cords. Dark lines separate them from the cloth.
+        for first in (0, deep - 13):
+            cord = (down - first) / 13
+            gold = np.dstack([np.interp(cord, (0, 0.12, 0.13, 0.35, 0.6, 0.87, 0.88, 1), tones) for tones in (
+                (0.2, 0.2, 0.98, 1, 0.92, 0.6, 0.2, 0.2), (0.11, 0.11, 0.8, 0.93, 0.67, 0.34, 0.11, 0.11),
+                (0.07, 0.07, 0.42, 0.66, 0.25, 0.08, 0.07, 0.07))]) * np.minimum(1, 0.25 + 0.75 * light)[..., None]
+            colors = np.where(((cord >= 0) & (cord < 1))[..., None], gold, colors)
+        pixels[shape] = np.dstack([255 * np.clip(colors, 0, 1), np.full(x.shape, 255)])[shape]
 
-    for y in range(32, 150):
-        start = lambda y: 4 + 24 * (1 - abs(y - 91) / 59)  # the end has a notch
-        mirrored([(start(y), y), (112, y), (112, y + 1), (start(y + 1), y + 1)], row(y, 32, 150, 0.92))
-    mirrored([(64, bottom), (112, bottom), (112, 150)], shade(color, 0.3))
-    for y in range(top, bottom):
-        picture.fill_row(lambda _: 64, y, row(y, top, bottom, 1.12))
-    return picture.pixels()
+    curve = lambda x: 4 + 22 * (x / 450) ** 2
+    end, deep = 450, 134
+    front = (x < end) & (y > curve(x)) & (y < curve(x) + deep)
+    # The ends hang a little lower and wave.
+    low = curve(end) + 34 + 5 * np.sin(np.maximum(x - end, 0) / 24)
+    behind = (x > 390) & (y > low) & (y < low + 122) & (x < 528 - 32 * (1 - abs(y - low - 61) / 61))
+    cover(behind, 0.4)
+    band(behind, low, 122, 0.42 + 0.5 * np.clip((x - end) / 50, 0, 1) - 0.16 * np.clip((x - 500) / 26, 0, 1))
+    # The back of the fold is dark.
+    fold = (x > 390) & (x < end) & (y > curve(x)) & (y < curve(end) + deep + 22 * (end - x) / 60)
+    pixels[fold] = (*shade(color, 0.3), 255)
+    cover(front, 0.5)
+    band(front, curve(x), deep, np.interp(x, (0, 250, 360, 410, end), (1.08, 1, 0.8, 0.94, 0.66)))
+    return smaller(pixels, fine)
 
 
 def inside(size, cut):
@@ -541,7 +560,7 @@ def all_pictures():
     yield 'Surfaces/Halo', halo, 50
     yield 'Surfaces/Danger', danger, 100
     for name, color in RIBBONS.items():
-        yield f'Surfaces/{name}', partial(ribbon, color), 100
+        yield f'Surfaces/{name}', partial(ribbon, color), None
     yield 'Scenery/Birds', partial(flat, 96, 52, scenery.birds), 100
     yield 'Scenery/Dust', scenery.puff, 100
     yield 'Scenery/Steam', scenery.steam, 100
@@ -655,9 +674,6 @@ def all_templates():
                             f'Border: [{side}, {bottom}, {side}, {top}]}}\n')
     yield 'Surfaces/Fade', 'Sprite: {Texture: Pictures/Surfaces/Fade, Rect: [0, 0, 4, 122], Border: [1, 1, 1, 120]}\n'
     yield 'Surfaces/Dock', 'Sprite: {Texture: Pictures/Surfaces/Dock, Rect: [0, 0, 4, 122], Border: [1, 1, 1, 120]}\n'
-    for name in RIBBONS:
-        yield f'Surfaces/{name}', (f'Sprite: {{Texture: Pictures/Surfaces/{name}, Rect: [0, 0, 304, 150], '
-                                   'Border: [150, 0, 150, 0]}\n')
     # The backgrounds fit any window, because their left and right edges match.
     for name, middle, sharp in (('Menu', scenes.WIDTH / 2, 1), ('Dusk', scenes.WIDTH, scenes.SHARP)):
         rect = [round(side * sharp) for side in (middle - 854, 0, 1708, 960)]
