@@ -386,16 +386,16 @@ def ribbon(color):
             colors = np.where(((cord >= 0) & (cord < 1))[..., None], gold, colors)
         pixels[shape] = np.dstack([255 * np.clip(colors, 0, 1), np.full(x.shape, 255)])[shape]
 
-    curve = lambda x: 4 + 22 * (x / 450) ** 2
+    curve = lambda x: 4 + 18 * (x / 450) ** 2
     end, deep = 450, 134
     front = (x < end) & (y > curve(x)) & (y < curve(x) + deep)
     # The ends hang a little lower and wave.
-    low = curve(end) + 34 + 5 * np.sin(np.maximum(x - end, 0) / 24)
-    behind = (x > 390) & (y > low) & (y < low + 122) & (x < 528 - 32 * (1 - abs(y - low - 61) / 61))
+    low = curve(end) + 28 + 5 * np.sin(np.maximum(x - end, 0) / 24)
+    behind = (x > 390) & (y > low) & (y < low + 118) & (x < 528 - 32 * (1 - abs(y - low - 59) / 59))
     cover(behind, 0.4)
-    band(behind, low, 122, 0.42 + 0.5 * np.clip((x - end) / 50, 0, 1) - 0.16 * np.clip((x - 500) / 26, 0, 1))
+    band(behind, low, 118, 0.42 + 0.5 * np.clip((x - end) / 50, 0, 1) - 0.16 * np.clip((x - 500) / 26, 0, 1))
     # The back of the fold is dark.
-    fold = (x > 390) & (x < end) & (y > curve(x)) & (y < curve(end) + deep + 22 * (end - x) / 60)
+    fold = (x > 390) & (x < end) & (y > curve(x)) & (y < curve(end) + deep + 14 * (end - x) / 60)
     pixels[fold] = (*shade(color, 0.3), 255)
     cover(front, 0.5)
     band(front, curve(x), deep, np.interp(x, (0, 250, 360, 410, end), (1.08, 1, 0.8, 0.94, 0.66)))
@@ -574,7 +574,7 @@ def all_pictures():
     yield 'Scenery/Siege', siege.siege, 100
     for name, draw in title.PICTURES.items():
         yield f'Heroes/{name}', draw, 100
-    yield 'Heroes/Guide', prizes.guide, 100
+    yield 'Heroes/Guide', prizes.guide, None
     yield 'Logo', logo.logo, 100
     for name, draw in scenery.LANDSCAPE.items():
         yield f'Scenery/{name}', scenery.alone(draw, 384, 300), 100

@@ -4,7 +4,7 @@ import math
 
 import numpy as np
 
-from . import clay, faces, heroes
+from . import clay, faces, heroes, scenes
 from .clay import ball, both, box, cut, join, length, turned
 from .faces import star
 from .paint import Picture, put, shade
@@ -467,10 +467,20 @@ def merry(person, **changes):
 
 
 def guide():
-    """The leader in daylight. He points to the left, at what a quest is about."""
+    """The leader in front of the land. He points to the left, at what a quest is about. The land fits into the upper part of a
+    card: it has the same corners, and its lower edge fades."""
+    sharp, above, wide, high = 1.5, 100, 990, 186  # the leader's head is above the card
     leader = merry(heroes.CAPTAIN, turn=0.2, arms=(((-1.75, -1.3, 0.4), (-2.7, -0.9, 0.8)), heroes.CAPTAIN.arms[1]),
                    grips=(('point', (0, 1, 0)), heroes.CAPTAIN.grips[1]))
-    return heroes.figure(leader, -3.6, 3.7, -2.9, 1.7, 84, 2, 0.3, clay.Daylight)
+    y, x = np.mgrid[:round((above + high) * sharp), :round(wide * sharp)] / sharp
+    whole = np.zeros((*x.shape, 4))
+    land = scenes.day()[282:, 67:67 + x.shape[1]]
+    whole[round(above * sharp):] = land[:round(high * sharp)]
+    whole[..., 3] *= np.clip((np.minimum(x, wide - x) + y - above - 9) * sharp + 0.5, 0, 1)
+    put(whole, heroes.figure(leader, -3.6, 3.7, -2.9, 1.7, 78 * sharp, 2, 0.3, clay.Daylight), 416 * sharp, -28 * sharp)
+    fade = np.clip((above + high - y) / 50, 0, 1)
+    whole[..., 3] *= fade * fade * (3 - 2 * fade)
+    return np.round(whole).astype(np.uint8)
 
 
 def victors(fine=2, size=1.0):
