@@ -163,9 +163,9 @@ private:
     /// Returns true if the letters have an outline with enough contrast, so that they are readable on any background.
     static bool HasStrongOutline(const Line& line) {
         const auto outline = line.text->Node()->Get<Outline>();
-        if (AdaptedColors::ShownColorOf(*line.text) != line.text->Color()) return false;
-        return outline && outline->EffectColor().a >= 0.8f &&
-               ContrastOf(LuminanceOf(line.text->Color()), LuminanceOf(outline->EffectColor())) >= Contrast;
+        if (!outline || AdaptedColors::ShownColorOf(*line.text) != line.text->Color()) return false;
+        const auto color = AdaptedColors::OutlineOf(*line.text, outline->EffectColor());
+        return color.a >= 0.8f && ContrastOf(LuminanceOf(line.text->Color()), LuminanceOf(color)) >= Contrast;
     }
 
     /// Checks the contrast of a text with its background. Uses the text's own colour, without the tint of disabled
