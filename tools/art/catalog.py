@@ -169,17 +169,17 @@ def slot():
     rough = noise(x, 2 * y, scale=0.09) + 0.5 * noise(x + 70, 2 * y, scale=0.3) - 0.75
     inside = 1.62 - np.hypot(np.maximum(abs(right) - 1.2, 0), np.maximum(abs(left) - 1.2, 0)) - 1.2 + 0.22 * rough
     place = np.empty((b.height, b.width, 4))
-    place[..., :3] = np.array((198, 164, 106)) * (1 + 0.16 * rough - 0.1 * np.clip(1 - inside / 0.25, 0, 1))[..., None]
+    place[..., :3] = np.array((194, 164, 104)) * (1 + 0.16 * rough - 0.1 * np.clip(1 - inside / 0.25, 0, 1))[..., None]
     place[..., 3] = 225 * np.clip(inside / 0.14, 0, 1)
     b.shadow = True
-    cord, wood, white = plain((240, 226, 186), 0.05), plain((150, 96, 52), 0.1), plain((255, 244, 206), 0, 0.1)
+    cord, wood, white = plain((240, 226, 186), 0.05), plain((150, 96, 52), 0.1), plain((240, 222, 172), 0.05)
     for side in (-1.56, 1.56):
         for end in (-1.56, 1.56):
             b.round(side, end, 0.075, 0, 0.3, wood)
             b.round(side, end, 0.08, 0.3, 0.06, white)
         b.board(-1.56, side - 0.02, 3.12, 0.04, 0.2, 0.04, cord)
         b.board(side - 0.02, -1.56, 0.04, 3.12, 0.2, 0.04, cord)
-    for wide, z, look in ((0.17, 0.004, plain((122, 88, 50), 0.05)), (0.12, 0.008, white)):
+    for wide, z, look in ((0.165, 0.004, plain((140, 106, 62), 0.05)), (0.12, 0.008, white)):
         for half in ((0.46 + wide - 0.12, wide), (wide, 0.46 + wide - 0.12)):  # The plus sign is upright on the screen.
             b.face([(u * half[0] + v * half[1], v * half[1] - u * half[0], z) for u, v in ((-1, -1), (1, -1), (1, 1), (-1, 1))], look)
     put(place, b.pixels(), 0, 0)

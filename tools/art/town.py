@@ -55,7 +55,7 @@ def with_roads(color, x, z, is_free=True):
     """Adds the dirt roads to the ground. x and z are the positions of the pixels. There are no roads where `is_free` is
     false."""
     places = np.array(sum(ROADS, []))
-    near = np.all([(at > low - 3) & (at < high + 3) for at, low, high in zip((x, z), places.min(0), places.max(0))], 0)
+    near = np.all([(at > low - 5) & (at < high + 5) for at, low, high in zip((x, z), places.min(0), places.max(0))], 0)
     if not near.all():  # Most of the ground is far from the roads, so this saves much time.
         color = color.copy()
         if near.any():
@@ -138,9 +138,11 @@ def with_yards(color, a, b, far, cells):
     for i, j in cells:
         beside = np.minimum(beside, np.maximum(abs(a - i), abs(b - j)))
     rough = noise(17 * a, 17 * b, scale=0.4) + 0.6 * noise(17 * a + 50, 17 * b, scale=1.3)
-    for wide, soft, look, strength in ((0.22, 0.09, (150, 160, 70), 0.7), (0.13, 0.05, (196, 170, 108), 0.85)):
-        color = painted(color, np.where(far < 0, wide * rough * 1.1 + 0.42 - beside, -1), soft, look, strength)
-    return painted(color, 0.045 - abs(beside - 0.42), 0.05, (84, 84, 52), 0.5)
+    # Free places have grass in the middle.
+    around = lambda room: np.where(far < 0, np.minimum(room, beside - 0.39), -1)
+    for wide, soft, look, strength in ((0.22, 0.09, (150, 160, 70), 0.7), (0.13, 0.05, (204, 176, 112), 0.85)):
+        color = painted(color, around(wide * rough * 1.1 + 0.42 - beside), soft, look, strength)
+    return painted(color, around(0.47 - beside), 0.05, (84, 84, 52), 0.45)
 
 
 def with_marks(color, a, b, near):
@@ -150,7 +152,7 @@ def with_marks(color, a, b, near):
     along, crossing = np.where(to_a < to_b, b, a), np.maximum(to_a, to_b) < 0.12
     joint = np.where((STREET < near) & (near < KERB) & ~crossing, 0.006 - abs((along * 12) % 1 - 0.5) / 12, -1)
     color = painted(color, joint, 0.006, (150, 138, 112), 0.6)
-    return painted(color, np.where(crossing | (abs(along * 5 % 1 - 0.5) > 0.25), -1, 0.006 - near), 0.006, (236, 232, 214), 0.75)
+    return painted(color, np.where(crossing | (abs(along * 5 % 1 - 0.5) > 0.25), -1, 0.006 - near), 0.006, (232, 226, 206), 0.55)
 
 
 def with_streets(color, a, b, far, meadow, cells):
@@ -298,7 +300,7 @@ def wall(along_x, gap=0):
         turned = lambda long, wide: (long, wide) if along_x else (wide, long)
         start, long = (-1.2 if gap < 0 else -2.33), (3.53 if gap else 4.66)
         b.block(*turned(start, -0.1), *turned(long, 0.2), 0, 0.28, plain((184, 162, 122), 0.2))
-        b.block(*turned(start, -0.13), *turned(long, 0.26), 0.28, 0.06, plain((204, 186, 146), 0.1))
+        b.block(*turned(start, -0.13), *turned(long, 0.26), 0.28, 0.06, plain((232, 210, 164), 0.08))
         pillar(b, *turned(0, 0), 0.17, 0.42)
         if gap:
             pillar(b, *turned(1.2 * gap, 0), 0.22, 0.72)
