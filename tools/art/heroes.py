@@ -322,9 +322,9 @@ class Leader(Hero):
 
 
 class Captain(Leader):
-    """The leader as he looks at the beast and points at it. His flag is small."""
-    arms = (((-1.4, -1.85, 0.4), (-1.85, -1.2, 0.8)), ((1.62, -1.9, -0.25), (1.72, -1.36, 0.5)))
-    glance = 0.2
+    """The leader as he turns to the beast and points at it. His flag is small."""
+    arms = (((-1.6, -0.62, 0.3), (-2.2, 0.1, 0.5)), ((1.62, -1.9, -0.25), (1.72, -1.36, 0.5)))
+    glance, twist = 0.1, 0.3
     grips = ('point', (0.8, 0.6, 0)), ('hold', (0, 1, 0))
     pole, low, high, long = 1.62, -0.5, 0.86, 1.85
 
@@ -627,8 +627,8 @@ class Bomber(Hero, Gunner):
 class Stormer(Bomber):
     """The gunner as he storms towards the viewer. His hands are low, so that those behind him are visible, and his rocket points
     to the front. His head is small and high, so that his chest is visible."""
-    arms = ((-2.1, -1.95, 0.05), (-2.05, -0.95, 0.6)), ((1.8, -2.2, -0.3), (1.6, -2.4, 0.5))
-    grips = Bomber.grips[0], ('hold', (0.46, -0.1, 0.88))
+    arms = ((-1.95, -2.15, -0.1), (-1.62, -2.85, 0.6)), ((1.8, -2.2, -0.3), (1.6, -2.4, 0.5))
+    grips = ('fist', (0.6, 0.1, 0.8)), ('hold', (0.12, -0.16, 0.98))
     build, legs, apart, stride, tilt, arm, large = (1.14, 0.94, 0.86, 1.5), 1.2, 0.3, 1.3, -0.04, 1.2, 1.2
     head_size, raised, steep = 0.8, 0.16, 0.3
 
@@ -644,9 +644,9 @@ class Stormer(Bomber):
 
 
 LEADER, CAPTAIN = (kind('fair', 'brown', 'short', 'helmet', 'stubble', 'bold', eyes=(72, 124, 168), cloth=ARMY, turn=turn, lean=-0.05,
-                        nod=0.34) for kind, turn in ((Leader, 0.24), (Captain, 0.66)))
-SCOUT, COMMANDER = (kind('tan', 'black', 'pony', '', '', 'sly', True, eyes=(92, 140, 74), cloth=(122, 124, 84), turn=turn, lean=0.06,
-                         nod=0.34) for kind, turn in ((Scout, 0.2), (Commander, -0.7)))
+                        nod=0.34) for kind, turn in ((Leader, 0.24), (Captain, 1.0)))
+SCOUT, COMMANDER = (kind('tan', 'black', 'pony', '', '', 'sly', True, eyes=(92, 140, 74), cloth=cloth, turn=turn, lean=0.06, nod=0.34)
+                    for kind, cloth, turn in ((Scout, (122, 124, 84), 0.2), (Commander, (58, 122, 206), -1.0)))
 GUNNER, STORMER = (kind('dark', 'black', 'bald', '', 'full', 'roar', wide=1.12, eyes=(96, 58, 36), cloth=(196, 164, 108), turn=-0.12,
                         nod=0.34) for kind in (Bomber, Stormer))
 BUILDERS = (Builder('fair', 'brown', 'short', 'helmet', 'moustache', 'happy'),

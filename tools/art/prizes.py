@@ -470,7 +470,7 @@ def guide():
     """The leader in front of the land. He points to the left, at what a quest is about. The land fits into the upper part of a
     card: it has the same corners, and its lower edge fades."""
     sharp, above, wide, high = 1.5, 100, 990, 186  # the leader's head is above the card
-    leader = merry(heroes.CAPTAIN, turn=0.2, arms=(((-1.75, -1.3, 0.4), (-2.7, -0.9, 0.8)), heroes.CAPTAIN.arms[1]),
+    leader = merry(heroes.CAPTAIN, turn=0.2, twist=0.0, arms=(((-1.75, -1.3, 0.4), (-2.7, -0.9, 0.8)), heroes.CAPTAIN.arms[1]),
                    grips=(('point', (0, 1, 0)), heroes.CAPTAIN.grips[1]))
     y, x = np.mgrid[:round((above + high) * sharp), :round(wide * sharp)] / sharp
     whole = np.zeros((*x.shape, 4))

@@ -77,9 +77,12 @@ def ground(color, streets=None, apart=1.0):
 
 
 def base(scene, number):
-    kinds = [110, 106, 114, 112, 127, 108, 107, 113, 109, 138, 102, 150, 116, 126, 100, 106]
-    scene.level = number % 3
+    """A building of the base between two trees. Those with large bright roofs are easy to recognise from far away."""
+    kinds = [106, 109, 127, 101, 138, 113, 144, 112, 106, 149, 109, 152, 138, 127, 101, 144]
+    scene.level = number % 2
     buildings.BUILDINGS[kinds[number % len(kinds)]](scene)
+    for x, y in ((1.95, -1.95), (-1.95, 1.95)):
+        scene.tree(x, y, 0.4, 1.3)
 
 
 def menu():
@@ -266,12 +269,13 @@ def dusk():
     """The background of the title screen: a base at sunset. Its upper part fades into the sky."""
     apart, far = 4.7, 60
     scene = SharpScene(apart, 5, 2 * WIDTH)
-    scene.sun, scene.towards_sun = light((255, 176, 112)) * 1.5, np.array([-0.75, 0.35, 0.55])
-    scene.sky, scene.dark = light((92, 104, 164)) * 0.95, light((70, 60, 90)) * 0.35
-    scene.slab(-far, -far, 2 * far, 2 * far, 0, ground((70, 84, 62), (88, 88, 92), apart))
+    scene.sun, scene.towards_sun = light((255, 190, 126)) * 1.7, np.array([-0.75, 0.35, 0.55])
+    scene.sky, scene.dark = light((108, 128, 204)) * 1.1, light((70, 60, 90)) * 0.35
+    scene.slab(-far, -far, 2 * far, 2 * far, 0, ground((96, 146, 62), (156, 156, 150), apart))
     scene.fill(base)
-    color, lamps = np.split(scene.pixels() * 0.62, 2, -1)
+    color, lamps = np.split(scene.pixels() * 0.66, 2, -1)
     lamps *= np.clip(8 * lamps.max(-1, keepdims=True) - 0.9, 0, 1)  # only bright lamps shine far
+    lamps *= np.clip(2.5 * lamps[..., 1:2] / np.maximum(lamps[..., :1], 1e-6), 0.15, 1)  # red ones would distract from the buttons
     high, wide = color.shape[:2]
     down = np.linspace(0, 1, high)[:, None, None]
     steps = ((0, (12, 18, 30)), (0.16, (34, 42, 66)), (0.3, (92, 66, 80)), (0.38, (148, 92, 70)), (0.5, (120, 80, 74)),
@@ -284,7 +288,7 @@ def dusk():
     stars[chance.randint(0, high // 4, 150), chance.randint(0, wide, 150)] = chance.uniform(0.05, 0.4, (150, 1))
     # It is darker where the buttons are. The windows still shine there, and they light what is around them. They are weaker
     # behind the text at the lower edge.
-    night, weak = 0.84 * np.clip((down - 0.66) / 0.16, 0, 1), 1 - 0.65 * np.clip((down - 0.82) / 0.12, 0, 1)
+    night, weak = 0.76 * np.clip((down - 0.62) / 0.2, 0, 1), 1 - 0.65 * np.clip((down - 0.82) / 0.12, 0, 1)
     shine = sum(spread(lamps, reach) for reach in (5, 14, 30)) * 0.9
     seen = (color * clear + sky * (1 - clear)) * (1 - night) + light((18, 30, 58)) * night
     return dithered(seen + (0.8 * lamps * night + shine * (0.4 + 0.6 * night)) * weak * clear + stars)
@@ -292,8 +296,10 @@ def dusk():
 
 def spread(color, reach):
     """Returns the average of the colours within this distance. The left edge continues at the right edge."""
+    size = 2 * reach + 1
     for axis in (0, 1, 0, 1):
-        color = sum(np.roll(color, by, axis) for by in range(-reach, reach + 1)) / (2 * reach + 1)
+        total = np.cumsum(np.pad(color, [(reach + 1, reach) if i == axis else (0, 0) for i in range(3)], 'wrap'), axis)
+        color = (np.take(total, np.arange(size, total.shape[axis]), axis) - np.take(total, np.arange(total.shape[axis] - size), axis)) / size
     return color
 
 

@@ -4,7 +4,7 @@ import numpy as np
 
 from . import clay
 from .clay import ball, curve, join, length, limb, rope, turned
-from .paint import put, smaller
+from .paint import put, smaller, spread
 from .solid import light, noise, speckle
 
 WIDTH, HEIGHT, SIDE = 1640, 760, 280  # a phone shows the middle; the sides fade out in wider windows
@@ -166,13 +166,14 @@ def giant(unit, fine=2, **more):
 
 
 def hazy(drawn):
-    """Adds dark haze to the picture of the beast, so that the heroes stand out. It is thin before the head. The eyes, the teeth
-    and the fire shine through it."""
+    """Adds dark haze to the picture of the beast, so that the heroes stand out. It is very thin before the head. The eyes, the
+    teeth and the fire shine through it. The beast has sharp edges, like the heroes."""
+    drawn[..., :3] = np.clip(drawn[..., :3] + 0.7 * (drawn[..., :3] - spread(drawn[..., :3], 2)), 0, 255)
     v, u = np.mgrid[:drawn.shape[0], :drawn.shape[1]] / UNIT
     u, v = np.abs(u - u.max() / 2), ABOVE - v
     aside = np.clip((u - 1) / 0.6, 0, 1)
     bright = np.maximum(np.clip((drawn[..., 1] - 140) / 60, 0, 1), np.exp(-(u / 0.5) ** 4 - ((v + 0.62) / 0.55) ** 4))
-    haze = (0.16 * (1 - bright) * (1 - aside) + 0.36 * (1 - 0.3 * bright) * aside)[..., None]
+    haze = (0.04 * (1 - bright) * (1 - aside) + 0.24 * (1 - 0.3 * bright) * aside)[..., None]
     return np.concatenate([drawn[..., :3] * (1 - haze) + np.array((60, 30, 60)) * haze, drawn[..., 3:]], 2)
 
 

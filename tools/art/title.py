@@ -61,16 +61,16 @@ def platform(b, thick):
 
 
 # The place and the size of the tank.
-TANK = -1.0, 1.55, 1.06
+TANK = -1.25, 1.5, 1.06
 # The heroes, their places in the scene, the pixels per unit of their body, the limits of their pictures in these units, and
 # the light on them. Those at the back are smaller.
-HEROES = {'Leader': (heroes.CAPTAIN, (1.65, -1.25, 0), 74, (-3.1, 3.7, -5.0, 1.5), heroes.Blaze),
+HEROES = {'Leader': (heroes.CAPTAIN, (1.52, -1.4, 0), 74, (-3.1, 3.7, -5.0, 1.5), heroes.Blaze),
           'Scout': (heroes.COMMANDER, vehicles.hatch(*TANK), 57, (-2.9, 2.9, -3.2, 1.8), heroes.BlazeOnRight),
-          'Gunner': (heroes.STORMER, (1.84, 2.04, 0), 98, (-2.85, 3.35, -5.71, 1.29), heroes.BlazeBehind)}
+          'Gunner': (heroes.STORMER, (2.22, 2.04, 0), 98, (-2.85, 3.35, -5.71, 1.29), heroes.BlazeBehind)}
 # The directions from the heroes to the mouth of the beast, to the right and down. The lengths are the widths of its light on
 # their edges in pixels.
-MOUTH = {'Leader': (-21, -8), 'Scout': (11, -10), 'Gunner': (2, -26)}
-CREW = 20, -120, 530, 680  # the left, upper, width and height of the picture of the scout and her tank
+MOUTH = {'Leader': (-21, -8), 'Scout': (12, -8), 'Gunner': (-3, -26)}
+CREW = 10, -140, 540, 700  # the left, upper, width and height of the picture of the scout and her tank
 
 
 def frame(name):
@@ -109,15 +109,19 @@ def gunner():
     return np.round(whole).astype(np.uint8)
 
 
-def crew():
-    """The scout in the hatch of her tank."""
+def parked():
+    """The tank with the shadow of the scout."""
     b, place = Platform(), HEROES['Scout'][1]
     left, top, b.width, b.height = CREW
     b.x, b.y = b.x - left, b.y - top
     vehicles.park(b, *TANK)
     heroes.shadow(b, *place[:2], HEROES['Scout'][2] / b.unit, place[2])
-    whole = Building.pixels(b).astype(float)
-    x, y, _, _ = frame('Scout')
+    return Building.pixels(b).astype(float)
+
+
+def crew():
+    """The scout in the hatch of her tank."""
+    whole, (left, top, _, _), (x, y, _, _) = parked(), CREW, frame('Scout')
     put(whole, hero('Scout').astype(float), x - left, y - top)
     return np.round(whole).astype(np.uint8)
 

@@ -5,11 +5,12 @@ import numpy as np
 
 from . import heroes, troops
 from .paint import shade
-from .parts import OLIVE, RED
+from .parts import RED
 from .solid import NOWHERE, light, noise, scaled
 from .toys import Toy
 
-RUBBER, IRON, CANVAS, STRAP, CAN = (44, 45, 48), (92, 94, 98), (150, 112, 70), (74, 52, 36), (96, 112, 66)
+RUBBER, IRON, CANVAS, STRAP, CAN = (44, 45, 48), (92, 94, 98), (204, 190, 150), (74, 52, 36), (70, 112, 156)
+GREEN, LEAVES = (84, 144, 74), (56, 106, 66)  # the evening sun makes its paint look warmer
 DUST = light((176, 140, 100))
 HATCH = -0.3  # how far the hatch is in front of the middle of the tank
 
@@ -22,7 +23,7 @@ class Evening(heroes.Sunset):
 class Worn(Toy):
     """A vehicle with patches of another colour, seams between its plates, dust and worn edges. `paint` is its colour, and
     `patch` that of the patches. `seams` contains the axis, the place and the beginning of each seam."""
-    paint, patch, seams = OLIVE, OLIVE, ()
+    paint, patch, seams = GREEN, GREEN, ()
     behind = -0.95, 0.05, 0.3  # there is the fire
 
     def color(self, p, found):
@@ -75,11 +76,11 @@ def ring(b, x, y, z):
 
 def tank(b):
     far = lambda d: (0.5 + d * math.cos(0.55), 1.06 + d * math.sin(0.55))
-    troops.tank(b, OLIVE, aim=[far(1.75), far(1.7), far(1.9)])
+    troops.tank(b, GREEN, aim=[far(1.75), far(1.7), far(1.9)])
     at = lambda d, y=0.0: (far(d)[0], y, far(d)[1])
     b.tube(at(1.9), at(1.92), 0.066, RUBBER)
-    b.tube(at(0.1), at(0.34), 0.17, shade(OLIVE, 0.9), 0.13)
-    b.tube(at(0.86), at(1.12), 0.105, shade(OLIVE, 0.9))
+    b.tube(at(0.1), at(0.34), 0.17, shade(GREEN, 0.9), 0.13)
+    b.tube(at(0.86), at(1.12), 0.105, shade(GREEN, 0.9))
     for d in (1.28, 1.38):
         b.tube(at(d), at(d + 0.045), 0.088, (232, 224, 200))
     # spare links of the tracks on the sloping plate in front
@@ -96,7 +97,7 @@ def tank(b):
     # gear above the tracks
     for y in (-0.78, 0.78):
         roll(b, (0.28, y, 0.79), (0.92, y, 0.79), 0.1)
-        b.block(-0.36, y - 0.16, 0.5, 0.32, 0.68, 0.2, shade(OLIVE, 0.82))
+        b.block(-0.36, y - 0.16, 0.5, 0.32, 0.68, 0.2, shade(GREEN, 0.82))
         can(b, -0.64, y - 0.1, 0.68)
         can(b, -0.92, y - 0.1, 0.68, RED if y > 0 else CAN)
     # smoke launchers, the frame of the hatch, and baggage behind the turret
@@ -106,9 +107,9 @@ def tank(b):
             b.tube((x, side, z), (x + 0.15, side + y * 0.08, z + 0.09), 0.052, IRON)
             b.tube((x + 0.15, side + y * 0.08, z + 0.09), (x + 0.156, side + y * 0.083, z + 0.094), 0.036, RUBBER)
     # An open hatch for the commander.
-    b.round(HATCH, 0, 0.36, 1.26, 0.18, shade(OLIVE, 0.92))
+    b.round(HATCH, 0, 0.36, 1.26, 0.18, shade(GREEN, 0.92))
     b.round(HATCH, 0, 0.31, 1.44, 0.02, (26, 26, 30))
-    b.tube((-0.77, 0, 1.6), (-0.83, 0, 1.62), 0.32, shade(OLIVE, 0.85))
+    b.tube((-0.77, 0, 1.6), (-0.83, 0, 1.62), 0.32, shade(GREEN, 0.85))
     for y in (-0.1, 0.12):
         b.block(0.14, y - 0.06, 0.1, 0.14, 1.28, 0.07, RUBBER)
     roll(b, (-1.2, -0.5, 1.32), (-1.2, 0.5, 1.32), 0.13)
@@ -131,5 +132,5 @@ def park(scene, x, y, size, is_visible=True):
         scene.ghost(bodies[-1], low * size)
     if is_visible:
         toy = Worn(model.pieces, bodies, spot, size, order, Evening)
-        toy.paint, toy.patch, toy.seams = OLIVE, (104, 92, 60), [(0, -0.72, -9), (0, 0.98, -9), (1, 0.0, 1.0)]
+        toy.paint, toy.patch, toy.seams = GREEN, LEAVES, [(0, -0.72, -9), (0, 0.98, -9), (1, 0.0, 1.0)]
         scene.bodies.append((toy, toy.look, NOWHERE))
