@@ -37,6 +37,10 @@ def times():
     return [[((x + side * y) * 0.707 + 48, (y - side * x) * 0.707 + 43) for x, y in line] for side in (1, -1)]
 
 
+def check():
+    return [(10, 41), (21, 30), (27, 30), (40, 43), (70, 13), (76, 13), (87, 24), (87, 30), (43, 74), (37, 74), (10, 47)]
+
+
 def question():
     """The question mark of the game's font. Its point is lower than in texts, so that the thick edge above it fits."""
     point, hook = Face(stem=138, bar=112).question()
@@ -45,7 +49,7 @@ def question():
 
 
 SIGNS = {'Next': [angle()], 'Down': [turned(angle(), 1)], 'Back': [turned(angle(), 2)], 'Up': [turned(angle(), 3)],
-         'Plus': [bar(11, 31, 85, 55), bar(36, 6, 60, 80)], 'Minus': [bar(11, 31, 85, 55)], 'Close': times(), 'Question': question()}
+         'Plus': [bar(11, 31, 85, 55), bar(36, 6, 60, 80)], 'Minus': [bar(11, 31, 85, 55)], 'Close': times(), 'Check': [check()], 'Question': question()}
 
 
 def sign(outlines):
