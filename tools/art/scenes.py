@@ -78,7 +78,7 @@ def ground(color, streets=None, apart=1.0):
 
 def base(scene, number):
     """A building of the base between two trees. Those with large bright roofs are easy to recognise from far away."""
-    kinds = [106, 109, 127, 101, 138, 113, 144, 112, 106, 149, 109, 152, 138, 127, 101, 144]
+    kinds = [106, 109, 127, 101, 138, 113, 144, 112, 106, 149, 109, 110, 138, 127, 101, 144]
     scene.level = number % 2
     buildings.BUILDINGS[kinds[number % len(kinds)]](scene)
     for x, y in ((1.95, -1.95), (-1.95, 1.95)):
