@@ -289,7 +289,7 @@ def dusk():
     # It is darker where the buttons are. The windows still shine there, and they light what is around them. They are weaker
     # behind the text at the lower edge.
     night, weak = 0.76 * np.clip((down - 0.62) / 0.2, 0, 1), 1 - 0.65 * np.clip((down - 0.82) / 0.12, 0, 1)
-    shine = sum(spread(lamps, reach) for reach in (5, 14, 30)) * 0.9
+    shine = sum(spread(lamps * (clear > 0), reach) for reach in (5, 14, 30)) * 0.9  # the sky hides the other lamps
     seen = (color * clear + sky * (1 - clear)) * (1 - night) + light((18, 30, 58)) * night
     return dithered(seen + (0.8 * lamps * night + shine * (0.4 + 0.6 * night)) * weak * clear + stars)
 
