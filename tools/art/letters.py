@@ -638,7 +638,7 @@ def glyphs(thickness, width):
     shapes.update((digit, Glyph('0', narrowed(all[digit], width), width=DIGIT * width)) for digit in '0123456789')
     small = SmallFace(thickness + 0.06)
     names = {letter: letter for letter in 'abcdefghijklmnopqrstuvwxyz'} | {'h': 'h_', 'ı': 'dotless', 'ß': 'sharp'}
-    shapes.update((letter, Glyph(letter, narrowed(getattr(small, name)(), width * 1.08), LOW))
+    shapes.update((letter, Glyph(letter, narrowed(getattr(small, name)(), width * 1.04), LOW))
                   for letter, name in names.items())
     # Times like "5m 38s" have smaller letters for their units. These letters are in the private area of Unicode.
     for unit in 'dhms':
