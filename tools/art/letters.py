@@ -641,9 +641,9 @@ def glyphs(thickness, width):
     shapes.update((letter, Glyph(letter, narrowed(getattr(small, name)(), width * 1.04), LOW))
                   for letter, name in names.items())
     # Times like "5m 38s" have smaller letters for their units. These letters are in the private area of Unicode.
-    for unit in 'dhms':
+    for unit in 'smhdwTW':
         outlines = [type(outline)((x * UNIT, y * UNIT) for x, y in outline) for outline in shapes[unit].outlines]
-        shapes[chr(0xe000 + ord(unit))] = Glyph(f'unit {unit}', outlines, LOW * UNIT)
+        shapes[chr(0xe000 + ord(unit))] = Glyph(f'unit {unit}', outlines, shapes[unit].high * UNIT)
     for character in accented_letters():
         letter, mark = unicodedata.normalize('NFD', character)
         high = HIGH if letter.isupper() else small.top if letter in 'bdfhklt' else LOW

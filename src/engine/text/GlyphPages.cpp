@@ -219,11 +219,16 @@ static bool IsAmount(std::u16string_view text) {
     return hasDigits;
 }
 
-/// Returns an amount with the smaller letters that the title font has for units of time.
+/// Returns an amount with the smaller letters that the title font has for units of time, for example "5m 38s".
 static std::u16string WithSmallUnits(std::u16string_view amount) {
+    constexpr std::u16string_view Units = u"smhdwTW";  // days and weeks begin with T and W in German
     std::u16string text(amount);
-    for (auto& unit : text)
-        if (unit == 'd' || unit == 'h' || unit == 'm' || unit == 's') unit = static_cast<char16_t>(0xE000 + unit);
+    for (size_t i = 1; i < text.size(); ++i) {
+        const bool isAfterDigit = text[i - 1] >= '0' && text[i - 1] <= '9';
+        const bool isEnd = i + 1 == text.size() || text[i + 1] == ' ';
+        if (isAfterDigit && isEnd && Units.find(text[i]) != Units.npos)
+            text[i] = static_cast<char16_t>(0xE000 + text[i]);
+    }
     return text;
 }
 
