@@ -193,7 +193,7 @@ TEST_F(TextLayoutTest, TextsHaveTheGamesOwnLettersIfTheseIncludeAllOfThem) {
     for (const auto* text : {u"Trooper (0/20)", u"12 allies", u"OK"})
         EXPECT_EQ(facesOf(text, FontStyle::Normal), light);
     EXPECT_EQ(facesOf(u"1,500", FontStyle::Bold), light);
-    // These letters are missing in both.
+    // Texts with other letters, such as Cyrillic ones, use a font of the device.
     for (const auto* text : {u"3 дня", u"OK, Иван"}) {
         const auto faces = facesOf(text, FontStyle::Normal);
         EXPECT_EQ(faces.size(), 1u);
