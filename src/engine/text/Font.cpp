@@ -26,8 +26,8 @@ struct SystemFont {
 
 // No font contains all characters. Roboto has Latin, Greek and Cyrillic letters. DejaVu has symbols and many other
 // scripts. WenQuanYi (`wqy`) has Chinese, Japanese and Korean characters.
-// Most texts have the game's own letters. These fonts are for the letters that they lack. So the normal version of
-// Roboto is already the bold one, which is as thick as the game's own letters. It is also named as the bold version.
+// Most texts have the game's own letters. These fonts are for the letters that they lack. The normal version of Roboto
+// is already the bold one, because thin letters look weak next to the game's own. It is also named as the bold version.
 // Otherwise, bold texts would be made thicker once more.
 constexpr SystemFont SystemFonts[] = {{"/usr/share/fonts/truetype/roboto/unhinted/RobotoCondensed-Bold.ttf",
                                        "/usr/share/fonts/truetype/roboto/unhinted/RobotoCondensed-Bold.ttf",
