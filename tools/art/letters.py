@@ -622,9 +622,9 @@ def glyphs(thickness, width):
     quote = face.comma(h - s * 0.96)
     opening = [[(s - x, 2 * h - s * 1.68 - y) for x, y in outline] for outline in quote]
     upright = [[(0, h), (s * 0.86, h), (s * 0.72, h - 250), (s * 0.14, h - 250)]]
-    # Texts contain the simple apostrophe of keyboards. It looks like the typographic one.
     left = mirrored(face.angle())
     upper_dot = face.dot(LOW - s * 0.96)
+    # Texts contain the simple apostrophe of keyboards. It looks like the typographic one.
     all.update({
         ' ': [], '\u00a0': [], '.': face.dot(), ',': face.comma(), ':': face.dot() + upper_dot, ';': face.comma() + upper_dot,
         '…': face.dot() + face.dot(0, s + 70) + face.dot(0, 2 * (s + 70)), '·': face.dot(0.38 * h), '!': face.shout(),
@@ -636,6 +636,7 @@ def glyphs(thickness, width):
     all['ẞ'] = face.sharp()
     shapes = {character: Glyph(character, narrowed(outlines, width)) for character, outlines in all.items()}
     shapes.update((digit, Glyph('0', narrowed(all[digit], width), width=DIGIT * width)) for digit in '0123456789')
+    # Small letters are slightly thicker and wider than drawn, so that they fit the capitals.
     small = SmallFace(thickness + 0.06)
     names = {letter: letter for letter in 'abcdefghijklmnopqrstuvwxyz'} | {'h': 'h_', 'ı': 'dotless', 'ß': 'sharp'}
     shapes.update((letter, Glyph(letter, narrowed(getattr(small, name)(), width * 1.04), LOW))
@@ -653,8 +654,7 @@ def glyphs(thickness, width):
             'ĐD': [(-56, 310), (-56, 430), (250, 430), (250, 310)], 'łl': [(-50, 300), (-50, 400), (196, 500), (196, 400)],
             'øo': [(20, -40), (-50, 10), (422, 588), (492, 538)], 'đd': [(230, 600), (230, 684), (500, 684), (500, 600)]}
     for (character, letter), bar in bars.items():
-        shapes[character] = Glyph(character, shapes[letter].outlines + narrowed([bar], width),
-                                  shapes[letter].high)
+        shapes[character] = Glyph(character, shapes[letter].outlines + narrowed([bar], width), shapes[letter].high)
     return shapes
 
 

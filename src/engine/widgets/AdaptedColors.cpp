@@ -30,7 +30,7 @@ struct Palette {
         Color32 color, outline;
     };
 
-    std::vector<Color32> golden;
+    std::optional<Color32> gold;
     std::vector<Pair> texts;
     std::vector<Button> buttons;
     Color32 usualOutline;
@@ -42,7 +42,7 @@ struct Palette {
         });
         return found == texts.end() ? nullptr : &found->onGold;
     }
-    bool IsGold(Color32 color) const { return std::ranges::count(golden, color) > 0; }
+    bool IsGold(Color32 color) const { return color == gold; }
     /// Returns the colour of outlines on this button, or null if it isn't the colour of a button.
     const Color32* FindOutline(Color32 button) const {
         const auto found = std::ranges::find(buttons, button, &Button::color);
@@ -63,7 +63,7 @@ Palette ReadPalette() {
         ReadText(Color::ThisType, text.View(), &color);
         return Color32(color);
     };
-    if (const auto* color = looks->Values.Find("GoldHeader")) palette.golden.push_back(read(*color));
+    if (const auto* color = looks->Values.Find("GoldHeader")) palette.gold = read(*color);
     if (const auto* color = looks->Values.Find("Edge")) palette.usualOutline = read(*color);
     for (const auto& [name, value] : looks->OnGold)
         if (const auto* usual = looks->Values.Find(name)) palette.texts.push_back({read(*usual), read(value)});
