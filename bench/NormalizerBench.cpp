@@ -3,10 +3,11 @@
 #include <benchmark/benchmark.h>
 
 #include "SandboxPlayer.h"
+#include "model/army/Troops.h"
+#include "model/army/TroopsOrderId.h"
+#include "model/army/TroopsPayload.h"
+#include "model/army/Unit.h"
 #include "model/economy/TechnologyCenter.h"
-#include "model/map/TroopsOrderId.h"
-#include "model/map/TroopsPayload.h"
-#include "model/map/Unit.h"
 #include "model/map/UserWorldData.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
@@ -17,7 +18,6 @@
 #include "model/player/UserGameData.h"
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
-#include "model/sector/Troops.h"
 #include "system/Clock.h"
 #include "system/System.h"
 

@@ -12,7 +12,7 @@ from tests.client import FOLDER
 from tests.test_methods import SOURCES
 
 # The headers that define the ids.
-HEADERS = {"TechnologyTypeId": "model/config/TechnologyTypeId.h", "TroopsTypeId": "model/sector/TroopsTypeId.h",
+HEADERS = {"TechnologyTypeId": "model/config/TechnologyTypeId.h", "TroopsTypeId": "model/army/TroopsTypeId.h",
            "BuildingTypeId": "model/config/BuildingTypeId.h", "BlackMarketItemId": "model/market/BlackMarketItemId.h",
            "QuestId": "model/quests/QuestIds.h"}
 

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "model/army/Unit.h"
 #include "model/map/LocationNoteManager.h"
-#include "model/map/Unit.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/KnownUserWrapper.h"

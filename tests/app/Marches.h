@@ -4,15 +4,15 @@
 
 #include "app/ScreenPlayer.h"
 #include "core/AppModel.h"
-#include "model/map/TroopsOrderId.h"
-#include "model/map/TroopsPayload.h"
-#include "model/map/Unit.h"
-#include "model/map/UnitIs.h"
-#include "model/map/UnitWrapper.h"
+#include "model/army/Troops.h"
+#include "model/army/TroopsOrderId.h"
+#include "model/army/TroopsPayload.h"
+#include "model/army/Unit.h"
+#include "model/army/UnitIs.h"
+#include "model/army/UnitWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserReadGuard.h"
-#include "model/sector/Troops.h"
 #include "net/ServerTimeManager.h"
 
 namespace vantrel {

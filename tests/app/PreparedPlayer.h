@@ -2,17 +2,17 @@
 
 #include "app/ScreenPlayer.h"
 #include "json/JsonMain.h"
+#include "model/army/LossesType.h"
+#include "model/army/Troops.h"
+#include "model/army/UserResurrectionData.h"
 #include "model/config/BuildingTypeId.h"
-#include "model/heroes/UserResurrectionData.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/User.h"
 #include "model/player/UserGameData.h"
-#include "model/sector/LossesType.h"
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
-#include "model/sector/Troops.h"
 
 namespace vantrel {
 

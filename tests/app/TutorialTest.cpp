@@ -3,8 +3,10 @@
 #include <set>
 
 #include "app/PreparedPlayer.h"
+#include "model/army/Troops.h"
+#include "model/army/TroopsWrapper.h"
+#include "model/army/UserTroopsData.h"
 #include "model/config/BuildingTypeId.h"
-#include "model/map/TroopsWrapper.h"
 #include "model/market/UserDailyRewardData.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserGameData.h"
@@ -14,8 +16,6 @@
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/UserQuestData.h"
 #include "model/sector/SectorWrapper.h"
-#include "model/sector/Troops.h"
-#include "model/sector/UserTroopsData.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/quests/QuestsUtils.h"

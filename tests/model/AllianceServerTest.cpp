@@ -21,6 +21,8 @@
 #include "model/alliance/CooperativeAttackWrapper.h"
 #include "model/alliance/GiveAllianceActivityBonusCmd.h"
 #include "model/alliance/UserAllianceData.h"
+#include "model/army/Troops.h"
+#include "model/army/TroopsTypeId.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/economy/BoostCommands.h"
 #include "model/economy/BuyCommands.h"
@@ -31,8 +33,6 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserAccount.h"
 #include "model/sector/SectorWrapper.h"
-#include "model/sector/Troops.h"
-#include "model/sector/TroopsTypeId.h"
 #include "net/ErrorCode.h"
 
 namespace vantrel {

@@ -1,10 +1,10 @@
 #include "base/text/Format.h"
+#include "model/army/Troops.h"
+#include "model/army/TroopsWrapper.h"
 #include "model/map/CyborgCommands.h"
 #include "model/map/CyborgsWrapper.h"
-#include "model/map/TroopsWrapper.h"
 #include "model/map/UserCyborgData.h"
 #include "model/player/UserStatsData.h"
-#include "model/sector/Troops.h"
 #include "support/ActionSteps.h"
 #include "support/PlayerFixture.h"
 

@@ -1,4 +1,5 @@
 #include "base/text/Format.h"
+#include "model/army/TroopsWrapper.h"
 #include "model/commands/RequestResponseManager.h"
 #include "model/heroes/AbilityCommands.h"
 #include "model/heroes/DragonCommands.h"
@@ -7,7 +8,6 @@
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/Hit.h"
 #include "model/heroes/UserDragonData.h"
-#include "model/map/TroopsWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/ResourceWrapper.h"

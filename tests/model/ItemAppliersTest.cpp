@@ -1,4 +1,5 @@
 #include "base/text/Format.h"
+#include "model/army/TroopsLevelWrapper.h"
 #include "model/economy/BoostTypeId.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/heroes/GeneralsWrapper.h"
@@ -15,7 +16,6 @@
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/sector/SectorWrapper.h"
-#include "model/sector/TroopsLevelWrapper.h"
 #include "model/sector/UserCitySkinData.h"
 #include "model/settings/SectorSettings.h"
 #include "net/ClientLogicException.h"

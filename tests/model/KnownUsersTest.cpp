@@ -1,6 +1,6 @@
 #include "base/text/Format.h"
+#include "model/army/Unit.h"
 #include "model/map/LocationNoteManager.h"
-#include "model/map/Unit.h"
 #include "model/messages/KnownUserWrapper.h"
 #include "model/messages/KnownUsersData.h"
 #include "model/messages/UserContactData.h"

@@ -1,4 +1,5 @@
 #include "base/text/Format.h"
+#include "model/army/BattleResult.h"
 #include "model/commands/RequestDto.h"
 #include "model/commands/RequestResponseManager.h"
 #include "model/commands/ResponseDto.h"
@@ -18,7 +19,6 @@
 #include "model/messages/SocialPseudoRandom.h"
 #include "model/messages/UserMessageData.h"
 #include "model/player/UserCommonData.h"
-#include "model/sector/BattleResult.h"
 #include "model/settings/ClientSettings.h"
 #include "net/ServerTimeManager.h"
 #include "support/FromNames.h"

@@ -1,4 +1,5 @@
 #include "model/alliance/AllianceNoteManager.h"
+#include "model/army/UnitNoteManager.h"
 #include "model/commands/RequestResponseManager.h"
 #include "model/commands/ResponseDto.h"
 #include "model/map/GetOwnLocationsCmd.h"
@@ -8,7 +9,6 @@
 #include "model/map/NoteCommands.h"
 #include "model/map/RadarCommands.h"
 #include "model/map/TrackedMapManager.h"
-#include "model/map/UnitNoteManager.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/ChatManager.h"
 #include "model/player/UserEditGuard.h"

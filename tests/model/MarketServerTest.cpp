@@ -1,4 +1,5 @@
 #include "model/DeedsFixture.h"
+#include "model/army/TroopsTypeId.h"
 #include "model/config/StaticData.h"
 #include "model/economy/BuyCommands.h"
 #include "model/market/BlackMarketCommands.h"
@@ -13,7 +14,6 @@
 #include "model/player/SceneObject.h"
 #include "model/sector/SectorSkinType.h"
 #include "model/sector/SectorWrapper.h"
-#include "model/sector/TroopsTypeId.h"
 #include "net/ErrorCode.h"
 
 namespace vantrel {

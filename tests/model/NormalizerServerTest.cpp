@@ -2,14 +2,15 @@
 
 #include "json/JsonMain.h"
 #include "model/alliance/CooperativeAttack.h"
+#include "model/army/Troops.h"
+#include "model/army/TroopsOrderId.h"
+#include "model/army/TroopsPayload.h"
+#include "model/army/Unit.h"
+#include "model/army/UserResurrectionData.h"
 #include "model/economy/ExternalBuilding.h"
 #include "model/economy/ExternalSlotsData.h"
 #include "model/heroes/UserDragonData.h"
-#include "model/heroes/UserResurrectionData.h"
 #include "model/map/LocationNoteManager.h"
-#include "model/map/TroopsOrderId.h"
-#include "model/map/TroopsPayload.h"
-#include "model/map/Unit.h"
 #include "model/map/UserWorldData.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/Normalizer.h"
@@ -18,7 +19,6 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/quests/UserQuestData.h"
-#include "model/sector/Troops.h"
 #include "support/GameServerFixture.h"
 
 namespace vantrel {

@@ -1,7 +1,7 @@
 #include "model/messages/NotificationWrapper.h"
 
-#include "model/map/Unit.h"
-#include "model/map/UnitNotifications.h"
+#include "model/army/Unit.h"
+#include "model/army/UnitNotifications.h"
 #include "model/messages/EngineNotificationData.h"
 #include "model/quests/QuestNotifications.h"
 #include "model/quests/QuestState.h"

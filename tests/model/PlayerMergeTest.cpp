@@ -1,6 +1,8 @@
 #include "core/Locator.h"
+#include "model/army/Troops.h"
+#include "model/army/Unit.h"
+#include "model/army/UserTroopsData.h"
 #include "model/map/RaidLocation.h"
-#include "model/map/Unit.h"
 #include "model/map/UserRaidData.h"
 #include "model/map/UserWorldData.h"
 #include "model/player/SceneObject.h"
@@ -11,8 +13,6 @@
 #include "model/player/UserWrapper.h"
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
-#include "model/sector/Troops.h"
-#include "model/sector/UserTroopsData.h"
 #include "support/FromNames.h"
 
 namespace vantrel {

@@ -1,12 +1,12 @@
 #include "model/config/SceneObjectType.h"
 
 #include "base/Exception.h"
+#include "model/army/TroopsTypeId.h"
+#include "model/army/TroopsTypeInfo.h"
+#include "model/army/UnitLimits.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/GraphicsTypeInfo.h"
-#include "model/config/TroopsTypeInfo.h"
-#include "model/config/UnitLimits.h"
 #include "model/messages/KeyValuePairMutable.h"
-#include "model/sector/TroopsTypeId.h"
 #include "support/FromNames.h"
 
 namespace vantrel {

@@ -6,7 +6,7 @@
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticInventoryData.h"
 #include "model/config/StaticUserLevelData.h"
-#include "model/config/TroopsGroupId.h"
+#include "model/army/TroopsGroupId.h"
 #include "model/config/TreeElement.h"
 #include "model/heroes/InventorySlotInfo.h"
 #include "model/market/BlackMarketItem.h"

@@ -1,7 +1,7 @@
 #include "base/Number.h"
 #include "base/text/Format.h"
+#include "model/army/UnitLimits.h"
 #include "model/config/SceneObjectType.h"
-#include "model/config/UnitLimits.h"
 #include "model/economy/DefenseCenterCommands.h"
 #include "model/economy/DefenseCenterData.h"
 #include "model/economy/DefenseCenterWrapper.h"

@@ -1,8 +1,8 @@
-#include "model/sector/TroopsPowerBuilder.h"
+#include "model/army/TroopsPowerBuilder.h"
 
 #include "base/text/Format.h"
 #include "model/alliance/AllianceUserTroopsStats.h"
-#include "model/sector/Troops.h"
+#include "model/army/Troops.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {

@@ -1,14 +1,16 @@
 #include "base/Clone.h"
 #include "base/text/Format.h"
 #include "model/DeedsFixture.h"
+#include "model/army/TroopsPowerParams.h"
+#include "model/army/TroopsTierObjLevelInfo.h"
+#include "model/army/TroopsWrapper.h"
+#include "model/army/UserTroopsData.h"
 #include "model/config/SceneObjectType.h"
 #include "model/heroes/EffectData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/UserGeneralInfo.h"
-#include "model/map/TroopsPowerParams.h"
-#include "model/map/TroopsWrapper.h"
 #include "model/market/UserVipData.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/UserGameData.h"
@@ -16,8 +18,6 @@
 #include "model/player/UserStatsData.h"
 #include "model/quests/Achievement.h"
 #include "model/quests/AllianceAchievementType.h"
-#include "model/sector/TroopsTierObjLevelInfo.h"
-#include "model/sector/UserTroopsData.h"
 
 namespace vantrel {
 namespace {

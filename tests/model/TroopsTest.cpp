@@ -1,9 +1,9 @@
-#include "model/sector/Troops.h"
+#include "model/army/Troops.h"
 
+#include "model/army/TroopsGroupId.h"
+#include "model/army/TroopsTypeIdExtensions.h"
 #include "model/config/StaticData.h"
-#include "model/config/TroopsGroupId.h"
 #include "model/player/Resources.h"
-#include "model/sector/TroopsTypeIdExtensions.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
 #include "support/FromNames.h"

@@ -1,6 +1,6 @@
-#include "model/config/TroopsTypeInfoHelper.h"
+#include "model/army/TroopsTypeInfoHelper.h"
 
-#include "model/config/TroopsTypeInfo.h"
+#include "model/army/TroopsTypeInfo.h"
 #include "services/text/Localizer.h"
 
 namespace vantrel {

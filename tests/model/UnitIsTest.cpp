@@ -1,7 +1,7 @@
+#include "model/army/TroopsOrderId.h"
+#include "model/army/Unit.h"
+#include "model/army/UnitIs.h"
 #include "model/map/LocationNoteManager.h"
-#include "model/map/TroopsOrderId.h"
-#include "model/map/Unit.h"
-#include "model/map/UnitIs.h"
 #include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 

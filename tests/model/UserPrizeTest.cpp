@@ -1,9 +1,9 @@
 #include "model/player/UserPrize.h"
 
+#include "model/army/Troops.h"
 #include "model/config/AllianceTacticsBonuses.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/player/Resources.h"
-#include "model/sector/Troops.h"
 #include "support/FromNames.h"
 
 namespace vantrel {

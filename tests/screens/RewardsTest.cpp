@@ -1,3 +1,4 @@
+#include "model/army/Troops.h"
 #include "model/heroes/DragonResources.h"
 #include "model/market/UserPrizeOrder.h"
 #include "model/player/ResourceWrapper.h"
@@ -7,7 +8,6 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/SelectableBonusSlot.h"
 #include "model/sector/TemporarySkin.h"
-#include "model/sector/Troops.h"
 #include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rewards/TrophyItemContext.h"

@@ -8,14 +8,15 @@
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/CooperativeAttackTarget.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/army/Troops.h"
+#include "model/army/TroopsOrderId.h"
+#include "model/army/TroopsPayload.h"
+#include "model/army/Unit.h"
+#include "model/army/UnitIs.h"
+#include "model/army/UnitWrapper.h"
 #include "model/commands/RequestResponseManager.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/map/MapPos.h"
-#include "model/map/TroopsOrderId.h"
-#include "model/map/TroopsPayload.h"
-#include "model/map/Unit.h"
-#include "model/map/UnitIs.h"
-#include "model/map/UnitWrapper.h"
 #include "model/map/UserWorldData.h"
 #include "model/player/EventSources.h"
 #include "model/player/FindNextDue.h"
@@ -24,7 +25,6 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
-#include "model/sector/Troops.h"
 
 namespace vantrel {
 

@@ -1,10 +1,10 @@
 #include "model/alliance/CooperativeAttackTarget.h"
 
 #include "core/AppModel.h"
+#include "model/army/TroopsOrderId.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/MapPos.h"
 #include "model/map/TargetObjectTypeId.h"
-#include "model/map/TroopsOrderId.h"
 #include "model/map/UserNoteManager.h"
 
 namespace vantrel {

@@ -1,13 +1,13 @@
 #include "model/config/SceneObjectType.h"
 
 #include "base/Register.h"
+#include "model/army/TroopsTypeInfo.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/GemTypeInfo.h"
 #include "model/config/GraphicsTypeInfo.h"
 #include "model/config/InventoryItemTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/TechnologyTypeInfo.h"
-#include "model/config/TroopsTypeInfo.h"
 #include "model/economy/DefenseCenterTechTypeInfo.h"
 #include "services/text/LocalizedText.h"
 

@@ -7,6 +7,9 @@
 #include "base/Optional.h"
 #include "base/Register.h"
 #include "model/alliance/AllianceCityTypes.h"
+#include "model/army/StaticTroopsTiersData.h"
+#include "model/army/TroopsTypeIdExtensions.h"
+#include "model/army/TroopsTypeInfo.h"
 #include "model/config/AllianceActivityStaticData.h"
 #include "model/config/FortificationBuilding.h"
 #include "model/config/ResourcesKit.h"
@@ -42,7 +45,6 @@
 #include "model/config/StaticUserLevelData.h"
 #include "model/config/StaticVipData.h"
 #include "model/config/TreeElement.h"
-#include "model/config/TroopsTypeInfo.h"
 #include "model/economy/StaticExternalSlotsData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/SkillType.h"
@@ -56,8 +58,6 @@
 #include "model/player/UserPrize.h"
 #include "model/sector/SectorExtension.h"
 #include "model/sector/SectorSkinType.h"
-#include "model/sector/StaticTroopsTiersData.h"
-#include "model/sector/TroopsTypeIdExtensions.h"
 
 namespace vantrel {
 

@@ -3,6 +3,9 @@
 #include "base/GetOrCreate.h"
 #include "base/Number.h"
 #include "model/alliance/AllianceTacticsStaticData.h"
+#include "model/army/StaticTroopsTiersData.h"
+#include "model/army/TroopsTypeIdExtensions.h"
+#include "model/army/TroopsTypeInfo.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
@@ -19,7 +22,6 @@
 #include "model/config/StaticVipData.h"
 #include "model/config/TechnologyTypeInfo.h"
 #include "model/config/TreeElement.h"
-#include "model/config/TroopsTypeInfo.h"
 #include "model/economy/FutureCityIds.h"
 #include "model/economy/StaticExternalSlotsData.h"
 #include "model/heroes/SkillType.h"
@@ -27,8 +29,6 @@
 #include "model/map/RaidLocationType.h"
 #include "model/market/LoyalityProgramDay.h"
 #include "model/player/Resources.h"
-#include "model/sector/StaticTroopsTiersData.h"
-#include "model/sector/TroopsTypeIdExtensions.h"
 
 namespace vantrel {
 

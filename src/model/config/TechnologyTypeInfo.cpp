@@ -1,7 +1,7 @@
 #include "model/config/TechnologyTypeInfo.h"
 
 #include "base/Register.h"
-#include "model/config/UnitLimits.h"
+#include "model/army/UnitLimits.h"
 #include "model/player/Resources.h"
 #include "services/text/LocalizedText.h"
 

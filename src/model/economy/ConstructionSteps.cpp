@@ -1,6 +1,8 @@
 #include "model/economy/ConstructionSteps.h"
 
-#include "model/map/TroopsWrapper.h"
+#include "model/army/TroopsFactory.h"
+#include "model/army/TroopsFactoryWrapper.h"
+#include "model/army/TroopsWrapper.h"
 #include "model/messages/InvitationWrapper.h"
 #include "model/messages/NotificationTypeId.h"
 #include "model/notifications/LocalNotification.h"
@@ -14,8 +16,6 @@
 #include "model/player/WorkerWrapper.h"
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
-#include "model/sector/TroopsFactory.h"
-#include "model/sector/TroopsFactoryWrapper.h"
 
 namespace vantrel {
 

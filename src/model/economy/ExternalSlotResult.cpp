@@ -1,8 +1,8 @@
 #include "model/economy/ExternalSlotResult.h"
 
 #include "base/Register.h"
+#include "model/army/Troops.h"
 #include "model/economy/StaticExternalSlotsData.h"
-#include "model/sector/Troops.h"
 
 namespace vantrel {
 

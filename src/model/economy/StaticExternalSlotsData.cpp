@@ -2,10 +2,10 @@
 
 #include "base/Equality.h"
 #include "base/Register.h"
+#include "model/army/TroopsTypeId.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/player/Resources.h"
 #include "model/player/UserPrize.h"
-#include "model/sector/TroopsTypeId.h"
 #include "services/text/LocalizedText.h"
 
 namespace vantrel {

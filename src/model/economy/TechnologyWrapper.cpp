@@ -1,5 +1,6 @@
 #include "model/economy/TechnologyWrapper.h"
 
+#include "model/army/UnitLimits.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
@@ -8,7 +9,6 @@
 #include "model/config/TechnologyTypeId.h"
 #include "model/config/TechnologyTypeInfo.h"
 #include "model/config/TreeElement.h"
-#include "model/config/UnitLimits.h"
 #include "model/economy/TechnologyCenter.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"

@@ -4,6 +4,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/army/UnitWrapper.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/TechnologyTypeInfo.h"
@@ -12,7 +13,6 @@
 #include "model/economy/TradingWrapper.h"
 #include "model/map/MapPos.h"
 #include "model/map/TradingPayload.h"
-#include "model/map/UnitWrapper.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/ResourceWrapper.h"

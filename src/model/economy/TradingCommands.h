@@ -4,9 +4,9 @@
 
 #include "base/Enum.h"
 #include "base/List.h"
+#include "model/army/Unit.h"
 #include "model/commands/UserEditCmd.h"
 #include "model/economy/TradingCenter.h"
-#include "model/map/Unit.h"
 #include "services/game/GameCmd.h"
 
 namespace vantrel {

@@ -1,9 +1,9 @@
 #include "model/heroes/AbilityType.h"
 
 #include "base/Register.h"
+#include "model/army/Troops.h"
 #include "model/heroes/DragonResources.h"
 #include "model/player/Resources.h"
-#include "model/sector/Troops.h"
 #include "services/text/LocalizedText.h"
 
 namespace vantrel {

@@ -2,7 +2,7 @@
 
 #include "base/Equality.h"
 #include "base/Register.h"
-#include "model/sector/Troops.h"
+#include "model/army/Troops.h"
 
 namespace vantrel {
 

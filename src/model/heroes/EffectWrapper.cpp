@@ -1,5 +1,8 @@
 #include "model/heroes/EffectWrapper.h"
 
+#include "model/army/TroopsOrderId.h"
+#include "model/army/Unit.h"
+#include "model/army/UnitIs.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/economy/BoostTypeId.h"
 #include "model/economy/ResourcesConversionWrapper.h"
@@ -7,9 +10,6 @@
 #include "model/heroes/EffectData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
-#include "model/map/TroopsOrderId.h"
-#include "model/map/Unit.h"
-#include "model/map/UnitIs.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ResourceBoosts.h"

@@ -1,10 +1,10 @@
 #include "model/heroes/GeneralRules.h"
 
+#include "model/army/UnitIs.h"
+#include "model/army/UnitWrapper.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/UserGeneralInfo.h"
-#include "model/map/UnitIs.h"
-#include "model/map/UnitWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"

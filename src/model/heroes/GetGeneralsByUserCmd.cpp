@@ -1,10 +1,10 @@
 #include "model/heroes/GetGeneralsByUserCmd.h"
 
 #include "base/Register.h"
+#include "model/army/Unit.h"
 #include "model/commands/WaitForUser.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/UserGeneralInfo.h"
-#include "model/map/Unit.h"
 
 namespace vantrel {
 

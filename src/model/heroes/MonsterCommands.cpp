@@ -1,6 +1,7 @@
 #include "model/heroes/MonsterCommands.h"
 
 #include "base/Register.h"
+#include "model/army/UnitWrapper.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticMonsterData.h"
 #include "model/heroes/EffectWrapper.h"
@@ -9,7 +10,6 @@
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/UserGeneralInfo.h"
 #include "model/heroes/UserMonstersData.h"
-#include "model/map/UnitWrapper.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UndoStep.h"

@@ -2,9 +2,9 @@
 
 #include <cstdint>
 
+#include "model/army/Unit.h"
 #include "model/commands/UserEditCmd.h"
 #include "model/economy/Payment.h"
-#include "model/map/Unit.h"
 
 namespace vantrel {
 

@@ -1,7 +1,7 @@
 #include "model/map/IgnoreBonusTroopsService.h"
 
+#include "model/army/TroopsTypeId.h"
 #include "model/config/SceneObjectType.h"
-#include "model/sector/TroopsTypeId.h"
 
 namespace vantrel {
 

@@ -2,13 +2,13 @@
 
 #include "base/Register.h"
 #include "model/alliance/LocationCityData.h"
+#include "model/army/Unit.h"
 #include "model/heroes/EffectData.h"
 #include "model/heroes/EffectItem.h"
 #include "model/map/LocationMineData.h"
 #include "model/map/LocationStatsData.h"
 #include "model/map/LocationTowerData.h"
 #include "model/map/MapPos.h"
-#include "model/map/Unit.h"
 
 namespace vantrel {
 

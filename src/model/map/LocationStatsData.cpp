@@ -2,7 +2,7 @@
 
 #include "base/Register.h"
 #include "model/alliance/AllianceUserTroopsStats.h"
-#include "model/sector/Troops.h"
+#include "model/army/Troops.h"
 
 namespace vantrel {
 

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "base/Register.h"
+#include "model/army/Troops.h"
+#include "model/army/TroopsOrderId.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticTowerData.h"
-#include "model/map/TroopsOrderId.h"
 #include "model/player/Resources.h"
-#include "model/sector/Troops.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 

@@ -2,10 +2,10 @@
 
 #include "base/Exception.h"
 #include "base/Number.h"
+#include "model/army/TroopsTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticTowerData.h"
-#include "model/config/TroopsTypeInfo.h"
 #include "model/map/Location.h"
 #include "model/map/LocationTowerData.h"
 #include "model/map/LocationWrapper.h"

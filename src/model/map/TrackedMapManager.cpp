@@ -2,11 +2,11 @@
 
 #include "base/Register.h"
 #include "core/ModelManager.h"
+#include "model/army/UnitNoteManager.h"
 #include "model/map/GetNotesCmd.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/MapManager.h"
 #include "model/map/MapOutput.h"
-#include "model/map/UnitNoteManager.h"
 #include "model/map/UserNoteManager.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"

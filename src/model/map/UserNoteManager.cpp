@@ -2,6 +2,8 @@
 
 #include "core/ModelManager.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/army/Unit.h"
+#include "model/army/UnitWrapper.h"
 #include "model/commands/ResponseDto.h"
 #include "model/commands/ResponseStep.h"
 #include "model/config/StaticData.h"
@@ -10,8 +12,6 @@
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/map/MapManager.h"
-#include "model/map/Unit.h"
-#include "model/map/UnitWrapper.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserWorldData.h"
 #include "model/messages/KnownUserWrapper.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "base/Register.h"
+#include "model/army/TroopsTypeId.h"
 #include "model/player/Resources.h"
-#include "model/sector/TroopsTypeId.h"
 
 namespace vantrel {
 

@@ -1,6 +1,6 @@
+#include "model/army/UnitWrapper.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/economy/ShopWrapper.h"
-#include "model/map/UnitWrapper.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/UserVipData.h"

@@ -4,10 +4,10 @@
 
 #include "core/AppModel.h"
 #include "core/LogManager.h"
+#include "model/army/UnitWrapper.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticVipData.h"
-#include "model/map/UnitWrapper.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketItemId.h"

@@ -5,6 +5,8 @@
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceResources.h"
 #include "model/alliance/KnownAllianceData.h"
+#include "model/army/BattleResult.h"
+#include "model/army/Troops.h"
 #include "model/config/InventoryItemTypeInfo.h"
 #include "model/economy/DrawingPart.h"
 #include "model/economy/ExternalSlotNote.h"
@@ -17,8 +19,6 @@
 #include "model/quests/AllianceAchievementType.h"
 #include "model/quests/RatingWinners.h"
 #include "model/quests/TournamentStatistics.h"
-#include "model/sector/BattleResult.h"
-#include "model/sector/Troops.h"
 #include "services/text/ProfanityManager.h"
 
 namespace vantrel {

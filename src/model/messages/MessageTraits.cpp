@@ -3,10 +3,10 @@
 #include <optional>
 
 #include "core/AppModel.h"
+#include "model/army/BattleResult.h"
 #include "model/messages/AdviserTypeId.h"
 #include "model/messages/Message.h"
 #include "model/messages/MessageTypeId.h"
-#include "model/sector/BattleResult.h"
 
 namespace vantrel {
 

@@ -2,14 +2,15 @@
 
 #include <algorithm>
 
+#include "model/army/BattleResult.h"
+#include "model/army/TroopsOrderId.h"
+#include "model/army/TroopsPayload.h"
+#include "model/army/Unit.h"
+#include "model/army/UnitNotifications.h"
 #include "model/commands/ResponseStep.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticNotificationData.h"
 #include "model/heroes/GeneralNotifications.h"
-#include "model/map/TroopsOrderId.h"
-#include "model/map/TroopsPayload.h"
-#include "model/map/Unit.h"
-#include "model/map/UnitNotifications.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemTypeId.h"
 #include "model/market/BlackMarketNotifications.h"
@@ -29,7 +30,6 @@
 #include "model/quests/QuestNotifications.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
-#include "model/sector/BattleResult.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
 

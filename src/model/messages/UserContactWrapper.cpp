@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "core/AppModel.h"
+#include "model/army/TroopsOrderId.h"
+#include "model/army/TroopsPayload.h"
+#include "model/army/Unit.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/TradingPayload.h"
-#include "model/map/TroopsOrderId.h"
-#include "model/map/TroopsPayload.h"
-#include "model/map/Unit.h"
 #include "model/messages/KnownUsersData.h"
 #include "model/messages/UserContactData.h"
 #include "model/player/UserGameData.h"

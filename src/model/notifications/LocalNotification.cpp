@@ -1,10 +1,10 @@
 #include "model/notifications/LocalNotification.h"
 
 #include "base/text/Format.h"
+#include "model/army/TroopsOrderId.h"
+#include "model/army/TroopsPayload.h"
+#include "model/army/Unit.h"
 #include "model/heroes/EffectInfo.h"
-#include "model/map/TroopsOrderId.h"
-#include "model/map/TroopsPayload.h"
-#include "model/map/Unit.h"
 #include "model/messages/NotificationTypeId.h"
 #include "services/text/Localizer.h"
 

@@ -1,4 +1,5 @@
 #include "base/Number.h"
+#include "model/army/TroopsTypeId.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/InventoryItemTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
@@ -8,7 +9,6 @@
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/Normalizer.h"
 #include "model/quests/InventoryItemTier.h"
-#include "model/sector/TroopsTypeId.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "model/settings/ShopSettings.h"

@@ -3,7 +3,7 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/AppModelOf.h"
-#include "model/map/UnitWrapper.h"
+#include "model/army/UnitWrapper.h"
 #include "model/messages/GiftNotifications.h"
 #include "model/messages/NotificationTypeId.h"
 #include "model/messages/NotificationWrapper.h"

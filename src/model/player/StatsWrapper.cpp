@@ -6,13 +6,14 @@
 #include "base/Number.h"
 #include "core/AppModelOf.h"
 #include "core/MainThread.h"
+#include "model/army/Troops.h"
+#include "model/army/TroopsTypeInfo.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticQuestData.h"
-#include "model/config/TroopsTypeInfo.h"
 #include "model/player/Deposit.h"
 #include "model/player/FreeGiftsInfo.h"
 #include "model/player/Resources.h"
@@ -25,7 +26,6 @@
 #include "model/quests/Achievement.h"
 #include "model/quests/AllianceAchievementType.h"
 #include "model/quests/StatsTypeId.h"
-#include "model/sector/Troops.h"
 #include "platform/achievements/IAchievmentsPlugin.h"
 
 namespace vantrel {

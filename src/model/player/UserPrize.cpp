@@ -6,6 +6,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "model/alliance/AllianceResources.h"
+#include "model/army/Troops.h"
 #include "model/config/AllianceTacticsBonuses.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
@@ -18,7 +19,6 @@
 #include "model/player/Resources.h"
 #include "model/quests/QuestBonuses.h"
 #include "model/sector/TemporarySkin.h"
-#include "model/sector/Troops.h"
 
 namespace vantrel {
 

@@ -1,13 +1,13 @@
 #include "model/quests/Achievement.h"
 
 #include "base/Register.h"
+#include "model/army/Troops.h"
 #include "model/config/StaticAchievementData.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"
 #include "model/player/Resources.h"
 #include "model/quests/AchievementType.h"
 #include "model/quests/AllianceAchievementType.h"
-#include "model/sector/Troops.h"
 
 namespace vantrel {
 

@@ -1,8 +1,8 @@
 #include "model/quests/AchievementType.h"
 
 #include "base/Register.h"
+#include "model/army/Troops.h"
 #include "model/player/Resources.h"
-#include "model/sector/Troops.h"
 #include "services/text/LocalizedText.h"
 
 namespace vantrel {

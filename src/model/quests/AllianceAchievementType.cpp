@@ -1,7 +1,7 @@
 #include "model/quests/AllianceAchievementType.h"
 
 #include "base/Register.h"
-#include "model/sector/Troops.h"
+#include "model/army/Troops.h"
 #include "services/text/LocalizedText.h"
 
 namespace vantrel {

@@ -2,10 +2,11 @@
 
 #include "base/Register.h"
 #include "base/text/Format.h"
+#include "model/army/Troops.h"
+#include "model/army/TroopsGroupId.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
-#include "model/config/TroopsGroupId.h"
 #include "model/heroes/GeneralIds.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
@@ -13,7 +14,6 @@
 #include "model/player/UserPrize.h"
 #include "model/quests/InventoryItemTier.h"
 #include "model/quests/QuestState.h"
-#include "model/sector/Troops.h"
 #include "services/text/LocalizedText.h"
 
 namespace vantrel {

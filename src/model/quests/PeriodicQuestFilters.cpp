@@ -1,10 +1,10 @@
 #include "model/quests/PeriodicQuestFilters.h"
 
 #include "base/text/Format.h"
+#include "model/army/TroopsTypeInfo.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
-#include "model/config/TroopsTypeInfo.h"
 #include "model/player/SceneObject.h"
 #include "model/quests/ComplexSource.h"
 #include "model/quests/PeriodicQuestData.h"

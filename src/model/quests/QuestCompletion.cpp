@@ -1,8 +1,10 @@
 #include "model/quests/QuestCompletion.h"
 
 #include "base/Register.h"
+#include "model/army/StaticTroopsTiersData.h"
+#include "model/army/TroopsOrderId.h"
+#include "model/army/TroopsTypeId.h"
 #include "model/map/RaidLocationType.h"
-#include "model/map/TroopsOrderId.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/ItemActivationResult.h"
 #include "model/player/Resources.h"
@@ -10,8 +12,6 @@
 #include "model/quests/QuestCompletionCodes.h"
 #include "model/quests/QuestCompletionTournament.h"
 #include "model/quests/StatsTypeId.h"
-#include "model/sector/StaticTroopsTiersData.h"
-#include "model/sector/TroopsTypeId.h"
 
 namespace vantrel {
 

@@ -5,20 +5,20 @@
 #include <limits>
 
 #include "base/Number.h"
+#include "model/army/Troops.h"
+#include "model/army/TroopsOrderId.h"
+#include "model/army/TroopsPayload.h"
+#include "model/army/TroopsTypeIdExtensions.h"
+#include "model/army/TroopsTypeInfo.h"
+#include "model/army/TroopsWrapper.h"
+#include "model/army/Unit.h"
+#include "model/army/UnitWrapper.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
-#include "model/config/TroopsTypeInfo.h"
-#include "model/map/TroopsOrderId.h"
-#include "model/map/TroopsPayload.h"
-#include "model/map/TroopsWrapper.h"
-#include "model/map/Unit.h"
-#include "model/map/UnitWrapper.h"
 #include "model/player/User.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/SectorWrapper.h"
-#include "model/sector/Troops.h"
-#include "model/sector/TroopsTypeIdExtensions.h"
 
 namespace vantrel {
 

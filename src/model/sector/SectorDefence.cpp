@@ -1,5 +1,7 @@
 #include "base/Number.h"
 #include "core/AppModel.h"
+#include "model/army/Troops.h"
+#include "model/army/TroopsWrapper.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
@@ -9,7 +11,6 @@
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/WisdomWrapper.h"
-#include "model/map/TroopsWrapper.h"
 #include "model/market/VipWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
@@ -18,7 +19,6 @@
 #include "model/player/UserWrapper.h"
 #include "model/sector/SectorSkinType.h"
 #include "model/sector/SectorWrapper.h"
-#include "model/sector/Troops.h"
 
 namespace vantrel {
 

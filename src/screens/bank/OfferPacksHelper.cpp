@@ -1,5 +1,6 @@
 #include "screens/bank/OfferPacksHelper.h"
 
+#include "model/army/Troops.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
@@ -21,7 +22,6 @@
 #include "model/player/WorkerWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/TemporarySkin.h"
-#include "model/sector/Troops.h"
 #include "model/sector/UserCitySkinData.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"

@@ -5,7 +5,7 @@
 
 #include "base/Number.h"
 #include "base/Register.h"
-#include "model/map/TroopsWrapper.h"
+#include "model/army/TroopsWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"

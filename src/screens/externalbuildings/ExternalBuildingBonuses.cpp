@@ -1,12 +1,12 @@
 #include "screens/externalbuildings/ExternalBuildingBonuses.h"
 
 #include "base/Register.h"
+#include "model/army/TroopsTypeIdExtensions.h"
 #include "model/config/StaticData.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/StaticExternalSlotsData.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
-#include "model/sector/TroopsTypeIdExtensions.h"
 #include "screens/externalbuildings/ExternalBuildingsHelper.h"
 #include "screens/troops/TroopsLocalizationHelper.h"
 #include "services/text/Localized.h"

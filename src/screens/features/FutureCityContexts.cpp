@@ -2,6 +2,8 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/army/Unit.h"
+#include "model/army/UnitWrapper.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/economy/FutureCityCommands.h"
@@ -13,8 +15,6 @@
 #include "model/map/RaidLocation.h"
 #include "model/map/RaidLocationType.h"
 #include "model/map/RaidWrapper.h"
-#include "model/map/Unit.h"
-#include "model/map/UnitWrapper.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/ConstructionObjInfo.h"

@@ -5,8 +5,8 @@
 #include "base/Action.h"
 #include "base/Dictionary.h"
 #include "base/Enum.h"
-#include "model/map/TroopsOrderId.h"
-#include "model/map/TroopsPowerParams.h"
+#include "model/army/TroopsOrderId.h"
+#include "model/army/TroopsPowerParams.h"
 #include "model/player/UserRef.h"
 
 /// \file

@@ -1,10 +1,10 @@
 #include "screens/gems/GemInfoContext.h"
 
 #include "base/Register.h"
+#include "model/army/TroopsTypeInfo.h"
 #include "model/config/GemTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
-#include "model/config/TroopsTypeInfo.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/troops/TroopsLocalizationHelper.h"
 #include "services/text/Localized.h"

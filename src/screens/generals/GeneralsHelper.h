@@ -6,7 +6,7 @@
 #include "base/Enum.h"
 #include "base/List.h"
 #include "base/String.h"
-#include "model/map/TroopsOrderId.h"
+#include "model/army/TroopsOrderId.h"
 
 namespace vantrel {
 

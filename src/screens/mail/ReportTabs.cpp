@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/army/BattleResult.h"
 #include "model/heroes/UserMonstersData.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/UserNoteManager.h"
@@ -19,7 +20,6 @@
 #include "model/quests/QuestCompletionCodes.h"
 #include "model/quests/QuestIds.h"
 #include "model/quests/TriggerManager.h"
-#include "model/sector/BattleResult.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
 #include "screens/mail/WarReportItemContext.h"

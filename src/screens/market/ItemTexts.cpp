@@ -1,8 +1,8 @@
 #include "screens/market/ItemTexts.h"
 
+#include "model/army/TroopsGroupId.h"
 #include "model/config/StaticAllianceCityData.h"
 #include "model/config/StaticData.h"
-#include "model/config/TroopsGroupId.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"

@@ -6,11 +6,11 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/army/ResurrectionWrapper.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/EffectWrapper.h"
-#include "model/heroes/ResurrectionWrapper.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/ClanPurchaseWrapper.h"
 #include "model/market/UserPromotionWrapper.h"

@@ -4,6 +4,7 @@
 
 #include "core/AppModel.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/army/Troops.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
@@ -35,7 +36,6 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/player/UserRef.h"
-#include "model/sector/Troops.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "model/settings/ShopSettings.h"

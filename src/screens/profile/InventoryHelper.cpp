@@ -2,11 +2,12 @@
 
 #include <algorithm>
 
+#include "model/army/TroopsGroupId.h"
+#include "model/army/TroopsTypeIdExtensions.h"
 #include "model/config/InventoryItemTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
-#include "model/config/TroopsGroupId.h"
 #include "model/heroes/InventoryWrapper.h"
 #include "model/heroes/UserInventoryData.h"
 #include "model/market/BlackMarketItem.h"
@@ -16,7 +17,6 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/InventoryItemTier.h"
-#include "model/sector/TroopsTypeIdExtensions.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "screens/rewards/TrophyKinds.h"

@@ -1,9 +1,13 @@
 #include "screens/quests/RequiredSceneObjectHelper.h"
 
+#include "model/army/StaticTroopsTiersData.h"
+#include "model/army/TroopsFactory.h"
+#include "model/army/TroopsFactoryWrapper.h"
+#include "model/army/TroopsTypeIdExtensions.h"
+#include "model/army/TroopsWrapper.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/economy/TechnologyWrapper.h"
-#include "model/map/TroopsWrapper.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
@@ -11,10 +15,6 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
-#include "model/sector/StaticTroopsTiersData.h"
-#include "model/sector/TroopsFactory.h"
-#include "model/sector/TroopsFactoryWrapper.h"
-#include "model/sector/TroopsTypeIdExtensions.h"
 
 namespace vantrel {
 

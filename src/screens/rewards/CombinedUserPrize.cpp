@@ -2,6 +2,8 @@
 
 #include "base/Number.h"
 #include "core/AppModel.h"
+#include "model/army/BattleResult.h"
+#include "model/army/Troops.h"
 #include "model/economy/ExternalSlotResult.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
@@ -10,9 +12,7 @@
 #include "model/player/UserPrize.h"
 #include "model/quests/AchievementType.h"
 #include "model/quests/AllianceAchievementType.h"
-#include "model/sector/BattleResult.h"
 #include "model/sector/TemporarySkin.h"
-#include "model/sector/Troops.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
 #include "model/settings/SectorSettings.h"

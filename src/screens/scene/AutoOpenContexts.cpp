@@ -4,7 +4,8 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "model/map/TroopsOrderId.h"
+#include "model/army/BattleResult.h"
+#include "model/army/TroopsOrderId.h"
 #include "model/market/PromotionOfferSettings.h"
 #include "model/market/UserPromotionOffer.h"
 #include "model/market/UserPromotionWrapper.h"
@@ -16,7 +17,6 @@
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
-#include "model/sector/BattleResult.h"
 #include "model/settings/FeatureSettings.h"
 #include "screens/controls/PopupQueue.h"
 #include "screens/forms/BuildingStates.h"

@@ -2,9 +2,9 @@
 
 #include "base/Exception.h"
 #include "core/AppModel.h"
+#include "model/army/UnitWrapper.h"
 #include "model/map/GetOwnLocationsCmd.h"
 #include "model/map/NoteCommands.h"
-#include "model/map/UnitWrapper.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/UserGetNotesCmd.h"
 #include "model/player/UserReadGuard.h"

@@ -1,9 +1,9 @@
 #include "screens/towers/FortificationContexts.h"
 
 #include "base/Register.h"
+#include "model/army/TroopsGroupId.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticTowerData.h"
-#include "model/config/TroopsGroupId.h"
 #include "model/map/Location.h"
 #include "model/map/LocationTowerData.h"
 #include "model/map/LocationWrapper.h"

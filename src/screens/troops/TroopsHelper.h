@@ -5,7 +5,7 @@
 #include "base/Dictionary.h"
 #include "base/Limit.h"
 #include "base/String.h"
-#include "model/map/TroopsOrderId.h"
+#include "model/army/TroopsOrderId.h"
 #include "screens/forms/TroopsStates.h"
 
 namespace vantrel {

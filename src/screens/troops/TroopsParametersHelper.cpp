@@ -4,15 +4,15 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/army/Troops.h"
+#include "model/army/TroopsPayload.h"
+#include "model/army/Unit.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/map/Location.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/LocationWrapper.h"
-#include "model/map/TroopsPayload.h"
-#include "model/map/Unit.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/player/UserReadGuard.h"
-#include "model/sector/Troops.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
 
 namespace vantrel {

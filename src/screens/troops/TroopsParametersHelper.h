@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/map/TroopsPowerParams.h"
+#include "model/army/TroopsPowerParams.h"
 #include "screens/troops/TroopsPowerInfo.h"
 
 namespace vantrel {

@@ -1,14 +1,14 @@
 #include "screens/troops/TroopsPowerInfo.h"
 
 #include "core/AppModel.h"
+#include "model/army/BattleResult.h"
+#include "model/army/TroopsTypeInfo.h"
+#include "model/army/TroopsWrapper.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
-#include "model/config/TroopsTypeInfo.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/UserGeneralInfo.h"
-#include "model/map/TroopsWrapper.h"
 #include "model/player/UserReadGuard.h"
-#include "model/sector/BattleResult.h"
 #include "screens/troops/TroopsParametersHelper.h"
 
 namespace vantrel {

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "base/Dictionary.h"
-#include "model/map/TroopsPowerParams.h"
+#include "model/army/TroopsPowerParams.h"
 #include "screens/forms/TroopsStates.h"
 
 namespace vantrel {

@@ -1,5 +1,7 @@
 #include "screens/wizard/WizardEvent.h"
 
+#include "model/army/BattleResult.h"
+#include "model/army/TroopsFactory.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticSlotData.h"
@@ -12,8 +14,6 @@
 #include "model/player/UserReadGuard.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
-#include "model/sector/BattleResult.h"
-#include "model/sector/TroopsFactory.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MailStates.h"

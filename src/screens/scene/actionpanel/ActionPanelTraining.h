@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/config/TroopsGroupId.h"
+#include "model/army/TroopsGroupId.h"
 #include "screens/scene/actionpanel/ActionPanelTabContext.h"
 #include "viewmodel/containers/ContextList.h"
 

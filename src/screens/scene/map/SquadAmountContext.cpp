@@ -1,11 +1,11 @@
 #include "screens/scene/map/SquadAmountContext.h"
 
 #include "base/Register.h"
-#include "model/config/UnitLimits.h"
+#include "model/army/Unit.h"
+#include "model/army/UnitIs.h"
+#include "model/army/UnitLimits.h"
+#include "model/army/UnitWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
-#include "model/map/Unit.h"
-#include "model/map/UnitIs.h"
-#include "model/map/UnitWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "services/text/FormatHelper.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/map/TroopsOrderId.h"
+#include "model/army/TroopsOrderId.h"
 #include "model/player/UserRef.h"
 #include "screens/controls/AvatarContexts.h"
 #include "screens/alliance/AllianceInfoContexts.h"

@@ -1,9 +1,9 @@
 #include "screens/scene/menus/UnitMenuContext.h"
 
 #include "base/Register.h"
-#include "model/map/TroopsOrderId.h"
-#include "model/map/TroopsPayload.h"
-#include "model/map/Unit.h"
+#include "model/army/TroopsOrderId.h"
+#include "model/army/TroopsPayload.h"
+#include "model/army/Unit.h"
 #include "screens/forms/TroopsStates.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"

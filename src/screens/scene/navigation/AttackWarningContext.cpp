@@ -2,8 +2,8 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "model/map/Unit.h"
-#include "model/map/UnitWrapper.h"
+#include "model/army/Unit.h"
+#include "model/army/UnitWrapper.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/UserReadGuard.h"

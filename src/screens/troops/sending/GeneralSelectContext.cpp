@@ -2,9 +2,9 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/army/Unit.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/UserGeneralInfo.h"
-#include "model/map/Unit.h"
 #include "model/player/UserReadGuard.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"

@@ -2,7 +2,7 @@
 
 #include "base/Register.h"
 #include "base/text/Format.h"
-#include "model/map/UnitWrapper.h"
+#include "model/army/UnitWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "services/text/FormatHelper.h"

@@ -1,9 +1,9 @@
 #include "screens/troops/sending/PriorityResourcesContext.h"
 
 #include "base/Register.h"
+#include "model/army/UnitWrapper.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
-#include "model/map/UnitWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 

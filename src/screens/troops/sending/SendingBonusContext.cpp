@@ -2,12 +2,12 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/army/TroopsOrderId.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/map/LocationNote.h"
 #include "model/map/LocationNoteManager.h"
-#include "model/map/TroopsOrderId.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"

@@ -2,7 +2,7 @@
 
 #include "base/String.h"
 #include "base/TimeSpan.h"
-#include "model/map/TroopsPowerParams.h"
+#include "model/army/TroopsPowerParams.h"
 
 namespace vantrel {
 

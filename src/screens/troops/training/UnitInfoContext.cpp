@@ -1,11 +1,11 @@
 #include "screens/troops/training/UnitInfoContext.h"
 
 #include "base/Register.h"
+#include "model/army/TroopsTypeInfo.h"
+#include "model/army/TroopsTypeInfoHelper.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
-#include "model/config/TroopsTypeInfo.h"
-#include "model/config/TroopsTypeInfoHelper.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/GeneralsWrapper.h"

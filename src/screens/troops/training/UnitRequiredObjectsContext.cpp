@@ -1,18 +1,18 @@
 #include "screens/troops/training/UnitRequiredObjectsContext.h"
 
 #include "base/Register.h"
+#include "model/army/TroopsTypeId.h"
+#include "model/army/TroopsTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
-#include "model/config/TroopsTypeInfo.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/Buyable.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
-#include "model/sector/TroopsTypeId.h"
 #include "screens/forms/TroopsStates.h"
 
 namespace vantrel {

@@ -5,7 +5,7 @@
 #include "engine/graphics/CanvasGroup.h"
 #include "engine/nodes/Transform.h"
 #include "engine/widgets/Text.h"
-#include "model/sector/TroopsTypeIdExtensions.h"
+#include "model/army/TroopsTypeIdExtensions.h"
 
 namespace vantrel {
 

@@ -1,0 +1,272 @@
+#include "model/army/ResurrectionWrapper.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Exception.h"
+#include "base/Number.h"
+#include "model/army/LossesType.h"
+#include "model/army/Troops.h"
+#include "model/army/TroopsTypeIdExtensions.h"
+#include "model/army/TroopsTypeInfo.h"
+#include "model/army/TroopsWrapper.h"
+#include "model/army/UserResurrectionData.h"
+#include "model/army/UserTroopsData.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/GraphicsTypeInfo.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticResurrectionData.h"
+#include "model/economy/FutureCityIds.h"
+#include "model/heroes/StaticWisdomSkillsData.h"
+#include "model/heroes/WisdomWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/EventSources.h"
+#include "model/player/FindNextDue.h"
+#include "model/player/NEvent.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
+#include "model/player/UserWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
+
+namespace vantrel {
+
+VANTREL_USER_PART(ResurrectionWrapper, ResurrectionData)
+
+namespace {
+
+/// Happens when a kit expires. A kit contains the troops that were lost in one battle.
+class NEventResurrectionKitExpired : public NEvent {
+public:
+    NEventResurrectionKitExpired(const Ref<ResurrectionKit>& kit, DateTime time)
+        : NEvent(time, {kit, kit->ExpirationDate, static_cast<int64_t>(kit->LossesType)}), _kit(kit) {}
+
+protected:
+    /// Removes the expired kit, so its troops are lost for good. There is one exception: the hospital can heal the
+    /// troops in a kit of the type `Free`. If `MoveFreeToPaidOnLossesExpire` is on, such a kit becomes a kit of the
+    /// type `Paid`. So the player has some more days to buy its troops back.
+    void PostProcess(UserEditGuard& user, DateTime fromTime) override {
+        if (_kit->LossesType == LossesType::Free && Features()->Hospital->MoveFreeToPaidOnLossesExpire) {
+            _kit->LossesType = LossesType::Paid;
+            _kit->ExpirationDate =
+                fromTime.AddDays(StaticData::Current()->ResurrectionData->TroopsResurrectionDaysLimit);
+        } else {
+            user.Resurrection().Remove(_kit);
+        }
+        user.Resurrection().OnLossesChanged.Enqueue();
+    }
+
+private:
+    const Ref<ResurrectionKit> _kit;
+};
+
+}
+
+Ref<INEvent> EventSources::Resurrection(UserEditGuard& user, DateTime time) {
+    const auto& data = user.RawGameData()->ResurrectionData;
+    if (!data || time == DateTime()) return nullptr;
+    DateTime due(time.Ticks() - 1);  // a kit that expires exactly at `time` is still valid
+    const auto kit = FindNextDueAndTime(user, data->ResurrectionKits, &ResurrectionKit::ExpirationDate, due);
+    return kit ? New<NEventResurrectionKitExpired>(kit, time) : nullptr;
+}
+
+List<Ref<ResurrectionKit>> ResurrectionWrapperReadOnly::Kits() const {
+    const auto& data = GameData().ResurrectionData;
+    return data && data->ResurrectionKits ? data->ResurrectionKits : List<Ref<ResurrectionKit>>::New();
+}
+
+List<Ref<ResurrectionKit>> ResurrectionWrapperReadOnly::GetResurrectionKitsByType(LossesType lossesType) const {
+    return Kits().Where([&](const auto& kit) { return kit->LossesType == lossesType; });
+}
+
+static Ref<Troops> Sum(const List<Ref<ResurrectionKit>>& kits) {
+    return Troops::SumTroops(kits.Select(&ResurrectionKit::Losses));
+}
+
+Ref<Troops> ResurrectionWrapperReadOnly::GetLossesByType(LossesType lossesType) const {
+    return Sum(GetResurrectionKitsByType(lossesType));
+}
+
+Ref<Troops> ResurrectionWrapperReadOnly::GetSubscriptionLosses() const {
+    return Sum(Kits().Where([](const auto& kit) {
+        return kit->IsPvP && (kit->LossesType == LossesType::Paid || kit->LossesType == LossesType::PvPSubscription);
+    }));
+}
+
+int64_t ResurrectionWrapperReadOnly::GetTotalTroopsLossesCount() const {
+    return Kits().Sum([](const auto& kit) { return kit->Losses->GetAllTroopsCount(); });
+}
+
+bool ResurrectionWrapperReadOnly::FilterLosesKit(const ResurrectionKit& kit, SceneLayer layer) {
+    return layer == SceneLayer::All || kit.Losses->CountByType.Any([&](const auto& losses) {
+        const auto type = StaticData::GetObjectType(losses.Key);
+        return type && type->GraphicsInfo && type->GraphicsInfo->Layer == layer;
+    });
+}
+
+std::optional<DateTime> ResurrectionWrapperReadOnly::GetMinExripationTime(LossesType lossesType,
+                                                                          SceneLayer layer) const {
+    const auto kit = GetResurrectionKitsByType(lossesType)
+                         .Where([&](const auto& kit) { return FilterLosesKit(*kit, layer); })
+                         .FindMin(&ResurrectionKit::ExpirationDate);
+    return kit ? std::optional(kit->ExpirationDate) : std::nullopt;
+}
+
+std::optional<DateTime> ResurrectionWrapperReadOnly::GetMinExripationTime(bool includeFree, SceneLayer layer) const {
+    const auto paid = GetMinExripationTime(LossesType::Paid, layer);
+    return includeFree ? std::max(paid, GetMinExripationTime(LossesType::Free, layer)) : paid;
+}
+
+double ResurrectionWrapperReadOnly::GetFreeRessurectionPercent(bool forAttack) const {
+    const auto hospital = Owner().Sector().GetBuildingWithMaxLevel(BuildingTypeId::BuildingIdHospital, 1, {});
+    const auto level = hospital ? hospital->GetBuildingLevelInfo() : nullptr;
+    if (!level) return 0;
+    return (forAttack ? level->FreeLossesResurrectionPercentAttack : level->FreeLossesResurrectionPercentDefence)
+        .value_or(0);
+}
+
+double ResurrectionWrapperReadOnly::GetFreeLossesPurePower() const {
+    return GetResurrectionKitsByType(LossesType::Free).Sum([](const auto& kit) {
+        return TroopsWrapper::GetPureTroopsPower(kit->Losses->CountByType);
+    });
+}
+
+double ResurrectionWrapperReadOnly::GetFreeLossesPowerLimit() const {
+    const double limit = Owner().Sector().Buildings().Sum([](const auto& building) {
+        const auto level = building->IsBuilding() ? building->GetBuildingLevelInfo() : nullptr;
+        return level ? level->FreeLossesPowerLimit.value_or(0) : 0;
+    });
+    return limit * (1 + Owner().Wisdom().GetBonus(WisdomSkillBonusType::HospitalHealingPower) / 100);
+}
+
+/// Returns how long the hospital needs to heal these troops. The time is a percentage of the time that the training of
+/// new troops would take. Infantry has its own percentage.
+TimeSpan ResurrectionWrapperReadOnly::GetHealingTime(const Troops& troops) const {
+    constexpr int32_t FirstLevel = 1;  // contains the training time
+    const auto settings = Features()->Hospital;
+    int64_t totalTicks = 0;
+    for (const auto& [typeId, count] : troops.CountByType) {
+        const auto type = StaticData::GetObjectType(typeId);
+        const auto levelInfo = type->SaleableInfo->GetLevelInfo(FirstLevel);
+        const int64_t trainingTicks =  // shortened by the player's bonuses
+            GameData().ConstructionData->GetConstructionTicks2(*type, levelInfo->ConstructionSeconds);
+        const bool isInfantry = TroopsTypeIdExtensions::ToRegular(type->TroopsInfo->GroupId) == TroopsGroupId::Infantry;
+        const double percent = isInfantry ? settings->HealingTimePercentsInfantry : settings->HealingTimePercents;
+        totalTicks += ToInt64(percent * static_cast<double>(trainingTicks * count) / 100);
+    }
+    const double bonus = Owner().Wisdom().GetBonus(WisdomSkillBonusType::HospitalHealingSpeed);
+    return TimeSpan(ToInt64(std::floor(static_cast<double>(totalTicks) / (1 + bonus / 100))));
+}
+
+bool ResurrectionWrapperReadOnly::IsHealingQueueFull() const {
+    const auto& data = GameData().TroopsData;
+    return data && data->HealingTroops && data->HealingTroops.Count() >= Features()->Hospital->MaxHealingQueueSize;
+}
+
+/// Returns how long the healing of all groups in the queue takes. If a group is already being healed, only its
+/// remaining time counts.
+TimeSpan ResurrectionWrapperReadOnly::GetHealingQueueTime() const {
+    TimeSpan totalTime;
+    const auto& data = GameData().TroopsData;
+    if (!data || !data->HealingTroops) return totalTime;
+    for (const auto& healing : data->HealingTroops) {
+        if (const auto finish = ConstructionObjInfo::FinishTimeOf(*healing))
+            totalTime += std::max(*finish - GameData().NormalizationTime, TimeSpan());
+        else
+            totalTime += GetHealingTime(*healing->Troops);
+    }
+    return totalTime;
+}
+
+Ref<TroopsHealing> ResurrectionWrapperReadOnly::GetHealing(int64_t id) const {
+    const auto& data = GameData().TroopsData;
+    const auto& all = data ? data->HealingTroops : nullptr;
+    return all ? all.FirstOrDefault([&](const auto& each) { return each->Id == id; }) : nullptr;
+}
+
+void ResurrectionWrapper::Add(const Ref<ResurrectionKit>& kit) {
+    auto& data = GameData().ResurrectionData;
+    if (!data) data = New<UserResurrectionData>();
+    if (!data->ResurrectionKits) data->ResurrectionKits = List<Ref<ResurrectionKit>>::New();
+    data->ResurrectionKits.Add(kit);
+}
+
+bool ResurrectionWrapper::Remove(const Ref<ResurrectionKit>& kit) { return Kits().Remove(kit); }
+
+/// Removes lost troops from these kits, and returns the changes for an undo. A kit contains the losses of one fight and
+/// expires after some time, so the kits that expire first are used first. Empty kits are deleted.
+List<ResurrectionWrapper::Change> ResurrectionWrapper::RemoveLosses(const Troops& troops,
+                                                                    const List<Ref<ResurrectionKit>>& kits) {
+    auto changes = List<Change>::New();
+    const auto kitsByExpiration = kits.OrderBy(&ResurrectionKit::ExpirationDate);
+    for (const auto& [typeId, requestedCount] : troops.CountByType) {
+        int64_t remainingCount = requestedCount;
+        for (const auto& kit : kitsByExpiration) {
+            const int64_t availableCount = kit->Losses->Get(typeId);
+            const int64_t removedCount = std::min(availableCount, remainingCount);
+            if (removedCount <= 0) continue;
+            changes.Add({kit, typeId, availableCount});
+            kit->Losses->RemoveTroops(typeId, removedCount);
+            if (kit->Losses->IsEmpty()) Remove(kit);
+            remainingCount -= removedCount;
+        }
+    }
+    return changes;
+}
+
+List<ResurrectionWrapper::Change> ResurrectionWrapper::RemoveLosses(const Troops& troops, LossesType lossesType) {
+    return RemoveLosses(troops, GetResurrectionKitsByType(lossesType));
+}
+
+List<ResurrectionWrapper::Change> ResurrectionWrapper::RemoveInsuranceLosses(const Troops& troops) {
+    return RemoveLosses(troops, Kits().Where([](const auto& kit) {
+        return kit->IsPvP && kit->LossesType != LossesType::Free && kit->LossesType != LossesType::Massacre;
+    }));
+}
+
+void ResurrectionWrapper::UndoRemoveLosses(const List<Change>& changes) {
+    for (const auto& [kit, typeId, count] : changes) {
+        if (kit->Losses->IsEmpty()) Add(kit);
+        kit->Losses->CountByType.Set(typeId, count);
+    }
+}
+
+/// Adds troops to the healing queue and returns the new entry. The hospital heals these troops together, as one group.
+Ref<TroopsHealing> ResurrectionWrapper::AddHealing(const Ref<Troops>& troops) {
+    auto& data = *GameData().TroopsData;
+    if (!data.HealingTroops) data.HealingTroops = List<Ref<TroopsHealing>>::New();
+    auto newHealing = New<TroopsHealing>();
+    newHealing->Id = data.NextHealingTroopsId++;
+    newHealing->Troops = troops;
+    data.HealingTroops.Add(newHealing);
+    return newHealing;
+}
+
+void ResurrectionWrapper::UndoAddHealing(const Ref<TroopsHealing>& healing) {
+    auto& data = *GameData().TroopsData;
+    if (data.NextHealingTroopsId != healing->Id + 1 || !data.HealingTroops.Remove(healing))
+        throw InvalidOperationException("Other troops came to be healed since");
+    --data.NextHealingTroopsId;
+}
+
+/// Starts to heal the next group and returns it. Returns null if the queue is empty or another group is being healed.
+Ref<TroopsHealing> ResurrectionWrapper::StartHealing() {
+    const auto& queue = GameData().TroopsData->HealingTroops;
+    if (queue.IsNullOrEmpty() || queue.Any([](const auto& each) { return each->ConstructionInfo != nullptr; }))
+        return nullptr;
+    const auto& nextHealing = queue.First();
+    nextHealing->ConstructionInfo = New<ConstructionObjInfo>();
+    nextHealing->ConstructionInfo->ConstructionStartTime = GameData().NormalizationTime;
+    nextHealing->ConstructionInfo->ConstructionFinishTime =
+        GameData().NormalizationTime + GetHealingTime(*nextHealing->Troops);
+    OnLossesChanged.Enqueue();
+    return nextHealing;
+}
+
+}

@@ -1,0 +1,241 @@
+#include "model/army/UnitReturnCommands.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "model/analytics/AdvertisingEvents.h"
+#include "model/army/TroopsOrderId.h"
+#include "model/army/Unit.h"
+#include "model/army/UnitIs.h"
+#include "model/army/UnitStates.h"
+#include "model/army/UnitWrapper.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/economy/FutureCityIds.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/notifications/LocalNotification.h"
+#include "model/notifications/LocalNotificationManager.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UndoStep.h"
+#include "model/player/UserEditGuard.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
+#include "services/game/EventCategory.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UnitReturnAllInput, Object, nullptr,
+    FIELD(UnitIds, "i"))
+
+VANTREL_TYPE(UnitReturnAllOutput, Object, nullptr,
+    FIELD(ReturningUnits, "r"))
+
+VANTREL_TYPE(UnitReturnInput, Object, nullptr,
+    FIELD(UnitId, "i"),
+    FIELD(TargetUserId, "t"))
+
+VANTREL_TYPE(UnitReturnOutput, Object, nullptr,
+    FIELD(Price, "p"),
+    FIELD(ArrivalTime, "a"))
+
+VANTREL_TYPE(UnitReturnBoostInput, UnitReturnInput, nullptr,
+    FIELD(BlackMarketItemId, "b"),
+    FIELD(BlackMarketItemCount, "c"))
+
+static void SetArrival(UserEditGuard& user, const Ref<Unit>& unit, DateTime time) {
+    if (!unit->StateMovingBack) return;
+    unit->StateMovingBack->ArrivalTime = time;
+    user.Units().OnUnitStateChanged.Enqueue(unit);
+}
+
+/// Sets an earlier arrival time for a returning unit, and returns the undo step.
+static UndoStep SetEarlierArrival(UserEditGuard& user, const Ref<Unit>& unit, DateTime time) {
+    return Change(user, unit->StateMovingBack->ArrivalTime, time,
+                  [unit](UserEditGuard& user, DateTime time) { SetArrival(user, unit, time); });
+}
+
+static void CancelArrivalReminder(const Unit& unit) {
+    AppModelOf<ILocalNotificationManager>::Impl()->Cancel(LocalNotification::UnitArrived(unit, DateTime()));
+}
+
+/// Returns the player's unit with this id. Throws if the player has no such unit or the unit isn't on its way home.
+static Ref<Unit> FindReturning(const UserReadGuard& user, const UnitReturnInput& input) {
+    const auto unit = user.Units().Get().SingleOrDefault([&](const auto& each) {
+        // Only positive ids are unique among the player's units. Two units with different targets can have the same
+        // negative id, so also compare their targets.
+        return each->UnitId == input.UnitId && UnitIs::ThisUser(each) && UnitIs::MovingBack(each) &&
+               (input.UnitId > 0 || each->TargetUserId == input.TargetUserId);
+    });
+    if (!unit) throw ClientLogicException(ErrorCode::Unit_UnitNotFound, "Unit not found or not moving back");
+    return unit;
+}
+
+static Ref<UnitReturnAllInput> MakeReturnAllInput(const List<int64_t>& unitIds) {
+    const auto input = New<UnitReturnAllInput>();
+    input->UnitIds = unitIds;
+    return input;
+}
+
+UnitReturnAllCmd::UnitReturnAllCmd(const List<int64_t>& unitIds)
+    : UserEditCmd("ReturnAllUnits", MakeReturnAllInput(unitIds)) {
+    EventCategory = vantrel::EventCategory::Units;
+}
+
+/// Checks if the player can call these troops home. Only troops that protect or occupy another base or a location can
+/// return. At least one of the given units must be able to return.
+void UnitReturnAllCmd::Validate(const UserReadGuard& user, const Ref<UnitReturnAllInput>& input) {
+    if (input->UnitIds.IsNullOrEmpty())
+        throw ClientLogicException(ErrorCode::Unit_UnitNotFound, "There are no units in the request of return.");
+    const auto canReturn = UnitIs::ThisUser && UnitIs::InOtherUserSector && UnitIs::TargetedToUserOrLocation &&
+                           (UnitIs::Reinforcement || UnitIs::Occupant);
+    if (!user.Units().Get().Any(
+            [&](const auto& unit) { return canReturn(unit) && input->UnitIds.Contains(unit->UnitId); }))
+        throw ClientLogicException(ErrorCode::Unit_UnitNotFound, "There are no appropriate units to return.");
+}
+
+/// Stores the server's new data of the units that now return home. Also sets `LastUnitId` to their highest id if it is
+/// lower. The client gives each new unit the next id after `LastUnitId`, so a lower value could lead to an id that is
+/// already in use.
+void UnitReturnAllCmd::Edit(UserEditGuard& user, const Ref<UnitReturnAllInput>&,
+                            const Ref<UnitReturnAllOutput>& output) {
+    if (!output->ReturningUnits) return;
+    for (const auto& unit : output->ReturningUnits) {
+        const auto isSameUnit = [&](const auto& each) { return UnitRef(*each).Equals(UnitRef(*unit)); };
+        const auto knownUnit = user.Units().Get().FirstOrDefault(isSameUnit);
+        if (knownUnit)
+            knownUnit->Update(user, unit);
+        else
+            user.Units().Add(unit);
+        user.Units().SetLastUnitId(std::max(user.Units().LastUnitId(), unit->UnitId));
+    }
+}
+
+UnitReturnInput::UnitReturnInput(const UserRef<Unit>& unit) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    UnitId = unit.Get(user)->UnitId;
+    TargetUserId = unit.Get(user)->TargetUserId;
+}
+
+UnitReturnInstantlyCmd::UnitReturnInstantlyCmd(const UserRef<Unit>& unit)
+    : UserEditCmd("UnitReturnInstantly", New<UnitReturnInput>(unit)),
+      _payment(FirebaseItemCategory::UnitReturnInstantly) {
+    EventCategory = vantrel::EventCategory::Units;
+}
+
+void UnitReturnInstantlyCmd::Validate(const UserReadGuard& user, const Ref<UnitReturnInput>& input) {
+    _unit = FindReturning(user, *input);
+    _payment.Require(user, user.Shop().GetInstantUnitReturnPrice(*_unit), "Not enough resources to return unit");
+}
+
+void UnitReturnInstantlyCmd::PreEdit(UserEditGuard& user, const Ref<UnitReturnInput>&) {
+    AddUndo(_payment.Pay(user));
+    AddUndo(SetEarlierArrival(user, _unit, user.Normalization().Time()));
+}
+
+void UnitReturnInstantlyCmd::Edit(UserEditGuard& user, const Ref<UnitReturnInput>&,
+                                  const Ref<UnitReturnOutput>& output) {
+    // PreEdit() has applied the expected price and arrival time. Replace them by those that the server has sent.
+    _payment.Settle(user, output->Price);
+    SetArrival(user, _unit, output->ArrivalTime);
+    CancelArrivalReminder(*_unit);
+}
+
+void UnitReturnInstantlyCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<UnitReturnInput>&,
+                                                   const Ref<UnitReturnOutput>&) {
+    _payment.Report();
+}
+
+UnitReturnAllInstantlyCmd::UnitReturnAllInstantlyCmd()
+    : UserEditCmd("ReturnAllUnitsInstantly"), _payment(FirebaseItemCategory::UnitReturnInstantly) {
+    EventCategory = vantrel::EventCategory::Units;
+}
+
+/// Checks if the player has enough gold to bring all returning units home at once. Ignores units whose target is the
+/// demo player. Nobody can send units to this player, so such a unit would be an error in the data.
+void UnitReturnAllInstantlyCmd::Validate(const UserReadGuard& user) {
+    constexpr int64_t DemoPlayerId = 0;
+    _units = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::MovingBack && !UnitIs::WithTarget(DemoPlayerId));
+    if (_units.IsNullOrEmpty())
+        throw ClientLogicException(ErrorCode::Unit_UnitNotFound, "There are no appropriate units to return.");
+    const auto price = New<Resources>();
+    for (const auto& unit : _units) price->Add(*user.Shop().GetInstantUnitReturnPrice(*unit));
+    _payment.Require(user, price, "Not enough resources to return unit");
+}
+
+void UnitReturnAllInstantlyCmd::PreEdit(UserEditGuard& user) {
+    AddUndo(_payment.Pay(user));
+    for (const auto& unit : _units) AddUndo(SetEarlierArrival(user, unit, user.Normalization().Time()));
+}
+
+void UnitReturnAllInstantlyCmd::Edit(UserEditGuard& user, const Ref<UnitReturnOutput>& output) {
+    // PreEdit() has applied the expected price and arrival time. Replace them by those that the server has sent.
+    _payment.Settle(user, output->Price);
+    for (const auto& unit : _units) {
+        SetArrival(user, unit, output->ArrivalTime);
+        CancelArrivalReminder(*unit);
+    }
+}
+
+void UnitReturnAllInstantlyCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<UnitReturnOutput>&) {
+    _payment.Report();
+}
+
+static int32_t GetItemCount(const UnitReturnBoostInput& input) { return input.BlackMarketItemCount.value_or(1); }
+
+/// Creates a command that uses items to bring a unit home earlier.
+UnitReturnBoostCmd::UnitReturnBoostCmd(const UserRef<Unit>& unit, int32_t blackMarketItemId,
+                                       std::optional<int32_t> blackMarketItemCount)
+    : UserEditCmd("UnitReturnBoost", [&] {
+          const auto input = New<UnitReturnBoostInput>(unit);
+          input->BlackMarketItemId = blackMarketItemId;
+          input->BlackMarketItemCount = blackMarketItemCount;
+          return input;
+      }()) {
+    EventCategory = vantrel::EventCategory::Units;
+}
+
+/// Checks if the player can use these items to bring a unit home earlier. Some items can't be used, because they only
+/// speed up the training of troops, or only work in the future city (`SceneLayer::Future`).
+void UnitReturnBoostCmd::Validate(const UserReadGuard& user, const Ref<UnitReturnBoostInput>& input) {
+    _unit = FindReturning(user, *input);
+    const auto item = StaticData::Current()->BlackMarketData->GetType(input->BlackMarketItemId);
+    if (!item) throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, "Invalid item type");
+    const auto& boost = item->BoostData;
+    if (!boost)
+        throw ClientLogicException(ErrorCode::BlackMarket_CannotActivateBoughtItem, "The item is not boost item");
+    if (boost->ApplicableForTroops)
+        throw ClientLogicException(ErrorCode::Boost_AttemptToUseSpecialBoostForTroops,
+                                   "This item is applicable only for troops");
+    if (boost->ApplicableForLayer != SceneLayer::All && boost->ApplicableForLayer != SceneLayer::Default)
+        throw ClientLogicException(ErrorCode::Boost_BoostTypeUnapplicableForObjectType,
+                                   "Boost item not compatible with boosted object");
+    if (user.BlackMarket().GetItemsCount(input->BlackMarketItemId) < GetItemCount(*input))
+        throw ClientLogicException(ErrorCode::BlackMarket_CannotFindBoughtItem, "There is no item with such id");
+}
+
+/// Uses up the items and shows the earlier arrival before the server has answered. Each item saves a fixed time, but
+/// the unit can't arrive in the past.
+void UnitReturnBoostCmd::PreEdit(UserEditGuard& user, const Ref<UnitReturnBoostInput>& input) {
+    const int32_t count = GetItemCount(*input);
+    AddUndo(user.BlackMarket().UseItem(input->BlackMarketItemId, count));
+
+    const auto item = StaticData::Current()->BlackMarketData->GetType(input->BlackMarketItemId);
+    const auto arrivalTime =
+        _unit->StateMovingBack->ArrivalTime - TimeSpan::FromSeconds(item->BoostData->TimeSeconds * count);
+    AddUndo(SetEarlierArrival(user, _unit, std::max(arrivalTime, user.Normalization().Time())));
+}
+
+void UnitReturnBoostCmd::Edit(UserEditGuard& user, const Ref<UnitReturnBoostInput>&,
+                              const Ref<UnitReturnOutput>& output) {
+    // PreEdit() has set the expected arrival time. Replace it by the time that the server has sent.
+    SetArrival(user, _unit, output->ArrivalTime);
+    _unit->RemindOfArrival();
+}
+
+}
