@@ -71,6 +71,7 @@ class App:
         self._faults = Faults()
         self._segment = Segment(game)
         self.login = LoginServices(game, second_world)
+        self.games = self.login.games
         self._services = SideServices(game)
         self._lies = Lies(game.world.signatures)  # makes wrong answers for tests
         self._second_world = second_world

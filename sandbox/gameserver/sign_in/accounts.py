@@ -48,7 +48,7 @@ class Accounts:
     def games_of(self, cluster_id: int | None) -> Games:
         """Returns the games of a world. The default is the first world."""
         if self._second_world is not None and cluster_id == self._second_world.id:
-            return self._second_world.open().login.games
+            return self._second_world.open().games
         return self._first
 
     def choose_game(self, device_state: DeviceAuthState | None, login: ExplicitLoginData) -> SignInResult:
@@ -181,7 +181,7 @@ class Accounts:
         worlds = [self._first]
         if self._second_world is not None and self._second_world.is_begun:
             try:
-                worlds.append(self._second_world.open().login.games)
+                worlds.append(self._second_world.open().games)
             except Unreadable:
                 print_exc()
         return worlds

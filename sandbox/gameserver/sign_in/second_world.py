@@ -6,28 +6,36 @@ import os
 from argparse import Namespace
 from hashlib import md5
 from threading import Lock
-from typing import TYPE_CHECKING, Callable
+from typing import Callable, Protocol
 
 from ..clock import Clock
 from ..game import Game
+from ..http import Request, Response
 from ..opening import open_game
 from ..players.neighbours import play
 from ..records.login import GameCluster
 from ..saving import GameFile, Unreadable, is_begun, print_word
 from ..wire import to_json
 from ..world import World
-
-if TYPE_CHECKING:
-    from ..app import App
+from .games import Games
 
 NAME = "frontier"  # the name of the second world in addresses and files
+
+
+class WorldServices(Protocol):
+    """What the second world and the sign-in need from the server of a world. The class `App` implements it."""
+
+    game: Game
+    games: Games
+
+    def answer(self, request: Request) -> Response: ...
 
 
 class SecondWorld:
     """The second world. Its address starts with `address`, the address of the first world."""
 
     def __init__(self, folder: str, options: Namespace, clock: Clock, address: str,
-                 make_app: Callable[[Game, str], App]) -> None:
+                 make_app: Callable[[Game, str], WorldServices]) -> None:
         """Prepares the second world. Its game is saved beside that of the first world, in a file with "-frontier" in
         its name. `make_app` creates the server of the game when a player enters the world."""
         self._world = World(f"{folder}/{NAME}.json")
@@ -39,7 +47,7 @@ class SecondWorld:
         self._address = f"{address}/{NAME}"
         self._make_app = make_app
         self._opening = Lock()  # Several requests can arrive at the same time, but only one may open the game.
-        self._app: App | None = None
+        self._app: WorldServices | None = None
 
     @property
     def id(self) -> int:
@@ -54,14 +62,14 @@ class SecondWorld:
         return self._app is not None or bool(self._path and is_begun(self._path))
 
     @property
-    def app(self) -> App:
+    def app(self) -> WorldServices:
         try:
             return self.open()
         except Unreadable as error:
             print_word(error.word_elsewhere)
             raise
 
-    def open(self) -> App:
+    def open(self) -> WorldServices:
         """Opens the game unless it is open already. Raises `Unreadable` without a message to the player, because the
         sign-in asks the player what to do."""
         with self._opening:
@@ -73,7 +81,7 @@ class SecondWorld:
         """Raises `Unreadable` if the saved game of the second world can't be opened."""
         self.open()
 
-    def _open(self) -> App:
+    def _open(self) -> WorldServices:
         """Continues the saved game of the second world, or starts a new one, and returns its server. From now on, the
         game is saved whenever it changes."""
         file = GameFile(self._path) if self._path else None
