@@ -33,7 +33,7 @@ std::unique_ptr<LocalServer> SetUpModel(const Options& options) {
         EngineConsoleLogger::LogAdded().Subscribe(
             [](const String& record) { std::fprintf(stderr, "%s\n", record.CStr()); });
     std::unique_ptr<LocalServer> own;
-    auto server = options.Server;
+    auto server = options.ServerUrl();
     const auto servers = BuildSettingsConfig::LoginServers();
     if (server.IsNull() && servers->IsLocal() && !BuildSettings::Instance()->IsServerGiven()) {
         own = std::make_unique<LocalServer>(
@@ -41,7 +41,8 @@ std::unique_ptr<LocalServer> SetUpModel(const Options& options) {
         server = own->Address();
         servers->SelectLocal(options.Grown ? "grown" : nullptr);
     } else if (!server.IsNull()) {
-        servers->SelectLocal(server);
+        // Older versions stored the accounts under this name. They used http:// for an address without a scheme.
+        servers->SelectLocal(options.Server.Contains("://") ? options.Server : "http://" + options.Server);
     } else if (servers->IsLocal()) {
         // An environment variable has set the server's URL. The device stores the player's accounts by the server's
         // name. So give this server its own name, or it would get the accounts of another local server.

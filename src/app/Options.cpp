@@ -3,6 +3,7 @@
 #include "base/Exception.h"
 #include "base/Number.h"
 #include "base/text/Format.h"
+#include "system/ServerAddress.h"
 
 namespace vantrel {
 
@@ -14,7 +15,8 @@ const char Options::Usage[] =
     "\n"
     "  --grown           look around with a full base, an alliance and an army;\n"
     "                    otherwise a new player begins\n"
-    "  --server ADDRESS  sign in there, as in http://127.0.0.1:8480;\n"
+    "  --server ADDRESS  sign in there, as in play.example; the connection is encrypted\n"
+    "                    unless the address begins with http://;\n"
     "                    otherwise a game server of its own starts on this machine\n"
     "  --terminal        no window\n"
     "  --for SECONDS     end after that long, with an error if nobody was signed in\n"
@@ -48,9 +50,8 @@ Options Options::Parse(int count, const char* const* words) {
                 throw ArgumentException(Format("--for takes a number of seconds, not \"{0}\"", text));
             options.For = TimeSpan::FromSeconds(seconds);
         } else if (word == "--server") {
-            auto address = takeValue();
-            if (!address.Contains("://")) address = "http://" + address;
-            if (!address.StartsWith("http://") && !address.StartsWith("https://"))
+            const auto address = takeValue();
+            if (address.Contains("://") && !address.StartsWith("http://") && !address.StartsWith("https://"))
                 throw ArgumentException(Format("--server takes an http or https address, not \"{0}\"", address));
             options.Server = address.TrimEnd("/");
         } else if (!word.starts_with("-") && word.find("://") != word.npos) {
@@ -60,6 +61,17 @@ Options Options::Parse(int count, const char* const* words) {
         }
     }
     return options;
+}
+
+/// Adds "https://" to the address if the player hasn't written "http://" or "https://". Without encryption, others in
+/// the network could read the key of the player's account. A server on this machine needs no encryption.
+String Options::ServerUrl() const {
+    if (Server.IsNull() || Server.Contains("://")) return Server;
+    auto server = ServerIn(Server.View());
+    if (IsOnThisMachine(server)) return "http://" + Server;
+    const auto path = Server.View().substr(server.size());
+    if (server.ends_with(":80")) server.remove_suffix(3);  // this port has no encryption, so use the one of https
+    return String::Concat({"https://", server, path});
 }
 
 }

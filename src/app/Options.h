@@ -9,8 +9,8 @@ namespace vantrel {
 
 /// The options from the command line.
 struct Options {
-    /// The URL of the game server, for example "http://host:port". If null, the game starts its own server on this
-    /// machine.
+    /// The address of the game server as the player has written it, for example "play.example" or "http://host:port".
+    /// If null, the game starts its own server on this machine.
     String Server;
     /// The link with which another program has opened the game, for example "zq25://?t=1&f=2". Null if there is none.
     String Link;
@@ -28,6 +28,9 @@ struct Options {
     bool Tutorial = true;
 
     static const char Usage[];
+
+    /// Returns the URL of the game server, or null if `Server` is null.
+    String ServerUrl() const;
 
     /// Parses the command line. If an option is invalid, throws an `ArgumentException` with a message for the user.
     static Options Parse(int count, const char* const* words);

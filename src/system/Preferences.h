@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Action.h"
+#include "base/List.h"
 #include "base/Ref.h"
 #include "base/String.h"
 
@@ -10,6 +11,7 @@ namespace vantrel {
 class IPreferences : public Interface {
 public:
     virtual bool Contains(const String& key) const = 0;
+    virtual List<String> Keys() const = 0;
     // GetString(), GetFloat() and GetInt() return "" or 0 if the value is missing or has another type.
     virtual String GetString(const String& key) const = 0;
     virtual float GetFloat(const String& key) const = 0;

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "base/Number.h"
+#include "system/ServerAddress.h"
 #include "system/SocketException.h"
 #include "system/System.h"
 #include "system/Threads.h"
@@ -199,15 +200,6 @@ bool StartsWith(std::string_view text, std::string_view start) {
     return String::EqualsIgnoreCase(text.substr(0, start.size()), start);
 }
 
-/// Returns true if `server`, such as "localhost:80", is on this machine. Returns false if `server` contains "@". The
-/// text before it is a user name, so "localhost:80@example.com" leads to example.com.
-bool IsOnThisMachine(std::string_view server) {
-    constexpr std::string_view Names[] = {"127.0.0.1", "localhost", "[::1]"};
-    return server.find('@') == server.npos && std::ranges::any_of(Names, [&](std::string_view name) {
-               return StartsWith(server, name) && (server.size() == name.size() || server[name.size()] == ':');
-           });
-}
-
 /// Returns true if the request may be sent to another URL when the server asks for this. The other server would receive
 /// the whole request. So this isn't allowed for requests with a body or with keys of the player's session.
 bool MayBeRedirected(const WebRequest& request) {
@@ -220,9 +212,7 @@ bool MayBeRedirected(const WebRequest& request) {
 void Prepare(Transfer& transfer) {
     const auto& request = *transfer.request;
     if (request.Url.IsNull()) throw WebException("A request needs an address");
-    transfer.server = request.Url.View();
-    transfer.server.remove_prefix(std::min(transfer.server.find("://") + 3, transfer.server.size()));
-    transfer.server = transfer.server.substr(0, transfer.server.find_first_of("/?#"));
+    transfer.server = ServerIn(request.Url.View());
     transfer.handle = Handles::Take();
     Set(transfer, CURLOPT_PRIVATE, &transfer);
     Set(transfer, CURLOPT_ERRORBUFFER, transfer.message);

@@ -26,6 +26,9 @@
 #include "services/settings/LoginSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "system/Digest.h"
+#include "system/Preferences.h"
+#include "system/ServerAddress.h"
+#include "system/System.h"
 
 namespace vantrel {
 
@@ -96,10 +99,40 @@ Ref<DeviceAuthState> LoadState(const String& key) {
     return state;
 }
 
-/// Returns the host and port of a URL.
-std::string_view HostOf(std::string_view address) {
-    if (const auto scheme = address.find("://"); scheme != address.npos) address.remove_prefix(scheme + 3);
-    return address.substr(0, address.find('/'));
+/// Returns the host and the port in a URL, so that all spellings of the same server give the same text: in small
+/// letters, and without the usual port.
+String PlainServerIn(std::string_view url) {
+    auto server = ServerIn(url);
+    for (const std::string_view usualPort : {":80", ":443"})
+        if (server.ends_with(usualPort)) server.remove_suffix(usualPort.size());
+    return String(server).ToLower();
+}
+
+/// Players can write the URL of a login server in several ways, and the name of the login server contains this URL.
+/// Returns the same name for all of them. For example, "Local https://Play.Example:443" becomes
+/// "Local http://play.example". Older versions already used this name if the player had written "play.example".
+String PlainName(const String& name) {
+    const int32_t scheme = name.IndexOf("://");
+    if (scheme < 0) return name;  // a name without a URL, such as "Production"
+    const auto url = name.View().substr(static_cast<size_t>(scheme) + 3);
+    const auto path = url.substr(ServerIn(url).size());
+    const std::string_view prefix = name.StartsWith("Local ") ? "Local " : "";
+    return String::Concat({prefix, "http://", PlainServerIn(url).View(), path});
+}
+
+/// Returns the name under which the device stores the accounts of a login server. Older versions stored them under the
+/// name that the player had written. If there are no accounts yet, returns the name for new ones.
+String NameOnDevice(const String& name) {
+    const auto& preferences = System::Preferences();
+    const auto keyOf = [](const String& server) { return Format("{0}.{1}", StateKey, server); };
+    const auto plain = PlainName(name);
+    for (const auto& known : {name, plain})
+        if (preferences.Contains(keyOf(known))) return known;
+    const auto prefix = keyOf("");
+    for (const auto& key : preferences.Keys())
+        if (key.StartsWith(prefix) && PlainName(key.Substring(prefix.Size())) == plain)
+            return key.Substring(prefix.Size());
+    return plain;
 }
 
 /// Returns true if the accounts in the world `cluster` probably belong to the login server `login`. Older versions
@@ -109,12 +142,12 @@ bool MayBelongTo(const LoginSettings& login, const Ref<GameCluster>& cluster) {
     // A trial server (`IsForTrials`) is a login server that runs on the player's own machine. Accounts without
     // addresses are so old that there were no trial servers yet.
     if (!cluster || cluster->SegmentAddresses.IsNullOrEmpty()) return !login.IsForTrials;
-    const auto host = HostOf(cluster->SegmentAddresses[0].ViewOrEmpty());
+    const auto server = ServerIn(cluster->SegmentAddresses[0].ViewOrEmpty());
     // The player can select a login server by its URL. Then `login.Name` is this URL, and the worlds of the login
     // server are on the same host.
     const bool isNamedAfterAddress = login.Name.Contains("://");
-    if (isNamedAfterAddress) return host == HostOf(login.Name.View());
-    const bool isOnThisMachine = host.starts_with("127.0.0.1:");
+    if (isNamedAfterAddress) return PlainServerIn(server) == PlainServerIn(login.Name.View());
+    const bool isOnThisMachine = server.starts_with("127.0.0.1:");
     return isOnThisMachine == login.IsForTrials;
 }
 
@@ -174,7 +207,7 @@ void AuthManager::Initialize() {
 void AuthManager::Load() {
     MainThread::CheckCurrent();
     const auto login = AppModel::Settings().Login();
-    const auto server = login ? login->Name : String("");
+    const auto server = login ? NameOnDevice(login->Name) : String("");
     const std::lock_guard lock(_mutex);
     if (_isLoaded && server == _server) return;
     _isLoaded = false;
