@@ -140,18 +140,33 @@ LoginFlow::LoginFlow(Ref<LoginParams> params)
 
 LoginFlow::~LoginFlow() = default;
 
-/// Returns a command that logs the player in. It runs the steps of the login one after the other. Each step calls
-/// `done` when it is finished, with its error or with null.
 Ref<ComplexCmd> LoginFlow::MakeCmd(const Ref<LoginParams>& params) {
-    const auto flow = New<LoginFlow>(params);
-    return New<ComplexCmd>(List<ComplexCmd::Step>{
-        [](const Callback& done) { Finish("Start", done, ErrorSource::Auth, &LoginFlow::Start); },
-        [flow](const Callback& done) { flow->LoadManifest(done); },
-        [flow](const Callback& done) { flow->Authenticate(done); },
-        [flow](const Callback& done) { flow->FollowLinkToCurrentWorld(done); },
-        [flow](const Callback& done) { flow->SignIn(done); },
-        [flow](const Callback& done) { flow->PrepareToFinishLogin(done); },
-    });
+    auto steps = New<LoginFlow>(params)->Steps(/*screens=*/{}, /*isAfterIntro=*/false);
+    steps.Insert(0, [](const Callback& done) { Finish("Start", done, ErrorSource::Auth, &LoginFlow::Start); });
+    return New<ComplexCmd>(steps);
+}
+
+/// Returns the steps of the login in their order. The manifest (the list of the game's files) and the required content
+/// are already loaded before the intro, so leaves them out if `isAfterIntro` is true.
+List<LoginFlow::Step> LoginFlow::Steps(const ScreenSteps& screens, bool isAfterIntro) {
+    auto steps = List<Step>::New();
+    const auto add = [&](void (LoginFlow::*run)(const Callback&)) {
+        const Step step = [flow = Ref(this), run](const Callback& done) { (flow.Get()->*run)(done); };
+        steps.Add(screens.WithErrorPopup ? screens.WithErrorPopup(step) : step);
+    };
+    const auto addOfScreens = [&](const Step& step) {
+        if (step) steps.Add(step);
+    };
+    if (!isAfterIntro) add(&LoginFlow::LoadManifest);
+    add(&LoginFlow::Authenticate);
+    addOfScreens(screens.ChooseServer);
+    add(&LoginFlow::FollowLinkToCurrentWorld);
+    if (!isAfterIntro) addOfScreens(screens.LoadRequiredBundles);
+    add(&LoginFlow::SignIn);
+    addOfScreens(screens.LoadAllBundles);
+    add(&LoginFlow::PrepareToFinishLogin);
+    addOfScreens(screens.OpenMainScene);
+    return steps;
 }
 
 void LoginFlow::Start() {

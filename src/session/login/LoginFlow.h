@@ -34,12 +34,23 @@ public:
 class LoginFlow : public Object {
 public:
     using Callback = ComplexCmd::Callback;
+    using Step = ComplexCmd::Step;
+
+    /// What the screens add to the login. Each member can be empty.
+    struct ScreenSteps {
+        /// Returns a step that runs the given step. If this fails, the player sees the error and can try again.
+        Func<Step(const Step&)> WithErrorPopup;
+        Step ChooseServer, LoadRequiredBundles, LoadAllBundles, OpenMainScene;
+    };
 
     explicit LoginFlow(Ref<LoginParams> params);
     ~LoginFlow() override;
 
-    /// Returns a command that runs all steps one after the other.
+    /// Returns a command that logs the player in without any screens.
     static Ref<ComplexCmd> MakeCmd(const Ref<LoginParams>& params);
+    /// Returns the steps of the login in their order. After the intro, leaves out those that were necessary for the
+    /// intro.
+    List<Step> Steps(const ScreenSteps& screens, bool isAfterIntro);
 
     /// Set by a step that has ended because the player must answer a question first. The next login must use these
     /// parameters.

@@ -144,24 +144,18 @@ bool LoginManager::StopWaiting() {
     return static_cast<bool>(waiting);
 }
 
-/// Runs the steps of the login one after the other. `Steps::AfterIntro` skips the manifest (the list of the game's
-/// files) and the required content, because both were already loaded before the intro.
+/// Runs the steps of the login one after the other.
 void LoginManager::StartAuth(Steps wanted) {
     // The login is already running.
     if (_cmd) return;
     _flow = New<LoginFlow>(_params);
-    const bool isAfterIntro = wanted == Steps::AfterIntro;
-    auto steps = List<Step>::New();
-    if (!isAfterIntro)
-        steps.Add(WithErrorPopup(&LoginFlow::LoadManifest, ErrorDialogResult::Support | ErrorDialogResult::Retry));
-    steps.Add(WithErrorPopup(&LoginFlow::Authenticate, AllButtons));
-    steps.Add([this](const Callback& done) { ChoosePreferredServer(done); });
-    if (!isAfterIntro) steps.Add([this](const Callback& done) { LoadRequiredBundles(LoginParams::Default(), done); });
-    steps.Add(WithErrorPopup(&LoginFlow::SignIn, AllButtons));
-    steps.Add([this](const Callback& done) { LoadAllBundles(done); });
-    steps.Add(WithErrorPopup(&LoginFlow::PrepareToFinishLogin, AllButtons));
-    steps.Add([this](const Callback& done) { SwitchToMainScene(done); });
-    Run(steps, nullptr);
+    const LoginFlow::ScreenSteps screens{
+        .WithErrorPopup = [this](const Step& step) { return WithErrorPopup(step, AllButtons); },
+        .ChooseServer = [this](const Callback& done) { ChoosePreferredServer(done); },
+        .LoadRequiredBundles = [this](const Callback& done) { LoadRequiredBundles(LoginParams::Default(), done); },
+        .LoadAllBundles = [this](const Callback& done) { LoadAllBundles(done); },
+        .OpenMainScene = [this](const Callback& done) { SwitchToMainScene(done); }};
+    Run(_flow->Steps(screens, /*isAfterIntro=*/wanted == Steps::AfterIntro), nullptr);
 }
 
 /// Loads the content and the data that the intro shows, and then opens the intro. It has a button for logging in with
@@ -169,7 +163,7 @@ void LoginManager::StartAuth(Steps wanted) {
 void LoginManager::ShowIntro() {
     _flow = New<LoginFlow>(_params);
     Run({[flow = _flow](const Callback& done) { flow->CheckViber(done); },
-         WithErrorPopup(&LoginFlow::LoadManifest, ErrorDialogResult::Support | ErrorDialogResult::Retry),
+         WithErrorPopup([flow = _flow](const Callback& done) { flow->LoadManifest(done); }, AllButtons),
          [this](const Callback& done) { LoadRequiredBundles(_params, done); },
          [this](const Callback& done) { GetWelcomeScreenData(done); }},
         &AppViewModel::SwitchToIntroScene);
@@ -201,10 +195,6 @@ void LoginManager::OnLoginFailed(const ExceptionRef& error) {
         [this](const Callback&) { RequestRestart(_params); }, [](const ExceptionRef&) {});
 }
 
-LoginManager::Step LoginManager::WithErrorPopup(FlowStep step, ErrorDialogResult offered) {
-    return WithErrorPopup([flow = _flow, step](const Callback& done) { (flow.Get()->*step)(done); }, offered);
-}
-
 /// Returns a step that runs `step`. If `step` fails, shows an error popup, in which the player can try again.
 LoginManager::Step LoginManager::WithErrorPopup(Step step, ErrorDialogResult offered) {
     return [this, step, offered](const Callback& done) {
@@ -229,8 +219,10 @@ static ErrorDialogResult ButtonsFor(const FaultDto& fault, ErrorSource source, E
     // logs an error. To avoid this, always pass `LogOut` here. If this step doesn't offer "Log out", the button is
     // replaced below.
     const auto buttons = AppModel::Errors().GetButtons(fault, source, /*forceRelogin=*/false, offered | LogOut);
-    // A new player has no account yet and so can't log out. In such a case, show "Retry" instead.
-    const bool isLogOutWrong = !HasFlag(offered, LogOut) && HasFlag(buttons, LogOut);
+    // A new player has no account yet and so can't log out. After a failed download, this wouldn't help. In such a
+    // case, show "Retry" instead.
+    const bool canLogOut = HasFlag(offered, LogOut) && source != ErrorSource::Bundles;
+    const bool isLogOutWrong = !canLogOut && HasFlag(buttons, LogOut);
     return isLogOutWrong ? (buttons & ~LogOut) | Retry : buttons;
 }
 
@@ -298,12 +290,12 @@ void LoginManager::OpenSupport(const Callback& done) {
 }
 
 /// If the game was opened with a link into another game world (server), asks the player whether to go there. If the
-/// player cancels, the login continues in the current world. A link into the current world is followed without a
-/// question.
+/// player cancels, the login continues in the current world. The next step of the login follows a link into the current
+/// world without a question.
 void LoginManager::ChoosePreferredServer(const Callback& done) {
     auto& launch = AppModel::Launch();
     const auto preferred = launch.PreferredServerId();
-    if (!preferred || preferred == AppModel::Auth().GetCurrentClusterId()) return _flow->FollowLinkToCurrentWorld(done);
+    if (!preferred || preferred == AppModel::Auth().GetCurrentClusterId()) return done(nullptr);
     // Anybody can send such a link, so ask the player before switching to the other server.
     launch.ClearServerId();  // otherwise the next login would ask again
     const auto state = New<ServerSelectionState>();
@@ -376,8 +368,7 @@ void LoginManager::LoadBundles(GlobalEventGameLoadingProgress stage, bool loadEx
             end(Interrupted(" (bundles)"));
             RequestRestart(again);
         };
-        ShowFailure(LoginException(New<FaultDto>(error), ErrorSource::Bundles),
-                    ErrorDialogResult::Support | ErrorDialogResult::Retry, restart, done);
+        ShowFailure(LoginException(New<FaultDto>(error), ErrorSource::Bundles), AllButtons, restart, done);
     });
     bundles->Load(stage, loadExtraBundles);
 }

@@ -32,7 +32,6 @@ public:
 private:
     using Callback = ComplexCmd::Callback;
     using Step = ComplexCmd::Step;
-    using FlowStep = void (LoginFlow::*)(const Callback&);
 
     void ChooseAuthWay();
     void AskForAccount();
@@ -49,7 +48,6 @@ private:
     /// Returns a step that runs `step`. If `step` fails, shows an error popup, in which the player can try again.
     /// `offered` contains the buttons that this popup may have.
     Step WithErrorPopup(Step step, ErrorDialogResult offered);
-    Step WithErrorPopup(FlowStep step, ErrorDialogResult offered);
     void ShowFailure(const LoginException& failure, ErrorDialogResult offered, const Step& step, const Callback& done);
     void OnFailureButton(ErrorDialogResult button, const Ref<LoginParams>& paramsAfterLogOut, const Step& step,
                          const Callback& done);
