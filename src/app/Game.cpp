@@ -40,10 +40,6 @@ void Game::Start() {
     // because Frame() calls Begin() when the server is ready.
     _view->Start(_server ? Action<>() : Action<>([this] { Begin(); }));
     if (_options.Terminal) _terminal = std::make_unique<TerminalView>();
-    // Another program may have opened the game with a link. Process it in the first frame, because the handlers of
-    // links subscribe in that frame.
-    if (!_options.Link.IsNull())
-        MainThread::Enqueue("Game.FollowLink", [link = _options.Link] { AppModel::Launch().ProcessDeepLink(link); });
 }
 
 /// Logs the player in, or says why the local game server can't run.
@@ -54,6 +50,10 @@ void Game::Begin() {
     // the intro.
     const auto option = _options.Terminal ? AuthOption::ForceLogin : AuthOption::Default;
     AppViewModelOf<ILoginManager>::Impl()->StartLogin(LoginParams::With(option));
+    // Another program may have opened the game with a link. Process it only now, because the start of the login would
+    // close a question of the link. Wait for the next frame, because the handlers of links subscribe in the first one.
+    if (!_options.Link.IsNull())
+        MainThread::Enqueue("Game.FollowLink", [link = _options.Link] { AppModel::Launch().ProcessDeepLink(link); });
 }
 
 bool Game::IsPlaying() const {

@@ -102,9 +102,9 @@ TEST(LocalServer, IsEndedAlsoWhenItIsDeaf) {
 /// Tests the client with its own local server, which most players use.
 class OwnServerTest : public testing::Test {
 protected:
-    void Start() {
+    void Start(const String& link = nullptr) {
         Drawing::Use(player.drawing);
-        player.game = std::make_unique<Game>(Options{.Tutorial = false});
+        player.game = std::make_unique<Game>(Options{.Link = link, .Tutorial = false});
         player.game->Start();
     }
     void AwaitText(std::string_view popup, std::string_view text) {
@@ -157,6 +157,18 @@ TEST_F(OwnServerTest, ThePlayerIsToldWhatBecomesOfHisSavedGame) {
         "Your device is out of storage, so the game can't save your data. Please free up some space.");
     player.Tap("ErrorPopup/Box/Buttons/0");
     player.AwaitGone("ErrorPopup");
+}
+
+/// The link arrives before the server has started. The start of the login must not close the question of the link.
+TEST_F(OwnServerTest, ALinkThatStartsTheGameAsksItsQuestionAfterTheLogin) {
+    Play();
+    player.Quit();
+    Start("zq25://open?t=3&r=1");
+    player.AwaitScene(SceneId::Main);
+    AwaitText("AuthQuestionPopup", "A link is trying to log you in again. Allow this?");
+    player.PlayFrames(100);
+    player.Tap("AuthQuestionPopup/Box/Answers/Second");
+    player.AwaitGone("AuthQuestionPopup");
 }
 
 TEST_F(OwnServerTest, WhoCantGetIntoOneWorldGoesToTheOther) {
