@@ -14,6 +14,8 @@
 #include "model/map/LocationWrapper.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/SetUserLocaleCmd.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/GlobalEventsWrapper.h"
 #include "net/CmdErrorMessage.h"
@@ -42,6 +44,7 @@
 #include "support/FullPreferences.h"
 #include "support/SandboxServer.h"
 #include "support/TestFolder.h"
+#include "system/FileAccess.h"
 
 namespace vantrel {
 
@@ -82,9 +85,9 @@ protected:
     }
 
     /// Logs in and waits for the end. Returns the fault, or null if the login succeeded.
-    Ref<FaultDto> LogIn() {
+    Ref<FaultDto> LogIn(const Ref<LoginParams>& params = LoginParams::Default()) {
         bool isOver = false;
-        const auto cmd = LoginFlow::MakeCmd(LoginParams::Default())->IfFinished([&] { isOver = true; });
+        const auto cmd = LoginFlow::MakeCmd(params)->IfFinished([&] { isOver = true; });
         cmd->Execute();
         Await([&] { return isOver; });
         return cmd->FaultDto;
@@ -92,6 +95,13 @@ protected:
 
     /// Returns the key of the preferences under which the accounts of the current login server are stored.
     static String StateKey() { return "AuthManager.State." + AppModel::Settings().Login()->Name; }
+
+    /// Simulates a new device.
+    void ForgetEverything() {
+        folder.Preferences->DeleteAll();
+        folder.Preferences->Save();
+        AccountStore::DeleteCopies();
+    }
 
     SandboxServer server;
     TestFolder folder;
@@ -230,7 +240,7 @@ TEST_F(LoginTest, SurvivesAnswersThatLackSomething) {
 TEST_F(LoginTest, SurvivesAccountsThatLackSomething) {
     for (const char* member : {"a.0.r.u.c.s", "a.0.r.u.c", "a.0.r.u.h", "a.0.r.u.g.c", "a.0.r.u.g", "a.0.r.u", "a.0.r",
                                "a.1.c", "a", "o.s.a", "o.s", "o"}) {
-        folder.Preferences->DeleteAll();
+        ForgetEverything();
         StartProgram();
         server.Post("faults", std::string(R"([{"Method": "AuthenticateExtended", "Lie": ")") + member + R"("}])");
         LogIn();
@@ -330,7 +340,7 @@ TEST_F(LoginTest, AccountsOfOlderVersionsGoToTheServerThatTheyAreOf) {
 
     // If the player has only used one login server, all accounts are kept. This includes an account whose game world is
     // still unknown.
-    folder.Preferences->DeleteAll();
+    ForgetEverything();
     folder.Preferences->SetString("AuthManager.State",
                                   R"({"c": 2100, "u": {"2100": {"g": {"c": {"i": 7, "a": "old"}}}}})");
     folder.Preferences->SetString("AuthenticateCmd_ClientDataKey", R"({"l": [
@@ -339,7 +349,7 @@ TEST_F(LoginTest, AccountsOfOlderVersionsGoToTheServerThatTheyAreOf) {
     EXPECT_EQ(AppModel::Auth().GetCurrent()->Credentials->AuthKey, "old");
     EXPECT_EQ(AppModel::Auth().ClientData()->LastSuccessfulLogins.Count(), 2);
 
-    folder.Preferences->DeleteAll();
+    ForgetEverything();
     folder.Preferences->SetString("AuthManager.State", R"({"u": {}})");
     folder.Preferences->SetString("AuthenticateCmd_ClientDataKey", R"({"l": [{"c": {"i": 7, "a": "far"}}]})");
     StartProgram();
@@ -410,7 +420,7 @@ TEST_F(LoginTest, SpeaksTheLanguageOfTheAccount) {
     bool isOver = false;
     New<SetUserLocaleCmd>("de-DE")->IfOk([&] { isOver = true; })->Execute();
     Await([&] { return isOver; });
-    folder.Preferences->DeleteAll();  // This simulates another device.
+    ForgetEverything();
     StartProgram();
     LocalizerWrapper::Install(nullptr);
     EXPECT_EQ(Localized("global-app_back"), "Back");
@@ -438,14 +448,50 @@ TEST_F(LoginTest, KeepsAccountsThatCantBeOpenedNow) {
     ASSERT_FALSE(LogIn());
     EXPECT_EQ(AppModel::UserId(), id);
 
-    // The player can still log in if the key for the encryption is lost.
+    // The player can still log in if both copies are damaged.
     std::filesystem::resize_file(key, 0);
+    std::filesystem::resize_file(std::string(folder.Files->DataFolder()) + "/accounts.copy.key", 0);
     StartProgram();
     EXPECT_FALSE(AppModel::Auth().HasState());
+    EXPECT_TRUE(AppModel::Auth().TakeIsLost());
+    EXPECT_FALSE(AppModel::Auth().TakeIsLost());
     EXPECT_FALSE(folder.Preferences->GetString(StateKey() + ".damaged").ViewOrEmpty().empty());
     ASSERT_FALSE(LogIn());
     StartProgram();
     EXPECT_TRUE(AppModel::Auth().HasState());
+    EXPECT_FALSE(AppModel::Auth().TakeIsLost());
+}
+
+TEST_F(LoginTest, OneDamagedFileLosesNoAccount) {
+    ASSERT_FALSE(LogIn());
+    const auto account = AppModel::Auth().GetCurrent()->Credentials->AuthKey;
+    // Older versions stored no copy. The next start adds it.
+    AccountStore::DeleteCopies();
+    StartProgram();
+    const auto path = [&](const char* file) { return folder.Files->DataFolder() + "/" + file; };
+    auto preferences = ReadFile(path("preferences"));
+    const auto record = preferences.find('\t', preferences.find("AuthManager.State."));
+    preferences[record + 50] = preferences[record + 50] == 'A' ? 'B' : 'A';
+    const struct {
+        const char* file;
+        std::string content;
+    } cases[] = {
+        {"accounts.key", "short"},
+        {"accounts.key", std::string(32, '\0')},
+        {"preferences", preferences},
+        {"preferences", ""},
+        {"accounts.copy", "damaged"},
+        {"accounts.key", ""},
+        {"accounts.copy.key", std::string(32, '\0')},
+        {"accounts.key", ""},
+    };
+    for (const auto& c : cases) {
+        WriteFile(path(c.file), c.content, Keeping::Replace);
+        const Using<IPreferences> next(OpenPreferences(path("preferences")));
+        StartProgram();
+        ASSERT_TRUE(AppModel::Auth().GetCurrent()) << c.file;
+        EXPECT_EQ(AppModel::Auth().GetCurrent()->Credentials->AuthKey, account) << c.file;
+    }
 }
 
 TEST_F(LoginTest, OnlyANewAccountNeedsRoomOnTheDisk) {
@@ -501,6 +547,31 @@ TEST_F(LoginTest, KeepsAccountsThatAnotherProgramHasGotElsewhere) {
     StartProgram();
     EXPECT_TRUE(AppModel::Auth().HasGuest(2000));
     EXPECT_TRUE(AppModel::Auth().HasGuest(5555));
+}
+
+TEST_F(LoginTest, TwoWindowsThatStartForTheFirstTimeShareOneAccount) {
+    ASSERT_FALSE(LogIn());
+    const auto currentKey = [] { return AppModel::Auth().GetCurrent()->Credentials->AuthKey; };
+    const auto first = AppModel::Auth().State();
+    const auto key = currentKey();
+    server.Post("give", R"({"GoldMoney": 777000})");
+    AppModel::Stop();
+    ASSERT_FALSE(LogIn(LoginParams::NewGame(2000)));
+    ASSERT_NE(currentKey(), key);
+
+    // The server would continue the second game now. But while this window logs in, another one stores the first.
+    ForgetEverything();
+    StartProgram();
+    ASSERT_FALSE(AppModel::Auth().HasState());
+    {
+        const Using<IPreferences> others(OpenPreferences(folder.Files->DataFolder() + "/preferences"));
+        AccountStore::Set(StateKey(), *first);
+    }
+    ASSERT_FALSE(LogIn());
+    EXPECT_EQ(currentKey(), key);
+    EXPECT_GT(AppModel::ReadUser().Resources().Raw()->GoldMoney, 777000);
+    StartProgram();
+    EXPECT_EQ(currentKey(), key);
 }
 
 TEST_F(LoginTest, WhoLogsOutNeedsNoRoomOnTheDisk) {

@@ -27,6 +27,7 @@
 #include "screens/features/FutureCityContexts.h"
 #include "screens/scene/AutoAcademyInviteContext.h"
 #include "screens/scene/map/AllianceCityPlacesContext.h"
+#include "services/accounts/AccountStore.h"
 #include "services/accounts/AuthManager.h"
 #include "services/accounts/DeviceAuthState.h"
 #include "services/accounts/LoginParams.h"
@@ -154,7 +155,11 @@ void DevelopmentPopupContext::OnEnabled() {
                                                               DialogResult::Ok, nullptr);
             }),
         run("Throw", [] { throw IndexOutOfRangeException("Thrown for a test"); }),
-        run("Forget all that the device has stored", [] { AppModel::Settings().Local.DeleteAll(); }),
+        run("Forget all that the device has stored",
+            [] {
+                AppModel::Settings().Local.DeleteAll();
+                AccountStore::DeleteCopies();
+            }),
     });
 }
 

@@ -15,12 +15,33 @@ namespace {
 
 constinit Logger Log("AccountStore");
 
-Ref<Vault> TheVault() { return New<Vault>(JoinPath(System::Files().DataFolder(), "accounts.key")); }
+constexpr char DamagedEnding[] = ".damaged";
 
-/// Decrypts a stored record and parses its JSON. Older versions stored the JSON without encryption. Such a record
-/// starts with "{". Throws if the record is damaged or was encrypted on another device.
-Ref<Object> Open(const String& stored, const String& key, const TypeInfo& type, const Vault& vault) {
-    const String json = stored.StartsWith("{") ? stored : vault.Open(stored, key);
+String PathOf(const char* file) { return JoinPath(System::Files().DataFolder(), file); }
+Ref<Vault> TheVault() { return New<Vault>(PathOf("accounts.key")); }
+
+// There is a second copy of the records. It has its own file and its own key, so one damaged file loses no accounts.
+Ref<IPreferences> Copies() { return OpenPreferences(PathOf("accounts.copy")); }
+Ref<Vault> CopyVault() { return New<Vault>(PathOf("accounts.copy.key")); }
+
+void KeepCopy(const String& key, const String& json) {
+    Guarded(Log, "Failed to store the second copy of the accounts", [&] {
+        const auto copies = Copies();
+        const auto vault = CopyVault();
+        if (vault->Open(copies->GetString(key), key) == json) return;
+        copies->SetString(key, vault->Seal(json, key));
+        copies->Save();
+    });
+}
+
+/// Decrypts a stored record. Returns its JSON, or null if the record is missing or damaged, or was encrypted on another
+/// device. Older versions stored the JSON without encryption. Such a record starts with "{".
+String Decrypt(const String& stored, const String& key, const Vault& vault) {
+    return stored.StartsWith("{") ? stored : vault.Open(stored, key);
+}
+
+/// Parses the decrypted JSON of a record. Throws if the record is damaged.
+Ref<Object> Parse(const String& json, const TypeInfo& type) {
     if (json.IsNull()) throw FormatException("The record was changed, or sealed on another device");
     Ref<Object> record;
     JsonCore::DeserializeStr(json, type, &record);
@@ -28,6 +49,39 @@ Ref<Object> Open(const String& stored, const String& key, const TypeInfo& type, 
 }
 
 }
+
+/// Restores records that are missing or damaged in the preferences. If the second copy is damaged too, only notes that
+/// the record is lost.
+void AccountStore::Restore() {
+    Guarded(Log, "Failed to restore the accounts", [] {
+        const auto copies = Copies();
+        const auto keys = copies->Keys();
+        if (keys.Count() == 0) return;
+        const auto vault = TheVault();
+        const auto copyVault = CopyVault();
+        auto& preferences = System::Preferences();
+        preferences.Update([&] {
+            for (const auto& key : keys) {
+                const auto stored = preferences.GetString(key);
+                if (!Decrypt(stored, key, *vault).IsNull()) continue;
+                const auto json = copyVault->Open(copies->GetString(key), key);
+                Log.WarnFormat("The record \"{0}\" is damaged. Its second copy is {1}", key,
+                               json.IsNull() ? "damaged too" : "used");
+                if (!json.IsNull())
+                    preferences.SetString(key, vault->Seal(json, key));
+                else if (stored == "" && !preferences.Contains(key + DamagedEnding))
+                    preferences.SetString(key + DamagedEnding, copies->GetString(key));
+            }
+        });
+    });
+}
+
+bool AccountStore::IsLost(const String& key) {
+    const auto& preferences = System::Preferences();
+    return !preferences.Contains(key) && preferences.Contains(key + DamagedEnding);
+}
+
+void AccountStore::DeleteCopies() { System::Files().Delete(PathOf("accounts.copy")); }
 
 /// Returns the stored record, or null if there is none. Moves a damaged record to another key, so that it isn't lost,
 /// and also returns null.
@@ -39,34 +93,44 @@ Ref<Object> AccountStore::Read(const String& key, const TypeInfo& type) {
     // in this case and must stay where it is.
     const auto vault = TheVault();
     try {
-        return Open(stored, key, type, *vault);
+        const auto json = Decrypt(stored, key, *vault);
+        const auto record = Parse(json, type);
+        KeepCopy(key, json);  // older versions stored no copy
+        return record;
     } catch (const std::exception&) {
         // Don't log the exception's message, because it may quote the stored text.
         Log.ErrorFormat("Can't read the record \"{0}\", it is set aside: {1}", key,
                         ExceptionRef::Current()->TypeName());
-        preferences.SetString(key + ".damaged", stored);
+        preferences.SetString(key + DamagedEnding, stored);
         preferences.Delete(key);
         Guarded(Log, "Failed to store what was set aside", [&] { preferences.Save(); });
         return nullptr;
     }
 }
 
-void AccountStore::Set(const String& key, const Object& record) { SetText(key, JsonCore::SerializeStr(&record)); }
+void AccountStore::Set(const String& key, const Object& record) {
+    const auto json = JsonCore::SerializeStr(&record);
+    SetText(key, json);
+    KeepCopy(key, json);
+}
 
 /// Replaces the record that is stored under `key` by the result of `change`. `change` receives the stored record, or
 /// null if there is none or it can't be read. Until the new record is stored, no other program can save the
 /// preferences, so no changes of another program are lost.
 void AccountStore::Change(const String& key, const TypeInfo& type,
                           const Func<Ref<Object>(const Ref<Object>&)>& change) {
+    String json;
     System::Preferences().Update([&] {
         Ref<Object> record;
         if (const auto stored = System::Preferences().GetString(key); !String::IsNullOrEmpty(stored))
             Guarded(Log, "A damaged record is ignored",
-                    [&] { record = Open(stored, key, type, *TheVault()); });
+                    [&] { record = Parse(Decrypt(stored, key, *TheVault()), type); });
         // If the encryption key can't be read right now, `record` is null although the stored record isn't damaged.
         // Put() needs the key too, so it throws and doesn't replace the stored record.
-        Put(key, JsonCore::SerializeStr(change(record).Get()));
+        json = JsonCore::SerializeStr(change(record).Get());
+        Put(key, json);
     });
+    KeepCopy(key, json);
 }
 
 String AccountStore::GetText(const String& key) {

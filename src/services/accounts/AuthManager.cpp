@@ -165,6 +165,9 @@ bool WasOnlyLoginServer(const LoginSettings& login) {
 /// may have changed. `before` contains the accounts that this window has last read or stored. If `own` and `before`
 /// differ for a world, this window has changed its accounts, so they are taken from `own`. For all other worlds, the
 /// accounts are taken from `stored`.
+///
+/// If both windows have created the first account in a world at the same time, the account of the other window stays,
+/// because its player may already be playing.
 Ref<DeviceAuthState> Merge(const Ref<DeviceAuthState>& own, const Ref<DeviceAuthState>& before,
                            const Ref<DeviceAuthState>& stored) {
     if (!stored || !stored->ClusterIdToBlock) return own;
@@ -174,9 +177,16 @@ Ref<DeviceAuthState> Merge(const Ref<DeviceAuthState>& own, const Ref<DeviceAuth
     const auto hasOwnChange = [&](int32_t id) {
         return JsonMain::ToJsonStr(accountsIn(own, id)) != JsonMain::ToJsonStr(accountsIn(before, id));
     };
+    const auto hasAccount = [](const Ref<ClusterBlock>& block) { return block && block->GetUserByPriority(); };
     const auto merged = Clone(own);
-    for (const auto& [id, block] : stored->ClusterIdToBlock)
-        if (!hasOwnChange(id)) merged->ClusterIdToBlock.Set(id, block);
+    for (const auto& [id, block] : stored->ClusterIdToBlock) {
+        const auto ownBlock = merged->ClusterIdToBlock.GetValueOrDefault(id);
+        const bool isFirstAccount = hasAccount(ownBlock) && !hasAccount(accountsIn(before, id)) && hasAccount(block);
+        if (!hasOwnChange(id) || (isFirstAccount && !ownBlock->NonGuest))
+            merged->ClusterIdToBlock.Set(id, block);
+        else if (isFirstAccount && !ownBlock->Guest)
+            ownBlock->Guest = block->Guest;  // the player has logged in to an account, and keeps the guest beside it
+    }
     // If another window of the game has removed a world, remove it here too.
     for (const auto& [id, block] : own->ClusterIdToBlock)
         if (!stored->ClusterIdToBlock.ContainsKey(id) && !hasOwnChange(id)) merged->ClusterIdToBlock.Remove(id);
@@ -206,9 +216,10 @@ void AuthManager::Initialize() {
 /// stored any accounts for this login server, takes over the accounts that an older version has stored.
 void AuthManager::Load() {
     MainThread::CheckCurrent();
+    const std::lock_guard lock(_mutex);
+    if (!_isLoaded) AccountStore::Restore();
     const auto login = AppModel::Settings().Login();
     const auto server = login ? NameOnDevice(login->Name) : String("");
-    const std::lock_guard lock(_mutex);
     if (_isLoaded && server == _server) return;
     _isLoaded = false;
     _state = _stored = nullptr;  // reset these first, in case the new data can't be read
@@ -216,6 +227,7 @@ void AuthManager::Load() {
     _state = LoadState(KeyOf(StateKey));
     const bool isFirstTime = !_state;
     if (isFirstTime) _state = InheritState();
+    _isLost = !_state && AccountStore::IsLost(KeyOf(StateKey));
     _stored = Clone(_state);
     // Store the accounts of the older version in the new form. If this fails, the next start tries it again, because
     // the old data isn't deleted.
@@ -304,7 +316,10 @@ void AuthManager::StoreState() {
         // Another window of the game may have changed the accounts on the device, so combine the changes. `stored`
         // contains the accounts that are on the device now. `_stored` contains those that this window last saw there.
         AccountStore::Update<DeviceAuthState>(KeyOf(StateKey), [this](const Ref<DeviceAuthState>& stored) {
-            return _state = Merge(_state, _stored, stored);
+            const auto ownKey = CurrentKey();
+            _state = Merge(_state, _stored, stored);
+            if (CurrentKey() != ownKey) _isAccountReplaced = true;
+            return _state;
         });
         _stored = Clone(_state);
         _unstored = nullptr;
@@ -390,6 +405,13 @@ Ref<ClusterBlock> AuthManager::Block(int32_t clusterId) const {
 
 Ref<ClusterBlock> AuthManager::CurrentBlock() const {
     return _state && _state->CurrentClusterId ? Block(*_state->CurrentClusterId) : nullptr;
+}
+
+/// Returns the key of the current account, or null if there is none.
+String AuthManager::CurrentKey() const {
+    const auto block = CurrentBlock();
+    const auto user = block ? block->GetUserByPriority() : nullptr;
+    return user && user->Credentials ? user->Credentials->AuthKey : String();
 }
 
 std::optional<int32_t> AuthManager::GetCurrentClusterId() const {

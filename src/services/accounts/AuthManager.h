@@ -48,6 +48,9 @@ public:
     /// Throws an `IOException` if the accounts can't be read. In this case, don't log in, because the login would
     /// create a new account and replace the stored one.
     void Load();
+    /// Returns true if the device had accounts for this login server, but they are damaged. Returns this only once, so
+    /// that the player is told once.
+    bool TakeIsLost() noexcept { return std::exchange(_isLost, false); }
     /// Call this after a login. Shows a warning if the accounts couldn't be stored on the device.
     void WarnOfUnstored();
 
@@ -105,6 +108,9 @@ public:
     /// Returns true if the authentication service has accepted a login since the last call of Initialize().
     bool IsAuthenticated() const noexcept { return _isAuthenticated.load(std::memory_order_relaxed); }
     void SetIsAuthenticated(bool is) noexcept { _isAuthenticated.store(is, std::memory_order_relaxed); }
+    /// Returns true if the current account was replaced since the last call, because another window of the game had
+    /// stored a different one. A login that was running must then start again.
+    bool TakeIsAccountReplaced() noexcept { return _isAccountReplaced.exchange(false); }
 
     /// For tests.
     void SetState(Ref<DeviceAuthState> state);
@@ -112,6 +118,7 @@ public:
 private:
     // Call these functions only while `_mutex` is held.
     Ref<ClusterBlock> CurrentBlock() const;
+    String CurrentKey() const;
     Ref<ClusterBlock> Block(int32_t clusterId) const;
     DeviceAuthState& EnsureState();
     /// Replaces the accounts of a world (cluster) by a copy, and returns the copy for changes. Other threads may still
@@ -139,8 +146,10 @@ private:
     Ref<vantrel::ClientData> _clientData;
     String _server;  // login server that the accounts belong to
     bool _isLoaded = false;
+    bool _isLost = false;
     ExceptionRef _unstored;  // reason for a failed attempt to store data, until the player is warned
     std::atomic<bool> _isAuthenticated = false;
+    std::atomic<bool> _isAccountReplaced = false;
 };
 
 }

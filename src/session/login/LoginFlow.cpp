@@ -261,8 +261,15 @@ void LoginFlow::Apply(const ManifestDto& answer) {
 /// device.
 void LoginFlow::Authenticate(const Callback& done) {
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::Authenticating);
-    New<AuthenticateCmd>(_params->ExplicitLogin)
+    Authenticate(_params->ExplicitLogin, done);
+}
+
+void LoginFlow::Authenticate(const Ref<ExplicitLoginData>& account, const Callback& done) {
+    AppModel::Auth().TakeIsAccountReplaced();  // forgets what happened before this login
+    New<AuthenticateCmd>(account)
         ->IfOk([self = Ref(this), done](const Ref<AuthenticateCmd>& cmd) {
+            // Another window of the game has stored an account in the meantime. Use it instead of the new one.
+            if (AppModel::Auth().TakeIsAccountReplaced()) return self->Authenticate(/*account=*/nullptr, done);
             Finish("Authenticate", done, ErrorSource::Auth, [&] { self->OnAuthenticated(*cmd); });
         })
         ->IfError([done](const Ref<AuthenticateCmd>& cmd) { Fail(done, cmd->FaultDto, ErrorSource::Auth); })

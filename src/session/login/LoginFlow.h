@@ -11,6 +11,7 @@
 namespace vantrel {
 
 class AuthenticateCmd;
+class ExplicitLoginData;
 class FaultDto;
 class ManifestCache;
 class ManifestDto;
@@ -69,6 +70,7 @@ public:
     void PrepareToFinishLogin(const Callback& done);
 
 private:
+    void Authenticate(const Ref<ExplicitLoginData>& account, const Callback& done);
     void OnManifest(const Ref<ManifestDto>& answer, const Callback& done);
     void OnAuthenticated(const AuthenticateCmd& cmd);
     void SignInWithCmd(const Ref<SignInCmd>& cmd, const Callback& done);

@@ -95,6 +95,10 @@ void LoginManager::RequestRestart(const Ref<LoginParams>& params) {
 /// Decides how the login begins. If the account is known, logs in. Otherwise opens the login popup, or the intro for a
 /// new player.
 void LoginManager::ChooseAuthWay() {
+    // The accounts are damaged, so a new game would begin. Tell the player why.
+    if (AppModel::Auth().TakeIsLost())
+        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize("globalApp-accountDamaged"),
+                                                       [this] { ChooseAuthWay(); });
     const auto& explicitLogin = _params->ExplicitLogin;
     switch (_params->Option) {
         case AuthOption::Default: {
