@@ -105,6 +105,9 @@ class Device:
                 "n": int(what == "register"), "c": {"e": rest[0], "p": rest[1]}}))
         elif what == "leave":
             self.send("Logoff")
+        elif what == "guest":  # returns to the guest account, which the device has kept beside another one
+            del self.held["u"][str(self.held["c"])]["n"]
+            return self.sign_in()
         elif what == "forget":  # deletes the accounts from the device
             self.held = None
         elif what == "lose":  # The answer to the next step is lost.
@@ -141,6 +144,7 @@ class Device:
 GUEST = "start; name Ann"
 ANN = f"{GUEST}; register ann@home.com 1"
 BOTH = f"{GUEST}; play there; name Bob"
+ANN_AND_GUEST = f"{ANN}; new here; name Cid; password ann@home.com 1"
 WRONG, IN_USE, BOUND, UNAVAILABLE = "-202", "-213", "-210", "-300"
 
 # The steps before the sign-in, the sign-in, and the name of the opened base or an error code.
@@ -184,6 +188,15 @@ SIGN_INS = [
     (ANN, "new here; register ann@home.com 2", IN_USE),
     (ANN, "new here; link ann@home.com 1", BOUND),
     (ANN, "lose register ann@home.com 1; start", "Ann"),
+    # A guest beside an account with an email address
+    (ANN_AND_GUEST, "start", "Ann"),
+    (ANN_AND_GUEST, "guest", "Cid"),
+    (ANN_AND_GUEST, "guest; restart; password ann@home.com 1; start; guest", "Cid"),
+    (ANN_AND_GUEST, "leave; start", "password of ann@home.com"),
+    (ANN_AND_GUEST, "leave; guest", "Cid"),
+    (ANN_AND_GUEST, "play there; play here; guest", "Cid"),
+    (ANN_AND_GUEST, "new here; name Dan; start", "Dan"),
+    (ANN_AND_GUEST, "guest; register cid@home.com 1; password ann@home.com 1; guest", "Ann"),  # Cid is no guest now
     # One email address for both worlds
     (ANN, "play there; register Ann@home.com 2", IN_USE),
     (ANN, "play there; link ann@home.com 2", WRONG),

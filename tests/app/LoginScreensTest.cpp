@@ -23,6 +23,7 @@
 #include "services/errors/CmdErrorEvents.h"
 #include "services/settings/GameCluster.h"
 #include "session/launch/LaunchManager.h"
+#include "system/FileAccess.h"
 #include "view/shell/AppView.h"
 #include "view/shell/ErrorPopupManager.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -40,6 +41,22 @@ protected:
     void Look(const char* name) {
         ScreenPlayer::PlayFrames(10);
         player.TakePicture(name);
+    }
+    void Type(const std::string& field, const char* text) {
+        player.Tap(field);
+        Input::ReportText(text);
+        Engine::Frame();
+    }
+    /// Links the current base to an e-mail address.
+    void Register(const char* email, const char* password) {
+        AppViewModel::Forms()->Open(FormType::RegistrationForm);
+        const std::string fields = "RegistrationForm/Window/Content/";
+        Type(fields + "Email/Input", email);
+        Type(fields + "Password/Input", password);
+        Type(fields + "Again/Input", password);
+        player.Tap("RegistrationForm/Window/Footer/Create");
+        player.Tap("AlertPopup/Box/Answers/First");
+        player.AwaitGone("AlertPopup");
     }
     ScreenPlayer player;
 };
@@ -112,13 +129,8 @@ TEST_F(LoginScreensTest, AfterAWrongPasswordTheAddressStaysAndANewGameBegins) {
     player.Start();
     player.AwaitScene(SceneId::IntroLoading);
     player.Tap("Intro/Buttons/ByEmail");
-    const auto type = [&](const char* field, const char* text) {
-        player.Tap(field);
-        Input::ReportText(text);
-        Engine::Frame();
-    };
-    type("AuthorizationPopup/Box/Form/Email", "me@home.com");
-    type("AuthorizationPopup/Box/Form/Password", "wrong12");
+    Type("AuthorizationPopup/Box/Form/Email", "me@home.com");
+    Type("AuthorizationPopup/Box/Form/Password", "wrong12");
     player.Tap("AuthorizationPopup/Box/Form/Answers/Enter");
     player.Await("ErrorPopup/Box/Buttons/0");
     Look("WrongPassword");
@@ -261,8 +273,8 @@ TEST_F(LoginScreensTest, AGuestWhoMistypesThePasswordOfAnotherAccountKeepsHisBas
     Input::ReportText("abc");
     player.Tap("LoginForm/Window/Footer/Go");
     player.Await([&] {
-        return player.Tells(
-            "", "This base isn't linked to an email address. If you log out, you will lose it. Log out anyway?");
+        return player.Tells("", "This base isn't linked to an email address, so you can only return to it on this "
+                                "device. Log in anyway?");
     });
     player.Tap("AlertPopup/Box/Answers/Second");
     player.AwaitGone("AlertPopup");
@@ -281,12 +293,65 @@ TEST_F(LoginScreensTest, AGuestWhoMistypesThePasswordOfAnotherAccountKeepsHisBas
     player.Await("Slot1/b_110");
 }
 
-TEST_F(LoginScreensTest, WhoLogsOutComesBackWithHisPassword) {
-    const auto type = [&](const std::string& field, const char* text) {
-        player.Tap(field);
-        Input::ReportText(text);
-        Engine::Frame();
+TEST_F(LoginScreensTest, AGuestGoesToAnAccountAndBackToHisBase) {
+    player.Enter();
+    const auto gold = [] { return AppModel::ReadUser().Resources().Raw()->GoldMoney; };
+    const auto awaitBase = [&] {
+        player.AwaitScene(SceneId::Loading);
+        player.AwaitScene(SceneId::Main);
+        player.Await("Slot1/b_110");
     };
+    const auto switchAccount = [&] {
+        AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(2));
+        player.TapCaption("forms-settings-profile-switch");
+    };
+    Register("me@home.com", "secret12");
+    switchAccount();
+    player.Tap("AuthorizationPopup/Box/Ways/NewGame");
+    player.AwaitScene(SceneId::Main);
+    player.Await("Slot1/b_110");
+    ASSERT_TRUE(AppModel::Auth().GetCurrent()->IsGuest());
+    player.server.Post("give", R"({"GoldMoney": 900})");
+    player.PlayOn(10);
+    const double goldOfGuest = gold();
+
+    switchAccount();
+    player.Tap("AuthorizationPopup/Box/Ways/ByEmail");
+    Type("AuthorizationPopup/Box/Form/Email", "me@home.com");
+    Type("AuthorizationPopup/Box/Form/Password", "secret12");
+    player.Tap("AuthorizationPopup/Box/Form/Answers/Enter");
+    player.Await("AlertPopup/Box/Answers/First");
+    Look("LoginLeavingGuest");
+    player.Tap("AlertPopup/Box/Answers/First");
+    awaitBase();
+    EXPECT_NE(gold(), goldOfGuest);
+
+    switchAccount();
+    player.Await("AuthorizationPopup/Box/Ways/Continue");
+    player.Await("AuthorizationPopup/Box/Ways/Player/Name", "Fort Reyes");
+    Look("LoginWaysWithGuest");
+    player.Tap("AuthorizationPopup/Box/Ways/ContinueAsGuest");
+    awaitBase();
+    EXPECT_EQ(gold(), goldOfGuest);
+    EXPECT_TRUE(AppModel::Auth().GetCurrent()->IsGuest());
+}
+
+TEST_F(LoginScreensTest, APlayerWhoseAccountIsDamagedLearnsItBeforeANewGame) {
+    player.Enter();
+    player.Quit();
+    for (const char* key : {"/accounts.key", "/accounts.copy.key"})
+        WriteFile(player.folder.Files->DataFolder() + key, "damaged", Keeping::Replace);
+    player.Start();
+    player.Await("AlertPopup/Box/Answers/First");
+    Look("LoginAccountDamaged");
+    EXPECT_TRUE(ScreenPlayer::Tells("AlertPopup", "The account data on this device is damaged. If your base is linked "
+                                                  "to an email address, you can still log in with it."));
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.AwaitScene(SceneId::IntroLoading);
+    player.TakeErrors();  // The client logs which records are damaged.
+}
+
+TEST_F(LoginScreensTest, WhoLogsOutComesBackWithHisPassword) {
     const auto logOut = [&] {
         AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(2));
         player.TapCaption("forms-settings-profile-logout");
@@ -294,14 +359,7 @@ TEST_F(LoginScreensTest, WhoLogsOutComesBackWithHisPassword) {
         player.Await("AuthorizationPopup/Box/Ways/NewGame");
     };
     player.Enter();
-    AppViewModel::Forms()->Open(FormType::RegistrationForm);
-    const std::string fields = "RegistrationForm/Window/Content/";
-    type(fields + "Email/Input", "me@home.com");
-    type(fields + "Password/Input", "secret12");
-    type(fields + "Again/Input", "secret12");
-    player.Tap("RegistrationForm/Window/Footer/Create");
-    player.Tap("AlertPopup/Box/Answers/First");
-    player.AwaitGone("AlertPopup");
+    Register("me@home.com", "secret12");
     const double gold = AppModel::ReadUser().Resources().Raw()->GoldMoney;
     player.server.Post("give", R"({"GoldMoney": 900})");
     logOut();
@@ -322,7 +380,7 @@ TEST_F(LoginScreensTest, WhoLogsOutComesBackWithHisPassword) {
     player.Await([] {
         return ScreenPlayer::Shows("AuthorizationPopup") && ScreenPlayer::Tells("AuthorizationPopup", "me@home.com");
     });
-    type("AuthorizationPopup/Box/Form/Password", "secret12");
+    Type("AuthorizationPopup/Box/Form/Password", "secret12");
     player.Tap("AuthorizationPopup/Box/Form/Answers/Enter");
     player.AwaitScene(SceneId::Main);
     player.Await("Slot1/b_110");

@@ -185,6 +185,7 @@ class LoginServices:
                 block.NonGuest = DeviceUser(
                     Credentials=PrimaryCredentials(Id=game.world["Account"]["Id"]),
                     GlobalCredentials=GlobalAuthCredentials(Email=mail.Email))
+                block.Guest = other_guest(request.DeviceAuthState, games)
             game.save_soon()
         return make_auth_response(actions=with_save_action([replace_block(block)]))
 
@@ -248,7 +249,10 @@ class LoginServices:
         user = DeviceUser(Credentials=PrimaryCredentials(Id=game.world["Account"]["Id"], AuthKey=games.key),
                           GlobalCredentials=game.state.Mail, FacebookCredentials=game.state.Facebook)
         block = ClusterBlock(ClusterHash=digest, Cluster=cluster)
-        setattr(block, "NonGuest" if games.is_linked else "Guest", user)
+        if games.is_linked:
+            block.NonGuest, block.Guest = user, other_guest(device_state, games)
+        else:
+            block.Guest = user
 
         known = device_state and device_state.ClusterIdToBlock.get(cluster.Id)
         is_known = known and (known.Guest, known.NonGuest) == (block.Guest, block.NonGuest)
@@ -258,6 +262,15 @@ class LoginServices:
         # `block` already contains the address of this world, so leave out the separate action with this address.
         addresses = [action for action in addresses if cluster_of(action) != cluster.Id]
         return with_save_action([replace_block(block), *action_to_enter_world(device_state, games), *addresses])
+
+
+def other_guest(device_state: DeviceAuthState | None, games: Games) -> DeviceUser | None:
+    """Returns the guest account that the device knows in this world, or None if it belongs to the current game. The
+    device keeps this account when the player signs in with an e-mail address. Otherwise the guest couldn't return."""
+    block = device_state.ClusterIdToBlock.get(games.cluster_id) if device_state else None
+    guest = block.Guest if block else None
+    is_current = guest and guest.Credentials and guest.Credentials.AuthKey == games.key
+    return None if is_current else guest
 
 
 def start_playing(games: Games, key: str | None, device_locale: str | None) -> User:

@@ -31,13 +31,22 @@ VANTREL_TYPE(AuthorizationContext, PopupContextBase, "Assets.Mobile.ViewModel.Lo
     FIELD(ShowMode), FIELD(Email), FIELD(Password), FIELD(AdditionalInfoText), FIELD(IsContinueBlockAvaliable),
     FIELD(IsContinueBlockUserAvaliable), FIELD(ContinueBlockUserHasFacebook), FIELD(ContinueBlockUserHasOrvandiId),
     FIELD(ContinueBlockUserHasViber), FIELD(ContinueBlockUser), FIELD(IsContinueBlockUserInLoading),
-    FIELD(IsUserLoadingFailed), FIELD(ContinueInfoText), FIELD(CanUseFacebok), FIELD(ShowViberButton),
-    METHOD(OnFacebookLogin), METHOD(OnViberLogin), METHOD(OnEnter), METHOD(OnForgotPassword), METHOD(OnNewGame),
-    METHOD(OnContinueGame), METHOD(OnSupport), METHOD(OnOrvandiLogin), METHOD(OnBackClick))
+    FIELD(IsUserLoadingFailed), FIELD(ContinueInfoText), FIELD(HasOtherGuest), FIELD(CanUseFacebok),
+    FIELD(ShowViberButton), METHOD(OnFacebookLogin), METHOD(OnViberLogin), METHOD(OnEnter), METHOD(OnForgotPassword),
+    METHOD(OnNewGame), METHOD(OnContinueGame), METHOD(OnContinueAsGuest), METHOD(OnSupport), METHOD(OnOrvandiLogin),
+    METHOD(OnBackClick))
 
 /// The password field shows this text if the device has stored the hash of a password. The text isn't a password. When
 /// the player changes the field, the game uses the new text instead of the stored hash.
 static constexpr const char* PasswordPlaceholder = "clod_xhnc";
+
+void WarnGuestBefore(Action<> logIn) {
+    const auto account = AppModel::Auth().GetCurrent();
+    if (account && account->IsGuest())
+        Ask(Warning(Localizer::SafeLocalize("forms-login-leaveGuestWarning")), std::move(logIn));
+    else
+        logIn();
+}
 
 void AuthorizationContext::SetUp() {
     Password.OnChange.Subscribe([this] {
@@ -61,7 +70,10 @@ void AuthorizationContext::Set() {
     IsContinueBlockAvaliable.Set(accounts > 0);
     IsContinueBlockUserAvaliable.Set(accounts == 1);
     if (accounts == 1) LoadUserNote(*auth.GetFirstBlock());  // the game world with the only account
-    ContinueInfoText.SetLocalizedValue(accounts == 1 ? "forms-autorization-continueBlock_singleUser"
+    const auto cluster = auth.GetCurrentClusterId();
+    const auto guest = cluster ? auth.GetGuest(*cluster) : nullptr;
+    HasOtherGuest.Set(guest && guest != account);
+    ContinueInfoText.SetLocalizedValue(accounts == 1 && !HasOtherGuest ? "forms-autorization-continueBlock_singleUser"
                                                      : "forms-autorization-continueBlock_severalUsers");
     CanUseFacebok.Set(FacebookHelper::CanUse());
     ShowViberButton.Set(ViberHelper::IsAvailable());
@@ -128,8 +140,16 @@ void AuthorizationContext::OnEnter() {
     // the player hasn't typed another password.
     const auto hash =
         String::IsNullOrEmpty(_passwordHash) ? LoginParams::HashPassword(Password.Value().View()) : _passwordHash;
-    AppModel::Advertising().Logout();  // the next sign-in is then reported like the first one on this device
-    Restart(LoginParams::Global(email, hash));
+    const auto logIn = [self = Ref(this), params = LoginParams::Global(email, hash)] {
+        AppModel::Advertising().Logout();  // the next sign-in is then reported like the first one on this device
+        self->Restart(params);
+    };
+    // After a wrong password, this form already contains the address. Don't ask the same question again.
+    const bool isNextTry = CurrentState() && !String::IsNullOrEmpty(CurrentState()->Email);
+    if (isNextTry)
+        logIn();
+    else
+        WarnGuestBefore(logIn);
 }
 
 void AuthorizationContext::OnForgotPassword() {
@@ -178,6 +198,15 @@ void AuthorizationContext::OnContinueGame() {
         Restart(LoginParams::Cluster(clusters[0]));
     else if (clusters.Count() > 1)
         SelectServer(false);
+}
+
+/// Returns to the guest account of this device. A login always uses the other account if the device knows one. So
+/// forgets the other account, to which the player can return with the e-mail address and the password.
+void AuthorizationContext::OnContinueAsGuest() {
+    auto& auth = AppModel::Auth();
+    const int32_t cluster = *auth.GetCurrentClusterId();
+    auth.SetDeviceUser(cluster, nullptr, /*guest=*/false);
+    Restart(LoginParams::Cluster(cluster));
 }
 
 void AuthorizationContext::OnFacebookLogin() {

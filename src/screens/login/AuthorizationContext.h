@@ -10,6 +10,10 @@ class ClusterBlock;
 class GameCluster;
 class LoginParams;
 
+/// Calls `logIn`, which opens the base of another account. If the player is a guest now, first warns that the current
+/// base is only on this device.
+void WarnGuestBefore(Action<> logIn);
+
 /// The popup where the player chooses how to enter the game. It offers the stored account, a new game, an e-mail
 /// address or a social network.
 class AuthorizationContext : public PopupContext<AuthorizationState> {
@@ -30,6 +34,8 @@ public:
     BoolProperty ContinueBlockUserHasOrvandiId;
     BoolProperty ContinueBlockUserHasViber;
     StringProperty ContinueInfoText;
+    /// True if this device has a guest account beside the account that the player used last.
+    BoolProperty HasOtherGuest;
     /// True if the device supports Facebook.
     BoolProperty CanUseFacebok;
     /// True if the device supports Viber.
@@ -39,6 +45,7 @@ public:
     void OnForgotPassword();
     void OnNewGame();
     void OnContinueGame();
+    void OnContinueAsGuest();
     void OnFacebookLogin();
     void OnViberLogin();
     void OnSupport();

@@ -15,6 +15,7 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/login/AuthorizationContext.h"
 #include "screens/login/FacebookHelper.h"
 #include "screens/login/GamesService.h"
 #include "screens/login/ViberHelper.h"
@@ -259,21 +260,15 @@ void LoginContext::ConnectToGameAccount(const String& email) {
     });
 }
 
-/// Restarts the game with the base of this e-mail account. The current base of a guest belongs to no account and would
-/// be lost, so asks guests for confirmation first.
+/// Restarts the game with the base of this e-mail account.
 void LoginContext::SignIn(const String& email) {
     // Don't sign the player out of the current account here. If the new password is wrong, the player can return to
     // this account. In spite of its name, `Advertising().Logout()` doesn't sign out. It only makes the next sign-in
     // count as the first one on this device.
-    const auto logIn = [params = LoginParams::Global(email, LoginParams::HashPassword(Password.Value()))] {
+    WarnGuestBefore([params = LoginParams::Global(email, LoginParams::HashPassword(Password.Value()))] {
         AppModel::Advertising().Logout();
         Restart(params);
-    };
-    const auto account = AppModel::Auth().GetCurrent();
-    if (account && account->IsGuest())
-        vantrel::Ask(Warning(Localized("popup-logoutConfirmation-text_guest")), logIn);
-    else
-        logIn();
+    });
 }
 
 void LoginContext::OnRestorePassword() { Do(OpeningLink(LinkAction::ForgotPassword)); }
