@@ -490,6 +490,19 @@ class ArmiesTest(SignedInTestCase):
         # A fury is three times as strong as a trooper.
         self.assertGreaterEqual(points(), before + fallen[TROOPER] + 3 * fallen[FURY])
 
+    def test_attacks_on_allies_earn_no_points(self) -> None:
+        self.client.act("BlackMarket.Buy", {"TypeId": 9902, "Number": 2})
+        for order, troops in ((MISSILE_STRIKE, {"9902": 1}), (ATTACK, {TROOPER: 50})):
+            for target, has_points in ((ENEMY, True), (ALLY, False)):
+                with self.subTest(order=order, target=target):
+                    self.send(target, order, troops)
+                    self.advance("1h")
+                    report = self.reports()[-1]
+                    self.assertEqual(report["SectorUserId"], target)
+                    self.assertGreater(sum(report["OpponentTroopsLosses"]["CountByType"].values()), 0)
+                    self.assertEqual(("RatingPointsAttacker" in report, "StatisticsByTournament" in report),
+                                     (has_points, has_points))
+
     def test_robberies_bring_loot_and_are_counted(self) -> None:
         called_back = self.send(ENEMY, ROBBERY, ALL_TROOPS)
         self.client.act("CancelUnit", {"UnitId": called_back["UnitId"]})

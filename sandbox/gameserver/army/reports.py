@@ -7,6 +7,7 @@ from typing import Iterable
 
 from ..game import Game
 from ..mail.mailbox import add_mail
+from ..notes import location_note, user_note
 from ..players.glory import count_battle
 from ..quests.deeds import count_destroyed_troops
 from ..records.battles import BattleResult, SpecialAbilityBattleInfo
@@ -19,11 +20,24 @@ from .armies import troops_of
 PHASE_TROOPER, ORBITAL_FIGHTER = 10001, 10004  # types of troops of the future
 
 
+def has_attacked_own_side(game: Game, report: BattleResult) -> bool:
+    """Returns true if the player has attacked another member of the alliance, or a place on the map that belongs to the
+    player, to another member or to the alliance."""
+    if report.AttackerUserId != game.user.Id or report.RaidResult:
+        return False
+    location = location_note(game, report.SectorUserId)
+    owner_id = location.OccupantUserId if location else report.SectorUserId
+    owner = user_note(game, owner_id)
+    alliance_ids = {location and location.OccupantAllianceId, owner and owner.AllianceId} - {None}
+    return owner_id == game.user.Id or game.data.AllianceData.AllianceId in alliance_ids
+
+
 def send_report(game: Game, report: BattleResult, found_items: Iterable[MessageInventoryItemData] = ()) -> int:
-    """Counts the battle for ratings and quests, and puts the report into the player's mail. Returns the id of the
-    message."""
-    count_battle(game, report)
-    count_destroyed_troops(game, report)
+    """Counts the battle for ratings and tournaments, unless the player has attacked their own side. Puts the report
+    into the player's mail, and returns the id of the message."""
+    if not has_attacked_own_side(game, report):
+        count_battle(game, report)
+        count_destroyed_troops(game, report)
     body = MessageBody(TypeId=MessageTypeId.BattleResult, Time=report.Time, BattleResult=report)
     if found_items:
         body.InventoryItems = found_items
