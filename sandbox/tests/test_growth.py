@@ -21,6 +21,7 @@ from gameserver.fields import enum_value
 from gameserver.map.deposits import full_at, load_from_deposit, possible_load
 from gameserver.notes import location_note
 from gameserver.opening import open_game
+from gameserver.quests.deeds import ACHIEVEMENTS
 from gameserver.quests.tournaments import Deed, add_score
 from gameserver.records.enums import AllianceMemberRankId, ObjectTypeId
 from gameserver.records.player import ConstructionObjInfo, TroopsPayload, Unit
@@ -806,6 +807,15 @@ class WorldTest(unittest.TestCase):
             game.state.QuestsOpenedEarly = opened_early
             following = next_in_story(game, 44)
             self.assertEqual(following and following.QuestId, expected, opened_early)
+
+    def test_achievements_hide_no_quest_that_guides_the_player(self) -> None:
+        """The client shows the open quest with the lowest weight. An achievement can take weeks."""
+        world = World(f"{FOLDER}/beginner.json")
+        guiding = [world.quest(each["QuestId"]) for each in world["NextQuests"].values()]
+        achievements = [quest for quest in world.quests() if any(
+            quest.PrototypeId == ACHIEVEMENTS + level.PrototypeId
+            for kind in world.configuration.data.QuestData.StatsQuestTypes for level in kind.Levels)]
+        self.assertLess(max(quest.Weight for quest in guiding), min(quest.Weight for quest in achievements))
 
     def test_no_two_quests_share_an_id(self) -> None:
         with tempfile.TemporaryDirectory() as folder:
