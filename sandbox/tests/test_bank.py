@@ -4,6 +4,7 @@ from __future__ import annotations
 
 import json
 
+from gameserver.errors import BOUGHT_TODAY
 from tests.client import Fault
 from tests.player import read_user, replace_user
 from tests.test_server import SignedInTestCase
@@ -74,6 +75,22 @@ class BankTest(SignedInTestCase):
         self.buy("topazes.300", 5)
         self.assertEqual(self.state()["Account"]["Resources"]["Topazes"], 330)
         self.assertEqual(len(self.state()["StatsData"]["Deposits"]), 3)
+
+    def test_each_product_is_sold_once_a_day(self) -> None:
+        def gold() -> float:
+            return self.state()["Account"]["Resources"]["GoldMoney"]
+
+        before = gold()
+        self.buy("gold.1300", 3)
+        status, body = self.server.request("POST", "/billing/Start", {}, b'{"pd": {"p": 3}, "gd": {}}')
+        self.assertEqual((status, json.loads(body[1:])["c"]), (400, BOUGHT_TODAY))
+        self.buy("gold.600", 2)  # another product
+        self.buy("gold.600", 2, ot=PACKAGE)  # The same product with an offer, which has its own limit.
+        today = gold()
+        self.assertEqual(today, before + 1300 + 2 * 650)
+        self.server.control("POST", "clock", {"Advance": "12h"})  # The next day begins.
+        self.buy("gold.1300", 3)
+        self.assertGreaterEqual(gold(), today + 1300)
 
     def play_among_others(self) -> None:
         self.server.stop()

@@ -105,6 +105,13 @@ TEST_F(BankScreensTest, ThePlayerBuysForMoneyOrHearsThatHeCant) {
     subscriber.Subscribe(AppModel::Payments().OnPurchasesValidated, [&](const UserReadGuard&) { ++bought; });
     player.Tap("BankForm/Pages/Shop/Content/Packs/0/Buy");
     player.Await([&] { return bought == 1; });
+    player.Await("AlertPopup/Box/Message", "It's yours! You pay nothing on this server.");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Tap("BankForm/Pages/Shop/Content/Packs/0/Buy");
+    player.Await("ErrorPopup/Box/Message", "You have already bought this today.");
+    player.TakePicture("BankBoughtToday");
+    player.AwaitError("This product was bought today");
+    player.AwaitError("The server answered with status 400");
 }
 
 TEST(BankTest, AGiftOfSomeDaysBeginsAtOnce) {
@@ -299,8 +306,7 @@ TEST_F(BankScreensTest, ASubscriptionIsChosenAndBought) {
     player.Await("Subscriptions/Footer/Buy/Caption", "Renew subscription");
     player.Tap("Subscriptions/Footer/Buy");
     player.Await("AlertPopup/Box/Message");
-    EXPECT_FALSE(player.Tells("AlertPopup/Box/Message",
-                              "Thank you for your purchase! It has been added to your account."));
+    EXPECT_FALSE(player.Tells("AlertPopup/Box/Message", "It's yours! You pay nothing on this server."));
     player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("Subscriptions/Content/Types/Cancelled");
     player.Tap("Subscriptions/Content/Types/End");

@@ -68,11 +68,11 @@ protected:
         BuildSettings::ResetInstance();
     }
 
-    std::string answer = R"({"n":7})";
+    std::string answer = R"({"n":7})", status = "200 OK";
     WebServer::Request request;
     const WebServer service{[this](const auto& received, const auto& connection) {
         request = received;
-        return connection.Send(WebServer::Answer(answer));
+        return connection.Send(WebServer::Answer(answer, status));
     }};
 };
 
@@ -102,6 +102,12 @@ TEST_F(SideServicesTest, BillingSendsJsonAndOpensAPopupForFaults) {
     EXPECT_EQ(logins, 1);
     Run(New<BillCmd>(service.Url("/pay"))->DisableErrorPopup());
     EXPECT_EQ(popups, 1);
+
+    status = "400 Bad Request";
+    for (const auto& [refusal, code] : {std::pair(R"(e{"c":1301,"m":"Sold out"})", 1301), {"error page", 0}, {"", 0}}) {
+        answer = refusal;
+        EXPECT_EQ(Run(New<BillCmd>(service.Url("/pay")))->Response()->FaultDto->Code, code) << refusal;
+    }
 }
 
 TEST_F(SideServicesTest, LogGoesWhereTheSignInTold) {

@@ -6,6 +6,7 @@ from copy import deepcopy
 from typing import Any
 
 from ..configuration import no_resources
+from ..errors import BOUGHT_TODAY, Refusal
 from ..game import Game
 from ..mail.support import count_payment
 from ..quests.rewards import give_prize
@@ -25,10 +26,16 @@ IN_DOLLARS = 15  # the type of payments in dollars
 
 def record_order(game: Game, transaction: str, sent: StartPaymentDto) -> None:
     """Records the offers that are open when the player starts a payment. The store later names only the product and the
-    transaction, and the offer may have ended by then. Only the last orders are kept."""
+    transaction, and the offer may have ended by then. Only the last orders are kept.
+
+    Nobody really pays on this server. So without an offer, it sells each product only once a day. Otherwise players
+    would have any amount of gold, and nothing would be worth saving for."""
+    bring_up_to_date(game)  # A new day may have begun.
+    offer_type = sent.GameData.OfferTypeId if sent.GameData else None
+    if offer_type is None and sent.PaymentData and sent.PaymentData.PriceId in game.state.SoldToday:
+        raise Refusal(BOUGHT_TODAY, "This product was bought today")
     orders = game.state.Orders
-    orders[transaction] = [deepcopy(offer.data) for offer in open_offers(
-        game, sent.GameData.OfferTypeId if sent.GameData else None)]
+    orders[transaction] = [deepcopy(offer.data) for offer in open_offers(game, offer_type)]
     for forgotten in list(orders)[:-OPEN_ORDERS]:
         del orders[forgotten]
     game.save_soon()
@@ -64,6 +71,7 @@ def deliver_purchase(game: Game, purchase: StorePurchase) -> None:
         gift[TOPAZES] = float((product.Topazes or 0) + (product.TopazesBonus or 0))
         add_resources(game, gift)
     if offer is None:
+        game.state.SoldToday.append(product.Id)
         return
     for part in (offer.Prize.PrimaryPrize, offer.Prize.SecondaryPrize) if offer.Prize else ():
         give_prize(game, part)

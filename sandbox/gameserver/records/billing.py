@@ -4,7 +4,12 @@ from ..fields import Date, Field, Flag, Int, List, Part, Record, String
 
 
 class StartPaymentDto(Record):
+    PaymentData = Part("pd", "PaymentDataDto")
     GameData = Part("gd", "GameDataDto")
+
+
+class PaymentDataDto(Record):
+    PriceId = Int("p", optional=True)
 
 
 class GameDataDto(Record):

@@ -5,7 +5,7 @@ from __future__ import annotations
 
 from typing import Any, Callable
 
-from ..fields import Date, Double, Field, Flag, Int, Long, Part, Record, String
+from ..fields import Date, Double, Field, Flag, Int, List, Long, Part, Record, String
 
 
 class Kept(Field):
@@ -99,6 +99,7 @@ class GameState(SavedRecord):
     Collected = Kept("collected", dict)  # mine -> when the player last collected its resources
 
     Orders = Kept("orders", dict)
+    SoldToday = List("soldToday", Int(""))  # products that the player has bought today without an offer
     Paid = Double("paid")
     Lent = Kept("lent", dict)
     UsedUnpaid = Kept("usedUnpaid", dict)

@@ -79,6 +79,8 @@ void BankItem::OnClickBuy() {
     if (IsStoreBusy()) return;
     BuyInStore([&] {
         const auto purchase = New<StartPayCmd>(_product, StartPaymentInfo::FromCurrency(currency));
+        // Without a real store, only the server can refuse the purchase. The error popup then shows its reason.
+        if (BillingHelper::IsStoreSimulated()) return purchase;
         return purchase->DisableErrorPopup()->IfError(&TellPurchasesNotAllowed);
     });
 }

@@ -8,6 +8,7 @@
 #include "model/market/BluelightWrapper.h"
 #include "model/market/SubscriptionWrapper.h"
 #include "model/market/UserBluelightData.h"
+#include "model/payments/BillingHelper.h"
 #include "model/payments/PaymentsManager.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/bank/RetentionPackContexts.h"
@@ -41,7 +42,9 @@ void PurchasesProcessingContext::Initialize(const UserReadGuard& user) {
     auto& payments = AppModel::Payments();
     // First the store reports a successful payment. The purchase is completed when the game server has checked it.
     _purchases.Subscribe(payments.OnPurchasesSuccessful, MakeNotice("forms-bank-purchaseInProcess"));
-    _purchases.Subscribe(payments.OnPurchasesValidated, MakeNotice("bankForm-promotionPacks-onBoughtMessage"));
+    _purchases.Subscribe(payments.OnPurchasesValidated,
+                         MakeNotice(BillingHelper::IsStoreSimulated() ? "bankForm-promotionPacks-onReceivedMessage"
+                                                                      : "bankForm-promotionPacks-onBoughtMessage"));
     _purchases.Subscribe(payments.OnPurchasesValidated, &RetentionPacks::TakeFirst);
     _purchases.Subscribe(user.Subscriptions().OnStatusChanged, [](const UserReadGuard& user) {
         // The store may have renewed the subscription in the meantime, so ask the store.

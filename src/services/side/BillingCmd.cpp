@@ -2,14 +2,20 @@
 
 #include "core/AppModel.h"
 #include "core/GlobalEvents.h"
+#include "core/Guarded.h"
+#include "core/LogManager.h"
 #include "core/StaticEvent.h"
 #include "net/CmdErrorMessage.h"
 #include "services/accounts/LoginParams.h"
 #include "services/debug/DebugManager.h"
 #include "services/errors/CmdErrorEvents.h"
 #include "services/errors/ErrorManager.h"
+#include "system/Web.h"
+#include "system/WebException.h"
 
 namespace vantrel {
+
+static constinit Logger Log("BillingResponse");
 
 void BillingRequest::OnPreBuildWebRequest() {
     AppModel::Debug().CommandProcess();
@@ -27,6 +33,15 @@ bool BillingResponse::InitJsonOnOk() {
     }
     Accept(text);
     return true;
+}
+
+/// Stores why the request has failed. If the service has answered with an error status such as 400, the body of its
+/// response can contain the reason.
+void BillingResponse::InitJsonOnError(const ExceptionRef& e) {
+    FaultDto = New<vantrel::FaultDto>(e);
+    const auto* web = e.As<WebException>();
+    if (web && web->Response())
+        Guarded(Log, "Unreadable refusal", [&] { TryTakeFault(web->Response()->Body); });
 }
 
 Ref<BillingResponse> BaseBillingCmd::Response() const noexcept {

@@ -27,6 +27,7 @@ class BillingResponse : public JsonResponse {
 public:
     /// Reads the body of the response. Returns false if the HTTP status isn't 200. The body then contains the fault.
     bool InitJsonOnOk();
+    void InitJsonOnError(const ExceptionRef& e);
 };
 
 class BaseBillingCmd : public NotifyingCmd {
@@ -38,7 +39,7 @@ protected:
     virtual void HandleError(const Ref<FaultDto>& faultDto);
 
     bool InitJsonOnOk() override { return Response()->InitJsonOnOk(); }
-    void InitJsonOnError(const ExceptionRef& e) override { Response()->FaultDto = New<FaultDto>(e); }
+    void InitJsonOnError(const ExceptionRef& e) override { Response()->InitJsonOnError(e); }
     void OnError() override;
 
     bool _errorPopupEnabled = true;
