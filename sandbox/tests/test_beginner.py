@@ -15,6 +15,7 @@ TRAINING, RADAR, HOSPITAL, HEADQUARTERS = 1058, 138, 152, 1001
 TROOPER, FURY = 1, 3
 SCROLL = 17000  # recruits a general
 STORY, MONUMENT, STATUE = 44, 301, 801
+USER_MESSAGE = 10
 TROOPER_PRICE = 35  # the sum of titanite and uranium
 
 
@@ -82,6 +83,20 @@ class BeginnerTest(unittest.TestCase):
         self.assertEqual(left[0], 20)
         self.assertIn("Your beginner protection has ended", str(self.client.state["MessageData"]))
         self.assertTrue(10 < left[2] < 20, left)
+
+    def test_small_talk_never_hides_an_unread_message(self) -> None:
+        """The client's list shows only the last message of each player."""
+        self.client.server = self.server = Server("--rate", "0", "--beginner", "--seed", "2")
+        self.addCleanup(self.server.stop)
+        self.client.sign_in()
+        self.client.call("Alliance.AddRequest", {"AllianceId": 501})
+        for _ in range(7):
+            self.wait("1d")
+        last_texts = {message["Body"]["UserIdFrom"]: message["Body"]["Text"]
+                      for message in self.client.state["MessageData"]["Messages"]
+                      if message["Body"]["TypeId"] == USER_MESSAGE}
+        self.assertEqual(len({*last_texts.values()}), 2, last_texts)
+        self.assertIn("Your beginner protection has ended", str(last_texts))
 
     def test_tournaments_await_who_has_grown(self) -> None:
         state = read_user(self.server)

@@ -78,10 +78,11 @@ GREETINGS = ("hello", "hi", "hey", "hallo", "moin", "servus")
 GREETING_ANSWERS = ("Hello, {0}!", "Hi, {0}!", "Good to see you, {0}!", "Hey, {0}! How is your base?")
 REPLIES = ("I can't say yet, {0}. My troops are in a battle.", "Let me sleep on it, {0}.",
            "Hard to say, {0}. What would you do?", "I have to ask my alliance first, {0}.")
-LETTERS = ("Do you need any troops?", "Your base is looking strong. Nice work!",
-           "The settlement in the east is free again.", "I have some spare titanite. Just ask!",
+# The replies are chosen at random, so none of these texts may ask or offer the player something.
+LETTERS = ("I just beat the raiders next door. Great loot!", "Your base is looking strong. Nice work!",
+           "The settlement in the east is free again.", "My new general hasn't lost a battle yet.",
            "Someone is scouting around here. Keep your troops at home tonight.",
-           "Want to attack someone together soon?", "My Hospital is full. Maybe I should attack less.")
+           "My walls held against three attacks last night!", "My Hospital is full. Maybe I should attack less.")
 WARNING = ("Your beginner protection has ended. Other players can now attack your base. Keep some troops at home or "
            "activate a shield.")
 
@@ -343,23 +344,29 @@ def talk_in_chat(game: Game, random: Random, time: int) -> bool:
 
 def write_message(game: Game, random: Random, time: int) -> bool:
     """Sends the player a message from a friend. Each friend writes at most once a day, and never the same text twice in
-    a row. Friends don't write if the player has blocked them, or if their reply to the player is still on its way.
+    a row. The text also differs from the latest messages of other friends. Friends don't write if the player has
+    blocked them, if the player hasn't read their last message, or if their reply to the player is still on its way.
     Returns false if no friend can write."""
-    last_messages = {message.Body.UserIdFrom: message.Body for message in game.data.MessageData.Messages
-                     if message.Body.TypeId == MessageTypeId.UserMessage}
+    messages = [message for message in game.data.MessageData.Messages
+                if message.Body.TypeId == MessageTypeId.UserMessage]
+    last_messages = {message.Body.UserIdFrom: message for message in messages}
     replying_ids = {reply["u"] for reply in game.state.Neighbours.Replies}
 
     def can_write(friend_id: int) -> bool:
         is_blocked = friend_id in game.data.MessageData.BlackList
-        has_written_today = friend_id in last_messages and time < last_messages[friend_id].Time + DAY_MS
-        return not is_blocked and not has_written_today and friend_id not in replying_ids
+        last_message = last_messages.get(friend_id)
+        # The client's list shows only the last message of each friend, so a new one would hide an important unread one.
+        can_follow = last_message is None or (
+            last_message.Header.IsRead and time >= last_message.Body.Time + DAY_MS)
+        return not is_blocked and can_follow and friend_id not in replying_ids
 
     friends = [note for note in players(game, are_friends=True) if can_write(note.Id)]
     if not friends:
         return False
     friend = random.choice(friends).Id
-    last_text = last_messages[friend].Text if friend in last_messages else None
-    text = random.choice([each for each in map(game.translated, LETTERS) if each != last_text])
+    latest_messages = [*messages[-(len(LETTERS) // 2):], last_messages.get(friend)]
+    latest_texts = {message.Body.Text for message in latest_messages if message}
+    text = random.choice([each for each in map(game.translated, LETTERS) if each not in latest_texts])
     notify_player(game, MessageTypeId.UserMessage, time, UserIdFrom=friend, Text=text)
     record_activity(game, friend, time)
     return True
