@@ -30,6 +30,12 @@ def versions(text: str | None) -> set[str | None]:
     return {text, *(read_texts(file.name).get(text) for file in FOLDER.iterdir())} - {None}
 
 
+@cache
+def originals() -> dict[str, str]:
+    """Returns the English texts by their translations into all languages."""
+    return {translation: text for file in FOLDER.iterdir() for text, translation in read_texts(file.name).items()}
+
+
 def translated_copy(value: Any, texts: dict[str, str]) -> Any:
     """Returns a copy of a value in which all texts with a translation are translated."""
     if isinstance(value, str):

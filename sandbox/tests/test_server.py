@@ -75,7 +75,9 @@ class ServerTest(ServerTestCase):
         self.assertLessEqual({"Kommandozentrale", "Nordturm", "Waffenstillstand bis morgen?"}, {*told})
         self.assertEqual([text for text in told if german.get(text, text) != text], [])
         self.client.call("SetUserLocale", "en-US")
-        self.assertIn("Northern Tower", texts(self.client.sign_in()))
+        told = [*texts(self.client.sign_in()), *texts(self.chat(0))]
+        self.assertLessEqual({"Northern Tower", "Truce until tomorrow?"}, {*told})
+        self.assertEqual([text for text in told if text in german.values() and text not in german], [])
 
     def test_sign_in_sends_the_configuration_once(self) -> None:
         first = self.client.sign_in()

@@ -8,7 +8,7 @@ from ..army.lost_troops import resurrection_prices
 from ..game import Game
 from ..heroes.belongings import add_missing_belongings
 from ..heroes.generals import update_generals_event
-from ..languages import texts_of, translated_copy, versions
+from ..languages import originals, texts_of, translated_copy, versions
 from ..map.raids import update_strengths
 from ..quests.announcements import announced_events
 from ..quests.events import CHEAPER_SKINS, event_parameters, is_event_running, scrolls_event, skin_event
@@ -45,7 +45,11 @@ def translated_news(game: Game, texts: dict[str, str]) -> list[dict[str, Any]]:
 
 def translate_world(game: Game) -> None:
     """Translates the names of locations, the messages of other players and the texts of the alliance into the player's
-    language. A new game begins before this language is known, so its texts are English."""
+    language. A new game begins before this language is known, so its texts are English. Later, they are in the language
+    that the player had before."""
+    def translated(value: Any) -> Any:
+        return game.translated(translated_copy(value, originals()))
+
     own_id = game.user.Id
     data = game.data
     alliance = game.alliance.AllianceData
@@ -57,17 +61,17 @@ def translate_world(game: Game) -> None:
             place.Name = game.translated(names[place.Id])
     for message in data.MessageData.Messages:
         if message.Body.UserIdFrom != own_id:
-            message.Body = MessageBody(game.translated(message.Body.data))
+            message.Body = MessageBody(translated(message.Body.data))
     for contact in data.KnownUsersData.FavoriteUsers:
-        contact.Comment = game.translated(contact.Comment)
+        contact.Comment = translated(contact.Comment)
     for request in alliance.HelpData.Requests if alliance.HelpData else ():
-        request.Description = game.translated(request.Description)
+        request.Description = translated(request.Description)
     if alliance.AppearanceData:
-        alliance.AppearanceData.Description = game.translated(alliance.AppearanceData.Description)
+        alliance.AppearanceData.Description = translated(alliance.AppearanceData.Description)
     # "u" is the short name of the author's id, and "m" that of the text.
     for message in (message for messages in game.state.Chat.values() for message in messages):
         if message["u"] != own_id:
-            message["m"] = game.translated(message["m"])
+            message["m"] = translated(message["m"])
 
 
 def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
