@@ -7,9 +7,10 @@ from json import dump
 from tempfile import NamedTemporaryFile
 from typing import Any, Callable
 
+from gameserver.alliance.towers import tower_of
 from gameserver.army.armies import bunker_unit, counts_of
 from gameserver.army.homecoming import take_in_trained
-from gameserver.notes import user_note
+from gameserver.notes import location_note, user_note
 from gameserver.records.enums import MessageTypeId, ObjectTypeId, TroopsGroupId
 from gameserver.simulation import bring_up_to_date
 from tests.client import FOLDER, WORLD, Fault
@@ -2073,6 +2074,17 @@ class ArmiesTest(SignedInTestCase):
         self.advance("2h")
         tower = self.client.call("GetOwnLocations", {"LocationIds": [2006]})["l"][0]["g"]["td"]
         self.assertEqual([each["l"] for each in tower["f"]["t"]], [1, 1])
+
+    def test_the_last_seconds_of_an_upgrade_cost_one_gold(self) -> None:
+        """If the tower took none, the client would think that the offer was refused."""
+        server = ServerHere()
+        game, client = server.game, Player(server)
+        client.sign_in()
+        tower = tower_of(game, location_note(game, -2006))
+        level, tower.UpgradeStartTime, tower.UpgradeFinishTime = tower.Level, game.now, game.now + 4000
+        taken = client.act("ContributeResources",
+                           {"TowerId": 2006, "Resources": resources(GoldMoney=2), "StartUpgrade": 0})["Value"]
+        self.assertEqual((taken["GoldMoney"], tower.Level), (1, level + 1))
 
     def test_the_alliance_has_a_city(self) -> None:
         def ask(method: str, value: Any = None) -> Any:

@@ -6,11 +6,11 @@ from typing import Any
 
 from gameserver.records.enums import BoostTypeId
 from tests.client import Fault
-from tests.player import resources
+from tests.player import read_user, replace_user, resources
 from tests.test_server import SignedInTestCase
 
 BARRACKS, QUARTERS, SENATE, TRADE_GATE, TROOPER = 112, 113, 100, 124, 1
-BUILDING_KITS = 2700
+BUILDING_KITS, TEN_MINUTES = 2700, 303
 NOT_ENOUGH_RESOURCES, CANNOT_BE_BOUGHT, INVALID_DATA = 5, 101, 3
 
 
@@ -155,6 +155,18 @@ class EconomyTest(SignedInTestCase):
         troops = self.state()["TroopsData"]
         self.assertEqual(troops["TroopsFactory"]["Orders"], [])
         self.assertEqual(troops["Troops"]["CountByType"]["InfantryUnit1"], 120 + 170)
+
+    def test_speed_ups_count_the_first_fast_troops(self) -> None:
+        """A beginner's first trooper is trained within a second. If trained troops wait for the player, this ends when
+        the trooper is ready."""
+        self.restart("--feature", "claimed_troops_orders_2_enabled")
+        state = read_user(self.server)
+        state["GameData"]["ConstructionData"]["BuildTrooperFaster"] = 1
+        replace_user(self.server, state)
+        self.client.refresh()
+        self.client.act("BuyBoost", {"TypeId": BoostTypeId.InstantTroopsQueue, "ObjectId": 0, "AutoRenewal": 0,
+                                     "ResourceBoostPercentage": -1, "BlackMarketItemId": TEN_MINUTES, "ItemCount": 1})
+        self.assertFalse(self.state()["ConstructionData"].get("BuildTrooperFaster"))
 
     def test_whoever_boosts_nothing_is_refused(self) -> None:
         for kind in BoostTypeId:

@@ -12,6 +12,7 @@ from typing import Any, Iterator
 import gameserver.commands  # loads all records that a world can contain
 from gameserver.alliance.alliances import join
 from gameserver.alliance.joint_attacks import alliance_attacks
+from gameserver.alliance.wars import round_points
 from gameserver.army.armies import troops_of
 from gameserver.army.encounters import lower_city_level
 from gameserver.clock import Clock
@@ -23,8 +24,10 @@ from gameserver.notes import location_note
 from gameserver.opening import open_game
 from gameserver.quests.deeds import ACHIEVEMENTS
 from gameserver.quests.tournaments import Deed, add_score
+from gameserver.records.alliance import AllianceMember
 from gameserver.records.enums import AllianceMemberRankId, ObjectTypeId
 from gameserver.records.player import ConstructionObjInfo, TroopsPayload, Unit
+from gameserver.sector.bonuses import in_progress
 from gameserver.simulation import bring_up_to_date
 from gameserver.world import World
 from tests.client import FOLDER, WORLD, Fault
@@ -276,6 +279,30 @@ class GrowthTest(SignedInTestCase):
         self.assertEqual([unit["OwnerUserId"] for unit in state["WorldData"]["Units"]], [1002, 1004])
         self.assertEqual([(each["TypeId"], each["ResponsesCount"])
                           for each in state["AllianceData"]["AllianceHelpData"]["Requests"]], [(2, 2), (5, 2)])
+
+    def test_a_larger_city_lets_more_members_help(self) -> None:
+        helpers = []
+        for city_level in 1, 2, 4:
+            server = ServerHere()
+            game, client = server.game, Player(server)
+            client.sign_in()
+            game.state.City.Level = city_level
+            members = game.alliance.AllianceData.MembershipData.Members
+            for user_id in range(2001, 2011):
+                members.append(AllianceMember(UserId=user_id, RankId=AllianceMemberRankId.Recruit))
+            building = max((each for each in game.data.Sector.SectorScene.SceneObjects if in_progress(each)),
+                           key=lambda each: each.ConstructionInfo.ConstructionFinishTime)
+            work = building.ConstructionInfo
+            work.ConstructionFinishTime = finish = game.now + DAY_MS
+            client.act("AllianceHelp.AddRequest",
+                       {"TypeId": 1, "Important": 1, "Description": "", "UpgradableObjectId": building.Id})
+            game.clock.set(game.now + DAY_MS // 24)
+            bring_up_to_date(game)
+            level = next(game.configuration.building_level(each) for each in game.data.Sector.SectorScene.SceneObjects
+                         if each.TypeId == ObjectTypeId.BuildingIdConsulate)
+            helpers.append((finish - work.ConstructionFinishTime) / level.AllianceHelpMaxConstructionBoostSeconds / 1000)
+        self.assertGreater(helpers[0], 0)
+        self.assertEqual([number - helpers[0] for number in helpers], [0, 1, 3])
 
     def test_an_item_lets_generals_learn_double(self) -> None:
         gained = []
@@ -630,6 +657,17 @@ class GrowthTest(SignedInTestCase):
                                  {"Name": "", "IndexFrom": 0, "MaxCount": 10, "WithShortNames": 0})["AllianceNotes"]
         self.assertNotIn(own, [note["Id"] for note in found])
 
+    def test_a_dissolved_alliance_builds_no_more(self) -> None:
+        game = ServerHere().game
+        game.data.AllianceData.RankId = AllianceMemberRankId.Leader
+        data, city = game.alliance.AllianceData, game.state.City
+        city.UpgradeStartTime, city.UpgradeFinishTime = game.now, game.now + 2 * DAY_MS
+        data.DeletionInProgress, data.DeletionTime = True, game.now + DAY_MS
+        game.clock.set(game.now + 3 * DAY_MS)
+        bring_up_to_date(game)
+        self.assertIsNone(game.data.AllianceData.AllianceId)
+        self.assertEqual(game.failed, set())
+
     def test_special_quests_and_achievements_of_the_alliance_pay(self) -> None:
         state = read_user(self.server)
         next(each for each in state["GameData"]["QuestData"]["OpenedStates"]
@@ -706,6 +744,21 @@ class WorldTest(unittest.TestCase):
                 add_score(game, deed, 10)
                 self.assertGreater(standing.OverallPoints, 0)
                 self.assertEqual(standing.AllianceUserPoints > 0, counts)
+
+    def test_points_in_a_war_stay_with_a_player_who_leaves_the_alliance(self) -> None:
+        game = ServerHere().game
+        state = next(each for each in game.data.QuestData.OpenedStates if each.RoundData)
+        alliance_id, standing = game.data.AllianceData.AllianceId, state.Completions[0].Tournament
+        own_points, alliance_points = [standing.OverallPoints], [round_points(game, state, alliance_id)]
+        for present_alliance_id in alliance_id, None, alliance_id:
+            game.data.AllianceData.AllianceId = present_alliance_id
+            add_score(game, Deed.Buildings, 100)
+            own_points.append(standing.OverallPoints)
+            alliance_points.append(round_points(game, state, alliance_id))
+        gained = own_points[1] - own_points[0]
+        self.assertGreater(gained, 0)
+        self.assertEqual([points - own_points[0] for points in own_points], [0, gained, 2 * gained, 3 * gained])
+        self.assertEqual([points - alliance_points[0] for points in alliance_points], [0, gained, gained, 2 * gained])
 
     def test_promoted_generals_are_better(self) -> None:
         power = World(f"{FOLDER}/world.json").configuration.data.GeneralsData.Power

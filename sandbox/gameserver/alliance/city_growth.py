@@ -51,8 +51,11 @@ def city_of(game: Game, alliance: Alliance) -> tuple[LocationNote, LocationCityD
 @event_source
 def city_works(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which the upgrade and the technologies of the alliance's city are finished. The technologies
-    change the strength of troops, so they must be finished at the right time even if the player is away."""
+    change the strength of troops, so they must be finished at the right time even if the player is away. An alliance
+    without a city has no such works."""
     city = game.state.City
+    if not game.alliance.AllianceData.AllianceCityData.AllianceCityId:
+        return
     yield city.UpgradeFinishTime, lambda game, now: raise_city_level(game, *city_of(game, game.alliance))
     for technology in city.TechnologyData.Technologies:
         yield (technology.ConstructionObjInfo.ConstructionFinishTime,

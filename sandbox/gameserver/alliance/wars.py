@@ -36,6 +36,7 @@ def make_history(game: Game) -> None:
         "places": [],  # the alliances by their places after the latest round
         "leagues": {},  # the league of each alliance that has changed its league
         "fighting": {},  # quest of a round -> the alliances that were in each league in this round
+        "outside": {},  # quest of a round -> the player's points that don't count for the alliance of this round
     }
     for name, value in defaults.items():
         game.state.War.setdefault(name, value)
@@ -189,9 +190,18 @@ def round_points(game: Game, state: QuestState, alliance_id: int | None) -> int:
         return int(points_per_hour * (until - standing.TournamentStartDate) / HOUR_MS)
     scores = [other_player.TournamentIdToUserScores.get(state.PrototypeId) for other_player in game.players
               if other_player.AllianceId == alliance_id]
+    points = sum(each.Value for items in scores if items for each in items)
     if standing.AllianceId == alliance_id:
-        scores.append(standing.GatheredUserPoints)
-    return int(sum(each.Value for items in scores if items for each in items))
+        own_points = sum(each.Value for each in standing.GatheredUserPoints)
+        points += own_points - game.state.War["outside"].get(str(state.QuestId), 0)
+    return int(points)
+
+
+def count_outside_points(game: Game, state: QuestState, points: float) -> None:
+    """Records points that the player has earned in this round after leaving the alliance that fights. They only count
+    for the player."""
+    points_by_quest = game.state.War["outside"]
+    points_by_quest[str(state.QuestId)] = points_by_quest.get(str(state.QuestId), 0) + points
 
 
 def points_of_both_sides(game: Game, state: QuestState) -> tuple[int, int]:
@@ -313,6 +323,7 @@ def begin_round(game: Game, state: QuestState) -> None:
     if is_new_war:
         history["alliance"], history["begin"], history["places"] = own_alliance_id, len(history["results"]), []
     history["begins"][str(state.QuestId)] = history["begin"]
+    history["outside"].pop(str(state.QuestId), None)
     round_number = rounds_fought(game) + 1
     standing.AllianceLeague, possible_enemies = possible_opponents(game, own_alliance_id)
     history["fighting"][str(state.QuestId)] = leagues(game)

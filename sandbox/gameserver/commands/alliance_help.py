@@ -221,9 +221,9 @@ def own_requests(game: Game) -> list[UserAllianceHelpRequest]:
 @event_source
 def alliance_helpers(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which the other members, who are played by the server, answer the player's requests for help.
-    Also yields the times at which the requests expire. One member answers each minute. The level of the player's
-    consulate limits how many members help with a construction or similar work. At most MOST_HELPERS members answer a
-    request for troops, resources or an attack."""
+    Also yields the times at which the requests expire. One member answers each minute. most_helpers() limits how many
+    members help with a construction or similar work. At most MOST_HELPERS members answer a request for troops,
+    resources or an attack."""
     if game.data.AllianceData.AllianceId is None:
         return
     for request in own_requests(game):
@@ -276,9 +276,19 @@ def consulate(game: Game) -> BuildingLevelInfo | None:
     return game.configuration.building_level(building) if building else None
 
 
+def most_helpers(game: Game) -> int:
+    """Returns how many members can help with one construction or similar work. The levels of the player's consulate and
+    of the alliance's city decide this. Without a consulate, nobody can help."""
+    level, city_level = consulate(game), game.state.City.Level
+    if level is None:
+        return 0
+    city_levels = game.configuration.data.AllianceCityData.CityLevelInfos
+    bonus = city_levels[city_level - 1].BonusHelpMembers if city_level else 0
+    return level.AllianceHelpMaxMembersAbleToRespond + bonus
+
+
 def next_helper(game: Game, request: UserAllianceHelpRequest) -> int | None:
-    level = consulate(game)
-    if level is None or len(request.RespondedUserIds) >= level.AllianceHelpMaxMembersAbleToRespond:
+    if len(request.RespondedUserIds) >= most_helpers(game):
         return None
     members = own_alliance(game).AllianceData.MembershipData.Members
     return next((member.UserId for member in members
@@ -287,8 +297,8 @@ def next_helper(game: Game, request: UserAllianceHelpRequest) -> int | None:
 
 def help_player(game: Game, request: UserAllianceHelpRequest) -> None:
     """Lets another member answer the player's request for help with a construction or similar work. Each answer
-    shortens the work. The level of the player's consulate (a building) decides by how much, and how many members can
-    help. The request ends after the last of them, or if the work is already finished."""
+    shortens the work. The level of the player's consulate (a building) decides by how much. The request ends after the
+    last possible answer, or if the work is already finished."""
     helper = next_helper(game, request)
     request.RespondedUserIds.append(helper)
     record_activity(game, helper, game.now)
@@ -301,7 +311,7 @@ def help_player(game: Game, request: UserAllianceHelpRequest) -> None:
     work.ConstructionStartTime -= saved_time
     work.ConstructionFinishTime -= saved_time
     request.ValidTill = work.ConstructionFinishTime
-    if len(request.RespondedUserIds) >= consulate(game).AllianceHelpMaxMembersAbleToRespond:
+    if len(request.RespondedUserIds) >= most_helpers(game):
         expire_help_request(game, request)
     game.refresh_client()
 

@@ -5,8 +5,8 @@ from __future__ import annotations
 from typing import Iterator
 
 from ..alliance.alliances import (
-    add_member, alliance_of, end_membership, has_room, join, make_alliance_records, own_alliance, require_alliance_note,
-    require_free_names, require_rank, require_room, switch_alliance, update_rooms)
+    add_member, alliance_of, end_membership, has_room, join, make_alliance_records, make_city, own_alliance,
+    require_alliance_note, require_free_names, require_rank, require_room, switch_alliance, update_rooms)
 from ..alliance.joint_attacks import leave_attacks
 from ..army.armies import unit_staying_at
 from ..army.journeys import end_reinforcements, start_return
@@ -172,9 +172,10 @@ def dissolve(game: Game, alliance_id: int, time: int) -> None:
     game.state.LocationNotes = [location.data for location in game.locations
                                 if not location.CityInfo or location.OccupantAllianceId != alliance_id]
     # `game.alliance` is still the dissolved alliance until the player joins another one. Other functions expect that it
-    # has a record of its city. So the record of the lost city is replaced by an empty one.
+    # has records of its city. So the records of the lost city are replaced by empty ones.
     game.alliance.AllianceData.AllianceCityData = None
     make_alliance_records(game.alliance)
+    game.state.City = make_city(game, game.alliance)
     game.state.AllianceNotes = [alliance.data for alliance in game.alliances if alliance.Id != alliance_id]
 
 

@@ -23,7 +23,8 @@ from ..records.envelope import AutoRenewalInput, BuyBoostInput, BuyBoostOutput
 from ..records.player import ConstructionObjInfo, ResourceMiningBoost, TroopsOrder
 from ..sector.bonuses import construction_ticks, player_claims_troops, update_bonuses, whole_second_after
 from ..sector.economy import charge_player
-from ..simulation import RENEWALS, add_troops, bring_up_to_date, pass_time, queue_of, start_next_order
+from ..simulation import (
+    RENEWALS, add_troops, bring_up_to_date, count_fast_troops, pass_time, queue_of, start_next_order)
 from ..times import HOUR_MS, MINUTE_MS, SECOND_MS, TICKS_PER_MS
 from .alliance_help import update_help_requests
 from .quests import IN_PROGRESS, complete_quest
@@ -253,6 +254,8 @@ def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
     is_order_finished = trained == order.PendingCount
     order.PendingCount -= trained
     must_claim = player_claims_troops(game)
+    if must_claim:  # Otherwise end_fast_training() has already done this, when the player ordered the troops.
+        count_fast_troops(game, order.TypeId, trained)
     if is_order_finished:
         # start_next_order() removes the finished order, so the player must get all its soldiers now. With `must_claim`,
         # these are also the soldiers that were trained before and that the player hasn't claimed yet.

@@ -169,6 +169,13 @@ def finishing_price(game: Game, upgraded: LocationTowerData | TowerFortification
     return in_gold(round_half_up(seconds // 60 * GOLD_PER_MINUTE + max(missing, 0.0) * GOLD_PER_MATERIAL))
 
 
+def price_of_offer(price: list[float], offered_gold: float) -> list[float]:
+    """Returns what the player pays to finish an upgrade at once. `price` falls to 0 in the last seconds of the upgrade.
+    If the player offers gold then, this still costs 1 gold. Otherwise the client would think that the offer was
+    refused."""
+    return in_gold(max(price[GOLD], min(offered_gold, 1.0)))
+
+
 def tower_price(game: Game, tower: LocationTowerData) -> list[float]:
     """Returns the price in gold for the next level of the tower."""
     rules = game.configuration.data.TowerData
@@ -194,7 +201,7 @@ def check_offer(offered: list[float]) -> None:
 def buy_tower_level(game: Game, note: LocationNote, tower: LocationTowerData, offered_gold: float) -> Resources:
     """Raises the level of a tower at once, even during an upgrade, if the player offers enough gold. Returns the price
     that the player has paid, or no resources if the offer is too low."""
-    price = tower_price(game, tower)
+    price = price_of_offer(tower_price(game, tower), offered_gold)
     if offered_gold < price[GOLD]:
         return Resources()
     charge_player(game, price)
@@ -266,8 +273,9 @@ def finish_for_gold(game: Game, tower: LocationTowerData, fortification: TowerFo
     """Finishes the next level of a fortification at once, if the player offers enough gold. Returns the price that the
     player has paid, or no resources if the offer is too low. The client counts all offers for a fortification towards
     the player's daily limit, even offers of gold. So the server does the same."""
-    price = finishing_price(game, fortification, fortification.FinishUpgradeTime, next_level.ConstructionSeconds,
-                            next_level.Price)
+    price = price_of_offer(
+        finishing_price(game, fortification, fortification.FinishUpgradeTime, next_level.ConstructionSeconds,
+                        next_level.Price), offered_gold)
     is_enough = offered_gold >= price[GOLD]
     paid = price if is_enough else no_resources()
     charge_player(game, paid)

@@ -210,8 +210,6 @@ def add_score(game: Game, deed: Deed, points: float, is_rounded: bool = False,
     are multiplied by the weight of the deed. Deeds that aren't in the list bring no points. With `is_rounded`, the
     result is a whole number, and at least 1."""
     for state, standing in running_tournaments(game):
-        if state.RoundData and standing.AllianceId != game.data.AllianceData.AllianceId:
-            continue  # The player has left the alliance that fights.
         quest = quest_of(game, state)
         item = quest.StatisticsWeights.find(StatsType=deed)
         weight = item.Value if item else 0
@@ -219,6 +217,8 @@ def add_score(game: Game, deed: Deed, points: float, is_rounded: bool = False,
             continue
         gained = max(int(weight * points + 0.5), 1) if is_rounded else weight * points
         add_statistic(standing.GatheredUserPoints, int(deed), gained)
+        if state.RoundData and standing.AllianceId != game.data.AllianceData.AllianceId:
+            wars.count_outside_points(game, state, gained)
         if report is not None:
             report.StatisticsByTournament.append(TournamentStatistics(
                 PrototypeId=state.PrototypeId, QuestId=state.QuestId,
