@@ -587,7 +587,7 @@ def all_pictures():
     yield 'Scenery/FutureGround', partial(town.town, town.DUSKLAND, 'FutureSlotId'), 100
     for name, (width, height, draw) in scenery.WEATHER.items():
         yield f'Scenery/{name}', partial(flat, width, height, draw), 100
-    yield 'Map/Ground', land.ground, 100
+    yield 'Map/Ground', land.ground, 256
     yield 'Map/Grass', land.meadow, 100
     yield 'Map/Ring', map_ring, FINER
     yield 'Map/Trail', partial(flat, 64, 32, scenery.trail), 18
@@ -693,6 +693,7 @@ def all_templates():
             if (first, shown) != (type_id, look):
                 yield f'Pictures/Buildings/Large/{type_id}{look}', (
                     f'Sprite: {{Texture: Pictures/Buildings/Large/{first}{shown}, Rect: [0, 0, 1005, 990]}}\n')
+    yield 'Map/Pieces', land.pieces()
     yield 'Sector/Landscape', '# The landscape around the base.\nTransform:\nchildren:\n' + ''.join(
         f'  - {{from: Sector/Trees, name: {kind}{i}, Transform: {{Position: [{x:.0f}, 0, {z:.0f}]}}, '
         f'SpriteRenderer: {{Sprite: Pictures/Scenery/{kind}, SortingOrder: -6}}}}\n'

@@ -562,7 +562,10 @@ def clouds(draw):
     def picture():
         cell = Enlarged(SIDE * UNIT, SIDE * UNIT)
         draw(cell, 0, 0)
-        return np.pad(np.pad(cell.pixels(), ((4, 4), (4, 4), (0, 0)), 'edge'), ((60, 60), (60, 60), (0, 0)))
+        # The transparent pixels around the cell have its colours, so that there are no dark lines between cells.
+        whole = np.pad(cell.pixels(), ((64, 64), (64, 64), (0, 0)), 'edge')
+        whole[..., 3] *= np.pad(np.ones((264, 264), np.uint8), 60)
+        return whole
     return picture
 
 
@@ -576,10 +579,9 @@ def full(color):
     return clouds(lambda p, x, y: p.fill([(0, 0), (64, 0), (64, 64), (0, 64)], color))
 
 
-ROWS = 9
 # The game multiplies grass by this colour, except in dry regions. It is `Green` in `Map/Ground.yaml`.
 GREEN = (201, 246, 244)
-# The pictures row by row.
+# Pictures of one cell.
 PICTURES = [
     full(CLOUD), full(HOLE), clouds(shore), clouds(lambda p, x, y: shore(p, x, y, True)),
     # 4: roads, and 19: rivers
@@ -608,19 +610,63 @@ PICTURES = [
 ]
 
 
-# Large pictures, which are twice as wide and high as the others. Their numbers continue at 64. In the picture that contains
-# them all, each covers two places in two rows.
+# Pictures of four cells. Their numbers begin with 64.
 LARGE = [
     mountains(1, (-1.1, 0, 1.9, 2.3), (1.2, 0.2, 1.6, 1.8), (0.1, -0.9, 1.0, 0.8), size=2),
     mountains(2, (0.1, 0.2, 1.9, 2.5), (-1.6, -0.2, 1.3, 1.3), (1.7, -0.3, 1.2, 1.0), size=2),
 ]
+# The part of each picture that isn't empty: its left, upper, right and lower edge. Only these parts are stored. The parts of
+# the clouds are squares, because the game rotates them. If a drawing doesn't fit any more, `ground` says what to write here.
+PARTS = [
+    (56, 56, 328, 328), (56, 56, 328, 328), (56, 56, 328, 328), (56, 56, 328, 328), (144, 56, 240, 232), (144, 144, 328, 240),
+    (152, 56, 328, 232), (144, 144, 232, 328), (120, 56, 240, 328), (152, 152, 328, 328), (144, 56, 328, 328),
+    (56, 144, 232, 240), (56, 56, 240, 232), (56, 144, 328, 256), (56, 56, 328, 240), (56, 152, 232, 328), (56, 56, 240, 328),
+    (56, 144, 328, 328), (56, 56, 328, 328), (56, 56, 328, 328), (48, 24, 328, 320), (48, 8, 328, 336), (56, 56, 328, 328),
+    (88, 56, 304, 328), (72, 16, 328, 328), (72, 24, 328, 328), (56, 64, 328, 328), (56, 56, 296, 328), (56, 80, 328, 328),
+    (56, 56, 328, 312), (56, 16, 280, 328), (56, 48, 312, 328), (56, 8, 328, 328), (56, 56, 328, 328), (16, 24, 384, 368),
+    (24, 8, 384, 368), (24, 0, 384, 368), (24, 24, 384, 368), (32, 16, 384, 360), (16, 24, 336, 336), (48, 56, 352, 352),
+    (40, 24, 376, 352), (96, 96, 336, 288), (88, 112, 336, 312), (104, 56, 288, 296), (80, 120, 280, 280), (104, 104, 296, 280),
+    (120, 80, 280, 272), (64, 48, 320, 320), (64, 48, 320, 320), (64, 48, 320, 320), (64, 40, 320, 320), (120, 136, 256, 240),
+    (152, 160, 240, 224), (88, 104, 304, 280), (72, 64, 312, 304), (64, 64, 312, 304), (80, 72, 328, 296), (72, 64, 312, 304),
+    (64, 72, 320, 304), (48, 8, 344, 304), (56, 24, 328, 304), (48, 80, 280, 288), (32, 96, 312, 288), (176, 216, 584, 536),
+    (192, 192, 592, 520),
+]
+LINE, GAP = 1984, 8  # the width of the picture with all parts, and the distance between them
+
+
+def arranged():
+    """Returns the position of each part in the picture with all parts, and the height of this picture. The highest parts come
+    first, so that there is little space between the lines."""
+    found, x, y, line = {}, 0, 0, 0
+    for number in sorted(range(len(PARTS)), key=lambda number: PARTS[number][1] - PARTS[number][3]):
+        left, top, right, bottom = PARTS[number]
+        if x + right - left > LINE:
+            x, y, line = 0, y + line + GAP, 0
+        found[number] = x, y
+        x, line = x + right - left + GAP, max(line, bottom - top)
+    return found, y + line
 
 
 def ground():
-    whole = np.zeros((ROWS * WIDE, ROWS * WIDE, 4), np.uint8)
-    places = [*enumerate(PICTURES), *((len(PICTURES) + 2 * i, draw) for i, draw in enumerate(LARGE))]
-    for place, draw in places:
-        row, column = divmod(place, ROWS)
-        picture = np.round(draw()).astype(np.uint8)
-        whole[row * WIDE:row * WIDE + len(picture), column * WIDE:column * WIDE + len(picture)] = picture
+    found, height = arranged()
+    whole = np.zeros((height, LINE, 4), np.uint8)
+    for number, draw in enumerate(PICTURES + LARGE):
+        picture, (left, top, right, bottom), (x, y) = np.round(draw()).astype(np.uint8), PARTS[number], found[number]
+        rows, columns = (np.nonzero((picture[..., 3] > 8).any(axis))[0] for axis in (1, 0))
+        if columns[0] < left or rows[0] < top or columns[-1] >= right or rows[-1] >= bottom:
+            needed = columns[0] // 8 * 8, rows[0] // 8 * 8, columns[-1] // 8 * 8 + 8, rows[-1] // 8 * 8 + 8
+            raise ValueError(f'PARTS[{number}] must contain {needed}')
+        whole[y:y + bottom - top, x:x + right - left] = picture[top:bottom, left:right]
     return whole
+
+
+def pieces():
+    """Returns the template that says where each part is. The game counts rows from below."""
+    found, height = arranged()
+    lines = []
+    for number, (left, top, right, bottom) in enumerate(PARTS):
+        (x, y), middle = found[number], WIDE // 2 if number < len(PICTURES) else WIDE
+        lines.append(f'    - {{Part: [{x}, {height - y - bottom + top}, {right - left}, {bottom - top}], '
+                     f'Middle: [{middle - left}, {bottom - middle}]}}\n')
+    return ('# The pictures of the ground of the map, see `Map/Ground`.\nGlobalMapBuilder:\n  Picture: Pictures/Map/Ground\n'
+            '  Pieces:\n' + ''.join(lines))

@@ -15,11 +15,12 @@
 
 namespace vantrel {
 
+VANTREL_TYPE(MapPiece, Object, nullptr, FIELD(Part), FIELD(Middle))
 VANTREL_TYPE(MapTile, Object, "Assets.Mobile.View.MainScene.Map.MapTile",
     FIELD(Place), FIELD(Others), FIELD(Size), FIELD(Joined), FIELD(IsRoad), FIELD(IsHigh), FIELD(Shift),
     FIELD(RotationDegree), FIELD(Greenness), FIELD(Kind))
 VANTREL_TYPE(GlobalMapBuilder, Component, "Assets.Mobile.View.MainScene.Map.GlobalMapBuilder",
-    FIELD(Controller), FIELD(Grass), FIELD(Picture), FIELD(PictureRows), FIELD(PictureWidth), FIELD(Tiles),
+    FIELD(Controller), FIELD(Grass), FIELD(Picture), FIELD(Pieces), FIELD(Tiles),
     FIELD(Outside), FIELD(Missing), FIELD(Border), FIELD(CellsPerTile), FIELD(ChunkSize), FIELD(SortingOrder),
     FIELD(Green), FIELD(Dry), FIELD(Shade))
 
@@ -219,22 +220,24 @@ int32_t GlobalMapBuilder::ChoosePicture(const MapTile& tile, MapPosStruct cell) 
 /// because many things are narrow at the top.
 void GlobalMapBuilder::FindUsedParts() {
     const auto& texture = *Picture->Texture;
-    constexpr int32_t StripsPerPicture = 16;
-    const int32_t size = texture.Width() / PictureRows, height = size / StripsPerPicture;
-    const auto part = [size](int32_t pixels) { return static_cast<float>(pixels) / static_cast<float>(size); };
+    constexpr int32_t StripHeight = 24;
     const auto isVisible = [](Color32 pixel) { return pixel.a > 8; };
-    for (int32_t i = 0; i < PictureRows * PictureRows; ++i) {
+    for (const auto& piece : Pieces) {
         auto& strips = _usedParts.emplace_back();
-        const int32_t start = i % PictureRows * size, low = (PictureRows - 1 - i / PictureRows) * size;
-        for (int32_t bottom = 0; bottom < size; bottom += height) {
-            int32_t left = size, right = 0;
-            for (int32_t y = bottom; y < bottom + height; ++y) {
-                const auto* row = texture.Pixels().data() + (low + y) * texture.Width() + start;
-                for (int32_t x = size; x > right; --x)
+        const auto start = static_cast<int32_t>(piece->Part.x), width = static_cast<int32_t>(piece->Part.width);
+        const auto end = static_cast<int32_t>(piece->Part.Max().y);
+        for (auto bottom = static_cast<int32_t>(piece->Part.y); bottom < end; bottom += StripHeight) {
+            const int32_t top = std::min(bottom + StripHeight, end);
+            int32_t left = width, right = 0;
+            for (int32_t y = bottom; y < top; ++y) {
+                const auto* row = texture.Pixels().data() + y * texture.Width() + start;
+                for (int32_t x = width; x > right; --x)
                     if (isVisible(row[x - 1])) right = x;
-                left = std::min(left, static_cast<int32_t>(std::find_if(row, row + size, isVisible) - row));
+                left = std::min(left, static_cast<int32_t>(std::find_if(row, row + width, isVisible) - row));
             }
-            if (left < right) strips.push_back({part(left), part(bottom), part(right), part(bottom + height)});
+            if (left < right)
+                strips.push_back({static_cast<float>(start + left), static_cast<float>(bottom),
+                                  static_cast<float>(right - left), static_cast<float>(top - bottom)});
         }
     }
 }
@@ -332,35 +335,24 @@ void GlobalMapBuilder::AddTile(MeshData& data, const MapTile& tile, MapPosStruct
             (static_cast<uint32_t>(cell.X) * 83'492'791u + static_cast<uint32_t>(cell.Y) * factor) * 2'654'435'761u;
         return static_cast<float>(mixed >> 16) / 32'768 - 1;  // from -1 to 1
     };
-    const auto size = static_cast<float>(tile.Size);
-    const float toMiddle = (size - 1) / 2;  // from the middle of the first cell to that of all cells
+    const float toMiddle = static_cast<float>(tile.Size - 1) / 2;  // from the first cell to the middle of all cells
     const float x = static_cast<float>(cell.X) + toMiddle + tile.Shift * chance(19'349'663u),
                 y = static_cast<float>(cell.Y) + toMiddle + tile.Shift * chance(50'331'653u);
-    const float width = PictureWidth * size * (tile.Shift > 0 ? 1 + 0.12f * chance(12'582'917u) : 1);
-    const auto at = [=](float middle, float part) { return (middle + (part / size - 0.5f) * width) * scale; };
-    const auto whole = Picture->OuterUv();
-    const auto rows = static_cast<float>(PictureRows);
-    const auto u = [&](float place) { return whole.x + (whole.z - whole.x) * place / rows; };
-    const auto v = [&](float place) { return whole.y + (whole.w - whole.y) * place / rows; };
-    for (int32_t row = 0; row < tile.Size; ++row)
-        for (int32_t column = 0; column < tile.Size; ++column) {
-            const int32_t place = index + (tile.Size - 1 - row) * PictureRows + column;
-            const auto left = static_cast<float>(place % PictureRows),
-                       low = rows - 1 - static_cast<float>(place / PictureRows);
-            const auto fromLeft = static_cast<float>(column), fromBottom = static_cast<float>(row);
-            const auto add = [&](const Vector4& used) {
-                AddRectangle(data,
-                             {at(x, fromLeft + used.x), at(y, fromBottom + used.y), at(x, fromLeft + used.z),
-                              at(y, fromBottom + used.w)},
-                             {u(left + used.x), v(low + used.y), u(left + used.z), v(low + used.w)},
-                             tile.RotationDegree / 90);
-            };
-            // The used parts of a rotated picture are at other sides, so draw all of it.
-            if (tile.RotationDegree != 0)
-                add({0, 0, 1, 1});
-            else
-                for (const auto& used : _usedParts[static_cast<size_t>(place)]) add(used);
-        }
+    const float cellsPerPixel = (tile.Shift > 0 ? 1 + 0.12f * chance(12'582'917u) : 1) / Picture->PixelsPerUnit;
+    const auto& piece = *Pieces[index];
+    const auto middle = piece.Part.Min() + piece.Middle;
+    const Vector2 whole(static_cast<float>(Picture->Texture->Width()), static_cast<float>(Picture->Texture->Height()));
+    const auto add = [&](const Rect& used) {
+        const auto low = used.Min(), high = used.Max();
+        const auto from = (low - middle) * cellsPerPixel, to = (high - middle) * cellsPerPixel;
+        AddRectangle(data, {(x + from.x) * scale, (y + from.y) * scale, (x + to.x) * scale, (y + to.y) * scale},
+                     {low.x / whole.x, low.y / whole.y, high.x / whole.x, high.y / whole.y}, tile.RotationDegree / 90);
+    };
+    // The used parts of a rotated picture are at other sides, so draw all of it.
+    if (tile.RotationDegree != 0)
+        add(piece.Part);
+    else
+        for (const auto& used : _usedParts[static_cast<size_t>(index)]) add(used);
 }
 
 /// Builds the mesh with everything on the grass. Near things cover those behind them, so the farthest row comes first.

@@ -11,6 +11,7 @@
 namespace vantrel {
 
 class Material;
+class MapPiece;
 class MapTile;
 struct MeshData;
 
@@ -20,7 +21,8 @@ struct MeshData;
 ///
 /// The pictures are larger than a cell, so that the trees of neighbouring cells overlap and form one wood.
 ///
-///     GlobalMapBuilder: {Grass: Pictures/Map/Grass, Picture: Pictures/Map/Ground, Tiles: [{}, {Place: 4}]}
+///     from: Map/Pieces
+///     GlobalMapBuilder: {Grass: Pictures/Map/Grass, Tiles: [{}, {Place: 4}]}
 class GlobalMapBuilder : public Component {
     VANTREL_OBJECT(GlobalMapBuilder)
 public:
@@ -30,11 +32,10 @@ public:
     Link<UUIScrollMapController> Controller;
     /// Covers a chunk.
     Link<Sprite> Grass;
-    /// The picture with all tiles. It has `PictureRows` rows and the same number of columns.
+    /// The picture with all pieces. Its `PixelsPerUnit` is the width of a cell in pixels.
     Link<Sprite> Picture;
-    int32_t PictureRows = 4;
-    /// The width of each tile in `Picture`, in cells. The cell is in the middle of the tile.
-    float PictureWidth = 1.5f;
+    /// The pictures of the tiles. `tools/art/land.py` writes them into the template `Map/Pieces`.
+    List<Ref<MapPiece>> Pieces;
     /// The types of ground. `TilesMapDescriptor` contains indices in this list. The first type is only grass.
     List<Ref<MapTile>> Tiles;
     /// Indices in `Tiles`. `Outside`: the ground outside the map. `Missing`: the ground in the hole within the map (see
@@ -99,8 +100,8 @@ private:
     Ref<class TilesMapDescriptor> _pattern;
     /// Shows all visible tiles over the grass.
     Link<SceneNode> _tiles;
-    /// The parts of each tile in `Picture` that aren't transparent, from 0 to 1: left, bottom, right, top.
-    std::vector<std::vector<Vector4>> _usedParts;
+    /// The parts of each piece that aren't transparent, in pixels of `Picture`.
+    std::vector<std::vector<Rect>> _usedParts;
     /// How green the land is at the lower left corner of each cell of the pattern, from 0 to 1.
     std::vector<float> _greenLand;
     std::map<std::pair<int32_t, int32_t>, Chunk> _chunks;  // the key is the position in the grid of chunks
@@ -113,18 +114,27 @@ private:
     const Action<> _onMoved{this, &GlobalMapBuilder::OnMoved};
 };
 
+/// A part of the picture with all tiles.
+class MapPiece : public Object {
+    VANTREL_OBJECT(MapPiece)
+public:
+    /// The position in the picture, in pixels.
+    Rect Part;
+    /// The point that is in the middle of the cells, in pixels from the lower left corner of `Part`.
+    Vector2 Middle;
+};
+
 /// A type of ground.
 class MapTile : public Object {
     VANTREL_OBJECT(MapTile)
 public:
     VANTREL_NESTED_ENUM(DescriptionType, int32_t, Description = 0, Empty = 1, Immutable = 2)
 
-    /// The index of the tile in the picture. -1 if there is only grass.
+    /// The index in `GlobalMapBuilder::Pieces`. -1 if there is only grass.
     int32_t Place = -1;
     /// Indices of similar tiles. They are used alternately, so that the ground looks less regular.
     List<int32_t> Others;
-    /// The number of cells that the tile covers in each direction. The cell in the pattern is the lower left one. A
-    /// large tile has as many rows and columns of places in the picture, and `Place` is the upper left one.
+    /// The number of cells that the tile covers in each direction. The cell in the pattern is the lower left one.
     int32_t Size = 1;
     /// The index of the first of 15 tiles for ground that continues on neighbouring cells, for example a river. 0 if
     /// there are none. Each tile fits other neighbours of the same type. Its number is the sum of these neighbours: 1
