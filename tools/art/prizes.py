@@ -7,7 +7,7 @@ import numpy as np
 from . import clay, faces, heroes, scenes
 from .clay import ball, both, box, cut, join, length, turned
 from .faces import star
-from .paint import Picture, put, shade
+from .paint import Picture, put, shade, smaller
 from .solid import light
 
 GOLD, RED, BLUE = (255, 172, 40), (196, 24, 36), (36, 92, 208)
@@ -480,7 +480,7 @@ def guide():
     put(whole, heroes.figure(leader, -3.6, 3.7, -2.9, 1.7, 78 * sharp, 2, 0.3, clay.Daylight), 416 * sharp, -28 * sharp)
     fade = np.clip((above + high - y) / 50, 0, 1)
     whole[..., 3] *= fade * fade * (3 - 2 * fade)
-    return np.round(whole).astype(np.uint8)
+    return smaller(whole.repeat(2, 0).repeat(2, 1), 3)  # cards aren't wider than 990 pixels
 
 
 def victors(fine=2, size=1.0):
