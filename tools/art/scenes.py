@@ -85,21 +85,50 @@ def base(scene, number):
         scene.tree(x, y, 0.4, 1.3)
 
 
+def land():
+    """Returns three ranges of hills in the lowest fifth of `menu`, the farthest first: the opacity of each pixel. The outline of
+    a base is on the second one."""
+    up = HEIGHT - np.arange(HEIGHT)[:, None] - 0.5
+    turn = (np.arange(WIDTH) + 0.5) / WIDTH * 2 * math.pi
+    ranges = [np.clip(high + sum(size * np.sin(count * turn + start) for size, count, start in waves) - up + 0.5, 0, 1)
+              for high, waves in ((118, ((16, 1, 0.4), (10, 3, 2.0), (3, 7, 1))), (78, ((9, 1, 3.6), (4, 3, 0.7))),
+                                  (38, ((14, 2, 1.9), (4, 5, 0.3))))]
+    # There are buildings near both edges, so that the picture looks like one long town where wide windows repeat it.
+    for draw, at, foot, size in ((buildings.command, 270, 46, 114), (buildings.factory, 176, 44, 78), (buildings.space, 354, 42, 78),
+                                 (buildings.radar, 418, 48, 62), (buildings.headquarters, 106, 50, 60), (buildings.tower, 470, 52, 60),
+                                 (buildings.store, 38, 44, 54)):
+        shape = np.clip(Distant(draw, size).picture()[..., 3] / 100 - 1.25, 0, 1)  # without the soft shadow
+        top, left = HEIGHT - foot - len(shape), at - shape.shape[1] // 2
+        part = ranges[1][top:top + len(shape), left:left + shape.shape[1]]
+        np.maximum(part, shape, out=part)
+    return [each[..., None] for each in ranges]
+
+
 def menu():
-    """The background of menus: deep blue with a soft light at the top and very faint stars. Coloured texts have a contrast
-    of more than 4.5 on the lower half. The upper half is a brighter version for areas without text."""
+    """The background of menus: deep blue with a soft light at the top, very faint stars, and dark hills with a base at the lower
+    edge. Coloured texts have a contrast of more than 4.5 on the lower half. The upper half is a brighter version for areas
+    without text."""
     down, across = np.linspace(0, 1, HEIGHT)[:, None, None], np.linspace(0, 1, WIDTH)[None, :, None]
     glow = np.clip(1 - down / 0.8, 0, 1) ** 1.5 * (0.85 - 0.15 * np.cos(2 * math.pi * across))
+    dawn = np.exp(-np.clip(0.9 - down, 0, 1) / 0.083) * (0.43 - 0.12 * np.cos(2 * math.pi * across))
     y, x = np.mgrid[:HEIGHT, :WIDTH] + 0.5
     size = WIDTH / 6
     row = np.floor(y / size)
     x, y = (x + row % 2 * size / 2) % size - size / 2, y % size - size / 2
     far, turn = np.hypot(x, y), (np.arctan2(x, -y) / (2 * math.pi / 5) + 0.5) % 1 - 0.5
     edge = 0.27 * size * math.sin(math.pi / 10) / np.sin(math.pi / 10 + np.abs(turn) * 2 * math.pi / 5)
-    stars = np.clip(edge - far + 0.5, 0, 1)[..., None]
-    versions = ((58, 98, 168), (22, 36, 68), 0.1), ((38, 62, 112), (13, 22, 44), 0.09)
-    return np.concatenate([dithered((light(high) * glow + light(low) * (1 - glow)) * (1 + contrast * stars))
-                           for high, low, contrast in versions])
+    stars, hills = np.clip(edge - far + 0.5, 0, 1)[..., None], land()
+
+    def version(high, low, contrast, horizon, shades):
+        """`horizon` is the colour of the light above the hills. `shades` says how bright the hills are in this light."""
+        color = (light(high) * glow + light(low) * (1 - glow)) * (1 + contrast * stars)
+        color += (light(horizon) - color) * dawn
+        for cover, part in zip(hills, shades):
+            color += (light(horizon) * part - color) * cover
+        return dithered(color)
+
+    return np.concatenate([version((58, 98, 168), (22, 36, 68), 0.1, (70, 108, 172), (0.38, 0.2, 0.11)),
+                           version((38, 62, 112), (13, 22, 44), 0.09, (24, 39, 74), (0.5, 0.3, 0.2))])
 
 
 class Distant(Building):
