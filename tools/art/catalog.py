@@ -607,6 +607,7 @@ def all_pictures():
     yield 'Globe', partial(icons.flat(icons.globe), 96), 150
     for name, outlines in signs.SIGNS.items():
         yield f'Signs/{name}', partial(signs.sign, outlines), 150
+    yield 'GoldenArrow', signs.pointer, 200
     yield 'Plus', partial(icons.THICK_PLUS, 96), 150
     yield 'Done', partial(icons.flat(icons.done), 96), 150
     yield 'Completed', scenery.bubble(scenery.DONE, scenery.GOLDEN, 54, has_tip=False, ground=(66, 178, 52)), 150

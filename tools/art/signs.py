@@ -52,15 +52,26 @@ SIGNS = {'Next': [angle()], 'Down': [turned(angle(), 1)], 'Back': [turned(angle(
          'Plus': [bar(11, 31, 85, 55), bar(36, 6, 60, 80)], 'Minus': [bar(11, 31, 85, 55)], 'Close': times(), 'Check': [check()], 'Question': question()}
 
 
-def sign(outlines):
-    """Draws the outlines as one raised piece."""
-    y, x = (np.mgrid[:SIZE * FINE, :SIZE * FINE] + 0.5) / FINE
+# The colours of a sign: its upper and its lower end, the light on its upper edges, its thick lower edge, and its outline.
+WHITE = (255, 255, 255), (226, 226, 226), (255, 255, 255), (140, 140, 140), (16, 16, 16, 150)
+GOLD = (255, 224, 96), (250, 164, 32), (255, 248, 200), (170, 88, 12), (40, 20, 8, 240)
+
+
+def sign(outlines, high=SIZE, colors=WHITE):
+    """Draws the outlines as one raised piece. `high` is the height of the picture."""
+    y, x = (np.mgrid[:high * FINE, :SIZE * FINE] + 0.5) / FINE
     face = np.min([polygon(x, y, np.array(outline)) for outline in outlines], 0)
     lower = lambda by: np.pad(face, ((round(by * FINE), 0), (0, 0)), 'edge')[:len(face)]
     whole = np.min([lower(by) for by in np.arange(0, THICK + 0.1, 2)], 0)
-    grey = np.interp(y, (8, 80), (255, 226))
-    grey[(face < 0) & (lower(3) > 0)] = 255
-    grey[(face >= 0)] = 140
-    grey[whole >= 0] = 16
-    alpha = np.where(whole < 0, 255.0, np.where(whole < RIM, 150.0, 0))
-    return smaller(np.dstack([grey, grey, grey, alpha]), FINE)
+    upper, low, light, edge, outline = colors
+    color = np.dstack([np.interp(y, (8, high - 16), ends) for ends in zip(upper, low)])
+    color[(face < 0) & (lower(3) > 0)] = light
+    color[face >= 0] = edge
+    color[whole >= 0] = outline[:3]
+    alpha = np.where(whole < 0, 255.0, np.where(whole < RIM, float(outline[3]), 0))
+    return smaller(np.dstack([color, alpha]), FINE)
+
+
+def pointer():
+    """The golden arrow that shows new players where to tap. It points down."""
+    return sign([[(33, 6), (63, 6), (67, 10), (67, 52), (84, 52), (88, 60), (51, 110), (45, 110), (8, 60), (12, 52), (29, 52), (29, 10)]], 128, GOLD)
