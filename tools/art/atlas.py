@@ -4,7 +4,7 @@ import math
 import numpy as np
 
 from . import buildings
-from .icons import crystal
+from .icons import crystal, watchtower
 from .monsters import MONSTERS
 from .paint import shade
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, STEEL, WHITE, WOOD, ring
@@ -293,7 +293,7 @@ MAP = {
     'raid_location_1': camp, 'raid_location_2': outpost, 'raid_location_9': shelter, 'raid_location_destroyed': ruins,
     'raid_location_story_attack': wreck, 'raid_location_story_defense': post, 'f_location_attack': rift, 'f_location_defense': stranded,
     'f_location_story_attack': anchor, 'f_location_story_defense': stranded,
-    'OutsideFactory': bare(buildings.factory), 'OutsideTower': bare(buildings.tower), 'OutsideCamp': bare(buildings.barracks),
+    'OutsideFactory': bare(buildings.factory), 'OutsideTower': bare(watchtower), 'OutsideCamp': bare(buildings.barracks),
     'OutsideStables': bare(buildings.store, 1),
     'Base': base, 'Own': lambda b: base(b, 4, GOLD), **{f'Mine{i}': lambda b, ore=ore: pit(b, ore) for i, ore in enumerate(ORES)},
     'Mine6': lambda b: pit(b, BIOCHIPS, 1), 'Mine7': lambda b: pit(b, BIOCHIPS, 2)}

@@ -652,7 +652,7 @@ def soldier(person='man', by=1.0, **looks):
 # The drawings of each class of troops. All variants of a type use one drawing in different colours.
 CLASSES = {
     'Infantry': (OLIVE, [soldier(), lambda b, c: dog(b, shade(c, 1.1)), soldier('man', 0.72, weapon='flame', face='mask', helmet=BRICK),
-                         soldier('sniper', 1.08, weapon='sniper', helmet=SAND)]),
+                         soldier('sniper', 1.08, weapon='sniper', helmet=shade(OLIVE, 0.62))]),
     'Future': (PLASMA, [soldier('future', face='visor', glow=LIGHT), lambda b, c: hover_tank(b, c, LIGHT),
                         lambda b, c: plasma_mortar(b, c, LIGHT), lambda b, c: orbital_fighter(b, c, LIGHT)]),
     'Armoured': (KHAKI, [lambda b, c: car(b, c), lambda b, c: car(b, c, True), lambda b, c: tank(b, c), lambda b,
