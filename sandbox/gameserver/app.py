@@ -5,10 +5,12 @@ from __future__ import annotations
 import signal
 import sys
 from argparse import ArgumentParser, Namespace
+from contextlib import suppress
 from hmac import compare_digest
 from threading import Thread
 from time import sleep
 from traceback import print_exc
+from typing import TextIO, cast
 
 from .bundles import find_bundle, find_picture
 from .clock import Clock
@@ -231,6 +233,25 @@ def spoil(body: bytes, what: str | None) -> bytes:
     return body[:at] + wrong_character + body[at + 1:]
 
 
+class ErrorOutput:
+    """The standard error output of the server. Ignores failures, for example because the disk with the log is full or
+    nobody reads the output any more. The game must go on then."""
+
+    def __init__(self, output: TextIO | None) -> None:
+        """`output` is None if the server was started without an error output."""
+        self._output = output
+
+    def write(self, text: str) -> None:
+        with suppress(OSError):
+            if self._output:
+                self._output.write(text)
+
+    def flush(self) -> None:
+        with suppress(OSError):
+            if self._output:
+                self._output.flush()
+
+
 def parse_arguments(arguments: list[str], folder: str) -> Namespace:
     """Returns the options from the command line."""
     parser = ArgumentParser(prog="server", description="A game server for one player on loopback.")
@@ -299,6 +320,7 @@ def main(arguments: list[str], folder: str) -> int:
     """Runs the server until it gets a signal to end, and saves the game then. Returns the exit code, which is 1 if the
     server can't start or save."""
     options = parse_arguments(arguments, folder)
+    sys.stderr = cast(TextIO, ErrorOutput(sys.stderr))
     # SIGTERM and SIGINT end the server. They are blocked here, so that sigwait() below receives them.
     end_signals = {signal.SIGTERM, signal.SIGINT}
     signal.pthread_sigmask(signal.SIG_BLOCK, end_signals)

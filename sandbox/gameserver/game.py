@@ -206,19 +206,23 @@ class Game:
             if self.file is None:
                 return True
             start = monotonic()
-            with self.lock:
-                record_time(self.state, self.clock.now())
-                self.state.Actions = self.journal.save()
-                text = json.dumps(self.state.data, separators=(",", ":"))
-            # A large game is saved less often, because it can't answer requests while `text` is being made.
-            self._pause = max(SAVE_DELAY_S, SAVE_PAUSES * (monotonic() - start))
             try:
+                with self.lock:
+                    record_time(self.state, self.clock.now())
+                    self.state.Actions = self.journal.save()
+                    text = json.dumps(self.state.data, separators=(",", ":"))
+                # A large game is saved less often, because it can't answer requests while `text` is being made.
+                self._pause = max(SAVE_DELAY_S, SAVE_PAUSES * (monotonic() - start))
                 self.file.write(text)
-            except OSError as error:
+            except Exception as error:
                 if not self._is_unsaved:  # Only the first of several failures in a row is reported.
-                    print(f"The game can't be saved: {error}", file=sys.stderr)
+                    if isinstance(error, OSError):
+                        print(f"The game can't be saved: {error}", file=sys.stderr)
+                    else:  # This server has a fault.
+                        print_exc()
                     # The program that has started the server reads this word and tells the player.
-                    print_word("full" if error.errno in (ENOSPC, EDQUOT) else "unsaved")
+                    is_full = getattr(error, "errno", None) in (ENOSPC, EDQUOT)
+                    print_word("full" if is_full else "unsaved")
                 self._is_unsaved = True
                 self._pause = RETRY_DELAY_S
                 self.save_soon()

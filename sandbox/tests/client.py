@@ -9,7 +9,7 @@ import subprocess
 from hashlib import md5
 from http.client import HTTPConnection
 from socket import socket
-from typing import Any
+from typing import IO, Any
 
 FOLDER = os.path.dirname(os.path.dirname(os.path.realpath(__file__)))
 with open(f"{FOLDER}/world.json", encoding="utf-8") as _file:
@@ -20,12 +20,12 @@ class Server:
     """The server in its own process. Its clock starts at noon."""
 
     def __init__(self, *arguments: str, is_controlled: bool = True, secret: str = "",
-                 listener: socket | None = None) -> None:
+                 listener: socket | None = None, errors: IO[str] | None = None) -> None:
         alone = [] if "--seed" in arguments else ["--alone"]
         place = ["--port", "0"] if listener is None else ["--listener", str(listener.fileno())]
         self._process = subprocess.Popen(
             [f"{FOLDER}/server", *place, "--time", "today+12h", *["--control"] * is_controlled, *alone, *arguments],
-            stdin=subprocess.PIPE, stdout=subprocess.PIPE, text=True,
+            stdin=subprocess.PIPE, stdout=subprocess.PIPE, stderr=errors, text=True,
             pass_fds=[listener.fileno()] if listener else [])
         self._process.stdin.write(f"{secret}\n")
         self._process.stdin.close()

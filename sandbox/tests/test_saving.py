@@ -8,10 +8,12 @@ import subprocess
 import tempfile
 import time
 import unittest
+from contextlib import redirect_stderr
 from errno import EINVAL
+from io import StringIO
 from pathlib import Path
 from stat import S_ISDIR
-from typing import Any, Callable
+from typing import IO, Any, Callable
 from unittest.mock import patch
 
 from gameserver.clock import Clock, record_time
@@ -31,14 +33,14 @@ class SavingTest(unittest.TestCase):
         self.folder = Path(self.enterContext(tempfile.TemporaryDirectory()))
         self.file = self.folder / "game.json"
 
-    def start(self, *arguments: str) -> Server:
-        server = Server("--rate", "0", "--state", str(self.file), *arguments)
+    def start(self, *arguments: str, errors: IO[str] | None = None) -> Server:
+        server = Server("--rate", "0", "--state", str(self.file), *arguments, errors=errors)
         self.addCleanup(server.stop)
         return server
 
-    def played(self, *arguments: str) -> Server:
+    def played(self, *arguments: str, errors: IO[str] | None = None) -> Server:
         """Starts a server whose player has received 900 gold. Waits until the game is saved."""
-        server = self.start(*arguments)
+        server = self.start(*arguments, errors=errors)
         Client(server).sign_in()
         self.earn(server, 900)
         return server
@@ -327,11 +329,23 @@ class SavingTest(unittest.TestCase):
         server.control("POST", "clock", {"Advance": "150d"})  # This must end before the client's timeout.
 
     def test_it_tries_again_until_there_is_room_on_the_disk(self) -> None:
-        server = self.played()
+        """The server's log is on the same disk, so its messages fail too."""
+        server = self.played(errors=self.enterContext(open("/dev/full", "w")))
         Path(f"{self.file}.new").symlink_to("/dev/full")
         server.control("POST", "give", {"GoldMoney": 100})
         self.assertEqual(server.next_word(), "full")
         self.wait(lambda: self.saved_gold() == self.gold(server))
+        self.assertEqual(server.stop(), 0)
+
+    def test_a_fault_doesnt_end_the_saving(self) -> None:
+        game, _ = open_game(World(f"{FOLDER}/world.json"), Clock(), GameFile(str(self.file)), False)
+        game.save_in_background()
+        game.state.data["fault"] = object()  # can't be saved
+        with redirect_stderr(StringIO()) as errors:
+            game.save_soon()
+            self.wait(lambda: "TypeError" in errors.getvalue())
+        del game.state.data["fault"]
+        self.wait(self.file.exists)
 
     def test_a_game_is_played_by_one_server_at_a_time(self) -> None:
         server = self.played()
