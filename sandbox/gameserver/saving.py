@@ -6,6 +6,7 @@ import fcntl
 import os
 from contextlib import suppress
 from glob import escape, glob
+from hashlib import md5
 from time import monotonic, sleep, strftime
 from typing import IO
 
@@ -52,7 +53,7 @@ class GameFile:
         InUse."""
         self._link = path
         self._path = path = os.path.realpath(path)  # If the path is a link, a save replaces its target, not the link.
-        self._next, self._last = beside(path)  # the next save while it is being written, and the former save
+        self._save_at(path)
         # The lock is a separate file. Each save replaces the file of the game, and a lock on the old file would be
         # lost.
         self._lock = self._open_lock(f"{path}.lock")  # locked as long as the server runs
@@ -88,6 +89,12 @@ class GameFile:
         except OSError:
             pass
         return True
+
+    def _save_at(self, path: str) -> None:
+        """Sets where write() saves the game."""
+        self._saved = path
+        self._next, self._last = beside(path)  # the next save while it is being written, and the former save
+        self._digest = b""  # of the last save; empty before the first one
 
     def versions(self) -> list[str]:
         """Returns the files that may contain the game, the latest first. Raises Unreadable if the path is a link to a
@@ -133,11 +140,26 @@ class GameFile:
 
     def write(self, text: str) -> None:
         """Saves the game. Writes a new file first and then replaces the saved game, so that a complete one always
-        exists. The former save is kept as a copy."""
+        exists. The former save is kept as a copy. If another computer has saved its game here since then, saves the
+        game in a separate file from now on, so that neither of them is lost."""
+        if self._is_used_elsewhere():
+            self._save_at(f"{self._path}.{strftime('%Y%m%d-%H%M%S')}.separate")
+            print_word("separate")
         self._write(self._next, text)
-        if os.path.exists(self._path):
-            os.replace(self._path, self._last)
-        self._move_into_place(self._next, self._path)
+        if os.path.exists(self._saved):
+            os.replace(self._saved, self._last)
+        self._move_into_place(self._next, self._saved)
+        self._digest = md5(text.encode()).digest()
+
+    def _is_used_elsewhere(self) -> bool:
+        """Returns true if the saved game isn't the one that this server has written last. This happens if two computers
+        synchronise the folder, or share it without common locks. Compares the content, because the date of the file can
+        change by itself on such disks. A file that is gone or can't be read is replaced like the server's own."""
+        if not self._digest:
+            return False
+        with suppress(OSError), open(self._saved, "rb") as file:
+            return md5(file.read()).digest() != self._digest
+        return False
 
     @staticmethod
     def _write(path: str, text: str) -> None:

@@ -52,8 +52,8 @@ class SavingTest(unittest.TestCase):
     def gold(self, server: Server) -> float:
         return server.control("GET", "state")["GameData"]["Account"]["Resources"]["GoldMoney"]
 
-    def saved_gold(self) -> float:
-        return json.loads(self.file.read_text())["user"]["g"]["a"]["r"]["g"]
+    def saved_gold(self, file: Path | None = None) -> float:
+        return json.loads((file or self.file).read_text())["user"]["g"]["a"]["r"]["g"]
 
     def wait(self, is_so: Callable[[], bool]) -> None:
         for _ in range(1000):
@@ -352,6 +352,24 @@ class SavingTest(unittest.TestCase):
         second = subprocess.run([f"{FOLDER}/server", "--port", "0", "--state", self.file], capture_output=True, text=True)
         self.assertEqual((second.returncode, second.stdout), (1, "used\n"))
         self.earn(server, 50)
+
+    def test_two_computers_dont_overwrite_each_others_progress(self) -> None:
+        """They share a folder that is synchronised or has no common locks."""
+        server = self.played()
+        copy = self.folder / "copy"
+        copy.write_bytes(self.file.read_bytes())
+        copy.replace(self.file)  # The same content in another file changes nothing.
+        self.earn(server, 50)
+        gold = self.gold(server)
+        other = self.file.read_bytes() + b"\n"  # the other computer's game
+        self.file.write_bytes(other)
+        for _ in range(2):
+            server.control("POST", "give", {"GoldMoney": 50})
+        self.assertEqual(server.next_word(), "separate")
+        self.assertEqual(server.stop(), 0)
+        self.assertEqual(self.file.read_bytes(), other)
+        self.assertEqual(self.saved_gold(next(self.folder.glob("*.separate"))), gold + 100)
+        self.assertEqual(self.gold(self.start()), gold)
 
 
 if __name__ == "__main__":
