@@ -345,5 +345,6 @@ def main(arguments: list[str], folder: str) -> int:
     mistakes = find_mistakes(app.game.world)
     print("".join(f"{mistake}\n" for mistake in mistakes), end="", file=sys.stderr, flush=True)
     signal.sigwait(end_signals)
+    print_word("saving")
     server.close()
     return 0 if app.save() else 1

@@ -35,8 +35,9 @@ static const TimeSpan StartTimeout = TimeSpan::FromMinutes(1);
 /// The time that each frame waits for a server that is starting. Tests need this wait: their frames take hardly any
 /// real time, but advance the clock. Without it, `StartTimeout` would be over before the server has started.
 static constexpr int WaitInFrame = 10;  // milliseconds
-/// The time that the server has for saving the game at the end. After that, End() kills it.
-static constexpr int StopTimeout = 3000;  // milliseconds
+/// The time in which the server must react at the end, and the time that it then has for saving the game. After that,
+/// End() kills it.
+static constexpr int StopTimeout = 3000, SaveTimeout = 60'000;  // milliseconds
 
 /// The server reports problems with the saved game by writing a word to its output. Returns the key of the text that
 /// explains this problem to the player, or null for other lines.
@@ -182,13 +183,16 @@ std::optional<std::string> LocalServer::ReadLine() {
     return line;
 }
 
-/// Asks the server to save the game and to end. Waits for this, but not longer than three seconds.
+/// Asks the server to save the game and to end. Waits for this, but only three seconds if the server doesn't react.
 void LocalServer::End() {
     if (_process <= 0) return;
     kill(_process, SIGTERM);
     constexpr int Pause = 10;  // milliseconds
+    int timeout = StopTimeout;
     for (int waited = 0; waitpid(_process, nullptr, WNOHANG) == 0; waited += Pause) {
-        if (waited == StopTimeout) kill(_process, SIGKILL);  // the game stays as it was saved last
+        while (const auto line = ReadLine())
+            if (*line == "saving") timeout = SaveTimeout;
+        if (waited == timeout) kill(_process, SIGKILL);  // the game stays as it was saved last
         std::this_thread::sleep_for(std::chrono::milliseconds(Pause));
     }
     _process = -1;

@@ -2,6 +2,7 @@
 
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
+#include <poll.h>
 #include <signal.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
@@ -10,6 +11,7 @@
 #include <filesystem>
 #include <fstream>
 #include <future>
+#include <thread>
 
 #include "app/ScreenPlayer.h"
 #include "core/AppModel.h"
@@ -97,6 +99,29 @@ TEST(LocalServer, IsEndedAlsoWhenItIsDeaf) {
         kill(process, SIGSTOP);
     }
     EXPECT_NE(kill(process, 0), 0);
+}
+
+/// The client must not kill a server that needs some seconds to save the game.
+TEST(LocalServer, CanSaveOnASlowDisk) {
+    const TestFolder folder;
+    const auto file = folder.Path() + "/server.json";
+    std::future<std::string> saved;
+    {
+        const LocalServer server(file);
+        ASSERT_TRUE(Answers(server.Address()));
+        // The server can't write to a pipe before somebody opens it for reading.
+        const std::string pipe(file + ".new");
+        ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+        saved = std::async(std::launch::async, [pipe] {
+            std::this_thread::sleep_for(std::chrono::seconds(4));
+            const OpenFile disk(open(pipe.c_str(), O_RDONLY | O_NONBLOCK));
+            pollfd input{.fd = disk.Number, .events = POLLIN};
+            char first = 0;
+            const bool isWritten = poll(&input, 1, 10'000) > 0 && read(disk.Number, &first, 1) == 1;
+            return std::string(isWritten ? 1 : 0, first);
+        });
+    }
+    EXPECT_EQ(saved.get(), "{");
 }
 
 /// Tests the client with its own local server, which most players use.
