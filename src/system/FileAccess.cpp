@@ -70,6 +70,7 @@ static int PutIfMissing(const char* aside, const String& path, std::string_view 
     const int number = open(path.CStr(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
     if (number < 0) return errno;
     const OpenFile file(number);
+    GiveToFolderOwner(path);
     if (file.Write(data) && fsync(number) == 0) return 0;
     const int error = errno;
     unlink(path.CStr());
@@ -85,6 +86,7 @@ static std::string WriteAside(const String& path, std::string_view data, bool wa
     const int number = mkostemp(aside.data(), O_CLOEXEC);
     if (number < 0) ThrowFileError("write", path);
     const OpenFile file(number);
+    GiveToFolderOwner(aside);
     if (file.Write(data) && (!waitForDisk || fsync(number) == 0)) return aside;
     const int error = errno;
     unlink(aside.c_str());
@@ -139,10 +141,21 @@ void DeleteUnfinished(const String& path) {
     }
 }
 
+void GiveToFolderOwner(const String& path) {
+    struct stat folder;
+    if (geteuid() != 0 || stat(path.Substring(0, path.LastIndexOf("/") + 1).CStr(), &folder) != 0) return;
+    // Ignore a failure, because some file systems have no owners. A link to another file isn't followed.
+    [[maybe_unused]] const int result = lchown(path.CStr(), folder.st_uid, folder.st_gid);
+}
+
 void MakeFolder(const String& path) {
     const std::string text(path);
     for (size_t end = text.find('/', 1);; end = text.find('/', end + 1)) {
-        if (mkdir(text.substr(0, end).c_str(), 0700) != 0 && errno != EEXIST) ThrowFileError("make the folder", path);
+        const auto folder = text.substr(0, end);
+        if (mkdir(folder.c_str(), 0700) == 0)
+            GiveToFolderOwner(folder);
+        else if (errno != EEXIST)
+            ThrowFileError("make the folder", path);
         if (end == std::string::npos) return;
     }
 }

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <filesystem>
 #include <memory>
 #include <vector>
 
@@ -16,14 +17,16 @@ namespace vantrel {
 
 namespace {
 
+/// Creates the folder if it is missing. Returns its path without links and "..".
+String OpenFolder(const String& path) {
+    if (!path.StartsWith("/")) throw ArgumentException("Folders must be given as absolute paths");
+    MakeFolder(path.TrimEnd("/"));
+    return std::filesystem::weakly_canonical(path.CStr()).string();
+}
+
 class FolderFiles : public Implements<Object, IFiles> {
 public:
-    FolderFiles(const String& data, const String& cache) : _data(data.TrimEnd("/")), _cache(cache.TrimEnd("/")) {
-        for (const auto& folder : {_data, _cache}) {
-            if (!folder.StartsWith("/")) throw ArgumentException("Folders must be given as absolute paths");
-            MakeFolder(folder);
-        }
-    }
+    FolderFiles(const String& data, const String& cache) : _data(OpenFolder(data)), _cache(OpenFolder(cache)) {}
 
     String DataFolder() const override { return _data; }
     String CacheFolder() const override { return _cache; }
@@ -53,6 +56,7 @@ public:
         Checked(path);
         MakeFolder(path.Substring(0, path.LastIndexOf("/")));
         const OpenFile file(path, O_WRONLY | O_CREAT | O_APPEND, "write");
+        GiveToFolderOwner(path);
         const off_t before = lseek(file.Number, 0, SEEK_END);
         if (file.Write(data)) return;
         // Usually, the disk is full. Remove the part that was written, so that the file doesn't end with half an entry.

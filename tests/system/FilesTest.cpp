@@ -85,6 +85,33 @@ TEST_F(FilesTest, StaysInItsFolders) {
     EXPECT_EQ(JoinPath("/a", "..b"), "/a/..b");
 }
 
+TEST_F(FilesTest, OpensFoldersThroughOthers) {
+    const auto other = OpenFiles(data + "/../other//", folder.Path() + "/cache");
+    EXPECT_EQ(other->DataFolder(), folder.Path() + "/other");
+    other->Write(other->DataFolder() + "/file", "x");
+    EXPECT_EQ(other->Read(folder.Path() + "/other/file"), "x");
+}
+
+/// After a start as root, the player must still be able to start the game.
+TEST_F(FilesTest, GivesNewFilesToThePlayer) {
+    constexpr uid_t Player = 1234;
+    if (geteuid() != 0) GTEST_SKIP() << "Only root can test this";
+    ASSERT_EQ(chown(data.CStr(), Player, Player), 0);
+    files.Write(data + "/new/file", "x");
+    files.Append(data + "/log", "x");
+    WriteFile(data + "/key", "x", Keeping::KeepExisting);
+    folder.Preferences->SetInt("a", 1);
+    folder.Preferences->Save();
+    int count = 0;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(data.CStr())) {
+        struct stat status;
+        ASSERT_EQ(stat(entry.path().c_str(), &status), 0);
+        EXPECT_EQ(status.st_uid, Player) << entry.path();
+        ++count;
+    }
+    EXPECT_EQ(count, 6);  // with the preferences and their lock
+}
+
 TEST_F(FilesTest, AFullDiskLeavesTheOldContent) {
     const String path = data + "/file";
     files.Write(path, "old");
