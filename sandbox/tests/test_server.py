@@ -9,6 +9,7 @@ import tempfile
 import unittest
 from http.client import HTTPException
 from typing import Any, Iterator
+from unittest.mock import patch
 
 from gameserver.fields import enum_value
 from gameserver.languages import texts_of
@@ -184,6 +185,13 @@ class ServerTest(ServerTestCase):
             connect()
         self.assertIn(b"pong", ask(player, "/aB3/ping"))
         self.assertEqual(stranger.recv(1000), b"")  # The server has closed this connection to make room.
+
+    def test_other_modules_of_the_player_stay_outside(self) -> None:
+        folder = self.enterContext(tempfile.TemporaryDirectory())
+        with open(f"{folder}/secrets.py", "w", encoding="utf-8") as module:
+            module.write("raise ImportError")
+        with patch.dict(os.environ, PYTHONPATH=folder):
+            Client(self.start()).sign_in()
 
     def test_the_port_stays_from_one_server_to_the_next(self) -> None:
         listener = self.enterContext(socket.create_server(("127.0.0.1", 0)))
