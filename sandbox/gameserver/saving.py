@@ -138,6 +138,11 @@ class GameFile:
         """Returns the files of waiting games, whose players may return."""
         return sorted(glob(f"{escape(self._path)}.*.waiting"))
 
+    def has_damaged(self, name: str) -> bool:
+        """Returns true if a waiting game was damaged and set aside. `name` is that of keep_waiting(), or "*" for any
+        game."""
+        return bool(glob(f"{escape(self._path)}.{name}.waiting.*.damaged"))
+
     def keep_waiting(self, name: str, text: str) -> None:
         """Saves a game that isn't played now in a file of its own. `name` belongs to the game's account."""
         path = f"{self._path}.{name}.waiting"

@@ -128,6 +128,13 @@ class Device:
             return self.sign_in()
         return ""
 
+    def hide_waiting_game(self) -> Path:
+        """Makes the waiting game unreadable for now. To end this, remove the last suffix of the returned path."""
+        waiting = next(self.file.parent.glob("*.waiting"))
+        hidden = waiting.rename(f"{waiting}.hidden")
+        waiting.symlink_to(waiting)  # This link points to itself, so the file can't be read.
+        return hidden
+
     def grow_old(self) -> None:
         """Changes all files to those of older versions, which knew only one account per world."""
         for block in self.held["u"].values():
@@ -274,14 +281,12 @@ class AccountsTest(unittest.TestCase):
         device = self.device()
         for step in (*ANN.split("; "), "new here", "name Bob"):
             device.do(step)
-        waiting = next(device.file.parent.glob("*.waiting"))
-        whole = waiting.read_text()
-        waiting.write_text(whole[:len(whole) // 2])
+        waiting = device.hide_waiting_game()
         with redirect_stderr(StringIO()):
             for step in ("password ann@home.com 1", "register ann@home.com 2", "link ann@home.com 1"):
                 self.assertEqual(device.do(step), UNAVAILABLE, step)
             self.assertEqual(device.do("start"), "Bob")
-        waiting.write_text(whole)
+        waiting.replace(waiting.with_suffix(""))
         self.assertEqual(device.do("register bob@home.com 1"), "{'c': 1}")
         self.assertEqual(device.do("password ann@home.com 1"), "Ann")
 
@@ -295,13 +300,28 @@ class AccountsTest(unittest.TestCase):
                 for step in ("new here", "name Bob"):  # This happens on another device.
                     device.do(step)
                 device.held = accounts
-                waiting = next(device.file.parent.glob("*.waiting"))
-                whole = waiting.read_text()
-                waiting.write_text(whole[:len(whole) // 2])
+                waiting = device.hide_waiting_game()
                 with redirect_stderr(StringIO()):
                     self.assertEqual(device.do("start"), UNAVAILABLE)
-                waiting.write_text(whole)
+                waiting.replace(waiting.with_suffix(""))
                 self.assertEqual(device.do("start"), "password of ann@home.com" if leave else "Ann")
+
+    def test_a_damaged_waiting_game_stops_nobody(self) -> None:
+        for leave in ("", "leave"):
+            with self.subTest(leave), redirect_stderr(StringIO()):
+                device = self.device()
+                for step in filter(None, (*ANN.split("; "), leave)):
+                    device.do(step)
+                accounts = json.loads(json.dumps(device.held))
+                for step in ("new here", "name Bob"):
+                    device.do(step)
+                waiting = next(device.file.parent.glob("*.waiting"))
+                waiting.write_text(waiting.read_text()[:5000])
+                self.assertEqual(device.do("register bob@home.com 1"), "{'c': 1}")
+                self.assertEqual(len(list(device.file.parent.glob("*.waiting.*.damaged"))), 1)
+                device.held = accounts  # The player of the damaged game returns, but doesn't get Bob's game.
+                self.assertEqual(device.do("start"), "Fort Reyes")
+                self.assertEqual(device.do("password bob@home.com 1"), "Bob")
 
     def test_a_world_whose_game_cant_be_read_closes_no_other(self) -> None:
         device = self.device()

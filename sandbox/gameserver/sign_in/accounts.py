@@ -7,7 +7,7 @@ from typing import Iterator, NamedTuple
 
 from ..errors import EMAIL_IN_USE, GLOBAL_ID_IS_BOUND, GLOBAL_USER_VALIDATION_FAILED, INVALID_CLUSTER_ID, Refusal
 from ..records.login import DeviceAuthState, DeviceUser, ExplicitLoginData, GameCluster, GlobalAuthCredentials
-from ..saving import Unreadable
+from ..saving import Unreadable, print_word
 from .second_world import SecondWorld, description_and_hash
 from .games import Games
 
@@ -83,16 +83,20 @@ class Accounts:
     def _game_of_device(self, games: Games, user: DeviceUser | None) -> SignInResult:
         """Returns the game of the account that the device knows in this world. If it knows only the e-mail address, the
         player has to enter the password. Without an account, the player continues the current game, or starts a new one
-        if the guest of the current game has logged out."""
+        if the guest of the current game has logged out. If the game of the account is damaged, a new one starts too."""
         key = user and user.Credentials and user.Credentials.AuthKey
+        email = user and user.GlobalCredentials and user.GlobalCredentials.Email
         if key:
             if games.has(key):
                 return SignInResult(games, key)
             games.refuse_if_unreadable(key)
-        elif email := user and user.GlobalCredentials and user.GlobalCredentials.Email:
+        elif email:
             if any(is_same(mail.Email, email) for _, mail in games.mails()):
                 return SignInResult(games, None, email)
             games.refuse_if_unreadable()
+        if (key or email) and games.has_damaged(key or None):
+            print_word("lost")
+            return SignInResult(games, None)
         return SignInResult(games, None if games.is_left else games.key)
 
     def _current_world_id(self, device_state: DeviceAuthState | None) -> int | None:

@@ -3,6 +3,7 @@
 from __future__ import annotations
 
 import json
+import sys
 from hashlib import md5
 from traceback import print_exc
 from typing import Any, Callable, Iterator
@@ -10,9 +11,10 @@ from typing import Any, Callable, Iterator
 from ..clock import record_time
 from ..errors import FILES_UNAVAILABLE, Refusal
 from ..game import Game
-from ..opening import resume_waiting_game, start_new_game
+from ..opening import read_state, resume_waiting_game, start_new_game
 from ..records.login import GlobalAuthCredentials
 from ..records.state import GameState
+from ..saving import Unreadable
 
 
 class Games:
@@ -105,21 +107,30 @@ class Games:
                 print_exc()
 
     def refuse_if_unreadable(self, key: str | None = None) -> None:
-        """Refuses the request if a waiting game can't be read now. With a key, checks only the game with this key."""
-        for text in self._texts(key):
+        """Refuses the request if a waiting game can't be read now. With a key, checks only the game with this key. A
+        damaged game can't be read later either, so it is renamed and refuses nothing."""
+        file = self.current.file
+        for path in file.waiting() if file else []:
+            if key is not None and not path.endswith(f".{name_of_waiting(key)}.waiting"):
+                continue
             try:
-                self._key_of(GameState(json.loads(text())))
-            except Exception as error:
+                if read_state(file, path) is None:
+                    print(f"{path} is damaged and set aside", file=sys.stderr)
+                    file.set_aside(path)
+            except (Unreadable, OSError) as error:
                 raise Refusal(FILES_UNAVAILABLE, f"A waiting game can't be read: {error!r}") from error
 
-    def _texts(self, key: str | None = None) -> list[Callable[[], str | bytes]]:
-        """Returns functions that read the texts of the waiting games, one for each game. With a key, returns only the
-        function for that account's game. Without a save file, the waiting games are in memory."""
+    def has_damaged(self, key: str | None) -> bool:
+        """Returns true if the waiting game with this key was damaged. Without a key, returns true if any was."""
+        file = self.current.file
+        return file is not None and file.has_damaged("*" if key is None else name_of_waiting(key))
+
+    def _texts(self) -> list[Callable[[], str | bytes]]:
+        """Returns functions that read the texts of the waiting games, one for each game. Without a save file, the
+        waiting games are in memory."""
         if self.current.file is None:
-            return [lambda text=text: text for name, text in self._waiting.items()
-                    if key is None or name == name_of_waiting(key)]
-        return [lambda path=path: self.current.file.read(path) for path in self.current.file.waiting()
-                if key is None or path.endswith(f".{name_of_waiting(key)}.waiting")]
+            return [lambda text=text: text for text in self._waiting.values()]
+        return [lambda path=path: self.current.file.read(path) for path in self.current.file.waiting()]
 
     def _keep(self, state: GameState) -> None:
         """Keeps the state of a game that isn't played now, so that its player can return to it: in a file, or in memory
