@@ -36,6 +36,8 @@ public:
     ExceptionRef Exception;
     /// The number of received bytes of the body. Only set if the command has failed.
     int64_t BytesRead = 0;
+    /// True if the request was repeated. The server may then have sent its stored response to an earlier attempt.
+    bool IsRepeated = false;
 
 protected:
     /// Subclasses can read the headers of the server's response here. Called before the command is notified about the

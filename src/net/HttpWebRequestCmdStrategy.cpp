@@ -242,6 +242,7 @@ bool HttpWebRequestCmdStrategy::TryPrepareRetry(const ExceptionRef& e) {
     Timeout = _failover->Timeouts()[++_retryNumber];
     _bytesRead = 0;
     RenewResponse();
+    Response->IsRepeated = true;
     Log.WarnFormat("{0}: RETRY EXECUTED {1}, ", Tag(), _retryNumber);
     return true;
 }

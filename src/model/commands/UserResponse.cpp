@@ -1,8 +1,11 @@
 #include "model/commands/UserResponse.h"
 
+#include <algorithm>
+
 #include "core/AppModel.h"
 #include "model/commands/RequestResponseManager.h"
 #include "model/commands/UserRequest.h"
+#include "net/ServerTimeManager.h"
 
 namespace vantrel {
 
@@ -10,6 +13,8 @@ void UserResponse::OnJsonOk() {
     IsAccepted = true;
     ParseJson(DtoType(), &Dto);
     if (Dto) TakeValue();
+    // The server may have stored this response some time ago. The game's clock mustn't go back to that time.
+    if (Dto && IsRepeated) Dto->ServerTime = std::max(Dto->ServerTime, AppModel::ServerTime().UtcNow());
     FullUserRefresh = AppModel::ServerRequestResponse().ProcessResponseDto(Dto, true);
 }
 

@@ -48,10 +48,9 @@ void PlayerServer::SendHere(const Ref<WebRequest>& request) {
                                                                         .View())
                                              .View());
     }
-    if (fate == Fate::LoseRequest || fate == Fate::LoseAnswer)
-        Fail(request, WebExceptionStatus::ReceiveFailure);
-    else
-        Deliver(answer);
+    if (fate != Fate::LoseRequest && fate != Fate::LoseAnswer) return Deliver(answer);
+    OnLost.SafeInvoke();
+    Fail(request, WebExceptionStatus::ReceiveFailure);
 }
 
 std::string PlayerServer::Process(const WebRequest& request) {

@@ -32,6 +32,9 @@ public:
     void Send(const Ref<WebRequest>& request) override { SendHere(request); }
     void SendHere(const Ref<WebRequest>& request) override;
     void Abort(const Ref<WebRequest>& request) override;
+    /// Called when the client notices that a request or an answer was lost.
+    Action<> OnLost;
+
     /// Sends an answer that was held back. Returns false if there is none.
     bool Release(size_t index = 0);
 

@@ -88,8 +88,10 @@ TEST_F(UserEditCmdTest, OneTapTooManyGoesUnnoticed) {
 TEST_F(UserEditCmdTest, IsDoneOnceHoweverOftenItIsSent) {
     SetRetries(2);
     server->Plan({Fate::LoseAnswer, Fate::LoseRequest});
+    server->OnLost = [this] { clock->AdvanceMilliseconds(30'000); };
     EXPECT_EQ((Earn(), Go(), server->Done(lastId)), 1);
     EXPECT_EQ(Goods(), server->Goods());
+    EXPECT_EQ(AppModel::ServerTime().UtcNow(), clock->UtcNow());  // although the stored answer has an older time
     // If the client has received a complete answer, it doesn't send the request again.
     server->Plan({Fate::UnreadableAnswer, Fate::Refuse});
     const auto cmd = Earn();
