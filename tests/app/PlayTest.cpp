@@ -1,5 +1,6 @@
 // Tests the whole client with the local game server.
 
+#include <pty.h>
 #include <signal.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -113,6 +114,28 @@ TEST(PlayTest, GoesOnInTheTerminalWhenTheServerIsBack) {
                 testing::AllOf(testing::HasSubstr("level 1"), testing::HasSubstr("Can't sign in at")));
     EXPECT_THAT(DifferencesFrom(player.server), testing::IsEmpty());
     player.TakeErrors();
+}
+
+/// In the terminal, the player answers a question of the sign-in server by the number of an option.
+TEST(PlayTest, AsksInTheTerminal) {
+    ScreenPlayer player;
+    player.server.Post("authentication", R"({"a": [{"t": 20, "q": {"i": 7,
+        "t": {"t": {"Value": "Is this \u001b[31myour\u009b first game?"}},
+        "o": [{"i": 1, "r": 1, "t": {"t": {"Value": "Yes"}}}, {"i": 2, "r": 1, "t": {"t": {"Value": "No"}}}]}}]})");
+    int keyboard, terminal;
+    ASSERT_EQ(openpty(&keyboard, &terminal, nullptr, nullptr, nullptr), 0);
+    const int input = dup(STDIN_FILENO);
+    dup2(terminal, STDIN_FILENO);
+    ASSERT_EQ(write(keyboard, "3\n2\n", 4), 4);
+    player.game = std::make_unique<Game>(Options{.Server = player.Address(), .Terminal = true});
+    testing::internal::CaptureStdout();
+    player.game->Start();
+    player.Await([&] { return player.game->IsPlaying(); });
+    const auto output = testing::internal::GetCapturedStdout();
+    EXPECT_THAT(output, testing::HasSubstr("Is this [31myour first game?\n  1. Yes\n  2. No\n"));
+    EXPECT_THAT(output, testing::HasSubstr("Type a number from 1 to 2.\n"));
+    dup2(input, STDIN_FILENO);
+    for (const int file : {keyboard, terminal, input}) close(file);
 }
 
 TEST(PlayTest, TheProgramFailsIfNobodyIsSignedIn) {
