@@ -114,13 +114,8 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.Tap("EmbassyForm/Tabs/Create");
     player.Await("Pages/Create/Footer/Create");
     player.TakePicture("AllianceCreation");
-    const auto type = [&](const char* field, const char* text) {
-        player.Tap(field);
-        Input::ReportText(text);
-        Engine::Frame();
-    };
-    type("Pages/Create/Content/Create/Alliance/Name", "Iron Fist");
-    type("Pages/Create/Content/Create/Alliance/Short", "IF");
+    player.Type("Pages/Create/Content/Create/Alliance/Name", "Iron Fist");
+    player.Type("Pages/Create/Content/Create/Alliance/Short", "IF");
     player.Tap("Pages/Create/Footer/Create");
     player.Await("PurchaseConfirmationPopup");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
@@ -132,7 +127,7 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     // The player changes the description and asks to leave, but then stays.
     player.Tap("Pages/Alliance/Content/Info/Ways/Settings");
     player.Await("AllianceSettingsForm/Window/Content/Description");
-    type("AllianceSettingsForm/Window/Content/Description", "We hold the west.\nJoin us!");
+    player.Type("AllianceSettingsForm/Window/Content/Description", "We hold the west.\nJoin us!");
     player.TakePicture("AllianceDescription");
     player.Tap("AllianceSettingsForm/Window/Footer/Save");
     player.AwaitGone("AllianceSettingsForm");
@@ -462,9 +457,7 @@ TEST(AllianceScreensTest, ThePlayerFindsAnAllianceByItsName) {
     player.Enter();
     Embassy::Open(EmbassyTab::Alliances);
     player.Await("Pages/Rating/Content/Alliances/List/1");
-    player.Tap("Pages/Rating/Content/Alliances/Search/Name");
-    Input::ReportText("desert");
-    Engine::Frame();
+    player.Type("Pages/Rating/Content/Alliances/Search/Name", "desert");
     player.Tap("Pages/Rating/Content/Alliances/Search/Find");
     player.AwaitGone("Pages/Rating/Content/Alliances/List/1");
     player.Await([&] { return player.Tells("Pages/Rating/Content/Alliances/List/0", "Desert Foxes"); });
@@ -541,8 +534,7 @@ TEST(AllianceScreensTest, WhatTheAllianceWonHelpsItAndHarmsOthers) {
     player.TakePicture("AllianceBonuses");
 
     // After a visit to a search result, the results are still shown.
-    player.Tap("ClanBonusesForm/Window/Content/Search/Name");
-    Input::ReportText("Watch");
+    player.Type("ClanBonusesForm/Window/Content/Search/Name", "Watch");
     player.Tap("ClanBonusesForm/Window/Content/Search/Find");
     player.AwaitGone(list + "1");
     player.Tap(list + "0/Card/Edit");

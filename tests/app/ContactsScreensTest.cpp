@@ -51,8 +51,7 @@ TEST_F(ContactsScreensTest, ThePlayerFindsOthersAndKeepsNotesOfThem) {
     Look("ContactsNotes");
     player.Tap("PvpContactsForm/Pages/Notes/Content/Interaction/List/0/More/Buttons/Note");
     player.Await("UserContactsChangePopup/Box/Answers/Save");
-    player.Tap("UserContactsChangePopup/Box/Comment");
-    Input::ReportText("Rich and asleep");
+    player.Type("UserContactsChangePopup/Box/Comment", "Rich and asleep");
     Look("ContactsNote");
     player.Tap("UserContactsChangePopup/Box/Answers/Save");
     player.Tap("PvpContactsForm/Pages/Notes/Content/Groups/Robbery");
@@ -79,8 +78,7 @@ TEST(ContactsScreensFullTest, WhoBuysRoomForANoteHasTheNote) {
     player.Enter();
     AppViewModel::Popups()->Open(PopupType::UserContactsChangePopup,
                                  New<UserContactsChangeState>(ContactId(1003, false)));
-    player.Tap("UserContactsChangePopup/Box/Comment");
-    Input::ReportText("Rich and asleep");
+    player.Type("UserContactsChangePopup/Box/Comment", "Rich and asleep");
     player.Tap("UserContactsChangePopup/Box/Answers/Save");
     player.Tap("ResourceSpecifiedPurchaseConfirmationPopup/Box/Answers/Cancel");
     player.AwaitGone("ResourceSpecifiedPurchaseConfirmationPopup");
@@ -112,8 +110,7 @@ TEST(ContactsOffScreensTest, ANoteStaysWithItsPlayerWhileTheListChanges) {
     player.Await(rows + "1");
     const auto name = player.Read(rows + "0/Player/Name");
     player.Tap(rows + "0/Buttons/Note");
-    player.Tap("ContactsNotePopup/Box/Comment");
-    Input::ReportText("Rich and asleep");
+    player.Type("ContactsNotePopup/Box/Comment", "Rich and asleep");
     // The player marks the same contact on another device, which moves it to the end of the list.
     const auto contact =
         AppModel::UserNotes().Find([&](const auto& note) { return note->SectorName + "\n" == name.c_str(); });

@@ -99,8 +99,7 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     player.AwaitGone("ChangeDragonNamePopup");
     EXPECT_FALSE(player.Shows("PurchaseConfirmationPopup"));
     player.Tap(rename);
-    player.Tap("ChangeDragonNamePopup/Box/Name");
-    Input::ReportText("y");
+    player.Type("ChangeDragonNamePopup/Box/Name", "Embery");
     player.Tap("ChangeDragonNamePopup/Box/Answers/Ok");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.AwaitGone("ChangeDragonNamePopup");

@@ -7,7 +7,6 @@
 #include "core/GlobalEvents.h"
 #include "core/StaticEvent.h"
 #include "core/settings/BuildSettings.h"
-#include "engine/input/Input.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/Selectable.h"
 #include "model/player/ResourceWrapper.h"
@@ -42,18 +41,13 @@ protected:
         ScreenPlayer::PlayFrames(10);
         player.TakePicture(name);
     }
-    void Type(const std::string& field, const char* text) {
-        player.Tap(field);
-        Input::ReportText(text);
-        Engine::Frame();
-    }
     /// Links the current base to an e-mail address.
     void Register(const char* email, const char* password) {
         AppViewModel::Forms()->Open(FormType::RegistrationForm);
         const std::string fields = "RegistrationForm/Window/Content/";
-        Type(fields + "Email/Input", email);
-        Type(fields + "Password/Input", password);
-        Type(fields + "Again/Input", password);
+        player.Type(fields + "Email/Input", email);
+        player.Type(fields + "Password/Input", password);
+        player.Type(fields + "Again/Input", password);
         player.Tap("RegistrationForm/Window/Footer/Create");
         player.Tap("AlertPopup/Box/Answers/First");
         player.AwaitGone("AlertPopup");
@@ -129,8 +123,8 @@ TEST_F(LoginScreensTest, AfterAWrongPasswordTheAddressStaysAndANewGameBegins) {
     player.Start();
     player.AwaitScene(SceneId::IntroLoading);
     player.Tap("Intro/Buttons/ByEmail");
-    Type("AuthorizationPopup/Box/Form/Email", "me@home.com");
-    Type("AuthorizationPopup/Box/Form/Password", "wrong12");
+    player.Type("AuthorizationPopup/Box/Form/Email", "me@home.com");
+    player.Type("AuthorizationPopup/Box/Form/Password", "wrong12");
     player.Tap("AuthorizationPopup/Box/Form/Answers/Enter");
     player.Await("ErrorPopup/Box/Buttons/0");
     Look("WrongPassword");
@@ -267,10 +261,8 @@ TEST_F(LoginScreensTest, AGuestWhoMistypesThePasswordOfAnotherAccountKeepsHisBas
     player.Enter();
     AppViewModel::Forms()->Open(FormType::LoginForm);
     const std::string fields = "LoginForm/Window/Content/";
-    player.Tap(fields + "Email/Input");
-    Input::ReportText("a@b.cd");
-    player.Tap(fields + "Password/Input");
-    Input::ReportText("abc");
+    player.Type(fields + "Email/Input", "a@b.cd");
+    player.Type(fields + "Password/Input", "abc");
     player.Tap("LoginForm/Window/Footer/Go");
     player.Await([&] {
         return player.Tells("", "This base isn't linked to an email address, so you can only return to it on this "
@@ -317,8 +309,8 @@ TEST_F(LoginScreensTest, AGuestGoesToAnAccountAndBackToHisBase) {
 
     switchAccount();
     player.Tap("AuthorizationPopup/Box/Ways/ByEmail");
-    Type("AuthorizationPopup/Box/Form/Email", "me@home.com");
-    Type("AuthorizationPopup/Box/Form/Password", "secret12");
+    player.Type("AuthorizationPopup/Box/Form/Email", "me@home.com");
+    player.Type("AuthorizationPopup/Box/Form/Password", "secret12");
     player.Tap("AuthorizationPopup/Box/Form/Answers/Enter");
     player.Await("AlertPopup/Box/Answers/First");
     Look("LoginLeavingGuest");
@@ -380,7 +372,7 @@ TEST_F(LoginScreensTest, WhoLogsOutComesBackWithHisPassword) {
     player.Await([] {
         return ScreenPlayer::Shows("AuthorizationPopup") && ScreenPlayer::Tells("AuthorizationPopup", "me@home.com");
     });
-    Type("AuthorizationPopup/Box/Form/Password", "secret12");
+    player.Type("AuthorizationPopup/Box/Form/Password", "secret12");
     player.Tap("AuthorizationPopup/Box/Form/Answers/Enter");
     player.AwaitScene(SceneId::Main);
     player.Await("Slot1/b_110");
@@ -406,10 +398,8 @@ TEST_F(LoginScreensTest, AGuestWhoLogsOutLosesHisBaseAsHeWasTold) {
 TEST_F(LoginScreensTest, ABaseIsntBoundToAnAccountWithAWrongPassword) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::LoginForm, New<LoginState>(LoginState::Operation::LinkAccount));
-    player.Tap("LoginForm/Window/Content/Email/Input");
-    Input::ReportText("a@b.cd");
-    player.Tap("LoginForm/Window/Content/Password/Input");
-    Input::ReportText("abc");
+    player.Type("LoginForm/Window/Content/Email/Input", "a@b.cd");
+    player.Type("LoginForm/Window/Content/Password/Input", "abc");
     player.Tap("LoginForm/Window/Footer/Go");
     player.Await("ErrorPopup/Box/Buttons/0");
     Look("WrongPasswordForBinding");

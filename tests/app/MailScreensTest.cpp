@@ -52,9 +52,7 @@ TEST_F(MailScreensTest, ThePlayerReadsAndAnswersALetter) {
     Look("MailLetters");
     player.Tap("MailForm/Pages/Letters/Content/Letters/Dialogs/0");
     player.Await("MailDialogForm/Window/Content/Letters/0");
-    player.Tap("MailDialogForm/Answer/Text");
-    Input::ReportText("Until noon.");
-    Engine::Frame();
+    player.Type("MailDialogForm/Answer/Text", "Until noon.");
     ScreenPlayer::PressBack();  // The back key only ends typing.
     ScreenPlayer::PlayFrames(3);
     player.Tap("MailDialogForm/Answer/Send");
@@ -359,9 +357,7 @@ TEST_F(MailScreensTest, WhatThePlayerHasBegunToWriteWaitsForHim) {
     player.Enter();
     const auto write = [&](FormType form, const Ref<Object>& state, const char* field, const char* text) {
         AppViewModel::Forms()->Open(form, state);
-        player.Tap(field);
-        Input::ReportText(text);
-        Engine::Frame();
+        player.Type(field, text);
         AppViewModel::Forms()->Close();
         player.AwaitGone(field);
     };
@@ -416,9 +412,7 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     player.Tap("ChatForm/Rooms/0");
     player.Await("ChatForm/Window/Content/Messages/1");
     player.Await([&] { return unread() == 0; });  // Visible messages count as read.
-    player.Tap("ChatForm/Bar/Text");
-    Input::ReportText("Hello from the south.");
-    Engine::Frame();
+    player.Type("ChatForm/Bar/Text", "Hello from the south.");
     Input::ReportKey(InputKey::Enter, true);
     Engine::Frame();
     Input::ReportKey(InputKey::Enter, false);
@@ -433,9 +427,7 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
         player.Tap("ChatForm/Bar/Send");
         EXPECT_EQ(SceneNode::Find("ChatForm/Bar/Text")->Get<InputField>()->Text().Trim(), "Colonel Varga:");
     }
-    player.Tap("ChatForm/Bar/Text");
-    Input::ReportText(std::string(1020, 'x'));
-    Engine::Frame();
+    player.Type("ChatForm/Bar/Text", std::string(1020, 'x'));
     player.Tap("ChatForm/Window/Content/Messages/0/Panel");
     player.Await("ChatUserPopup/Box/Ways/Answer");
     Look("ChatUser");

@@ -3,7 +3,6 @@
 #include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
 #include "engine/application/EngineApplication.h"
-#include "engine/input/Input.h"
 #include "engine/widgets/Image.h"
 #include "model/alliance/AllianceJoinCommands.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -206,9 +205,7 @@ TEST_F(MainSceneTest, WhoEndsHisSessionAtOnceLosesNothing) {
     player.Await("AuthorizationPopup/Box/Ways/Continue");
     player.SetLatency({});
     player.Tap("AuthorizationPopup/Box/Ways/Continue");
-    player.Tap("AuthorizationPopup/Box/Form/Password");
-    Input::ReportText("secret12");
-    Engine::Frame();
+    player.Type("AuthorizationPopup/Box/Form/Password", "secret12");
     player.Tap("AuthorizationPopup/Box/Form/Answers/Enter");
     player.AwaitScene(SceneId::Main);
     EXPECT_EQ(count(), before + 6);

@@ -399,8 +399,7 @@ TEST(MapScreensTest, MissilesHitWhoeverIsInReach) {
     player.Tap("GlobalMapSectorMenuPopup/Box/Buttons/Missile");
     player.Await("TroopsSendingForm/Window/Footer/Order/Send");
     EXPECT_FALSE(ScreenPlayer::Shows("Sector/0/Group"));  // The heading above already says "Your missiles".
-    player.Tap("Sector/0/Card/Choice/Quantity/Number");
-    Input::ReportText("1");
+    player.Type("Sector/0/Card/Choice/Quantity/Number", "1");
     Input::ReportKey(InputKey::Enter, true);
     Engine::Frame();
     Input::ReportKey(InputKey::Enter, false);

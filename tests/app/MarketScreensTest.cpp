@@ -89,8 +89,7 @@ TEST(MarketScreensTest, AsManyItemsAreUsedAsWereChosen) {
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await([&] { return credits() == before + 5; });
     AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::MoneyKits));
-    player.Tap("Sections/0/Items/0/Details/Quantity/Choice/Number");
-    Input::ReportText("3");
+    player.Type("Sections/0/Items/0/Details/Quantity/Choice/Number", "3");
     Input::ReportKey(InputKey::Enter, true);
     Engine::Frame();
     Input::ReportKey(InputKey::Enter, false);

@@ -23,6 +23,8 @@
 #include "engine/input/Pointers.h"
 #include "engine/input/ScreenPoint.h"
 #include "engine/input/TapGuard.h"
+#include "engine/scenes/Scenes.h"
+#include "engine/widgets/InputField.h"
 #include "engine/widgets/ScrollView.h"
 #include "engine/widgets/Selectable.h"
 #include "model/player/UserGameData.h"
@@ -388,7 +390,13 @@ void ScreenPlayer::AwaitGone(std::string_view node, std::source_location where) 
 }
 
 void ScreenPlayer::AwaitScene(SceneId scene, std::source_location where) {
-    Await([scene] { return AppViewModel::AppView()->CurrentScene() == scene; }, where);
+    Await(
+        [scene] {
+            const auto loaded = Scenes::Active();
+            return AppViewModel::AppView()->CurrentScene() == scene && loaded &&
+                   loaded->Index() == static_cast<int32_t>(scene);
+        },
+        where);
 }
 
 bool ScreenPlayer::Shows(std::string_view node, std::string_view text) {
@@ -479,6 +487,15 @@ void ScreenPlayer::Tap(std::string_view path, std::source_location where) {
         },
         where);
     _obstacle.clear();
+}
+
+void ScreenPlayer::Type(std::string_view node, const String& text, std::source_location where) {
+    Tap(node, where);
+    const auto field = SceneNode::Find(node)->Get<InputField>();
+    if (!field) throw InvalidOperationException(std::string(node) + " isn't an input field");
+    field->SelectRange(0, INT32_MAX);
+    Input::ReportText(text);
+    Engine::Frame();
 }
 
 void ScreenPlayer::TapCaption(std::string_view key, std::source_location where) {

@@ -58,6 +58,7 @@ public:
     void Await(std::string_view node, std::string_view text,
                std::source_location where = std::source_location::current());
     void AwaitGone(std::string_view node, std::source_location where = std::source_location::current());
+    /// Waits until the scene is loaded. From then on, the test can open screens.
     void AwaitScene(SceneId scene, std::source_location where = std::source_location::current());
     static bool Shows(std::string_view node) { return static_cast<bool>(SceneNode::Find(node)); }
     /// Returns true if the node has this text. Give the text in English, even if the player uses another language.
@@ -73,6 +74,8 @@ public:
     void Tap(std::string_view node, std::source_location where = std::source_location::current());
     /// Taps the node that shows the text with this key.
     void TapCaption(std::string_view key, std::source_location where = std::source_location::current());
+    /// Taps an input field and replaces its text.
+    void Type(std::string_view node, const String& text, std::source_location where = std::source_location::current());
     /// Returns the position of the middle of a node on the screen, in pixels.
     static Vector2 PlaceOf(std::string_view node);
     static Vector2 PlaceOf(const SceneNode& node);

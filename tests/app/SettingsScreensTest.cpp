@@ -51,9 +51,7 @@ TEST(SettingsScreensTest, ThePlayerTurnsTheMusicOff) {
         player.TakePicture(form == FormType::LoginForm ? "Login" : "Registration");
     }
     // The Enter key selects the next field.
-    player.Tap("RegistrationForm/Window/Content/Email/Input");
-    Input::ReportText("a@b.cd");
-    Engine::Frame();
+    player.Type("RegistrationForm/Window/Content/Email/Input", "a@b.cd");
     Input::ReportKey(InputKey::Enter, true);
     Engine::Frame();
     Input::ReportKey(InputKey::Enter, false);
@@ -122,8 +120,7 @@ TEST(SettingsScreensTest, WhoRatesTheGameIsLedToTheSupportOrTheStore) {
     }
     AppViewModel::Popups()->Open(PopupType::VipRatePopup);
     player.Tap("VipRatePopup/Box/Stars/2");
-    player.Tap("VipRatePopup/Box/Comment");
-    Input::ReportText("Quick help");
+    player.Type("VipRatePopup/Box/Comment", "Quick help");
     player.TakePicture("RateVip");
     player.Tap("VipRatePopup/Box/Answers/Rate");
     player.AwaitGone("VipRatePopup");
@@ -137,8 +134,7 @@ TEST(SettingsScreensTest, ACodeBringsAGift) {
     const std::string gift = "SettingsForm/Pages/Options/Content/Options/Gift/";
     player.Tap(gift + "Line/Apply");
     player.Await(gift + "Empty");
-    player.Tap(gift + "Line/Code");
-    Input::ReportText("WELCOME");
+    player.Type(gift + "Line/Code", "WELCOME");
     player.AwaitGone(gift + "Empty");
     player.Tap(gift + "Line/Apply");
     player.Await("GiftRewardPopup/Box/Choices/0");

@@ -124,8 +124,7 @@ TEST(TournamentScreensTest, AlliancesFightForFlagsAndAgainstEachOther) {
     player.Tap("FlagsTournamentForm/Pages/Flags/Content/Choice/Order/Chosen");
     player.AwaitGone("FlagsTournamentForm/Pages/Flags/Content/Choice/League/Choice");
     player.Tap("FlagsTournamentForm/Pages/Flags/Content/Choice/Order/Chosen");
-    player.Tap("FlagsTournamentForm/Pages/Flags/Content/Choice/Search/Name");
-    Input::ReportText("Nobody of that name");
+    player.Type("FlagsTournamentForm/Pages/Flags/Content/Choice/Search/Name", "Nobody of that name");
     player.Tap("FlagsTournamentForm/Pages/Flags/Content/Choice/Search/Find");
     player.Tap("AlertPopup/Box/Answers/First");
     // The screen has emptied the field. A tap on the magnifying glass begins the next search.
@@ -136,8 +135,7 @@ TEST(TournamentScreensTest, AlliancesFightForFlagsAndAgainstEachOther) {
     const std::string rating = "FlagsTournamentForm/Pages/Rating/Content/Rating/";
     player.Await(rating + "Rating/1");
     player.TakePicture("FlagsRating");
-    player.Tap(rating + "Search/Name");
-    Input::ReportText("iron");
+    player.Type(rating + "Search/Name", "iron");
     player.Tap(rating + "Search/Find");
     player.AwaitGone(rating + "Rating/1");
     EXPECT_TRUE(player.Tells(rating + "Rating/0", "Iron Harvest"));

@@ -19,10 +19,13 @@ enum class FirebaseItemCategory : int32_t;
 ///     _payment.Require(user, user.Shop().GetPrice(type, 1, true), "Not enough resources");  // Validate
 ///     AddUndo(_payment.Pay(user));                                                            // PreEdit
 ///     _payment.Settle(user, output->Price);                                                  // Edit
+///
+/// Leave out `Settle` if the server's answer contains no price and the payment has no category.
 class Payment {
 public:
     /// Creates a payment that isn't reported to the analytics.
     Payment() noexcept = default;
+    /// The analytics get the name of the category. For a new kind of payment, add one to the end of the enum.
     explicit Payment(FirebaseItemCategory category, int64_t itemId = -1) noexcept
         : _category(category), _itemId(itemId) {}
 

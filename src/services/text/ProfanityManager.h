@@ -4,7 +4,9 @@
 
 namespace vantrel {
 
-/// Checks texts that players enter. Lengths are in UTF-16 code units. Names that are null or empty are never valid.
+/// Finds swear words in texts that players enter. Check names and descriptions that other players can see before you
+/// send them. Messages are sent as they are, and `Censor` changes them when they are shown. Lengths are in UTF-16 code
+/// units. Names that are null or empty are never valid.
 class ProfanityManager {
 public:
     /// Replaces each character of a swear word by "*".
