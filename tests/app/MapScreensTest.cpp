@@ -187,7 +187,7 @@ TEST(MapScreensTest, TheMapOpensWhereThePlayerLivesAndShowsTheRaidsAround) {
             return static_cast<GlobalMapRaidLocationContext&>(*raid).Troops.Value() != "";
         });
     });
-    player.Await("Raids/Raid/Upright/March/Sign/Troops");
+    player.Await("Raids/Raid/Upright/Look/Target");
     player.Await("RaidUnits/March/Line");
     player.Tap("ActionPanel/Buttons/TrackingButton");
     player.Await("Pages/Tracking/0/Counts/Attacks/Value", "0/7");

@@ -133,11 +133,24 @@ void GlobalMapUnitView::ShowTrail() {
     else if (type < Colors.Count()) Line->Color = Colors[type];
 }
 
+/// Returns the positions between which the marker moves. They are at the edges of the start and the target, so that the
+/// vehicles don't stand on the buildings there. On short routes, a quarter is left out at each end.
+std::pair<Vector3, Vector3> GlobalMapUnitView::GetMarkerWay() const {
+    const auto way = _to - _from;
+    const auto getWayToEdge = [&](bool isOwnBase) {
+        const float ringRadius = isOwnBase ? 8 : 4.5f;
+        return way * std::min(ringRadius / way.Length(), 0.25f);
+    };
+    const auto& unit = static_cast<const GlobalMapUnitContext&>(*Item());
+    return {_from + getWayToEdge(unit.IsMine), _to - getWayToEdge(unit.IsTargetYou)};
+}
+
 void GlobalMapUnitView::MoveMarker() {
     if (!Item() || !Marker) return;
     if (Line) ShowTrail();
     if (Target) Target->SetLocalAngles(Upright->LocalAngles());  // both face the camera
-    Marker->SetLocalPosition(Lerp(_from, _to, static_cast<const GlobalMapUnitContext&>(*Item()).Progress()));
+    const auto [start, end] = GetMarkerWay();
+    Marker->SetLocalPosition(Lerp(start, end, static_cast<const GlobalMapUnitContext&>(*Item()).Progress()));
     if (Column) MoveColumn();
 }
 
@@ -145,7 +158,8 @@ void GlobalMapUnitView::MoveMarker() {
 /// the start of the route yet are hidden.
 void GlobalMapUnitView::MoveColumn() const {
     const auto& toWorld = Node()->Transform()->ToWorld();
-    auto from = toWorld.Point(_from), to = toWorld.Point(_to);
+    const auto [start, end] = GetMarkerWay();
+    auto from = toWorld.Point(start), to = toWorld.Point(end);
     // A march that returns goes from its target to the owner's base.
     if (static_cast<const GlobalMapUnitContext&>(*Item()).IsInversingDirection) std::swap(from, to);
     const auto way = to - from;

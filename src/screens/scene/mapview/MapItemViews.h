@@ -86,6 +86,7 @@ protected:
 
 private:
     void MoveMarker();
+    std::pair<Vector3, Vector3> GetMarkerWay() const;
     void MoveColumn() const;
     void ShowTrail();
     void LeaveRoute();
@@ -93,6 +94,7 @@ private:
     GlobalMapUnitPathGrids::Slot _slot;
     /// The start and the target of the route that is kept free of mountains.
     std::optional<Positions> _route;
+    /// The ends of the line.
     Vector3 _from, _to;
 };
 
