@@ -225,6 +225,13 @@ TEST(MapScreensTest, ThePlayerFindsHisWayBack) {
     player.Await(isWayShown);
     player.Tap("Buttons/Home");
     player.Tap("Buttons/Map");
+    // The screen doesn't turn black during the change from the base to the map.
+    for (int i = 0; i < 15; ++i) {
+        const auto& screen = player.drawing->Screen();
+        const auto middle = std::span(screen.Pixels()).subspan(screen.Pixels().size() / 2, screen.Width());
+        EXPECT_TRUE(std::ranges::any_of(middle, [](Color32 pixel) { return pixel.g > 100; })) << i;
+        Engine::Frame();
+    }
     player.Await("Bases/Sectors");
     EXPECT_FALSE(isWayShown());
     scene->OpenMap(home + 40);
