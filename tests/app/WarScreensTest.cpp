@@ -83,10 +83,20 @@ TEST_F(WarScreensTest, ThePlayerWinsARaidRobsAPlayerAndHoldsAMine) {
     player.Tap("Buttons/Map");
     player.Await([&] { return player.Shows("Locations/Location/Upright"); });
 
+    // The troops in training get ready before the battle, because the popup about them covers the map.
+    player.server.Post("clock", R"({"Advance": "6m"})");
+    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
+
     Send({121, 82}, "GlobalMapRaidLocationMenuPopup/Box/Buttons/Attack");
-    AwaitMarches();
-    EXPECT_TRUE(AppModel::ReadUser().Raids().Get(1)->Closed);
+    AwaitUnits(player, [](const auto&) { return AppModel::ReadUser().Raids().Get(1)->Closed; });
+    // The player first sees how the location falls. The map doesn't show this again when it opens the next time.
+    player.Await("Raids/Raid/Upright/Fall");
+    EXPECT_FALSE(player.Shows("BattleResultForm"));
     ReadReport("ReportOfARaid");
+    player.Tap("Buttons/Home");
+    player.Tap("Buttons/Map");
+    player.Await("Locations/Location/Upright");
+    EXPECT_FALSE(player.Shows("Raids/Raid/Upright/Fall"));
     // Only the newest message opens by itself, so no research may end at the same time.
     player.server.Post("clock", R"({"Advance": "20m"})");
 

@@ -4,6 +4,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/MainThread.h"
 #include "model/army/BattleResult.h"
 #include "model/army/TroopsOrderId.h"
 #include "model/market/PromotionOfferSettings.h"
@@ -219,7 +220,8 @@ static bool IsWatchingMarches() {
 }
 
 /// Opens the newest message if it is an unread report about a beginner's battle. This shows beginners that there are
-/// reports. If another report arrives before the screen opens, only the newer one opens.
+/// reports. If another report arrives before the screen opens, only the newer one opens. A player who looks at the map
+/// first sees how the target of the attack falls.
 void AutoReportOpeningContext::Refresh(const UserReadGuard& user) {
     const bool isFirstRefresh = std::exchange(_isFirstRefresh, false);
     // Don't open reports that were already there at the start of the game.
@@ -230,13 +232,27 @@ void AutoReportOpeningContext::Refresh(const UserReadGuard& user) {
     if (newest == messages.end() || !(*newest)->HasBattleResultData() || (*newest)->Header->IsRead ||
         !IsInterestingBattle(**newest))
         return;
+    const int64_t id = (*newest)->Header->Id;
+    const bool isMapVisible = MainSceneManager::Scene()->MapActive() && !AppViewModel::Forms()->CurrentForm();
+    if (!isMapVisible) return OpenReport(id);
+    constexpr int64_t FallMilliseconds = 1200;
+    _delay = CommonTimerCreator::Create(
+        [context = Weak(this), id] {
+            MainThread::Enqueue("AutoReportOpening", [context, id] {
+                if (const auto self = context.Lock(); self && self->Enabled()) self->OpenReport(id);
+            });
+        },
+        FallMilliseconds);
+}
+
+void AutoReportOpeningContext::OpenReport(int64_t id) {
     // If the player is busy, a notification about the report is enough.
     auto& queue = PopupQueue::Instance();
     const bool isWatching = IsWatchingMarches();
     if (queue.IsPlayerBusy() && !isWatching) return;
-    _newestReportId = (*newest)->Header->Id;
-    const auto state = New<BattleResultState>(_newestReportId);
-    const Func<bool()> isDue = [self = Ref(this), id = _newestReportId] {
+    _newestReportId = id;
+    const auto state = New<BattleResultState>(id);
+    const Func<bool()> isDue = [self = Ref(this), id] {
         const auto report = AppModel::ReadUserOrUseCurrent().Messages().Repository().GetMessage(id);
         return self->_newestReportId == id && report && !report->Header->IsRead;
     };

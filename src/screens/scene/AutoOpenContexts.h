@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/DateTime.h"
+#include "core/timers/ThreadingTimer.h"
 #include "screens/scene/AutoOpenQueries.h"
 #include "viewmodel/RefreshableContext.h"
 
@@ -82,14 +83,19 @@ private:
 };
 
 /// Shows new players the reports of their first battles as soon as the battles are over. Shows no report while the
-/// player is busy. A player who watches the marches in the command centre waits for the battle, so isn't busy.
+/// player is busy. A player who watches the marches in the command centre waits for the battle, so isn't busy. A player
+/// who looks at the map first sees how the target falls.
 class AutoReportOpeningContext : public RefreshableContext {
     VANTREL_OBJECT(AutoReportOpeningContext)
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    void OnDisabled() override { _delay = nullptr; }
 
 private:
+    void OpenReport(int64_t id);
+
+    Ref<ITimer> _delay;           // opens a report a moment after the battle
     bool _isFirstRefresh = true;  // reports from before the start of the game aren't opened
     int64_t _newestReportId = 0;  // 0 until a report is opened
 };

@@ -69,7 +69,7 @@ VANTREL_TYPE(GlobalMapLocationContext, GlobalMapItemContext,
              FIELD(MineTypeIndex), FIELD(IsDynamicMine), FIELD(Relation))
 VANTREL_TYPE(GlobalMapRaidLocationContext, GlobalMapItemContext,
     "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapRaidLocationContext",
-    FIELD(Name), FIELD(Level), FIELD(IsDestroyed), FIELD(TextureName), FIELD(Troops))
+    FIELD(Name), FIELD(Level), FIELD(IsDestroyed), FIELD(HasFallenInSight), FIELD(TextureName), FIELD(Troops))
 VANTREL_TYPE(GlobalMapMonsterContext, GlobalMapItemContext,
     "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapMonsterContext",
     FIELD(Name), FIELD(Level), FIELD(Type), FIELD(IsDestroyed))
@@ -275,9 +275,15 @@ void GlobalMapRaidLocationContext::Subscribe(const UserReadGuard& user) {
 }
 
 /// Shows a raid location on the map. If the player's troops are on their way to it, also shows the time until the first
-/// of them arrive. `Closed` means that the player has defeated the location.
+/// of them arrive. `Closed` means that the player has defeated the location. If this happens while the map shows the
+/// location, the player sees how it falls.
 void GlobalMapRaidLocationContext::OnRefresh(const UserReadGuard& user) {
     Position.Set(Note()->MapPos);
+    const bool wasShown = std::exchange(_shownId, Note()->Id) == Note()->Id;
+    if (!wasShown)
+        HasFallenInSight.Set(false);
+    else if (Note()->Closed && !IsDestroyed)
+        HasFallenInSight.Set(true);
     IsDestroyed.Set(Note()->Closed);
     Level.Set(Note()->Level);
     const auto type = Note()->Type();
@@ -296,6 +302,11 @@ void GlobalMapRaidLocationContext::OnRefresh(const UserReadGuard& user) {
         std::max(firstToArrive->StateMovingForward->ArrivalTime - user.Normalization().Time(), TimeSpan());
     Troops.Set(FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Short));
     Subscriber.EnableOnNormalized(user);
+}
+
+void GlobalMapRaidLocationContext::OnDisabled() {
+    _shownId = 0;
+    HasFallenInSight.Set(false);
 }
 
 void GlobalMapRaidLocationContext::OpenMenu() {

@@ -135,6 +135,8 @@ class GlobalMapRaidLocationContext : public GlobalMapNoteContext<RaidLocation> {
     StringProperty Name, TextureName;
     IntProperty Level;
     BoolProperty IsDestroyed;
+    /// True if the location was destroyed while the map was open. The map then shows how it falls.
+    BoolProperty HasFallenInSight;
     /// The time until the player's first troops arrive at the location. Empty if none are on the way.
     StringProperty Troops;
 
@@ -143,6 +145,10 @@ class GlobalMapRaidLocationContext : public GlobalMapNoteContext<RaidLocation> {
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void OnRefresh(const UserReadGuard& user) override;
+    void OnDisabled() override;
+
+private:
+    int64_t _shownId = 0;  // 0 while no location is shown
 };
 
 /// A monster that the player's generals can fight.
