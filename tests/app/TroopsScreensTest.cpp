@@ -237,7 +237,9 @@ TEST(TroopsScreensTest, GeneralsAreOfferedOnlyWhereSomeMayGo) {
     OpenRaid(player, TroopsOrderId::Robbery);
     player.Tap("TroopsSendingForm/Window/Content/Options/General/Nobody/Choose");
     player.Await("AlertPopup/Box/Answers/First");
-    EXPECT_TRUE(player.Tells("AlertPopup", "You need a general with this speciality: Raids"));
+    EXPECT_TRUE(player.Tells("AlertPopup",
+                             "You need a general with this speciality: Raids. "
+                             "Scrolls recruit generals with a random speciality."));
     player.TakePicture("GeneralNeeded");
 }
 

@@ -321,7 +321,8 @@ bool TroopsSendingHelper::CheckTroopsSelection(const Ref<TroopsPayload>& payload
     if ((payload && payload->Troops && payload->Troops->Capacity() > 0) ||
         (bunkerTroops && bunkerTroops->Capacity() > 0))
         return true;
-    ShowMessage("forms-troopsSending-chooseTroops");
+    const bool isMissileStrike = payload && payload->Order == TroopsOrderId::MissileStrike;
+    ShowMessage(isMissileStrike ? "forms-troopsSending-chooseMissiles" : "forms-troopsSending-chooseTroops");
     return false;
 }
 
