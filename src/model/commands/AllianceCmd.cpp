@@ -11,6 +11,7 @@ void BaseAllianceRequest::OnSending() {
     const auto dto = NewDto();
     AppModel::ServerAllianceRequestResponse().InitRequestDto(*dto);
     AllianceId = dto->AllianceId;
+    KnownRevision = dto->KnownAllianceRevision;
     SetSegment(AppModel::AllianceNotes()[AllianceId]->SegmentId);
     Json = JsonMain::ToJsonStr(dto);
 }
@@ -18,7 +19,7 @@ void BaseAllianceRequest::OnSending() {
 void AllianceResponse::OnJsonOk() {
     ParseJson(DtoType(), &Dto);
     if (Dto) TakeValue();
-    FullAllianceRefresh = AppModel::ServerAllianceRequestResponse().ProcessResponseDto(AllianceId, Dto);
+    FullAllianceRefresh = AppModel::ServerAllianceRequestResponse().ProcessResponseDto(AllianceId, KnownRevision, Dto);
 }
 
 Ref<AllianceResponse> BaseAllianceCmd::Response() const noexcept {
@@ -26,7 +27,9 @@ Ref<AllianceResponse> BaseAllianceCmd::Response() const noexcept {
 }
 
 bool BaseAllianceCmd::InitJsonOnOk() {
-    Response()->AllianceId = static_cast<const BaseAllianceRequest&>(*Request()).AllianceId;
+    const auto& request = static_cast<const BaseAllianceRequest&>(*Request());
+    Response()->AllianceId = request.AllianceId;
+    Response()->KnownRevision = request.KnownRevision;
     return BaseGameCmd::InitJsonOnOk();
 }
 

@@ -16,6 +16,8 @@ public:
 
     /// The player's alliance at the time when the request was sent.
     int64_t AllianceId = 0;
+    /// The revision of the alliance's data that the client had at this time.
+    int64_t KnownRevision = 0;
 
 protected:
     void OnSending() override;
@@ -46,7 +48,7 @@ public:
 
 class AllianceResponse : public GameResponse {
 public:
-    int64_t AllianceId = 0;
+    int64_t AllianceId = 0, KnownRevision = 0;  // from the request
     Ref<AllianceResponseDto> Dto;
     /// True if the server has sent the complete alliance, which already contains the command's change. If false, the
     /// command must apply its change to the client's copy of the alliance.

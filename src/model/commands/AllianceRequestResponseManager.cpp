@@ -41,7 +41,7 @@ static void UpdateMembersTroopsStats(const AllianceWrapper& alliance, const Alli
 /// change, or it only confirms the command. This function stores the complete alliance if it is newer than the client's
 /// data. Returns false if the command must still apply its change to the client's data. Returns true if there is
 /// nothing left to do, for example because the player has left the alliance.
-bool AllianceRequestResponseManager::ProcessResponseDto(int64_t allianceId,
+bool AllianceRequestResponseManager::ProcessResponseDto(int64_t allianceId, int64_t knownRevision,
                                                         const Ref<AllianceResponseDto>& dto) const {
     if (!dto || !AppModel::IsActive()) return true;
     auto user = WaitForUser();
@@ -50,7 +50,11 @@ bool AllianceRequestResponseManager::ProcessResponseDto(int64_t allianceId,
     const bool isSameAlliance =
         alliance.HasAlliance() && alliance.Id() == allianceId && alliance.UserAllianceId() == allianceId;
     if (!isSameAlliance) return true;  // the player has left the alliance while the request was running
-    if (!dto->AllianceGameData) return false;  // the server has only confirmed the command
+    if (!dto->AllianceGameData) {
+        // The server has only confirmed the command, so `knownRevision` was its latest revision before the command. If
+        // the client has another revision now, a later response has already brought the command's change.
+        return alliance.Revision() != knownRevision;
+    }
     // A higher revision is newer. Data with revision 0 is always stored, because its age isn't known.
     const int64_t revision = dto->AllianceGameData->Revision;
     if (revision != 0) {

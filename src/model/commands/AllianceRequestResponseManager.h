@@ -17,8 +17,9 @@ public:
     void InitRequestDto(AllianceRequestDto& dto) const;
     /// Call this with the response to a command. Stores the alliance's data if the response contains newer data.
     /// Returns false if the command must still apply its change to the client's data. Returns true if the data already
-    /// contains the change, or if the player has left the alliance.
-    bool ProcessResponseDto(int64_t allianceId, const Ref<AllianceResponseDto>& dto) const;
+    /// contains the change, or if the player has left the alliance. `knownRevision` is the revision that the client had
+    /// when it sent the request.
+    bool ProcessResponseDto(int64_t allianceId, int64_t knownRevision, const Ref<AllianceResponseDto>& dto) const;
 };
 
 }

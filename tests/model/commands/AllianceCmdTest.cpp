@@ -71,6 +71,16 @@ TEST_F(AllianceCmdTest, TakesOverTheWholeState) {
     web->Fail(WebExceptionStatus::ProtocolError);
 }
 
+TEST_F(AllianceCmdTest, MakesNoChangeThatANewerStateAlreadyContains) {
+    const auto cmd = New<SendAllianceMessageCmd>("Hello", List<AllianceMemberRankId>{AllianceMemberRankId::Attacker});
+    cmd->DisableErrorPopup()->Execute();
+    threads->RunAll();
+    alliance->GameData->Revision = 8;  // The answer to a later request has arrived first.
+    AnswerLast(R"({"o":{"l":2}})");
+    EXPECT_FALSE(cmd->Response()->FaultDto);
+    EXPECT_FALSE(alliance->GameData->MessageData);
+}
+
 TEST_F(AllianceCmdTest, NeedsAnAlliance) {
     {
         auto user = AppModel::EditUser();
