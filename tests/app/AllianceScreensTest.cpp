@@ -38,6 +38,7 @@
 #include "screens/forms/PlayerStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/AllianceCityPlacesContext.h"
+#include "services/settings/LanguageHelper.h"
 #include "services/text/Localized.h"
 #include "support/FromNames.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -131,6 +132,7 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.TakePicture("AllianceDescription");
     player.Tap("AllianceSettingsForm/Window/Footer/Save");
     player.AwaitGone("AllianceSettingsForm");
+    EXPECT_EQ(AppModel::ReadUser().Alliance().Membership().Language(), Language::None) << "Nobody has chosen one";
     player.Tap("Pages/Alliance/Content/Info/Ways/About");
     player.Await("AllianceInfoForm/Window/Content/About/Description", "We hold the west.\nJoin us!");
     player.Tap("AllianceInfoForm/Header/Back");

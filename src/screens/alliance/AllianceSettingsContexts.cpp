@@ -143,6 +143,9 @@ void AllianceSettingsContext::Initialize(const UserReadGuard& user) {
         return DropDownContext::Item{LanguageHelper::LocalizedName(language), static_cast<int32_t>(language)};
     }),
                    static_cast<int32_t>(currentLanguage));
+    // If the alliance has no language, the list has selected its first item. Undo this, so that saving changes the
+    // language only if the player chooses one.
+    Languages->SetIndex(static_cast<int32_t>(currentLanguage));
 }
 
 void AllianceSettingsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
