@@ -2,6 +2,8 @@
 
 #include "app/ScreenPlayer.h"
 #include "engine/device/Clipboard.h"
+#include "model/config/StaticNotificationData.h"
+#include "model/messages/NotificationWrapper.h"
 #include "model/player/GameSettingsWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
@@ -84,11 +86,29 @@ TEST(SettingsScreensTest, WhoeverHidesHisProfileFindsItHiddenWhenTheGameHasStart
     }
 }
 
-TEST(SettingsScreensTest, TheLanguagesStayOpenWhileOtherSettingsChange) {
+TEST(SettingsScreensTest, SettingsDontDisturbOneAnother) {
     ScreenPlayer player;
     player.Enter();
+    // Other servers have groups of notifications, and the player can set each of them.
+    const auto group = New<NotificationSettingsGroupData>();
+    group->NotificationTypes = {1};
+    const auto notifications = New<StaticNotificationData>();
+    notifications->NotificationSettings = Dictionary<int32_t, Ref<const NotificationSettingsGroupData>>::New();
+    notifications->NotificationSettings.Set(0, group);
+    const_cast<StaticData&>(*StaticData::Current()).NotificationsData = notifications;
     AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(1));
-    const std::string languages = "SettingsForm/Pages/Options/Content/Options/Languages/";
+    const std::string options = "SettingsForm/Pages/Options/Content/Options/", languages = options + "Languages/";
+
+    // The player turns all notifications off while the settings of the groups are still being saved.
+    player.SetLatency(TimeSpan::FromSeconds(5));
+    player.Tap(options + "Push/Save");
+    player.Tap(options + "Notifications");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Await([] { return !AppModel::ReadUser().Notifications().IsEnabled(); });
+    player.SetLatency({});
+    player.Tap("AlertPopup/Box/Answers/First");  // closes the message that the groups are saved
+    player.AwaitGone("AlertPopup");
+
     const auto other = languages + (AppModel::GetCurrentLanguage() == Language::German ? "Choice/0" : "Choice/1");
     player.Tap(languages + "Chosen");
     player.Await(other);

@@ -243,10 +243,13 @@ void OptionsContext::OnInternalNotifications() {
     const Ref<SetNotificationSettingsCmd> cmd = areOn
                                                     ? Ref<SetNotificationSettingsCmd>(New<DisableNotificationsCmd>())
                                                     : Ref<SetNotificationSettingsCmd>(New<EnableNotificationsCmd>());
+    cmd->IfFinished(restoreSwitch);
+    // Don't use DoLater() here. It skips the command while OnSave() is still running, and the switch would stay in the
+    // wrong position.
     vantrel::Ask(
         Localized(areOn ? "popup-options-notificationInternalDisabled-confirmation"
                         : "popup-options-notificationInternalEnabled-confirmation"),
-        DoLater(cmd->IfFinished(restoreSwitch)), /*onNo=*/restoreSwitch, /*onClosed=*/restoreSwitch);
+        [cmd] { cmd->Execute(); }, /*onNo=*/restoreSwitch, /*onClosed=*/restoreSwitch);
 }
 
 /// Sends the settings for notifications of the device to the server. The player chooses one setting for a whole group
