@@ -203,6 +203,7 @@ TEST(UnitsScreensTest, ThePlayerLaysTraps) {
     EXPECT_FALSE(ScreenPlayer::Shows("Traps/Content/Traps/5/CanBuild"));
     player.TakePicture("TrapsList");
     player.Tap("Traps/Content/Traps/1/CanBuild/Build");
+    player.Await("DefenseCenterForm/Buying/Training/Quantity/Number/Text", "20");
     player.Tap("DefenseCenterForm/Buying/Training/Quantity/Slider");  // half of the possible number
     player.TakePicture("Traps");
     player.Tap("DefenseCenterForm/Buying/Training/Buttons/Train");

@@ -184,6 +184,10 @@ int32_t DefenseCenterTrapsBuyingContext::GetMaxQuantity(const UserReadGuard& use
     return static_cast<int32_t>(std::max<int64_t>(maxQuantity, 0));
 }
 
+int32_t DefenseCenterTrapsBuyingContext::GetDefaultQuantity(const UserReadGuard& user) const {
+    return std::max(GetMaxQuantity(user), 1);
+}
+
 /// When the player orders traps, opens the tab with the queue.
 void DefenseCenterTrapsBuyingContext::Follow(BuyCmd& order) const {
     order.Follow(CmdEvent::Starting, [] {

@@ -75,6 +75,8 @@ class DefenseCenterTrapsBuyingContext : public UnitInfoDefaultContext {
     VANTREL_OBJECT(DefenseCenterTrapsBuyingContext)
 protected:
     int32_t GetMaxQuantity(const UserReadGuard& user) const override;
+    /// Returns how many traps the player can order now, but at least 1.
+    int32_t GetDefaultQuantity(const UserReadGuard& user) const override;
     void Follow(BuyCmd& order) const override;
 };
 
