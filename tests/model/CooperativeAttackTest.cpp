@@ -44,7 +44,8 @@ protected:
                    "MaxOpenedSlots":3,"MinOpenedSlotsByDefault":2,"SlotsPrices":[0,0,50],
                    "CooperativeAttackLimitTechnology":50,"InstantSendAttackTechnologyLevel":2,
                    "AttackSchedulingIntervals":[30],"DailyCooperativeAttacks":2,"CooperativeAttackRecoveryMinutes":60,
-                   "MaxAttackCommentLength":5},)"
+                   "MaxAttackCommentLength":5},
+               "GeneralsData":{"GeneralsSpeed":10},)"
             R"("SceneObjectTypes":[
                    {"Id":1,
                     "TroopsInfo":{
@@ -238,6 +239,18 @@ TEST_F(CooperativeAttackTest, MembersJoinWhereThereIsRoom) {
                     "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":10}}}},
                 "OpenSlotPrice":{"GoldMoney":50}})"));
     EXPECT_EQ(State(), "home 90; attacks 0, left 2; 10 to 7");
+    EXPECT_EQ(user.Resources().Raw()->GoldMoney, 20);
+
+    // If a general goes alone, the server may send no troops.
+    const auto general = FromNames<JoinCooperativeAttackInput>(
+        R"({"InitiatorUserId":7,"CooperativeAttackId":4,"Generals":{"GeneralIds":[1]}})");
+    const auto alone = New<Join>(general);
+    alone->PreEdit(user, general);
+    alone->Edit(user, general,
+                FromNames<JoinCooperativeAttackOutput>(
+                    R"({"JoinedUnit":{
+                            "UnitId":12,"OwnerUserId":5,"TargetUserId":7,"CooperativeAttackId":4,
+                            "StateMovingForward":{},"TroopsPayload":{"Order":5,"GeneralsSquad":{"GeneralIds":[1]}}}})"));
     EXPECT_EQ(user.Resources().Raw()->GoldMoney, 20);
 }
 

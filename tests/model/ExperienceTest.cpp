@@ -27,6 +27,8 @@ protected:
                    "BuildingFunctionalPoints":10,"BuildingFunctionalUpgradePoints":11},
                "VipData":{"VipLevels":[{"Level":1,"PointsToGet":10},{"Level":2,"PointsToGet":20}]},
                "BlackMarketData":{"Items":[]},
+               "StaticDefensiveInfo":{"DefensiveObjectHighLevel":10,"HighLevelDefensiveObjectXP":12,
+                                      "DefensiveObjectIdToTypeAndLevel":{"202":{"Level":9},"204":{"Level":10}}},
                "SceneObjectTypes":[
                    {"Id":200,"BuildingInfo":{"GroupId":0},"SaleableInfo":{"LevelInfos":[{},{},{}]}},
                    {"Id":201,"BuildingInfo":{"GroupId":0,"NotApplyBonusForBuilding":true},
@@ -35,6 +37,8 @@ protected:
                     "SaleableInfo":{"LevelInfos":[{"Price":{"GoldMoney":1234}}]}},
                    {"Id":203,"BuildingInfo":{"GroupId":4,"DefensiveKind":9},"GraphicsInfo":{"SizeX":2,"SizeY":3},
                     "SaleableInfo":{"LevelInfos":[{"Price":{"GoldMoney":5}},{"Price":{"Money":5}}]}},
+                   {"Id":204,"BuildingInfo":{"GroupId":2,"DefensiveKind":0},
+                    "SaleableInfo":{"LevelInfos":[{"Price":{"GoldMoney":1234}}]}},
                    {"Id":300,"TechnologyInfo":{},"SaleableInfo":{"LevelInfos":[{},{}]}},
                    {"Id":301,"TechnologyInfo":{},
                     "SaleableInfo":{"LevelInfos":[{}],"RequiredObjects":[{"RequiredType":1,"TypeId":400}]}},
@@ -120,6 +124,7 @@ TEST_F(ExperienceTest, ObjectsAreWorthPointsByTheirKind) {
         {R"({"TypeId":201,"BuildingInfo":{},"ConstructionInfo":{"Level":1}})", 0, 0},
         {R"({"TypeId":202,"BuildingInfo":{},"ConstructionInfo":{"Level":1}})", 246, 0},
         {R"({"TypeId":203,"BuildingInfo":{},"ConstructionInfo":{"Level":1}})", 6, 0},
+        {R"({"TypeId":204,"BuildingInfo":{},"ConstructionInfo":{"Level":1}})", 12, 0},
         {R"({"TypeId":300,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}})", 7, 9},
         {R"({"TypeId":301,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}})", 8, 0},
     };

@@ -188,7 +188,9 @@ TEST_F(StateRecordsTest, SubscriptionsAndLightsTellWhatChanged) {
     EXPECT_EQ(Merge(lights, R"({"BluelightByEventIds":{"7":{"EventId":7,"Points":1,"ObtainedBonusIds":[12000]}}})"),
               "");
     EXPECT_EQ(lights->BluelightByEventIds[7]->ObtainedBonusIds.Count(), 1);
-    EXPECT_EQ(Merge(lights, R"({"BluelightByEventIds":{"7":{"EventId":7,"Points":2}}})"), "light ");
+    EXPECT_EQ(Merge(lights, R"({"BluelightByEventIds":{"7":{"EventId":7,"Points":35.9,"PointsRequired":120}}})"),
+              "light ");
+    EXPECT_EQ(BluelightWrapper::GetPointsToNextStep(lights->BluelightByEventIds[7]), 85);
 }
 
 TEST_F(StateRecordsTest, OffersReadTheirSettingsAgain) {

@@ -336,7 +336,8 @@ void JoinCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<JoinCooperati
                                     const Ref<JoinCooperativeAttackOutput>& output) {
     _unit->Update(user, output->JoinedUnit);
     input->Share().RemoveFromBase(user, *_unit);
-    user.Stats().ReinforcementSent(*_unit->TroopsPayload->Troops);
+    // Some servers send no troops if a general travels alone.
+    if (const auto& troops = _unit->TroopsPayload->Troops) user.Stats().ReinforcementSent(*troops);
     if (output->OpenSlotItem) {
         user.BlackMarket().RemoveActiveItem(static_cast<int32_t>(*output->OpenSlotItem), 1);
         user.Notifications().Enqueue(New<BlackMarketItemActivatedNotification>(Rules::GetItem(*output->OpenSlotItem)));

@@ -32,7 +32,7 @@ Ref<BluelightState> BluelightWrapperReadOnly::GetActive() const {
 }
 
 int32_t BluelightWrapperReadOnly::GetPointsToNextStep(const Ref<BluelightState>& state) {
-    return state ? ToInt32(state->PointsRequired - state->Points) : -1;
+    return state ? ToInt32(state->PointsRequired) - ToInt32(state->Points) : -1;
 }
 
 double BluelightWrapperReadOnly::GetPointByPrice(double price) {

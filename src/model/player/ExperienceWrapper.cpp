@@ -116,7 +116,7 @@ int32_t ExperienceWrapperReadOnly::GetPoints(const Ref<SceneObject>& sceneObject
 bool ExperienceWrapperReadOnly::IsHighLevelDefenciveObject(const SceneObject& so) {
     const auto info = StaticData::Current()->StaticDefensiveInfo;
     if (!info || !info->DefensiveObjectIdToTypeAndLevel) return false;
-    const auto object = info->DefensiveObjectIdToTypeAndLevel.GetValueOrDefault(static_cast<int32_t>(so.Id));
+    const auto object = info->DefensiveObjectIdToTypeAndLevel.GetValueOrDefault(so.TypeId);
     return object && object->Level >= info->DefensiveObjectHighLevel;
 }
 
