@@ -66,6 +66,8 @@ TEST(AllianceScreensTest, LeavingReturnsOnlyTroopsThatHaveNotDepartedForAJointAt
          "TroopsPayload":{"Order":2,"Troops":{"CountByType":{"1":500}}}}])"));
     player.Tap("Pages/Members/Content/List/1/Player/Leave");
     player.Await("AlertPopup/Box/Answers/First");
+    player.TakePicture("AllianceLeave");
+    player.Await("AlertPopup/Box/Answers/First");
     EXPECT_TRUE(player.Tells("AlertPopup", std::string(Localized("popups-allianceMembers-jointAttackTroops", 70))));
 }
 
@@ -229,6 +231,8 @@ TEST(AllianceScreensTest, ARewardForActivityWaitsUntilThereIsRoomForIt) {
     player.Tap("Pages/Alliance/Footer/Claim");
     player.Tap("AllianceActivityRewardPopup/Box/Ok");
     player.Await("CapacityAlertPopup/Box/Lost/Money");
+    EXPECT_TRUE(ScreenPlayer::Tells("CapacityAlertPopup/Box/Expires", "11h 5")) << "The reward expires at midnight.";
+    player.TakePicture("CapacityAlertUntilMidnight");
     player.Tap("CapacityAlertPopup/Box/Answers/Stores");
     player.Await("BuildingInfoForm/Header/Back");
     player.Tap("BuildingInfoForm/Header/Back");

@@ -153,6 +153,7 @@ TEST(QuestsScreensTest, ThePlayerIsWarnedBeforeARewardIsLost) {
     player.Tap("Navigation/Quests/Done/Reward");
     player.Tap("QuestRewardPopup/Box/Ok");
     player.Await("CapacityAlertPopup/Box/Lost/Money");
+    EXPECT_FALSE(player.Shows("CapacityAlertPopup/Box/Expires"));
     player.TakePicture("CapacityAlert");
     player.Tap("CapacityAlertPopup/Box/Answers/Leave");
     player.AwaitGone("CapacityAlertPopup");

@@ -200,7 +200,9 @@ bool AllianceActivityRewardPopupContext::Claim() {
     }
     const auto bonus = StaticData::Current()->AllianceActivity->GetBonusInfo(*day);
     const Action<> claim = [cmd = New<GiveAllianceActivityBonusCmd>(day)] { cmd->Execute(); };
-    return ResourcesCapacityHelper::TakeReward(bonus ? bonus->Prize : nullptr, claim);
+    // The reward expires at midnight.
+    const auto remainingTime = LocationsHelper::GetTimeLeftToNextday(AppModel::ReadUserOrUseCurrent());
+    return ResourcesCapacityHelper::TakeReward(bonus ? bonus->Prize : nullptr, claim, remainingTime);
 }
 
 void AllianceActivityRewardPopupContext::OnOk() {

@@ -4,6 +4,7 @@
 
 #include "base/Object.h"
 #include "base/Action.h"
+#include "base/DateTime.h"
 #include "model/player/UserRef.h"
 
 /// \file
@@ -72,8 +73,10 @@ public:
     Ref<const Resources> ResourcesWillLost;
     /// Called with true if the player takes the reward anyway, and with false if the player declines.
     Action<bool> SetChoice;
-    CapacityAlertState(const Ref<const Resources>& lost, Action<bool> onChoice)
-        : ResourcesWillLost(lost), SetChoice(std::move(onChoice)) {}
+    /// The time until the reward expires, or null if it doesn't expire.
+    std::optional<TimeSpan> RemainingTime;
+    CapacityAlertState(const Ref<const Resources>& lost, Action<bool> onChoice, std::optional<TimeSpan> remainingTime)
+        : ResourcesWillLost(lost), SetChoice(std::move(onChoice)), RemainingTime(remainingTime) {}
 };
 
 }

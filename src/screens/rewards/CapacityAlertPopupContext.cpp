@@ -1,12 +1,19 @@
 #include "screens/rewards/CapacityAlertPopupContext.h"
 
 #include "base/Register.h"
+#include "services/text/FormatHelper.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(CapacityAlertPopupContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Base.Popups.CapacityAlertPopupContext",
-    FIELD(RequiredResources), METHOD(OnOkClick), METHOD(OnCancelClick))
+    FIELD(RequiredResources), FIELD(RemainingTime), METHOD(OnOkClick), METHOD(OnCancelClick))
+
+void CapacityAlertPopupContext::Set() {
+    RequiredResources->Set(CurrentState()->ResourcesWillLost);
+    const auto& remainingTime = CurrentState()->RemainingTime;
+    RemainingTime.Set(remainingTime ? FormatHelper::TimeLeft(*remainingTime, DateFormatModes::Short) : String(""));
+}
 
 void CapacityAlertPopupContext::Choose(bool takesAll) {
     CloseImmediately();

@@ -11,12 +11,14 @@ namespace vantrel {
 class CapacityAlertPopupContext : public PopupContext<CapacityAlertState> {
     VANTREL_OBJECT(CapacityAlertPopupContext)
     Child<ResourcesContext> RequiredResources;
+    /// The time until the reward expires, or "" if it doesn't expire.
+    StringProperty RemainingTime;
 
     void OnOkClick() { Choose(true); }
     void OnCancelClick() { Choose(false); }
 
 protected:
-    void Set() override { RequiredResources->Set(CurrentState()->ResourcesWillLost); }
+    void Set() override;
 
 private:
     void Choose(bool takesAll);

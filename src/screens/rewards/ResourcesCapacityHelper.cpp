@@ -97,23 +97,26 @@ void ResourcesCapacityHelper::ReportLoss(const Ref<const Resources>& room, const
 
 /// Returns true if the reward fits into the player's stores, or if the loss is small. Otherwise shows what would be
 /// lost and returns false. The player can then take the reward anyway, or open the stores to upgrade them.
-bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPrize>& prize, Action<> takeAll) {
+bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPrize>& prize, Action<> takeAll,
+                                                        std::optional<TimeSpan> remainingTime) {
     if (HasRoom(AppModel::ReadUserOrUseCurrent(), prize)) return true;
     const auto lost = GetLost(AppModel::ReadUserOrUseCurrent(), *prize->Resources);
-    const auto state = New<CapacityAlertState>(lost, [takeAll = std::move(takeAll), lost](bool isAccepted) {
+    const auto onChoice = [takeAll = std::move(takeAll), lost](bool isAccepted) {
         if (isAccepted)
             takeAll();
         else
             OpenStores(*lost);
-    });
+    };
+    const auto state = New<CapacityAlertState>(lost, onChoice, remainingTime);
     AppViewModel::Alerts()->Open(PopupType::CapacityAlertPopup, state);  // alerts open above the popup with the reward
     return false;
 }
 
 /// Calls `take`, which collects the reward. If the reward doesn't fit into the stores, asks the player first and
 /// returns false. A notification reports a loss that is too small to ask.
-bool ResourcesCapacityHelper::TakeReward(const Ref<const UserPrize>& prize, const Action<>& take) {
-    if (!IsEnoughResourcesCapacity(prize, take)) return false;
+bool ResourcesCapacityHelper::TakeReward(const Ref<const UserPrize>& prize, const Action<>& take,
+                                         std::optional<TimeSpan> remainingTime) {
+    if (!IsEnoughResourcesCapacity(prize, take, remainingTime)) return false;
     ReportLoss(AppModel::ReadUserOrUseCurrent().Resources().GetRoom(), prize);
     take();
     return true;

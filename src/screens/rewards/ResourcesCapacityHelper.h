@@ -1,6 +1,9 @@
 #pragma once
 
+#include <optional>
+
 #include "base/Action.h"
+#include "base/DateTime.h"
 #include "base/List.h"
 #include "base/Ref.h"
 #include "base/String.h"
@@ -23,11 +26,15 @@ public:
     static String GetLossWarning(const UserReadGuard& user, const Ref<const UserPrize>& prize);
     /// Returns true if the stores have enough room for the resources, or if the loss is small. Otherwise shows what
     /// would be lost and returns false. If the player wants the reward anyway, `takeAll` is called. If not, the screen
-    /// for upgrading the store opens.
-    static bool IsEnoughResourcesCapacity(const Ref<const UserPrize>& prize, Action<> takeAll);
+    /// for upgrading the store opens. If the reward expires, also shows `remainingTime`, so that the player doesn't
+    /// wait too long.
+    static bool IsEnoughResourcesCapacity(const Ref<const UserPrize>& prize, Action<> takeAll,
+                                          std::optional<TimeSpan> remainingTime = {});
     /// Calls `take` and returns true if the stores have enough room for the reward, or if the loss is small. Otherwise
-    /// asks the player first and returns false. `prize` can be null.
-    static bool TakeReward(const Ref<const UserPrize>& prize, const Action<>& take);
+    /// asks the player first and returns false. `prize` can be null. `remainingTime` is the time until the reward
+    /// expires, or null if it doesn't expire.
+    static bool TakeReward(const Ref<const UserPrize>& prize, const Action<>& take,
+                           std::optional<TimeSpan> remainingTime = {});
     /// Calls `take` if the stores have enough room for the quest's reward. Otherwise asks the player first. `chosen`
     /// contains the rewards that the player has selected.
     static void TakeReward(const Ref<QuestState>& quest, const Action<>& take, const List<int32_t>& chosen = nullptr);
