@@ -54,8 +54,20 @@ TEST(TournamentScreensTest, ThePlayerFollowsATournamentAndTakesWhatAnotherBrough
 TEST(TournamentScreensTest, ThePlayerIsWarnedBeforeAPrizeIsLost) {
     ScreenPlayer player;
     player.server.Post("give", R"({"Uranium": 9000000})");  // The storage has no room for so much.
+    Prepare(player, [](UserGameData& data) {
+        for (const auto& state : data.QuestData->OpenedStates)
+            if (state->PrototypeId == 200001) {
+                state->StateId = QuestStateId::Completed;
+                auto& standing = *state->Completions[0]->Tournament;
+                standing.GatheredUserPoints[0]->Value = 175;
+                standing.UserRatingPosition = 1;
+            }
+    });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::TournamentSelectorForm);
+    // The player has too few points for a reward, but gets one for the second place.
+    player.Await("TournamentSelectorForm/Window/Content/Tournaments/1/Marks/Reward", "Reward earned");
+    player.TakePicture("EventsWithRewards");
     player.Tap("TournamentSelectorForm/Window/Content/Tournaments/0/Name");
     player.Tap("TournamentForm/Pages/Info/Content/End/Completed/Rewards/0/1/Select");  // This reward is uranium.
     player.Tap("TournamentForm/Pages/Info/Footer/Claim");

@@ -4,7 +4,9 @@
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserPrize.h"
+#include "model/quests/Quest.h"
 #include "model/quests/QuestBonuses.h"
+#include "model/quests/QuestCompletionTournament.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/SelectableBonusSlot.h"
 #include "model/sector/TemporarySkin.h"
@@ -12,7 +14,10 @@
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rewards/TrophyItemContext.h"
 #include "screens/rewards/TrophyKinds.h"
+#include "screens/tournaments/TournamentHelper.h"
+#include "screens/tournaments/TournamentRewardHelper.h"
 #include "services/text/LocalizerWrapper.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -75,6 +80,45 @@ TEST_F(RewardsTest, APartWithoutItsDataHidesNoOther) {
     prize->TemporarySkins = {New<TemporarySkin>()};
     prize->Experience = 5;
     EXPECT_EQ(Show(prize), "Experience:5:: TimeBoost:2:10m: ");
+}
+
+TEST_F(RewardsTest, NamesFitTheAmount) {
+    const auto prize = New<UserPrize>();
+    prize->SkillPoints = 1;
+    prize->VipPoints = 2;
+    prize->DragonResources = New<DragonResources>();
+    prize->DragonResources->Ruby = 1;
+    const auto names = TrophyDataFactory::Get(AppModel::ReadUser(), prize).Select(&TrophyItemData::Name);
+    EXPECT_EQ(String::Join(", ", names), "Skill point, VIP points, Ruby");
+}
+
+TEST_F(RewardsTest, AfterATournamentTheOwnPlaceCanBringAReward) {
+    struct Case {
+        const char* prizes;
+        const char* standing;
+        QuestStateId state;
+        bool hasReward;
+    };
+    constexpr auto Completed = QuestStateId::Completed, InProgress = QuestStateId::InProgress;
+    constexpr auto OfLeagues = R"("TournamentUserRatingToBonuses":[{},{"Items":{"3":[{"SkillPoints":1}]}}])",
+                   OfGroups = R"("TournamentGroupRatingBonuses":[{"Bonuses":{"Items":{"3":[{"SkillPoints":1}]}}}])",
+                   OfAll = R"("TournamentSuperleagueBonuses":{"Items":{"3":[{"SkillPoints":1}]}})";
+    for (const auto& [prizes, standing, state, hasReward] : std::initializer_list<Case>{
+             {OfLeagues, R"("UserLeague":2,"UserRatingPosition":2)", Completed, true},
+             {OfLeagues, R"("UserLeague":2,"UserRatingPosition":2)", InProgress, false},
+             {OfLeagues, R"("UserLeague":2,"UserRatingPosition":3)", Completed, false},
+             {OfLeagues, R"("UserLeague":1,"UserRatingPosition":2)", Completed, false},
+             {OfGroups, R"("UserGroup":1,"UserRatingPosition":2)", Completed, true},
+             {OfGroups, R"("UserGroup":1,"UserRatingPosition":3)", Completed, false},
+             {OfAll, R"("SuperLeagueRatingPosition":2)", Completed, true},
+             {OfAll, R"("UserRatingPosition":2)", Completed, false}}) {
+        TournamentInfo tournament(AppModel::ReadUser(), New<QuestState>());
+        tournament.State->StateId = state;
+        tournament.Quest = FromNames<Quest>(("{" + std::string(prizes) + "}").c_str());
+        tournament.Standing = FromNames<QuestCompletionTournament>(("{" + std::string(standing) + "}").c_str());
+        EXPECT_EQ(TournamentRewardHelper::HasReward(AppModel::ReadUser(), tournament), hasReward)
+            << prizes << " " << standing;
+    }
 }
 
 TEST_F(RewardsTest, OffersAndQuestsHaveTheirOwnOrder) {

@@ -129,8 +129,22 @@ Ref<UserPrize> TournamentRewardHelper::GetChosenRewards(const UserReadGuard& use
     return sum;
 }
 
+/// Returns true if the player's own place brings a reward: the place in the league, in the group of players, or among
+/// the players of all leagues.
+static bool HasPrizeOfOwnPlace(const TournamentInfo& tournament) {
+    const auto& [state, quest, standing] = tournament;
+    const auto& groups = quest->TournamentGroupRatingBonuses;
+    const int32_t group = groups ? standing->UserGroup.value_or(0) : 0;  // starts at 1
+    const auto prizesOfGroup = group > 0 && group <= groups.Count() ? groups[group - 1]->Bonuses : nullptr;
+    return !RatingManager::GetTournamentRatingBonuses(quest, standing).IsNullOrEmpty() ||
+           TournamentRewardHelper::GetPrizeOfPlace(prizesOfGroup, standing->UserRatingPosition + 1) ||
+           TournamentRewardHelper::GetPrizeOfPlace(quest->TournamentSuperleagueBonuses,
+                                                   standing->SuperLeagueRatingPosition + 1);
+}
+
 /// Returns true if the player would get a reward if the tournament ended now. This can be a reward for the player's own
-/// points, for the alliance's points or for the alliance's place in the ranking.
+/// points, for the alliance's points or for the alliance's place in the ranking. The player's own place can still
+/// change until the end, so it counts only after the end.
 bool TournamentRewardHelper::HasReward(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto hasReachedAny = [](const Scales& scales, int64_t points) {
         return !scales.IsNullOrEmpty() &&
@@ -142,6 +156,7 @@ bool TournamentRewardHelper::HasReward(const UserReadGuard& user, const Tourname
     const auto& leagues = tournament.Quest->TournamentAllianceRatingBonuses;
     const int32_t league = leagues ? std::min(standing.AllianceLeague, leagues.Count()) : 0;
     if (hasReachedAny(tournament.Quest->TournamentUserPointsBonuses, tournament.UserPoints())) return true;
+    if (tournament.IsCompleted() && HasPrizeOfOwnPlace(tournament)) return true;
     // Only members with enough points of their own get the rewards for the alliance's points.
     const bool hasEnoughPoints = standing.AllianceUserPoints >= tournament.Quest->UserRequiredPoints;
     if (hasEnoughPoints && hasReachedAny(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament),
