@@ -275,7 +275,7 @@ private:
         const auto trophy = Add(type, id, FirstOf(offered, {}, kind.WeightOf(id)));
         trophy->Count = ToInt32(amount);
         trophy->IsPositiveValue = amount > 0;
-        trophy->Name = Localized(kind.NameKey(id));
+        trophy->Name = Localized(kind.NameKey(id), trophy->Count);  // such as "Skill point" or "Skill points"
         trophy->BottomValue = WithFormat(Number(amount));
         trophy->Description = Localized(kind.DescriptionKey(id));
         return trophy;
