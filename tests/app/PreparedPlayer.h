@@ -2,6 +2,7 @@
 
 #include "app/ScreenPlayer.h"
 #include "json/JsonMain.h"
+#include "model/alliance/AllianceGameData.h"
 #include "model/army/LossesType.h"
 #include "model/army/Troops.h"
 #include "model/army/UserResurrectionData.h"
@@ -13,6 +14,7 @@
 #include "model/player/UserGameData.h"
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
+#include "support/FromNames.h"
 
 namespace vantrel {
 
@@ -22,6 +24,13 @@ void Prepare(ScreenPlayer& player, Change change) {
     const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
     change(*user->GameData);
     player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
+}
+/// Gives the player's alliance six members who can take part in its joint attacks.
+inline void AddAllies(const ScreenPlayer& player) {
+    player.server.Post("alliance", NamesToJson(R"({"MembershipData":{"MembersLimit":20,"Members":[
+        {"UserId":1001,"RankId":80},{"UserId":1002,"RankId":10},{"UserId":1003,"RankId":80},
+        {"UserId":1004,"RankId":80},{"UserId":1005,"RankId":80},{"UserId":1006,"RankId":80}]}})",
+                                               *TypeOf<AllianceGameData>));
 }
 /// Adds a building of level 1 to the base.
 inline void Build(UserGameData& data, int32_t typeId, int32_t slotId) {

@@ -637,6 +637,7 @@ TEST(PricesTest, TheServerTakesForTheAlliancesCityWhatTheScreenSays) {
 TEST(PricesTest, TheServerTakesForAnAllianceWhatTheScreenSays) {
     ScreenPlayer player;
     Prepare(player, [](UserGameData& data) { data.Account->Resources->GoldMoney = 5000; });
+    AddAllies(player);
     player.Enter();
     player.server.Post("attack", R"({"UserId": 1002, "LocationId": 2004, "Minutes": 30})");
     const auto openAttack = [&] {

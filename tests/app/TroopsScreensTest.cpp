@@ -6,6 +6,7 @@
 #include "base/Clone.h"
 #include "core/AppModel.h"
 #include "json/JsonMain.h"
+#include "model/alliance/AllianceLoader.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
@@ -947,6 +948,13 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
     player.Tap("EmbassyForm/Pages/Attacks/Content/List/0/Buttons/Details");
     player.Await("JointAttackDetailsForm/Window/Content/Slots/1");
     player.TakePicture("JointAttackOfAlly");
+    // There are already more slots than members who can join, so no further slot is sold.
+    const std::string slot = "JointAttackDetailsForm/Window/Content/Slots/3/Slot/";
+    player.Await(slot + "Action", "There are already enough slots for everyone.");
+    EXPECT_FALSE(player.Shows(slot + "Buttons/Unlock"));
+    AddAllies(player);
+    AllianceLoader::Update();
+    player.Await(slot + "Buttons/Unlock");
     // If the player plans another attack on this target, the game mentions the first one.
     AppViewModel::Forms()->Close();
     AppViewModel::Popups()->Open(PopupType::GlobalMapTowerMenuPopup,

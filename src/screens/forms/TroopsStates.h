@@ -207,7 +207,9 @@ public:
     int32_t Index = 0;
     int64_t AttackId = 0;
     int64_t AttackInitiatorId = 0;
-    /// True for the first locked slot. The player can only buy the slots in order.
+    /// False if there are already enough slots for all members who can join.
+    bool IsNeeded = false;
+    /// True for the first locked slot if it is needed. The player can only buy the slots in order.
     bool Buyable = false;
     /// The attack bonus of this slot, in percent.
     double OffenceBonus = 0;

@@ -6,11 +6,13 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceMembershipData.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/CooperativeAttackCommands.h"
 #include "model/alliance/CooperativeAttackTroopsCommands.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
 #include "model/army/Unit.h"
 #include "model/army/UnitIs.h"
 #include "model/army/UnitLimits.h"
@@ -52,9 +54,9 @@ namespace vantrel {
 
 VANTREL_TYPE(JointAttackSlotItemContext, RefreshableContext, nullptr,
     FIELD(TroopsOwner), FIELD(CanSeeTroopsInfo), FIELD(CanJoinAttack), FIELD(CanRemoveTroops), FIELD(SlotNumber),
-    FIELD(SlotState), FIELD(SlotUnlockPrice), FIELD(TroopsArrivalTime), FIELD(ActionText), FIELD(TotalOffense),
-    FIELD(TotalDefense), FIELD(Element), METHOD(UnlockSlot), METHOD(JoinAttack), METHOD(OpenTroopsInfo),
-    METHOD(RemoveTroopsFromSlot))
+    FIELD(SlotState), FIELD(MustUnlockPrevious), FIELD(SlotUnlockPrice), FIELD(TroopsArrivalTime), FIELD(ActionText),
+    FIELD(TotalOffense), FIELD(TotalDefense), FIELD(Element), METHOD(UnlockSlot), METHOD(JoinAttack),
+    METHOD(OpenTroopsInfo), METHOD(RemoveTroopsFromSlot))
 VANTREL_TYPE(JointAttackDetailsFormContext, FormContextBase, nullptr,
     FIELD(Slots), FIELD(AllianceEmblem), FIELD(TargetNote), FIELD(AllianceEmblemVisibility), FIELD(CanRemoveAttack),
     FIELD(IsInitiator), FIELD(CanSendNow), FIELD(EnemyIsNPC), FIELD(BonusButtonText), FIELD(HasOtherBonuses),
@@ -112,12 +114,13 @@ JointAttackSlotItemContext::SlotStates JointAttackSlotItemContext::GetState() co
 }
 
 /// Returns the localization key of a text that says what the player can do with the slot:
-/// - A closed slot: open it, for the player's own troops or for an ally.
+/// - A closed slot: open it, for the player's own troops or for an ally. If nobody needs the slot, the text says this.
 /// - An empty slot: send troops. Players who already take part in the attack can't do this, so they get no text ("").
 /// - An occupied slot: nothing ("").
 String JointAttackSlotItemContext::GetActionText(const UserReadGuard& user) const {
     const bool takesPart = _data->AttackInitiatorId == user.Id() ||
                            Helper::CheckIfUserInAttack(user, _data->AttackInitiatorId, _data->AttackId);
+    if (!_data->IsNeeded) return "forms-jointAttackDetails-enoughSlots";
     const bool isClosed = !_data->Slot->OpenerId;
     if (isClosed)
         return takesPart ? "forms-jointAttackDetails-listItem-lockedSlotParticipantCallToAction"
@@ -135,6 +138,7 @@ void JointAttackSlotItemContext::Refresh(const UserReadGuard& user) {
     if (state == SlotStates::Occupied) TroopsOwner->Set(*slot.UserId);
     SlotNumber.Set(_data->Index + 1);
     SlotState.Set(static_cast<int32_t>(state));
+    MustUnlockPrevious.Set(state == SlotStates::Locked && _data->IsNeeded);
     ContainsOwnTroops.Set(slot.UserId == user.Id());
     CanJoinAttack.Set(state == SlotStates::Empty && !hasTroopsInAttack);
     ActionText.SetLocalizedValue(GetActionText(user));
@@ -245,6 +249,7 @@ std::optional<JointAttackDetailsFormContext::Attack> JointAttackDetailsFormConte
 
 void JointAttackDetailsFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
+    Subscriber.Enable(user.Alliance().Membership().MembersChanged);
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged);
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
@@ -345,10 +350,19 @@ void JointAttackDetailsFormContext::ShowTotals(const UserReadGuard& user, const 
     Scissors.Set(troops.Scissors);
 }
 
-/// Lists the slots of the attack. Slots must be opened one after another, so only the first closed slot is for sale.
+/// Returns true if the alliance has members who can see the attack but wouldn't find a slot in it.
+static bool IsAnotherSlotNeeded(const UserReadGuard& user, const List<Ref<CooperativeAttackSlot>>& slots) {
+    const int32_t membersCount = user.Alliance().Membership().Members().Count(
+        [](const auto& member) { return member->RankId < AllianceMemberRankId::Trainee; });
+    return membersCount > slots.Count([](const auto& slot) { return slot->OpenerId.has_value(); });
+}
+
+/// Lists the slots of the attack. Slots must be opened one after another, so only the first closed slot is for sale. If
+/// nobody could use another slot, none is for sale.
 void JointAttackDetailsFormContext::ShowSlots(const UserReadGuard& user, const Attack& attack) {
     const double bonus = Helper::GetActiveBonus(user, attack.Buff, attack.BuffUntil);
     auto slots = List<Ref<JointAttackSlotState>>::New();
+    const bool isAnotherNeeded = IsAnotherSlotNeeded(user, attack.Slots);
     bool areAllBeforeOpen = true;
     for (const auto& slot : attack.Slots) {
         const bool isOpen = slot->OpenerId.has_value();
@@ -357,7 +371,8 @@ void JointAttackDetailsFormContext::ShowSlots(const UserReadGuard& user, const A
         state->Index = slots.Count();
         state->AttackId = attack.Id;
         state->AttackInitiatorId = attack.InitiatorId;
-        state->Buyable = areAllBeforeOpen && !isOpen;
+        state->IsNeeded = isOpen || isAnotherNeeded;
+        state->Buyable = isAnotherNeeded && areAllBeforeOpen && !isOpen;
         state->OffenceBonus = bonus;
         slots.Add(state);
         areAllBeforeOpen = areAllBeforeOpen && isOpen;

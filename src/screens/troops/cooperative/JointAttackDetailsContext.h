@@ -22,6 +22,8 @@ public:
     Child<UserNoteContext> TroopsOwner;
     BoolProperty CanSeeTroopsInfo, CanJoinAttack, ContainsOwnTroops, CanRemoveTroops;
     IntProperty SlotNumber, SlotState;
+    /// True if the slot will be for sale after the previous slot has been unlocked.
+    BoolProperty MustUnlockPrevious;
     /// The price of the slot in gold. "" if the slot isn't for sale, or if the player has an item that opens all slots.
     StringProperty SlotUnlockPrice;
     /// The remaining time until the slot's troops arrive in the base of the player who has started the attack.
