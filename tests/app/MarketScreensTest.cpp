@@ -8,6 +8,7 @@
 #include "app/ScreenPlayer.h"
 #include "app/Translation.h"
 #include "core/AppModel.h"
+#include "engine/input/TapGuard.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/economy/BoostTypeId.h"
@@ -63,6 +64,7 @@ TEST(MarketScreensTest, PlayersBuyItemsAndUseThem) {
     const auto before = credits();
     player.Await("BlackMarketForm/Purse/Gold/Value", "500");
     player.Tap("Sections/0/Items/0/Buttons/Buy");  // The price is too low for a confirmation.
+    EXPECT_TRUE(TapGuard::Ignores(ScreenPlayer::PlaceOf("Sections/0/Items/0/Buttons/Buy"))) << "after a double-click";
     player.Await([&] { return credits() == before + 1; });
     player.Await([&] { return player.Read("BlackMarketForm/Purse/Gold/Value") != "500"; });
 
@@ -354,6 +356,11 @@ TEST(MarketScreensTest, PlayersBuyTroops) {
     // The strongest troops come first.
     EXPECT_TRUE(ScreenPlayer::Tells("Sections/1/Items/0/Buttons/Buy", "10"));
     EXPECT_TRUE(ScreenPlayer::Tells("Sections/1/Items/1/Buttons/Buy", "10"));
+    player.Type("Sections/1/Items/0/Details/Quantity/Choice/Number", "10");
+    player.Tap("Sections/1/Items/0/Buttons/Buy");
+    player.Await("PurchaseConfirmationPopup/Box/Answers/Ok");
+    EXPECT_TRUE(ScreenPlayer::Tells("PurchaseConfirmationPopup", "10 × ")) << "The question says what is bought.";
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Cancel");
     player.Tap("Sections/1/Items/1/Buttons/Buy");
     player.Await([&] { return gold() == before - 10; });
     // The game refuses the purchase before it asks for the price.

@@ -994,6 +994,8 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
     open(3, std::nullopt);
     player.Tap("JointAttackDetailsForm/Window/Content/Slots/3/Slot/Buttons/Unlock/Choose");
     player.Tap("CooperativeAttackSlotOpenPopup/Box/One");
+    player.Await("PurchaseConfirmationPopup/Box/Answers/Ok");
+    EXPECT_TRUE(ScreenPlayer::Tells("PurchaseConfirmationPopup", "Unlock slot 4?"));
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.TapCaption("global-app_no");
     player.Await("JointAttackDetailsForm/Window/Content/Slots/3/Slot/Buttons/Join");

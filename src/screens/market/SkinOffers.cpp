@@ -90,8 +90,12 @@ static Action<int32_t> BuyingSkin(const Ref<const SectorSkinType>& type, const R
         const auto putOn = [id = type->Id] { New<SelectSectorSkinCmd>(id)->Execute(); };
         New<BuySectorSkinCmd>(type)->BlockUi()->IfOk(putOn)->Execute();
     };
-    return [buyAndPutOn, price, deadline = type->DateExpires](int32_t) {
-        MiniBankHelper::ValidatePurchase({.Price = price->Clone(), .OnOkCallback = buyAndPutOn, .Deadline = deadline});
+    const auto question = Localized("popup-purchaseConformation-item", 1, NameOfSkin(type->Id));
+    return [buyAndPutOn, price, question, deadline = type->DateExpires](int32_t) {
+        MiniBankHelper::ValidatePurchase({.Price = price->Clone(),
+                                          .OnOkCallback = buyAndPutOn,
+                                          .DescriptionText = question,
+                                          .Deadline = deadline});
     };
 }
 

@@ -35,6 +35,7 @@
 #include "screens/troops/TroopsHelper.h"
 #include "screens/troops/training/TroopsTexts.h"
 #include "services/text/Localized.h"
+#include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/Ask.h"
 
@@ -68,6 +69,12 @@ static bool CanBuyToday(const UserReadGuard& user, int32_t typeId) {
                : market.TroopsPurchasesCount() < data.TroopsPurchasesDailyLimit;
 }
 
+/// Returns a question such as "Buy 20 × Trooper?".
+static String GetPurchaseQuestion(int32_t typeId, int32_t count) {
+    return Localized("popup-purchaseConformation-item", count,
+                     LocalizedText::TextOf(StaticData::GetObjectType(typeId)->Name));
+}
+
 /// Buys troops. If the player has already bought the allowed number today, shows a message instead. If the player's
 /// income can't pay for the upkeep of the troops, asks for a confirmation first.
 static void BuyTroops(int32_t typeId, int32_t count) {
@@ -87,7 +94,10 @@ static void BuyTroops(int32_t typeId, int32_t count) {
         order->Number = count;
         New<BuyBlackMarketOfferCmd>(order)->BlockUi()->Execute();
     };
-    const Action<> pay = [=] { MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = buy}); };
+    const Action<> pay = [=] {
+        MiniBankHelper::ValidatePurchase(
+            {.Price = price, .OnOkCallback = buy, .DescriptionText = GetPurchaseQuestion(typeId, count)});
+    };
     if (question.IsNull()) return pay();
     Ask(Choice(question), pay);
 }
@@ -242,12 +252,14 @@ static Ref<Resources> GetPriceOfLosses(int32_t typeId, int32_t count) {
 /// Buys back lost troops for gold. If the price is high, the player must confirm it first.
 static void BuyLosses(int32_t typeId, int32_t count) {
     const auto troops = New<Troops>(typeId, count);
-    MiniBankHelper::ValidatePurchase({.Price = GetPriceOfLosses(typeId, count), .OnOkCallback = [troops] {
-                                          New<BuyResurrectionTypeCmd>(troops, LossesType::Paid, /*useDiscount=*/false,
-                                                                      /*useInsurance=*/std::nullopt)
-                                              ->BlockUi()
-                                              ->Execute();
-                                      }});
+    const auto buy = [troops] {
+        New<BuyResurrectionTypeCmd>(troops, LossesType::Paid, /*useDiscount=*/false, /*useInsurance=*/std::nullopt)
+            ->BlockUi()
+            ->Execute();
+    };
+    MiniBankHelper::ValidatePurchase({.Price = GetPriceOfLosses(typeId, count),
+                                      .OnOkCallback = buy,
+                                      .DescriptionText = GetPurchaseQuestion(typeId, count)});
 }
 
 /// Returns when the player's first losses of this type expire.

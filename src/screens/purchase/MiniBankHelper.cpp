@@ -5,6 +5,7 @@
 #include "base/Number.h"
 #include "core/AppModel.h"
 #include "core/LogManager.h"
+#include "engine/input/TapGuard.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
@@ -106,6 +107,10 @@ void MiniBankHelper::ValidatePurchase(const Params& data) {
         if (needsConfirmation(data.Price->Topazes, features->NoConfirmationTopazesThreshold))
             return AskFor(data, Localized("popup-purchaseConformation-topazDescription"));
     }
+    // The second click of a double-click must not buy the same thing again.
+    const auto& price = data.Price;
+    if (price && (price->GoldMoney > 0 || price->Topazes > 0 || price->BlackCrystals > 0))
+        TapGuard::OnScreenChange(TapGuard::Change::Requested);
     data.OnOkCallback();
 }
 

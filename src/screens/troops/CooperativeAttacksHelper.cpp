@@ -201,9 +201,10 @@ bool CooperativeAttacksHelper::CheckIfOpenedMeanwhile(const UserReadGuard& user,
 
 void CooperativeAttacksHelper::ValidateAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex,
                                                    const Ref<Resources>& unlockPrice) {
-    MiniBankHelper::ValidatePurchase({.Price = unlockPrice, .OnOkCallback = [=] {
-                                          AnswerAndOpenSlot(initiatorId, attackId, slotIndex);
-                                      }});
+    MiniBankHelper::ValidatePurchase(
+        {.Price = unlockPrice,
+         .OnOkCallback = [=] { AnswerAndOpenSlot(initiatorId, attackId, slotIndex); },
+         .DescriptionText = Localized("popup-purchaseConformation-jointAttackSlot", slotIndex + 1)});
 }
 
 /// Opens a slot of a joint attack. If the player hasn't joined the attack yet, first asks whether to send troops into

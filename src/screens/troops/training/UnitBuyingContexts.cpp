@@ -98,7 +98,10 @@ void UnitInfoBaseContext::Train(const Ref<const SceneObjectType>& type, int32_t 
         const Action<> again = [=] { self->Train(type, count); };
         if (MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::ResourcesPacksOffers, again))
             return;
-        MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = [=] { self->BuyUnits(type, count); }});
+        MiniBankHelper::ValidatePurchase({.Price = price,
+                                          .OnOkCallback = [=] { self->BuyUnits(type, count); },
+                                          .DescriptionText = Localized("popup-purchaseConformation-item", count,
+                                                                       LocalizedText::TextOf(type->Name))});
     });
 }
 
