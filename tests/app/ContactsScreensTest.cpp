@@ -11,6 +11,7 @@
 #include "model/messages/UserContactWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "model/settings/MapSettings.h"
+#include "screens/forms/ContactStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/PlayerStates.h"
 #include "support/FromNames.h"
@@ -67,6 +68,25 @@ TEST_F(ContactsScreensTest, ThePlayerFindsOthersAndKeepsNotesOfThem) {
     player.Tap("PvpContactsForm/Pages/Contacts/Content/People/List/0/Buttons/Actions");
     player.Await("GlobalMapSectorMenuPopup/Box/Buttons/Robbery");
     Look("ContactsActions");
+}
+
+TEST_F(ContactsScreensTest, WhoWantsToWriteFindsSomebodyToWriteTo) {
+    player.Enter();
+    ChooseContact(UserContactGroupId::Interaction, /*isForHelp=*/false);
+    player.Tap("PvpContactsForm/Tabs/Contacts");
+    const std::string people = "PvpContactsForm/Pages/Contacts/Content/People/";
+    player.Tap(people + "Search/Name");
+    Input::ReportText("Nobody of that name");
+    player.Tap(people + "Search/Find");
+    player.Await(people + "Empty/Sentence", "Nothing found.");
+    player.Tap("PvpContactsForm/Tabs/Search");
+    const std::string row = "PvpContactsForm/Pages/Search/Content/List/0/Buttons/";
+    player.Await(row + "WriteTo");
+    EXPECT_FALSE(player.Shows(row + "Recon"));
+    EXPECT_FALSE(player.Shows(row + "Rob"));
+    Look("ContactsForLetter");
+    player.Tap(row + "WriteTo");
+    player.Await("MailDialogForm/Answer/Text");
 }
 
 TEST(ContactsScreensFullTest, WhoBuysRoomForANoteHasTheNote) {

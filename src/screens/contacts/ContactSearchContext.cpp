@@ -13,6 +13,7 @@
 #include "model/messages/ContactCommands.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/mail/MailHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/MapHelper.h"
@@ -20,7 +21,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(PvpContactUserItemContext, SimpleContext, "Assets.Mobile.ViewModel.PvpContacts.PvpContactUserItemContext",
-             FIELD(UserNoteContext), FIELD(Distance), FIELD(CanRob), METHOD(SendRobbery), METHOD(SendIntelligence))
+             FIELD(UserNoteContext), FIELD(Distance), FIELD(CanRob), FIELD(IsForLetter), METHOD(SendRobbery),
+             METHOD(SendIntelligence), METHOD(OnWrite))
 VANTREL_TYPE(PvpTabContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.PvpTabContext",
              FIELD(PvpUserNotes), FIELD(LevelRangesDropDown), FIELD(OrderByDropDown), FIELD(IsEmpty), FIELD(IsWaiting),
              FIELD(HasMore), METHOD(InvertSortingOrder), METHOD(OnMore))
@@ -28,7 +30,7 @@ VANTREL_TYPE(PvpTabContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpCont
 void PvpContactUserItemContext::Set(const UserReadGuard& user, const Ref<UserNote>& note) {
     _note = note;
     UserNoteContext->Set(note);
-    CanRob.Set(!note->AllianceId || note->AllianceId != user.Alliance().UserAllianceId());
+    CanRob.Set(!IsForLetter && (!note->AllianceId || note->AllianceId != user.Alliance().UserAllianceId()));
     Distance.Set(user.MapPos() && note->MapPos ? MapHelper::GetDistanceString(*user.MapPos(), *note->MapPos)
                                                : String(""));
 }
@@ -49,6 +51,8 @@ void PvpContactUserItemContext::SendIntelligence() {
     TroopsSendingHelper::OpenTroopsSending(TroopsOrderId::Intelligence, _note,
                                            MakeSendingState(*_note, TroopsOrderId::Intelligence));
 }
+
+void PvpContactUserItemContext::OnWrite() { MailHelper::OpenDialog(_note->Id); }
 
 /// Fills the drop-down lists for the range of levels and for the sort order. Then searches in the range that contains
 /// the player's own level.
@@ -103,7 +107,10 @@ void PvpTabContext::OnMore() {
 }
 
 void PvpTabContext::Refresh(const UserReadGuard& user) {
-    PvpUserNotes->Set(user, _found.Items());
+    PvpUserNotes->Fill<PvpContactUserItemContext>(_found.Items(), /*append=*/false, [&](auto& row, const auto& note) {
+        row.IsForLetter.Set(_isForLetter);
+        row.Set(user, note);
+    });
     IsEmpty.Set(_found.Count() == 0 && _found.IsComplete());
     HasMore.Set(!_found.IsComplete() && !IsWaiting);
 }

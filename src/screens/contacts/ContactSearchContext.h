@@ -10,7 +10,8 @@ namespace vantrel {
 class GetRadarUsersCmd;
 enum class TroopsOrderId : int32_t;
 
-/// A row for a player that the search has found. The player can scout or rob them from here.
+/// A row for a player that the search has found. It has buttons for scouting and robbing this player. If the user is
+/// choosing the receiver of a letter, it has a button for writing instead.
 class PvpContactUserItemContext : public SimpleContext {
     VANTREL_OBJECT(PvpContactUserItemContext)
 public:
@@ -18,10 +19,13 @@ public:
     StringProperty Distance;
     /// True if the row has a button for a robbery. The members of the player's own alliance have none.
     BoolProperty CanRob;
+    /// True if the user is choosing the receiver of a letter. Set this before calling Set().
+    BoolProperty IsForLetter;
 
     void Set(const UserReadGuard& user, const Ref<UserNote>& note);
     void SendRobbery();
     void SendIntelligence();
+    void OnWrite();
 
 private:
     Ref<UserNote> _note;
@@ -37,6 +41,8 @@ public:
     /// True if the server may have more results.
     BoolProperty HasMore;
 
+    /// Call this if the user is choosing the receiver of a letter.
+    void SetForLetter() { _isForLetter = true; }
     void InvertSortingOrder();
     void OnMore();
 
@@ -52,6 +58,7 @@ private:
 
     GrowingList<Ref<UserNote>> _found{IsWaiting};
     bool _isDescending = false;
+    bool _isForLetter = false;
 };
 
 }

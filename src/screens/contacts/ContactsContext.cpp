@@ -22,8 +22,8 @@ VANTREL_TYPE(ContactItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Fo
     FIELD(User), FIELD(Comment), FIELD(IsFriend), FIELD(IsFavoriteUser), FIELD(FavUserTypeId), FIELD(IsForHelp),
     METHOD(OnActions), METHOD(OpenNotePopup), METHOD(OpenDialogWithIndex), METHOD(OnRequestAttack))
 VANTREL_TYPE(ContactsContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.CommandCenter.ContactsContext",
-    FIELD(ContactsList), FIELD(IsEmpty), FIELD(DropDownMenu), FIELD(FavoritesFilterOn), FIELD(FavoriteUsersCount),
-    FIELD(SearchText), METHOD(OnCheckBoxClick), METHOD(SearchFriends))
+    FIELD(ContactsList), FIELD(IsEmpty), FIELD(EmptyText), FIELD(DropDownMenu), FIELD(FavoritesFilterOn),
+    FIELD(FavoriteUsersCount), FIELD(SearchText), METHOD(OnCheckBoxClick), METHOD(SearchFriends))
 VANTREL_TYPE(MailFriendsContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.MailFriendsContext", FIELD(Contacts))
 
 void ContactItemContext::Set(const UserReadGuard& user, const Params& contact) {
@@ -130,6 +130,8 @@ void ContactsContext::Refresh(const UserReadGuard& user) {
     FavoriteUsersCount.SetFormat("{0} / {1}", known.FavouriteUsers() ? known.FavouriteUsers().Count() : 0,
                                  known.FavoriteUsersCurrentLimit());
     IsEmpty.Set(entries.empty());
+    const bool isSearch = SearchText.Value().Trim() != "";
+    EmptyText.SetLocalizedValue(isSearch ? "forms-embassyForm-nothingFound" : "form-pvpContacts-contact-empty");
 }
 
 }

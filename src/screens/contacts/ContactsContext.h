@@ -47,6 +47,8 @@ public:
 
     Child<ContextList<ContactItemContext>> ContactsList;
     BoolProperty IsEmpty;
+    /// The text for an empty list.
+    StringProperty EmptyText;
     Child<DropDownContext> DropDownMenu;
     /// True to show only marked players.
     BoolProperty FavoritesFilterOn;

@@ -30,6 +30,7 @@ void NotesTabContext::Reset() {
 void PvpContactsContext::Initialize(const UserReadGuard&) {
     const auto state = NotEmptyState();
     TitleText.SetLocalizedValue(state->IsForLetter ? "form-pvpContacts-captionForLetter" : "form-pvpContacts-caption");
+    if (state->IsForLetter) Pvp->SetForLetter();
     Notes->Set(state);
     Tabs->SetTab(static_cast<int32_t>(state->TabToOpen));
     Tabs->OnTabIndexChangeByUser.Subscribe({this, &PvpContactsContext::OnTabChosen});
