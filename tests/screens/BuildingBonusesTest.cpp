@@ -4,6 +4,7 @@
 #include "model/config/SceneObjectType.h"
 #include "model/player/Resources.h"
 #include "screens/buildings/BuildingBonuses.h"
+#include "screens/forms/FormsHelper.h"
 #include "services/text/LocalizerWrapper.h"
 #include "support/PlayerFixture.h"
 
@@ -75,6 +76,18 @@ TEST_F(BuildingBonusesTest, AttackAndDefenceStandTogether) {
     EXPECT_EQ(healing(10, 20), "FreeResurrection 10% / 20%");
     EXPECT_EQ(healing(10, 10), "");
     EXPECT_EQ(healing({}, 20), "FreeDefenseResurrection 20%");
+}
+
+TEST_F(BuildingBonusesTest, OneOfTheTwoHospitalsIsEnoughForTheirScreen) {
+    struct Case {
+        const char* building;
+        bool canOpen;
+    };
+    for (const auto& [building, canOpen] : {Case{"152", true}, {"156", true}, {"151", false}}) {
+        Refresh((R"({"Account":{},"Sector":{"SectorScene":{"SceneObjects":[
+            {"Id":1,"ConstructionInfo":{"Level":1},"TypeId":)" + std::string(building) + "}]}}}").c_str());
+        EXPECT_EQ(FormsHelper::ValidateBuildingExistance(Id::BuildingIdHospital), canOpen) << building;
+    }
 }
 
 }

@@ -71,12 +71,17 @@ bool FormsHelper::IsBankCanBeShown(const UserReadGuard& user) {
     return false;
 }
 
-/// Returns true if the player has built this building. Otherwise shows the requirements for building it.
+/// Returns true if the player has built this building. Otherwise shows the requirements for building it. Some servers
+/// have two types of hospital, which share a screen. One of them is enough.
 bool FormsHelper::ValidateBuildingExistance(int32_t buildingTypeId) {
     {   // Unlock the player's state before the other screen opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto building = user.Sector().GetBuildingByType(buildingTypeId, /*minLevel=*/0);
-        if (building && building->IsBuilt()) return true;
+        const auto isBuilt = [&](int32_t typeId) {
+            const auto building = user.Sector().GetBuildingByType(typeId, /*minLevel=*/0);
+            return building && building->IsBuilt();
+        };
+        const bool isHospital = buildingTypeId == BuildingTypeId::BuildingIdHospital;
+        if (isBuilt(buildingTypeId) || (isHospital && isBuilt(BuildingTypeId::BuildingIdMainHospital))) return true;
     }
     // Some configurations don't contain all buildings. `type` is null if this building is missing, and no screen opens.
     if (const auto type = StaticData::GetObjectType(buildingTypeId)) FormManagerExtensions::OpenObjectInfo(type);
