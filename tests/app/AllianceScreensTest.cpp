@@ -464,7 +464,7 @@ TEST(AllianceScreensTest, ThePlayerFindsAnAllianceByItsName) {
     Embassy::Open(EmbassyTab::Alliances);
     player.Await("Pages/Rating/Content/Alliances/List/1");
     player.Type("Pages/Rating/Content/Alliances/Search/Name", "desert");
-    player.Tap("Pages/Rating/Content/Alliances/Search/Find");
+    ScreenPlayer::PressEnter();
     player.AwaitGone("Pages/Rating/Content/Alliances/List/1");
     player.Await([&] { return player.Tells("Pages/Rating/Content/Alliances/List/0", "Desert Foxes"); });
 }

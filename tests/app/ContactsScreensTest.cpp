@@ -75,8 +75,7 @@ TEST_F(ContactsScreensTest, WhoWantsToWriteFindsSomebodyToWriteTo) {
     ChooseContact(UserContactGroupId::Interaction, /*isForHelp=*/false);
     player.Tap("PvpContactsForm/Tabs/Contacts");
     const std::string people = "PvpContactsForm/Pages/Contacts/Content/People/";
-    player.Tap(people + "Search/Name");
-    Input::ReportText("Nobody of that name");
+    player.Type(people + "Search/Name", "Nobody of that name");
     player.Tap(people + "Search/Find");
     player.Await(people + "Empty/Sentence", "Nothing found.");
     player.Tap("PvpContactsForm/Tabs/Search");

@@ -48,7 +48,7 @@ protected:
         player.Type(fields + "Email/Input", email);
         player.Type(fields + "Password/Input", password);
         player.Type(fields + "Again/Input", password);
-        player.Tap("RegistrationForm/Window/Footer/Create");
+        ScreenPlayer::PressEnter();
         player.Tap("AlertPopup/Box/Answers/First");
         player.AwaitGone("AlertPopup");
     }
@@ -373,7 +373,7 @@ TEST_F(LoginScreensTest, WhoLogsOutComesBackWithHisPassword) {
         return ScreenPlayer::Shows("AuthorizationPopup") && ScreenPlayer::Tells("AuthorizationPopup", "me@home.com");
     });
     player.Type("AuthorizationPopup/Box/Form/Password", "secret12");
-    player.Tap("AuthorizationPopup/Box/Form/Answers/Enter");
+    ScreenPlayer::PressEnter();
     player.AwaitScene(SceneId::Main);
     player.Await("Slot1/b_110");
 }
@@ -400,8 +400,9 @@ TEST_F(LoginScreensTest, ABaseIsntBoundToAnAccountWithAWrongPassword) {
     AppViewModel::Forms()->Open(FormType::LoginForm, New<LoginState>(LoginState::Operation::LinkAccount));
     player.Type("LoginForm/Window/Content/Email/Input", "a@b.cd");
     player.Type("LoginForm/Window/Content/Password/Input", "abc");
-    player.Tap("LoginForm/Window/Footer/Go");
+    ScreenPlayer::PressEnter();
     player.Await("ErrorPopup/Box/Buttons/0");
+    ScreenPlayer::PressEnter();  // This must not send the wrong password again, behind the message.
     Look("WrongPasswordForBinding");
     player.Tap("ErrorPopup/Box/Buttons/0");
     player.AwaitGone("ErrorPopup");

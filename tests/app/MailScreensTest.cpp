@@ -413,9 +413,7 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     player.Await("ChatForm/Window/Content/Messages/1");
     player.Await([&] { return unread() == 0; });  // Visible messages count as read.
     player.Type("ChatForm/Bar/Text", "Hello from the south.");
-    Input::ReportKey(InputKey::Enter, true);
-    Engine::Frame();
-    Input::ReportKey(InputKey::Enter, false);
+    ScreenPlayer::PressEnter();
     player.Await("ChatForm/Window/Content/Messages/4");
     // The player can type the next message at once.
     EXPECT_TRUE(SceneNode::Find("ChatForm/Bar/Text")->Get<InputField>()->IsFocused());

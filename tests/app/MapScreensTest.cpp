@@ -407,9 +407,7 @@ TEST(MapScreensTest, MissilesHitWhoeverIsInReach) {
     player.Await("TroopsSendingForm/Window/Footer/Order/Send");
     EXPECT_FALSE(ScreenPlayer::Shows("Sector/0/Group"));  // The heading above already says "Your missiles".
     player.Type("Sector/0/Card/Choice/Quantity/Number", "1");
-    Input::ReportKey(InputKey::Enter, true);
-    Engine::Frame();
-    Input::ReportKey(InputKey::Enter, false);
+    ScreenPlayer::PressEnter();
     player.TakePicture("MissileSending");
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.AwaitGone("TroopsSendingForm");

@@ -92,9 +92,7 @@ TEST(MarketScreensTest, AsManyItemsAreUsedAsWereChosen) {
     player.Await([&] { return credits() == before + 5; });
     AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::MoneyKits));
     player.Type("Sections/0/Items/0/Details/Quantity/Choice/Number", "3");
-    Input::ReportKey(InputKey::Enter, true);
-    Engine::Frame();
-    Input::ReportKey(InputKey::Enter, false);
+    ScreenPlayer::PressEnter();
     player.TakePicture("MyItemsChosen");
     player.Tap("Sections/0/Items/0/Buttons/Use");
     player.Await([&] { return credits() == before + 2; });

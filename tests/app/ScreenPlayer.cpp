@@ -562,11 +562,14 @@ void ScreenPlayer::Swipe(Vector2 from, Vector2 to) {
     Engine::Frame();
 }
 
-void ScreenPlayer::PressBack() {
-    Input::ReportKey(InputKey::Back, true);
+static void Press(InputKey key) {
+    Input::ReportKey(key, true);
     Engine::Frame();
-    Input::ReportKey(InputKey::Back, false);
+    Input::ReportKey(key, false);
 }
+
+void ScreenPlayer::PressBack() { Press(InputKey::Back); }
+void ScreenPlayer::PressEnter() { Press(InputKey::Enter); }
 
 std::string ScreenPlayer::Dated(std::string json) {
     constexpr std::time_t Day = 86'400;  // the server's clock starts at noon

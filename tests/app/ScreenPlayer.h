@@ -85,6 +85,7 @@ public:
     static Vector2 Scaled(Vector2 at);
     static void Swipe(Vector2 from, Vector2 to);
     static void PressBack();
+    static void PressEnter();
     /// Replaces "SOON" in a JSON text by a date in three days.
     static std::string Dated(std::string json);
     /// Saves a picture of the screen as build/pictures/NAME.png. Waits until animations have ended, and closes the

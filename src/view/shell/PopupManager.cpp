@@ -2,6 +2,7 @@
 
 #include "base/text/Format.h"
 #include "core/Guarded.h"
+#include "engine/input/Pointers.h"
 #include "engine/input/TapGuard.h"
 #include "engine/nodes/SceneNode.h"
 #include "view/fx/Movement.h"
@@ -52,6 +53,9 @@ void PopupManager::OpenSync(PopupType type, const Ref<Object>& state) {
     if (_newPopupsWait) return _waiting.Add({type, state});
     auto popup = Find(type);
     if (!popup) {
+        // The player can't see a field behind the popup any more, so end the editing. Otherwise the enter key would
+        // still click the field's button. Notifications cover nothing.
+        if (_layer != LayerId::Notification) Pointers::Select(nullptr);
         const auto node = _layers->AddObject(_layer, *ScreenTemplates::Load(type));
         popup = node->Get<Popup>();
         if (!popup || popup->Type() != type) {
