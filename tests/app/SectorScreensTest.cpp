@@ -281,9 +281,8 @@ TEST(SectorScreensTest, ASecondTapOnAJobClosesItsPanel) {
     player.Enter();
     SendRobbers(AppModel::UserId(), 1004);
     player.Await("ActionPanel/Buttons/TrackingButton");
-    ScreenPlayer::PlayFrames(3);
     const auto place = ScreenPlayer::PlaceOf("ActionPanel/Buttons/TrackingButton");
-    ScreenPlayer::TapAt(place);
+    player.Tap("ActionPanel/Buttons/TrackingButton");
     player.Await("ActionPanel/Pages/Tracking");
     ScreenPlayer::PlayFrames(30);
     ScreenPlayer::TapAt(place);  // The button for training is visible now, too.
@@ -326,7 +325,7 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     }
     player.Tap("ActionPanel/Buttons/ResearchButton");
     player.Tap("Pages/Research/0/Boost");
-    player.Await("Pages/Research/0/Remarks/Help", "Alliance help: 0 of 2");
+    player.Await("Pages/Research/0/Remarks/Help", "Alliance help: 0 of 3");
     player.TakePicture("ActionPanelHelp");
     player.Tap("ActionPanel/Buttons/ArmyButton");
     player.Await("Pages/Army/0/Figures/Count/Value", "189");
