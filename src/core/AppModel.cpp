@@ -152,10 +152,10 @@ void AppModel::Start(bool autoRefreshEnabled) {
     MainThread::CheckCurrent();
     if (!IsActive()) throw InvalidOperationException("User must be initialized before starting model");
     if (GetState().Thread.Load()) throw InvalidOperationException("Model is already started");
-    // MakeUserThread() is a weak symbol. It is null in small programs that are linked without it, such as some tests.
-    if (!MakeUserThread) throw InvalidOperationException("This program has no user thread");
+    const auto makeThread = FindHook<MakeUserThread>();
+    if (!makeThread) throw InvalidOperationException("This program has no user thread");
     Log.Debug("Starting...");
-    const auto thread = MakeUserThread(autoRefreshEnabled);
+    const auto thread = makeThread(autoRefreshEnabled);
     // The new thread is suspended at first. Store it before it runs, because its first step may ask `AppModel` for it.
     GetState().Thread.Store(thread);
     thread->SetSuspended(false);
@@ -193,7 +193,7 @@ void AppModel::Stop() {
         thread->Dispose();
         state.Thread.Store(nullptr);
     }
-    if (AbortGameCommands) AbortGameCommands();  // null in programs that don't contain this function
+    if (const auto abort = FindHook<AbortGameCommands>()) abort();
     // The first manager in `StopOrder` is `UserEvents`, which still needs the player's state while it stops. The other
     // managers don't need it, so they stop after the state is released.
     const auto managers = std::span(StopOrder);

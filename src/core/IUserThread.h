@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Hook.h"
 #include "base/Ref.h"
 
 namespace vantrel {
@@ -15,11 +16,8 @@ public:
     virtual void Dispose() = 0;
 };
 
-// Upper layers define these functions. They are weak, so that programs without these layers can be linked.
-
-[[gnu::weak]] Ref<IUserThread> MakeUserThread(bool autoRefreshEnabled);
-/// Aborts all running game commands. This is a weak symbol: it is null in small programs that don't contain the
-/// function, such as some tests.
-[[gnu::weak]] void AbortGameCommands();
+struct MakeUserThread : Hook<Ref<IUserThread>(bool autoRefreshEnabled)> {};
+/// Aborts all running game commands.
+struct AbortGameCommands : Hook<void()> {};
 
 }

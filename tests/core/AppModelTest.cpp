@@ -48,8 +48,8 @@ public:
 private:
     bool _allowed = true;
 };
-Ref<IUserThread> MakeUserThread(bool) { return New<FakeThread>(); }
-void AbortGameCommands() { happened += "abort "; }
+VANTREL_HOOK(MakeUserThread, [](bool) -> Ref<IUserThread> { return New<FakeThread>(); })
+VANTREL_HOOK(AbortGameCommands, [] { happened += "abort "; })
 
 void AppModel::InitUser(const Ref<User>&, const List<int64_t>&) { SetUser(7, 8, New<UserWrapper>()); }
 

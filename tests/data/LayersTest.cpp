@@ -7,6 +7,12 @@
 #include <sstream>
 #include <string>
 
+#include "core/IUserThread.h"
+#include "engine/widgets/Button.h"
+#include "model/player/UserThread.h"
+#include "services/errors/ErrorHandler.h"
+#include "services/game/EventAnalytics.h"
+
 namespace vantrel {
 namespace {
 
@@ -45,6 +51,16 @@ TEST(Layers, IncludeOnlyWhatTheyBuildOn) {
             }
         }
     }
+}
+
+/// Lower layers call these functions of higher ones. The linker doesn't notice if one is missing.
+TEST(Layers, DefineWhatLowerLayersCall) {
+    EXPECT_TRUE(FindHook<AbortGameCommands>());
+    EXPECT_TRUE(FindHook<AreButtonsAnimated>());
+    EXPECT_TRUE(FindHook<CompleteErrorMessage>());
+    EXPECT_TRUE(FindHook<EventAnalytics>());
+    EXPECT_TRUE(FindHook<MakeAutoRefreshCmd>());
+    EXPECT_TRUE(FindHook<MakeUserThread>());
 }
 
 }

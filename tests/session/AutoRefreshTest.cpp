@@ -89,7 +89,7 @@ TEST_F(AutoRefreshTest, BringsWhatOthersDid) {
     for (const bool isGood : {false, true}) {
         WaitEvent over;
         bool isOk = false;
-        MakeAutoRefreshCmd([&] { isOk = true; }, [] {}, [&] { over.Set(); })->Execute();
+        FindHook<MakeAutoRefreshCmd>()([&] { isOk = true; }, [] {}, [&] { over.Set(); })->Execute();
         over.Wait();
         EXPECT_EQ(isOk, isGood);
     }

@@ -42,9 +42,7 @@ void Button::ShowState(WidgetState state, bool atOnce) {
     // Continue only if the button was just pressed or released.
     const bool wasPressed = std::exchange(_isPressed, isPressed);
     if (wasPressed == isPressed) return;
-    // The player can turn off animations. The first condition checks whether the function exists, because a program
-    // without the view layer doesn't have it.
-    if (AreButtonsAnimated && !AreButtonsAnimated()) return;
+    if (const auto areAnimated = FindHook<AreButtonsAnimated>(); areAnimated && !areAnimated()) return;
     if (_resizing) StopRoutine(_resizing);
     _resizing = {};
     // Return to the normal size immediately. After this call, `Pointers` checks whether the finger is still on the

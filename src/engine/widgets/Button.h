@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Hook.h"
 #include "core/EventNoExcept.h"
 #include "engine/nodes/NodeEvent.h"
 #include "engine/widgets/Selectable.h"
@@ -7,9 +8,8 @@
 namespace vantrel {
 
 /// Returns true if buttons become smaller while they are pressed. The player can turn off animations in the settings.
-/// The engine doesn't know the settings, so the view layer defines this function. In a program without the view layer,
-/// its address is null, and buttons always become smaller.
-[[gnu::weak]] bool AreButtonsAnimated();
+/// In a program that doesn't define this function, buttons always become smaller.
+struct AreButtonsAnimated : Hook<bool()> {};
 
 class Button : public Implements<Selectable, IHandlesPointerClick, IHandlesSubmit> {
     VANTREL_OBJECT(Button)

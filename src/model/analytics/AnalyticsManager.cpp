@@ -169,10 +169,9 @@ List<Ref<PushNotificationClientAction>> AnalyticsManager::ReadNotifications() {
     return actions;
 }
 
-/// Reports to the analytics service that the player has used a command. Commands without a category aren't reported.
 /// The command that closes a quest has an EventValue(): the id of the quest. The report then contains this id as a
 /// number, and the label "<quest id>" says what the number means.
-void EventAnalytics::LogEvent(const BaseGameCmd& cmd) {
+static void LogEvent(const BaseGameCmd& cmd) {
     if (cmd.Category() == EventCategory::None) return;
     MainThread::DispatchOrEnqueue(
         "EventAnalytics.LogEvent",
@@ -180,5 +179,6 @@ void EventAnalytics::LogEvent(const BaseGameCmd& cmd) {
             AppModel::Analytics().LogEvent(category, action, value ? "<quest id>" : "", value.value_or(0));
         });
 }
+VANTREL_HOOK(EventAnalytics, &LogEvent)
 
 }

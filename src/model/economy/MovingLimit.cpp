@@ -1,3 +1,5 @@
+#include "model/economy/MovingLimit.h"
+
 #include "base/Number.h"
 #include "base/text/Culture.h"
 #include "base/text/Format.h"
@@ -16,9 +18,8 @@
 
 namespace vantrel {
 
-/// Inserts the player's limit into the error message that too many armies or caravans are on the way. The technology
-/// `NumberOfArmies` raises this limit. If the technology has its last level, the message also says that the limit can't
-/// be raised further. Does nothing if `code` is another error.
+/// The technology `NumberOfArmies` raises the limit. If the technology has its last level, the message also says that
+/// the limit can't be raised further.
 void InsertMovingLimit(CmdErrorMessage& message, ErrorCode code) {
     Limit MarchLimits::*limit;
     // Attacks and recon have the same text. Only caravans have another one.
@@ -41,5 +42,6 @@ void InsertMovingLimit(CmdErrorMessage& message, ErrorCode code) {
     const auto maxCount = technologies.GetMovingUnitCountLimit().*limit;
     message.MainMessage = Format(AppModel::GetCurrentCulture(), message.MainMessage, maxCount ? ToInt32(*maxCount) : 0);
 }
+VANTREL_HOOK(CompleteErrorMessage, &InsertMovingLimit)
 
 }

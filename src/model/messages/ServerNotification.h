@@ -26,8 +26,4 @@ class ServerNotification : public Object {
     int64_t Revision = 0;  // the revision of the alliance's city or tower after the change
 };
 
-/// Applies the notifications to the alliance's city and the map. This is a weak symbol: it is null in small programs
-/// that don't contain the function, such as some tests.
-[[gnu::weak]] void ProcessServerNotifications(const List<Ref<ServerNotification>>& notifications);
-
 }

@@ -14,10 +14,9 @@
 namespace vantrel {
 
 /// Each function returns the earliest event of its feature. Returns null if no event is due at `time` or before. The
-/// function is defined next to the events of the feature. The functions are weak symbols, because a program may be
-/// linked without some features.
+/// function is defined next to the events of the feature.
 struct EventSources {
-#define X(Name) [[gnu::weak]] static Ref<INEvent> Name(UserEditGuard& user, DateTime time);
+#define X(Name) static Ref<INEvent> Name(UserEditGuard& user, DateTime time);
     VANTREL_EVENT_SOURCES(X)
 #undef X
 };

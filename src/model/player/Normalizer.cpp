@@ -18,7 +18,6 @@ thread_local int32_t depth = 0;  // events can call Normalize() again
 /// Returns the normalizer, which advances the player's state in time. Creates it on the first call.
 Ref<INormalizer> Engine() {
     if (auto current = engine.Load()) return current;
-    if (!UsualNormalizer) throw InvalidOperationException("This program can't normalize the player's state");
     Normalizer::Replace(UsualNormalizer());
     return engine.Load();
 }

@@ -57,8 +57,7 @@ private:
     static inline NormalizationMode _mode = NormalizationMode::Full;
 };
 
-/// Creates the default normalizer. This is a weak symbol, so the function is null in a program that doesn't contain the
-/// default normalizer.
-[[gnu::weak]] Ref<INormalizer> UsualNormalizer();
+/// Creates the default normalizer.
+Ref<INormalizer> UsualNormalizer();
 
 }

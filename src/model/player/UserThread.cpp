@@ -74,15 +74,16 @@ void UserThread::Tick() {
 /// Requests the changes of the player's state from the server. Does nothing while another request or an action of the
 /// player is running, and for some time after a request has failed.
 void UserThread::TryStartRefresh() {
-    // `MakeAutoRefreshCmd` is null if the program was linked without this command. `_autoRefreshAllowed` is false while
-    // an action of the player is running. `_refreshCmd` is the request that is already running.
-    if (!MakeAutoRefreshCmd || !_autoRefreshEnabled || !_autoRefreshAllowed || _refreshCmd.Load()) return;
+    // `_autoRefreshAllowed` is false while an action of the player is running. `_refreshCmd` is the request that is
+    // already running.
+    const auto makeCommand = FindHook<MakeAutoRefreshCmd>();
+    if (!makeCommand || !_autoRefreshEnabled || !_autoRefreshAllowed || _refreshCmd.Load()) return;
     const int64_t now = Milliseconds();
     const int64_t lastRefresh = _lastRefreshMs;
     if (lastRefresh != Never && now - lastRefresh < AutoRefreshRetryTimeoutMs) return;
 
-    const auto cmd = MakeAutoRefreshCmd({this, &UserThread::OnRefreshOk}, {this, &UserThread::OnRefreshError},
-                                        {this, &UserThread::OnRefreshOver});
+    const auto cmd = makeCommand({this, &UserThread::OnRefreshOk}, {this, &UserThread::OnRefreshError},
+                                 {this, &UserThread::OnRefreshOver});
     _refreshCmd.Store(cmd);
     _lastRefreshMs = now;
     cmd->Execute();
@@ -92,6 +93,7 @@ void UserThread::OnRefreshOk() { _lastRefreshMs = Never; }
 void UserThread::OnRefreshError() { _lastRefreshMs = Milliseconds(); }
 void UserThread::OnRefreshOver() { _refreshCmd.Store(nullptr); }
 
-Ref<IUserThread> MakeUserThread(bool autoRefreshEnabled) { return New<UserThread>(autoRefreshEnabled); }
+VANTREL_HOOK(MakeUserThread,
+             [](bool autoRefreshEnabled) -> Ref<IUserThread> { return New<UserThread>(autoRefreshEnabled); })
 
 }

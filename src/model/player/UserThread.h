@@ -5,6 +5,7 @@
 
 #include "base/AtomicRef.h"
 #include "base/HashSet.h"
+#include "base/Hook.h"
 #include "base/String.h"
 #include "core/IUserThread.h"
 #include "core/timers/ThreadingIntervalTimer.h"
@@ -56,8 +57,7 @@ private:
     std::atomic<int64_t> _lastRefreshMs = Never;
 };
 
-/// Creates the command that requests updates from the server. This is a weak symbol, because some programs are linked
-/// without it.
-[[gnu::weak]] Ref<IHttpCmd> MakeAutoRefreshCmd(Action<> onOk, Action<> onError, Action<> onOver);
+/// Creates the command that requests updates from the server.
+struct MakeAutoRefreshCmd : Hook<Ref<IHttpCmd>(Action<> onOk, Action<> onError, Action<> onOver)> {};
 
 }

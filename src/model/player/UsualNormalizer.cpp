@@ -181,9 +181,7 @@ public:
 const List<Ref<INormalizable>>& UserGameData::GetNormalizableList() {
     if (!_normalizableList) {
         _normalizableList = List<Ref<INormalizable>>::New();
-        // A function in `EventSources` is null if the program was linked without its feature.
-#define X(Name) \
-    if (EventSources::Name) _normalizableList.Add(New<EventSource>(&EventSources::Name));
+#define X(Name) _normalizableList.Add(New<EventSource>(&EventSources::Name));
         VANTREL_EVENT_SOURCES(X)
 #undef X
     }

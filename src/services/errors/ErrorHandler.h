@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Hook.h"
 #include "base/String.h"
 #include "services/errors/ErrorManager.h"
 
@@ -50,10 +51,8 @@ public:
     ErrorDialogResult GetButtons(const FaultDto& fault, ErrorSource source, bool forceRelogin) const override;
 };
 
-/// The player can only have a certain number of marches on the way at a time. If the server has refused another march,
-/// inserts this limit into the message. The function is a weak symbol: it is null in small programs that are linked
-/// without it, such as some tests.
-[[gnu::weak]] void InsertMovingLimit(CmdErrorMessage& message, ErrorCode code);
+/// Adds to the message of an error code what only higher layers know.
+struct CompleteErrorMessage : Hook<void(CmdErrorMessage& message, ErrorCode code)> {};
 
 /// Handles error codes with which a server refuses an action. Each of these codes has its own message.
 class LogicErrorHandler final : public ErrorHandler {

@@ -52,9 +52,7 @@ Ref<CmdErrorMessage> LogicErrorHandler::GetMessage(const FaultDto& fault, ErrorS
         message->ErrorMessageType = ErrorType::Logic;
         message->MainMessage = text;
     }
-    // If the player has too many marches on the way, this inserts the allowed number into the message. The function is
-    // null in small programs that are linked without it, such as some tests.
-    if (InsertMovingLimit) InsertMovingLimit(*message, fault.ErrorCode());
+    if (const auto complete = FindHook<CompleteErrorMessage>()) complete(*message, fault.ErrorCode());
     message->ExceptionMessage = String::Concat({GetTag(source), "\n", ErrorManager::GetUserInfo()});
     return message;
 }

@@ -66,7 +66,7 @@ void BaseGameCmd::SetCluster(int32_t clusterId) {
 }
 
 bool BaseGameCmd::OnHttpStarting() {
-    if (EventAnalytics::LogEvent) EventAnalytics::LogEvent(*this);
+    if (const auto logEvent = FindHook<EventAnalytics>()) logEvent(*this);
     return NotifyingCmd::OnHttpStarting();
 }
 

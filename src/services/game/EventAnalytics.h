@@ -1,15 +1,13 @@
 #pragma once
 
+#include "base/Hook.h"
+
 namespace vantrel {
 
 class BaseGameCmd;
 
-/// Reports game commands that have a category to the analytics. `LogEvent` is a weak symbol: it is null in small
-/// programs that don't contain the function, such as some tests.
-class EventAnalytics {
-public:
-    /// Thread-safe.
-    [[gnu::weak]] static void LogEvent(const BaseGameCmd& cmd);
-};
+/// Reports to the analytics service that the player has used a command. Commands without a category aren't reported.
+/// Thread-safe.
+struct EventAnalytics : Hook<void(const BaseGameCmd& cmd)> {};
 
 }

@@ -117,7 +117,7 @@ List<String> GameCmdCoordinator::GetRunningCommands() {
     return methods;
 }
 
-/// `AppModel` calls this when the player's session ends.
-void AbortGameCommands() { GameCmdCoordinator::AbortCommands(); }
+// `AppModel` calls this when the player's session ends.
+VANTREL_HOOK(AbortGameCommands, &GameCmdCoordinator::AbortCommands)
 
 }

@@ -17,6 +17,7 @@
 #include "net/HttpFailoverByGameServer.h"
 #include "services/errors/ErrorManager.h"
 #include "services/log/SendLogsCmd.h"
+#include "session/refresh/ServerNotificationsManager.h"
 
 namespace vantrel {
 
@@ -77,7 +78,7 @@ void AutoRefreshCmd::OnOk(const Ref<AutoRefreshResponseDto>& output) {
     // The response to this command will contain the new state.
     AppModel::ServerRequestResponse().ProcessResponseDto(output, AppModel::AutoRefreshAllowed());
     const auto notifications = AppModel::Chat().AutorefreshSucceed(output->ChatRefresh);
-    if (ProcessServerNotifications) ProcessServerNotifications(notifications);  // some tests don't have this function
+    AppModel::ServerNotifications().ProcessNotifications(notifications);
     AppModel::TrackedMap().AutorefreshSucceed(_requestDto->MapRefresh, output->MapRefresh);
     AppModel::Journal().AutorefreshSucceed(output->JournalRefresh);
     const auto user = WaitForUser();
@@ -96,7 +97,7 @@ void AutoRefreshCmd::OnError(const Ref<FaultDto>& faultDto) {
 
 /// Creates the command with which `UserThread` regularly asks the server for changes. Its callbacks don't wait for the
 /// main thread. After each success, the client's log is also sent to the server.
-Ref<IHttpCmd> MakeAutoRefreshCmd(Action<> onOk, Action<> onError, Action<> onOver) {
+static Ref<IHttpCmd> Make(Action<> onOk, Action<> onError, Action<> onOver) {
     const auto cmd = New<AutoRefreshCmd>();
     cmd->SwitchNotifierToSyncMode()
         ->IfOk([onOk] {
@@ -107,5 +108,6 @@ Ref<IHttpCmd> MakeAutoRefreshCmd(Action<> onOk, Action<> onError, Action<> onOve
         ->IfOver(onOver);
     return cmd;
 }
+VANTREL_HOOK(MakeAutoRefreshCmd, &Make)
 
 }

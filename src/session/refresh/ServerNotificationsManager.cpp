@@ -172,8 +172,4 @@ void ServerNotificationsManager::ProcessNotifications(const NotificationList& no
     if (changed.Count() > 0) New<GetOwnLocationsCmd>(changed)->Execute();
 }
 
-void ProcessServerNotifications(const NotificationList& notifications) {
-    AppModel::ServerNotifications().ProcessNotifications(notifications);
-}
-
 }

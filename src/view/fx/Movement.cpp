@@ -41,7 +41,7 @@ void Movement::FadeScreen() {
     if (const auto drawing = IsOn() ? Drawing::Current() : nullptr) drawing->Fade(Seconds);
 }
 
-bool AreButtonsAnimated() { return Movement::IsOn(); }
+VANTREL_HOOK(AreButtonsAnimated, &Movement::IsOn)
 
 void AppearEffect::WhenEnabled() {
     const auto* rect = RectTransform::Of(Node().Get());
