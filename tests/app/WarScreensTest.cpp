@@ -18,6 +18,7 @@
 #include "model/map/UserWorldData.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/controls/AvatarContexts.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/scene/MainSceneManager.h"
@@ -92,6 +93,10 @@ TEST_F(WarScreensTest, ThePlayerWinsARaidRobsAPlayerAndHoldsAMine) {
     // The player first sees how the location falls. The map doesn't show this again when it opens the next time.
     player.Await("Raids/Raid/Upright/Fall");
     EXPECT_FALSE(player.Shows("BattleResultForm"));
+    // The report shows the camp as it was before the battle.
+    const auto camp = New<LocationAvatarContext>();
+    camp->SetRaidLocation(AppModel::ReadUser(), 1);
+    EXPECT_NE(camp->TextureName.Value(), "raid_location_destroyed");
     ReadReport("ReportOfARaid");
     player.Tap("Buttons/Home");
     player.Tap("Buttons/Map");

@@ -132,7 +132,10 @@ void LocationAvatarContext::SetRaidLocation(const UserReadGuard& user, int64_t r
     const auto type = raid->Type();
     Level.Set(raid->Level);
     IsAttacking.Set(type && type->IsAttacking());
-    TextureName.Set(RaidLocationTypeIdExtension::GetRaidLocationSpriteName(*raid));
+    // Reports are often about destroyed locations, which all look the same. So show what stood there.
+    constexpr bool IsDestroyed = false;
+    TextureName.Set(RaidLocationTypeIdExtension::GetRaidLocationSpriteName(
+        raid->TypeId, IsDestroyed, raid->IsStoryLocation(), IsAttacking, type && type->IsFutureLocation()));
     AvatarIndex.Set(RaidLocationTypeIdExtension::GetSpriteId(raid->TypeId));
 }
 
