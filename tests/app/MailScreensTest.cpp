@@ -188,6 +188,8 @@ TEST_F(MailScreensTest, AReportTellsWhatTheScoutsSawAndWhoCameToHelp) {
         // In German, the rank of troops and the rank of an alliance have different names. So this needs the key.
         const auto rank = std::string(Localized("forms-unitInfo-rank")) + " 3";
         EXPECT_EQ(player.Shows(recon) && player.Tells(recon, rank), *report == '1');
+        EXPECT_EQ(player.Shows("Report/Result/Ribbon/Title", "Scouting report"), *report == '1');
+        EXPECT_FALSE(player.Shows("Report/Result/Victory"));
         AppViewModel::Forms()->OpenPrevious();  // A notification may cover the back button.
     }
 }

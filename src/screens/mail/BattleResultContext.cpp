@@ -156,10 +156,12 @@ void BattleResultContext::ShowReport(const UserReadGuard& user, const Ref<Messag
 
     ReportItem->SetHeader(user, message, {this, &BattleResultContext::OnNavigationButtonClick});
     const bool isBattle = type == MessageTypeId::BattleResult || type == MessageTypeId::UserUnderNoviceProtection;
-    constexpr int32_t NoOutcome = 2;  // for the background and the sound of reports that aren't about a battle
+    const auto& result = message->Body->BattleResult;
+    const bool isScouting = result && result->AttackerTroopsOrder == TroopsOrderId::Intelligence;
+    constexpr int32_t NoOutcome = 2;  // for the background and the sound of reports without a real battle
     ReportType.Set(static_cast<int32_t>(isBattle ? Types::BattleResult : Types::Reinforcement));
     ResultType.Set(static_cast<int32_t>(ReportItem->ResultType));
-    Outcome.Set(isBattle ? ResultType.Value() : NoOutcome);
+    Outcome.Set(isBattle && !isScouting ? ResultType.Value() : NoOutcome);
     HideBattleDetails();
     ShowShield(user, *message);
     ShowMissiles(user, *message);

@@ -22,8 +22,8 @@ public:
     IntProperty ReportType;
     /// Whether the reader's side has won. This is a value of `BattleResultType`.
     IntProperty ResultType;
-    /// Selects the background and the sound of the screen. 0 is a victory, and 1 is a defeat. 2 means that the report
-    /// isn't about a battle.
+    /// Selects the background and the sound of the screen. 0 is a victory, and 1 is a defeat. 2 means that there was no
+    /// real battle, because the report is about scouts or reinforcements.
     IntProperty Outcome;
     Child<WarReportItemContext> ReportItem;
     Child<vantrel::BattleInfoContext> BattleInfo;
