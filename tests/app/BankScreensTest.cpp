@@ -254,6 +254,12 @@ TEST_F(BankScreensTest, ThePlayerFollowsHisVipStatusAndDailyPrizes) {
     ScreenPlayer::TapAt(ScreenPlayer::PlaceOf(tile + "/Prize/0/Name"));
     player.AwaitGone(day(today));
     player.Await("VipStatusForm/Tabs/Calendar/Count/Value", "3");
+    EXPECT_TRUE(player.Shows(tile + "/Check"));
+    player.TakePicture("DailyClaimed");
+    player.Tap("VipStatusForm/Tabs/Vip");
+    player.Tap("VipStatusForm/Tabs/Calendar");
+    player.Await(tile + "/State", "Claimed");
+    EXPECT_FALSE(player.Shows(tile + "/Check")) << "this was shown before";
     player.Tap("VipStatusForm/Tabs/Chests");
     player.Await("VipStatusForm/Pages/Chests/Content/Chests/2");
     player.TakePicture("DailyChests");

@@ -17,7 +17,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(DailyLoyaltyItemContext, SimpleContext, nullptr,
-    FIELD(Day), FIELD(IsReached), FIELD(CanClaim), FIELD(IsClaimed), FIELD(Rewards), METHOD(Click))
+    FIELD(Day), FIELD(IsReached), FIELD(CanClaim), FIELD(IsClaimed), FIELD(IsJustClaimed), FIELD(Rewards),
+    METHOD(Click))
 VANTREL_TYPE(DailyLoyaltyControlContext, RefreshableContext, nullptr, FIELD(Days), FIELD(CurrentDayIndex))
 
 /// Returns the current day in the calendar. Depending on the server, its rewards belong to the loyalty program, where
@@ -45,12 +46,14 @@ void DailyLoyaltyItemContext::Set(const UserReadGuard& user, const Ref<const Loy
     IsReached.Set(Day <= GetCurrentDay(user));
     CanClaim.Set(IsReached && user.LoyalityProgram().Enabled() && user.LoyalityProgram().DayWithPrize(Day));
     IsClaimed.Set(IsReached && !CanClaim);
+    if (CanClaim) IsJustClaimed.Set(false);  // the server may have refused the claim
 }
 
 void DailyLoyaltyItemContext::Click() {
     if (!CanClaim || IsBusy) return;
-    const auto claim = DoLater(New<GiveLoyaltyProgramPrizeCmd>(List<int32_t>{Day}));
-    ResourcesCapacityHelper::TakeReward(_prize, claim);
+    ResourcesCapacityHelper::TakeReward(_prize, [self = Ref(this)] {
+        if (self->Do(New<GiveLoyaltyProgramPrizeCmd>(List<int32_t>{self->Day}))) self->IsJustClaimed.Set(true);
+    });
 }
 
 void DailyLoyaltyControlContext::Subscribe(const UserReadGuard& user) {

@@ -14,10 +14,15 @@ class DailyLoyaltyItemContext : public SimpleContext {
 public:
     IntProperty Day;
     BoolProperty IsReached, CanClaim, IsClaimed;
+    /// True after the player has claimed the reward, until the calendar closes.
+    BoolProperty IsJustClaimed;
     Child<ContextList<TrophyItemContext>> Rewards;
 
     void Set(const UserReadGuard& user, const Ref<const LoyalityProgramDay>& day);
     void Click();
+
+protected:
+    void OnDisabled() override { IsJustClaimed.Set(false); }
 
 private:
     Ref<const UserPrize> _prize;
