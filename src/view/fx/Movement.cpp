@@ -19,7 +19,7 @@ namespace vantrel {
 VANTREL_TYPE(AppearEffect, Component, "Assets.Mobile.View.Common.AppearEffect",
     FIELD(Scale), FIELD(Peak), FIELD(Turn), FIELD(Offset), FIELD(Duration), FIELD(Step))
 VANTREL_TYPE(JumpEffect, Component, nullptr, FIELD(Nodes), FIELD(From), FIELD(Peak), FIELD(Duration))
-VANTREL_TYPE(PressShade, Component, "Assets.Mobile.View.Common.PressShade", FIELD(Part))
+VANTREL_TYPE(PressShade, Component, "Assets.Mobile.View.Common.PressShade")
 VANTREL_TYPE(CountEffect, Component, "Assets.Mobile.View.Common.CountEffect", 
     FIELD(Duration), FIELD(LeastChange), FIELD(Peak), FIELD(Highlight))
 
@@ -111,15 +111,16 @@ void JumpEffect::Show(float size) {
         if (node) node->Transform()->SetLocalScale({size, size, 1});
 }
 
-/// Makes all sprites of the node darker. `Restore` gives them their original colours back when the player lifts the
-/// finger.
+/// Gives all sprites of the node a golden tone. Grey would look as if the object weren't available. `Restore` gives the
+/// sprites their original colours back when the player lifts the finger.
 void PressShade::OnPointerDown(PointerEvent&) {
-    // A second finger can press the node too. It must not make the sprites even darker.
+    constexpr float Green = 0.9f, Blue = 0.65f;  // the parts of these colours that remain
+    // A second finger can press the node too. It must not change the colours twice.
     Restore();
     for (const auto& sprite : Node()->GetAllBelow<SpriteRenderer>()) {
         auto& color = sprite->Color;
         _colors.emplace_back(sprite, color);
-        color = Color(color.r * Part, color.g * Part, color.b * Part, color.a);
+        color = Color(color.r, color.g * Green, color.b * Blue, color.a);
     }
 }
 

@@ -68,12 +68,9 @@ private:
     void Show(float size);
 };
 
-/// Darkens an object of the base or the map and everything below it while it is pressed.
+/// Makes an object of the base or the map and everything below it golden while it is pressed.
 class PressShade : public Implements<Component, IHandlesPointerDown, IHandlesPointerUp> {
     VANTREL_OBJECT(PressShade)
-    /// The brightness while the object is pressed. 1 is the normal brightness.
-    float Part = 0.75f;
-
     void OnPointerDown(PointerEvent&) override;
     void OnPointerUp(PointerEvent&) override { Restore(); }
 
