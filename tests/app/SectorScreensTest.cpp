@@ -216,6 +216,36 @@ TEST(SectorScreensTest, BuildingsChangeBehindAWindow) {
     }
 }
 
+TEST(SectorScreensTest, AFinishedBuildingIsCelebratedEachTime) {
+    constexpr int32_t Mine = BuildingTypeId::BuildingIdTitaniumShaft, MineSlot = 27;
+    constexpr int64_t MineId = 1000 + Mine;
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) { StartBuilding(data, Mine, MineSlot); });
+    player.Enter();
+    LookAt(player, MineSlot);
+    player.Await("Slot27/b_104/Site");
+    player.server.Post("clock", R"({"Advance": "10m"})");
+    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");  // Troops are ready too.
+    for (const bool wasBuiltBehindAWindow : {false, true}) {
+        SCOPED_TRACE(wasBuiltBehindAWindow);
+        if (wasBuiltBehindAWindow) {
+            AppViewModel::Forms()->Open(FormType::QuestsForm);
+            player.Await("QuestsForm");
+            player.AwaitGone("Slot1");
+            {
+                auto user = AppModel::EditUser();
+                const auto mine = user.Sector().GetBuilding(MineId);
+                mine->GraphicsInfo->ShowCompleted = true;
+                mine->ConstructionInfo->FinishLevel();
+            }
+            AppViewModel::Forms()->Close();
+        }
+        player.Tap("Slot27/b_104/Done");
+        player.Await("Slot27/b_104/Flash/Ring");
+        player.AwaitGone("Slot27/b_104/Flash");
+    }
+}
+
 TEST(SectorScreensTest, TheRadarTellsWhatItFindsAsSoonAsItStands) {
     ScreenPlayer player;
     int32_t slot = 0;

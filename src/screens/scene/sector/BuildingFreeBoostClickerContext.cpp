@@ -54,8 +54,9 @@ void BuildingFreeBoostClickerContext::Refresh(const UserReadGuard& user) {
     BuildDone.Set(!isRunning && building->GraphicsInfo && building->GraphicsInfo->ShowCompleted);
     const bool wasRunning = std::exchange(_isRunning, isRunning);
     // `TriggerHide` starts an effect on the finished building. If the player has finished the work early, there is no
-    // message that the building is ready (`BuildDone`), so start the effect now. Otherwise OnDoneClick() starts it.
-    if (isRunning || wasRunning) TriggerHide.Set(!isRunning && !BuildDone);
+    // message that the building is ready (`BuildDone`), so start the effect now. Otherwise OnDoneClick() starts it. For
+    // this, `TriggerHide` must be false before, even if the work began and ended while the base was hidden.
+    if (isRunning || wasRunning || BuildDone) TriggerHide.Set(!isRunning && !BuildDone);
 }
 
 void BuildingFreeBoostClickerContext::OnDoneClick() {
