@@ -59,7 +59,8 @@ static std::u16string ToUtf16(const String& text) {
 
 /// Replaces small letters by capitals, except in words that contain digits.
 static void Capitalize(std::u16string& text) {
-    const auto isWordEnd = [](char16_t unit) { return IsSpace(unit) || IsLineEnd(unit); };
+    constexpr char16_t NoBreakSpace = u'\u00a0';
+    const auto isWordEnd = [](char16_t unit) { return IsSpace(unit) || unit == NoBreakSpace || IsLineEnd(unit); };
     for (auto word = text.begin(); word != text.end();) {
         const auto end = std::find_if(word, text.end(), isWordEnd);
         // The capital of a character up to 65,535 is in the same range, so the length of the text doesn't change.

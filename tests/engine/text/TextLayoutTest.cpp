@@ -212,6 +212,7 @@ TEST_F(TextLayoutTest, CapitalsReplaceSmallLettersExceptInWordsWithDigits) {
     };
     pictures("aäbcdefghijklmnopqrstuvwxyzAÄBCDEFGHIJKLMNOPQRSTUVWXYZ0123456789 ẞéÉŁłЖж", FontStyle::Heavy);
     constexpr const char* Cases[][2] = {{"Finish 5m 38s", "FINISH 5m 38s"},
+                                        {"Hire\u00a0250\u00a0guards", "HIRE\u00a0250\u00a0GUARDS"},
                                         {"Größe ändern", "GRÖẞE ÄNDERN"},
                                         {"Été\nŁódź", "ÉTÉ\nŁÓDŹ"},
                                         {"Поезд №3 (0/20)", "ПОЕЗД №3 (0/20)"}};
