@@ -3,6 +3,7 @@
 
 #include "app/PreparedPlayer.h"
 #include "base/Clone.h"
+#include "engine/layout/RectTransform.h"
 #include "engine/widgets/Image.h"
 #include "model/army/LossesType.h"
 #include "model/army/ResurrectionWrapper.h"
@@ -411,6 +412,23 @@ TEST(UnitsScreensTest, TheTroopsOfAQuestAreMarkedOnce) {
     player.Await("Infantry/Content/Troops/0");
     ScreenPlayer::PlayFrames(10);
     EXPECT_FALSE(isMarked());
+}
+
+TEST(UnitsScreensTest, ThePanelForTrainingDoesntCoverTheChosenTroops) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) { data.TroopsData->Troops->AddTroops(*New<Troops>(1, 123'400)); });
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::UnitShopForm);
+    player.Await("Infantry/Content/Troops/0/Card/Ready/Count", "×123K");
+    const std::string row = "Infantry/Content/Troops/3";
+    player.Tap(row + "/Card/Choice/Choose");
+    player.Await("UnitShopForm/Buying/Training/Buttons/Train");
+    ScreenPlayer::PlayFrames(20);
+    player.TakePicture("UnitShopChosen");
+    const auto cornersOf = [](std::string_view node) {
+        return RectTransform::Of(SceneNode::Find(node).Get())->WorldCorners();
+    };
+    EXPECT_GE(cornersOf(row)[0].y, cornersOf("UnitShopForm/Buying")[1].y);
 }
 
 TEST(UnitsScreensTest, ThePlayerTrainsTroops) {

@@ -60,7 +60,7 @@ VANTREL_TYPE(UnitBuyingContext, UnitInfoDefaultContext,
     METHOD(OnSelectMaxForQueue), METHOD(OnInstantBuy))
 VANTREL_TYPE(UnitShopItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopItemContext",
     FIELD(TypeId), FIELD(Name), FIELD(Kind), FIELD(Attack), FIELD(Defense), FIELD(ReconDefense), FIELD(HasCount),
-    FIELD(Price), FIELD(TrainingTime), FIELD(IsAvailable), FIELD(IsSelected), FIELD(IsFutureUnit),
+    FIELD(HasCountText), FIELD(Price), FIELD(TrainingTime), FIELD(IsAvailable), FIELD(IsSelected), FIELD(IsFutureUnit),
     FIELD(IsHighlighted), FIELD(IsRecommended), FIELD(IsForQuest), FIELD(RankInfoContext), FIELD(Missing),
     METHOD(OnSelectCallback), METHOD(OnOpenCallback))
 VANTREL_TYPE(UnitShopTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopTabContext",
@@ -232,6 +232,9 @@ void UnitShopItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     };
     HasCount.Set(countIn(user.Troops().Get()->CountByType) +
                  countIn(TroopsFilterHelper::GetFilteredTroops(user, TroopsFilterCategories::ThisUserInBunker, {})));
+    // There is no room for a decimal place, so round down to thousands.
+    const int64_t shownCount = HasCount < 100'000 ? HasCount.Value() : HasCount / 1000 * 1000;
+    HasCountText.Set(FormatHelper::Amount(static_cast<double>(shownCount)));
     Price->SetPrice(user, user.Shop().GetPrice(*_type, /*level=*/1, /*withDiscount=*/true));
     TrainingTime.Set(FormatHelper::GetDateTimeString(TroopsTexts::GetTrainingTimeWithBonuses(user, *_type),
                                                      DateFormatModes::Full));

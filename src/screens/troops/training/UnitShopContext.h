@@ -55,7 +55,9 @@ public:
     /// The values include the player's bonuses. `Attack`, `Defense` and `ReconDefense` are "" if the troops aren't
     /// meant for this purpose.
     StringProperty Attack, Defense, ReconDefense;
+    /// How many of these troops the player has. `HasCountText` is short, for example "100K".
     LongProperty HasCount;
+    StringProperty HasCountText;
     /// The price of one unit. Marks the resources that the player lacks.
     Child<ResourcesContext> Price;
     /// The time for training one unit.

@@ -18,6 +18,7 @@ VANTREL_TYPE(UUIScrollToPositionFoldableBinding, UUIScrollToPosition,
     "Assets.Core.Views.EngineUI.Bindings.UI.UUIScrollToPositionFoldableBinding")
 VANTREL_TYPE(UUIScrollToPositionDynamicOffsetBinding, UUIScrollToPositionFoldableBinding,
     "Assets.Core.Views.EngineUI.Bindings.UI.UUIScrollToPositionDynamicOffsetBinding")
+VANTREL_TYPE(ShowAbovePanelBinding, GlidingBinding, nullptr, FIELD(PanelHeight))
 VANTREL_TYPE(UUIScrollToBooleanBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.UUIScrollToBooleanBinding",
     FIELD(TargetCamera), FIELD(TargetElement), FIELD(CallOnNextFrame))
 VANTREL_TYPE(UUIScrollToNumericCompareBinding, NumericPropertyCompareBaseBinding,
@@ -100,6 +101,15 @@ void UUIScrollToPositionFoldableBinding::ApplyNewValue(double value) {
     // choice.
     _shown = -1;
     ScrollBack();
+}
+
+void ShowAbovePanelBinding::ApplyNewValue(double value) {
+    // Long lists use the node for another row while the player scrolls. This row may already be selected.
+    if (value == 0 || ContextUpdating() || !IsActive()) return;
+    const auto view = Node()->GetInParents<ScrollView>();
+    const auto& row = *RectTransform::Of(Node().Get());
+    const float hiddenHeight = view ? view->SeenOf(row).Min().y + PanelHeight - row.Rect().Min().y : 0;
+    if (hiddenHeight > 0) Run(Glide(view, {0, hiddenHeight}, GlideSeconds));
 }
 
 /// Scrolls to `element`. If `element` is null, only corrects the position: if the view shows empty space beyond an end

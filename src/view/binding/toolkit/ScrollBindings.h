@@ -63,6 +63,16 @@ class UUIScrollToPositionDynamicOffsetBinding : public UUIScrollToPositionFoldab
     VANTREL_OBJECT(UUIScrollToPositionDynamicOffsetBinding)
 };
 
+/// When the property becomes true, scrolls until the node is above a panel at the lower edge of the view. Use this for
+/// the rows of a list if such a panel opens when the player selects a row.
+class ShowAbovePanelBinding : public GlidingBinding {
+    VANTREL_OBJECT(ShowAbovePanelBinding)
+    float PanelHeight = 0;
+
+protected:
+    void ApplyNewValue(double value) override;
+};
+
 /// When the condition becomes true, scrolls to `TargetElement`. If `TargetElement` is null, only corrects the position:
 /// if the view shows empty space beyond an end of its content, it scrolls back to this end.
 class UUIScrollToBooleanBinding : public BooleanBinding {
