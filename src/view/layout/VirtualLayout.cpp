@@ -14,7 +14,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(VirtualLayout, LinearLayoutGroup, "Assets.Core.Views.EngineUI.VirtualLayout",
-    FIELD(Template), FIELD(ExtraItems), METHOD(ResetLayout), METHOD(MovePrev), METHOD(MoveNext))
+    FIELD(Template), FIELD(ExtraItems), FIELD(StaysIfVisible), METHOD(ResetLayout), METHOD(MovePrev), METHOD(MoveNext))
 VANTREL_TYPE(UUIVirtualLayoutController, VirtualLayout, "Assets.Core.Views.EngineUI.UUIVirtualLayoutController",
     FIELD(Pivot))
 VANTREL_TYPE(UUIChatVirtualLayoutController, UUIVirtualLayoutController,
@@ -170,13 +170,20 @@ int32_t VirtualLayout::LineAt(float position) const {
     return first;
 }
 
+/// Returns true if the player sees the whole line and the whole next line, if there is one.
+bool VirtualLayout::IsVisibleWithNext(int32_t line) const {
+    const auto visible = Seen();
+    return SpanOf(line).start >= visible.start && SpanOf(std::min(line + 1, Lines() - 1)).end <= visible.end;
+}
+
 /// Scrolls to the item that was requested with `SetItemIndexSelected`.
 void VirtualLayout::ScrollToTarget() {
     // The positions of the items must be up to date.
     Layout::Rebuild(_scroll->Content);
+    const int32_t line = LineOf(std::clamp(*_scrollTarget, 0, Count() - 1));
+    if (StaysIfVisible && IsVisibleWithNext(line)) return;
     _scroll->StopMoving();
-    const int32_t item = std::clamp(*_scrollTarget, 0, Count() - 1);
-    Scroll(SpanOf(LineOf(item)).start - PaddingAtStart() - Seen().start);
+    Scroll(SpanOf(line).start - PaddingAtStart() - Seen().start);
 }
 
 /// If the player sees the last item, raises an event, so that the context can load more items.

@@ -45,6 +45,9 @@ public:
     /// The list also creates views for this many lines before and after the visible ones. So these lines are ready when
     /// the player scrolls to them.
     int32_t ExtraItems = 2;
+    /// If true, a request to scroll to an item does nothing while this item and the next one are visible. So what is
+    /// above the list stays visible too.
+    bool StaysIfVisible = false;
 
     Notice<int32_t>& OnLastIndexReached() override { return _onLastIndexReached; }
     void SetItemIndexSelected(int32_t index) override {
@@ -94,6 +97,7 @@ protected:
 
 private:
     void ScrollToTarget();
+    bool IsVisibleWithNext(int32_t line) const;
     void ReportEnd(float visibleEnd);
     Vector2 Move(float distance) const;
     void Scroll(float distance);

@@ -147,6 +147,24 @@ TEST_F(ListsTest, RowsAreThereWhereTheyAreSeen) {
     EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
+TEST_F(ListsTest, VisibleRowsNeedNoScrolling) {
+    Fill(1000);
+    const auto page = Show(std::string(Window) + R"(
+          - from: Controls/List
+            name: Rows
+            UUIVirtualLayoutController: {Template: !template Row, StaysIfVisible: true}
+            VirtualLayoutOnCameraBinding: {Path: Rows, ScrollPositionIndexPath: Place}
+)");
+    const auto list = page->FindChild("Window/Content/Rows");
+    const auto seenAfter = [&](int32_t place) {
+        context->Place.Set(place);
+        Settle();
+        return Seen(list);
+    };
+    EXPECT_EQ(seenAfter(3), "0 1 2 3 4 5 ");
+    EXPECT_EQ(seenAfter(500), "500 501 502 503 504 505 506 ");
+}
+
 TEST_F(ListsTest, ChatsBeginAtTheBottom) {
     Fill(20);
     const auto page = Show(R"(
