@@ -3,6 +3,7 @@
 #include "app/PreparedPlayer.h"
 #include "engine/Engine.h"
 #include "engine/input/Input.h"
+#include "engine/layout/RectTransform.h"
 #include "engine/widgets/Selectable.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/SceneObjectType.h"
@@ -33,6 +34,14 @@ TEST(BuildingScreensTest, ThePlayerSeesWhatLevelsBring) {
         warehouse.Set(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdWarehouse, 1));
     }
     AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(warehouse));
+    player.Await("BuildingInfoForm/Window/Content/Info/Stage");
+    // The page doesn't jump after it has opened.
+    const auto heightOfStage = [] {
+        return RectTransform::Of(SceneNode::Find("BuildingInfoForm/Window/Content/Info/Stage").Get())->Height();
+    };
+    const float firstHeight = heightOfStage();
+    ScreenPlayer::PlayFrames(9);
+    EXPECT_NEAR(heightOfStage(), firstHeight, 1);
     // Rows that differ only in their resource name it.
     player.Await("Values/Bonuses/0/Name", "Uranium");
     player.Await("Values/Bonuses/1/Name", "Titanite");

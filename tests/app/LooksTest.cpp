@@ -52,7 +52,7 @@ TEST(LooksTest, TheMostImportantScreensLookRight) {
     player.TakePicture("LooksVehicles");
     AppViewModel::Forms()->Close();
     AppViewModel::Forms()->Open(FormType::QuestsForm);
-    player.Await("Recommended/Quest/Row/Actions/Open/Boost");
+    player.Await("Recommended/Quest/Row/Actions/Open/Go");
     player.TakePicture("LooksQuests");
     AppViewModel::Forms()->Close();
     player.Tap("Buttons/Map");

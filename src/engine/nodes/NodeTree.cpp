@@ -411,6 +411,9 @@ void NodeTree::FrameEnd() { RunHooks(Component::EndHook, "EachFrameEnd", &Compon
 VANTREL_FRAME_STEP(Physics, &NodeTree::PhysicsStep)
 VANTREL_FRAME_STEP(Starts, &NodeTree::RunStarts)
 VANTREL_FRAME_STEP(Updates, &NodeTree::Update)
+// Many nodes are created or activated during the updates. Start them now, so that the player never sees them without
+// their data.
+VANTREL_FRAME_STEP(LateUpdates, &NodeTree::RunStarts, INT32_MIN)
 VANTREL_FRAME_STEP(LateUpdates, &NodeTree::LateUpdate)
 // Run `DestroyPending` after all other code that can destroy nodes, so that destroyed nodes are neither laid out nor
 // drawn.

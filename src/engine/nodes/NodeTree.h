@@ -20,7 +20,7 @@ public:
     /// Calls `WhenCreated` of new components, sorted by `HookOrder`. Then calls `WhenEnabled` of those that are active.
     static void Create(std::vector<Component*>& components);
     /// Calls `WhenStarted` of all new active components on the node and below. Use this if they must start at once.
-    /// Otherwise `RunStarts` starts them, which happens once per frame.
+    /// Otherwise `RunStarts` starts them before the next frame is drawn.
     static void Start(SceneNode& node);
     /// Call this after a change that can activate or deactivate the node, such as a new parent. Calls `WhenEnabled` or
     /// `WhenDisabled` of all affected components.

@@ -33,7 +33,7 @@ public:
     /// calls `WhenCreated` of all new components and `WhenEnabled` of the active ones.
     Link<SceneNode> Clone(const Link<SceneNode>& parent = nullptr) const;
     /// Like `Clone`, but also calls `WhenStarted` of the active components before it returns. After `Clone`, the engine
-    /// calls `WhenStarted` later, usually in the next frame. `prepare` gets the new node before `WhenStarted` is
+    /// calls `WhenStarted` later, before the next frame is drawn. `prepare` gets the new node before `WhenStarted` is
     /// called. Use it to set values that `WhenStarted` needs, for example the item to show.
     Link<SceneNode> CloneStarted(const Link<SceneNode>& parent, const Action<const Link<SceneNode>&>& prepare) const;
 

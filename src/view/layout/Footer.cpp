@@ -69,11 +69,12 @@ void Footer::Place(int32_t axis) {
         }
         if (height > 0) top += height + Spacing;
     }
+    if (axis == VerticalAxis) ReserveSpace();
 }
 
 /// Keeps the space below the scrolled content as high as the footer, so that the footer never covers the last lines.
 /// When the height of the footer changes, the lower padding of the content changes by the same amount.
-void Footer::EachFrameLate() {
+void Footer::ReserveSpace() {
     const auto view = Node()->Parent()->Get<ScrollView>();
     const auto content = view && view->Content ? view->Content->Node()->Get<LinearLayoutGroup>() : nullptr;
     if (!content) return;

@@ -16,15 +16,13 @@ public:
     void Measure(int32_t axis) override;
     void Place(int32_t axis) override;
 
-protected:
-    void EachFrameLate() override;
-
 private:
     struct Row {
         size_t first = 0, end = 0;
     };
     std::vector<Row> Rows() const;
     float HeightOf(const Row& row) const;
+    void ReserveSpace();
 
     int32_t _reservedHeight = 0;  // the space that the content leaves free for the footer
 };

@@ -12,9 +12,15 @@ namespace vantrel {
 
 VANTREL_TYPE(PageFiller, LayoutElement, nullptr, FIELD(MaxHeight))
 
+/// Called when the page has been arranged. If the node then gets another height, the page is arranged again before the
+/// frame is drawn. So the page doesn't jump when it opens.
+void PageFiller::Place(int32_t axis) {
+    if (axis == VerticalAxis) Fill();
+}
+
 /// Makes the node higher by the empty space below the content of the scroll view. If the content is higher than the
 /// view, makes the node lower by the difference.
-void PageFiller::EachFrameLate() {
+void PageFiller::Fill() {
     const auto view = Node()->GetInParents<ScrollView>();
     if (!view || !view->Content) return;
     const auto* rect = RectTransform::Of(Node().Get());

@@ -245,7 +245,7 @@ TEST_F(LayoutsTest, APictureGrowsWhileThePageHasRoom) {
 )");
     const auto heightWith = [&](float text) {
         page->FindChild("Page/Content/Text")->Get<LayoutElement>()->SetPreferredSize(1, text);
-        PlayFrames(4);
+        Frame();
         return RectTransform::Of(page->FindChild("Page/Content/Picture").Get())->Height();
     };
     EXPECT_EQ(heightWith(100), 350);
