@@ -128,6 +128,7 @@ TEST(TroopsScreensTest, TheWarningAboutTheUpkeepHasRoomBesideTheOtherNumbers) {
                                 New<TroopsSendingState>(raid, TroopsFilterCategories::ThisUserAll));
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.Await("TroopsSendingForm/Window/Footer/Order/Way/Upkeep/Value", "23,599/6,000, over the limit");
+    EXPECT_TRUE(player.Tells("TroopsSendingForm/Window/Content", "23,520"));
     player.TakePicture("TroopsSendingOverLimit");
 }
 

@@ -7,6 +7,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "base/ScopedFlag.h"
+#include "base/text/Format.h"
 #include "core/AppModel.h"
 #include "model/army/TroopsOrderId.h"
 #include "model/army/TroopsTypeId.h"
@@ -49,7 +50,7 @@ static String GetShortText(int64_t count) { return FormatHelper::FormatNumber(st
 /// Returns the number of troops without those that were lost.
 static String GetCountText(const TroopsCount& count) {
     const auto& [lost, total] = count;
-    if (!lost) return total ? ToString(*total) : String("???");
+    if (!lost) return total ? Format(AppModel::GetCurrentCulture(), "{0:N0}", *total) : String("???");
     return total ? GetShortText(std::max<int64_t>(*total - *lost, 0)) : String("");
 }
 
