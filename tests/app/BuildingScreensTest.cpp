@@ -207,6 +207,7 @@ TEST(BuildingScreensTest, ThePlayerFortifiesTheBase) {
         AppViewModel::Forms()->Open(FormType::BuildingShopForm, shop);
         player.Await("BuildingShopForm/Window/Content/Buildings/0");
         EXPECT_TRUE(player.Tells("BuildingShopForm/Window/Content/Buildings/0", name));
+        EXPECT_TRUE(player.Shows("OtherSlots", "Other buildings need a different spot."));
         player.TakePicture(std::string("Shop") + name);
         player.Tap("BuildingShopForm/Window/Content/Buildings/0");
         player.Tap("Construction/Buttons/Action");

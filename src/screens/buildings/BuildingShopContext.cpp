@@ -46,7 +46,8 @@ VANTREL_TYPE(BuildingShopItemContext, Context,
     FIELD(DefensePercentValue), FIELD(SaleInfo), FIELD(Missing), FIELD(StatueProgress), METHOD(OnOpenCallback))
 VANTREL_TYPE(BuildingShopContext, FormContextBase,
     "Assets.Mobile.ViewModel.Base.Forms.BuildingShop.BuildingShopContext",
-    FIELD(Buildings), FIELD(Workers), FIELD(Outside), FIELD(IsShowOutsideBuildings), FIELD(PositionScroll))
+    FIELD(Buildings), FIELD(Workers), FIELD(Outside), FIELD(IsShowOutsideBuildings), FIELD(IsSpecialSlot),
+    FIELD(PositionScroll))
 
 using Type = Ref<const SceneObjectType>;
 
@@ -217,6 +218,7 @@ void BuildingShopContext::Refresh(const UserReadGuard& user) {
     // Return to the previous screen if nothing more can be built here. For the replacement of a robot, this means that
     // there is no better robot. Otherwise it means that all slots are used.
     const auto kind = CurrentSlotKind();
+    IsSpecialSlot.Set(kind && kind != SlotKindId::Standard && kind != SlotKindId::FutureStandard);
     const bool isReplacement = !CurrentState->CurrentRobotRef.IsNull();
     const bool areSlotsUsed = kind && user.Sector().GetEmptySlotsCountByKindId(*kind) == 0;
     const bool isNothingLeft = isReplacement ? Buildings->Count() == 0 : areSlotsUsed;

@@ -59,6 +59,8 @@ public:
     /// The outposts on the map. If their tab is open, they are shown instead of the other lists.
     Child<ExternalBuildingsShopContext> Outside;
     BoolProperty IsShowOutsideBuildings;
+    /// True if the player has chosen a slot for one kind of building. Most buildings need another slot.
+    BoolProperty IsSpecialSlot;
     /// The index of the row to scroll to.
     IntProperty PositionScroll;
 
