@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "app/BaseCamera.h"
 #include "app/PreparedPlayer.h"
 #include "model/army/Troops.h"
 #include "model/army/TroopsWrapper.h"
@@ -426,6 +427,20 @@ TEST_F(TutorialTest, WhoSkipsItFindsHisFirstRaidByTheQuest) {
     player.Tap("Quests/Next");
     player.Await([] { return MainSceneManager::Scene()->MapActive(); });
     player.Await("GlobalMapRaidLocationMenuPopup");
+}
+
+TEST_F(TutorialTest, TheMarkForAnUpgradeDoesntCoverTheSlotBehind) {
+    constexpr int32_t FrontSlot = 19;
+    Beginner player;
+    Prepare(player, [](UserGameData& data) { Build(data, BuildingTypeId::BuildingIdBarracks, FrontSlot); });
+    player.Enter();
+    LookAt(player, FrontSlot);
+    player.Await("Slot19/b_112/Details/Upgrade");
+    player.TakePicture("UpgradeMarks");
+    EXPECT_FALSE(player.Shows("Slot19/b_112/Details/Upgrade/Best"))
+        << "Only small marks leave room for the slot behind";
+    player.Tap("Slot21/Marker");
+    player.Await("OtherSlots", "Other buildings need a different spot.");  // This slot is for a uranium mine.
 }
 
 TEST_F(TutorialTest, TheQuestScreenRecommendsTheNextQuestOnlyWhenItHasCome) {
