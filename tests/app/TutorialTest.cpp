@@ -60,6 +60,8 @@ public:
         const auto halfSize = Scaled({tooltip->Width() / 4, tooltip->Height() / 4}) - Scaled({0, 0});
         return std::abs(distance.x) < halfSize.x && std::abs(distance.y) < halfSize.y;
     }
+    /// Returns true if the player has continued the tutorial at this step.
+    bool HasSeen(int32_t step) const { return _pictured.contains(step); }
     /// Follows the tutorial until this step. Continues the texts, and taps the node to which the tutorial points.
     void FollowUntil(int32_t step) {
         Await([step] { return Step() >= 0 || step < 0; });
@@ -264,15 +266,25 @@ TEST_F(TutorialTest, ABeginnerComesToHisFirstRewardByTappingWhatIsPointedAt) {
 TEST_F(TutorialTest, WhoFollowsHisQuestsFirstComesToItsEndToo) {
     Beginner player;
     player.Enter();
+    const auto chooseTroops = [&] {
+        player.FollowQuest(50, "GlobalMapRaidLocationMenuPopup");
+        player.Tap("GlobalMapRaidLocationMenuPopup/Box/Buttons/Attack");
+        player.Await("TroopsSendingForm/Window/Footer/Order/Send");
+        ScreenPlayer::PlayFrames(60);
+        EXPECT_FALSE(player.Shows("WizardPopup")) << "The player does what the quest asks";
+    };
+    player.FollowUntil(1001);
+    chooseTroops();
+    player.Tap("TroopsSendingForm/Header/Close");
     player.FollowUntil(8000);
-    player.FollowQuest(50, "GlobalMapRaidLocationMenuPopup");
-    player.Tap("GlobalMapRaidLocationMenuPopup/Box/Buttons/Attack");
+    chooseTroops();
     player.SendAll();
     player.TakeReward();
     player.Build(51);
     EXPECT_EQ(Beginner::Step(), 8000);
     player.FollowUntil(8001);
     player.FollowUntil(11000);
+    EXPECT_FALSE(player.HasSeen(8002)) << "The assistant calls for a battle that the player has already won";
     player.FollowUntil(-1);
     player.Await([] { return IsCompleted(WizardKindId::Tutorial_11_Outro); });
 }
@@ -297,6 +309,16 @@ TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
     player.Await("WizardPopup/Tooltip/TargetHint", "Return to your base");
     player.TakePicture("TutorialOnMap");
     player.FollowUntil(1002);
+    // The hint disappears while the player scrolls past the barracks.
+    const Vector2 upper = player.Scaled({270, 800}), lower = player.Scaled({270, 200});
+    for (int i = 0; i < 3; ++i) player.Swipe(lower, upper);
+    player.AwaitGone("WizardPopup/Pointer");
+    ScreenPlayer::PlayFrames(60);
+    player.TakePicture("TutorialScrolledAway");
+    EXPECT_FALSE(player.Shows("WizardPopup/Pointer") || player.Shows("WizardPopup/Tooltip"));
+    EXPECT_FALSE(player.Shows("BuildingShopForm/Window/Content/OtherSlots")) << "Most buildings can stand here";
+    for (int i = 0; i < 6; ++i) player.Swipe(upper, lower);
+    player.Await("WizardPopup/Pointer");
     player.Tap("BuildingShopForm/Window/Content/Buildings/0");  // The player builds a warehouse first.
     player.Tap("Construction/Buttons/Action");
     player.Await("Construction/Buttons/Cancel");
@@ -321,7 +343,7 @@ TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
     ScreenPlayer::PlayFrames(60);
     player.Tap("OnMap/Tools/Ways/Mode");
     // The player moves the map away from the raiders.
-    for (int i = 0; i < 3; ++i) player.Swipe({100, 700}, {500, 300});
+    for (int i = 0; i < 3; ++i) player.Swipe(player.Scaled({100, 700}), player.Scaled({500, 300}));
     player.Await("OnMap/Tools/Raiders/InTutorial/ToRaiders");
     ScreenPlayer::PlayFrames(120);
     player.TakePicture("TutorialFarFromRaiders");

@@ -20,6 +20,7 @@
 #include "screens/notifications/NotificationsContext.h"
 #include "screens/wizard/views/WizardClients.h"
 #include "services/text/Localized.h"
+#include "view/layout/VirtualLayout.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 
@@ -52,9 +53,22 @@ void WizardPopup::SetTarget(const Link<SceneNode>& target) {
     if (target != targets.last) targets = {target, target ? targets.last : nullptr};
 }
 
+/// Returns true if the node is in a row of the open screen's list that the player has scrolled out of the visible part.
+/// Such rows are inactive.
+static bool IsScrolledAway(const Link<SceneNode>& node) {
+    const auto form = AppViewModel::Forms()->CurrentForm().As<Component>();
+    if (!form || !node || node->IsActive()) return false;
+    constexpr bool AlsoInactive = true;
+    const auto list = node->GetInParents<VirtualLayout>(AlsoInactive);
+    return list && list->IsActive() && list->Node()->IsBelow(form->Node());
+}
+
 const Link<SceneNode>& WizardPopup::Target() {
     const auto& [last, before] = Targets();
-    return before && before->IsActive() && !(last && last->IsActive()) ? before : last;
+    const auto isValid = [](const Link<SceneNode>& target) {
+        return target && (target->IsActive() || IsScrolledAway(target));
+    };
+    return !isValid(last) && isValid(before) ? before : last;
 }
 
 /// Prepares the popup for a step of the tutorial: its shade, buttons and text, and the assistant's figure. The pointer
@@ -105,10 +119,11 @@ static const Camera* CameraShowing(const SceneNode& node) {
 }
 
 /// Returns the open screen if the player can't see the target because of it. This is so if the screen is drawn above
-/// the target, or if the target is inactive. Otherwise returns null.
+/// the target, or if the target is inactive. Otherwise returns null. Also returns null if the player only has to scroll
+/// a list of the screen back to the target.
 static Link<SceneNode> GetCover(const Link<SceneNode>& target) {
     const auto form = AppViewModel::Forms()->CurrentForm().As<Component>();
-    if (!form) return nullptr;
+    if (!form || IsScrolledAway(target)) return nullptr;
     if (!target || !target->IsActive()) return form->Node();
     const auto *above = CameraShowing(*form->Node()), *camera = CameraShowing(*target);
     return above && (!camera || camera->Depth < above->Depth) ? form->Node() : nullptr;

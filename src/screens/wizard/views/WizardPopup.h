@@ -46,7 +46,8 @@ class WizardPopup : public Popup {
     /// before the popup opens.
     static void SetTarget(const Link<SceneNode>& target);
     /// Returns the latest target. If it is hidden but the previous target is visible, returns the previous one. This
-    /// happens if the player has undone a choice and must choose again.
+    /// happens if the player has undone a choice and must choose again. A target doesn't count as hidden if the player
+    /// has only scrolled it out of the visible part of a list.
     static const Link<SceneNode>& Target();
 
     /// Handles the back key. If the assistant blocks the screen, the key does the same as the visible button. Returns
