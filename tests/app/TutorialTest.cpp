@@ -289,7 +289,7 @@ TEST_F(TutorialTest, WhoFollowsHisQuestsFirstComesToItsEndToo) {
     player.Await([] { return IsCompleted(WizardKindId::Tutorial_11_Outro); });
 }
 
-TEST_F(TutorialTest, TheTooltipHidesNoCosts) {
+TEST_F(TutorialTest, TheTooltipHidesNeitherCostsNorTheNumberOfTroops) {
     Beginner player;
     player.Enter();
     player.FollowUntil(1003);
@@ -299,6 +299,15 @@ TEST_F(TutorialTest, TheTooltipHidesNoCosts) {
     for (const char* part : {"Info/SoonFree", "Footer/Construction/Buttons/Action/Cost/Price",
                              "Footer/Construction/Buttons/Action/Cost/Time"})
         EXPECT_FALSE(Beginner::IsUnderTooltip(part)) << part;
+
+    player.FollowUntil(8001);
+    player.Tap("Infantry/Content/Troops/0/Card/Head/Name");
+    player.Await("WizardPopup/Tooltip/TargetHint", "Start training");
+    ScreenPlayer::PlayFrames(60);
+    player.TakePicture("TooltipAndNumber");
+    const float distance = ScreenPlayer::PlaceOf("WizardPopup/Tooltip").y -
+                           ScreenPlayer::PlaceOf("UnitShopForm/Buying/Training/Quantity/Slider").y;
+    EXPECT_GT(distance, ScreenPlayer::Scaled({0, 40}).y - ScreenPlayer::Scaled({0, 0}).y);
 }
 
 TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {

@@ -15,7 +15,9 @@
 #include "engine/layout/LayoutElement.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/Image.h"
+#include "engine/widgets/InputField.h"
 #include "engine/widgets/Selectable.h"
+#include "engine/widgets/Slider.h"
 #include "engine/widgets/Text.h"
 #include "screens/notifications/NotificationsContext.h"
 #include "screens/wizard/views/WizardClients.h"
@@ -241,7 +243,12 @@ void WizardPopup::PlaceBlockers(const RectTransform& canvas, const Rect& hole) c
 }
 
 namespace {
-enum class ContentKind { Text, Button, Picture };
+enum class ContentKind {
+    Text,
+    Button,
+    Input,  // a slider or a text field
+    Picture
+};
 struct Content {
     Link<SceneNode> node;
     Rect area;
@@ -278,6 +285,7 @@ static std::pair<Vector3, Vector3> VisibleCorners(const Graphic& graphic, bool i
 static std::optional<ContentKind> GetKind(const Graphic& graphic) {
     if (const auto* text = dynamic_cast<const Text*>(&graphic))
         return String::IsNullOrEmpty(text->GetText()) ? std::nullopt : std::optional(ContentKind::Text);
+    if (graphic.Node()->GetInParents<HandleWidget>() || graphic.Node()->Get<InputField>()) return ContentKind::Input;
     if (graphic.Node()->Get<Selectable>()) return ContentKind::Button;
     const auto* image = dynamic_cast<const Image*>(&graphic);
     const bool isPicture = image && image->ShownSprite() && image->Type() == ImageType::Simple;
@@ -324,8 +332,9 @@ void WizardPopup::FitTooltip() const {
 }
 
 /// Returns how much it would disturb the player if the tooltip's box or arrow hid the texts, buttons and pictures in
-/// the area `part`. The tooltip is placed where this cost is low. A text costs the same even if only a piece of it is
-/// hidden, because the player can't read the rest. Buttons and pictures cost less if only a piece of them is hidden.
+/// the area `part`. The tooltip is placed where this cost is low. Texts, sliders and text fields cost the same even if
+/// only a piece is hidden, because the player can't use the rest. Buttons and pictures cost less if only a piece of
+/// them is hidden.
 static float GetCostOfHiding(const std::vector<Content>& content, const Rect& part) {
     static constexpr float CostOfHidingText = 200, CostOfHidingOther = 400;
     float cost = 0;
@@ -333,7 +342,8 @@ static float GetCostOfHiding(const std::vector<Content>& content, const Rect& pa
         const float hiddenWidth = std::min(part.x + part.width, area.x + area.width) - std::max(part.x, area.x);
         const float hiddenHeight = std::min(part.y + part.height, area.y + area.height) - std::max(part.y, area.y);
         if (hiddenWidth <= 0 || hiddenHeight <= 0) continue;
-        const float hiddenPart = hiddenWidth * hiddenHeight / (area.width * area.height);
+        const float hiddenPart =
+            kind == ContentKind::Input ? 1 : hiddenWidth * hiddenHeight / (area.width * area.height);
         cost += kind == ContentKind::Text ? CostOfHidingText : CostOfHidingOther * hiddenPart;
     }
     return cost;
