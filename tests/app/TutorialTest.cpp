@@ -510,6 +510,14 @@ TEST_F(TutorialTest, WhoGoesElsewhereIsLedBackAndMaySkipIt) {
     player.Await("MyItemsForm/Header/Close");
     player.Await("WizardPopup/Tooltip/WayBack");
     player.TakePicture("TutorialElsewhere");
+    // The frame around the button in the corner stays on the screen.
+    const auto upperRightOf = [](const char* node) {
+        return RectTransform::Of(SceneNode::Find(node).Get())->WorldCorners()[2];
+    };
+    const auto frame = upperRightOf("WizardPopup/Pointer/Frame"), screen = upperRightOf("WizardPopup");
+    constexpr float RoundingError = 0.001f;
+    EXPECT_LE(frame.x, screen.x + RoundingError);
+    EXPECT_LE(frame.y, screen.y + RoundingError);
     // The tutorial's hint stays even if the player opens a help text.
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(2));
     player.Tap("CurrentUserInfoForm/Header/Help");

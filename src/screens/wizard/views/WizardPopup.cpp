@@ -10,6 +10,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/cameras/Camera.h"
 #include "engine/graphics/Canvas.h"
+#include "engine/graphics/RectMask.h"
 #include "engine/input/Pointers.h"
 #include "engine/layout/Layout.h"
 #include "engine/layout/LayoutElement.h"
@@ -41,6 +42,8 @@ VANTREL_TYPE(WizardPopup, Popup, "Assets.Mobile.Views.Base.Popups.WizardPopup",
 static constexpr float CoverDelay = 0.5f, WayBackSeconds = 4;
 /// Distance between the tooltip and its target, as a fraction of the screen's height.
 static constexpr float TooltipMargin = 0.03f;
+/// Distance between the target and the outer edge of the frame around it.
+static constexpr float FrameWidth = 8;
 
 static auto& Targets() {
     struct Targets {
@@ -194,8 +197,19 @@ void WizardPopup::ShowHint(const Link<SceneNode>& target, bool isCovered, bool i
     WayBack->SetActive(isCovered);
 }
 
-/// Moves the pointer to the target and gives it the size of the target. Returns false if the target isn't visible. The
-/// target can have another camera than this popup, so its corners are first converted to pixels of the screen.
+/// Returns the part of `area` that is inside `outer`. Leaves room for the frame at the edges of `outer`. If there is no
+/// such part, the result has a negative width or height.
+static Rect GetPartInside(const Rect& area, const Rect& outer) {
+    const float left = std::max(area.x, outer.x + FrameWidth),
+                right = std::min(area.Max().x, outer.Max().x - FrameWidth);
+    const float bottom = std::max(area.y, outer.y + FrameWidth),
+                top = std::min(area.Max().y, outer.Max().y - FrameWidth);
+    return {left, bottom, right - left, top - bottom};
+}
+
+/// Moves the pointer to the target and gives it the size of the target. The frame stays inside the screen and inside
+/// the lists that contain the target. Returns false if the target isn't visible. The target can have another camera
+/// than this popup, so its corners are first converted to pixels of the screen.
 bool WizardPopup::TryPlacePointer(const Link<SceneNode>& target, const RectTransform& canvas) const {
     if (!target || !target->IsActive()) return false;
     const auto* camera = CameraShowing(*target);
@@ -205,16 +219,28 @@ bool WizardPopup::TryPlacePointer(const Link<SceneNode>& target, const RectTrans
     const auto convert = [&](Vector3 point) {
         return toCanvas.Point(ours->ScreenToWorld(camera->WorldToScreen(point)));
     };
-    if (const auto* rectangle = RectTransform::Of(target.Get())) {
-        const auto corners = rectangle->WorldCorners();
+    const auto getArea = [&](const RectTransform& rectangle) {
+        const auto corners = rectangle.WorldCorners();
         const auto lower = convert(corners[0]), upper = convert(corners[2]);
-        InternalPointer->SetSizeDelta({upper.x - lower.x, upper.y - lower.y});
-        InternalPointer->SetLocalPosition({(lower.x + upper.x) / 2, (lower.y + upper.y) / 2, 0});
+        return Rect{lower.x, lower.y, upper.x - lower.x, upper.y - lower.y};
+    };
+    Rect area;
+    if (const auto* rectangle = RectTransform::Of(target.Get())) {
+        area = getArea(*rectangle);
     } else {
         const auto at = convert(target->Transform()->Position());
-        InternalPointer->SetSizeDelta(InternalPointerDefaultSize);
-        InternalPointer->SetLocalPosition({at.x, at.y, 0});
+        const auto size = InternalPointerDefaultSize;
+        area = {at.x - size.x / 2, at.y - size.y / 2, size.x, size.y};
     }
+    const auto nearestMask = target->GetInParents<RectMask>();
+    for (const auto* mask = nearestMask.Get(); mask; mask = mask->OuterMask())
+        area = GetPartInside(area, getArea(*mask->Rectangle()));
+    const bool isScrolledAway = area.width <= 0 || area.height <= 0;
+    if (isScrolledAway) return false;
+    // If the target is outside of the screen, don't move the frame to something else at the edge.
+    if (canvas.Rect().Contains(area.Center())) area = GetPartInside(area, canvas.Rect());
+    InternalPointer->SetSizeDelta(area.Size());
+    InternalPointer->SetLocalPosition({area.Center().x, area.Center().y, 0});
     return true;
 }
 
@@ -476,9 +502,8 @@ float WizardPopup::ArrowPosition(float target, float middle) const {
 /// centre of the target. Usually the arrow touches the tooltip. If there is a button between the tooltip and the target
 /// (`isApart`), the arrow is next to the target instead, and a line connects it with the tooltip.
 void WizardPopup::PlaceTooltipPointer(const Link<RectTransform>& pointer, float target) const {
-    static constexpr float Frame = 8;
     const float middle = TooltipMiddle(target, _place.middle);
-    const float lineLength = _place.isApart ? std::max(_place.distance - Frame - pointer->Height(), 0.0f) : 0;
+    const float lineLength = _place.isApart ? std::max(_place.distance - FrameWidth - pointer->Height(), 0.0f) : 0;
     pointer->SetLocalPosition({ArrowPosition(target, middle) - middle, _place.isBelow ? lineLength : -lineLength, 0});
     if (auto* line = RectTransform::Of(pointer->Node()->FindChild("Line").Get()))
         line->SetSizeDelta({line->SizeDelta().x, lineLength});
