@@ -371,6 +371,14 @@ TEST_F(NotificationsTest, ThePlayerIsWarnedOfAnAttackAndOfTheEndOfTheProtection)
     player.Enter();
     player.Await([] { return Tells("Enemy troops are marching on your base!"); });
     player.TakePicture("HostileMarch", true);
+    // The banner doesn't cover the alarm with the name of the attacker and the time of the attack.
+    const auto halfHeightOf = [](const char* path) {
+        const auto node = SceneNode::Find(path);
+        return RectTransform::Of(node.Get())->Height() / 2 * Canvas::Of(node.Get())->ScaleFactor();
+    };
+    const char *banner = "TopNotificationPopup/Banner/Line", *alarm = "Buttons/Warning/Attack";
+    EXPECT_LE(ScreenPlayer::PlaceOf(banner).y + halfHeightOf(banner),
+              ScreenPlayer::PlaceOf(alarm).y - halfHeightOf(alarm));
     player.Tap("TopNotificationPopup/Banner/Line");
     player.Await("CommandCenter");
     player.server.Post("clock", R"({"Advance": "1h"})");

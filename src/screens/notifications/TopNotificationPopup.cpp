@@ -15,7 +15,7 @@ VANTREL_TYPE(TopNotificationPopup, Popup, "Assets.Mobile.Views.Base.Popups.TopNo
 
 void TopNotificationPopup::WhenCreated() {
     Popup::WhenCreated();
-    _top = Place->AnchoredPosition().y;
+    _placeWithoutScreen = Place->AnchoredPosition();
     if (Swipe) Swipe->Swiped.Subscribe([this](SwipeDirections) { Leave(); });
 }
 
@@ -60,17 +60,17 @@ static float BelowTabs(const SceneNode& form, float top, float bottom, float gap
 /// Places the notification below the header and the tabs of the open screen.
 void TopNotificationPopup::FindPlace() {
     static constexpr float Gap = 12;
-    float top = _top;  // the place while no screen is open
-    if (const auto form = AppViewModel::Forms()->CurrentForm().As<Form>()) {
-        for (const std::string_view part : {"Header", "Tabs"}) {
-            const auto node = form->Node()->FindChild(part);
-            if (!node || !node->IsActive()) continue;
-            const auto& rect = *RectTransform::Of(node.Get());
-            top = std::min(top, rect.AnchoredPosition().y - rect.Rect().height - Gap);
-        }
-        // `Swipe` is a component of the banner's node, so this node has the height of the banner.
-        if (Swipe) top = BelowTabs(*form->Node(), top, top - RectTransform::Of(Swipe->Node().Get())->Height(), Gap);
+    const auto form = AppViewModel::Forms()->CurrentForm().As<Form>();
+    if (!form) return Place->SetAnchoredPosition(_placeWithoutScreen);
+    float top = -Gap;
+    for (const std::string_view part : {"Header", "Tabs"}) {
+        const auto node = form->Node()->FindChild(part);
+        if (!node || !node->IsActive()) continue;
+        const auto& rect = *RectTransform::Of(node.Get());
+        top = std::min(top, rect.AnchoredPosition().y - rect.Rect().height - Gap);
     }
+    // `Swipe` is a component of the banner's node, so this node has the height of the banner.
+    if (Swipe) top = BelowTabs(*form->Node(), top, top - RectTransform::Of(Swipe->Node().Get())->Height(), Gap);
     Place->SetAnchoredPosition({0, top});
 }
 

@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// A banner below the title of the open screen. It moves in, stays visible for some seconds and moves out again. The
-/// player can swipe it away earlier.
+/// A banner below the title of the open screen. If no screen is open, it is where the template places it. It moves in,
+/// stays visible for some seconds and moves out again. The player can swipe it away earlier.
 class TopNotificationPopup : public Popup {
     VANTREL_OBJECT(TopNotificationPopup)
     /// The animation that runs when the banner appears.
@@ -26,7 +26,7 @@ private:
     void FindPlace();
     void Leave();
 
-    float _top = 0;  // upper edge of `Place` while no screen is open
+    Vector2 _placeWithoutScreen;  // the position of `Place` while no screen is open
     int32_t _bannerNumber = 0;  // how many banners were shown; tells them apart
     bool _isLeaving = false;
 };
