@@ -239,6 +239,10 @@ TEST_F(TutorialTest, ABeginnerComesToHisFirstRewardByTappingWhatIsPointedAt) {
         player.Await([] { return Beginner::Step() >= 0; });
         EXPECT_EQ(Beginner::Step(), 1001) << "The tutorial must continue without a second welcome";
     }
+    player.FollowUntil(9000);
+    AppViewModel::Forms()->Open(FormType::QuestsForm);  // In the journal, the tutorial points at the button "Go".
+    player.Await(
+        [] { return WizardPopup::Target() == SceneNode::Find("Recommended/Quest/Row/Actions/Open/Go/ForTutorial"); });
     player.FollowUntil(11000);
     player.FollowUntil(-1);
     EXPECT_LT((player.clock->Elapsed() - start).TotalMinutes(), 5);
@@ -368,6 +372,11 @@ TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
     player.Start();
     player.Await([] { return Beginner::Step() == 9009; });  // The player has already read the report.
     AppViewModel::Forms()->Open(FormType::QuestsForm);      // The player can also claim the reward on this screen.
+    player.Await([] {
+        return WizardPopup::Target() == SceneNode::Find("Completed/Quests/0/Row/Actions/Claim/ForTutorial");
+    });
+    ScreenPlayer::PlayFrames(30);
+    player.TakePicture("TutorialJournal");
     player.Tap("Completed/Quests/0/Row/Actions/Claim");
     player.Await([] { return Beginner::Step() == 11000; });
 }
@@ -475,25 +484,31 @@ TEST_F(TutorialTest, TheMarkForAnUpgradeDoesntCoverTheSlotBehind) {
 }
 
 TEST_F(TutorialTest, TheQuestScreenRecommendsTheNextQuestOnlyWhenItHasCome) {
-    Beginner player;
-    Prepare(player, [](UserGameData& data) {
-        const auto first = data.QuestData->OpenedStates.FirstOrDefault([](const auto& state) {
-            return state->QuestId == 50;
+    for (const bool isNextAlreadyOpen : {false, true}) {
+        Beginner player;
+        Prepare(player, [&](UserGameData& data) {
+            auto& open = data.QuestData->OpenedStates;
+            const auto find = [](const List<Ref<QuestState>>& states, int32_t id) {
+                return states.FirstOrDefault([id](const auto& state) { return state->QuestId == id; });
+            };
+            const auto first = find(open, 50);
+            first->StateId = QuestStateId::Completed;
+            first->Completions[0]->StateId = QuestCompletionStateId::Completed;
+            if (!isNextAlreadyOpen) return;
+            open.Add(find(JsonMain::FromJsonStr<List<Ref<QuestState>>>(player.server.Get("quests")), 51));
         });
-        first->StateId = QuestStateId::Completed;
-        first->Completions[0]->StateId = QuestCompletionStateId::Completed;
-    });
-    player.Enter();
-    player.Tap("Assistant/Bubble/Buttons/Skip");
-    player.Tap("AlertPopup/Box/Answers/First");
-    player.Tap("VipStatusForm/Header/Close");
-    AppViewModel::Forms()->Open(FormType::QuestsForm);
-    const std::string recommended = "QuestsForm/Window/Content/Recommended";
-    player.Await("QuestsForm/Window/Content/Completed/Quests/0/Row/Actions/Claim");
-    EXPECT_FALSE(ScreenPlayer::Shows(recommended));
-    player.Tap("QuestsForm/Window/Content/Completed/Quests/0/Row/Actions/Claim");
-    player.Await([&] { return ScreenPlayer::Shows(recommended); });
-    EXPECT_EQ(Beginner::Quest(), 51);
+        player.Enter();
+        player.Tap("Assistant/Bubble/Buttons/Skip");
+        player.Tap("AlertPopup/Box/Answers/First");
+        player.Tap("VipStatusForm/Header/Close");
+        AppViewModel::Forms()->Open(FormType::QuestsForm);
+        const std::string recommended = "QuestsForm/Window/Content/Recommended";
+        player.Await("QuestsForm/Window/Content/Completed/Quests/0/Row/Actions/Claim");
+        EXPECT_FALSE(ScreenPlayer::Shows(recommended));
+        player.Tap("QuestsForm/Window/Content/Completed/Quests/0/Row/Actions/Claim");
+        player.Await([&] { return ScreenPlayer::Shows(recommended); });
+        EXPECT_EQ(Beginner::Quest(), 51);
+    }
 }
 
 TEST_F(TutorialTest, WhoGoesElsewhereIsLedBackAndMaySkipIt) {

@@ -158,7 +158,7 @@ void CloseQuestsCmd::Apply(UserEditGuard& user, const Claim& claim) {
 }
 
 /// Usually, a timer sends the collected claims. Subscribes to two events after which they must be sent at once.
-CloseQuestContext::CloseQuestContext() {
+CloseQuestContext::CloseQuestContext(Action<> onAnswered) : _onAnswered(std::move(onAnswered)) {
     // `Blocked` means that the player can't use the screens. Usually they stay blocked until all commands in the queue
     // have ended, and the claims are one of these commands. So send them now, and don't let the player wait for the
     // timer.
@@ -183,7 +183,7 @@ void CloseQuestContext::AddQuest(const Ref<QuestState>& state, const List<int32_
     auto user = AppModel::EditUserOrUseCurrent();
     if (!_cmd) {
         _cmd = New<CloseQuestsCmd>();
-        _cmd->Execute();  // only puts the command into the queue; Flush() sends it
+        _cmd->IfOver(_onAnswered)->Execute();  // only puts the command into the queue; Flush() sends it
     }
     if (_timer) _timer->Dispose();
     _timer = New<PoolTimer>(Action<>(this, &CloseQuestContext::Flush), AutoFlushTimeoutMs);

@@ -88,12 +88,14 @@ class CloseQuestContext : public Object {
 public:
     static constexpr int32_t AutoFlushTimeoutMs = 10'000;
 
-    CloseQuestContext();
+    /// `onAnswered` is called each time the server has answered a request with claims.
+    explicit CloseQuestContext(Action<> onAnswered = nullptr);
     ~CloseQuestContext() override;
     void AddQuest(const Ref<QuestState>& state, const List<int32_t>& selectableBonusesIds);
     void Flush();
 
 private:
+    const Action<> _onAnswered;
     // The timer runs on another thread. So access these fields only while you hold a `UserEditGuard`.
     Ref<CloseQuestsCmd> _cmd;
     Ref<PoolTimer> _timer;

@@ -33,7 +33,7 @@ void QuestsContext::Initialize(const UserReadGuard&) {
 }
 
 void QuestsContext::OnEnabled() {
-    _claims = New<CloseQuestContext>();
+    _claims = New<CloseQuestContext>(Action<>(this, &QuestsContext::OnClaimsAnswered));
     _notYetRecommended = 0;
     _isRewardWaiting = false;
 }
@@ -55,6 +55,13 @@ void QuestsContext::SendEarlierRewards(const UserReadGuard& user, const QuestSta
     const bool isJustCollected = wasRewardWaiting && !isRewardWaiting;
     if (isJustCollected)
         MainThread::Enqueue("QuestsContext.SendClaims", [claims = _claims] { claims->Flush(); });
+}
+
+/// Called when the server has answered. If a new quest comes before the others, it has arrived now. So recommend a
+/// quest again, even if it is the same one as before.
+void QuestsContext::OnClaimsAnswered() {
+    _notYetRecommended = 0;
+    MarkAsDirty();
 }
 
 /// Shows the recommended quest, the completed quests and all other quests, in this order. Shows no recommended quest to

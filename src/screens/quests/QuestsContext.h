@@ -45,6 +45,7 @@ protected:
 
 private:
     void SendEarlierRewards(const UserReadGuard& user, const QuestState& recommended);
+    void OnClaimsAnswered();
     void OpenFirstGroup();
     void ShowWizardTarget();
 
