@@ -32,6 +32,14 @@ install_packages() {
     )
 }
 
+# is_configured PRESET: returns true if build/PRESET has the current settings. CMakeLists.txt adds -Werror in CI only.
+is_configured() {
+    local file=build/$1/build.ninja is_strict=
+    if [ ! -f "$file" ] || [ CMakePresets.json -nt "$file" ]; then return 1; fi
+    if grep -q -- -Werror "$file"; then is_strict=yes; fi
+    [ "$is_strict" = "${CI+yes}" ]
+}
+
 # build PRESET TARGET...: builds the targets in build/PRESET. Only one build at a time runs in this folder.
 build() {
     local preset=$1 packages
@@ -41,8 +49,8 @@ build() {
     mkdir -p build
     (
         flock 9
-        # Ninja runs CMake again by itself if a CMakeLists.txt has changed, but not if the presets have.
-        if [ ! -f "build/$preset/build.ninja" ] || [ CMakePresets.json -nt "build/$preset/build.ninja" ]; then
+        # Ninja runs CMake again by itself if a CMakeLists.txt has changed, but not if other settings have.
+        if ! is_configured "$preset"; then
             command -v dpkg-query >/dev/null ||
                 echo "This isn't a Debian system. The build needs the programs and libraries of these Debian packages:" $packages
             cmake --preset "$preset"
