@@ -1,12 +1,13 @@
 // Tests the whole client with the local game server.
 
+#include <poll.h>
 #include <pty.h>
 #include <signal.h>
+#include <sys/inotify.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <filesystem>
-#include <random>
 #include <set>
 
 #include "app/Differences.h"
@@ -15,21 +16,25 @@
 #include "model/heroes/EffectCommands.h"
 #include "model/market/BlackMarketCommands.h"
 #include "model/market/BlackMarketItem.h"
+#include "support/Await.h"
+#include "system/OpenFile.h"
+#include "system/WaitEvent.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {
 
-/// Starts the program without a window, as a player would. Returns its process.
-pid_t StartProgram(const ScreenPlayer& player, const std::string& server, std::vector<const char*> options = {}) {
+/// Starts the program without a window, as a player would. It writes to the file "output" in the folder. Returns its
+/// process.
+pid_t StartProgram(const TestFolder& folder, const std::string& server, std::vector<const char*> options = {}) {
     const auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("vantrel");
-    const std::string home(player.folder.Path().View());
+    const std::string home(folder.Path().View());
     options.insert(options.begin(), {"vantrel", "--terminal", "--server", server.c_str()});
     options.push_back(nullptr);
     const pid_t client = fork();
     if (client != 0) return client;
     setenv("VANTREL_HOME", home.c_str(), 1);
-    freopen("/dev/null", "w", stdout);
+    freopen((home + "/output").c_str(), "w", stdout);
     execv(program.c_str(), const_cast<char* const*>(options.data()));
     _exit(127);
 }
@@ -48,10 +53,10 @@ TEST(PlayTest, ItemsDoTheSameOnBothSides) {
     player.Enter();
     player.server.Post("give", R"({"GoldMoney": 1000000})");
     player.PlayOn(10);
-    const auto run = [&](const auto& cmd) {
-        bool isOver = false;
-        cmd->DisableErrorPopup()->IfOver([&] { isOver = true; })->Execute();
-        player.Await([&] { return isOver; });
+    const auto run = [](const auto& cmd) {
+        WaitEvent over;  // The game's clock stands still until the server has answered.
+        cmd->DisableErrorPopup()->SwitchNotifierToSyncMode()->IfOver([&] { over.Set(); })->Execute();
+        over.Wait();
     };
     for (const auto& item : StaticData::Current()->BlackMarketData->Items)
         for (int i = 0; i < 2 && item->CanBePurchased(); ++i) {
@@ -61,10 +66,7 @@ TEST(PlayTest, ItemsDoTheSameOnBothSides) {
             else
                 run(New<ActivateBlackMarketItemCmd>(item->Id, 1));
             player.TellTime();
-            // On a busy machine, the server learns of the item up to a second later. The new production then starts
-            // later.
-            constexpr double ProductionOfOneSecond = 1;
-            const auto differences = DifferencesFrom(player.server, ProductionOfOneSecond);
+            const auto differences = DifferencesFrom(player.server);
             EXPECT_THAT(differences, testing::IsEmpty()) << "after using item " << item->Id;
             if (differences.empty()) continue;
             player.server.Post("give", R"({"GoldMoney": 1})");  // After this, the client loads the whole state again.
@@ -141,25 +143,43 @@ TEST(PlayTest, AsksInTheTerminal) {
 TEST(PlayTest, TheProgramFailsIfNobodyIsSignedIn) {
     const ScreenPlayer player;
     int status = 0;
-    waitpid(StartProgram(player, "http://127.0.0.1:1", {"--for", "1"}), &status, 0);
+    waitpid(StartProgram(player.folder, "http://127.0.0.1:1", {"--for", "1"}), &status, 0);
     EXPECT_EQ(WEXITSTATUS(status), 1);
+}
+
+/// Starts the program in a new folder. Kills it when it begins to write its `count`th file.
+void KillWhileItWrites(const TestFolder& folder, const std::string& server, int count) {
+    const OpenFile watch(inotify_init1(IN_CLOEXEC));
+    inotify_add_watch(watch.Number, folder.Files->DataFolder().CStr(), IN_CREATE);
+    const pid_t client = StartProgram(folder, server);
+    pollfd state{watch.Number, POLLIN, 0};
+    while (count > 0 && poll(&state, 1, 60'000) == 1) {
+        alignas(inotify_event) char events[4096];
+        const ssize_t size = read(watch.Number, events, sizeof events);
+        for (ssize_t at = 0; at < size; --count)
+            at += sizeof(inotify_event) + reinterpret_cast<const inotify_event*>(events + at)->len;
+    }
+    kill(client, SIGKILL);
+    waitpid(client, nullptr, 0);
+    EXPECT_LE(count, 0) << "The program doesn't write so many files";
 }
 
 /// The client must start again even if it was killed while it wrote files.
 TEST(PlayTest, ComesBackWhereverItWasKilled) {
     ScreenPlayer player;
-    std::minstd_rand random(7);
-    for (int i = 0; i < 10; ++i) {
-        const pid_t client = StartProgram(player, player.Address());
-        std::this_thread::sleep_for(std::chrono::milliseconds(random() % 3000));
-        ASSERT_EQ(waitpid(client, nullptr, WNOHANG), 0) << "The client ended by itself";
+    constexpr int WrittenFiles = 17;  // until the player is signed in
+    // The client writes all files in the same way, so every third one is enough.
+    for (int count = 2; count < WrittenFiles; count += 3) {
+        const TestFolder folder;
+        KillWhileItWrites(folder, player.Address(), count);
+        const pid_t client = StartProgram(folder, player.Address());
+        Await([&] { return ReadFile(folder.Path() + "/output").find("level 1") != std::string::npos; });
         kill(client, SIGKILL);
         waitpid(client, nullptr, 0);
     }
+    KillWhileItWrites(player.folder, player.Address(), WrittenFiles);
+    const Using<IPreferences> usingSaved(OpenPreferences(player.folder.Files->DataFolder() + "/preferences"));
     player.Start();
-    player.Await([&] { return player.game->IsPlaying() || player.Shows("Intro/Buttons/NewGame"); });
-    // Each client was killed before it had an account.
-    if (!player.game->IsPlaying()) player.Tap("Intro/Buttons/NewGame");
     player.AwaitScene(SceneId::Main);
     player.PlayOn(10);
     EXPECT_THAT(DifferencesFrom(player.server), testing::IsEmpty());
