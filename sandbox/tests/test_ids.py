@@ -37,7 +37,7 @@ MISSING = {
     },
     "BlackMarketItemId": {
         "others of their kind are for sale": "EffectUser.*|Additional(Construction|Inventory|Researcher).*|TemporarySectorSkin.*|"
-                                             "InventoryChest.*|ResourceC.*|VipActivator.*|GeneralXPBoost.*",
+                                             "InventoryChest.*|ResourceC.*|VipActivator.*|GeneralXPBoost100PScroll4H",
         "goes with stages of VIP that aren't there": "ResetDailyQuestVip.*",
         "one queue is enough for the troops of the future": "AdditionalFutureUnitQueue",
     },

@@ -139,7 +139,7 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     player.Await([] { return AppModel::ReadUser().ExternalBuildings().GetOccupiedSlotsCount() == 2; });
     EXPECT_EQ(AppModel::ReadUser().ExternalBuildings().GetScrews(), 40);  // The server charges 10 screws.
     const auto& camera = MainSceneView::Modules.Map()->Controller->ViewCamera->GetCamera();
-    EXPECT_FALSE(player.Shows("Look/Ruin"));
+    EXPECT_FALSE(player.Shows("Look/Fire"));
     player.TapAt(Vector2::Of(
         camera->WorldToScreen(SceneNode::Find("ExternalBuilding/Upright/Look/Collect")->Transform()->Position())));
     player.Await([] { return AppModel::ReadUser().ExternalBuildings().GetScrews() == 47; });

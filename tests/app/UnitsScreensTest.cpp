@@ -267,7 +267,7 @@ TEST(UnitsScreensTest, WhatIsBrokenIsRepairedBeforeAnythingElse) {
         }
         AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(building));
         player.Await("BuildingInfoForm/Window/Footer/Construction/Buttons/Action/Caption", "Repair");
-        EXPECT_FALSE(ScreenPlayer::Shows("BuildingInfoForm/Window/Footer/Construction/Sale"));
+        EXPECT_FALSE(ScreenPlayer::Shows("BuildingInfoForm/Window/Footer/Construction/Buttons/Action/Cost"));
         EXPECT_FALSE(ScreenPlayer::Shows("BuildingInfoForm/Window/Footer/Construction/Buttons/Instant"));
         player.TakePicture(place == Robot ? "BrokenRobot" : "BrokenTurret");
         player.Tap("BuildingInfoForm/Window/Footer/Construction/Buttons/Action");

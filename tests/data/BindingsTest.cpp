@@ -127,13 +127,22 @@ public:
 
     std::set<std::string> mistakes;
     std::set<const MemberInfo*> seen;
+    /// The paths of all nodes. They begin with the name of the screen. The rows of lists are called "N".
+    std::set<std::string> paths;
 
 private:
     enum class Wanted { Value, List, Context, Command };
 
     // Nodes.
 
+    static std::string PathOf(const Place& place) {
+        const bool isRow = place.above && !place.node->Parent();
+        const auto name = isRow ? "N" : std::string(place.node->Name().View());
+        return place.above ? PathOf(*place.above) + "/" + name : name;
+    }
+
     void Visit(Place place, const Found* given) {
+        paths.insert(PathOf(place));
         if (given)
             place.context = *given;
         else if (const auto data = place.node->Get<DataContext>())
@@ -561,12 +570,25 @@ protected:
                 }
             }
     }
+
+    /// Checks that the nodes in the list of known layout faults still exist.
+    static void CheckLooks(const std::set<std::string>& paths) {
+        std::ifstream file("tests/data/looks.txt");
+        for (std::string line; std::getline(file, line);) {
+            auto path = line.substr(line.find(": ") + 2);
+            path = path.substr(0, path.find("  #"));
+            for (const std::string layer : {"MainScene/UI/LayerForms/", "MainScene/UI/LayerPopups/"})
+                if (path.starts_with(layer)) path = path.substr(layer.size());
+            EXPECT_TRUE(paths.contains(path)) << "No template has the node of this line in looks.txt: " << line;
+        }
+    }
 };
 
 TEST_F(BindingsTest, TemplatesNameOnlyWhatTheirContextsHave) {
     Walk walk;
     Go(walk);
     for (const auto& mistake : walk.mistakes) ADD_FAILURE() << mistake;
+    CheckLooks(walk.paths);
 
     const Unseen unseen(walk.seen);
     Unseen listed;

@@ -8,7 +8,8 @@
 
 namespace vantrel {
 
-/// Gives a test an empty folder for files and preferences. Deletes the folder at the test's end.
+/// Gives a test an empty folder for files and preferences. Deletes the folder at the test's end. If the test program is
+/// ended earlier, the next one deletes the folder.
 class TestFolder {
     const std::filesystem::path _path;
 
