@@ -466,6 +466,7 @@ TEST(AllianceScreensTest, ThePlayerFindsAnAllianceByItsName) {
     player.Type("Pages/Rating/Content/Alliances/Search/Name", "desert");
     ScreenPlayer::PressEnter();
     player.AwaitGone("Pages/Rating/Content/Alliances/List/1");
+    player.Await("Pages/Rating/Content/Alliances/List/0");  // The list is empty until the server has answered.
     player.Await([&] { return player.Tells("Pages/Rating/Content/Alliances/List/0", "Desert Foxes"); });
 }
 

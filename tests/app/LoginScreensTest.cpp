@@ -429,7 +429,8 @@ TEST_F(LoginScreensTest, WhoeverPlaysOnTwoDevicesIsAskedBeforeHeGoesOn) {
 TEST_F(LoginScreensTest, TheLoginGoesOnOnceTheTermsAreAccepted) {
     player.Enter();
     // At first, the server also refuses the answer. So the player must accept the terms twice.
-    player.server.Post("faults", R"([{"Method": "*", "Skip": 1, "Count": 2, "Code": -16, "Message": "[1]"}])");
+    player.server.Post("faults", R"([{"Method": "SignIn2", "Code": -16, "Message": "[1]"},
+                                     {"Method": "UserAgreement.Accept", "Code": -16, "Message": "[1]"}])");
     AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
     player.AwaitScene(SceneId::Loading);
     player.Tap("GlobalDataProtectionPopup/Box/Answers/Accept");

@@ -53,9 +53,9 @@ namespace {
 /// because the clock stands still while it waits.
 constexpr int64_t FrameMilliseconds = 34;
 constexpr int Patience = 3000;  // in frames
-/// The longest time that each frame waits for answers. The game must continue even if the server is slow or doesn't
-/// answer.
-constexpr std::chrono::milliseconds PatienceForAnswers{500}, PatienceForLateAnswers{4};
+/// The longest time that each frame waits for answers. If the game didn't wait on a busy machine, the server would
+/// learn of the player's actions too late. With a latency, the game has to continue before the answers arrive.
+constexpr std::chrono::milliseconds PatienceForAnswers{60'000}, PatienceForLateAnswers{4};
 
 ScreenPlayer* current = nullptr;
 

@@ -436,11 +436,13 @@ TEST_F(TutorialTest, WhoLeavesWithItsLastTapSeesTheFirstDailyPrizeWhenHeIsBack) 
     Beginner player;
     player.Enter();
     player.server.Post("faults", R"([{"Method": "DailyReward.TrackNewDay", "DelayMs": 3600000}])");
+    player.SetLatency(TimeSpan::FromMilliseconds(1));  // otherwise each frame would wait for this answer
     player.Tap("Assistant/Bubble/Buttons/Skip");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await([] { return IsCompleted(WizardKindId::Tutorial_11_Outro); });
     player.Await([&] { return player.server.Get("log").find("TrackNewDay") != std::string::npos; });
     player.Quit();
+    player.SetLatency({});
     player.Start();
     player.Await("VipStatusForm/Pages/Chests/Content/Chests/0");
     // The chest was given automatically, but the calendar has a prize to claim.

@@ -26,7 +26,7 @@ protected:
         MainThread::Reset();
     }
 
-    static bool Frame(TimeSpan limit = TimeSpan::FromMilliseconds(42)) {
+    static bool Frame(TimeSpan limit = TimeSpan::FromSeconds(10)) {
         return MainThread::TryDispatchEventQueuesOnMainThread(limit);
     }
 

@@ -85,7 +85,7 @@ TEST_F(UserEventTest, LeavesTheRestForTheNextFrameWhenTimeIsUp) {
     EngineConsoleLogger::LogAdded().Subscribe(note);
     number.Subscribe([&](const UserReadGuard&, int) { clock->AdvanceMilliseconds(15); });
     for (int i = 0; i < 5; ++i) number.Enqueue(i);
-    EXPECT_TRUE(Frame());
+    EXPECT_TRUE(Frame(TimeSpan::FromMilliseconds(42)));
     EXPECT_EQ(calls, "0 1 2 ");
     EXPECT_TRUE(Frame(TimeSpan()));
     EXPECT_EQ(calls, "0 1 2 ");

@@ -202,8 +202,9 @@ TEST_F(AllianceLeaderServerTest, TheCityIsFetchedUntilItHasCome) {
         return count;
     };
     const auto waitFor = [&](int32_t count) {
-        for (int32_t i = 0; i < 1000 && fetches() < count; ++i) AppModel::EditUser().Alliance().City().Refresh();
-        EXPECT_GE(fetches(), count);  // the client can send further requests by itself
+        // The client can send further requests by itself.
+        vantrel::Await([&] { return fetches() >= count; },
+                       [] { AppModel::EditUser().Alliance().City().Refresh(); });
     };
     const int32_t before = fetches();
     server.Post("faults", R"([{"Method": "GetAllianceCity", "Code": 5}])");

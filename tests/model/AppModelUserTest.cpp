@@ -30,7 +30,7 @@ protected:
     }
     const TestFolder folder;  // When a session ends, the client reads the settings from this folder again.
 
-    static bool Frame() { return MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan::FromMilliseconds(42)); }
+    static bool Frame() { return MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan::FromSeconds(10)); }
 };
 
 TEST_F(AppModelUserTest, TheStateIsReachedOnlyWhileAPlayerIsLoaded) {

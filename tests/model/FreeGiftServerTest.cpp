@@ -1,5 +1,3 @@
-#include <cmath>
-
 #include "base/text/Format.h"
 #include "model/map/UserWorldData.h"
 #include "model/player/FreeGiftCommands.h"
@@ -13,6 +11,7 @@
 #include "model/settings/MapSettings.h"
 #include "support/FromNames.h"
 #include "support/GameServerFixture.h"
+#include "support/SteppedClock.h"
 
 namespace vantrel {
 namespace {
@@ -42,14 +41,15 @@ protected:
     static String Accept(const List<String>& ids, const char* token = "token") {
         return Message(Run(New<AcceptFreeGiftsCmd>(ids, token)->DisableErrorPopup()));
     }
-    /// Returns the number of waiting gifts, the number of accepted ones, and the money in tens. The exact amount grows
-    /// with time.
+    /// Returns the number of waiting gifts, the number of accepted ones, and the money.
     static std::tuple<int32_t, int32_t, double> State() {
         const auto user = AppModel::ReadUser();
         const auto& gifts = *user.Stats().FreeGifts();
-        return {gifts.Gifts.Count(), gifts.AcceptedToday, std::round(user.Resources().Raw()->Money / 10) * 10};
+        return {gifts.Gifts.Count(), gifts.AcceptedToday, user.Resources().Raw()->Money};
     }
 
+private:
+    const Using<IClock> _usingClock{New<SteppedClock>()};  // The money would grow with time.
 };
 
 TEST_F(FreeGiftServerTest, TenADayAreAccepted) {

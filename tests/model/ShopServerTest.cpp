@@ -381,9 +381,11 @@ TEST_F(ShopServerTest, ATapTooManyIsDoneOnceAndNotTold) {
         told.emplace_back(Format("{0}: {1}", error.Tag(), error.FaultDto()).View());
     });
     const auto tapTwice = [&](const char* what, const auto& make) {
-        server.Post("faults", R"([{"Method": "*", "LateMs": 300}])");
         int over = 0, done = 0;
-        for (int i = 0; i < 2; ++i) make()->IfOk([&] { ++done; })->IfOver([&] { ++over; })->Execute();
+        {
+            const auto user = AppModel::EditUser();  // The client can't use the first answer before the second tap.
+            for (int i = 0; i < 2; ++i) make()->IfOk([&] { ++done; })->IfOver([&] { ++over; })->Execute();
+        }
         Await([&] { return over == 2; });
         EXPECT_EQ(done, 1) << what;
     };
@@ -398,12 +400,14 @@ TEST_F(ShopServerTest, ATapTooManyIsDoneOnceAndNotTold) {
              [] { return New<BuyTroopsQueueBoostCmd>(static_cast<int32_t>(TroopsGroupId::Infantry)); });
     EXPECT_THAT(told, testing::IsEmpty());
 
-    server.Post("faults", R"([{"Method": "*", "LateMs": 300}])");
     int over = 0;
-    for (const int32_t percentage : {25, 50})
-        New<BuyResourceMiningBoostCmd>(BoostTypeId::ResourcesMoney, percentage, false)
-            ->IfOver([&] { ++over; })
-            ->Execute();
+    {
+        const auto user = AppModel::EditUser();
+        for (const int32_t percentage : {25, 50})
+            New<BuyResourceMiningBoostCmd>(BoostTypeId::ResourcesMoney, percentage, false)
+                ->IfOver([&] { ++over; })
+                ->Execute();
+    }
     Await([&] { return over == 2; });
     EXPECT_THAT(told, testing::SizeIs(1)) << "The second boost is stronger, so its failure must be reported";
 }

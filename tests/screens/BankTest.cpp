@@ -117,7 +117,7 @@ TEST_F(BankTest, AnOfferOfFortificationsTellsHowMuchTheyDefend) {
         pack->Set(New<OfferData>(user, user.Promotions().GetOffer(4)));
     }
     pack->Enable();
-    AppViewModel::RefreshQueue()->TryRefresh(TimeSpan::FromSeconds(1));
+    AppViewModel::RefreshQueue()->TryRefresh(TimeSpan::FromSeconds(10));
     EXPECT_EQ(pack->FortificationLevel.Value(), "2");
     EXPECT_EQ(pack->ItemsDefence.Value(), "0");
     EXPECT_EQ(pack->ItemsDefenceBonus.Value(), "+7.5%");

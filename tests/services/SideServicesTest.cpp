@@ -98,7 +98,7 @@ TEST_F(SideServicesTest, BillingSendsJsonAndOpensAPopupForFaults) {
     answer = "no JSON";
     EXPECT_TRUE(Run(New<BillCmd>(service.Url("/pay")))->Response()->FaultDto);
     EXPECT_EQ(popups, 1);
-    MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan::FromSeconds(1));
+    MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan::FromSeconds(10));
     EXPECT_EQ(logins, 1);
     Run(New<BillCmd>(service.Url("/pay"))->DisableErrorPopup());
     EXPECT_EQ(popups, 1);

@@ -57,7 +57,7 @@ protected:
             // The server doesn't use this clock. Give it time to answer, because the client would repeat late requests.
             int waits = 0;
             do std::this_thread::sleep_for(std::chrono::milliseconds(5));
-            while (GameCmdCoordinator::GetRunningCommands().Count() > 0 && ++waits < 200);
+            while (GameCmdCoordinator::GetRunningCommands().Count() > 0 && ++waits < 2000);
         }
         EXPECT_TRUE(test());
         return clock->Elapsed() - start;

@@ -117,7 +117,7 @@ TEST_F(LocationNoticesTest, ALocationIsFetchedWhenTheServerSaysSo) {
     notice->LocationId = 2001;
     notice->NotificationTime = AppModel::ServerTime().UtcNow();
     AppModel::ServerNotifications().ProcessNotifications({notice, notice});
-    for (int i = 0; i < 500 && AppModel::ReadUser().Locations().CachedLocations.Count() == 0; ++i) usleep(10'000);
+    Await([] { return AppModel::ReadUser().Locations().CachedLocations.Count() > 0; });
     {
         auto user = AppModel::EditUser();
         ASSERT_EQ(user.Locations().CachedLocations.Count(), 1);

@@ -266,7 +266,7 @@ TEST(Web, TellsFailuresApart) {
          }) {
         const auto request = Get(url);
         if (url.ViewOrEmpty().ends_with("/late")) request->Timeout = 50;
-        request->Patience = 1;
+        if (url.ViewOrEmpty().ends_with("/silent")) request->Patience = 1;
         const auto [response, failure] = Fetch(request);
         EXPECT_FALSE(response);
         const auto* web = failure.As<WebException>();

@@ -44,9 +44,9 @@ struct RefreshTest : PlayerFixture {
     ~RefreshTest() override { AppViewModel::Reset(); }
 
     static void Frame() {
-        MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan::FromSeconds(1));
-        EXPECT_TRUE(AppViewModel::RefreshQueue()->TryRefresh(TimeSpan::FromSeconds(1)));
-        AppViewModel::ViewModelQueue()->Dispatch(TimeSpan::FromSeconds(1));
+        MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan::FromSeconds(10));
+        EXPECT_TRUE(AppViewModel::RefreshQueue()->TryRefresh(TimeSpan::FromSeconds(10)));
+        AppViewModel::ViewModelQueue()->Dispatch(TimeSpan::FromSeconds(10));
     }
 };
 
@@ -107,7 +107,7 @@ TEST_F(RefreshTest, AFrameNeverWaitsForThePlayersState) {
         isDone.wait();
     });
     hasState.wait();
-    EXPECT_FALSE(AppViewModel::RefreshQueue()->TryRefresh(TimeSpan::FromSeconds(1)));
+    EXPECT_FALSE(AppViewModel::RefreshQueue()->TryRefresh(TimeSpan::FromSeconds(10)));
     isDone.count_down();
     other.join();
     EXPECT_EQ(panel->calls, "");

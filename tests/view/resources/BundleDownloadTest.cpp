@@ -1,5 +1,3 @@
-#include <thread>
-
 #include "core/AppModel.h"
 #include "core/GlobalEvents.h"
 #include "core/Locator.h"
@@ -39,13 +37,10 @@ struct BundleDownloadTest : EngineFixture {
     }
 
     void Await(const std::function<bool()>& isSo) {
-        for (int32_t i = 0; i < 5'000; ++i) {
-            if (isSo()) return;
+        vantrel::Await(isSo, [this] {
             CoreFixture::Frame();
             Frame();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        throw TimeoutException("It doesn't come so far");
+        });
     }
     bool GetsWelcome() {
         const auto bundles = New<BundleManager>();

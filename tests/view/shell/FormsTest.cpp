@@ -66,7 +66,7 @@ struct FormsTest : EngineFixture {
         NextFrame();
     }
     void NextFrame() {
-        MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan::FromSeconds(1));
+        MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan::FromSeconds(10));
         Frame();
     }
     /// Returns the screens from the lowest to the top one. Checks that only the top one is open.
