@@ -28,6 +28,7 @@
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UserAccount.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "screens/alliance/AlliancePurchaseContexts.h"
@@ -73,6 +74,8 @@ TEST(AllianceScreensTest, LeavingReturnsOnlyTroopsThatHaveNotDepartedForAJointAt
 
 TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     ScreenPlayer player;
+    // This is the lowest level at which players can create an alliance.
+    Prepare(player, [](UserGameData& data) { data.Account->Level = 10; });
     player.Enter();
     player.Tap("Buttons/Alliance");
     player.Tap("EmbassyForm/Tabs/Construction");

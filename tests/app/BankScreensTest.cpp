@@ -2,6 +2,8 @@
 
 #include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
+#include "engine/graphics/Graphic.h"
+#include "engine/nodes/SceneNode.h"
 #include "model/config/StaticVipData.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/LoyalityProgramWrapper.h"
@@ -71,6 +73,11 @@ TEST_F(BankScreensTest, ThePlayerSeesWhatHeCanBuyForMoney) {
     player.Tap("BankForm/Pages/Shop/Content/Offers/0/More");
     player.Await("RetentionPackageForm/Window/Content/Days/2");
     player.TakePicture("BankDays");
+    const std::string lastDay = "RetentionPackageForm/Window/Content/Days/2";
+    const auto color = [&] { return SceneNode::Find(lastDay)->Get<Graphic>()->Color(); };
+    const auto before = color();
+    player.Tap(lastDay + "/Day");
+    player.Await([&] { return color() != before; });  // The selected day is marked.
     player.Tap("RetentionPackageForm/Header/Back");
     player.Await("AlertPopup");  // The message says that the game now claims today's reward.
     AppViewModel::Alerts()->Close(PopupType::AlertPopup);

@@ -158,6 +158,9 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.Tap("Buttons/Troops");
     player.Tap("CommandCenter/Pages/Home/Footer/Train");
     player.Await("Infantry/Content/Troops/4/Card/Head/Name", "Phase Trooper");
+    player.Tap("Infantry/Content/Troops/4/Card/Info");
+    player.Await("UnitInfoForm/Window/Content/Abilities/Values/1");  // These troops have two special abilities.
+    player.Tap("UnitInfoForm/Header/Back");
     player.Tap("Infantry/Content/Troops/4/Card/Head/Name");
     player.TakePicture("FutureTraining");
     player.Tap("UnitShopForm/Buying/Offer/Most");

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "app/PreparedPlayer.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/widgets/ScrollView.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/UserGeneralInfo.h"
 #include "model/heroes/UserGeneralsData.h"
@@ -23,6 +25,15 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm);
     player.Await("Pages/Collection/Content/Info/All/Generals/3");
     player.TakePicture("Generals");
+    // The page scrolls back to its top, which shows the selected general.
+    const auto isAtTop = [] {
+        const auto page = SceneNode::Find("Pages/Collection/Content")->GetInParents<ScrollView>();
+        return page->NormalizedPosition().y > 0.99f;
+    };
+    player.Swipe(player.Scaled({270, 200}), player.Scaled({270, 700}));
+    EXPECT_FALSE(isAtTop());
+    player.Tap("Pages/Collection/Content/Info/All/Generals/3");
+    player.Await(isAtTop);
 
     // A general with the highest level needs others of the same rank, but there are none.
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Craft));

@@ -199,11 +199,13 @@ TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {
     };
     openInfo();
     player.Await("QuestInfoForm/Window/Content/Body/Rewards/0");
+    EXPECT_TRUE(player.Shows("QuestInfoForm/Window/Content/Body/Time"));
     player.clock->Advance(TimeSpan::FromHours(50));
     player.Await(hasFailed);
-    // A failed quest shows no reward.
+    // A failed quest shows neither a reward nor a time.
     player.Await("QuestInfoForm/Window/Footer/Claim/Caption", "OK");
     player.AwaitGone("QuestInfoForm/Window/Content/Body/Rewards/0");
+    EXPECT_FALSE(player.Shows("QuestInfoForm/Window/Content/Body/Time"));
     player.TakePicture("FailedQuestInfo");
     player.Tap("QuestInfoForm/Window/Footer/Claim");
     player.Await([=] { return !hasFailed(); });

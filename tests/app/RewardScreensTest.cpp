@@ -412,7 +412,7 @@ TEST(RewardScreensTest, AGiftWaitsAmongTheEvents) {
     Prepare(player, [](UserGameData& data) {
         const auto gift = New<QuestState>();
         gift->QuestId = 48;
-        gift->PrototypeId = 200006;
+        gift->PrototypeId = FeatureQuestId::PromotionGiftPrototypeId;
         gift->StateId = QuestStateId::Completed;
         gift->TimeOpened = data.NormalizationTime;
         gift->TimeDeadline = data.NormalizationTime.AddDays(2);
@@ -421,6 +421,8 @@ TEST(RewardScreensTest, AGiftWaitsAmongTheEvents) {
         data.QuestData->OpenedStates.Add(gift);
     });
     player.Enter();
+    player.TapCaption("mainScene-giftQuest");
+    player.Tap("GiftRewardPopup/Box/Cancel");
     AppViewModel::Forms()->Open(FormType::TournamentSelectorForm);
     player.Tap("TournamentSelectorForm/Window/Content/Gifts/0");
     player.Await("GiftRewardPopup/Box/Choices/0");

@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "app/PreparedPlayer.h"
+#include "base/Clone.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/Quest.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionTournament.h"
 #include "model/quests/QuestState.h"
@@ -93,7 +96,14 @@ TEST(TournamentScreensTest, AllThatTheEndOfATournamentBringsIsShown) {
             }
     });
     player.Enter();
+    {
+        auto user = AppModel::EditUser();
+        const auto quest = Clone(user.Quests().GetQuestById(40));
+        quest->TournamentComplexity = TournamentComplexity::High;
+        user.Quests().Update({quest});
+    }
     AppViewModel::Forms()->Open(FormType::TournamentSelectorForm);
+    player.Await("TournamentSelectorForm/Window/Content/Tournaments/1/Marks/Complexity", "Hard");
     player.Tap("TournamentSelectorForm/Window/Content/Tournaments/1/Name");
     for (const char* part : {"Experience", "Credits"})
         player.Await([=] { return ScreenPlayer::Tells("TournamentForm/Pages/Info/Content/End", part); });

@@ -238,7 +238,7 @@ TEST_F(DragonTest, HitsAreToldToTheServerOnce) {
     EXPECT_FALSE(told()->DragonHitsMade);
     {
         auto user = AppModel::EditUser();
-        user.Dragon().UndoPurgeHits(1);
+        AppModel::ServerRequestResponse().UndoRequestDto(request);  // The request has failed.
         EXPECT_TRUE(user.Dragon().TryMakeHit());
         EXPECT_FALSE(user.Dragon().TryMakeHit());  // There are no more hits.
         user.Dragon().Edit().HitsCount = 2;        // This is a refresh that doesn't contain the two hits.

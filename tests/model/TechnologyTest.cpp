@@ -1,5 +1,6 @@
 #include "base/Number.h"
 #include "base/text/Format.h"
+#include "model/army/TroopsWrapper.h"
 #include "model/army/UnitLimits.h"
 #include "model/config/SceneObjectType.h"
 #include "model/economy/DefenseCenterCommands.h"
@@ -38,8 +39,10 @@ TEST_F(TechnologyTest, AddsUpWhatTheReachedLevelsGive) {
                   "ArmySizeLimitBonus":{"SinglePvpLimit":3,"EmitterLimits":[1,2]}}]}},
             {"Id":2,
              "TechnologyInfo":{"LevelInfos":[
-                 {"TroopsBonus":{"7":1},"ArmySizeLimitBonus":{"SinglePvpLimit":4,"EmitterLimits":[3,4,5]}},
-                 {"AdditionalCoopAttackSlots":8}]}}])");
+                 {"TroopsBonus":{"7":1},"TroopsMaxCountBonus":{"7":5},
+                  "ArmySizeLimitBonus":{"SinglePvpLimit":4,"EmitterLimits":[3,4,5]}},
+                 {"AdditionalCoopAttackSlots":8}]}},
+            {"Id":7,"SaleableInfo":{"Limit":100},"TroopsInfo":{}}])");
     SignIn(
         R"({"TechnologyCenter":{"ReasearchedTechnologies":[
                 {"TypeId":1,"TechnologyInfo":{},"ConstructionInfo":{"Level":3}},
@@ -48,6 +51,7 @@ TEST_F(TechnologyTest, AddsUpWhatTheReachedLevelsGive) {
     const auto& technologies = user.Technologies();
     EXPECT_EQ(technologies.GetTechnologiesAttackBonus(7), 16);
     EXPECT_EQ(technologies.GetTroopLevel(7), 3);
+    EXPECT_EQ(user.Troops().GetTroopsLimit(7), 105);
     EXPECT_EQ(technologies.GetCooperativeAdditionalSlotCount(), 3);
     for (int i = 0; i < 2; ++i) {  // Reading the limits must not change the configuration.
         const auto army = technologies.GetArmySizeLimit();

@@ -49,6 +49,26 @@ TEST_F(UnitRulesTest, RobberiesComeBackWithTime) {
     EXPECT_FALSE(units.DecRobberyCounter());
 }
 
+/// The limit is 100 resources in 3 days. A day has 86,400,000 milliseconds.
+TEST_F(UnitRulesTest, WhoWasRobbedTooMuchCanBeRobbedAgainSomeDaysLater) {
+    StaticData::SetCurrent(
+        FromNames<StaticData>(
+            R"({"AllianceData":{},"SceneObjectTypes":[],
+                "KnownUsersData":{"UserResourcesFlowLimit":100,"UserResourceFlowLimitPeriodDays":3}})"),
+        {});
+    SignIn(R"({"WorldData":{"ResourcesFlow":[
+                {"UserId":7,"DailyResourceFlows":[{"Resources":99}]},
+                {"UserId":8,"DailyResourceFlows":[{"Resources":100,"Date":86400000}]},
+                {"UserId":9,
+                 "DailyResourceFlows":[
+                     {"Resources":50},{"Resources":60,"Date":86400000},{"Resources":40,"Date":172800000}]}]}})");
+    const auto user = AppModel::ReadUser();
+    const DateTime start(1970, 1, 1);
+    EXPECT_EQ(user.Units().GetResourcesFlowRobberyRenewDate(7), std::nullopt);
+    EXPECT_EQ(user.Units().GetResourcesFlowRobberyRenewDate(8), start.AddDays(4));
+    EXPECT_EQ(user.Units().GetResourcesFlowRobberyRenewDate(9), start.AddDays(4));
+}
+
 TEST_F(UnitRulesTest, ArmiesAreLimitedByTheirUpkeep) {
     Configure(
         R"("SceneObjectTypes":[

@@ -121,6 +121,21 @@ TEST_F(UnitSendTest, WhoeverAwaitsAJointAttackStaysWhenHelpersAreCalledHome) {
         "100 | 30 in 5 | 50 in 5 | 1 in 9 | 20 in 8 | 10 to 8");
 }
 
+TEST_F(UnitSendTest, OnlyGuestsGoWithThePlayersTroops) {
+    // The player 7 also has troops here that wait for a joint attack.
+    AppModel::EditUser().RawGameData()->WorldData->Units.Insert(
+        0, FromNames<Unit>(R"({"UnitId":-5,"OwnerUserId":7,"TargetUserId":5,"CooperativeAttackId":1,
+                               "StateInTargetSector":{},"TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":60}}}})"));
+    EXPECT_EQ(
+        Send(
+            R"({"OwnerUserId":5,"TargetUserId":9,"TroopsPayload":{"Order":1,"Troops":{"CountByType":{"1":10}}}})",
+            R"({"UnitId":11,"OwnerUserId":5,"TargetUserId":9,"StateMovingForward":{},
+                "TroopsPayload":{
+                    "Order":1,"Troops":{"CountByType":{"1":10}},
+                    "SupportTroops":[{"OwnerUserId":7,"Troops":{"CountByType":{"1":20}}}]}})"),
+        "90 | 60 in 5 | 30 in 5 | 30 in 5 | 1 in 9 | 10 to 9");
+}
+
 TEST_F(UnitSendTest, WithoutAUnitInTheAnswerNothingHappened) {
     const auto before = State();
     EXPECT_EQ(

@@ -1,5 +1,6 @@
 #include "model/army/Troops.h"
 #include "model/heroes/DragonResources.h"
+#include "model/heroes/EffectItem.h"
 #include "model/market/UserPrizeOrder.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
@@ -73,6 +74,8 @@ TEST_F(RewardsTest, EachItemIsOneIconThatTellsWhatItDoes) {
     const auto chest = TrophyDataFactory::Get(AppModel::ReadUser(), Items({404}))[0];
     EXPECT_EQ(chest->AdditionalInformation,
               "Possible contents:\n2 gems, level 3-5\nLevel 3: 33%\nLevel 4: 33%\nLevel 5: 33%");
+    const auto lowerUpkeep = FromNames<EffectItem>(R"({"TypeId":1016,"ActiveState":{"Power":20}})");
+    EXPECT_EQ(TrophyDataFactory::GetStrength(*lowerUpkeep), "-20%");
 }
 
 TEST_F(RewardsTest, APartWithoutItsDataHidesNoOther) {

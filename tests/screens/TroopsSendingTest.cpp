@@ -1,10 +1,14 @@
 #include "model/alliance/Alliance.h"
+#include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/UserAllianceData.h"
+#include "model/army/Unit.h"
 #include "model/map/Location.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/player/UserGameData.h"
+#include "screens/alliance/AllianceHelper.h"
 #include "screens/troops/LocationsHelper.h"
+#include "screens/troops/TroopsParametersHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "support/FromNames.h"
 #include "support/PlayerFixture.h"
@@ -41,6 +45,35 @@ TEST_F(TroopsSendingTest, ThePlayerLearnsWhatForbidsAnAction) {
         EXPECT_EQ(TroopsSendingHelper::TryGetAlert(user, info), *reason != 0) << membership;
         EXPECT_EQ(info.LocalizeKey, reason) << membership;
     }
+}
+
+TEST_F(TroopsSendingTest, LeadersAndDeputiesInviteOthers) {
+    SignIn(R"({"AllianceData":{"AllianceId":3}})");
+    auto user = AppModel::EditUser();
+    user.Alliance().Initialize(FromNames<Alliance>(R"({"Id":3,"GameData":{"MembershipData":{"MembersLimit":5}}})"));
+    using enum AllianceMemberRankId;
+    for (const auto& [rank, reason] :
+         {std::pair{Leader, LockInviteReasons::None}, {Deputy, LockInviteReasons::None},
+          {Procurator, LockInviteReasons::CantInvite}}) {
+        user.RawGameData()->AllianceData->RankId = rank;
+        EXPECT_EQ(AllianceHelper::CheckCanInviteToAlliance(user, 9, 10), reason) << ToString(rank).View();
+    }
+}
+
+/// An item makes joint attacks stronger. A march without troops of other players isn't a joint attack.
+TEST_F(TroopsSendingTest, AnAttackIsOnlyStrongerIfOthersHaveJoined) {
+    Configure(
+        R"("SceneObjectTypes":[{"Id":1,"TroopsInfo":{"KindId":0,"LevelInfos":[{"BattleParameters":{"Attack":10}}]}}],
+           "BlackMarketData":{"Items":[{"Id":40,"CoopAttackOffenceBonusData":{"Power":50}}]})");
+    SignIn("{}");
+    const auto attack = [](const std::string& supporters) {
+        const auto unit = FromNames<Unit>(
+            R"({"OwnerUserId":5,"TargetUserId":9,"UsedBlackMarketItems":[40],
+                "TroopsPayload":{"Order":1,"Troops":{"CountByType":{"1":2}},"SupportTroops":[)" + supporters + "]}}");
+        return TroopsParametersHelper::GetOwnPower(AppModel::ReadUser(), *unit).Attack;
+    };
+    EXPECT_EQ(attack(R"({"OwnerUserId":7,"Troops":{"CountByType":{"1":1}}})"), 30);
+    EXPECT_EQ(attack(""), 20);
 }
 
 TEST_F(TroopsSendingTest, BothLimitsOfADepositsLevelsMayAttackIt) {

@@ -63,6 +63,15 @@ TEST_F(LayoutsTest, BoxesThatAreTooHighAreScrolledFromTheirTop) {
     PlayFrames(60);
     EXPECT_NEAR(box.AnchoredPosition().y, 100, 0.1f);  // The lower end of the box is visible.
     EXPECT_EQ(placeAt(400), 0);
+
+    // A popup grows while it opens.
+    box.SetLocalScale({0.8f, 0.8f, 1});
+    placeAt(800);
+    for (const float scale : {0.9f, 1.0f}) {
+        box.SetLocalScale({scale, scale, 1});
+        PlayFrames(1);
+    }
+    EXPECT_NEAR(placeAt(800), -100, 0.01f);
 }
 
 TEST_F(LayoutsTest, ARowStaysTogetherInAWideWindow) {
