@@ -97,11 +97,13 @@ void Frames(benchmark::State& state, Place place) {
     Drawing::Use(timed);
     for (int i = 0; i < 10; ++i) Engine::Frame();
     const auto measure = [&](const std::string& name, const std::function<void(int)>& before) {
-        std::vector<double> whole, own, drawing;
+        std::vector<double> whole, own, drawing, allThreads;
         for (int i = 0; i < 100; ++i) {
             before(i);
-            const double start = Milliseconds(CLOCK_MONOTONIC), spent = Milliseconds(CLOCK_THREAD_CPUTIME_ID);
+            const double start = Milliseconds(CLOCK_MONOTONIC), spent = Milliseconds(CLOCK_THREAD_CPUTIME_ID),
+                         process = Milliseconds(CLOCK_PROCESS_CPUTIME_ID);
             Engine::Frame();
+            allThreads.push_back(Milliseconds(CLOCK_PROCESS_CPUTIME_ID) - process);
             whole.push_back(Milliseconds(CLOCK_MONOTONIC) - start);
             own.push_back(Milliseconds(CLOCK_THREAD_CPUTIME_ID) - spent);
             drawing.push_back(timed->Spent);
@@ -114,6 +116,7 @@ void Frames(benchmark::State& state, Place place) {
         state.counters[name + " least"] = std::ranges::min(whole);
         state.counters[name + " CPU"] = median(own);
         state.counters[name + " drawing"] = median(drawing);
+        state.counters[name + " CPU of all threads"] = median(allThreads);
     };
     for (auto _ : state) {
         measure("still", [](int) {});

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cmath>
+#include <ranges>
 #include <thread>
 #include <utility>
 
@@ -304,6 +305,8 @@ void Painter::AddTriangle(const PaintCorner& a, const PaintCorner& b, const Pain
         triangle.parts[2] = slope(a.color.b, b.color.b, c.color.b);
         triangle.parts[3] = slope(a.color.a, b.color.a, c.color.a);
     }
+    triangle.isOpaque = triangle.isPlain && a.color.a == 255 && _depthUse == DepthUse::None &&
+                        (!texture || texture->IsOpaque());
     const bool hasFog = HasFog({&a, &b, &c});
     if (texture || hasFog) triangle.nearness = slope(a.nearness, b.nearness, c.nearness);
     if (hasFog) {
@@ -346,7 +349,48 @@ public:
         std::visit([this](const auto& content) { Paint(content); }, shape.content);
     }
 
+    /// Paints triangles whose `isOpaque` is true. Leaves out most pixels that later triangles hide. This saves much
+    /// time if many triangles are at the same place, for example the lines of marches to the same target.
+    void PaintOpaque(std::span<const Shape> shapes) {
+        struct Row {
+            const Triangle* triangle;
+            int32_t y;
+            Span span;
+        };
+        _depthUse = DepthUse::None;
+        std::vector<Row> visible;
+        // Begin with the last triangle. `hiddenSpans` contains a span for each row of `_all`. The triangles so far hide
+        // everything in it.
+        std::vector<Span> hiddenSpans(static_cast<size_t>(_all.top - _all.bottom));
+        for (const auto& shape : std::views::reverse(shapes)) {
+            const auto& triangle = std::get<Triangle>(shape.content);
+            const auto area = shape.pixels & _all;
+            for (int32_t y = area.bottom; y < area.top; ++y) {
+                const auto whole = SpanOf(triangle, area, y);
+                if (whole.IsEmpty()) continue;
+                auto& hidden = hiddenSpans[static_cast<size_t>(y - _all.bottom)];
+                auto span = whole;
+                if (span.left >= hidden.left) span.left = std::max(span.left, hidden.right);
+                if (span.right <= hidden.right) span.right = std::min(span.right, hidden.left);
+                if (!span.IsEmpty()) visible.push_back({&triangle, y, span});
+                // If both spans touch, join them. Otherwise keep the longer one.
+                if (whole.left <= hidden.right && whole.right >= hidden.left)
+                    hidden = {std::min(whole.left, hidden.left), std::max(whole.right, hidden.right)};
+                else if (whole.right - whole.left > hidden.right - hidden.left)
+                    hidden = whole;
+            }
+        }
+        for (const auto& row : std::views::reverse(visible)) PaintRow(*row.triangle, row.span, row.y);
+    }
+
 private:
+    /// The pixels of a row from `left` to `right` - 1.
+    struct Span {
+        int32_t left = 0, right = 0;
+        int32_t first = 0;  // the first pixel of the whole triangle in this row, which can be outside the painted area
+        bool IsEmpty() const noexcept { return left >= right; }
+    };
+
     void Paint(const Plain& plain) {
         for (int32_t y = _area.bottom; y < _area.top; ++y)
             _rows.Fill(_picture.Row(y) + _area.left, _area.right - _area.left, plain.color);
@@ -387,6 +431,14 @@ private:
     }
 
     void Paint(const Triangle& triangle) {
+        for (int32_t y = _area.bottom; y < _area.top; ++y) {
+            const auto span = SpanOf(triangle, _area, y);
+            if (!span.IsEmpty()) PaintRow(triangle, span, y);
+        }
+    }
+
+    /// Returns the pixels of a triangle in one row of `area`.
+    static Span SpanOf(const Triangle& triangle, const PixelRect& area, int32_t y) noexcept {
         // Compute edges always from the lower end. Two triangles that share an edge then get exactly the same pixels.
         const auto& [low, high] = triangle.longSide;
         const auto& [start, middle, end] = triangle.otherSide;
@@ -394,28 +446,26 @@ private:
             const auto way = to - from;
             return way.y > 0 ? from.x + way.x * ((y - from.y) / way.y) : from.x;
         };
-        for (int32_t y = _area.bottom; y < _area.top; ++y) {
-            const float centre = static_cast<float>(y) + 0.5f;
-            const float longEdge = edge(low, high, centre);
-            const float shortEdge =
-                centre < middle.y ? edge(start, middle, centre) : edge(middle, end, centre);
-            const int32_t first = FirstPixel(std::min(longEdge, shortEdge)), left = std::max(first, _area.left);
-            const int32_t right = std::min(FirstPixel(std::max(longEdge, shortEdge)), _area.right);
-            if (left >= right) continue;
-            auto* row = _picture.Row(y) + left;
-            const int32_t count = right - left;
-            const bool hasFog = triangle.fogColor.a > 0;
-            if (!triangle.source.texture && triangle.isPlain && _depthUse == DepthUse::None && !hasFog) {
-                _rows.Fill(row, count, triangle.color);
-                continue;
-            }
-            SampleTexture(triangle, left, count, centre);
-            if (!triangle.isPlain) ApplyCornerColors(triangle, first, left, count, centre);
-            if (hasFog) AddFog(triangle, left, count, centre);
-            if (_depthUse != DepthUse::None) TestDepth(triangle, left, count, y);
-            // `AddFog` has already multiplied the row by the colour of the triangle, so don't do it twice.
-            _rows.Blend(row, _row.data(), count, hasFog ? White : triangle.color);
-        }
+        const float centre = static_cast<float>(y) + 0.5f;
+        const float longEdge = edge(low, high, centre);
+        const float shortEdge = centre < middle.y ? edge(start, middle, centre) : edge(middle, end, centre);
+        const int32_t first = FirstPixel(std::min(longEdge, shortEdge));
+        return {std::max(first, area.left), std::min(FirstPixel(std::max(longEdge, shortEdge)), area.right), first};
+    }
+
+    void PaintRow(const Triangle& triangle, const Span& span, int32_t y) {
+        const float centre = static_cast<float>(y) + 0.5f;
+        const int32_t left = span.left, count = span.right - left;
+        auto* row = _picture.Row(y) + left;
+        const bool hasFog = triangle.fogColor.a > 0;
+        if (!triangle.source.texture && triangle.isPlain && _depthUse == DepthUse::None && !hasFog)
+            return _rows.Fill(row, count, triangle.color);
+        SampleTexture(triangle, left, count, centre);
+        if (!triangle.isPlain) ApplyCornerColors(triangle, span.first, left, count, centre);
+        if (hasFog) AddFog(triangle, left, count, centre);
+        if (_depthUse != DepthUse::None) TestDepth(triangle, left, count, y);
+        // `AddFog` has already multiplied the row by the colour of the triangle, so don't do it twice.
+        _rows.Blend(row, _row.data(), count, hasFog ? White : triangle.color);
     }
 
     static PixelRows::Line Along(const Triangle& triangle, const Slope& slope, float centre) noexcept {
@@ -596,7 +646,19 @@ void Painter::PaintPart(const PixelRect& part) const {
         if (first->depthUse != DepthUse::None) nextDepthGroup = first->depthGroup;
     }
     Part painted(*_picture, part);
-    for (; first != _shapes.end(); ++first) painted.Paint(*first);
+    const auto isOpaqueTriangle = [](const Shape& shape) {
+        const auto* triangle = std::get_if<Triangle>(&shape.content);
+        return triangle && triangle->isOpaque;
+    };
+    while (first != _shapes.end()) {
+        const auto last = std::find_if_not(first, _shapes.end(), isOpaqueTriangle);
+        if (last - first > 1) {
+            painted.PaintOpaque({first, last});
+            first = last;
+        } else {
+            painted.Paint(*first++);
+        }
+    }
 }
 
 /// Divides parts of the picture into horizontal bands that are at most `height` pixels high.

@@ -108,6 +108,7 @@ private:
         ScaledTexture source;
         Color32 color;  // the colour if all corners have the same one
         bool isPlain;
+        bool isOpaque;  // true if it hides everything below it; false if it uses depth
         bool isLevel;  // true if its rows are parallel to those of the texture
         // The two sides of the outline, each from its lowest to its highest corner. One side of a triangle can have a
         // corner in the middle.

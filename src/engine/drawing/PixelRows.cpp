@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <cstring>
+#include <utility>
 
 // GCC warns that passing wide vectors to functions isn't portable. This doesn't matter here, because all such functions
 // are inlined.
@@ -38,18 +39,29 @@ struct Pixels {
     using W = Words<Count>;
     using D = Whole<Count>;
 
+    /// Converts every `Step`-th pixel to 16-bit numbers, beginning with the pixel `First`. Interleaves the bytes with
+    /// zeros. GCC needs one or two instructions for this, but up to five for `__builtin_convertvector`.
+    template <int First, int Step, size_t... Indices>
+    INLINE W Widen(const auto& bytes, std::index_sequence<Indices...>) {
+        constexpr auto byteAt = [](size_t i) { return (i / 4 * Step + First) * 4 + i % 4; };
+        return reinterpret_cast<W>(__builtin_shufflevector(
+            bytes, std::decay_t<decltype(bytes)>{}, (byteAt(Indices / 2) + Indices % 2 * sizeof bytes)...));
+    }
+    template <int First = 0, int Step = 1>
+    INLINE W Widen(const auto& bytes) {
+        return Widen<First, Step>(bytes, std::make_index_sequence<Count * 8>());
+    }
     INLINE W Load(const Color32* from) {
         B bytes;
         std::memcpy(&bytes, from, sizeof bytes);
-        return __builtin_convertvector(bytes, W);
+        return Widen(bytes);
     }
     INLINE void Store(Color32* to, const W& words) {
         const auto bytes = __builtin_convertvector(words, B);
         std::memcpy(static_cast<void*>(to), &bytes, sizeof bytes);
     }
     INLINE W All(Color32 color) {
-        const auto bytes = reinterpret_cast<B>(D{} + std::bit_cast<uint32_t>(color));
-        return __builtin_convertvector(bytes, W);
+        return Widen(reinterpret_cast<B>(D{} + std::bit_cast<uint32_t>(color)));
     }
     /// Copies the value of each pixel to all four components of the pixel. A multiplication by the result then changes
     /// all components of a pixel by the same factor. Values must be below 65536.
@@ -248,12 +260,7 @@ struct NeighbourPairs {
     /// Returns the left pixels of all pairs if `Side` is 0, and the right ones if it is 1.
     template <int Side>
     [[gnu::always_inline]] inline W PixelsOn() const {
-        typename P::D pixels;
-        if constexpr (Count == 4)
-            pixels = __builtin_shufflevector(pairs, pairs, Side, Side + 2, Side + 4, Side + 6);
-        else
-            pixels = __builtin_shufflevector(pairs, pairs, Side, Side + 2);
-        return __builtin_convertvector(reinterpret_cast<typename P::B>(pixels), W);
+        return P::template Widen<Side, 2>(reinterpret_cast<Bytes<Count * 2>>(pairs));
     }
     /// Returns (a * (256 - part) + b * part) / 256. Intermediate results can overflow, but the final sum is correct,
     /// because it fits into 16 bits.
@@ -300,7 +307,10 @@ INLINE void ForEachBlock(Color32* row, int32_t count, const auto& change) {
 }
 
 INLINE int32_t Within(int32_t pixel, int32_t size, bool repeats) {
+    if (pixel >= 0 && pixel < size) return pixel;
     if (!repeats) return std::clamp(pixel, 0, size - 1);
+    // A division takes longer than everything else here. A size that is a power of 2 doesn't need it.
+    if ((size & (size - 1)) == 0) return pixel & (size - 1);
     const int32_t rest = pixel % size;
     return rest < 0 ? rest + size : rest;
 }
@@ -313,7 +323,9 @@ INLINE void SampleSome(Color32* to, const PixelRows::Source& source, const int32
     // Returns the left and the right pixel at a position, from the lower row (0) or the upper one (1).
     const auto pairAt = [&](int i, int32_t isUpper) __attribute__((always_inline)) {
         // The lower 16 bits of a position are its fraction.
-        const int32_t x = across[i] >> 16, y = Within((up[i] >> 16) + isUpper, source.height, source.repeats);
+        const int32_t y = Within((up[i] >> 16) + isUpper, source.height, source.repeats);
+        int32_t x = across[i] >> 16;
+        if (source.repeats) x = Within(x, source.width, source.repeats);
         const auto* row = source.pixels + static_cast<size_t>(y) * source.width;
         if (x >= 0 && x + 1 < source.width) return Pairs::Read(row + x);
         // At the edge of the texture, the two pixels aren't next to each other in memory.

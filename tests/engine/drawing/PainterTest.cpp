@@ -34,7 +34,7 @@ TEST(PainterTest, SkipsOnlyShapesThatAreInvisible) {
         painter.PaintQuad(quad.corners, quad.texture);
     };
     for (int32_t step = 0; step < 3000; ++step) {
-        Quad quads[3];
+        Quad quads[5];
         for (auto& [corners, within, texture] : quads) {
             const Color32 color{255, 255, 255, static_cast<uint8_t>(upTo(4) ? 255 : 120)};
             const bool isUpright = upTo(3) == 0;

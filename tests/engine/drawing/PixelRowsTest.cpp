@@ -62,5 +62,30 @@ TEST(PixelRowsTest, AllProcessorsComeToTheSameColours) {
     }
 }
 
+TEST(PixelRowsTest, RepeatedTexturesLookTheSameEverywhere) {
+    std::vector<Color32> texture(64);
+    for (uint8_t i = 0; i < 64; ++i) texture[i] = {i, static_cast<uint8_t>(i * 37), static_cast<uint8_t>(255 - i)};
+    // A size that is a power of 2 is handled differently from others.
+    for (const int32_t width : {8, 7}) {
+        const int32_t height = 15 - width;
+        const auto sample = [&](int32_t columns, int32_t rows) {
+            std::vector<int32_t> across(104), up(104);
+            for (int32_t i = 0; i < 100; ++i) {
+                across[static_cast<size_t>(i)] = (i * 7919 & 0x7ffff) + columns * width * 65536;
+                up[static_cast<size_t>(i)] = (i * 104729 & 0x7ffff) + rows * height * 65536;
+            }
+            std::vector<Color32> result(100);
+            PixelRows::Best().Sample(result.data(), {texture.data(), width, height, true}, across.data(), up.data(),
+                                     100);
+            return result;
+        };
+        const auto usual = sample(0, 0);
+        for (const int32_t shift : {-3, -1, 1, 200}) {
+            EXPECT_TRUE(sample(shift, 0) == usual) << width << " wide, shifted by " << shift;
+            EXPECT_TRUE(sample(0, shift) == usual) << width << " wide, shifted up by " << shift;
+        }
+    }
+}
+
 }
 }
