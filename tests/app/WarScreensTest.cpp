@@ -90,7 +90,8 @@ TEST_F(WarScreensTest, ThePlayerWinsARaidRobsAPlayerAndHoldsAMine) {
 
     Send({121, 82}, "GlobalMapRaidLocationMenuPopup/Box/Buttons/Attack");
     AwaitUnits(player, [](const auto&) { return AppModel::ReadUser().Raids().Get(1)->Closed; });
-    // The player first sees how the location falls. The map doesn't show this again when it opens the next time.
+    // The player first sees how the location falls. The map doesn't show this again when a screen closes or when the
+    // map opens the next time.
     player.Await("Raids/Raid/Upright/Fall");
     EXPECT_FALSE(player.Shows("BattleResultForm"));
     // The report shows the camp as it was before the battle.
@@ -98,6 +99,7 @@ TEST_F(WarScreensTest, ThePlayerWinsARaidRobsAPlayerAndHoldsAMine) {
     camp->SetRaidLocation(AppModel::ReadUser(), 1);
     EXPECT_NE(camp->TextureName.Value(), "raid_location_destroyed");
     ReadReport("ReportOfARaid");
+    EXPECT_FALSE(player.Shows("Raids/Raid/Upright/Fall"));
     player.Tap("Buttons/Home");
     player.Tap("Buttons/Map");
     player.Await("Locations/Location/Upright");

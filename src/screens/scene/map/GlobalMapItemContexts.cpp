@@ -69,7 +69,7 @@ VANTREL_TYPE(GlobalMapLocationContext, GlobalMapItemContext,
              FIELD(MineTypeIndex), FIELD(IsDynamicMine), FIELD(Relation))
 VANTREL_TYPE(GlobalMapRaidLocationContext, GlobalMapItemContext,
     "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapRaidLocationContext",
-    FIELD(Name), FIELD(Level), FIELD(IsDestroyed), FIELD(HasFallenInSight), FIELD(TextureName), FIELD(Troops))
+    FIELD(Name), FIELD(Level), FIELD(IsDestroyed), FIELD(IsFalling), FIELD(TextureName), FIELD(Troops))
 VANTREL_TYPE(GlobalMapMonsterContext, GlobalMapItemContext,
     "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapMonsterContext",
     FIELD(Name), FIELD(Level), FIELD(Type), FIELD(IsDestroyed))
@@ -279,11 +279,13 @@ void GlobalMapRaidLocationContext::Subscribe(const UserReadGuard& user) {
 /// location, the player sees how it falls.
 void GlobalMapRaidLocationContext::OnRefresh(const UserReadGuard& user) {
     Position.Set(Note()->MapPos);
+    const auto now = user.Normalization().Time();
     const bool wasShown = std::exchange(_shownId, Note()->Id) == Note()->Id;
     if (!wasShown)
-        HasFallenInSight.Set(false);
+        _fallEnd = {};
     else if (Note()->Closed && !IsDestroyed)
-        HasFallenInSight.Set(true);
+        _fallEnd = now.AddSeconds(2);  // the animation takes one second, and `now` can be up to one second behind
+    IsFalling.Set(now < _fallEnd);
     IsDestroyed.Set(Note()->Closed);
     Level.Set(Note()->Level);
     const auto type = Note()->Type();
@@ -294,19 +296,21 @@ void GlobalMapRaidLocationContext::OnRefresh(const UserReadGuard& user) {
         return unit->TargetTypeId == MapObjectTypeId::RaidLocation && unit->TargetUserId == id &&
                unit->StateMovingForward;
     }).FindMin([](const Ref<Unit>& unit) { return unit->StateMovingForward->ArrivalTime; });
-    if (!firstToArrive) {
+    if (firstToArrive) {
+        const auto remainingTime = std::max(firstToArrive->StateMovingForward->ArrivalTime - now, TimeSpan());
+        Troops.Set(FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Short));
+    } else {
         Troops.Set("");
-        return Subscriber.DisableOnNormalized();
     }
-    const auto remainingTime =
-        std::max(firstToArrive->StateMovingForward->ArrivalTime - user.Normalization().Time(), TimeSpan());
-    Troops.Set(FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Short));
-    Subscriber.EnableOnNormalized(user);
+    if (firstToArrive || IsFalling)
+        Subscriber.EnableOnNormalized(user);
+    else
+        Subscriber.DisableOnNormalized();
 }
 
 void GlobalMapRaidLocationContext::OnDisabled() {
     _shownId = 0;
-    HasFallenInSight.Set(false);
+    IsFalling.Set(false);
 }
 
 void GlobalMapRaidLocationContext::OpenMenu() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/DateTime.h"
 #include "screens/controls/AllianceEmblemContext.h"
 #include "screens/scene/map/MapProperties.h"
 #include "viewmodel/RefreshableContext.h"
@@ -135,8 +136,8 @@ class GlobalMapRaidLocationContext : public GlobalMapNoteContext<RaidLocation> {
     StringProperty Name, TextureName;
     IntProperty Level;
     BoolProperty IsDestroyed;
-    /// True if the location was destroyed while the map was open. The map then shows how it falls.
-    BoolProperty HasFallenInSight;
+    /// True for a moment after the location was destroyed while the map was open. The map then shows how it falls.
+    BoolProperty IsFalling;
     /// The time until the player's first troops arrive at the location. Empty if none are on the way.
     StringProperty Troops;
 
@@ -149,6 +150,7 @@ protected:
 
 private:
     int64_t _shownId = 0;  // 0 while no location is shown
+    DateTime _fallEnd;
 };
 
 /// A monster that the player's generals can fight.
