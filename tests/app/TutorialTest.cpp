@@ -365,7 +365,14 @@ TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
     player.Await([] { return Beginner::Step() == 9002; });
     player.PressBack();
     player.Await([] { return Beginner::Step() == 9005; });
-    player.Await("BattleResultForm/Header/Close");
+    // The player sees how the camp falls. Then the report opens by itself, so no hint leads to the mail.
+    bool hasSeenFall = false, hasSeenHint = false;
+    player.Await([&] {
+        hasSeenFall |= player.Shows("Raids/Raid/Upright/Fall");
+        hasSeenHint |= Beginner::Step() != 9005 && player.Shows("WizardPopup/Tooltip");
+        return player.Shows("BattleResultForm/Header/Close");
+    });
+    EXPECT_TRUE(hasSeenFall && !hasSeenHint);
     player.Await([] { return Beginner::Step() == 9008; });
     player.Quit();
 
@@ -421,7 +428,15 @@ TEST_F(TutorialTest, WhoLosesHisFirstBattleMaySendTheOthersFromTheReport) {
     player.Await([] { return Beginner::Step() == 9003; });
     player.Tap("TroopsSendingForm/Header/Close");
     player.Await([] { return Beginner::Step() == 9001; });  // The map is still open.
+    player.FollowUntil(9005);
+    // While a screen is open, the report doesn't open by itself. The tutorial then leads to the newest report.
+    AppViewModel::Forms()->Open(FormType::QuestsForm);
+    player.Await([] { return Beginner::Step() == 9006; });
+    ScreenPlayer::PlayFrames(60);
+    player.Tap("QuestsForm/Header/Close");
     player.FollowUntil(9008);
+    player.TakePicture("TutorialSecondReport");
+    EXPECT_TRUE(player.Tells("BattleResultForm", "You plundered Raider Camp"));
     player.Quit();
 
     // The player has already received the reward, and has other quests.

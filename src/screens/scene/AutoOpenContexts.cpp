@@ -233,6 +233,7 @@ void AutoReportOpeningContext::Refresh(const UserReadGuard& user) {
         !IsInterestingBattle(**newest))
         return;
     const int64_t id = (*newest)->Header->Id;
+    IsOpeningSoon.Set(true);
     const bool isMapVisible = MainSceneManager::Scene()->MapActive() && !AppViewModel::Forms()->CurrentForm();
     if (!isMapVisible) return OpenReport(id);
     constexpr int64_t FallMilliseconds = 1200;
@@ -245,7 +246,14 @@ void AutoReportOpeningContext::Refresh(const UserReadGuard& user) {
         FallMilliseconds);
 }
 
+void AutoReportOpeningContext::OnDisabled() {
+    _delay = nullptr;
+    IsOpeningSoon.Set(false);
+}
+
 void AutoReportOpeningContext::OpenReport(int64_t id) {
+    // The queue opens the report in the next frame, or keeps it until the player closes a tool.
+    AppViewModel::CallOnNextFrame([self = Ref(this)] { self->IsOpeningSoon.Set(false); }, "AutoReportOpening");
     // If the player is busy, a notification about the report is enough.
     auto& queue = PopupQueue::Instance();
     const bool isWatching = IsWatchingMarches();

@@ -87,10 +87,13 @@ private:
 /// who looks at the map first sees how the target falls.
 class AutoReportOpeningContext : public RefreshableContext {
     VANTREL_OBJECT(AutoReportOpeningContext)
+    /// True from the end of a battle until its report opens by itself.
+    BoolProperty IsOpeningSoon;
+
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-    void OnDisabled() override { _delay = nullptr; }
+    void OnDisabled() override;
 
 private:
     void OpenReport(int64_t id);

@@ -36,7 +36,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(MainNavigationContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.MainNavigationContext",
-    FIELD(MainSceneMode), FIELD(AllUnreadMailItemsCount), FIELD(AllianceHelpRequestsCount),
+    FIELD(MainSceneMode), FIELD(IsReportOpeningSoon), FIELD(AllUnreadMailItemsCount), FIELD(AllianceHelpRequestsCount),
     FIELD(AllianceActivityIcon), FIELD(ExternalBuildingsBrokenCount), FIELD(BlackMarketDiscount),
     FIELD(UnreadChatCount), FIELD(ShowsChat), FIELD(Side), METHOD(OnGoToMapClick), METHOD(OnGoToSectorClick),
     METHOD(OnShowAllianceClick), METHOD(OnShowCommandCenterClick), METHOD(OnShowMailClick), METHOD(OnShowChatClick),
@@ -45,7 +45,9 @@ VANTREL_TYPE(MainNavigationContext, RefreshableContext, "Assets.Mobile.ViewModel
 static void Open(FormType type, const Ref<Object>& state = nullptr) { AppViewModel::Forms()->Open(type, state); }
 
 MainNavigationContext::MainNavigationContext()
-    : MainSceneMode(MainSceneManager::Scene(), MainSceneManager::Scene()->MainSceneMode) {}
+    : MainSceneMode(MainSceneManager::Scene(), MainSceneManager::Scene()->MainSceneMode),
+      IsReportOpeningSoon(MainSceneManager::Scene(),
+                          MainSceneManager::Scene()->AutoBattleReportOpening->IsOpeningSoon) {}
 
 /// Refreshes the navigation when something changes that its buttons show, such as the number of unread messages.
 void MainNavigationContext::Subscribe(const UserReadGuard& user) {

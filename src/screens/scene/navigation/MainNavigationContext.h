@@ -12,11 +12,13 @@ VANTREL_ENUM(AllianceActivityType, int32_t, Shutdown = 0, NoPrize = 1, Prize = 2
 class MainNavigationContext : public RefreshableContext {
     VANTREL_OBJECT(MainNavigationContext)
 public:
-    /// Connects `MainSceneMode` to the context of the main scene, so this context must already exist.
+    /// Connects properties to the context of the main scene, so this context must already exist.
     MainNavigationContext();
 
     /// The part of the main scene that is shown: the base, the future city or the map. Contains a `MainSceneModes`.
     WrapperProperty<int32_t> MainSceneMode;
+    /// True while the report of a battle is about to open by itself. The tutorial then doesn't point at the mail.
+    WrapperProperty<bool> IsReportOpeningSoon;
     IntProperty AllUnreadMailItemsCount;
     IntProperty AllianceHelpRequestsCount;
     IntProperty AllianceActivityIcon;
