@@ -346,5 +346,7 @@ def main(arguments: list[str], folder: str) -> int:
     print("".join(f"{mistake}\n" for mistake in mistakes), end="", file=sys.stderr, flush=True)
     signal.sigwait(end_signals)
     print_word("saving")
+    if app.game.file:
+        app.game.file.announce_end()
     server.close()
     return 0 if app.save() else 1

@@ -13,6 +13,7 @@ from errno import EINVAL
 from io import StringIO
 from pathlib import Path
 from stat import S_ISDIR
+from threading import Thread, Timer
 from typing import IO, Any, Callable
 from unittest.mock import patch
 
@@ -22,7 +23,7 @@ from gameserver.records.alliance import AllianceMessageData
 from gameserver.records.alliance_help import AllianceHelpTypeCountInfo, UserAllianceHelpData
 from gameserver.records.player import User
 from gameserver.records.state import GameState
-from gameserver.saving import GameFile
+from gameserver.saving import PATIENCE_S, GameFile
 from gameserver.times import DAY_MS
 from gameserver.world import World
 from tests.client import FOLDER, Client, Server, resources
@@ -362,6 +363,14 @@ class SavingTest(unittest.TestCase):
         second = subprocess.run([f"{FOLDER}/server", "--port", "0", "--state", self.file], capture_output=True, text=True)
         self.assertEqual((second.returncode, second.stdout), (1, "used\n"))
         self.earn(server, 50)
+
+    def test_a_starting_server_waits_for_one_that_is_still_saving(self) -> None:
+        server = self.played()
+        slow_disk = Path(f"{self.file}.new")
+        os.mkfifo(slow_disk)  # The server can't write to a pipe before somebody opens it for reading.
+        Thread(target=server.stop).start()
+        Timer(PATIENCE_S + 1, slow_disk.read_bytes).start()
+        self.start()
 
     def test_two_computers_dont_overwrite_each_others_progress(self) -> None:
         """They share a folder that is synchronised or has no common locks."""
