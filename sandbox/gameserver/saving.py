@@ -7,6 +7,7 @@ import os
 from contextlib import suppress
 from glob import escape, glob
 from hashlib import md5
+from secrets import token_hex
 from time import monotonic, sleep, strftime
 from typing import IO
 
@@ -167,12 +168,28 @@ class GameFile:
         self._write(f"{path}.new", text)
         self._move_into_place(f"{path}.new", path)
 
+    def separate_games(self) -> list[str]:
+        """Returns the files that write() has created because two computers used the saved game at the same time."""
+        return glob(f"{escape(self._path)}.*.separate")
+
+    def switch_to(self, separate: str) -> None:
+        """Makes a separate file the saved game. The former saved game becomes a separate file."""
+        with suppress(FileNotFoundError):  # It is missing if a server was killed in this function.
+            os.replace(self._path, self._new_separate())
+        self._move_into_place(separate, self._path)
+        with suppress(FileNotFoundError):
+            os.replace(beside(separate)[1], self._last)
+
+    def _new_separate(self) -> str:
+        """Returns an unused name for a separate file. Another computer may need one in the same second."""
+        return f"{self._path}.{strftime('%Y%m%d-%H%M%S')}-{token_hex(3)}.separate"
+
     def write(self, text: str) -> None:
         """Saves the game. Writes a new file first and then replaces the saved game, so that a complete one always
         exists. The former save is kept as a copy. If another computer has saved its game here since then, saves the
         game in a separate file from now on, so that neither of them is lost."""
         if self._is_used_elsewhere():
-            self._save_at(f"{self._path}.{strftime('%Y%m%d-%H%M%S')}.separate")
+            self._save_at(self._new_separate())
             print_word("separate")
         self._write(self._next, text)
         if os.path.exists(self._saved):

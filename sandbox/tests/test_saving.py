@@ -388,7 +388,30 @@ class SavingTest(unittest.TestCase):
         self.assertEqual(server.stop(), 0)
         self.assertEqual(self.file.read_bytes(), other)
         self.assertEqual(self.saved_gold(next(self.folder.glob("*.separate"))), gold + 100)
-        self.assertEqual(self.gold(self.start()), gold)
+
+    def test_of_two_computers_the_game_with_more_play_goes_on(self) -> None:
+        def name_in(path: Path) -> str:
+            return json.loads(path.read_text())["user"]["g"]["sd"]["i"]
+
+        for names_there, names_here, winner, loser in (
+                ([], ["Here"], "Here", "Fort Reyes"), (["There", "Over there"], ["Here"], "Over there", "Here")):
+            with self.subTest(winner):
+                self.file = self.folder / winner / "game.json"
+                self.file.parent.mkdir()
+                here = Client(self.played())
+                here.sign_in()
+                self.earn(here.server, 50)
+                Path(f"{self.file}.lock").unlink()  # The other computer doesn't see the lock.
+                there = Client(self.start())
+                there.sign_in()
+                for client, names in (there, names_there), (here, names_here):
+                    for name in names:
+                        client.act("SetSectorName", name)
+                    self.assertEqual(client.server.stop(), 0)
+                for _ in range(2):
+                    self.start().stop()
+                    self.assertEqual(name_in(self.file), winner)
+                    self.assertEqual([name_in(path) for path in self.file.parent.glob("*.separate")], [loser])
 
 
 if __name__ == "__main__":

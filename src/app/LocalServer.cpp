@@ -48,7 +48,7 @@ static String TextOf(std::string_view word) {
     if (word == "outdated") return "globalApp-savedGame-outdated";      // made by a newer version of the game
     if (word == "closed") return "globalApp-savedGame-closed";          // the second world's file can't be read
     if (word == "lost") return "globalApp-savedGame-lost";              // all copies are damaged, so a new game began
-    if (word == "separate") return "globalApp-savedGame-separate";  // another computer has saved its game in the file
+    if (word == "separate") return "globalApp-savedGame-separate";  // another computer has used it at the same time
     if (word == "full") return "model-logic-errorManager-diskFull";             // can't be saved, the disk is full
     if (word == "unsaved") return "model-logic-errorManager-filesUnavailable";  // can't be saved for another reason
     return nullptr;

@@ -88,6 +88,7 @@ class Action(Command):
                 undo()
             raise
         if self.changes:
+            game.state.ActionCount += 1
             game.raise_revision()
             bring_up_to_date(game)
             # Each call of refresh_client() also raises the revision. So if it has risen by more than one, the command
