@@ -574,6 +574,45 @@ TEST_F(LoginTest, TwoWindowsThatStartForTheFirstTimeShareOneAccount) {
     EXPECT_EQ(currentKey(), key);
 }
 
+TEST_F(LoginTest, APasswordOpensItsAccountAlsoIfAnotherWindowHasChangedTheWorld) {
+    const SandboxServer worlds({"--rate", "0", "--frontier"});
+    AppModel::Settings().SetLogin(New<LoginSettings>(worlds.AuthUrl(), worlds.BundleServiceUrl()));
+    const auto& auth = AppModel::Auth();
+    const auto logIn = [&](const Ref<LoginParams>& params) {
+        if (AppModel::IsActive()) AppModel::Stop();
+        ASSERT_FALSE(LogIn(params));
+    };
+    const auto begin = [&](const char* email) {
+        logIn(LoginParams::NewGame(2001));
+        bool isLinked = false;
+        New<ConnectToGlobalIdCmd>(email, "secret", true)->IfOk([&] { isLinked = true; })->Execute();
+        Await([&] { return isLinked; });
+        return Clone(auth.GetCurrent());
+    };
+    const auto other = begin("you@home.com");
+    const auto key = begin("me@home.com")->Credentials->AuthKey;
+    logIn(LoginParams::Cluster(2000));
+    {
+        const Using<IPreferences> others(OpenPreferences(folder.Files->DataFolder() + "/preferences"));
+        AccountStore::Update<DeviceAuthState>(StateKey(), [&](const Ref<DeviceAuthState>& state) {
+            auto& block = *state->ClusterIdToBlock[2001];
+            block.NonGuest = other;
+            block.Guest = Clone(other);
+            block.Guest->Credentials->AuthKey = "a guest";
+            return state;
+        });
+    }
+    logIn(LoginParams::Global("me@home.com", LoginParams::HashPassword("secret")));
+    const auto check = [&] {
+        EXPECT_EQ(auth.GetCurrentClusterId(), 2001);
+        EXPECT_EQ(auth.GetCurrent()->Credentials->AuthKey, key);
+        EXPECT_EQ(auth.GetGuest(2001)->Credentials->AuthKey, "a guest");
+    };
+    check();
+    AppModel::Auth().Initialize();
+    check();
+}
+
 TEST_F(LoginTest, WhoLogsOutNeedsNoRoomOnTheDisk) {
     ASSERT_FALSE(LogIn());
     const auto run = [this](auto cmd) {

@@ -168,6 +168,8 @@ bool WasOnlyLoginServer(const LoginSettings& login) {
 ///
 /// If both windows have created the first account in a world at the same time, the account of the other window stays,
 /// because its player may already be playing.
+///
+/// If this window has just entered a world with an account that isn't a guest, this account stays in any case.
 Ref<DeviceAuthState> Merge(const Ref<DeviceAuthState>& own, const Ref<DeviceAuthState>& before,
                            const Ref<DeviceAuthState>& stored) {
     if (!stored || !stored->ClusterIdToBlock) return own;
@@ -182,10 +184,13 @@ Ref<DeviceAuthState> Merge(const Ref<DeviceAuthState>& own, const Ref<DeviceAuth
     for (const auto& [id, block] : stored->ClusterIdToBlock) {
         const auto ownBlock = merged->ClusterIdToBlock.GetValueOrDefault(id);
         const bool isFirstAccount = hasAccount(ownBlock) && !hasAccount(accountsIn(before, id)) && hasAccount(block);
-        if (!hasOwnChange(id) || (isFirstAccount && !ownBlock->NonGuest))
+        const bool hasEntered = own->CurrentClusterId == id && before && before->CurrentClusterId != id;
+        if (!hasOwnChange(id) || (isFirstAccount && !ownBlock->NonGuest)) {
+            if (hasEntered && block && ownBlock && ownBlock->NonGuest) block->NonGuest = ownBlock->NonGuest;
             merged->ClusterIdToBlock.Set(id, block);
-        else if (isFirstAccount && !ownBlock->Guest)
+        } else if (isFirstAccount && !ownBlock->Guest) {
             ownBlock->Guest = block->Guest;  // the player has logged in to an account, and keeps the guest beside it
+        }
     }
     // If another window of the game has removed a world, remove it here too.
     for (const auto& [id, block] : own->ClusterIdToBlock)
@@ -318,7 +323,11 @@ void AuthManager::StoreState() {
         AccountStore::Update<DeviceAuthState>(KeyOf(StateKey), [this](const Ref<DeviceAuthState>& stored) {
             const auto ownKey = CurrentKey();
             _state = Merge(_state, _stored, stored);
-            if (CurrentKey() != ownKey) _isAccountReplaced = true;
+            // If this window has just got its first account in this world, Merge() may have replaced it.
+            const auto world = _state->CurrentClusterId;
+            const auto before = _stored && world ? _stored->ClusterIdToBlock.GetValueOrDefault(*world) : nullptr;
+            const bool isFirstAccount = !before || !before->GetUserByPriority();
+            if (isFirstAccount && CurrentKey() != ownKey) _isAccountReplaced = true;
             return _state;
         });
         _stored = Clone(_state);
