@@ -182,6 +182,9 @@ void TerminalView::OnError(const GlobalEventCmdError& error, const Ref<FaultDto>
         Say(message);
         return error.ResultProcessingAction.SafeInvoke(answer);
     }
+    // The failed login may have asked a question. It can't process the answer any more.
+    _options = nullptr;
+    _answer = nullptr;
     constexpr int32_t ShortestWaitInMs = 5000;
     const int32_t wait = std::max(error.TimeoutMs, ShortestWaitInMs);
     Say(Format("Can't sign in at {0}: {1} ({2})\nTrying again in {3} seconds. Ctrl-C ends the game.",

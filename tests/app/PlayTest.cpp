@@ -16,10 +16,13 @@
 #include "model/heroes/EffectCommands.h"
 #include "model/market/BlackMarketCommands.h"
 #include "model/market/BlackMarketItem.h"
+#include "services/accounts/LoginParams.h"
 #include "support/Await.h"
 #include "system/OpenFile.h"
 #include "system/WaitEvent.h"
+#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/ScreenTypes.h"
+#include "viewmodel/login/ILoginManager.h"
 
 namespace vantrel {
 namespace {
@@ -132,12 +135,37 @@ TEST(PlayTest, AsksInTheTerminal) {
     player.game = std::make_unique<Game>(Options{.Server = player.Address(), .Terminal = true});
     testing::internal::CaptureStdout();
     player.game->Start();
-    player.Await([&] { return player.game->IsPlaying(); });
+    const auto isPlaying = [&] { return player.game->IsPlaying(); };
+    player.Await(isPlaying);
+
+    // The game needs the names of the accounts for the next question, but can't load them. So the login fails. Then it
+    // ignores the player's late answer and tries again.
+    player.server.Post("faults", R"([{"Method": "GetUserNotes", "Code": 1, "Message": "Not now"}])");
+    player.server.Post("authentication", R"({"a": [{"t": 20, "q": {"i": 1, "a": {"c": 2000},
+        "o": [{"i": 1, "r": 1, "d": {"u": 1001}}, {"i": 2, "r": 1, "d": {"u": 1002}}]}}]})");
+    AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
+    player.Await("ErrorPopup");
+    ASSERT_EQ(write(keyboard, "1\n", 2), 2);
+    player.Await(isPlaying);
     const auto output = testing::internal::GetCapturedStdout();
     EXPECT_THAT(output, testing::HasSubstr("Is this [31myour first game?\n  1. Yes\n  2. No\n"));
     EXPECT_THAT(output, testing::HasSubstr("Type a number from 1 to 2.\n"));
     dup2(input, STDIN_FILENO);
     for (const int file : {keyboard, terminal, input}) close(file);
+}
+
+TEST(PlayTest, SaysOnceHowToReachAServerWithoutEncryption) {
+    for (const auto& [address, count] : {std::pair("127.0.0.2:1", 1), std::pair("http://127.0.0.2:1", 0)}) {
+        ScreenPlayer player;
+        player.game = std::make_unique<Game>(Options{.Server = address, .Terminal = true});
+        testing::internal::CaptureStderr();
+        player.game->Start();
+        player.Await("ErrorPopup");
+        player.PlayFrames(400);  // the client tries again meanwhile
+        const auto output = testing::internal::GetCapturedStderr();
+        EXPECT_EQ(String(output).Split("write http://").Count() - 1, count) << address;
+        player.TakeErrors();
+    }
 }
 
 TEST(PlayTest, TheProgramFailsIfNobodyIsSignedIn) {
