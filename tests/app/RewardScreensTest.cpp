@@ -9,6 +9,7 @@
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemId.h"
 #include "model/market/LoyalityProgramWrapper.h"
 #include "model/market/SessionChestWrapper.h"
 #include "model/market/UserBlackMarketData.h"
@@ -294,10 +295,20 @@ TEST(RewardScreensTest, ChestsOfTheClanMayHoldMoreThanAPopupShows) {
     const auto chest = New<GachaChestItem>();
     chest->Reward = New<UserPrize>();
     chest->Reward->BlackMarketItems = Dictionary<int32_t, int32_t>::New();
+    const auto open = [&] {
+        const auto state = New<GachaChestActivityState>(GachaChestActivation::ActivateAllChests, List{chest});
+        AppViewModel::Popups()->Open(PopupType::GachaChestActivityPopup, state);
+    };
+    constexpr auto WithLongName = static_cast<int32_t>(BlackMarketItemId::GeneralXPBoost100PScroll1H);
+    chest->Reward->BlackMarketItems.Set(WithLongName, 1);
+    open();
+    player.Await("GachaChestActivityPopup/Box/Rewards/0");
+    player.TakePicture("ClanChest");
+    player.Tap("GachaChestActivityPopup/Box/Ok");
+    player.AwaitGone("GachaChestActivityPopup");
     for (const auto& item : StaticData::Current()->BlackMarketData->Items)
         chest->Reward->BlackMarketItems.Set(item->Id, 1);
-    AppViewModel::Popups()->Open(PopupType::GachaChestActivityPopup,
-                                 New<GachaChestActivityState>(GachaChestActivation::ActivateAllChests, List{chest}));
+    open();
     player.Await("GachaChestActivityPopup/Box/More");
     player.TakePicture("ClanChests");
     EXPECT_FALSE(ScreenPlayer::Shows("GachaChestActivityPopup/Box/Rewards/15"));
