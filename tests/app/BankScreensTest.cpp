@@ -46,7 +46,7 @@ constexpr char Offers[] = R"({"PromotionOffers":[
          "RetentionData":{"RetentionPackageId":7,"PrizeReceivedDates":[60000500]},
          "Prizes":[
              {"PrimaryPrize":{"BlackMarketItems":{"303":5}}},{"PrimaryPrize":{"Resources":{"GoldMoney":50}}},
-             {"PrimaryPrize":{"BlackMarketItems":{"306":2}}}]}]})";
+             {"PrimaryPrize":{"BlackMarketItems":{"303":5,"306":2}}}]}]})";
 
 /// Returns how many 10-minute speed-ups the player owns.
 int32_t CountSpeedUps() { return AppModel::ReadUser().BlackMarket().GetItemsCount(303); }
