@@ -26,6 +26,8 @@ public:
     String Url() const { return _server.Url(); }
     /// Returns the number of requests that arrived twice although the client sent them once.
     int Doubled() const { return _doubled; }
+    /// Returns the number of requests that are waiting for an answer but never get one.
+    int Unanswered() const { return _unanswered; }
 
 private:
     bool Serve(const WebServer::Request& request, const WebServer::Connection& connection) {
@@ -41,7 +43,11 @@ private:
         case 1: connection.Reset(); return false;
         case 2: connection.Send(answer.substr(0, answer.size() - 3)); return false;
         case 3: connection.Send("no answer at all\r\n\r\n"); return false;
-        case 4: connection.AwaitClose(); return connection.Send(answer);
+        case 4:
+            ++_unanswered;
+            connection.AwaitClose();
+            --_unanswered;
+            return connection.Send(answer);
         case 5: return connection.Send(WebServer::Answer("busy", "503 Busy"));
         case 6: return connection.Send(WebServer::Answer("corrupt" + packed, "200 OK", "Content-Encoding: gzip\r\n"));
         case 7: return connection.Send(WebServer::Answer(packed, "200 OK", "Content-Encoding: gzip\r\n"));
@@ -56,6 +62,7 @@ private:
     std::mutex _mutex;
     std::set<std::string> _seen;
     int _doubled = 0;
+    std::atomic<int> _unanswered = 0;
     const WebServer _server{[this](const auto& request, const auto& connection) { return Serve(request, connection); }};
 };
 
@@ -96,10 +103,11 @@ private:
 using FaultyServerTest = CoreFixture;
 
 TEST_F(FaultyServerTest, EveryCommandEndsOnceAndOnItsThread) {
-    constexpr int Count = 400, AtOnce = 20;
+    constexpr int Count = 400, AtOnce = 20, ConnectionsPerServer = 10;
     const auto settings = New<FailoverSettings>();
     // On a busy machine, the simulated clock runs faster than the server.
-    settings->Timeouts = {80'000, 80'000, 80'000};
+    constexpr int Timeout = 80'000;
+    settings->Timeouts = {Timeout, Timeout, Timeout};
     HttpFailoverByGameServer::Initalize(settings);
     const auto clock = New<SteppedClock>();
     const Using usingClock(clock);
@@ -123,7 +131,10 @@ TEST_F(FaultyServerTest, EveryCommandEndsOnceAndOnItsThread) {
                 System::Threads().Run(start);
         }
         Frame();
-        clock->AdvanceMilliseconds(1);
+        // If all open connections wait for answers that never come, let them time out at once. Small steps would take
+        // minutes on a busy machine.
+        const bool areAllStuck = server.Unanswered() >= std::min<int>(left, ConnectionsPerServer);
+        clock->AdvanceMilliseconds(areAllStuck ? Timeout : 1);
         std::this_thread::yield();
     }
 
