@@ -6,6 +6,8 @@
 #include "core/StaticEvent.h"
 #include "engine/application/EngineApplication.h"
 #include "engine/device/Screen.h"
+#include "engine/graphics/Texture.h"
+#include "engine/resources/BuiltIn.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
@@ -15,6 +17,7 @@
 #include "services/errors/CmdErrorEvents.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -60,6 +63,26 @@ TEST(ScreensTest, ANewPlayerGetsIntoTheGame) {
     const double before = gold();
     player.server.Post("give", R"({"GoldMoney": 7})");
     player.Await([&] { return gold() == before + 7; });
+}
+
+/// Phones have little memory, and the pictures of the current screen can't be freed.
+TEST(ScreensTest, TheVisiblePicturesTakeLittleMemory) {
+    constexpr size_t Most = 32 << 20;
+    ScreenPlayer player;
+    player.Enter();
+    Screen::SetSize(1080, 1920);
+    int32_t screens = 0;
+    for (const auto& file : BuiltIn::Store()->Folder()->FilesIn("Templates/Forms")) {
+        const auto name = file.Substring(0, file.LastIndexOf("."));
+        AppViewModel::Forms()->Open(ParseEnum<FormType>(name.View()));
+        ScreenPlayer::PlayFrames(3);
+        // Some screens need a state, so they don't open here.
+        if (!ScreenPlayer::Shows(name.View())) continue;
+        EXPECT_LE(Texture::FreeUnusedPixels(), Most) << name.View();
+        ++screens;
+    }
+    EXPECT_GT(screens, 50);
+    player.TakeErrors();
 }
 
 TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {

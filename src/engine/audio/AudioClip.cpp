@@ -38,7 +38,8 @@ constexpr int MinRate = 4'000, MaxRate = 192'000;
 
 /// Reads a WAV file and converts it to the format of all sounds: stereo, with `AudioSamples::Rate` values per second
 /// for each side.
-static Ref<EngineAsset> ReadWave(std::string_view data) {
+static Ref<EngineAsset> ReadWave(const AssetFile& file) {
+    const auto data = file.Read();
     if (!IsWhole(data)) throw FormatException("A part of the sound is missing");
     SDL_AudioSpec format{};
     Uint8* bytes = nullptr;

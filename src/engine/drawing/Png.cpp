@@ -9,13 +9,6 @@
 
 namespace vantrel {
 
-VANTREL_ASSET_KIND(Texture, "png", [](std::string_view data) -> Ref<EngineAsset> { return Png::Read(data); })
-VANTREL_ASSET_KIND(Sprite, "png", [](std::string_view data) -> Ref<EngineAsset> {
-    const auto sprite = Sprite::Of(Png::Read(data));
-    sprite->PixelsPerUnit = Png::PixelsPerUnit(data);
-    return Ref<EngineAsset>(sprite.Get());
-})
-
 namespace {
 
 /// A picture of libpng that frees its memory in the destructor. After an error, libpng doesn't free the memory itself.
@@ -23,20 +16,40 @@ struct Image : png_image {
     Image() : png_image() { version = PNG_IMAGE_VERSION; }
     ~Image() { png_image_free(this); }
     [[noreturn]] void Fail() const { throw FormatException(Format("PNG: {0}", String(message))); }
+    /// Reads the size of the picture from the beginning of its file.
+    void Begin(std::string_view data) {
+        if (!png_image_begin_read_from_memory(this, data.data(), data.size())) Fail();
+        if (width > Png::MaxSide || height > Png::MaxSide)
+            throw FormatException(Format("PNG: {0} x {1} pixels are too many", width, height));
+    }
 };
 
 /// Returns the distance between two rows in bytes. It is negative, because files store the upper row first, but
 /// textures the lower row.
 int32_t Stride(const Image& image) { return -static_cast<int32_t>(image.width) * 4; }
 
+/// Returns the picture of a file. Its pixels are read when they are needed.
+Ref<Texture> Open(const AssetFile& file, std::string_view data) {
+    Image image;
+    image.Begin(data);
+    return New<Texture>(file.Path, static_cast<int32_t>(image.width), static_cast<int32_t>(image.height),
+                        [file] { return Png::Read(file.Read()); });
 }
+
+}
+
+VANTREL_ASSET_KIND(Texture, "png", [](const AssetFile& file) -> Ref<EngineAsset> { return Open(file, file.Read()); })
+VANTREL_ASSET_KIND(Sprite, "png", [](const AssetFile& file) -> Ref<EngineAsset> {
+    const auto data = file.Read();
+    const auto sprite = Sprite::Of(Open(file, data));
+    sprite->PixelsPerUnit = Png::PixelsPerUnit(data);
+    return Ref<EngineAsset>(sprite.Get());
+})
 
 /// Converts a PNG file to a texture. Throws if the file is damaged or the picture is too large.
 Ref<Texture> Png::Read(std::string_view data) {
     Image image;
-    if (!png_image_begin_read_from_memory(&image, data.data(), data.size())) image.Fail();
-    if (image.width > MaxSide || image.height > MaxSide)
-        throw FormatException(Format("PNG: {0} x {1} pixels are too many", image.width, image.height));
+    image.Begin(data);
     image.format = PNG_FORMAT_RGBA;
     const auto texture = New<Texture>(static_cast<int32_t>(image.width), static_cast<int32_t>(image.height));
     if (!png_image_finish_read(&image, nullptr, texture->Row(0), Stride(image), nullptr)) image.Fail();

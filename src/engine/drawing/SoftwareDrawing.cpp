@@ -331,7 +331,9 @@ void SoftwareDrawing::SetContent(const Renderer& renderer, VisibleItem& visible)
         visible.distance = toPicture.Point((mesh.Min() + mesh.Max()) * 0.5f).z;
     }
     item.fill = color;
-    if (item.texture) item.textureVersion = item.texture->Version();
+    if (!item.texture) return;
+    item.textureVersion = item.texture->Version();
+    item.texture->KeepPixels();
 }
 
 /// Adds the graphics of a canvas. Masks limit the area in which they are visible.
@@ -358,19 +360,21 @@ void SoftwareDrawing::Add(Surface& surface, const Canvas& canvas, const View& vi
     for (const auto& shown : _shown) {
         const auto& graphic = *shown.graphic;
         if (!(layers >> graphic.Node()->Layer() & 1) || shown.alpha <= 0 || graphic.Mesh().Triangles.empty()) continue;
+        auto texture = graphic.MainTexture();
+        const auto* material = graphic.Material().Get();
+        if (!texture && material) texture = material->MainTexture();
+        // The player may scroll to a picture outside of the mask, so it needs its pixels too.
+        if (texture) texture->KeepPixels();
         cutBy(shown.mask);
         if (cut.IsEmpty()) continue;
         Item item{.graphic = shown.graphic,
                   .version = graphic.Version(),
-                  .texture = graphic.MainTexture(),
+                  .texture = texture,
+                  .textureVersion = texture ? texture->Version() : 0,
                   .view = view,
                   .alpha = std::min(shown.alpha, 1.0f),
                   .fill = Color32(255, 255, 255)};
-        if (const auto* material = graphic.Material().Get()) {
-            item.fill = material->MainColor();
-            if (!item.texture) item.texture = material->MainTexture();
-        }
-        if (item.texture) item.textureVersion = item.texture->Version();
+        if (material) item.fill = material->MainColor();
         item.view.toPicture = view.toPicture * graphic.Rectangle().ToWorld();
         item.view.pixels = cut;
         item.bounds = BoundsOf(item);

@@ -1,18 +1,103 @@
 #include "engine/graphics/Texture.h"
 
+#include <sys/mman.h>
+
 #include <algorithm>
+#include <functional>
+#include <utility>
 
 #include "base/Register.h"
+#include "core/TimeCore.h"
+#include "engine/FrameStep.h"
+#include "engine/graphics/PixelReading.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(Texture, EngineAsset, "Engine.Texture")
+VANTREL_FRAME_STEP(FrameEnd, [] {
+    constexpr int32_t Often = 8;  // in frames
+    if (EngineFrame::Current().Number % Often == 0) Texture::FreeUnusedPixels();
+})
+
+namespace {
+
+/// The pictures whose pixels are in memory or are being read, and can be read again.
+std::vector<Weak<const Texture>>& PicturesInMemory() {
+    static auto& pictures = *new std::vector<Weak<const Texture>>();
+    return pictures;
+}
+
+/// Lets the system provide the memory in pages of 2 MB instead of 4 KB. Large pictures then need much less time.
+void UseLargePages(void* memory, size_t size) noexcept {
+    constexpr uintptr_t SmallPage = 4 << 10, LargePage = 2 << 20;
+    if (size < LargePage) return;
+    const auto begin = (reinterpret_cast<uintptr_t>(memory) + SmallPage - 1) & -SmallPage;
+    const auto end = (reinterpret_cast<uintptr_t>(memory) + size) & -SmallPage;
+    madvise(reinterpret_cast<void*>(begin), end - begin, MADV_HUGEPAGE);
+}
+
+}
 
 void Texture::Resize(int32_t width, int32_t height) {
     _width = width;
     _height = height;
-    _pixels.assign(static_cast<size_t>(width) * static_cast<size_t>(height), {});
+    const size_t count = static_cast<size_t>(width) * static_cast<size_t>(height);
+    _pixels = std::vector<Color32>();
+    _pixels.reserve(count);
+    UseLargePages(_pixels.data(), count * sizeof(Color32));
+    _pixels.resize(count);
     Changed();
+}
+
+void Texture::Changed() noexcept {
+    ++_version;
+    // The file doesn't contain the new pixels, so they must stay in memory.
+    _read = nullptr;
+    _reading = nullptr;
+}
+
+void Texture::KeepPixels() const {
+    _neededIn = EngineFrame::Current().Number;
+    if (!_read || !_pixels.empty() || _reading) return;
+    _reading = New<PixelReading>(Name(), _read);
+    _reading->Start();
+    PicturesInMemory().emplace_back(this);
+}
+
+void Texture::ReadPixels() const {
+    KeepPixels();
+    if (const auto picture = _reading->Result()) _pixels = std::move(picture->_pixels);
+    _reading = nullptr;
+    // If the file is damaged, the picture is transparent.
+    _pixels.resize(static_cast<size_t>(_width) * static_cast<size_t>(_height));
+}
+
+size_t Texture::Bytes() const noexcept {
+    return static_cast<size_t>(_width) * static_cast<size_t>(_height) * sizeof(Color32) + (_half ? _half->Bytes() : 0);
+}
+
+size_t Texture::FreeUnusedPixels(size_t budget) {
+    std::vector<Ref<const Texture>> pictures;
+    for (const auto& each : std::exchange(PicturesInMemory(), {}))
+        if (auto picture = each.Lock(); picture && picture->_read) pictures.push_back(std::move(picture));
+    // Begin with the pictures that were needed last. If several were needed in the same frame, begin with the large
+    // ones. So the small ones are freed first, because several threads can read them again at the same time.
+    std::ranges::sort(pictures, std::greater(), [](const auto& picture) {
+        return std::pair(picture->_neededIn, picture->Bytes());
+    });
+    size_t bytes = 0;
+    for (const auto& picture : pictures) {
+        const bool isNeeded = picture->_neededIn >= EngineFrame::Current().Number - 1;
+        if (isNeeded || bytes + picture->Bytes() <= budget) {
+            bytes += picture->Bytes();
+            PicturesInMemory().emplace_back(picture);
+            continue;
+        }
+        picture->_pixels = std::vector<Color32>();
+        picture->_reading = nullptr;
+        picture->_half = nullptr;
+    }
+    return bytes;
 }
 
 /// Returns a copy with half the width and height, or null if the texture has only one pixel. Each pixel of the copy is
@@ -52,7 +137,7 @@ const Texture* Texture::Half() const {
 bool Texture::IsOpaque() const {
     // Checking all pixels is slow, so do this only if they have changed since the last check.
     if (_opacityVersion != _version) {
-        _isOpaque = !_pixels.empty() && std::ranges::all_of(_pixels, [](Color32 pixel) { return pixel.a == 255; });
+        _isOpaque = !Pixels().empty() && std::ranges::all_of(_pixels, [](Color32 pixel) { return pixel.a == 255; });
         _opacityVersion = _version;
     }
     return _isOpaque;

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "base/Registry.h"
 #include "engine/EngineAsset.h"
+#include "engine/resources/ResourceFolder.h"
 
 /// \file
 /// Defines how a type of asset is created from a file. Use the macro in a source file outside of functions:
@@ -15,12 +17,19 @@
 
 namespace vantrel {
 
+/// A file from which an asset is created. An asset can keep this object to read the file again.
+struct AssetFile {
+    Ref<IResourceFolder> Folder;
+    String Path;
+
+    std::string Read() const { return Folder->Read(Path); }
+};
+
 struct AssetKind {
     const TypeInfo* Type;
     std::string_view Extension;
-    /// Creates the asset from the content of the file. Must be thread-safe. If this function throws, the error is
-    /// logged with the name of the file.
-    Ref<EngineAsset> (*Make)(std::string_view data);
+    /// Creates the asset. Must be thread-safe. If this function throws, the error is logged with the name of the file.
+    Ref<EngineAsset> (*Make)(const AssetFile& file);
 };
 
 }

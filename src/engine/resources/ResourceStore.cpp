@@ -39,7 +39,7 @@ Ref<ReadResource> ResourceStore::Read(const String& path, const TypeInfo& type) 
         if (!kind->Type->Is(type)) continue;
         resource->File = String::Concat({path, ".", kind->Extension});
         if (!_folder->Exists(resource->File)) continue;
-        resource->Made = kind->Make(_folder->Read(resource->File));
+        resource->Made = kind->Make({_folder, resource->File});
         return resource;
     }
     return nullptr;

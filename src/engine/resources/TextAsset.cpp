@@ -8,9 +8,9 @@ namespace vantrel {
 VANTREL_TYPE(TextAsset, EngineAsset, "Engine.TextAsset",
     FIELD(Text))
 
-static Ref<EngineAsset> FromFile(std::string_view data) {
+static Ref<EngineAsset> FromFile(const AssetFile& file) {
     const auto asset = New<TextAsset>();
-    asset->Text = data;
+    asset->Text = file.Read();
     return asset;
 }
 

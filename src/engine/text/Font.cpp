@@ -41,10 +41,9 @@ Font::Font() : _pages(std::make_unique<GlyphPages>()) {}
 Font::~Font() = default;
 void Font::Free() { _pages = std::make_unique<GlyphPages>(); }
 
-/// Creates a font from the content of its file.
-Ref<EngineAsset> Font::FromFile(std::string_view data) {
+Ref<EngineAsset> Font::FromFile(const AssetFile& file) {
     const auto font = New<Font>();
-    if (!font->_pages->AddData(data)) throw FormatException("This is no font with outlines");
+    if (!font->_pages->AddData(file.Read())) throw FormatException("This is no font with outlines");
     // The fonts of the device contain characters that may be missing in this font.
     for (const auto& [path, boldPath, heavyPath] : SystemFonts) font->_pages->AddFile(path, boldPath, heavyPath);
     return font;

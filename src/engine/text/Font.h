@@ -17,6 +17,7 @@ namespace vantrel {
 VANTREL_FLAGS(FontStyle, int32_t,
     Normal = 0, Bold = 1, Italic = 2, BoldItalic = 3, Heavy = 5, Capitals = 21, Metal = 29)
 
+struct AssetFile;
 class GlyphPages;
 
 /// The picture of a character. Positions are in pixels, relative to the point on the base line where the character
@@ -50,8 +51,8 @@ public:
     Font();
     ~Font() override;
 
-    /// Creates a font from the content of a font file. Throws `FormatException` if it isn't one.
-    static Ref<EngineAsset> FromFile(std::string_view data);
+    /// Creates a font from a font file. Throws `FormatException` if it isn't one.
+    static Ref<EngineAsset> FromFile(const AssetFile& file);
     /// Returns the font for texts that don't set one.
     static const Link<Font>& Default();
 

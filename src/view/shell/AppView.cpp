@@ -8,6 +8,7 @@
 #include "core/routines/RoutineLauncher.h"
 #include "engine/FrameStep.h"
 #include "engine/application/EngineApplication.h"
+#include "engine/graphics/Texture.h"
 #include "engine/resources/BuiltIn.h"
 #include "engine/scenes/LoadedScene.h"
 #include "engine/scenes/Scenes.h"
@@ -151,6 +152,7 @@ void AppView::OnMemoryLow() {
     Log.Info("Memory is low");
     AppViewModel::HandleMemoryWarning();
     BuiltIn::ReleaseUnused();
+    Texture::FreeUnusedPixels(0);
 }
 
 bool AppView::IsVideoAvailable() const { return VideoManager::IsAvaliable(); }
