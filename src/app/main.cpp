@@ -1,4 +1,5 @@
 #include <fcntl.h>
+#include <malloc.h>
 #include <signal.h>
 #include <unistd.h>
 
@@ -65,6 +66,11 @@ int Play(const vantrel::Options& options) {
 /// line and 1 if the game can't run.
 int main(int count, char** words) {
     using namespace vantrel;
+    // Return the memory of large things, such as pictures, to the system as soon as they are freed. By default,
+    // `malloc` stops doing this for each size that was once freed, and the game would take twice as much memory.
+    mallopt(M_MMAP_THRESHOLD, 128 << 10);
+    // By default, each thread gets memory of its own, and most of it would never be used again.
+    mallopt(M_ARENA_MAX, 2);
     OpenStandardStreams();
     try {
         auto options = Options::Parse(count, words);

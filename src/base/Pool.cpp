@@ -21,7 +21,7 @@ namespace {
 constexpr size_t Step = 16;      // block sizes are multiples of this
 constexpr size_t MaxSize = 256;  // larger blocks don't come from the pool
 constexpr size_t Kinds = MaxSize / Step;
-constexpr int BatchSize = 256;
+constexpr int BatchSize = 64;    // each thread can keep two batches of each size, so large ones would waste memory
 
 /// A free block of memory.
 struct Block {

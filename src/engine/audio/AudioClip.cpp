@@ -16,7 +16,7 @@ namespace vantrel {
 VANTREL_TYPE(AudioClip, EngineAsset, "Engine.AudioClip", FIELD(_seconds, "Seconds"))
 
 AudioClip::AudioClip(const Ref<const AudioSamples>& samples)
-    : _seconds(static_cast<float>(samples->Values.size()) / 2 / AudioSamples::Rate), _samples(samples) {}
+    : _seconds(static_cast<float>(samples->Count()) / AudioSamples::Rate), _samples(samples) {}
 
 /// Returns false if a part of a WAV file is incomplete. Each part begins with its length. In a damaged file, this
 /// length can be some gigabytes, and SDL would allocate so much memory. So check the lengths before SDL reads the file.
@@ -36,8 +36,7 @@ static bool IsWhole(std::string_view data) {
 
 constexpr int MinRate = 4'000, MaxRate = 192'000;
 
-/// Reads a WAV file and converts it to the format of all sounds: stereo, with `AudioSamples::Rate` values per second
-/// for each side.
+/// Reads a WAV file and converts it to `AudioSamples::Rate` values per second.
 static Ref<EngineAsset> ReadWave(const AssetFile& file) {
     const auto data = file.Read();
     if (!IsWhole(data)) throw FormatException("A part of the sound is missing");
@@ -50,8 +49,9 @@ static Ref<EngineAsset> ReadWave(const AssetFile& file) {
     const std::unique_ptr<Uint8, void (*)(Uint8*)> freeing(bytes, &SDL_FreeWAV);
     if (format.freq < MinRate || format.freq > MaxRate)
         throw FormatException(Format("{0} values a second are no sound", format.freq));
+    const bool isStereo = format.channels > 1;
     SDL_AudioCVT conversion;
-    if (SDL_BuildAudioCVT(&conversion, format.format, format.channels, format.freq, AUDIO_F32SYS, 2,
+    if (SDL_BuildAudioCVT(&conversion, format.format, format.channels, format.freq, AUDIO_S16SYS, isStereo ? 2 : 1,
                           AudioSamples::Rate) < 0)
         throw FormatException(SDL_GetError());
     // SDL converts the data in place, so the buffer needs space for the larger of the two formats. `len_mult` is the
@@ -61,9 +61,9 @@ static Ref<EngineAsset> ReadWave(const AssetFile& file) {
     conversion.buf = converted.data();
     conversion.len = conversion.len_cvt = static_cast<int>(size);
     if (conversion.needed && SDL_ConvertAudio(&conversion)) throw FormatException(SDL_GetError());
-    std::vector<float> values(static_cast<size_t>(conversion.len_cvt) / sizeof(float));
-    std::memcpy(values.data(), converted.data(), values.size() * sizeof(float));
-    return New<AudioClip>(New<AudioSamples>(std::move(values)));
+    std::vector<int16_t> values(static_cast<size_t>(conversion.len_cvt) / sizeof(int16_t));
+    std::memcpy(values.data(), converted.data(), values.size() * sizeof(int16_t));
+    return New<AudioClip>(New<AudioSamples>(std::move(values), isStereo));
 }
 
 VANTREL_ASSET_KIND(AudioClip, "wav", &ReadWave)

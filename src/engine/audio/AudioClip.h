@@ -6,15 +6,22 @@
 
 namespace vantrel {
 
-/// A recording in stereo. `Values` contains a value for the left side, then one for the right side, and so on. There
-/// are 44,100 such pairs per second.
+/// A recording with 44,100 values per second. In stereo, `Values` contains a value for the left side, then one for the
+/// right side, and so on.
 class AudioSamples final : public Object {
 public:
     static constexpr int32_t Rate = 44'100;
 
-    explicit AudioSamples(std::vector<float> values) : Values(std::move(values)) {}
+    AudioSamples(std::vector<int16_t> values, bool isStereo) : Values(std::move(values)), IsStereo(isStereo) {}
 
-    const std::vector<float> Values;
+    int64_t Count() const noexcept { return static_cast<int64_t>(Values.size()) / (IsStereo ? 2 : 1); }
+    /// Returns a value from -1 to 1. `side` is 0 for the left side and 1 for the right one.
+    float At(int64_t index, int side) const noexcept {
+        return static_cast<float>(Values[static_cast<size_t>(IsStereo ? index * 2 + side : index)]) / 32'768;
+    }
+
+    const std::vector<int16_t> Values;
+    const bool IsStereo;
 };
 
 /// A sound from a ".wav" file. A clip can also be a silent pause without a recording. It is then defined by its length,

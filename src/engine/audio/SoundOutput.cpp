@@ -75,8 +75,8 @@ private:
     /// Adds the next `count` pairs of a sound's values to the values in `to`. If the speed isn't 1, a position can lie
     /// between two values of the recording. Then the result also lies between these two values.
     static void Add(PlayingSound& sound, float* to, int count) {
-        const auto& values = sound.Samples->Values;
-        const auto length = static_cast<int64_t>(values.size() / 2);
+        const auto& samples = *sound.Samples;
+        const int64_t length = samples.Count();
         if (length == 0) return;
         double at = sound.Seconds * AudioSamples::Rate;
         for (int i = 0; i < count; ++i, at += sound.Speed) {
@@ -90,9 +90,8 @@ private:
             if (second == length) second = sound.IsLooped ? 0 : first;
             const auto share = static_cast<float>(at - static_cast<double>(first));
             for (int side = 0; side < 2; ++side) {
-                const float from = values[static_cast<size_t>(first * 2 + side)];
-                to[i * 2 + side] +=
-                    sound.Gain * (from + (values[static_cast<size_t>(second * 2 + side)] - from) * share);
+                const float from = samples.At(first, side);
+                to[i * 2 + side] += sound.Gain * (from + (samples.At(second, side) - from) * share);
             }
         }
         sound.Seconds = at / AudioSamples::Rate;

@@ -231,10 +231,7 @@ void SoftwareDrawing::AddFadingPicture() {
     const auto whole = Whole(*_screen.picture);
     _fadeTime += EngineFrame::Current().UnscaledDeltaTime;
     // Stop when the time is over, or if the window has another size now.
-    if (_fadeTime >= _fadeDuration || whole != Whole(*_fadingPicture)) {
-        _fadeDuration = 0;
-        return;
-    }
+    if (_fadeTime >= _fadeDuration || whole != Whole(*_fadingPicture)) return EndFade();
     const Matrix toPicture{
         {static_cast<float>(whole.right), 0, 0}, {0, static_cast<float>(whole.top), 0}, {0, 0, 1}, {}};
     // Draw the picture like a sprite. Give it its own camera number, because things with the same number can hide each
@@ -557,6 +554,7 @@ void SoftwareDrawing::Paint(Surface& surface) {
               surface.keptCount > 0 ? surface.keptPicture.Get() : nullptr);
         picture.Changed();
     }
+    if (surface.keptCount == 0) surface.keptPicture = nullptr;
     // The next frame compares its items with these.
     surface.version = surface.picture->Version();
     std::swap(surface.items, surface.previousItems);

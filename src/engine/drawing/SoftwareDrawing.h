@@ -37,7 +37,7 @@ public:
     /// hidden, `DrawFrame` paints nothing, but `Draw` still paints the texture of a single camera.
     void SetSeen(bool isSeen) noexcept {
         _isSeen = isSeen;
-        _fadeDuration = 0;
+        EndFade();
     }
 
 private:
@@ -100,6 +100,10 @@ private:
     static bool CanHideLaterItems(const Surface& surface, size_t count);
     static bool IsWorthKeeping(const Surface& surface, size_t count);
     void AddFadingPicture();
+    void EndFade() {
+        _fadeDuration = 0;
+        _fadingPicture->Resize(0, 0);  // frees its memory
+    }
     void AddToPainter(const Item& item);
     void Paint(Texture& picture, const PixelParts& parts, std::span<const Item> items, const Texture* keptPicture);
     void Paint(Surface& surface);

@@ -17,8 +17,9 @@ namespace vantrel {
 
 namespace {
 
-constexpr int32_t FirstPageSize = 1024;
-constexpr int32_t LargestPageSize = 4096;
+constexpr int32_t PageWidth = 1024;
+constexpr int32_t FirstPageHeight = 1024;
+constexpr int32_t LargestPageHeight = 16 * 1024;
 /// Each picture has a transparent border. Without it, the edges of letters would be cut off if they are drawn larger,
 /// smaller or between two pixels.
 constexpr int32_t Border = 1;
@@ -475,12 +476,12 @@ void GlyphPages::Store(const Picture& picture, GlyphInfo& info) {
                static_cast<float>(x + width) / pageWidth, static_cast<float>(y + height) / pageHeight};
 }
 
-/// Finds a free place for a glyph in the texture. If the texture is full, `Repack` empties it and doubles its size, up
-/// to `LargestPageSize`. The visible texts then draw their letters again, and letters that nobody uses are gone.
-/// Returns false if the visible letters don't even fit into a texture of the largest size.
+/// Finds a free place for a glyph in the texture. If the texture is full, `Repack` empties it. The visible texts then
+/// draw their letters again, and letters that nobody uses are gone. If the texture is soon full again, doubles its
+/// height. Returns false if the visible letters don't even fit into a texture of the largest size.
 bool GlyphPages::Reserve(int32_t width, int32_t height, int32_t& x, int32_t& y) {
     if (!_page) {
-        _page = New<Texture>(FirstPageSize, FirstPageSize);
+        _page = New<Texture>(PageWidth, FirstPageHeight);
         _page->SetName("Letters");
     }
     for (;;) {
@@ -490,13 +491,14 @@ bool GlyphPages::Reserve(int32_t width, int32_t height, int32_t& x, int32_t& y) 
             _rowX = _rowHeight = 0;
         }
         if (_rowX + width <= _page->Width() && _rowY + height <= _page->Height()) break;
-        if (_page->Height() < LargestPageSize) {
-            Repack(_page->Width() * 2, _page->Height() * 2);
-        } else if (const int32_t frame = EngineFrame::Current().Number; frame != _emptiedIn) {
-            // If the texture is full again in the same frame, it contains only visible letters. Then emptying it
-            // doesn't help, so do this only once per frame.
+        // A texture that was emptied a moment ago contains mostly visible letters. Emptying it again wouldn't help.
+        constexpr int32_t Soon = 100;  // frames
+        const int32_t frame = EngineFrame::Current().Number;
+        if (_emptiedIn >= 0 && frame - _emptiedIn < Soon && _page->Height() < LargestPageHeight) {
+            Repack(_page->Height() * 2);
+        } else if (frame != _emptiedIn) {
             _emptiedIn = frame;
-            Repack(_page->Width(), _page->Height());
+            Repack(_page->Height());
         } else {
             return false;  // the letters that are visible at the same time don't fit into the texture
         }
@@ -508,11 +510,11 @@ bool GlyphPages::Reserve(int32_t width, int32_t height, int32_t& x, int32_t& y) 
     return true;
 }
 
-void GlyphPages::Repack(int32_t width, int32_t height) {
+void GlyphPages::Repack(int32_t height) {
     // Forget all letters. Texts request those that they still need, so unused letters disappear.
     _glyphs.clear();
     _rowX = _rowY = _rowHeight = 0;
-    _page->Resize(width, height);
+    _page->Resize(PageWidth, height);
     // Texts check this number to find out that letters were moved.
     ++repackings;
 }

@@ -68,10 +68,10 @@ private:
     struct Picture;
     GlyphInfo Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyle style, int32_t outline);
     void Store(const Picture& picture, GlyphInfo& info);
-    /// Finds a free place in the texture. If there is none, enlarges or clears the texture. Returns false if it is
+    /// Finds a free place in the texture. If there is none, clears or enlarges the texture. Returns false if it is
     /// still full.
     bool Reserve(int32_t width, int32_t height, int32_t& x, int32_t& y);
-    void Repack(int32_t width, int32_t height);
+    void Repack(int32_t height);
 
     FT_LibraryRec_* _library = nullptr;
     FT_StrokerRec_* _stroker = nullptr;  // computes the outlines of letters
@@ -88,7 +88,7 @@ private:
     int32_t _rowX = 0;
     int32_t _rowY = 0;
     int32_t _rowHeight = 0;
-    int32_t _emptiedIn = -1;  // the number of the frame in which a texture of the largest size was last emptied
+    int32_t _emptiedIn = -1;  // the number of the frame in which the texture was last emptied
 };
 
 }

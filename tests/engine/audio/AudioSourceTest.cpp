@@ -93,7 +93,7 @@ TEST_F(AudioSourceTest, IsHeardThroughItsGroup) {
     Frame(10);
     ASSERT_EQ(listener->heard.size(), 2);
     EXPECT_NEAR(listener->heard[0].Gain, 0.05, 1e-5);
-    EXPECT_NEAR(listener->heard[0].Samples->Values[2000], 0.5, 0.01);
+    EXPECT_NEAR(listener->heard[0].Samples->At(2000, 0), 0.5, 0.01);
     EngineApplication::SetSeen(false);
     Frame(10);
     EXPECT_TRUE(listener->heard.empty()) << "A minimised game must be silent";
