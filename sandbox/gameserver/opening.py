@@ -71,13 +71,13 @@ def switch_to_most_played(file: GameFile) -> bool:
     current = next(filter(None, (read_state(file, path) for path in file.versions())), None)
     if current is None:
         return False
-    best_path, most_play = None, play_in(current)
+    best_path, most_actions = None, GameState(current).ActionCount
     for path in separate_paths:
         with suppress(Unreadable):
             state = read_state(file, path)
             # The player may have started a new game since then, which has another key.
-            if state and state.get("key") == current.get("key") and play_in(state) > most_play:
-                best_path, most_play = path, play_in(state)
+            if state and state.get("key") == current.get("key") and GameState(state).ActionCount > most_actions:
+                best_path, most_actions = path, GameState(state).ActionCount
     if best_path is None:
         return False
     try:
@@ -85,13 +85,6 @@ def switch_to_most_played(file: GameFile) -> bool:
     except OSError:  # The folder is read-only. The saved game can still be played.
         return False
     return True
-
-
-def play_in(saved: dict) -> tuple[int, int]:
-    """Returns how much has been played in a saved game. Of two games with equal play, the one that was saved later has
-    more."""
-    state = GameState(saved)
-    return state.ActionCount, state.MachineTime or 0
 
 
 def continue_latest_copy(world: World, clock: Clock, file: GameFile) -> tuple[Game | None, list[str]]:

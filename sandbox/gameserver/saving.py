@@ -169,8 +169,11 @@ class GameFile:
         self._move_into_place(f"{path}.new", path)
 
     def separate_games(self) -> list[str]:
-        """Returns the files that write() has created because two computers used the saved game at the same time."""
-        return glob(f"{escape(self._path)}.*.separate")
+        """Returns the files that write() has created because two computers used the saved game at the same time. If a
+        server was killed in write(), only the former save of such a file may exist."""
+        paths = glob(f"{escape(self._path)}.*.separate")
+        former_saves = glob(f"{escape(self._path)}.*.separate.last")
+        return paths + [path for path in former_saves if path.removesuffix(".last") not in paths]
 
     def switch_to(self, separate: str) -> None:
         """Makes a separate file the saved game. The former saved game becomes a separate file."""

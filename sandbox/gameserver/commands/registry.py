@@ -17,11 +17,16 @@ from .envelope import apply_piggyback, collect_finds, fill_answer, hit_monster
 
 COMMANDS: dict[str, Command] = {}
 
+# The client also sends these actions by itself, even if nobody plays.
+AUTOMATIC_ACTIONS = {"CalculateReward", "DailyReward.TrackNewDay", "GachaChest.OpenExpiredItems", "InitializeGifts",
+                     "PeriodicQuestManager.Refresh", "RefreshDailyQuests", "TryCompleteQuest"}
+
 
 class Command:
     """A plain request. Its input and output have no envelope."""
 
     needs_account = needs_session = True
+    is_automatic = False  # true for AUTOMATIC_ACTIONS
     # The types of the command's envelopes: records whose field `Value` contains the input or the output. None if the
     # command has no envelope.
     request: type[Record] | None = None
@@ -88,7 +93,7 @@ class Action(Command):
                 undo()
             raise
         if self.changes:
-            game.state.ActionCount += 1
+            game.state.ActionCount += not self.is_automatic
             game.raise_revision()
             bring_up_to_date(game)
             # Each call of refresh_client() also raises the revision. So if it has risen by more than one, the command
@@ -122,7 +127,8 @@ class UserQuery(Action):
 
 def register(kind: type[Command], method: str, expected: type | None) -> Callable:
     def add(handle: Callable) -> Callable:
-        COMMANDS[method] = kind(handle, expected)
+        command = COMMANDS[method] = kind(handle, expected)
+        command.is_automatic = method in AUTOMATIC_ACTIONS
         return handle
     return add
 
