@@ -18,6 +18,8 @@
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/GlobalEventsWrapper.h"
+#include "model/sector/ProfileCommands.h"
+#include "model/sector/SectorWrapper.h"
 #include "net/CmdErrorMessage.h"
 #include "net/FaultDto.h"
 #include "platform/DeviceFixture.h"
@@ -611,6 +613,42 @@ TEST_F(LoginTest, APasswordOpensItsAccountAlsoIfAnotherWindowHasChangedTheWorld)
     check();
     AppModel::Auth().Initialize();
     check();
+}
+
+TEST_F(LoginTest, WhoEntersAWorldGetsTheGameThatAnotherWindowHasBegunThere) {
+    const SandboxServer worlds({"--rate", "0", "--frontier"});
+    AppModel::Settings().SetLogin(New<LoginSettings>(worlds.AuthUrl(), worlds.BundleServiceUrl()));
+    const auto& auth = AppModel::Auth();
+    const auto logIn = [&](const Ref<LoginParams>& params) {
+        if (AppModel::IsActive()) AppModel::Stop();
+        ASSERT_FALSE(LogIn(params));
+    };
+    const auto begin = [&](const char* name) {
+        logIn(LoginParams::NewGame(2001));
+        bool isNamed = false;
+        New<SetSectorNameCmd>(name)->IfOk([&] { isNamed = true; })->Execute();
+        Await([&] { return isNamed; });
+        return Clone(auth.GetCurrent());
+    };
+    const auto other = begin("Other");
+    begin("Own");
+    const auto enterAfter = [&](const Ref<DeviceUser>& guest) {
+        logIn(LoginParams::Cluster(2000));
+        {
+            const Using<IPreferences> others(OpenPreferences(folder.Files->DataFolder() + "/preferences"));
+            AccountStore::Update<DeviceAuthState>(StateKey(), [&](const Ref<DeviceAuthState>& state) {
+                state->ClusterIdToBlock[2001]->Guest = guest;
+                return state;
+            });
+        }
+        logIn(LoginParams::Cluster(2001));
+        EXPECT_EQ(auth.GetCurrentClusterId(), 2001);
+    };
+    enterAfter(other);
+    EXPECT_EQ(auth.GetCurrent()->Credentials->AuthKey, other->Credentials->AuthKey);
+    EXPECT_EQ(AppModel::ReadUser().Sector().Name(), "Other");
+    enterAfter(nullptr);  // the guest has logged out in the other window
+    EXPECT_TRUE(auth.GetCurrent());
 }
 
 TEST_F(LoginTest, WhoLogsOutNeedsNoRoomOnTheDisk) {

@@ -323,11 +323,7 @@ void AuthManager::StoreState() {
         AccountStore::Update<DeviceAuthState>(KeyOf(StateKey), [this](const Ref<DeviceAuthState>& stored) {
             const auto ownKey = CurrentKey();
             _state = Merge(_state, _stored, stored);
-            // If this window has just got its first account in this world, Merge() may have replaced it.
-            const auto world = _state->CurrentClusterId;
-            const auto before = _stored && world ? _stored->ClusterIdToBlock.GetValueOrDefault(*world) : nullptr;
-            const bool isFirstAccount = !before || !before->GetUserByPriority();
-            if (isFirstAccount && CurrentKey() != ownKey) _isAccountReplaced = true;
+            if (CurrentKey() != ownKey) _isAccountReplaced = true;
             return _state;
         });
         _stored = Clone(_state);
