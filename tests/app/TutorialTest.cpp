@@ -9,7 +9,11 @@
 #include "model/army/UserTroopsData.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/market/UserDailyRewardData.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/messages/MessagesRepository.h"
 #include "model/player/ExperienceWrapper.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/QuestCompletion.h"
@@ -429,10 +433,16 @@ TEST_F(TutorialTest, WhoLosesHisFirstBattleMaySendTheOthersFromTheReport) {
     player.Tap("TroopsSendingForm/Header/Close");
     player.Await([] { return Beginner::Step() == 9001; });  // The map is still open.
     player.FollowUntil(9005);
-    // While a screen is open, the report doesn't open by itself. The tutorial then leads to the newest report.
+    // While a screen is open, the report doesn't open by itself. The tutorial then leads to the report of the victory,
+    // even if the player has already read it and hasn't read the report of the defeat.
     AppViewModel::Forms()->Open(FormType::QuestsForm);
     player.Await([] { return Beginner::Step() == 9006; });
     ScreenPlayer::PlayFrames(60);
+    {
+        const auto user = AppModel::EditUser();
+        for (const auto& report : user.Messages().Repository().Messages())
+            report->Header->IsRead = !report->Header->IsRead;
+    }
     player.Tap("QuestsForm/Header/Close");
     player.FollowUntil(9008);
     player.TakePicture("TutorialSecondReport");
