@@ -381,10 +381,18 @@ TEST_F(NotificationsTest, ThePlayerIsWarnedOfAnAttackAndOfTheEndOfTheProtection)
               ScreenPlayer::PlaceOf(alarm).y - halfHeightOf(alarm));
     player.Tap("TopNotificationPopup/Banner/Line");
     player.Await("CommandCenter");
+    AppViewModel::Forms()->Close();
+    player.Tap("ActionPanel/Buttons/TrackingButton");
+    player.Await("ActionPanel/Pages/Tracking/0");
     player.server.Post("clock", R"({"Advance": "1h"})");
     player.Await([] {
         return Tells("Your beginner protection has ended. Other players can attack you now.");
     });
+    player.TakePicture("NotificationAboveJobs", true);
+    // The banner doesn't cover the list of marches.
+    const char* row = "ActionPanel/Pages/Tracking/0";
+    EXPECT_GE(ScreenPlayer::PlaceOf(banner).y - halfHeightOf(banner),
+              ScreenPlayer::PlaceOf(row).y + halfHeightOf(row));
 }
 
 }

@@ -4,6 +4,8 @@
 #include "engine/layout/RectTransform.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/nodes/Transform.h"
+#include "screens/scene/MainSceneContext.h"
+#include "screens/scene/MainSceneManager.h"
 #include "view/shell/Form.h"
 #include "view/widgets/Tabs.h"
 #include "viewmodel/AppViewModel.h"
@@ -61,7 +63,13 @@ static float BelowTabs(const SceneNode& form, float top, float bottom, float gap
 void TopNotificationPopup::FindPlace() {
     static constexpr float Gap = 12;
     const auto form = AppViewModel::Forms()->CurrentForm().As<Form>();
-    if (!form) return Place->SetAnchoredPosition(_placeWithoutScreen);
+    if (!form) {
+        // If a list of jobs is open, cover the resources at the top instead of the list's buttons. The banner is higher
+        // than the resources, so its upper edge is outside the screen.
+        static constexpr Vector2 OverResources{0, 12};
+        const auto scene = MainSceneManager::Scene();
+        return Place->SetAnchoredPosition(scene && scene->IsActionPanelOpen ? OverResources : _placeWithoutScreen);
+    }
     float top = -Gap;
     for (const std::string_view part : {"Header", "Tabs"}) {
         const auto node = form->Node()->FindChild(part);
