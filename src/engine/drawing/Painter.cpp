@@ -36,7 +36,10 @@ bool IsWhite(const Texture& texture) noexcept {
 /// Returns the first column or row of pixels whose centre isn't before `place`. Only pixels whose centre is inside a
 /// shape belong to the shape.
 int32_t FirstPixel(float place) noexcept {
-    return static_cast<int32_t>(std::ceil(std::clamp(place, -1e6f, 1e6f) - 0.5f));
+    const float shifted = std::clamp(place, -1e6f, 1e6f) - 0.5f;
+    // Round up. `std::ceil` is slower, because not all processors have an instruction for it.
+    const auto towardsZero = static_cast<int32_t>(shifted);
+    return towardsZero + (static_cast<float>(towardsZero) < shifted);
 }
 
 bool HasFog(std::initializer_list<const PaintCorner*> corners) noexcept {
@@ -250,7 +253,14 @@ bool Painter::PaintUpright(const PaintCorner (&corners)[4], const Texture* textu
         }
     }
     const ScaledTexture source(*texture, Repeats({&from, &to}), std::max(std::abs(step.x), std::abs(step.y)));
-    Add(part, isOpaque, Scaled{source, from.color, from.position, from.uv * size, step});
+    // Many sprites have transparent borders, which needn't be painted. Finding them saves no time if the quad is small,
+    // such as a letter.
+    constexpr int32_t FewPixels = 32;
+    const bool skipsBorders = !isOpaque && !source.repeats && source.samples == 1 && std::abs(step.x) > 1e-3f &&
+                              part.right - part.left > FewPixels;
+    Add(part, isOpaque,
+        Scaled{source, from.color, from.position, from.uv * size, step,
+               skipsBorders ? source.texture->VisibleColumns().data() : nullptr});
     return true;
 }
 
@@ -336,7 +346,7 @@ class Painter::Part {
 public:
     Part(Texture& picture, const PixelRect& all)
         : _picture(picture), _all(all), _columns(static_cast<size_t>(all.right - all.left)), _row(_columns),
-          _textureX(_columns + 8), _textureY(_columns + 8) {}
+          _textureX(_columns + 8), _textureY(std::max(_columns, static_cast<size_t>(all.top - all.bottom)) + 8) {}
 
     void Paint(const Shape& shape) {
         _area = shape.pixels & _all;
@@ -415,19 +425,44 @@ private:
         // pixel of each row. An example is a vertical gradient.
         const bool isColumn = scaled.step.x == 0;
         const int32_t width = _area.right - _area.left, halved = scaled.source.halved;
-        const int32_t count = isColumn ? 1 : width;
-        _rows.FindPositions(_textureX.data(), count, _area.left, scaled.position.x, {scaled.uv.x, scaled.step.x},
-                            {1, 0}, halved);
+        _rows.FindPositions(_textureX.data(), isColumn ? 1 : width, _area.left, scaled.position.x,
+                            {scaled.uv.x, scaled.step.x}, {1, 0}, halved);
+        _rows.FindPositions(_textureY.data(), _area.top - _area.bottom, _area.bottom, scaled.position.y,
+                            {scaled.uv.y, scaled.step.y}, {1, 0}, halved);
+        // The position and the width of the texture's first column on the screen.
+        const float firstColumn = scaled.position.x - scaled.uv.x / scaled.step.x;
+        const float columnWidth = static_cast<float>(1 << halved) / scaled.step.x;
         for (int32_t y = _area.bottom; y < _area.top; ++y) {
-            _rows.FindPositions(_textureY.data(), 1, y, scaled.position.y, {scaled.uv.y, scaled.step.y}, {1, 0},
-                                halved);
-            SampleRow(scaled.source, _textureY[0], count);
-            auto* to = _picture.Row(y) + _area.left;
-            if (isColumn)
-                _rows.Fill(to, width, Color(scaled.color) * Color(_row[0]));
-            else
-                _rows.Blend(to, _row.data(), count, scaled.color);
+            const int32_t up = _textureY[static_cast<size_t>(y - _area.bottom)];
+            if (isColumn) {
+                SampleRow(scaled.source, _textureX.data(), up, 1);
+                _rows.Fill(_picture.Row(y) + _area.left, width, Color(scaled.color) * Color(_row[0]));
+                continue;
+            }
+            int32_t left = _area.left, right = _area.right;
+            if (scaled.visibleColumns) {
+                const auto visible = VisibleColumns(scaled, up);
+                if (visible.first >= visible.end) continue;
+                // Add some pixels at each end, because neighbouring columns are mixed and positions are rounded.
+                const float start = firstColumn + columnWidth * static_cast<float>(visible.first - 1);
+                const float end = firstColumn + columnWidth * static_cast<float>(visible.end + 1);
+                left = std::max(left, static_cast<int32_t>(std::min(start, end)) - 1);
+                right = std::min(right, static_cast<int32_t>(std::max(start, end)) + 2);
+                if (left >= right) continue;
+            }
+            SampleRow(scaled.source, _textureX.data() + (left - _area.left), up, right - left);
+            _rows.Blend(_picture.Row(y) + left, _row.data(), right - left, scaled.color);
         }
+    }
+
+    /// Returns the columns that are visible at the y position `up` of the texture. Each colour there is mixed from two
+    /// rows, so returns the visible columns of both.
+    static Texture::Columns VisibleColumns(const Scaled& scaled, int32_t up) noexcept {
+        const auto columnsOf = [&](int32_t row) {
+            return scaled.visibleColumns[std::clamp(row, 0, scaled.source.texture->Height() - 1)];
+        };
+        const auto lower = columnsOf(up >> 16), upper = columnsOf((up >> 16) + 1);
+        return {std::min(lower.first, upper.first), std::max(lower.end, upper.end)};
     }
 
     void Paint(const Triangle& triangle) {
@@ -483,7 +518,7 @@ private:
         // All pixels show the same row of the texture, so compute the y position in the texture only once.
         if (triangle.isLevel) {
             _rows.FindPositions(_textureY.data(), 1, 0, 0.5f, {v.start}, {nearness.start}, source.halved);
-            return SampleRow(source, _textureY[0], count);
+            return SampleRow(source, _textureX.data(), _textureY[0], count);
         }
         _rows.FindPositions(_textureY.data(), count, left, from, v, nearness, source.halved);
         if (source.samples == 1)
@@ -541,26 +576,30 @@ private:
         return {source.texture->Pixels().data(), source.texture->Width(), source.texture->Height(), source.repeats};
     }
 
-    /// Fills `_row` with colours from one row of the texture. `up` is the y position of this row. `_textureX` contains
-    /// the x position in the texture for each pixel of `_row`.
-    void SampleRow(const ScaledTexture& source, int32_t up, int32_t count) {
+    /// Fills `_row` with colours from one row of the texture. `up` is the y position of this row. `across` contains the
+    /// x position in the texture for each pixel of `_row`.
+    void SampleRow(const ScaledTexture& source, const int32_t* across, int32_t up, int32_t count) {
         if (source.samples != 1) {
-            for (int32_t i = 0; i < count; ++i) _row[static_cast<size_t>(i)] = AverageColorAt(source, _textureX[i], up);
+            for (int32_t i = 0; i < count; ++i) _row[static_cast<size_t>(i)] = AverageColorAt(source, across[i], up);
             return;
         }
         // The lower 16 bits of a position are its fraction. Also read the pixel after the last position, because each
         // colour is mixed from two neighbours.
-        const auto [least, most] = std::minmax(_textureX[0], _textureX[static_cast<size_t>(count - 1)]);
+        const auto [least, most] = std::minmax(across[0], across[count - 1]);
         const int32_t first = least >> 16, last = (most >> 16) + 1;
-        _rows.Stretch(_row.data(), MixedRow(PixelsOf(source), up, first, last), first, _textureX.data(), count);
+        _rows.Stretch(_row.data(), MixedRow(PixelsOf(source), up, first, last), first, across, count);
     }
 
     /// Returns the pixels from `first` to `last` in the texture's row at the y position `up`. `first` and `last` can be
     /// outside the texture. If `up` is between two rows, mixes both rows.
     const Color32* MixedRow(const PixelRows::Source& source, int32_t up, int32_t first, int32_t last) {
         const auto row = [&](int32_t y) {
-            const int32_t rest = y % source.height;
-            y = source.repeats ? (rest < 0 ? rest + source.height : rest) : std::clamp(y, 0, source.height - 1);
+            if (source.repeats) {
+                y %= source.height;
+                if (y < 0) y += source.height;
+            } else {
+                y = std::clamp(y, 0, source.height - 1);
+            }
             return source.pixels + static_cast<size_t>(y) * source.width;
         };
         const auto *lower = row(up >> 16), *upper = row((up >> 16) + 1);
@@ -571,9 +610,14 @@ private:
         // The next rows of the screen will need the next rows of the texture. Load them into the processor's cache now.
         // Otherwise a quarter of the drawing time on the world map is spent waiting for them.
         const int32_t begin = std::clamp(first, 0, source.width - 1), end = std::clamp(last, 0, source.width - 1);
-        constexpr int32_t PixelsPerCacheLine = 16;
-        for (const int32_t ahead : {2, 3})
-            for (int32_t x = begin; x <= end; x += PixelsPerCacheLine) __builtin_prefetch(row((up >> 16) + ahead) + x);
+        constexpr int32_t PixelsPerCacheLine = 16, SmallTexture = 256 * 256;
+        // Small textures stay in the cache anyway.
+        if (source.width * source.height > SmallTexture)
+            for (const int32_t ahead : {2, 3})
+                for (int32_t x = begin; x <= end; x += PixelsPerCacheLine)
+                    __builtin_prefetch(row((up >> 16) + ahead) + x);
+        // `Mix` is fastest if the number of pixels is a multiple of 4.
+        if (last + 3 < source.width) last = first + ((last - first) | 3);
         _mixedRow.resize(std::max(_mixedRow.size(), static_cast<size_t>(last - first + 1)));
         auto* to = _mixedRow.data();
         for (int32_t x = first; x <= last;) {
@@ -651,6 +695,11 @@ void Painter::PaintPart(const PixelRect& part) const {
         return triangle && triangle->isOpaque;
     };
     while (first != _shapes.end()) {
+        // Most shapes are outside of the part, so skip them quickly.
+        if ((first->pixels & part).IsEmpty()) {
+            ++first;
+            continue;
+        }
         const auto last = std::find_if_not(first, _shapes.end(), isOpaqueTriangle);
         if (last - first > 1) {
             painted.PaintOpaque({first, last});

@@ -102,6 +102,8 @@ private:
         ScaledTexture source;
         Color32 color;
         Vector2 position, uv, step;  // `uv` belongs to `position` and is in pixels of the texture
+        /// The visible columns of each row of `source`. Null if all pixels must be painted.
+        const Texture::Columns* visibleColumns;
     };
     /// A triangle, or a quad for which `HasLevelEdges` is true.
     struct Triangle {

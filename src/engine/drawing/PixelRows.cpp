@@ -161,7 +161,21 @@ INLINE void BlendRow(Color32* to, const Color32* from, int32_t count, Color32 co
         else
             for (int32_t each = i; each < i + Count; ++each) BlendOne(to[each], Times(from[each], color));
     }
-    for (; i < count; ++i) BlendOne(to[i], Times(from[i], color));
+    if (i == count) return;
+    // Fewer than `Count` pixels remain. Add others to them, because painting a whole block is faster than painting
+    // single pixels.
+    Color32 last[Count], over[Count];
+    for (int32_t each = 0; each < Count; ++each) {
+        const bool isInside = i + each < count;
+        last[each] = isInside ? to[i + each] : Color32{0, 0, 0, 255};
+        over[each] = isInside ? from[i + each] : Color32{0, 0, 0, 0};
+    }
+    if (P::AreOpaque(last)) {
+        P::Store(last, P::Blend(P::Load(over) * factors >> 8, P::Load(last)));
+        for (int32_t each = 0; i + each < count; ++each) to[i + each] = last[each];
+    } else {
+        for (; i < count; ++i) BlendOne(to[i], Times(from[i], color));
+    }
 }
 
 /// Paints one colour over the row `to`.

@@ -143,4 +143,18 @@ bool Texture::IsOpaque() const {
     return _isOpaque;
 }
 
+const std::vector<Texture::Columns>& Texture::VisibleColumns() const {
+    if (_columnsVersion == _version) return _visibleColumns;
+    _visibleColumns.clear();
+    const auto* row = Pixels().data();
+    for (int32_t y = 0; y < _height; ++y, row += _width) {
+        Columns columns{0, _width};
+        while (columns.end > 0 && row[columns.end - 1].a == 0) --columns.end;
+        while (columns.first < _width && row[columns.first].a == 0) ++columns.first;
+        _visibleColumns.push_back(columns);
+    }
+    _columnsVersion = _version;
+    return _visibleColumns;
+}
+
 }

@@ -45,6 +45,13 @@ public:
     const Texture* Half() const;
     /// Returns true if no pixel is transparent. The result is kept until the pixels change.
     bool IsOpaque() const;
+    /// The columns of a row from `first` to `end` - 1.
+    struct Columns {
+        int32_t first, end;
+    };
+    /// Returns the visible columns of each row. All pixels beside them are completely transparent. If the whole row is
+    /// transparent, `first` isn't below `end`. The result is kept until the pixels change.
+    const std::vector<Columns>& VisibleColumns() const;
     /// Call this after you have changed pixels.
     void Changed() noexcept;
     /// Grows with each change. Use it to find out whether a copy of the pixels is outdated.
@@ -72,6 +79,8 @@ private:
     mutable uint32_t _halfVersion = 0;
     mutable bool _isOpaque = false;
     mutable uint32_t _opacityVersion = 0;  // version of the pixels for which `_isOpaque` was found out
+    mutable std::vector<Columns> _visibleColumns;
+    mutable uint32_t _columnsVersion = 0;  // version of the pixels for which `_visibleColumns` was found out
 };
 
 }

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <array>
+#include <cmath>
 #include <random>
 
 namespace vantrel {
@@ -58,6 +61,51 @@ TEST(PainterTest, SkipsOnlyShapesThatAreInvisible) {
             painter.Paint(bands);
         }
         ASSERT_EQ(together->Pixels(), oneByOne->Pixels()) << "step " << step;
+    }
+}
+
+// The painter skips the transparent borders of sprites. The picture must look as if they were painted.
+TEST(PainterTest, SkipsOnlyTransparentBorders) {
+    constexpr int32_t Size = 40, ScreenSize = 200;
+    std::mt19937 random(5);
+    const auto upTo = [&](int32_t end) { return static_cast<int32_t>(random() % static_cast<uint32_t>(end)); };
+    for (int32_t step = 0; step < 300; ++step) {
+        const auto sprite = New<Texture>(Size, Size);
+        for (int32_t y = upTo(Size); y < Size; ++y)
+            for (int32_t x = upTo(Size), end = x + upTo(Size - x); x < end; ++x)
+                sprite->Row(y)[x] = {200, static_cast<uint8_t>(upTo(256)), 40, static_cast<uint8_t>(upTo(256))};
+        // Visible pixels at both ends of each row leave no borders to skip.
+        const auto withEdges = New<Texture>(Size, Size);
+        std::ranges::copy(sprite->Pixels(), withEdges->Row(0));
+        for (int32_t y = 0; y < Size; ++y) withEdges->Row(y)[0].a = withEdges->Row(y)[Size - 1].a = 255;
+
+        // Let the sprite begin and end at any position, so that it is also mirrored, cut off and reduced.
+        const auto place = [&] { return static_cast<float>(upTo(2400)) / 10 - 20; };
+        const Vector2 from{place(), place()};
+        const float toX = place(), width = std::abs(toX - from.x);
+        const Vector2 to{toX, from.y + width * (upTo(2) ? 1.5f : -0.7f)};
+        const auto paint = [&](const Ref<Texture>& texture) {
+            const auto picture = New<Texture>(ScreenSize, ScreenSize);
+            Painter painter;
+            painter.Begin(*picture, {0, 0, ScreenSize, ScreenSize});
+            painter.Fill({0, 0, ScreenSize, ScreenSize}, {10, 90, 160});
+            constexpr Color32 White{255, 255, 255};
+            painter.PaintQuad({{from, {0, 0}, White},
+                               {{from.x, to.y}, {0, 1}, White},
+                               {to, {1, 1}, White},
+                               {{to.x, from.y}, {1, 0}, White}},
+                              texture.Get());
+            painter.Paint(std::array{PixelRect{0, 0, ScreenSize, ScreenSize}});
+            return picture;
+        };
+        const auto picture = paint(sprite), expected = paint(withEdges);
+        // Compare only pixels that don't show the added edges.
+        const float edge = width / Size * 2 + 5;
+        const auto [left, right] = std::minmax(from.x, to.x);
+        for (int32_t y = 0; y < ScreenSize; ++y)
+            for (int32_t x = 0; x < ScreenSize; ++x)
+                if (static_cast<float>(x) > left + edge && static_cast<float>(x) < right - edge)
+                    ASSERT_EQ(picture->At(x, y), expected->At(x, y)) << "step " << step << ", " << x << ", " << y;
     }
 }
 
