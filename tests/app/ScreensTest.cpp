@@ -78,7 +78,7 @@ TEST(ScreensTest, TheVisiblePicturesTakeLittleMemory) {
         ScreenPlayer::PlayFrames(3);
         // Some screens need a state, so they don't open here.
         if (!ScreenPlayer::Shows(name.View())) continue;
-        EXPECT_LE(Texture::FreeUnusedPixels(), Most) << name.View();
+        EXPECT_LE(Texture::FreeUnusedPixels(0), Most) << name.View();
         ++screens;
     }
     EXPECT_GT(screens, 50);

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <tuple>
 #include <utility>
 
 #include "base/Register.h"
@@ -26,6 +27,9 @@ std::vector<Weak<const Texture>>& PicturesInMemory() {
     static auto& pictures = *new std::vector<Weak<const Texture>>();
     return pictures;
 }
+
+/// The frame in which the preferred pictures were covered.
+int32_t preferredFrame = -1;
 
 /// Lets the system provide the memory in pages of 2 MB instead of 4 KB. Large pictures then need much less time.
 void UseLargePages(void* memory, size_t size) noexcept {
@@ -66,9 +70,13 @@ void Texture::KeepPixels() const {
 
 void Texture::ReadPixels() const {
     KeepPixels();
-    if (const auto picture = _reading->Result()) _pixels = std::move(picture->_pixels);
+    const auto picture = _reading->Result();
+    if (picture && picture->_width == _width && picture->_height == _height)
+        _pixels = std::move(picture->_pixels);
+    else
+        _opacityVersion = 0;  // the next call of `IsOpaque` checks the pixels again
     _reading = nullptr;
-    // If the file is damaged, the picture is transparent.
+    // If the file is damaged or now contains a picture of another size, this picture is transparent.
     _pixels.resize(static_cast<size_t>(_width) * static_cast<size_t>(_height));
 }
 
@@ -80,15 +88,23 @@ size_t Texture::FreeUnusedPixels(size_t budget) {
     std::vector<Ref<const Texture>> pictures;
     for (const auto& each : std::exchange(PicturesInMemory(), {}))
         if (auto picture = each.Lock(); picture && picture->_read) pictures.push_back(std::move(picture));
-    // Begin with the pictures that were needed last. If several were needed in the same frame, begin with the large
-    // ones. So the small ones are freed first, because several threads can read them again at the same time.
-    std::ranges::sort(pictures, std::greater(), [](const auto& picture) {
-        return std::pair(picture->_neededIn, picture->Bytes());
+    // The pictures of the current frame may not be drawn yet, so those of the previous frame count too.
+    const auto wasNeededIn = [](const Texture& picture, int32_t frame) {
+        return picture._neededIn == frame || picture._neededIn == frame - 1;
+    };
+    const auto isNeeded = [&](const Texture& picture) {
+        return wasNeededIn(picture, EngineFrame::Current().Number);
+    };
+    // Begin with the visible pictures. The preferred ones follow, and then those that were needed last. If several were
+    // needed in the same frame, begin with the large ones. So the small ones are freed first, because several threads
+    // can read them again at the same time.
+    std::ranges::sort(pictures, std::greater(), [&](const auto& picture) {
+        return std::tuple(isNeeded(*picture), wasNeededIn(*picture, preferredFrame), picture->_neededIn,
+                          picture->Bytes());
     });
     size_t bytes = 0;
     for (const auto& picture : pictures) {
-        const bool isNeeded = picture->_neededIn >= EngineFrame::Current().Number - 1;
-        if (isNeeded || bytes + picture->Bytes() <= budget) {
+        if (isNeeded(*picture) || bytes + picture->Bytes() <= budget) {
             bytes += picture->Bytes();
             PicturesInMemory().emplace_back(picture);
             continue;
@@ -99,6 +115,8 @@ size_t Texture::FreeUnusedPixels(size_t budget) {
     }
     return bytes;
 }
+
+void Texture::PreferVisiblePixels() noexcept { preferredFrame = EngineFrame::Current().Number; }
 
 /// Returns a copy with half the width and height, or null if the texture has only one pixel. Each pixel of the copy is
 /// the average of four pixels. The copy is created at the first call and again when the texture has changed.

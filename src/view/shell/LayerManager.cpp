@@ -7,6 +7,7 @@
 #include "engine/Layers.h"
 #include "engine/cameras/Camera.h"
 #include "engine/graphics/Canvas.h"
+#include "engine/graphics/Texture.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/scenes/Scenes.h"
 #include "engine/scenes/LoadedScene.h"
@@ -131,6 +132,8 @@ void LayerManager::Apply(LayerId id, bool active) {
     const auto disabler = root->Get<LayerGentlyDisabler>();
     const bool isShown = disabler ? disabler->Active : root->IsActiveSelf();
     if (isShown == active) return;
+    // The player returns to the base or the map when the screens in front of it close.
+    if (id == LayerId::Ground && !active) Texture::PreferVisiblePixels();
     if (disabler)
         disabler->ApplyLayerState(active);
     else

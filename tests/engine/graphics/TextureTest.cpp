@@ -15,7 +15,7 @@ namespace {
 /// Shows pictures from files. All of them together need more memory than `Texture::Budget`.
 class TextureTest : public ScreenFixture {
 protected:
-    static constexpr int Count = 10, Side = 1024;
+    static constexpr int Count = 13, Side = 1024;
     static_assert(Count * Side * Side * sizeof(Color32) > Texture::Budget);
 
     TextureTest() {
@@ -25,7 +25,7 @@ protected:
             for (int32_t y = 0; y < Side; ++y)
                 for (int32_t x = 0; x < Side; ++x)
                     picture->Row(y)[x] = Color32(static_cast<uint8_t>(x / 4), static_cast<uint8_t>(y / 4),
-                                                 static_cast<uint8_t>(i * 25), static_cast<uint8_t>(x / 2));
+                                                 static_cast<uint8_t>(i * 20), static_cast<uint8_t>(x / 2));
             folder->files[PathOf(i) + ".png"] = Png::Write(*picture);
         }
         BuiltIn::SetFolder(folder);
@@ -50,6 +50,38 @@ TEST_F(TextureTest, PicturesLookTheSameAfterTheirMemoryWasFreed) {
         EXPECT_EQ(Show(again), screens[again]) << again;
         EXPECT_LE(Texture::FreeUnusedPixels(), Texture::Budget);
     }
+}
+
+TEST_F(TextureTest, PreferredPicturesAreFreedLast) {
+    const auto preferred = BuiltIn::Load<Texture>(PathOf(0)), other = BuiltIn::Load<Texture>(PathOf(1));
+    preferred->Pixels();
+    Texture::PreferVisiblePixels();
+    PlayFrames(2);
+    other->Pixels();
+    PlayFrames(2);
+    constexpr size_t One = Side * Side * sizeof(Color32);
+    EXPECT_EQ(Texture::FreeUnusedPixels(One), One);
+    folder->files.clear();
+    EXPECT_EQ(preferred->At(Side - 1, 0).a, 255);
+    EXPECT_TRUE(errors.empty());
+    EXPECT_EQ(other->At(Side - 1, 0).a, 0);
+    EXPECT_EQ(errors.size(), 1);
+}
+
+TEST_F(TextureTest, AReplacedFileOfAnotherSizeIsTransparent) {
+    const auto picture = [](int32_t side) {
+        const auto opaque = New<Texture>(side, side);
+        std::fill_n(opaque->Row(0), side * side, Color32(255, 0, 0));
+        return Png::Write(*opaque);
+    };
+    folder->files["Replaced.png"] = picture(2);
+    const auto texture = BuiltIn::Load<Texture>("Replaced");
+    EXPECT_TRUE(texture->IsOpaque());
+    PlayFrames(2);
+    Texture::FreeUnusedPixels(0);
+    folder->files["Replaced.png"] = picture(3);
+    EXPECT_EQ(texture->Pixels().size(), 4);
+    EXPECT_FALSE(texture->IsOpaque());
 }
 
 TEST_F(TextureTest, FindsOutWhetherAFileIsOpaque) {
