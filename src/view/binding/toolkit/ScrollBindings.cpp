@@ -107,8 +107,8 @@ void ShowAbovePanelBinding::ApplyNewValue(double value) {
     // Long lists use the node for another row while the player scrolls. This row may already be selected.
     if (value == 0 || ContextUpdating() || !IsActive()) return;
     const auto view = Node()->GetInParents<ScrollView>();
-    const auto& row = *RectTransform::Of(Node().Get());
-    const float hiddenHeight = view ? view->SeenOf(row).Min().y + PanelHeight - row.Rect().Min().y : 0;
+    const auto* row = RectTransform::Of(Node().Get());
+    const float hiddenHeight = view && row ? view->SeenOf(*row).Min().y + PanelHeight - row->Rect().Min().y : 0;
     if (hiddenHeight > 0) Run(Glide(view, {0, hiddenHeight}, GlideSeconds));
 }
 
