@@ -129,7 +129,8 @@ class Device:
         return ""
 
     def hide_waiting_game(self) -> Path:
-        """Makes the waiting game unreadable for now. To end this, remove the last suffix of the returned path."""
+        """Renames the file of the waiting game, and puts an unreadable file in its place. Returns the new path. To make
+        the game readable again, remove the suffix ".hidden" from the new path."""
         waiting = next(self.file.parent.glob("*.waiting"))
         hidden = waiting.rename(f"{waiting}.hidden")
         waiting.symlink_to(waiting)  # This link points to itself, so the file can't be read.

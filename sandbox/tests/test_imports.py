@@ -20,7 +20,7 @@ PATHS = {module_name(path): path for path in Path(FOLDER, "gameserver").rglob("*
 
 
 def imported_modules(name: str) -> Iterator[str]:
-    """Yields the modules that this one imports, also those that it needs only for the names of types."""
+    """Yields the modules that the module `name` imports. This includes imports that only its type hints need."""
     package = name if PATHS[name].stem == "__init__" else name.rpartition(".")[0]
     for node in ast.walk(ast.parse(PATHS[name].read_text(encoding="utf-8"))):
         if not isinstance(node, ast.ImportFrom) or not node.level:

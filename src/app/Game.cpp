@@ -50,11 +50,11 @@ void Game::Start() {
     if (_options.Terminal) _terminal = std::make_unique<TerminalView>();
 }
 
-/// Called if the player hasn't decided whether the connection is encrypted, and a request has failed. If the server has
-/// never answered, it may have no encryption. Then says what the player can do.
+/// Called when a request fails for the first time, if the player gave the server's address without http:// or https://.
+/// If the server has never answered, it may have no encryption. In this case, tells the player what to do.
 void Game::OnFirstError(const GlobalEventHttpCmdError& error) {
     _errors.Unsubscribe();
-    const bool hasAnswered = AppModel::Settings().Bundles() != nullptr;  // the first request loads their manifest
+    const bool hasAnswered = AppModel::Settings().Bundles() != nullptr;  // set by the answer to the first request
     const auto* failure = error.FaultDto ? error.FaultDto->Exception.As<WebException>() : nullptr;
     if (!hasAnswered && failure && !failure->Response())
         std::fputs("If this server has no encryption, write http:// before its address.\n", stderr);
@@ -68,8 +68,9 @@ void Game::Begin() {
     // the intro.
     const auto option = _options.Terminal ? AuthOption::ForceLogin : AuthOption::Default;
     AppViewModelOf<ILoginManager>::Impl()->StartLogin(LoginParams::With(option));
-    // Another program may have opened the game with a link. Process it only now, because the start of the login would
-    // close a question of the link. Wait for the next frame, because the handlers of links subscribe in the first one.
+    // Another program may have opened the game with a link. The game may then ask the player a question. Process the
+    // link after StartLogin(), because the start of the login closes open questions. Enqueue it for the next frame,
+    // because the functions that receive links are added only in the first frame.
     if (!_options.Link.IsNull())
         MainThread::Enqueue("Game.FollowLink", [link = _options.Link] { AppModel::Launch().ProcessDeepLink(link); });
 }

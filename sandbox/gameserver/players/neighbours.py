@@ -78,7 +78,8 @@ GREETINGS = ("hello", "hi", "hey", "hallo", "moin", "servus")
 GREETING_ANSWERS = ("Hello, {0}!", "Hi, {0}!", "Good to see you, {0}!", "Hey, {0}! How is your base?")
 REPLIES = ("I can't say yet, {0}. My troops are in a battle.", "Let me sleep on it, {0}.",
            "Hard to say, {0}. What would you do?", "I have to ask my alliance first, {0}.")
-# The replies are chosen at random, so none of these texts may ask or offer the player something.
+# Friends send these letters to the player. If the player answers, the friend sends a random text from REPLIES. Such a
+# reply doesn't fit a question or an offer, so no letter may contain one.
 LETTERS = ("I just beat the raiders next door. Great loot!", "Your base is looking strong. Nice work!",
            "The settlement in the east is free again.", "My new general hasn't lost a battle yet.",
            "Someone is scouting around here. Keep your troops at home tonight.",
@@ -355,7 +356,7 @@ def write_message(game: Game, random: Random, time: int) -> bool:
     def can_write(friend_id: int) -> bool:
         is_blocked = friend_id in game.data.MessageData.BlackList
         last_message = last_messages.get(friend_id)
-        # The client's list shows only the last message of each friend, so a new one would hide an important unread one.
+        # The client's list shows only the last message of each friend, so a new message would hide an unread one.
         can_follow = last_message is None or (
             last_message.Header.IsRead and time >= last_message.Body.Time + DAY_MS)
         return not is_blocked and can_follow and friend_id not in replying_ids

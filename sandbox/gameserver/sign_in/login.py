@@ -265,8 +265,9 @@ class LoginServices:
 
 
 def other_guest(device_state: DeviceAuthState | None, games: Games) -> DeviceUser | None:
-    """Returns the guest account that the device knows in this world, or None if it belongs to the current game. The
-    device keeps this account when the player signs in with an e-mail address. Otherwise the guest couldn't return."""
+    """Returns the guest account that the device has stored for this world. Returns None if there is none, or if it is
+    the account of the current game. When a player signs in with an e-mail address, the answer must contain the guest
+    account. Otherwise the device would forget it, and the player couldn't return to the guest's game."""
     block = device_state.ClusterIdToBlock.get(games.cluster_id) if device_state else None
     guest = block.Guest if block else None
     is_current = guest and guest.Credentials and guest.Credentials.AuthKey == games.key

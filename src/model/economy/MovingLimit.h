@@ -7,8 +7,8 @@ namespace vantrel {
 class CmdErrorMessage;
 enum class ErrorCode : int32_t;
 
-/// Inserts the player's limit into the error message that too many armies or caravans are on the way. Does nothing if
-/// `code` is another error.
+/// Inserts the player's limit into `message` if `code` says that too many armies or caravans are on the way. Does
+/// nothing for other errors.
 void InsertMovingLimit(CmdErrorMessage& message, ErrorCode code);
 
 }

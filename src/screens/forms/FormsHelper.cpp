@@ -72,9 +72,10 @@ bool FormsHelper::IsBankCanBeShown(const UserReadGuard& user) {
 }
 
 /// Returns true if the player has built this building. Otherwise shows the requirements for building it. Some servers
-/// have two types of hospital, which share a screen. One of them is enough.
+/// have two types of hospital, which share a screen. The player needs only one of them.
 bool FormsHelper::ValidateBuildingExistance(int32_t buildingTypeId) {
-    {   // Unlock the player's state before the other screen opens.
+    {
+        // `user` locks the player's state, so it must be destroyed before another screen opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto isBuilt = [&](int32_t typeId) {
             const auto building = user.Sector().GetBuildingByType(typeId, /*minLevel=*/0);

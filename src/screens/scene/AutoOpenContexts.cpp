@@ -220,8 +220,8 @@ static bool IsWatchingMarches() {
 }
 
 /// Opens the newest message if it is an unread report about a beginner's battle. This shows beginners that there are
-/// reports. If another report arrives before the screen opens, only the newer one opens. A player who looks at the map
-/// first sees how the target of the attack falls.
+/// reports. If another report arrives before the screen opens, only the newer one opens. If the player looks at the
+/// map, waits a moment, so that the player can see how the target of the attack falls.
 void AutoReportOpeningContext::Refresh(const UserReadGuard& user) {
     const bool isFirstRefresh = std::exchange(_isFirstRefresh, false);
     // Don't open reports that were already there at the start of the game.

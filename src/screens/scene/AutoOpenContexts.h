@@ -82,9 +82,10 @@ private:
     int32_t _lastMessageId = 0;
 };
 
-/// Shows new players the reports of their first battles as soon as the battles are over. Shows no report while the
-/// player is busy. A player who watches the marches in the command centre waits for the battle, so isn't busy. A player
-/// who looks at the map first sees how the target falls.
+/// Shows new players the reports of their first battles when the battles are over. If the player looks at the map, the
+/// report opens a moment later, so that the player can see how the target of the attack falls. Shows no report while
+/// the player is busy. Players who watch the marches in the command centre are waiting for the battle, so they don't
+/// count as busy.
 class AutoReportOpeningContext : public RefreshableContext {
     VANTREL_OBJECT(AutoReportOpeningContext)
     /// True from the end of a battle until its report opens by itself.

@@ -146,8 +146,8 @@ Ref<ComplexCmd> LoginFlow::MakeCmd(const Ref<LoginParams>& params) {
     return New<ComplexCmd>(steps);
 }
 
-/// Returns the steps of the login in their order. The manifest (the list of the game's files) and the required content
-/// are already loaded before the intro, so leaves them out if `isAfterIntro` is true.
+/// Returns the steps of the login in their order. If `isAfterIntro` is true, the steps don't load the manifest (the
+/// list of the game's files) and the required content, because both were already loaded before the intro.
 List<LoginFlow::Step> LoginFlow::Steps(const ScreenSteps& screens, bool isAfterIntro) {
     auto steps = List<Step>::New();
     const auto add = [&](void (LoginFlow::*run)(const Callback&)) {
@@ -265,10 +265,10 @@ void LoginFlow::Authenticate(const Callback& done) {
 }
 
 void LoginFlow::Authenticate(const Ref<ExplicitLoginData>& account, const Callback& done) {
-    AppModel::Auth().TakeIsAccountReplaced();  // forgets what happened before this login
+    AppModel::Auth().TakeIsAccountReplaced();  // resets the flag, which may still be set from before this login
     New<AuthenticateCmd>(account)
         ->IfOk([self = Ref(this), done](const Ref<AuthenticateCmd>& cmd) {
-            // Another window of the game has stored an account in the meantime. Use it instead of the new one.
+            // Another window of the game has stored an account during this login. Log in with the stored account.
             if (AppModel::Auth().TakeIsAccountReplaced()) return self->Authenticate(/*account=*/nullptr, done);
             Finish("Authenticate", done, ErrorSource::Auth, [&] { self->OnAuthenticated(*cmd); });
         })

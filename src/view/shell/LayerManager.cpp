@@ -132,7 +132,8 @@ void LayerManager::Apply(LayerId id, bool active) {
     const auto disabler = root->Get<LayerGentlyDisabler>();
     const bool isShown = disabler ? disabler->Active : root->IsActiveSelf();
     if (isShown == active) return;
-    // The player returns to the base or the map when the screens in front of it close.
+    // When a screen covers the base or the map, prefer to keep the pictures of the covered scene in memory. The player
+    // sees them again when the screen closes.
     if (id == LayerId::Ground && !active) Texture::PreferVisiblePixels();
     if (disabler)
         disabler->ApplyLayerState(active);

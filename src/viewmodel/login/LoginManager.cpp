@@ -95,7 +95,7 @@ void LoginManager::RequestRestart(const Ref<LoginParams>& params) {
 /// Decides how the login begins. If the account is known, logs in. Otherwise opens the login popup, or the intro for a
 /// new player.
 void LoginManager::ChooseAuthWay() {
-    // The accounts are damaged, so a new game would begin. Tell the player why.
+    // If the stored accounts are damaged, the login continues as for a new player. Tell the player the reason first.
     if (AppModel::Auth().TakeIsLost())
         return AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize("globalApp-accountDamaged"),
                                                        [this] { ChooseAuthWay(); });
@@ -223,8 +223,8 @@ static ErrorDialogResult ButtonsFor(const FaultDto& fault, ErrorSource source, E
     // logs an error. To avoid this, always pass `LogOut` here. If this step doesn't offer "Log out", the button is
     // replaced below.
     const auto buttons = AppModel::Errors().GetButtons(fault, source, /*forceRelogin=*/false, offered | LogOut);
-    // A new player has no account yet and so can't log out. After a failed download, this wouldn't help. In such a
-    // case, show "Retry" instead.
+    // A new player has no account yet and so can't log out. After a failed download, logging out wouldn't help. In both
+    // cases, show "Retry" instead.
     const bool canLogOut = HasFlag(offered, LogOut) && source != ErrorSource::Bundles;
     const bool isLogOutWrong = !canLogOut && HasFlag(buttons, LogOut);
     return isLogOutWrong ? (buttons & ~LogOut) | Retry : buttons;

@@ -232,7 +232,7 @@ void UnitShopItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     };
     HasCount.Set(countIn(user.Troops().Get()->CountByType) +
                  countIn(TroopsFilterHelper::GetFilteredTroops(user, TroopsFilterCategories::ThisUserInBunker, {})));
-    // There is no room for a decimal place, so round down to thousands.
+    // Amount() shows 123,400 as "123.4K". There is no room for the decimal place, so round down to thousands.
     const int64_t shownCount = HasCount < 100'000 ? HasCount.Value() : HasCount / 1000 * 1000;
     HasCountText.Set(FormatHelper::Amount(static_cast<double>(shownCount)));
     Price->SetPrice(user, user.Shop().GetPrice(*_type, /*level=*/1, /*withDiscount=*/true));

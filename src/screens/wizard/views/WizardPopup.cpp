@@ -58,8 +58,8 @@ void WizardPopup::SetTarget(const Link<SceneNode>& target) {
     if (target != targets.last) targets = {target, target ? targets.last : nullptr};
 }
 
-/// Returns true if the node is in a row of the open screen's list that the player has scrolled out of the visible part.
-/// Such rows are inactive.
+/// Returns true if the node is in a list of the open screen, and the player has scrolled its row out of view. Such rows
+/// are inactive.
 static bool IsScrolledAway(const Link<SceneNode>& node) {
     const auto form = AppViewModel::Forms()->CurrentForm().As<Component>();
     if (!form || !node || node->IsActive()) return false;
@@ -123,9 +123,8 @@ static const Camera* CameraShowing(const SceneNode& node) {
     return nullptr;
 }
 
-/// Returns the open screen if the player can't see the target because of it. This is so if the screen is drawn above
-/// the target, or if the target is inactive. Otherwise returns null. Also returns null if the player only has to scroll
-/// a list of the screen back to the target.
+/// Returns the open screen if the player must close it to see the target. Otherwise returns null, for example if the
+/// player only has to scroll a list to the target.
 static Link<SceneNode> GetCover(const Link<SceneNode>& target) {
     const auto form = AppViewModel::Forms()->CurrentForm().As<Component>();
     if (!form || IsScrolledAway(target)) return nullptr;
