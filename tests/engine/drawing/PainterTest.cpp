@@ -103,9 +103,10 @@ TEST(PainterTest, SkipsOnlyTransparentBorders) {
         const float edge = width / Size * 2 + 5;
         const auto [left, right] = std::minmax(from.x, to.x);
         for (int32_t y = 0; y < ScreenSize; ++y)
-            for (int32_t x = 0; x < ScreenSize; ++x)
-                if (static_cast<float>(x) > left + edge && static_cast<float>(x) < right - edge)
-                    ASSERT_EQ(picture->At(x, y), expected->At(x, y)) << "step " << step << ", " << x << ", " << y;
+            for (int32_t x = 0; x < ScreenSize; ++x) {
+                if (static_cast<float>(x) <= left + edge || static_cast<float>(x) >= right - edge) continue;
+                ASSERT_EQ(picture->At(x, y), expected->At(x, y)) << "step " << step << ", " << x << ", " << y;
+            }
     }
 }
 
