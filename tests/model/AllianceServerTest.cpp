@@ -201,17 +201,15 @@ TEST_F(AllianceLeaderServerTest, TheCityIsFetchedUntilItHasCome) {
         for (size_t at = 0; (at = log.find("\"GetAllianceCity\"", at)) != log.npos; ++at) ++count;
         return count;
     };
-    const auto waitFor = [&](int32_t count) {
-        // The client can send further requests by itself.
-        vantrel::Await([&] { return fetches() >= count; },
-                       [] { AppModel::EditUser().Alliance().City().Refresh(); });
-    };
     const int32_t before = fetches();
     server.Post("faults", R"([{"Method": "GetAllianceCity", "Code": 5}])");
     AppModel::EditUser().Alliance().City().LoadCity();
-    waitFor(before + 1);
-    clock->Advance(TimeSpan::FromMinutes(1));
-    waitFor(before + 2);
+    // The first request fails. The client pauses before the next one, so let the time pass.
+    vantrel::Await([&] { return fetches() >= before + 2; },
+                   [&] {
+                       clock->Advance(TimeSpan::FromSeconds(1));
+                       AppModel::EditUser().Alliance().City().Refresh();
+                   });
 }
 
 }
