@@ -69,7 +69,8 @@ int main(int count, char** words) {
     // Return the memory of large things, such as pictures, to the system as soon as they are freed. By default,
     // `malloc` stops doing this for each size that was once freed, and the game would take twice as much memory.
     mallopt(M_MMAP_THRESHOLD, 128 << 10);
-    // By default, each thread gets memory of its own, and most of it would never be used again.
+    // Let all threads share two heaps. By default, `malloc` creates more of them, and each keeps free memory that the
+    // other threads can't use.
     mallopt(M_ARENA_MAX, 2);
     OpenStandardStreams();
     try {

@@ -159,7 +159,8 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.Tap("CommandCenter/Pages/Home/Footer/Train");
     player.Await("Infantry/Content/Troops/4/Card/Head/Name", "Phase Trooper");
     player.Tap("Infantry/Content/Troops/4/Card/Info");
-    player.Await("UnitInfoForm/Window/Content/Abilities/Values/1");  // These troops have two special abilities.
+    // These troops have two special abilities, so the list has a second row.
+    player.Await("UnitInfoForm/Window/Content/Abilities/Values/1");
     player.Tap("UnitInfoForm/Header/Back");
     player.Tap("Infantry/Content/Troops/4/Card/Head/Name");
     player.TakePicture("FutureTraining");

@@ -95,6 +95,14 @@ protected:
         return cmd->FaultDto;
     }
 
+    /// Executes a command and waits for its end. Returns true if it succeeded.
+    bool Run(const auto& cmd) {
+        bool isOver = false, isOk = false;
+        cmd->IfOk([&] { isOk = true; })->IfFinished([&] { isOver = true; })->Execute();
+        Await([&] { return isOver; });
+        return isOk;
+    }
+
     /// Returns the key of the preferences under which the accounts of the current login server are stored.
     static String StateKey() { return "AuthManager.State." + AppModel::Settings().Login()->Name; }
 
@@ -576,73 +584,71 @@ TEST_F(LoginTest, TwoWindowsThatStartForTheFirstTimeShareOneAccount) {
     EXPECT_EQ(currentKey(), key);
 }
 
-TEST_F(LoginTest, APasswordOpensItsAccountAlsoIfAnotherWindowHasChangedTheWorld) {
-    const SandboxServer worlds({"--rate", "0", "--frontier"});
-    AppModel::Settings().SetLogin(New<LoginSettings>(worlds.AuthUrl(), worlds.BundleServiceUrl()));
-    const auto& auth = AppModel::Auth();
-    const auto logIn = [&](const Ref<LoginParams>& params) {
+/// The server has two worlds. Another window can change the account of the second one.
+class LoginToWorldsTest : public LoginTest {
+protected:
+    static constexpr int32_t First = 2000, Second = 2001;
+
+    LoginToWorldsTest() {
+        AppModel::Settings().SetLogin(New<LoginSettings>(worlds.AuthUrl(), worlds.BundleServiceUrl()));
+    }
+
+    void LogInAgain(const Ref<LoginParams>& params) {
         if (AppModel::IsActive()) AppModel::Stop();
         ASSERT_FALSE(LogIn(params));
-    };
+    }
+
+    /// Simulates another window that changes the stored accounts of the second world.
+    void ChangeInOtherWindow(const Action<ClusterBlock&>& change) {
+        const Using<IPreferences> others(OpenPreferences(folder.Files->DataFolder() + "/preferences"));
+        AccountStore::Update<DeviceAuthState>(StateKey(), [&](const Ref<DeviceAuthState>& state) {
+            change(*state->ClusterIdToBlock[Second]);
+            return state;
+        });
+    }
+
+    const SandboxServer worlds{{"--rate", "0", "--frontier"}};
+    const AuthManager& auth = AppModel::Auth();
+};
+
+TEST_F(LoginToWorldsTest, APasswordOpensItsAccountAlsoIfAnotherWindowHasChangedTheWorld) {
     const auto begin = [&](const char* email) {
-        logIn(LoginParams::NewGame(2001));
-        bool isLinked = false;
-        New<ConnectToGlobalIdCmd>(email, "secret", true)->IfOk([&] { isLinked = true; })->Execute();
-        Await([&] { return isLinked; });
+        LogInAgain(LoginParams::NewGame(Second));
+        EXPECT_TRUE(Run(New<ConnectToGlobalIdCmd>(email, "secret", true)));
         return Clone(auth.GetCurrent());
     };
     const auto other = begin("you@home.com");
     const auto key = begin("me@home.com")->Credentials->AuthKey;
-    logIn(LoginParams::Cluster(2000));
-    {
-        const Using<IPreferences> others(OpenPreferences(folder.Files->DataFolder() + "/preferences"));
-        AccountStore::Update<DeviceAuthState>(StateKey(), [&](const Ref<DeviceAuthState>& state) {
-            auto& block = *state->ClusterIdToBlock[2001];
-            block.NonGuest = other;
-            block.Guest = Clone(other);
-            block.Guest->Credentials->AuthKey = "a guest";
-            return state;
-        });
-    }
-    logIn(LoginParams::Global("me@home.com", LoginParams::HashPassword("secret")));
+    LogInAgain(LoginParams::Cluster(First));
+    ChangeInOtherWindow([&](ClusterBlock& block) {
+        block.NonGuest = other;
+        block.Guest = Clone(other);
+        block.Guest->Credentials->AuthKey = "a guest";
+    });
+    LogInAgain(LoginParams::Global("me@home.com", LoginParams::HashPassword("secret")));
     const auto check = [&] {
-        EXPECT_EQ(auth.GetCurrentClusterId(), 2001);
+        EXPECT_EQ(auth.GetCurrentClusterId(), Second);
         EXPECT_EQ(auth.GetCurrent()->Credentials->AuthKey, key);
-        EXPECT_EQ(auth.GetGuest(2001)->Credentials->AuthKey, "a guest");
+        EXPECT_EQ(auth.GetGuest(Second)->Credentials->AuthKey, "a guest");
     };
     check();
     AppModel::Auth().Initialize();
     check();
 }
 
-TEST_F(LoginTest, WhoEntersAWorldGetsTheGameThatAnotherWindowHasBegunThere) {
-    const SandboxServer worlds({"--rate", "0", "--frontier"});
-    AppModel::Settings().SetLogin(New<LoginSettings>(worlds.AuthUrl(), worlds.BundleServiceUrl()));
-    const auto& auth = AppModel::Auth();
-    const auto logIn = [&](const Ref<LoginParams>& params) {
-        if (AppModel::IsActive()) AppModel::Stop();
-        ASSERT_FALSE(LogIn(params));
-    };
+TEST_F(LoginToWorldsTest, WhoEntersAWorldGetsTheGameThatAnotherWindowHasBegunThere) {
     const auto begin = [&](const char* name) {
-        logIn(LoginParams::NewGame(2001));
-        bool isNamed = false;
-        New<SetSectorNameCmd>(name)->IfOk([&] { isNamed = true; })->Execute();
-        Await([&] { return isNamed; });
+        LogInAgain(LoginParams::NewGame(Second));
+        EXPECT_TRUE(Run(New<SetSectorNameCmd>(name)));
         return Clone(auth.GetCurrent());
     };
     const auto other = begin("Other");
     begin("Own");
     const auto enterAfter = [&](const Ref<DeviceUser>& guest) {
-        logIn(LoginParams::Cluster(2000));
-        {
-            const Using<IPreferences> others(OpenPreferences(folder.Files->DataFolder() + "/preferences"));
-            AccountStore::Update<DeviceAuthState>(StateKey(), [&](const Ref<DeviceAuthState>& state) {
-                state->ClusterIdToBlock[2001]->Guest = guest;
-                return state;
-            });
-        }
-        logIn(LoginParams::Cluster(2001));
-        EXPECT_EQ(auth.GetCurrentClusterId(), 2001);
+        LogInAgain(LoginParams::Cluster(First));
+        ChangeInOtherWindow([&](ClusterBlock& block) { block.Guest = guest; });
+        LogInAgain(LoginParams::Cluster(Second));
+        EXPECT_EQ(auth.GetCurrentClusterId(), Second);
     };
     enterAfter(other);
     EXPECT_EQ(auth.GetCurrent()->Credentials->AuthKey, other->Credentials->AuthKey);
@@ -653,15 +659,9 @@ TEST_F(LoginTest, WhoEntersAWorldGetsTheGameThatAnotherWindowHasBegunThere) {
 
 TEST_F(LoginTest, WhoLogsOutNeedsNoRoomOnTheDisk) {
     ASSERT_FALSE(LogIn());
-    const auto run = [this](auto cmd) {
-        bool isOver = false, isOk = false;
-        cmd->IfOk([&] { isOk = true; })->IfFinished([&] { isOver = true; })->Execute();
-        Await([&] { return isOver; });
-        return isOk;
-    };
-    ASSERT_TRUE(run(New<ConnectToGlobalIdCmd>("new@address.com", "secret", true)));
+    ASSERT_TRUE(Run(New<ConnectToGlobalIdCmd>("new@address.com", "secret", true)));
     const Using<IPreferences> full{New<FullPreferences>(folder.Preferences)};
-    EXPECT_TRUE(run(New<LogoffCmd>()));
+    EXPECT_TRUE(Run(New<LogoffCmd>()));
     GameCmdCoordinator::AbortCommands();  // The next login does this too.
 }
 
