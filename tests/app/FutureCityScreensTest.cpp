@@ -159,7 +159,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.Tap("CommandCenter/Pages/Home/Footer/Train");
     player.Await("Infantry/Content/Troops/4/Card/Head/Name", "Phase Trooper");
     player.Tap("Infantry/Content/Troops/4/Card/Info");
-    // These troops have two special abilities, so the list has a second row.
+    // The list has a row for each special ability. These troops have two, so wait for the second row.
     player.Await("UnitInfoForm/Window/Content/Abilities/Values/1");
     player.Tap("UnitInfoForm/Header/Back");
     player.Tap("Infantry/Content/Troops/4/Card/Head/Name");

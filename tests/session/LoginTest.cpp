@@ -88,10 +88,8 @@ protected:
 
     /// Logs in and waits for the end. Returns the fault, or null if the login succeeded.
     Ref<FaultDto> LogIn(const Ref<LoginParams>& params = LoginParams::Default()) {
-        bool isOver = false;
-        const auto cmd = LoginFlow::MakeCmd(params)->IfFinished([&] { isOver = true; });
-        cmd->Execute();
-        Await([&] { return isOver; });
+        const auto cmd = LoginFlow::MakeCmd(params);
+        Run(cmd);
         return cmd->FaultDto;
     }
 
