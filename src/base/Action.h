@@ -6,7 +6,6 @@
 #include <type_traits>
 #include <utility>
 
-#include "base/Pool.h"
 #include "base/Ref.h"
 
 namespace vantrel {
@@ -14,7 +13,7 @@ namespace vantrel {
 /// The function that a callback calls. If this is a method, the `receiver` is the object whose method is called. All
 /// copies of a callback share one target, which is deleted together with the last copy. Two targets are equal if they
 /// call the same method of the same object.
-struct CallbackTarget : Pooled {
+struct CallbackTarget {
     std::atomic<int32_t> refs{1};
     void (*invoke)() = nullptr;  // the typed function, cast back by `Func`
     void (*free)(const CallbackTarget*) = nullptr;

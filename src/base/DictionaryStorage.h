@@ -9,7 +9,7 @@ namespace vantrel {
 /// The entries of a `Dictionary` or `HashSet`, in the order in which they were added, and a hash table to find them. If
 /// a `Dictionary` is copied, both copies share this object. Each entry begins with the hash of its key. A removed entry
 /// leaves a gap in the list: its memory stays, and its hash is 0.
-class DictionaryStorage : public Pooled {
+class DictionaryStorage {
 public:
     explicit DictionaryStorage(const ElementTraits& entry) : _entries(new ListStorage(entry)) {}
     DictionaryStorage(const DictionaryStorage&) = delete;

@@ -8,12 +8,9 @@ namespace vantrel {
 
 namespace {
 
-size_t BlockSize(const ElementTraits& traits, int32_t capacity) {
-    return sizeof(ListBlock) + size_t{traits.size} * static_cast<size_t>(capacity);
-}
-
 ListBlock* NewBlock(const ElementTraits& traits, int32_t capacity) {
-    auto* block = new (AllocateBlock(BlockSize(traits, capacity))) ListBlock();
+    const size_t size = sizeof(ListBlock) + size_t{traits.size} * static_cast<size_t>(capacity);
+    auto* block = new (::operator new(size)) ListBlock();
     block->capacity = capacity;
     block->traits = &traits;
     return block;
@@ -39,9 +36,8 @@ void MoveItems(const ElementTraits& traits, std::byte* to, std::byte* from, int3
 
 void ListBlock::Free() noexcept {
     if (traits->destroy && count) traits->destroy(Items(), static_cast<size_t>(count));
-    const auto size = BlockSize(*traits, capacity);
     this->~ListBlock();
-    FreeBlock(this, size);
+    ::operator delete(this);
 }
 
 /// Moves the elements to a new block of memory. A list must not change while a loop runs over it. So if a loop uses the

@@ -8,7 +8,6 @@
 #include <new>
 #include <type_traits>
 
-#include "base/Pool.h"
 #include "base/Throw.h"
 
 namespace vantrel {
@@ -107,7 +106,7 @@ private:
 
 /// The elements of a `List`. If a `List` is copied, both copies share this object. It doesn't know the type of the
 /// elements, only their size and the functions to handle them.
-class ListStorage : public Pooled {
+class ListStorage {
 public:
     explicit ListStorage(const ElementTraits& traits) noexcept : _traits(&traits) {}
     ListStorage(const ListStorage&) = delete;

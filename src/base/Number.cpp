@@ -1,11 +1,9 @@
 #include "base/Number.h"
 
 #include <algorithm>
-#include <bit>
 #include <charconv>
 #include <cmath>
 #include <cstdlib>
-#include <cstring>
 
 #include "base/Exception.h"
 #include "base/text/Digits.h"
@@ -189,59 +187,6 @@ String ToString(int64_t value) { return WholeText(value); }
 String ToString(uint32_t value) { return WholeText(value); }
 String ToString(uint64_t value) { return WholeText(value); }
 
-namespace {
-
-/// Returns the eight digits of a number below 10^8, one in each byte. The first digit is in the lowest byte.
-inline uint64_t EightDigits(uint32_t value) noexcept {
-    // Split 12345678 into 1234 and 5678 (`fours`), then into 12, 34, 56 and 78 (`pairs`), then into single digits. All
-    // parts are side by side in one variable, so a single multiplication and shift divides all of them. For such small
-    // numbers, x / 100 is x * 10'486 >> 20, and x / 10 is x * 103 >> 10. The shift also moves bits of each part into
-    // the part below, so a mask removes these bits.
-    const uint64_t fours = value / 10'000 | static_cast<uint64_t>(value % 10'000) << 32;
-    const uint64_t hundreds = (fours * 10'486 >> 20) & 0x0000'007F'0000'007F;
-    const uint64_t pairs = hundreds | (fours - 100 * hundreds) << 16;
-    const uint64_t tens = (pairs * 103 >> 10) & 0x000F'000F'000F'000F;
-    return tens | (pairs - 10 * tens) << 8;
-}
-
-char* WriteAllEight(char* to, uint32_t value) noexcept {
-    const uint64_t digits = EightDigits(value) | 0x3030'3030'3030'3030;
-    std::memcpy(to, &digits, 8);
-    return to + 8;
-}
-
-}
-
-/// Writes the digits of a number and returns the end of the text. To be fast, it copies eight characters at once, even
-/// if the number is shorter. So the buffer needs some space after the text: `MaxNumberText` characters are always
-/// enough.
-char* WriteWhole(char* to, uint64_t value) noexcept {
-    constexpr uint64_t Eight = 100'000'000;
-    if (value >= Eight) {
-        to = WriteWhole(to, value / Eight);
-        return WriteAllEight(to, static_cast<uint32_t>(value % Eight));
-    }
-    if (value < 10) {
-        *to = static_cast<char>('0' + value);
-        return to + 1;
-    }
-    const uint64_t digits = EightDigits(static_cast<uint32_t>(value));
-    // Count the leading zeros, because they aren't written. The first digits are in the lowest bytes, so these are the
-    // zero bytes at the low end of `digits`.
-    constexpr uint64_t BitInLastDigit = uint64_t{1} << 56;  // ensures that at least the last digit is written
-    const int leadingZeros = std::countr_zero(digits | BitInLastDigit) / 8;
-    constexpr uint64_t EightZeros = 0x3030'3030'3030'3030;  // the text "00000000"
-    const uint64_t text = (digits | EightZeros) >> 8 * leadingZeros;
-    std::memcpy(to, &text, 8);
-    return to + 8 - leadingZeros;
-}
-
-char* WriteWhole(char* to, int64_t value) noexcept {
-    if (value >= 0) return WriteWhole(to, static_cast<uint64_t>(value));
-    *to++ = '-';
-    return WriteWhole(to, 0 - static_cast<uint64_t>(value));
-}
-
 /// Writes a text that is parsed to exactly this value. It is the shortest such text if 15 digits are enough. Otherwise
 /// it has up to 17 digits. Returns the end of the text.
 char* WriteRoundTrip(char* to, double value) noexcept {
@@ -252,7 +197,7 @@ char* WriteRoundTrip(char* to, double value) noexcept {
         if (static_cast<double>(thousandths) / 1000 == value) {
             if (thousandths < 0) *to++ = '-';
             const auto digits = static_cast<uint64_t>(std::abs(thousandths));
-            to = WriteWhole(to, digits / 1000);
+            to = std::to_chars(to, to + MaxNumberText, digits / 1000).ptr;
             auto rest = static_cast<int>(digits % 1000);
             if (rest) *to++ = '.';
             // Write the first of the three decimals, and move the others forward, until only zeros are left. For 0.125,

@@ -85,8 +85,6 @@ String ToRoundTripString(float value);
 inline constexpr int MaxNumberText = 40;
 char* WriteRoundTrip(char* to, double value) noexcept;
 char* WriteRoundTrip(char* to, float value) noexcept;
-char* WriteWhole(char* to, int64_t value) noexcept;
-char* WriteWhole(char* to, uint64_t value) noexcept;
 // WriteGeneral() writes a number with up to `digits` significant digits. The maximum is 17.
 char* WriteGeneral(char* to, double value, int digits) noexcept;
 char* WriteGeneral(char* to, float value, int digits) noexcept;

@@ -2,7 +2,6 @@
 
 #include <new>
 
-#include "base/Pool.h"
 #include "base/String.h"
 #include "base/TypeInfo.h"
 
@@ -30,7 +29,7 @@ void RefCounts::ReleaseWeak() noexcept {
     // If this is the last weak reference, no other thread can change the count. So free the block without the slower
     // subtraction.
     if (weak.load(std::memory_order_acquire) == 1 || weak.fetch_sub(1, std::memory_order_acq_rel) == 1)
-        FreeBlock(this, size);
+        ::operator delete(this);
 }
 
 void Object::Destroy() const noexcept {
@@ -45,17 +44,14 @@ void Object::Destroy() const noexcept {
 
 void* Object::operator new(size_t size) {
     static_assert(sizeof(RefCounts) <= HeaderSize);
-    size += HeaderSize;
-    auto* block = static_cast<char*>(AllocateBlock(size));
-    new (block) RefCounts{.size = static_cast<uint32_t>(size)};
+    auto* block = static_cast<char*>(::operator new(HeaderSize + size));
+    new (block) RefCounts();
     return block + HeaderSize;
 }
 
 void Object::operator delete(void* object) noexcept {
     // Only called if a constructor throws. Objects with references are freed by Destroy().
-    if (!object) return;
-    auto* counts = reinterpret_cast<RefCounts*>(static_cast<char*>(object) - HeaderSize);
-    FreeBlock(counts, counts->size);
+    if (object) ::operator delete(static_cast<char*>(object) - HeaderSize);
 }
 
 }

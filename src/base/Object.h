@@ -33,7 +33,6 @@ protected:
 struct RefCounts {
     std::atomic<int32_t> strong{1};
     std::atomic<int32_t> weak{1};     // all strong references together count as one weak reference
-    const uint32_t size;              // bytes of the whole memory block
     bool isOwned = false;             // true if the object belongs to the tree of scene nodes, see `Link`
     std::atomic<bool> isGone{false};  // true once the object is removed from the game, even if references are left
 

@@ -10,49 +10,27 @@
 
 #include "base/Exception.h"
 #include "base/List.h"
-#include "base/Pool.h"
 
 namespace vantrel {
 
 constinit const String::EmptyText String::Empty = {{-1, 0}, '\0'};
 
-char* String::Allocate(char* chars, size_t size) {
-    // Use realloc() instead of `new`, because large texts can then grow without being copied.
-    void* block = std::realloc(chars ? chars - sizeof(Header) : nullptr, sizeof(Header) + size + 1);
-    if (!block) throw std::bad_alloc();
-    return static_cast<char*>(block) + sizeof(Header);
-}
-
-void String::Free(char* chars) noexcept { std::free(chars - sizeof(Header)); }
-
-String String::Adopt(char* chars, size_t size) {
-    chars[size] = '\0';
-    String text;
-    text._data = new (chars - sizeof(Header)) Header{1, static_cast<int32_t>(size)};
-    return text;
-}
-
-/// Returns a text of this size, whose characters the caller must fill in. All empty texts share one constant. Long
-/// texts have their own memory, short texts use the pool. The memory of a text begins with a header, and the characters
-/// follow.
+/// Returns a text of this size, whose characters the caller must fill in. All empty texts share one constant. The
+/// memory of a text begins with a header, and the characters follow.
 String String::OfSize(size_t size) {
     if (size > INT32_MAX - 64) throw ArgumentOutOfRangeException("size");
+    String text;
     if (size == 0) {
-        String text;
         text._data = &Empty.header;
         return text;
     }
-    if (size > MostPooled) return Adopt(Allocate(/*chars=*/nullptr, size), size);
-    void* block = AllocateBlock(sizeof(Header) + size + 1);  // one more character for the zero at the end
-    return Adopt(static_cast<char*>(block) + sizeof(Header), size);
+    void* block = ::operator new(sizeof(Header) + size + 1);  // one more character for the zero at the end
+    text._data = new (block) Header{1, static_cast<int32_t>(size)};
+    static_cast<char*>(block)[sizeof(Header) + size] = '\0';
+    return text;
 }
 
-void String::Free(const Header* data) noexcept {
-    if (data->size > MostPooled)
-        std::free(const_cast<Header*>(data));
-    else
-        FreeBlock(const_cast<Header*>(data), sizeof(Header) + static_cast<size_t>(data->size) + 1);
-}
+void String::Free(const Header* data) noexcept { ::operator delete(const_cast<Header*>(data)); }
 
 String::String(const char* text) {
     if (text) *this = String(std::string_view(text));

@@ -113,8 +113,6 @@ public:
     String& operator+=(std::string_view more) { return *this = *this + more; }
 
 private:
-    friend class TextBuffer;
-
     struct Header {
         mutable std::atomic<int32_t> refs;  // negative for a text that is never freed
         int32_t size;
@@ -127,14 +125,6 @@ private:
     static const EmptyText Empty;
 
     static String OfSize(size_t size);
-    static constexpr int32_t MostPooled = 200;  // longer texts have their own memory instead of a block of the pool
-    // `TextBuffer` uses these functions to build a long text without copying it at the end. Allocate() creates a buffer
-    // for `size` characters, or resizes the buffer `chars` if that isn't null. Adopt() turns the buffer into a text of
-    // `size` characters. Don't adopt such a buffer for a text of up to `MostPooled` characters: Free() would give its
-    // memory to the pool, but it doesn't come from there.
-    static char* Allocate(char* chars, size_t size);
-    static void Free(char* chars) noexcept;
-    static String Adopt(char* chars, size_t size);
     const Header& Data() const {
         if (!_data) ThrowNullReference();
         return *_data;

@@ -1,6 +1,6 @@
 #pragma once
 
-// The game doesn't use this class. All small allocations come from a pool already, see `base/Pool.h`.
+// The game doesn't use this class.
 
 #include "base/Action.h"
 #include "base/List.h"

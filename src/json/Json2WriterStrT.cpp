@@ -1,5 +1,7 @@
 #include "json/Json2WriterStrT.h"
 
+#include <charconv>
+
 #include "base/DateTime.h"
 #include "base/DictionaryStorage.h"
 #include "base/Guid.h"
@@ -68,12 +70,13 @@ String Json2WriterStrT::Serialize(const JsonPlan& plan, const void* value) {
     _json.Room(lastSize + lastSize / 16);
     Write(plan, value);
     plan.lastSize.store(_json.Size(), std::memory_order_relaxed);
-    return _json.Take();
+    return _json.ToString();
 }
 
 template <class Number>
 void Json2WriterStrT::WriteNumber(Number value) {
-    _json.Finish(WriteWhole(_json.Room(MaxNumberText), value));
+    char* to = _json.Room(MaxNumberText);
+    _json.Finish(std::to_chars(to, to + MaxNumberText, value).ptr);
 }
 
 void Json2WriterStrT::Enclose(size_t start, char open, char close) {

@@ -3,8 +3,8 @@
 #include <unicode/utf8.h>
 
 #include <algorithm>
-
-#include "base/Exception.h"
+#include <cstdlib>
+#include <new>
 
 namespace vantrel {
 
@@ -19,30 +19,13 @@ void TextBuffer::AddCodePoint(char32_t c) {
 
 void TextBuffer::Grow(size_t count) {
     const size_t capacity = std::max(_capacity * 2, _size + count);
-    if (_text == _short)
-        _text = static_cast<char*>(std::memcpy(String::Allocate(nullptr, capacity), _short, _size));
-    else
-        _text = String::Allocate(_text, capacity);
+    const bool isShort = _text == _short;  // `_short` is a part of this object
+    // Use realloc() instead of `new`, because large texts can then grow without being copied.
+    auto* text = static_cast<char*>(std::realloc(isShort ? nullptr : _text, capacity));
+    if (!text) throw std::bad_alloc();
+    if (isShort) std::memcpy(text, _short, _size);
+    _text = text;
     _capacity = capacity;
-}
-
-/// Returns the text and clears the buffer. A long text isn't copied: the `String` takes over the memory of the buffer.
-/// If much of this memory is unused, it is made smaller first. A short text is copied, because the memory of short
-/// strings must come from a pool.
-String TextBuffer::Take() {
-    const bool isShort = _text == _short || _size <= String::MostPooled;  // `_short` is a part of this object
-    if (isShort) {
-        String text = View();
-        _size = 0;
-        return text;
-    }
-    if (_size > INT32_MAX - 64) throw ArgumentOutOfRangeException("size");
-    const bool isMuchUnused = _capacity - _size > _size / 8;
-    auto text = String::Adopt(isMuchUnused ? String::Allocate(_text, _size) : _text, _size);
-    _text = _short;
-    _size = 0;
-    _capacity = sizeof _short;
-    return text;
 }
 
 }

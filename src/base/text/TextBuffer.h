@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdlib>
 #include <cstring>
 #include <string_view>
 
@@ -15,14 +16,12 @@ public:
     TextBuffer(const TextBuffer&) = delete;
     TextBuffer& operator=(const TextBuffer&) = delete;
     ~TextBuffer() {
-        if (_text != _short) String::Free(_text);
+        if (_text != _short) std::free(_text);
     }
 
     size_t Size() const noexcept { return _size; }
     std::string_view View() const noexcept { return {_text, _size}; }
     String ToString() const { return View(); }
-    /// Returns the text and clears the buffer. A long text isn't copied.
-    String Take();
 
     void Add(char c) { *Extend(1) = c; }
     void Add(std::string_view text) {
