@@ -5,7 +5,6 @@ from __future__ import annotations
 import json
 import secrets
 import sys
-from contextlib import suppress
 from traceback import print_exc
 
 from .alliance.alliances import make_alliance_records
@@ -44,15 +43,14 @@ NEW_TO_OLD_GAMES = {"quests": [84, 88, 210], "items": [900]}
 
 def open_game(world: World, clock: Clock, file: GameFile | None, big: bool) -> tuple[Game, str | None]:
     """Continues the saved game, or starts a new one if there is none. Also returns a word for the player: "restored" if
-    the latest save is damaged and an older copy continues, "lost" if all copies are damaged, "separate" if the progress
-    on another computer continues, or None. `big` makes a new game as large as after years of play."""
-    has_switched = file is not None and switch_to_most_played(file)
+    the latest save is damaged and an older copy continues, "lost" if all copies are damaged, or None. `big` makes a new
+    game as large as after years of play."""
     game, damaged_paths = continue_latest_copy(world, clock, file) if file else (None, [])
     for path in damaged_paths:
         print(f"{path} is damaged and set aside", file=sys.stderr)
         file.set_aside(path)
     if game:
-        return game, "restored" if damaged_paths else "separate" if has_switched else None
+        return game, "restored" if damaged_paths else None
     game = Game(world, clock, file, world.new_game(clock.now()))
     game.state.Key = new_key()
     add_missing_records(game)
@@ -60,31 +58,6 @@ def open_game(world: World, clock: Clock, file: GameFile | None, big: bool) -> t
         make_big(game)
     store_bonuses(game)
     return game, "lost" if damaged_paths else None
-
-
-def switch_to_most_played(file: GameFile) -> bool:
-    """If two computers have used the saved game at the same time, there is a file for each of them. Makes the one with
-    the most play the saved game, and keeps the others. Returns false if it is the saved game already."""
-    separate_paths = file.separate_games()
-    if not separate_paths:
-        return False
-    current = next(filter(None, (read_state(file, path) for path in file.versions())), None)
-    if current is None:
-        return False
-    best_path, most_actions = None, GameState(current).ActionCount
-    for path in separate_paths:
-        with suppress(Unreadable):
-            state = read_state(file, path)
-            # The player may have started a new game since then, which has another key.
-            if state and state.get("key") == current.get("key") and GameState(state).ActionCount > most_actions:
-                best_path, most_actions = path, GameState(state).ActionCount
-    if best_path is None:
-        return False
-    try:
-        file.switch_to(best_path)
-    except OSError:  # The folder is read-only. The saved game can still be played.
-        return False
-    return True
 
 
 def continue_latest_copy(world: World, clock: Clock, file: GameFile) -> tuple[Game | None, list[str]]:

@@ -7,7 +7,6 @@ import os
 from contextlib import suppress
 from glob import escape, glob
 from hashlib import md5
-from secrets import token_hex
 from time import monotonic, sleep, strftime
 from typing import IO
 
@@ -52,6 +51,11 @@ def beside(path: str) -> tuple[str, str]:
     return f"{path}.new", f"{path}.last"
 
 
+def with_date(path: str, ending: str) -> str:
+    """Returns a name for another version of the file. The name contains the present date."""
+    return f"{path}.{strftime('%Y%m%d-%H%M%S')}.{ending}"
+
+
 def is_begun(path: str) -> bool:
     """Returns true if a game has been saved at this path, even if it can't be read now."""
     return any(map(os.path.lexists, (path, *beside(os.path.realpath(path)))))
@@ -79,6 +83,8 @@ class GameFile:
         for old in filter(os.path.isfile, (path, self._next, self._last, *self.waiting())):
             with suppress(OSError):
                 os.chmod(old, 0o600)
+        # The hashes of the files that this server replaces, as it has found or written them. None for missing files.
+        self._known = {old: self._digest_of(old) for old in (path, *self.waiting())}
 
     @staticmethod
     def _open_lock(path: str) -> IO[str] | None:
@@ -119,7 +125,6 @@ class GameFile:
         """Sets where write() saves the game."""
         self._saved = path
         self._next, self._last = beside(path)  # the next save while it is being written, and the former save
-        self._digest = b""  # of the last save; empty before the first one
 
     def versions(self) -> list[str]:
         """Returns the files that may contain the game, the latest first. Raises Unreadable if the path is a link to a
@@ -151,7 +156,7 @@ class GameFile:
     @staticmethod
     def set_aside(path: str) -> None:
         """Renames a damaged file, so that it can still be repaired."""
-        os.replace(path, f"{path}.{strftime('%Y%m%d-%H%M%S')}.damaged")
+        os.replace(path, with_date(path, "damaged"))
 
     def waiting(self) -> list[str]:
         """Returns the files of waiting games, whose players may return."""
@@ -163,52 +168,43 @@ class GameFile:
         return bool(glob(f"{escape(self._path)}.{name}.waiting.*.damaged"))
 
     def keep_waiting(self, name: str, text: str) -> None:
-        """Saves a game that isn't played now in a file of its own. `name` belongs to the game's account."""
+        """Saves a game that isn't played now in a file of its own. `name` belongs to the game's account. If another
+        computer has changed this file, the changed file is renamed, so that nothing is lost."""
         path = f"{self._path}.{name}.waiting"
         self._write(f"{path}.new", text)
+        if self._is_changed_elsewhere(path):
+            os.replace(path, with_date(path, "separate"))
         self._move_into_place(f"{path}.new", path)
-
-    def separate_games(self) -> list[str]:
-        """Returns the files that write() has created because two computers used the saved game at the same time. If a
-        server was killed in write(), only the former save of such a file may exist."""
-        paths = glob(f"{escape(self._path)}.*.separate")
-        former_saves = glob(f"{escape(self._path)}.*.separate.last")
-        return paths + [path for path in former_saves if path.removesuffix(".last") not in paths]
-
-    def switch_to(self, separate: str) -> None:
-        """Makes a separate file the saved game. The former saved game becomes a separate file."""
-        with suppress(FileNotFoundError):  # It is missing if a server was killed in this function.
-            os.replace(self._path, self._new_separate())
-        self._move_into_place(separate, self._path)
-        with suppress(FileNotFoundError):
-            os.replace(beside(separate)[1], self._last)
-
-    def _new_separate(self) -> str:
-        """Returns an unused name for a separate file. Another computer may need one in the same second."""
-        return f"{self._path}.{strftime('%Y%m%d-%H%M%S')}-{token_hex(3)}.separate"
+        self._known[path] = md5(text.encode()).digest()
 
     def write(self, text: str) -> None:
         """Saves the game. Writes a new file first and then replaces the saved game, so that a complete one always
         exists. The former save is kept as a copy. If another computer has saved its game here since then, saves the
-        game in a separate file from now on, so that neither of them is lost."""
-        if self._is_used_elsewhere():
-            self._save_at(self._new_separate())
+        game in a separate file from now on, so that neither of them is lost. The other computer's file keeps the usual
+        name. If both servers claimed this name, each save would create another separate file."""
+        if self._is_changed_elsewhere(self._saved):
+            self._save_at(with_date(self._path, "separate"))
             print_word("separate")
         self._write(self._next, text)
         if os.path.exists(self._saved):
             os.replace(self._saved, self._last)
         self._move_into_place(self._next, self._saved)
-        self._digest = md5(text.encode()).digest()
+        self._known[self._saved] = md5(text.encode()).digest()
 
-    def _is_used_elsewhere(self) -> bool:
-        """Returns true if the saved game isn't the one that this server has written last. This happens if two computers
-        synchronise the folder, or share it without common locks. Compares the content, because the date of the file can
-        change by itself on such disks. A file that is gone or can't be read is replaced like the server's own."""
-        if not self._digest:
-            return False
-        with suppress(OSError), open(self._saved, "rb") as file:
-            return md5(file.read()).digest() != self._digest
-        return False
+    def _is_changed_elsewhere(self, path: str) -> bool:
+        """Returns true if the file has another content than this server has found or written. This happens if two
+        computers synchronise the folder, or share it without common locks. Compares the content, because the date of
+        the file can change by itself on such disks. A file that is gone or can't be read is replaced like the server's
+        own."""
+        digest = self._digest_of(path)
+        return digest is not None and digest != self._known.get(path)
+
+    def _digest_of(self, path: str) -> bytes | None:
+        """Returns the hash of the file's content, or None if the file is missing or can't be read."""
+        try:
+            return md5(self.read(path)).digest()
+        except Unreadable:
+            return None
 
     @staticmethod
     def _write(path: str, text: str) -> None:

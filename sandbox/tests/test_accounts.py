@@ -253,6 +253,24 @@ class AccountsTest(unittest.TestCase):
         self.assertEqual(sorted(json.loads(path.read_text())["user"]["g"]["sd"]["i"]
                                 for path in [device.file, *device.file.parent.glob("*.waiting")]), names)
 
+    def test_two_computers_with_one_folder_lose_no_game(self) -> None:
+        """The folder has no locks. On each computer, the player changes the game and then starts a new one."""
+        words = self.enterContext(patch("gameserver.saving.print_word"))
+        device = self.device()
+        device.do("start")
+        other = Device(str(device.file.parent))
+        other.held = json.loads(json.dumps(device.held))
+        for computer, name, other_name in (device, "Ann", "Bob"), (other, "Cid", "Dan"):
+            for step in ("start", f"name {name}", "new here", f"name {other_name}"):
+                computer.do(step)
+                computer.app.game.save()
+        words.assert_called_once_with("separate")
+        self.assertEqual(sorted(json.loads(path.read_text())["user"]["g"]["sd"]["i"] for path in (
+            device.file, *device.file.parent.glob("*.waiting"), *device.file.parent.glob("*.separate"))),
+            ["Ann", "Bob", "Cid", "Dan"])
+        device.open()  # continues with the file that has the usual name
+        self.assertEqual(device.do("start"), "Dan")
+
     def test_who_has_forgotten_his_password_takes_another_one(self) -> None:
         device = self.device()
         page = {"a": 3, "c": "en"}

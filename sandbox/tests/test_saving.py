@@ -389,41 +389,6 @@ class SavingTest(unittest.TestCase):
         self.assertEqual(self.file.read_bytes(), other)
         self.assertEqual(self.saved_gold(next(self.folder.glob("*.separate"))), gold + 100)
 
-    def test_of_two_computers_the_game_with_more_play_goes_on(self) -> None:
-        def name_in(path: Path) -> str:
-            return json.loads(path.read_text())["user"]["g"]["sd"]["i"]
-
-        for names_there, names_here, is_killed, winner, loser in (
-                ([], ["Here"], False, "Here", "Fort Reyes"),
-                ([], ["Killed"], True, "Killed", "Fort Reyes"),
-                (["There"], ["Here"], False, "There", "Here"),
-                (["There", "Over there"], ["Here"], False, "Over there", "Here")):
-            with self.subTest(winner):
-                self.file = self.folder / winner / "game.json"
-                self.file.parent.mkdir()
-                here = Client(self.played())
-                here.sign_in()
-                self.earn(here.server, 50)
-                Path(f"{self.file}.lock").unlink()  # The other computer doesn't see the lock.
-                there = Client(self.start())
-                there.sign_in()
-                # A client also sends these actions if nobody plays.
-                for method in ("DailyReward.TrackNewDay", "GachaChest.OpenExpiredItems", "PeriodicQuestManager.Refresh",
-                               "RefreshDailyQuests"):
-                    there.act(method)
-                there.act("TryCompleteQuest", {"c": 0, "p": 0})
-                for client, names in (there, names_there), (here, names_here):
-                    for name in names:
-                        client.act("SetSectorName", name)
-                    self.assertEqual(client.server.stop(), 0)
-                if is_killed:  # before the server had renamed the new save
-                    separate = next(self.file.parent.glob("*.separate"))
-                    separate.rename(f"{separate}.last")
-                for _ in range(2):
-                    self.start().stop()
-                    self.assertEqual(name_in(self.file), winner)
-                    self.assertEqual([name_in(path) for path in self.file.parent.glob("*.separate")], [loser])
-
 
 if __name__ == "__main__":
     unittest.main()

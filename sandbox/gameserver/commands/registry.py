@@ -17,16 +17,11 @@ from .envelope import apply_piggyback, collect_finds, fill_answer, hit_monster
 
 COMMANDS: dict[str, Command] = {}
 
-# The client also sends these actions by itself, even if nobody plays.
-AUTOMATIC_ACTIONS = {"CalculateReward", "DailyReward.TrackNewDay", "GachaChest.OpenExpiredItems", "InitializeGifts",
-                     "PeriodicQuestManager.Refresh", "RefreshDailyQuests", "TryCompleteQuest"}
-
 
 class Command:
     """A plain request. Its input and output have no envelope."""
 
     needs_account = needs_session = True
-    is_automatic = False  # true for AUTOMATIC_ACTIONS
     # The types of the command's envelopes: records whose field `Value` contains the input or the output. None if the
     # command has no envelope.
     request: type[Record] | None = None
@@ -93,7 +88,6 @@ class Action(Command):
                 undo()
             raise
         if self.changes:
-            game.state.ActionCount += not self.is_automatic
             game.raise_revision()
             bring_up_to_date(game)
             # Each call of refresh_client() also raises the revision. So if it has risen by more than one, the command
@@ -127,8 +121,7 @@ class UserQuery(Action):
 
 def register(kind: type[Command], method: str, expected: type | None) -> Callable:
     def add(handle: Callable) -> Callable:
-        command = COMMANDS[method] = kind(handle, expected)
-        command.is_automatic = method in AUTOMATIC_ACTIONS
+        COMMANDS[method] = kind(handle, expected)
         return handle
     return add
 

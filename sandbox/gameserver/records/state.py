@@ -48,7 +48,6 @@ class GameState(SavedRecord):
     Configuration = String("configuration")  # the hash of the configuration at the last save
     Known = Field("known")  # the ids of the quests and items that existed at the last save
     Actions = Kept("actions", dict)
-    ActionCount = Int("actionCount")  # how many actions the player has taken; older versions didn't count them
     Time = Date("time")
     MachineTime = Date("machineTime")
     LaterTimes = Kept("laterTimes", list)
