@@ -45,20 +45,18 @@ class Door:
     def admits(self, request: Request) -> bool:
         """Returns true if the server may answer a request. Refuses requests that a script on a web page sends. If the
         server has a secret, the path of the request must start with it, so that no other user of this machine can play.
-        Removes the secret from the path. A request that passes these checks is trusted. If there are too many
-        connections, the server closes one that hasn't sent a trusted request."""
+        Removes the secret from the path."""
         if is_from_page(request):
             return False
         if self._secret is not None:
             # A browser doesn't know the secret, but it may load the server's own pages (/page/). Such a request mustn't
-            # have a body. It isn't trusted, because every user of this machine can send it.
+            # have a body, because every user of this machine can send it.
             if request.method == "GET" and request.path.startswith("/page/"):
-                return not request.has_body
+                headers = request.headers
+                return headers.text("content-length") in ("", "0") and "transfer-encoding" not in headers
             given_secret, _, path = request.path[1:].partition("/")
             request.path = f"/{path}"
-            if not compare_digest(given_secret.encode(), self._secret.encode()):
-                return False
-        request.is_trusted = True
+            return compare_digest(given_secret.encode(), self._secret.encode())
         return True
 
 
@@ -79,11 +77,11 @@ class App:
         self._second_world = second_world
         self._control: Control | None = None
 
-    def allow_control(self, server: HttpServer) -> None:
+    def allow_control(self) -> None:
         """Lets tests read and change the game under /control/. The journal then keeps more requests, which tests can
         read."""
         self.game.journal.keep_more()
-        self._control = Control(self.game, self._faults, self.login, self._services, server)
+        self._control = Control(self.game, self._faults, self.login, self._services)
 
     def save(self) -> bool:
         """Saves the games of both worlds. Returns false if one of them can't be saved."""
@@ -312,7 +310,7 @@ def start(options: Namespace, folder: str) -> tuple[App, HttpServer, str | None]
     second_world = SecondWorld(folder, options, clock, address, App) if options.frontier else None
     app = App(game, address, second_world)
     if options.control:
-        app.allow_control(server)
+        app.allow_control()
     return app, server, damage
 
 
@@ -348,5 +346,7 @@ def main(arguments: list[str], folder: str) -> int:
     print_word("saving")
     if app.game.file:
         app.game.file.announce_end()
-    server.close()
+    # From now on, the server accepts no connections, so that no action is lost after the save. shutdown() waits for the
+    # end of serve(), which may take half a second.
+    Thread(target=server.shutdown, daemon=True).start()
     return 0 if app.save() else 1

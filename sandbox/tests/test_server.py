@@ -150,41 +150,33 @@ class ServerTest(ServerTestCase):
         self.assertNotIn("aB3", link)
         self.assertIn(b"runs only for you", server.request("GET", "/" + link.split("/", 3)[3], {}, b"")[1])
 
-    def test_what_is_refused_takes_no_room(self) -> None:
-        with socket.create_connection(("127.0.0.1", self.server.port), 10) as connection:
-            connection.sendall(b"POST /auth HTTP/1.1\r\nOrigin: null\r\nContent-Length: 60000000\r\n\r\n")
-            for _ in range(59):
-                connection.sendall(bytes(1_000_000))
-            self.assertLess(self.server.memory(), 200_000)
-
-    def test_strangers_neither_fill_it_nor_keep_anybody_out(self) -> None:
+    def test_strangers_do_not_fill_it(self) -> None:
         server = Server("--secret", is_controlled=False, secret="aB3")
         self.addCleanup(server.stop)
 
         def connect() -> socket.socket:
-            connection = socket.create_connection(("127.0.0.1", server.port), 10)
-            self.addCleanup(connection.close)
-            return connection
-
-        def ask(connection: socket.socket, path: str) -> bytes:
-            connection.sendall(f"GET {path} HTTP/1.1\r\n\r\n".encode())
-            return connection.recv(1000)
-        player, stranger = connect(), connect()
-        self.assertIn(b"pong", ask(player, "/aB3/ping"))
+            return self.enterContext(socket.create_connection(("127.0.0.1", server.port), 10))
+        stranger = connect()
         before = server.memory()
         for number in range(1500):
-            self.assertIn(b"only for you", ask(stranger, f"/page/1/{number}{'x' * 15_000}"))
-        bodies = [connect() for _ in range(3)]
-        for connection in bodies:
-            connection.sendall(b"GET /page/1/en HTTP/1.1\r\nContent-Length: 60000000\r\n\r\n" + bytes(20_000_000))
-        for _ in range(3):
-            with self.assertRaises(OSError):  # The server closes the connection earlier.
-                connect().sendall(b"GET /page/1/en HTTP/1.1\r\nA: " + bytes(20_000_000))
+            stranger.sendall(f"GET /page/1/{number}{'x' * 15_000} HTTP/1.1\r\n\r\n".encode())
+            self.assertIn(b"only for you", stranger.recv(1000))
+        for start in ("POST /auth HTTP/1.1\r\nContent-Length: 60000000\r\n\r\n",
+                      "POST /aB3/auth HTTP/1.1\r\nOrigin: null\r\nContent-Length: 60000000\r\n\r\n",
+                      "GET /page/1/en HTTP/1.1\r\nContent-Length: 60000000\r\n\r\n",
+                      "GET /page/1/en HTTP/1.1\r\nA: "):
+            with self.subTest(start), self.assertRaises(OSError):  # The server closes the connection earlier.
+                connect().sendall(start.encode() + bytes(20_000_000))
         self.assertLess(server.memory() - before, 10_000)
-        for _ in range(100):
-            connect()
-        self.assertIn(b"pong", ask(player, "/aB3/ping"))
-        self.assertEqual(stranger.recv(1000), b"")  # The server has closed this connection to make room.
+
+    def test_half_a_request_changes_nothing(self) -> None:
+        before = self.server.control("GET", "clock")
+        for sent in ("Content-Length: 99\r\n\r\n", "Transfer-Encoding: chunked\r\n\r\nA\r\n"):
+            with self.subTest(sent), socket.create_connection(("127.0.0.1", self.server.port), 10) as connection:
+                connection.sendall(f"POST /control/clock HTTP/1.1\r\n{sent}{{\"Rate\":2}}".encode())
+                connection.shutdown(socket.SHUT_WR)
+                self.assertEqual(connection.recv(1000), b"")
+        self.assertEqual(self.server.control("GET", "clock"), before)
 
     def test_other_modules_of_the_player_stay_outside(self) -> None:
         folder = self.enterContext(tempfile.TemporaryDirectory())

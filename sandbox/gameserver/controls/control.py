@@ -3,7 +3,7 @@
 from __future__ import annotations
 
 import json
-from threading import Thread
+from time import monotonic
 from typing import Any, Callable
 
 from ..alliance.alliances import own_alliance
@@ -13,7 +13,7 @@ from ..army.strength import Scene, attack_of, defence_of
 from ..commands.quests import all_quests
 from ..fields import WireError
 from ..game import Game
-from ..http import HttpServer, Request, Response
+from ..http import Request, Response
 from ..mail.chat_rooms import add_chat_message
 from ..mail.mailbox import add_mail
 from ..map.holdings import holdings
@@ -37,13 +37,11 @@ INVADER_ID = 900_000
 
 
 class Control:
-    def __init__(self, game: Game, faults: Faults, login: LoginServices, services: SideServices,
-                 server: HttpServer) -> None:
+    def __init__(self, game: Game, faults: Faults, login: LoginServices, services: SideServices) -> None:
         """Maps each request that tests can send to the function that answers it."""
         self._game = game
         self._faults = faults
         self._login = login
-        self._server = server
         self._endpoints: dict[str, Callable[[Any], Any]] = {
             "GET state": lambda _: game.user.describe(),
             "GET state.wire": lambda _: game.user.data,
@@ -134,8 +132,8 @@ class Control:
         self._game.redirect_to = (sent or {}).get("Address", self._game.address)
 
     def _go_down(self, sent: dict[str, Any]) -> None:
-        """Closes the server for some seconds after this answer."""
-        Thread(target=self._server.vanish, args=(sent["Seconds"],), daemon=True).start()
+        """For some seconds, cuts the connection of each request that isn't from a test."""
+        self._faults.down_until = monotonic() + sent["Seconds"]
 
     def _change_alliance(self, sent: dict[str, Any]) -> None:
         """Changes members of the data of the player's alliance, in wire form."""

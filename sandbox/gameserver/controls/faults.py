@@ -4,6 +4,7 @@ from __future__ import annotations
 
 from fnmatch import fnmatchcase
 from threading import Lock
+from time import monotonic
 from typing import Any
 
 DEFAULTS: dict[str, Any] = {
@@ -57,6 +58,7 @@ class Faults:
     def __init__(self) -> None:
         self._lock = Lock()
         self._rules: list[Rule] = []
+        self.down_until = 0.0  # a time of monotonic(); before it, all requests fail
 
     def set(self, rules: list[dict[str, Any]]) -> None:
         """Replaces all rules."""
@@ -67,6 +69,8 @@ class Faults:
     def take(self, method: str) -> Rule | None:
         """Returns the rule that says how this request fails, or None if the request is processed normally. Each rule
         lets a number of requests pass first (`skip`), and is removed after its last failed request."""
+        if monotonic() < self.down_until:
+            return Rule({"Refuse": True})
         with self._lock:
             for rule in self._rules:
                 if not fnmatchcase(method, rule["Method"]):
