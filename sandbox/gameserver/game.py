@@ -101,11 +101,6 @@ class Game:
         return [LocationNote(note) for note in self.state.LocationNotes]
 
     @property
-    def places(self) -> list[LocationNote]:
-        """The former name of `locations`. Programs outside this repository still use it."""
-        return self.locations
-
-    @property
     def alliance(self) -> Alliance:
         """The player's alliance, or the last one if the player has left it."""
         return self.state.Alliance

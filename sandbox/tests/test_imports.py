@@ -1,14 +1,12 @@
-"""Tests that each module of the server can be imported first, and by its old name too."""
+"""Tests that each module of the server can be imported first."""
 
 import ast
 import unittest
 from graphlib import CycleError, TopologicalSorter
-from importlib import import_module
 from importlib.util import resolve_name
 from pathlib import Path
 from typing import Iterator
 
-from gameserver.game import Game
 from tests.client import FOLDER
 
 
@@ -39,8 +37,3 @@ class ImportsTest(unittest.TestCase):
             TopologicalSorter({name: set(imported_modules(name)) for name in PATHS}).prepare()
         except CycleError as error:
             self.fail(f"These modules import each other: {' -> '.join(error.args[1])}")
-
-    def test_programs_outside_this_repository_find_the_old_names(self) -> None:
-        for path in Path(FOLDER, "gameserver", "old_names").glob("*.py"):
-            import_module(f"gameserver.{path.stem}")
-        self.assertTrue(hasattr(Game, "places"))

@@ -1,3 +1,0 @@
-"""The former name of `players/neighbours.py`."""
-
-from .players.neighbours import play  # noqa: F401

@@ -1,3 +1,0 @@
-"""The former name of `controls/offers.py`."""
-
-from .controls.offers import offers  # noqa: F401
