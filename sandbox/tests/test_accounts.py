@@ -11,7 +11,7 @@ from functools import cache
 from io import StringIO
 from pathlib import Path
 from typing import Any
-from unittest.mock import patch
+from unittest.mock import call, patch
 
 from gameserver.app import App
 from gameserver.clock import Clock
@@ -38,7 +38,6 @@ class Device:
     def __init__(self, folder: str) -> None:
         self.file = Path(folder) / "game.json"
         self.held: dict[str, Any] | None = None
-        self.choice = 0  # the index of the answer to a question
         self.open()
 
     def start(self) -> None:
@@ -53,12 +52,11 @@ class Device:
         self.app = App(game, "127.0.0.1:1", self.second_world)
         game.save()
 
-    def send(self, method: str, value: Any = None, results: list[Any] | None = None) -> Any:
+    def send(self, method: str, value: Any = None) -> Any:
         """Returns the server's answer, or the error code if the server refuses the request."""
-        sent = {"a": 25, "s": self.held, "o": value, "r": results}
+        sent = {"a": 25, "s": self.held, "o": value}
         answer = json.loads(self.app.login.authentication(
             method, json.dumps({name: each for name, each in sent.items() if each is not None}).encode()))
-        results = []
         for action in answer["a"]:
             self.held = self.held or {"u": {}}
             if "r" in action:
@@ -68,11 +66,6 @@ class Device:
                 block["c"], block["h"] = action["n"]["d"], action["n"]["h"]
             elif "c" in action:
                 self.held["c"] = action["c"]["c"]
-            elif "q" in action:
-                option = action["q"]["o"][self.choice]["i"]
-                results.append({"q": {"i": action["q"]["i"], "s": option}})
-        if results:
-            return self.send(method, value, results)
         return answer["f"]["c"] if "f" in answer else answer.get("o")
 
     def sign_in(self, **login: Any) -> str:
@@ -351,13 +344,12 @@ class AccountsTest(unittest.TestCase):
         there.rename(f"{there}.away")
         there.symlink_to(there)  # This link points to itself, so the file can't be read.
         device.open()
+        words = self.enterContext(patch("gameserver.sign_in.login.print_word"))
         with redirect_stderr(StringIO()):
             self.assertIsNone(device.send("GetClustersInfo"))
-            device.choice = 1  # This answer selects the other world.
-            # The address may belong to the unreadable game, so the server asks.
-            self.assertEqual(device.do("password bob@home.com 1"), "Ann")
-            for step in ("play there", "start"):
+            for step in ("start", "play there", "password bob@home.com 1"):
                 self.assertEqual(device.do(step), "Ann", step)
+        self.assertEqual(words.call_args_list, [call("closed")] * 3)
         there.unlink()
         Path(f"{there}.away").rename(there)
         self.assertEqual(device.do("play there"), "Bob")

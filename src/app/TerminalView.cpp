@@ -1,12 +1,10 @@
 #include "app/TerminalView.h"
 
-#include <poll.h>
 #include <unistd.h>
 
 #include <cstdio>
 #include <utility>
 
-#include "base/Number.h"
 #include "base/text/Format.h"
 #include "base/text/Url.h"
 #include "base/text/Utf8.h"
@@ -32,14 +30,11 @@
 #include "net/ErrorCode.h"
 #include "net/FaultDto.h"
 #include "net/ServerTimeManager.h"
-#include "services/accounts/AuthManager.h"
-#include "services/accounts/DeviceAuthAction.h"
 #include "services/errors/CmdErrorEvents.h"
 #include "services/game/BaseGameCmd.h"
 #include "services/settings/LoginSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "system/Clock.h"
 #include "system/System.h"
@@ -117,19 +112,6 @@ std::string StatusText() {
     return text;
 }
 
-/// Returns the text of a possible answer to a question of the sign-in server. An account without a name is shown by its
-/// player's id.
-String TextOf(const QuestionOption& option) {
-    const auto& account = option.SelectAccountData;
-    if (account && !account->CreateNew)
-        return Localized("forms-accountSelectionItem-unknownUser", ToString(account->UserId));
-    const auto text = LocalizedText::TextOf(account           ? account->Text
-                                            : option.TextData ? option.TextData->Text
-                                                              : nullptr);
-    if (!String::IsNullOrEmpty(text)) return text;
-    return Localized(account ? "forms-accountSelectionItem-newUserAvaliable" : "global-app_cancel");
-}
-
 /// Prints a text without its control characters. The text may contain the names of other players, which mustn't change
 /// the colours or the content of the terminal.
 void Print(std::string_view text) {
@@ -153,8 +135,6 @@ TerminalView::TerminalView() : _isTerminal(isatty(STDOUT_FILENO)) {
     _subscriber.Subscribe<GlobalEventHttpCmdError>("TerminalView", [this](const GlobalEventHttpCmdError& error) {
         OnError(error, error.FaultDto, error.Tag == LoginManager::ErrorTag);
     });
-    _subscriber.Subscribe<GlobalEventAskQuestion>(
-        "TerminalView", [this](const GlobalEventAskQuestion& question) { OnQuestion(question); });
     for (const auto& layer : {AppViewModel::Popups(), AppViewModel::ModalPopups(), AppViewModel::Alerts()})
         _subscriber.Subscribe(layer->PopupChanged(), [this](const Link<IPopupState>& popup) { OnPopup(popup); });
 }
@@ -182,9 +162,6 @@ void TerminalView::OnError(const GlobalEventCmdError& error, const Ref<FaultDto>
         Say(message);
         return error.ResultProcessingAction.SafeInvoke(answer);
     }
-    // The failed login may have asked a question. It can't process the answer any more.
-    _options = nullptr;
-    _answer = nullptr;
     constexpr int32_t ShortestWaitInMs = 5000;
     const int32_t wait = std::max(error.TimeoutMs, ShortestWaitInMs);
     Say(Format("Can't sign in at {0}: {1} ({2})\nTrying again in {3} seconds. Ctrl-C ends the game.",
@@ -193,39 +170,11 @@ void TerminalView::OnError(const GlobalEventCmdError& error, const Ref<FaultDto>
     _tryAgain = [action = error.ResultProcessingAction, answer] { action.SafeInvoke(answer); };
 }
 
-/// Prints a question of the sign-in server with its options. Each option gets a number, which ReadAnswer() reads. If
-/// nobody can type, the question is treated like other popups. Questions that don't belong to the login are ignored.
-void TerminalView::OnQuestion(const GlobalEventAskQuestion& question) {
-    const auto& params = *question.Params;
-    if (question.IsAfterLogin || params.Options.IsNullOrEmpty() || !isatty(STDIN_FILENO)) return;
-    _options = params.Options;
-    _answer = question.ResultCallback;
-    if (params.TextData) Say(LocalizedText::TextOf(params.TextData->Text));
-    if (params.SelectAccountData) Say(LocalizedText::TextOf(params.SelectAccountData->Title));
-    for (int32_t i = 0; i < _options.Count(); ++i) Say(Format("  {0}. {1}", i + 1, TextOf(*_options[i])));
-}
-
-/// Passes the option to the sign-in whose number the player has typed. Does nothing while the player hasn't typed a
-/// line yet.
-void TerminalView::ReadAnswer() {
-    pollfd input{.fd = STDIN_FILENO, .events = POLLIN};
-    if (poll(&input, 1, 0) <= 0) return;
-    char line[64];
-    const ssize_t size = read(STDIN_FILENO, line, sizeof line);
-    if (size <= 0) return EngineApplication::Quit();  // the player has closed the input
-    int32_t number = 0;
-    if (!TryParse({line, static_cast<size_t>(size)}, number) || number < 1 || number > _options.Count())
-        return Say(Format("Type a number from 1 to {0}.", _options.Count()));
-    const auto options = std::exchange(_options, nullptr);
-    AppViewModel::Popups()->CloseAllPopups();  // the question is also shown in a popup, which nobody sees
-    _answer.SafeInvoke(options[number - 1]);
-}
-
 void TerminalView::OnPopup(const Link<IPopupState>& popup) {
     // During the login, the game waits until the popup is closed, so Refresh() will close `_popup`. In the main scene,
     // the game goes on while a popup is open, so ignore the popup.
     const bool isLoggingIn = AppViewModel::AppView()->CurrentScene() != SceneId::Main;
-    if (isLoggingIn && popup && popup->IsOpened() && _options.IsNull()) _popup = popup;
+    if (isLoggingIn && popup && popup->IsOpened()) _popup = popup;
 }
 
 /// Prints the texts of the popup, without those of its buttons. Cancels the popup if possible. Otherwise the game can't
@@ -244,7 +193,6 @@ void TerminalView::AnswerPopup(const Popup& popup) {
 void TerminalView::Refresh(bool isPlaying) {
     _isPlaying = isPlaying;
     if (const auto popup = std::exchange(_popup, nullptr).As<Popup>()) AnswerPopup(*popup);
-    if (!_options.IsNull()) ReadAnswer();
     const auto now = System::Clock().Elapsed();
     if (_tryAgain && now >= _nextTry) {
         const auto tryAgain = std::exchange(_tryAgain, nullptr);

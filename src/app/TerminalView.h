@@ -3,7 +3,6 @@
 #include <string>
 
 #include "base/Action.h"
-#include "base/List.h"
 #include "base/String.h"
 #include "base/TimeSpan.h"
 #include "core/EventSubscriber.h"
@@ -14,14 +13,11 @@ namespace vantrel {
 class FaultDto;
 class IPopupState;
 class Popup;
-class QuestionOption;
-struct GlobalEventAskQuestion;
 struct GlobalEventCmdError;
 
 /// Shows the game in the terminal when it has no window. Once a second, it prints the player's name, the server's time,
 /// the resources and what finishes next. It also prints errors. The player can't tap the buttons of popups in the
-/// terminal, so this class selects one. Only questions of the sign-in server are answered by the player, who types the
-/// number of an option.
+/// terminal, so this class selects one.
 class TerminalView {
 public:
     /// Create this object after `AppView::Start`, because the constructor subscribes to the popups of this view.
@@ -33,8 +29,6 @@ public:
 
 private:
     void OnError(const GlobalEventCmdError& error, const Ref<FaultDto>& fault, bool isOfLogin);
-    void OnQuestion(const GlobalEventAskQuestion& question);
-    void ReadAnswer();
     void OnPopup(const Link<IPopupState>& popup);
     void AnswerPopup(const Popup& popup);
     void ShowStatus();
@@ -49,8 +43,6 @@ private:
     TimeSpan _nextTry;
     Action<> _tryAgain;  // null unless the login has failed
     Link<IPopupState> _popup;  // opened in this frame
-    List<Ref<QuestionOption>> _options;  // of the question that the player has to answer, or null if there is none
-    Action<const Ref<QuestionOption>&> _answer;
     bool _isPlaying = false;
     EventSubscriber _subscriber;
 };

@@ -205,14 +205,12 @@ TEST_F(OwnServerTest, WhoCantGetIntoOneWorldGoesToTheOther) {
     const auto there = file.substr(0, file.rfind('.')) + "-frontier.json";
     std::filesystem::remove(there);
     std::filesystem::create_symlink(there, there);  // This link points to itself, so the file can't be read.
-    Start();
+    Play();
     AwaitText(
-        "AuthQuestionPopup",
-        "The saved game of your base in the world “Frontier” can't be read right now. Nothing has been lost. Please "
-        "check that its disk is connected and that you have permission to open the file.");
-    player.TakePicture("WorldClosed");
-    player.Tap("AuthQuestionPopup/Box/Answers/Second");
-    player.AwaitScene(SceneId::Main);
+        "ErrorPopup",
+        "Your base in the other world can't be loaded because its saved game can't be read right now. The saved game "
+        "hasn't been changed. Please check that the drive is connected and that you have access to the file, then try "
+        "again.");
     EXPECT_EQ(AppModel::Auth().GetCurrentClusterId(), 2000);
 }
 

@@ -1,7 +1,6 @@
 // Tests the whole client with the local game server.
 
 #include <poll.h>
-#include <pty.h>
 #include <signal.h>
 #include <sys/inotify.h>
 #include <sys/wait.h>
@@ -12,17 +11,15 @@
 
 #include "app/Differences.h"
 #include "app/ScreenPlayer.h"
+#include "engine/application/EngineApplication.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/heroes/EffectCommands.h"
 #include "model/market/BlackMarketCommands.h"
 #include "model/market/BlackMarketItem.h"
-#include "services/accounts/LoginParams.h"
 #include "support/Await.h"
 #include "system/OpenFile.h"
 #include "system/WaitEvent.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/ScreenTypes.h"
-#include "viewmodel/login/ILoginManager.h"
 
 namespace vantrel {
 namespace {
@@ -121,37 +118,18 @@ TEST(PlayTest, GoesOnInTheTerminalWhenTheServerIsBack) {
     player.TakeErrors();
 }
 
-/// In the terminal, the player answers a question of the sign-in server by the number of an option.
-TEST(PlayTest, AsksInTheTerminal) {
+/// Nobody can answer a question of the sign-in server in the terminal.
+TEST(PlayTest, PrintsQuestionsInTheTerminal) {
     ScreenPlayer player;
     player.server.Post("authentication", R"({"a": [{"t": 20, "q": {"i": 7,
         "t": {"t": {"Value": "Is this \u001b[31myour\u009b first game?"}},
         "o": [{"i": 1, "r": 1, "t": {"t": {"Value": "Yes"}}}, {"i": 2, "r": 1, "t": {"t": {"Value": "No"}}}]}}]})");
-    int keyboard, terminal;
-    ASSERT_EQ(openpty(&keyboard, &terminal, nullptr, nullptr, nullptr), 0);
-    const int input = dup(STDIN_FILENO);
-    dup2(terminal, STDIN_FILENO);
-    ASSERT_EQ(write(keyboard, "3\n2\n", 4), 4);
     player.game = std::make_unique<Game>(Options{.Server = player.Address(), .Terminal = true});
     testing::internal::CaptureStdout();
     player.game->Start();
-    const auto isPlaying = [&] { return player.game->IsPlaying(); };
-    player.Await(isPlaying);
-
-    // The game needs the names of the accounts for the next question, but can't load them. So the login fails. Then it
-    // ignores the player's late answer and tries again.
-    player.server.Post("faults", R"([{"Method": "GetUserNotes", "Code": 1, "Message": "Not now"}])");
-    player.server.Post("authentication", R"({"a": [{"t": 20, "q": {"i": 1, "a": {"c": 2000},
-        "o": [{"i": 1, "r": 1, "d": {"u": 1001}}, {"i": 2, "r": 1, "d": {"u": 1002}}]}}]})");
-    AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
-    player.Await("ErrorPopup");
-    ASSERT_EQ(write(keyboard, "1\n", 2), 2);
-    player.Await(isPlaying);
-    const auto output = testing::internal::GetCapturedStdout();
-    EXPECT_THAT(output, testing::HasSubstr("Is this [31myour first game?\n  1. Yes\n  2. No\n"));
-    EXPECT_THAT(output, testing::HasSubstr("Type a number from 1 to 2.\n"));
-    dup2(input, STDIN_FILENO);
-    for (const int file : {keyboard, terminal, input}) close(file);
+    player.Await([] { return EngineApplication::IsQuitting(); });
+    EXPECT_THAT(testing::internal::GetCapturedStdout(),
+                testing::HasSubstr("Is this [31myour first game?\nOpen the game in a window to answer.\n"));
 }
 
 TEST(PlayTest, SaysOnceHowToReachAServerWithoutEncryption) {

@@ -10,19 +10,16 @@ from ..bundles import SUFFIX
 from ..errors import FACEBOOK_CREDENTIALS_ARE_NOT_SET, UNKNOWN, Refusal
 from ..fields import Record
 from ..game import Game
-from ..languages import texts_of
 from ..records.bundles import EngineManifestDeviceInfo, ManifestDto
-from ..records.common import LocalizedText
 from ..records.login import (
-    AskQuestionParams, AuthenticateExtResultHintDto, AuthenticateExtResultSuccessDto, AuthenticateInput,
-    AuthenticateOutput, AuthRequestDto, AuthResponseDto, ClusterBlock, ClusterUserId, ConnectToGlobalIdInput,
-    ConnectToGlobalIdOutput, DeviceAuthAction, DeviceAuthState, DeviceUser, ExplicitLoginData, FacebookIdsInput,
-    FacebookIdsOutput, FailAuthExtResultDto, GameCluster, GetActionLinkInput, GetManifestInput, GlobalAuthCredentials,
-    IntroScreenData, PrimaryCredentials, ProcessActionOutput, QuestionOption, ReplaceClusterBlockParams,
-    ReplaceConnectionDataParams, SetAllowShowProfileInput, SetClusterParams, SetFacebookInviterInput,
-    SetFacebookInviterOutput, TextData)
+    AuthenticateExtResultHintDto, AuthenticateExtResultSuccessDto, AuthenticateInput, AuthenticateOutput,
+    AuthRequestDto, AuthResponseDto, ClusterBlock, ClusterUserId, ConnectToGlobalIdInput, ConnectToGlobalIdOutput,
+    DeviceAuthAction, DeviceAuthState, DeviceUser, ExplicitLoginData, FacebookIdsInput, FacebookIdsOutput,
+    FailAuthExtResultDto, GameCluster, GetActionLinkInput, GetManifestInput, GlobalAuthCredentials, IntroScreenData,
+    PrimaryCredentials, ProcessActionOutput, ReplaceClusterBlockParams, ReplaceConnectionDataParams,
+    SetAllowShowProfileInput, SetClusterParams, SetFacebookInviterInput, SetFacebookInviterOutput)
 from ..records.player import User
-from ..saving import Unreadable
+from ..saving import Unreadable, print_word
 from ..wire import from_json, to_json
 from .accounts import Accounts
 from .second_world import SecondWorld, description_and_hash
@@ -32,17 +29,12 @@ from .games import Games
 REPLACE_CLUSTER_BLOCK = 1  # replace all that the device knows of a world: its address and the player's account
 REPLACE_CONNECTION_DATA = 2  # replace only the address of a world
 SET_CURRENT_CLUSTER = 10  # switch to a world
-ASK_QUESTION = 20  # ask the player
 SAVE_STATE = 200  # save the changes on the device
 
 PROCEED = 0  # the answer to an action of the client that lets it continue
 
 # The type of the web page for players who have forgotten their password.
 FORGOT_PASSWORD = 3
-
-CLOSED = ("The saved game of your base in the world “{0}” can't be read right now. Nothing has been lost. Please check "
-          "that its disk is connected and that you have permission to open the file.")
-TRY_AGAIN, GO_ELSEWHERE = 1, 2  # the player's answers to the question what to do if a game can't be read
 
 
 class LoginServices:
@@ -123,8 +115,8 @@ class LoginServices:
 
     def _authenticate(self, request: AuthRequestDto) -> AuthResponseDto:
         """Signs the player in to one of the games, and returns the keys for the game server. If the player has to enter
-        a password first, the answer has only the e-mail address. If the game can't be read, the answer asks the player
-        what to do."""
+        a password first, the answer has only the e-mail address. If the game of the second world can't be read, the
+        player goes to the first world."""
         AuthenticateInput.check(request.Value or {}, "AuthenticateCmd::Input")
         if self.next_answer is not None:
             test_answer = self.next_answer
@@ -132,16 +124,13 @@ class LoginServices:
             return AuthResponseDto(test_answer)
         device_state = request.DeviceAuthState
         login = AuthenticateInput(request.Value).ExplicitLoginData or ExplicitLoginData()
-        # If the game in the second world can't be read, the client asks the player what to do, see _ask_where_to_go().
-        # Then it repeats the sign-in with the player's answer. GO_ELSEWHERE means that the player wants to play in the
-        # first world.
-        if any(result.AskQuestionParams.SelectedOptionId == GO_ELSEWHERE for result in request.ActionResults):
-            login = ExplicitLoginData(ClusterId=self.games.cluster_id)
         try:
             games, key, email = self._accounts.choose_game(device_state, login)
-        except Unreadable:
+        except Unreadable as error:
             print_exc()
-            return AuthResponseDto(Actions=[self._ask_where_to_go(request.DeviceLocale)])
+            print_word(error.word_elsewhere)  # The client tells the player why.
+            first_world = ExplicitLoginData(ClusterId=self.games.cluster_id)
+            games, key, email = self._accounts.choose_game(device_state, first_world)
         if email is not None:  # The player has to enter the password.
             actions = [*self._new_addresses(device_state), *action_to_enter_world(device_state, games)]
             return make_auth_response(AuthenticateOutput(Hint=AuthenticateExtResultHintDto(Email=email)),
@@ -151,20 +140,6 @@ class LoginServices:
         return make_auth_response(AuthenticateOutput(Success=AuthenticateExtResultSuccessDto(
             SocialData=user.SocialData, GameAuthKey=account["GameAuthKey"], GameAuthSeed=account["GameAuthSeed"])),
             self._actions(device_state, games))
-
-    def _ask_where_to_go(self, locale: str | None) -> DeviceAuthAction:
-        """Returns a question to the player, because the saved game of the second world can't be read: try again, or
-        play in the first world?"""
-        texts = texts_of(locale or "en")
-
-        def text(english: str, name: str = "") -> TextData:
-            return TextData(Text=LocalizedText(Value=texts.get(english, english).format(name)))
-
-        here, there = (cluster.Details.Name for cluster, _ in self._accounts.clusters())
-        return DeviceAuthAction(Type=ASK_QUESTION, AskQuestionParams=AskQuestionParams(
-            Id=1, TextData=text(CLOSED, there), Options=[
-                QuestionOption(OptionId=TRY_AGAIN, SendResult=True, TextData=text("Try again")),
-                QuestionOption(OptionId=GO_ELSEWHERE, SendResult=True, TextData=text("Go to {0}", here))]))
 
     def _playing(self, request: AuthRequestDto) -> Games:
         """Returns the games of the world in which the device is."""

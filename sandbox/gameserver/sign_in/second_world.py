@@ -70,8 +70,7 @@ class SecondWorld:
             raise
 
     def open(self) -> WorldServices:
-        """Opens the game unless it is open already. Raises `Unreadable` without a message to the player, because the
-        sign-in asks the player what to do."""
+        """Opens the game unless it is open already. Raises `Unreadable` without a message to the player."""
         with self._opening:
             if self._app is None:
                 self._app = self._open()
