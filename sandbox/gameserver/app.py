@@ -344,8 +344,6 @@ def main(arguments: list[str], folder: str) -> int:
     print("".join(f"{mistake}\n" for mistake in mistakes), end="", file=sys.stderr, flush=True)
     signal.sigwait(end_signals)
     print_word("saving")
-    if app.game.file:
-        app.game.file.announce_end()
     # From now on, the server accepts no connections, so that no action is lost after the save. shutdown() waits for the
     # end of serve(), which may take half a second.
     Thread(target=server.shutdown, daemon=True).start()

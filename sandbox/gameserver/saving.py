@@ -13,9 +13,6 @@ from typing import IO
 # Only one server can use a saved game at a time. If another one still uses it, a starting server waits this many
 # seconds, because the other one may be about to end.
 PATIENCE_S = 3
-# If the other server is already ending, it may need longer to save the game on a slow disk. The client waits for a
-# starting server for one minute.
-PATIENCE_WITH_ENDING_S = 50
 RETRY_S = 0.05  # the time between two attempts to lock the file
 
 
@@ -73,7 +70,7 @@ class GameFile:
         self._lock = self._open_lock(f"{path}.lock")  # locked as long as the server runs
         start = monotonic()
         while self._lock and not self._try_lock():
-            if monotonic() - start > (PATIENCE_WITH_ENDING_S if self._is_other_ending() else PATIENCE_S):
+            if monotonic() - start > PATIENCE_S:
                 raise InUse(f"{path} is in use")
             sleep(RETRY_S)
         for leftover in glob(f"{escape(path)}.*.new"):  # from servers that were killed during a save
@@ -105,21 +102,6 @@ class GameFile:
         except OSError:
             pass
         return True
-
-    def announce_end(self) -> None:
-        """Call this when the server is going to save the game for the last time. Other servers then wait longer for the
-        lock. They notice the end because this server only keeps a shared lock."""
-        with suppress(OSError):
-            if self._lock:
-                fcntl.flock(self._lock, fcntl.LOCK_SH | fcntl.LOCK_NB)
-
-    def _is_other_ending(self) -> bool:
-        """Returns true if the server that has locked the file has called announce_end()."""
-        with suppress(OSError):
-            fcntl.flock(self._lock, fcntl.LOCK_SH | fcntl.LOCK_NB)
-            fcntl.flock(self._lock, fcntl.LOCK_UN)
-            return True
-        return False
 
     def _save_at(self, path: str) -> None:
         """Sets where write() saves the game."""

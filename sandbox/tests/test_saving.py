@@ -23,7 +23,7 @@ from gameserver.records.alliance import AllianceMessageData
 from gameserver.records.alliance_help import AllianceHelpTypeCountInfo, UserAllianceHelpData
 from gameserver.records.player import User
 from gameserver.records.state import GameState
-from gameserver.saving import PATIENCE_S, GameFile
+from gameserver.saving import GameFile
 from gameserver.times import DAY_MS
 from gameserver.world import World
 from tests.client import FOLDER, Client, Server, resources
@@ -369,7 +369,7 @@ class SavingTest(unittest.TestCase):
         slow_disk = Path(f"{self.file}.new")
         os.mkfifo(slow_disk)  # The server can't write to a pipe before somebody opens it for reading.
         Thread(target=server.stop).start()
-        Timer(PATIENCE_S + 1, slow_disk.read_bytes).start()
+        Timer(1, slow_disk.read_bytes).start()
         self.start()
 
     def test_two_computers_dont_overwrite_each_others_progress(self) -> None:
