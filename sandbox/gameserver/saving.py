@@ -32,14 +32,8 @@ class Outdated(Unreadable):
 
 
 def open_private(path: str, mode: str) -> IO[str]:
-    """Creates the file for this user only. Games contain the key of their account. If the server runs as root in the
-    folder of another user, the file belongs to that user, who couldn't continue the game otherwise."""
-    file = open(path, mode, encoding="utf-8", opener=lambda name, flags: os.open(name, flags, 0o600))
-    if os.geteuid() == 0:
-        with suppress(OSError):  # Some file systems have no owners.
-            folder = os.stat(os.path.dirname(os.path.abspath(path)))
-            os.chown(path, folder.st_uid, folder.st_gid, follow_symlinks=False)
-    return file
+    """Creates the file for this user only. Games contain the key of their account."""
+    return open(path, mode, encoding="utf-8", opener=lambda name, flags: os.open(name, flags, 0o600))
 
 
 def beside(path: str) -> tuple[str, str]:

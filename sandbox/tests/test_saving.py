@@ -154,16 +154,6 @@ class SavingTest(unittest.TestCase):
         self.assertEqual({path.name: path.stat().st_mode & 0o777 for path in self.folder.iterdir()}, dict.fromkeys((
             "game.json", "game.json.last", "game.json.lock", "game.json.0.waiting", "game.json.1.waiting"), 0o600))
 
-    @unittest.skipUnless(os.geteuid() == 0, "needs root")
-    def test_a_game_still_belongs_to_the_player_after_a_start_as_root(self) -> None:
-        os.chown(self.folder, 1234, 1234)
-        server = self.played("--frontier")
-        server.request("POST", "/frontier/auth", {}, b"{}")
-        server.stop()
-        self.assertEqual({path.name: (path.stat().st_uid, path.stat().st_gid) for path in self.folder.iterdir()},
-                         dict.fromkeys(("game.json", "game.json.last", "game.json.lock", "game-frontier.json",
-                                        "game-frontier.json.last", "game-frontier.json.lock"), (1234, 1234)))
-
     def test_a_game_is_saved_where_folders_cant_be_synced(self) -> None:
         def sync(number: int) -> None:
             if S_ISDIR(os.fstat(number).st_mode):
