@@ -335,6 +335,16 @@ class AccountsTest(unittest.TestCase):
                 self.assertEqual(device.do("start"), "Fort Reyes")
                 self.assertEqual(device.do("password bob@home.com 1"), "Bob")
 
+    def test_the_password_of_a_damaged_game_isnt_called_wrong(self) -> None:
+        device = self.device()
+        for step in (*ANN.split("; "), "new here"):
+            device.do(step)
+        waiting = next(device.file.parent.glob("*.waiting"))
+        waiting.write_text(waiting.read_text()[:5000])
+        with redirect_stderr(StringIO()):
+            for step in ("password ann@home.com 1", "link ann@home.com 1"):
+                self.assertEqual(device.do(step), UNAVAILABLE, step)
+
     def test_a_world_whose_game_cant_be_read_closes_no_other(self) -> None:
         device = self.device()
         for step in ("start", "name Ann", "play there", "name Bob"):

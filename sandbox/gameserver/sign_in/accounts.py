@@ -5,7 +5,8 @@ from __future__ import annotations
 from traceback import print_exc
 from typing import Iterator, NamedTuple
 
-from ..errors import EMAIL_IN_USE, GLOBAL_ID_IS_BOUND, GLOBAL_USER_VALIDATION_FAILED, INVALID_CLUSTER_ID, Refusal
+from ..errors import (
+    EMAIL_IN_USE, FILES_UNAVAILABLE, GLOBAL_ID_IS_BOUND, GLOBAL_USER_VALIDATION_FAILED, INVALID_CLUSTER_ID, Refusal)
 from ..records.login import DeviceAuthState, DeviceUser, ExplicitLoginData, GameCluster, GlobalAuthCredentials
 from ..saving import Unreadable, print_word
 from .second_world import SecondWorld, description_and_hash
@@ -112,8 +113,8 @@ class Accounts:
     def _game_by_mail(self, wanted: GlobalAuthCredentials, cluster_id: int | None,
                       current: int | None) -> SignInResult:
         """Returns the game with this e-mail address and password. Searches the world `current` first. Refuses the
-        sign-in if the address or the password is wrong. If some games can't be read now, the error says so instead,
-        because the address may belong to one of them."""
+        sign-in if the address or the password is wrong. If some games are damaged or can't be read now, the error says
+        so instead, because the address may belong to one of them."""
         same_address = [account for account in self._accounts(current)
                         if is_same(account.mail.Email, wanted.Email) and cluster_id in (None, account.games.cluster_id)]
         if matching := self._with_password(same_address, wanted):
@@ -123,7 +124,7 @@ class Accounts:
                 # The account may be in the second world. If the game of that world can't be read now, this raises
                 # Unreadable. Without this check, the player would be told that the address or the password is wrong.
                 self._second_world.require_readable()
-            self._refuse_if_unreadable(cluster_id)
+            self._refuse_if_unreadable(cluster_id, or_damaged=True)
         raise Refusal(GLOBAL_USER_VALIDATION_FAILED, "Wrong e-mail address or password")
 
     def _with_password(self, accounts: list[Account], wanted: GlobalAuthCredentials) -> list[Account]:
@@ -145,7 +146,7 @@ class Accounts:
         right."""
         same_address = [account for account in self._accounts() if is_same(account.mail.Email, mail.Email)]
         if not same_address:
-            self._refuse_if_unreadable()
+            self._refuse_if_unreadable(or_damaged=not is_new)
         # If the player has forgotten the password, _with_password() accepts any password and stores it in the player's
         # accounts. This is right if the player adds a game to an existing account. It would be wrong for a new account,
         # because it would change the passwords of other accounts. So don't call _with_password() if `is_new`.
@@ -164,12 +165,15 @@ class Accounts:
             raise Refusal(GLOBAL_ID_IS_BOUND, "That account has another game in this world")
         games.change_mail(games.key, mail)
 
-    def _refuse_if_unreadable(self, cluster_id: int | None = None) -> None:
-        """Refuses the request if a waiting game can't be read, because the wanted address may belong to it. Checks the
-        games of all worlds, or only those of one."""
+    def _refuse_if_unreadable(self, cluster_id: int | None = None, or_damaged: bool = False) -> None:
+        """Refuses the request if a waiting game can't be read now, because the wanted address may belong to it. With
+        `or_damaged`, also refuses the request if a waiting game was damaged. Checks the games of all worlds, or only
+        those of one."""
         for games in self._readable_games():
             if cluster_id in (None, games.cluster_id):
                 games.refuse_if_unreadable()
+                if or_damaged and games.has_damaged(None):
+                    raise Refusal(FILES_UNAVAILABLE, "A waiting game is damaged")
 
     def has_mails(self) -> bool:
         return next(self._accounts(), None) is not None
