@@ -5,6 +5,7 @@ from __future__ import annotations
 import json
 import secrets
 import sys
+from copy import copy
 from traceback import print_exc
 
 from .alliance.alliances import make_alliance_records
@@ -102,8 +103,11 @@ def start_new_game(game: Game) -> None:
 
 
 def resume_waiting_game(game: Game, state: GameState) -> None:
-    """Continues a waiting game in place of the present one."""
-    replace_state(game, resume_game(game.world, game.clock, file=None, state=state.data).state)
+    """Continues a waiting game in place of the present one. If that fails, the present game and its clock stay as they
+    are."""
+    resumed = resume_game(game.world, copy(game.clock), file=None, state=state.data)
+    game.clock.set(resumed.clock.now())
+    replace_state(game, resumed.state)
     game.start_session()
 
 

@@ -285,6 +285,16 @@ class SavingTest(unittest.TestCase):
         resume_waiting_game(game, GameState(waiting))
         self.assertIn(44, [quest.QuestId for quest in game.data.QuestData.OpenedStates])
 
+    def test_a_waiting_game_that_doesnt_go_on_leaves_the_clock_alone(self) -> None:
+        game, _ = open_game(World(f"{FOLDER}/beginner.json"), Clock(rate=0), None, False)
+        now = game.clock.now()
+        record_time(game.state, now + 100 * DAY_MS)
+        waiting = json.loads(json.dumps(game.state.data))
+        del waiting["user"]["g"]["sd"]
+        with self.assertRaises(Exception):
+            resume_waiting_game(game, GameState(waiting))
+        self.assertEqual(game.clock.now(), now)
+
     def test_a_beginner_gets_what_was_added_since(self) -> None:
         self.played("--beginner").stop()
         saved = json.loads(self.file.read_text())
