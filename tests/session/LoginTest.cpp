@@ -1,6 +1,5 @@
 #include "session/login/LoginFlow.h"
 
-#include "base/Clone.h"
 #include "core/AppModel.h"
 #include "core/CoreFixture.h"
 #include "core/EventSubscriber.h"
@@ -14,12 +13,8 @@
 #include "model/map/LocationWrapper.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/SetUserLocaleCmd.h"
-#include "model/player/ResourceWrapper.h"
-#include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/GlobalEventsWrapper.h"
-#include "model/sector/ProfileCommands.h"
-#include "model/sector/SectorWrapper.h"
 #include "net/CmdErrorMessage.h"
 #include "net/FaultDto.h"
 #include "platform/DeviceFixture.h"
@@ -536,123 +531,6 @@ TEST_F(LoginTest, OnlyANewAccountNeedsRoomOnTheDisk) {
     Frame();
     EXPECT_TRUE(warning.IsNull());
     Localizer::Init(nullptr);
-}
-
-TEST_F(LoginTest, KeepsAccountsThatAnotherProgramHasGotElsewhere) {
-    ASSERT_FALSE(LogIn());
-    const auto guest = AppModel::Auth().GetGuest(2000);
-    const auto path = folder.Files->DataFolder() + "/preferences";
-    {
-        const Using<IPreferences> others(OpenPreferences(path));
-        AccountStore::Update<DeviceAuthState>(StateKey(), [&](const Ref<DeviceAuthState>& state) {
-            state->ClusterIdToBlock.Set(5555, New<ClusterBlock>());
-            state->ClusterIdToBlock[5555]->Guest = Clone(guest);
-            return state;
-        });
-    }
-    AppModel::Auth().SetDeviceUser(2000, Clone(guest), true);
-    const Using<IPreferences> next(OpenPreferences(path));
-    StartProgram();
-    EXPECT_TRUE(AppModel::Auth().HasGuest(2000));
-    EXPECT_TRUE(AppModel::Auth().HasGuest(5555));
-}
-
-TEST_F(LoginTest, TwoWindowsThatStartForTheFirstTimeShareOneAccount) {
-    ASSERT_FALSE(LogIn());
-    const auto currentKey = [] { return AppModel::Auth().GetCurrent()->Credentials->AuthKey; };
-    const auto first = AppModel::Auth().State();
-    const auto key = currentKey();
-    server.Post("give", R"({"GoldMoney": 777000})");
-    AppModel::Stop();
-    ASSERT_FALSE(LogIn(LoginParams::NewGame(2000)));
-    ASSERT_NE(currentKey(), key);
-
-    // The server would continue the second game now. But while this window logs in, another one stores the first.
-    ForgetEverything();
-    StartProgram();
-    ASSERT_FALSE(AppModel::Auth().HasState());
-    {
-        const Using<IPreferences> others(OpenPreferences(folder.Files->DataFolder() + "/preferences"));
-        AccountStore::Set(StateKey(), *first);
-    }
-    ASSERT_FALSE(LogIn());
-    EXPECT_EQ(currentKey(), key);
-    EXPECT_GT(AppModel::ReadUser().Resources().Raw()->GoldMoney, 777000);
-    StartProgram();
-    EXPECT_EQ(currentKey(), key);
-}
-
-/// The server has two worlds. Another window can change the account of the second one.
-class LoginToWorldsTest : public LoginTest {
-protected:
-    static constexpr int32_t First = 2000, Second = 2001;
-
-    LoginToWorldsTest() {
-        AppModel::Settings().SetLogin(New<LoginSettings>(worlds.AuthUrl(), worlds.BundleServiceUrl()));
-    }
-
-    void LogInAgain(const Ref<LoginParams>& params) {
-        if (AppModel::IsActive()) AppModel::Stop();
-        ASSERT_FALSE(LogIn(params));
-    }
-
-    /// Simulates another window that changes the stored accounts of the second world.
-    void ChangeInOtherWindow(const Action<ClusterBlock&>& change) {
-        const Using<IPreferences> others(OpenPreferences(folder.Files->DataFolder() + "/preferences"));
-        AccountStore::Update<DeviceAuthState>(StateKey(), [&](const Ref<DeviceAuthState>& state) {
-            change(*state->ClusterIdToBlock[Second]);
-            return state;
-        });
-    }
-
-    const SandboxServer worlds{{"--rate", "0", "--frontier"}};
-    const AuthManager& auth = AppModel::Auth();
-};
-
-TEST_F(LoginToWorldsTest, APasswordOpensItsAccountAlsoIfAnotherWindowHasChangedTheWorld) {
-    const auto begin = [&](const char* email) {
-        LogInAgain(LoginParams::NewGame(Second));
-        EXPECT_TRUE(Run(New<ConnectToGlobalIdCmd>(email, "secret", true)));
-        return Clone(auth.GetCurrent());
-    };
-    const auto other = begin("you@home.com");
-    const auto key = begin("me@home.com")->Credentials->AuthKey;
-    LogInAgain(LoginParams::Cluster(First));
-    ChangeInOtherWindow([&](ClusterBlock& block) {
-        block.NonGuest = other;
-        block.Guest = Clone(other);
-        block.Guest->Credentials->AuthKey = "a guest";
-    });
-    LogInAgain(LoginParams::Global("me@home.com", LoginParams::HashPassword("secret")));
-    const auto check = [&] {
-        EXPECT_EQ(auth.GetCurrentClusterId(), Second);
-        EXPECT_EQ(auth.GetCurrent()->Credentials->AuthKey, key);
-        EXPECT_EQ(auth.GetGuest(Second)->Credentials->AuthKey, "a guest");
-    };
-    check();
-    AppModel::Auth().Initialize();
-    check();
-}
-
-TEST_F(LoginToWorldsTest, WhoEntersAWorldGetsTheGameThatAnotherWindowHasBegunThere) {
-    const auto begin = [&](const char* name) {
-        LogInAgain(LoginParams::NewGame(Second));
-        EXPECT_TRUE(Run(New<SetSectorNameCmd>(name)));
-        return Clone(auth.GetCurrent());
-    };
-    const auto other = begin("Other");
-    begin("Own");
-    const auto enterAfter = [&](const Ref<DeviceUser>& guest) {
-        LogInAgain(LoginParams::Cluster(First));
-        ChangeInOtherWindow([&](ClusterBlock& block) { block.Guest = guest; });
-        LogInAgain(LoginParams::Cluster(Second));
-        EXPECT_EQ(auth.GetCurrentClusterId(), Second);
-    };
-    enterAfter(other);
-    EXPECT_EQ(auth.GetCurrent()->Credentials->AuthKey, other->Credentials->AuthKey);
-    EXPECT_EQ(AppModel::ReadUser().Sector().Name(), "Other");
-    enterAfter(nullptr);  // the guest has logged out in the other window
-    EXPECT_TRUE(auth.GetCurrent());
 }
 
 TEST_F(LoginTest, WhoLogsOutNeedsNoRoomOnTheDisk) {

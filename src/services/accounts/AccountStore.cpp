@@ -60,19 +60,18 @@ void AccountStore::Restore() {
         const auto vault = TheVault();
         const auto copyVault = CopyVault();
         auto& preferences = System::Preferences();
-        preferences.Update([&] {
-            for (const auto& key : keys) {
-                const auto stored = preferences.GetString(key);
-                if (!Decrypt(stored, key, *vault).IsNull()) continue;
-                const auto json = copyVault->Open(copies->GetString(key), key);
-                Log.WarnFormat("The record \"{0}\" is damaged. Its second copy is {1}", key,
-                               json.IsNull() ? "damaged too" : "used");
-                if (!json.IsNull())
-                    preferences.SetString(key, vault->Seal(json, key));
-                else if (stored == "" && !preferences.Contains(key + DamagedEnding))
-                    preferences.SetString(key + DamagedEnding, copies->GetString(key));
-            }
-        });
+        for (const auto& key : keys) {
+            const auto stored = preferences.GetString(key);
+            if (!Decrypt(stored, key, *vault).IsNull()) continue;
+            const auto json = copyVault->Open(copies->GetString(key), key);
+            Log.WarnFormat("The record \"{0}\" is damaged. Its second copy is {1}", key,
+                           json.IsNull() ? "damaged too" : "used");
+            if (!json.IsNull())
+                preferences.SetString(key, vault->Seal(json, key));
+            else if (stored == "" && !preferences.Contains(key + DamagedEnding))
+                preferences.SetString(key + DamagedEnding, copies->GetString(key));
+        }
+        preferences.Save();
     });
 }
 
@@ -114,25 +113,6 @@ void AccountStore::Set(const String& key, const Object& record) {
     KeepCopy(key, json);
 }
 
-/// Replaces the record that is stored under `key` by the result of `change`. `change` receives the stored record, or
-/// null if there is none or it can't be read. Until the new record is stored, no other program can save the
-/// preferences, so no changes of another program are lost.
-void AccountStore::Change(const String& key, const TypeInfo& type,
-                          const Func<Ref<Object>(const Ref<Object>&)>& change) {
-    String json;
-    System::Preferences().Update([&] {
-        Ref<Object> record;
-        if (const auto stored = System::Preferences().GetString(key); !String::IsNullOrEmpty(stored))
-            Guarded(Log, "A damaged record is ignored",
-                    [&] { record = Parse(Decrypt(stored, key, *TheVault()), type); });
-        // If the encryption key can't be read right now, `record` is null although the stored record isn't damaged.
-        // Put() needs the key too, so it throws and doesn't replace the stored record.
-        json = JsonCore::SerializeStr(change(record).Get());
-        Put(key, json);
-    });
-    KeepCopy(key, json);
-}
-
 String AccountStore::GetText(const String& key) {
     const auto stored = System::Preferences().GetString(key);
     if (String::IsNullOrEmpty(stored)) return nullptr;
@@ -141,16 +121,12 @@ String AccountStore::GetText(const String& key) {
 }
 
 void AccountStore::SetText(const String& key, const String& text) {
-    Put(key, text);
-    System::Preferences().Save();
-}
-
-void AccountStore::Put(const String& key, const String& text) {
     auto& preferences = System::Preferences();
     const auto vault = TheVault();
     const auto stored = preferences.GetString(key);
     if (String::IsNullOrEmpty(stored) || vault->Open(stored, key) != text)
         preferences.SetString(key, vault->Seal(text, key));
+    preferences.Save();
 }
 
 void AccountStore::Delete(const String& key) {

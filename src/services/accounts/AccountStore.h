@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/Action.h"
 #include "base/Ref.h"
 #include "base/String.h"
 #include "base/TypeInfo.h"
@@ -27,12 +26,6 @@ public:
         return Read(key, T::ThisType).template Cast<T>();
     }
     static void Set(const String& key, const Object& record);
-    /// Replaces the record that is stored under the key by the result of `merge`. `merge` receives the stored record,
-    /// or null if there is none. Another window of the game may have changed this record since the last Get().
-    template <class T, class Merge>
-    static void Update(const String& key, Merge merge) {
-        Change(key, T::ThisType, [&](const Ref<Object>& stored) -> Ref<Object> { return merge(stored.Cast<T>()); });
-    }
     /// Like Get(), but returns a single text, such as a token, instead of a record. The text can also be unencrypted,
     /// because older versions stored it in this way.
     static String GetText(const String& key);
@@ -41,8 +34,6 @@ public:
 
 private:
     static Ref<Object> Read(const String& key, const TypeInfo& type);
-    static void Change(const String& key, const TypeInfo& type, const Func<Ref<Object>(const Ref<Object>&)>& change);
-    static void Put(const String& key, const String& text);
 };
 
 }

@@ -12,7 +12,6 @@
 #include "core/ModelManager.h"
 #include "core/StaticEvent.h"
 #include "core/settings/BuildSettings.h"
-#include "json/JsonMain.h"
 #include "net/CmdErrorMessage.h"
 #include "net/FaultDto.h"
 #include "services/accounts/AccountStore.h"
@@ -161,43 +160,6 @@ bool WasOnlyLoginServer(const LoginSettings& login) {
     });
 }
 
-/// Combines the accounts of this window of the game (`own`) with the stored accounts (`stored`), which another window
-/// may have changed. `before` contains the accounts that this window has last read or stored. If `own` and `before`
-/// differ for a world, this window has changed its accounts, so they are taken from `own`. For all other worlds, the
-/// accounts are taken from `stored`.
-///
-/// If both windows have created the first account in a world at the same time, the account of the other window stays,
-/// because its player may already be playing.
-///
-/// If this window has just entered a world with an account that isn't a guest, this account stays in any case.
-Ref<DeviceAuthState> Merge(const Ref<DeviceAuthState>& own, const Ref<DeviceAuthState>& before,
-                           const Ref<DeviceAuthState>& stored) {
-    if (!stored || !stored->ClusterIdToBlock) return own;
-    const auto accountsIn = [](const Ref<DeviceAuthState>& state, int32_t id) {
-        return state ? state->ClusterIdToBlock.GetValueOrDefault(id) : nullptr;
-    };
-    const auto hasOwnChange = [&](int32_t id) {
-        return JsonMain::ToJsonStr(accountsIn(own, id)) != JsonMain::ToJsonStr(accountsIn(before, id));
-    };
-    const auto hasAccount = [](const Ref<ClusterBlock>& block) { return block && block->GetUserByPriority(); };
-    const auto merged = Clone(own);
-    for (const auto& [id, block] : stored->ClusterIdToBlock) {
-        const auto ownBlock = merged->ClusterIdToBlock.GetValueOrDefault(id);
-        const bool isFirstAccount = hasAccount(ownBlock) && !hasAccount(accountsIn(before, id)) && hasAccount(block);
-        const bool hasEntered = own->CurrentClusterId == id && before && before->CurrentClusterId != id;
-        if (!hasOwnChange(id) || (isFirstAccount && !ownBlock->NonGuest)) {
-            if (hasEntered && block && ownBlock && ownBlock->NonGuest) block->NonGuest = ownBlock->NonGuest;
-            merged->ClusterIdToBlock.Set(id, block);
-        } else if (isFirstAccount && !ownBlock->Guest) {
-            ownBlock->Guest = block->Guest;  // the player has logged in to an account, and keeps the guest beside it
-        }
-    }
-    // If another window of the game has removed a world, remove it here too.
-    for (const auto& [id, block] : own->ClusterIdToBlock)
-        if (!stored->ClusterIdToBlock.ContainsKey(id) && !hasOwnChange(id)) merged->ClusterIdToBlock.Remove(id);
-    return merged;
-}
-
 }
 
 AuthManager::AuthManager() noexcept = default;
@@ -318,14 +280,7 @@ Ref<ClientData> AuthManager::InheritClientData() const {
 void AuthManager::StoreState() {
     if (!_state) return Log.Warn("Auth state not saved, it's null");
     try {
-        // Another window of the game may have changed the accounts on the device, so combine the changes. `stored`
-        // contains the accounts that are on the device now. `_stored` contains those that this window last saw there.
-        AccountStore::Update<DeviceAuthState>(KeyOf(StateKey), [this](const Ref<DeviceAuthState>& stored) {
-            const auto ownKey = CurrentKey();
-            _state = Merge(_state, _stored, stored);
-            if (CurrentKey() != ownKey) _isAccountReplaced = true;
-            return _state;
-        });
+        AccountStore::Set(KeyOf(StateKey), *_state);
         _stored = Clone(_state);
         _unstored = nullptr;
     } catch (const IOException&) {
@@ -410,13 +365,6 @@ Ref<ClusterBlock> AuthManager::Block(int32_t clusterId) const {
 
 Ref<ClusterBlock> AuthManager::CurrentBlock() const {
     return _state && _state->CurrentClusterId ? Block(*_state->CurrentClusterId) : nullptr;
-}
-
-/// Returns the key of the current account, or null if there is none.
-String AuthManager::CurrentKey() const {
-    const auto block = CurrentBlock();
-    const auto user = block ? block->GetUserByPriority() : nullptr;
-    return user && user->Credentials ? user->Credentials->AuthKey : String();
 }
 
 std::optional<int32_t> AuthManager::GetCurrentClusterId() const {

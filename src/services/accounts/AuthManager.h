@@ -108,9 +108,6 @@ public:
     /// Returns true if the authentication service has accepted a login since the last call of Initialize().
     bool IsAuthenticated() const noexcept { return _isAuthenticated.load(std::memory_order_relaxed); }
     void SetIsAuthenticated(bool is) noexcept { _isAuthenticated.store(is, std::memory_order_relaxed); }
-    /// Returns true if the current account was replaced since the last call, because another window of the game had
-    /// stored a different one. A login that was running must then start again.
-    bool TakeIsAccountReplaced() noexcept { return _isAccountReplaced.exchange(false); }
 
     /// For tests.
     void SetState(Ref<DeviceAuthState> state);
@@ -118,7 +115,6 @@ public:
 private:
     // Call these functions only while `_mutex` is held.
     Ref<ClusterBlock> CurrentBlock() const;
-    String CurrentKey() const;
     Ref<ClusterBlock> Block(int32_t clusterId) const;
     DeviceAuthState& EnsureState();
     /// Replaces the accounts of a world (cluster) by a copy, and returns the copy for changes. Other threads may still
@@ -149,7 +145,6 @@ private:
     bool _isLost = false;
     ExceptionRef _unstored;  // reason for a failed attempt to store data, until the player is warned
     std::atomic<bool> _isAuthenticated = false;
-    std::atomic<bool> _isAccountReplaced = false;
 };
 
 }

@@ -261,15 +261,8 @@ void LoginFlow::Apply(const ManifestDto& answer) {
 /// device.
 void LoginFlow::Authenticate(const Callback& done) {
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::Authenticating);
-    Authenticate(_params->ExplicitLogin, done);
-}
-
-void LoginFlow::Authenticate(const Ref<ExplicitLoginData>& account, const Callback& done) {
-    AppModel::Auth().TakeIsAccountReplaced();  // resets the flag, which may still be set from before this login
-    New<AuthenticateCmd>(account)
+    New<AuthenticateCmd>(_params->ExplicitLogin)
         ->IfOk([self = Ref(this), done](const Ref<AuthenticateCmd>& cmd) {
-            // Another window of the game has stored an account during this login. Log in with the stored account.
-            if (AppModel::Auth().TakeIsAccountReplaced()) return self->Authenticate(/*account=*/nullptr, done);
             Finish("Authenticate", done, ErrorSource::Auth, [&] { self->OnAuthenticated(*cmd); });
         })
         ->IfError([done](const Ref<AuthenticateCmd>& cmd) { Fail(done, cmd->FaultDto, ErrorSource::Auth); })

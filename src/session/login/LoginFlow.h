@@ -11,7 +11,6 @@
 namespace vantrel {
 
 class AuthenticateCmd;
-class ExplicitLoginData;
 class FaultDto;
 class ManifestCache;
 class ManifestDto;
@@ -70,7 +69,6 @@ public:
     void PrepareToFinishLogin(const Callback& done);
 
 private:
-    void Authenticate(const Ref<ExplicitLoginData>& account, const Callback& done);
     void OnManifest(const Ref<ManifestDto>& answer, const Callback& done);
     void OnAuthenticated(const AuthenticateCmd& cmd);
     void SignInWithCmd(const Ref<SignInCmd>& cmd, const Callback& done);
