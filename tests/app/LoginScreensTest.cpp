@@ -22,7 +22,6 @@
 #include "services/errors/CmdErrorEvents.h"
 #include "services/settings/GameCluster.h"
 #include "session/launch/LaunchManager.h"
-#include "system/FileAccess.h"
 #include "view/shell/AppView.h"
 #include "view/shell/ErrorPopupManager.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -326,21 +325,6 @@ TEST_F(LoginScreensTest, AGuestGoesToAnAccountAndBackToHisBase) {
     awaitBase();
     EXPECT_EQ(gold(), goldOfGuest);
     EXPECT_TRUE(AppModel::Auth().GetCurrent()->IsGuest());
-}
-
-TEST_F(LoginScreensTest, APlayerWhoseAccountIsDamagedLearnsItBeforeANewGame) {
-    player.Enter();
-    player.Quit();
-    for (const char* key : {"/accounts.key", "/accounts.copy.key"})
-        WriteFile(player.folder.Files->DataFolder() + key, "damaged", Keeping::Replace);
-    player.Start();
-    player.Await("AlertPopup/Box/Answers/First");
-    Look("LoginAccountDamaged");
-    EXPECT_TRUE(ScreenPlayer::Tells("AlertPopup", "The account data on this device is damaged. If your base is linked "
-                                                  "to an email address, you can still log in with it."));
-    player.Tap("AlertPopup/Box/Answers/First");
-    player.AwaitScene(SceneId::IntroLoading);
-    player.TakeErrors();  // The client logs which records are damaged.
 }
 
 TEST_F(LoginScreensTest, WhoLogsOutComesBackWithHisPassword) {

@@ -456,13 +456,9 @@ TEST_F(LoginTest, KeepsAccountsThatCantBeOpenedNow) {
     std::filesystem::resize_file(std::string(folder.Files->DataFolder()) + "/accounts.copy.key", 0);
     StartProgram();
     EXPECT_FALSE(AppModel::Auth().HasState());
-    EXPECT_TRUE(AppModel::Auth().TakeIsLost());
-    EXPECT_FALSE(AppModel::Auth().TakeIsLost());
-    EXPECT_FALSE(folder.Preferences->GetString(StateKey() + ".damaged").ViewOrEmpty().empty());
     ASSERT_FALSE(LogIn());
     StartProgram();
     EXPECT_TRUE(AppModel::Auth().HasState());
-    EXPECT_FALSE(AppModel::Auth().TakeIsLost());
 }
 
 TEST_F(LoginTest, OneDamagedFileLosesNoAccount) {

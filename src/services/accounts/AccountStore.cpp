@@ -15,8 +15,6 @@ namespace {
 
 constinit Logger Log("AccountStore");
 
-constexpr char DamagedEnding[] = ".damaged";
-
 String PathOf(const char* file) { return JoinPath(System::Files().DataFolder(), file); }
 Ref<Vault> TheVault() { return New<Vault>(PathOf("accounts.key")); }
 
@@ -34,77 +32,37 @@ void KeepCopy(const String& key, const String& json) {
     });
 }
 
-/// Decrypts a stored record. Returns its JSON, or null if the record is missing or damaged, or was encrypted on another
-/// device. Older versions stored the JSON without encryption. Such a record starts with "{".
-String Decrypt(const String& stored, const String& key, const Vault& vault) {
-    return stored.StartsWith("{") ? stored : vault.Open(stored, key);
+/// Returns the record that is stored under the key, or null if there is none or if it is damaged. Throws if the
+/// encryption key can't be read right now, because the record isn't damaged in this case.
+Ref<Object> Open(const IPreferences& from, const String& key, const TypeInfo& type, Ref<Vault> (*openVault)()) {
+    const auto stored = from.GetString(key);
+    if (String::IsNullOrEmpty(stored)) return nullptr;
+    const auto vault = openVault();
+    try {
+        // Older versions stored the JSON without encryption. Such a record starts with "{".
+        const auto json = stored.StartsWith("{") ? stored : vault->Open(stored, key);
+        if (json.IsNull()) throw FormatException("The record was changed, or sealed on another device");
+        Ref<Object> record;
+        JsonCore::DeserializeStr(json, type, &record);
+        return record;
+    } catch (const std::exception&) {
+        // Don't log the exception's message, because it may quote the stored text.
+        Log.WarnFormat("The record \"{0}\" is damaged: {1}", key, ExceptionRef::Current()->TypeName());
+        return nullptr;
+    }
 }
 
-/// Parses the decrypted JSON of a record. Throws if the record is damaged.
-Ref<Object> Parse(const String& json, const TypeInfo& type) {
-    if (json.IsNull()) throw FormatException("The record was changed, or sealed on another device");
-    Ref<Object> record;
-    JsonCore::DeserializeStr(json, type, &record);
-    return record;
-}
-
-}
-
-/// Restores records that are missing or damaged in the preferences. If the second copy is damaged too, only notes that
-/// the record is lost.
-void AccountStore::Restore() {
-    Guarded(Log, "Failed to restore the accounts", [] {
-        const auto copies = Copies();
-        const auto keys = copies->Keys();
-        if (keys.Count() == 0) return;
-        const auto vault = TheVault();
-        const auto copyVault = CopyVault();
-        auto& preferences = System::Preferences();
-        for (const auto& key : keys) {
-            const auto stored = preferences.GetString(key);
-            if (!Decrypt(stored, key, *vault).IsNull()) continue;
-            const auto json = copyVault->Open(copies->GetString(key), key);
-            Log.WarnFormat("The record \"{0}\" is damaged. Its second copy is {1}", key,
-                           json.IsNull() ? "damaged too" : "used");
-            if (!json.IsNull())
-                preferences.SetString(key, vault->Seal(json, key));
-            else if (stored == "" && !preferences.Contains(key + DamagedEnding))
-                preferences.SetString(key + DamagedEnding, copies->GetString(key));
-        }
-        preferences.Save();
-    });
-}
-
-bool AccountStore::IsLost(const String& key) {
-    const auto& preferences = System::Preferences();
-    return !preferences.Contains(key) && preferences.Contains(key + DamagedEnding);
 }
 
 void AccountStore::DeleteCopies() { System::Files().Delete(PathOf("accounts.copy")); }
 
-/// Returns the stored record, or null if there is none. Moves a damaged record to another key, so that it isn't lost,
-/// and also returns null.
+/// Reads the record from the preferences. If it is missing or damaged there, reads the second copy. Then stores the
+/// record in both places.
 Ref<Object> AccountStore::Read(const String& key, const TypeInfo& type) {
-    auto& preferences = System::Preferences();
-    const auto stored = preferences.GetString(key);
-    if (String::IsNullOrEmpty(stored)) return nullptr;
-    // This throws if the encryption key can't be read right now. Do it before `try`, because the record isn't damaged
-    // in this case and must stay where it is.
-    const auto vault = TheVault();
-    try {
-        const auto json = Decrypt(stored, key, *vault);
-        const auto record = Parse(json, type);
-        KeepCopy(key, json);  // older versions stored no copy
-        return record;
-    } catch (const std::exception&) {
-        // Don't log the exception's message, because it may quote the stored text.
-        Log.ErrorFormat("Can't read the record \"{0}\", it is set aside: {1}", key,
-                        ExceptionRef::Current()->TypeName());
-        preferences.SetString(key + DamagedEnding, stored);
-        preferences.Delete(key);
-        Guarded(Log, "Failed to store what was set aside", [&] { preferences.Save(); });
-        return nullptr;
-    }
+    auto record = Open(System::Preferences(), key, type, &TheVault);
+    if (!record) record = Open(*Copies(), key, type, &CopyVault);
+    if (record) Guarded(Log, "Failed to restore a record", [&] { Set(key, *record); });
+    return record;
 }
 
 void AccountStore::Set(const String& key, const Object& record) {

@@ -11,21 +11,16 @@ namespace vantrel {
 /// class only on the main thread.
 class AccountStore {
 public:
-    /// Each record is stored twice. Call this before you read records. If a record is missing or damaged, restores it
-    /// from its second copy.
-    static void Restore();
-    /// Returns true if there is no record under this key any more, because both copies were damaged.
-    static bool IsLost(const String& key);
-    /// Call this if the player's preferences were deleted, so that Restore() doesn't bring back the accounts.
-    static void DeleteCopies();
-    /// Returns the record that is stored under the key, or null if there is none. A damaged record is logged, moved to
-    /// another key and treated as missing. If the device can't decrypt the record right now, throws an `IOException`
-    /// and keeps the record.
+    /// Returns the record that is stored under the key, or null if there is none. Each record is stored twice. If one
+    /// copy is missing or damaged, restores it from the other one. If the device can't decrypt the record right now,
+    /// throws an `IOException` and keeps the record.
     template <class T>
     static Ref<T> Get(const String& key) {
         return Read(key, T::ThisType).template Cast<T>();
     }
     static void Set(const String& key, const Object& record);
+    /// Call this if the player's preferences were deleted, so that Get() doesn't bring back the accounts.
+    static void DeleteCopies();
     /// Like Get(), but returns a single text, such as a token, instead of a record. The text can also be unencrypted,
     /// because older versions stored it in this way.
     static String GetText(const String& key);

@@ -184,7 +184,6 @@ void AuthManager::Initialize() {
 void AuthManager::Load() {
     MainThread::CheckCurrent();
     const std::lock_guard lock(_mutex);
-    if (!_isLoaded) AccountStore::Restore();
     const auto login = AppModel::Settings().Login();
     const auto server = login ? NameOnDevice(login->Name) : String("");
     if (_isLoaded && server == _server) return;
@@ -194,7 +193,6 @@ void AuthManager::Load() {
     _state = LoadState(KeyOf(StateKey));
     const bool isFirstTime = !_state;
     if (isFirstTime) _state = InheritState();
-    _isLost = !_state && AccountStore::IsLost(KeyOf(StateKey));
     _stored = Clone(_state);
     // Store the accounts of the older version in the new form. If this fails, the next start tries it again, because
     // the old data isn't deleted.

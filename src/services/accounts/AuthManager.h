@@ -48,9 +48,6 @@ public:
     /// Throws an `IOException` if the accounts can't be read. In this case, don't log in, because the login would
     /// create a new account and replace the stored one.
     void Load();
-    /// Returns true if the device had accounts for this login server, but they are damaged. Returns this only once, so
-    /// that the player is told once.
-    bool TakeIsLost() noexcept { return std::exchange(_isLost, false); }
     /// Call this after a login. Shows a warning if the accounts couldn't be stored on the device.
     void WarnOfUnstored();
 
@@ -142,7 +139,6 @@ private:
     Ref<vantrel::ClientData> _clientData;
     String _server;  // login server that the accounts belong to
     bool _isLoaded = false;
-    bool _isLost = false;
     ExceptionRef _unstored;  // reason for a failed attempt to store data, until the player is warned
     std::atomic<bool> _isAuthenticated = false;
 };

@@ -95,10 +95,6 @@ void LoginManager::RequestRestart(const Ref<LoginParams>& params) {
 /// Decides how the login begins. If the account is known, logs in. Otherwise opens the login popup, or the intro for a
 /// new player.
 void LoginManager::ChooseAuthWay() {
-    // If the stored accounts are damaged, the login continues as for a new player. Tell the player the reason first.
-    if (AppModel::Auth().TakeIsLost())
-        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize("globalApp-accountDamaged"),
-                                                       [this] { ChooseAuthWay(); });
     const auto& explicitLogin = _params->ExplicitLogin;
     switch (_params->Option) {
         case AuthOption::Default: {
