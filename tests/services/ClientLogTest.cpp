@@ -146,13 +146,7 @@ TEST_F(ClientLogTest, SkipsTornLinesAndCountsOnAfterARestart) {
 }
 
 TEST_F(ClientLogTest, EachLoginServerGetsOnlyItsOwnLog) {
-    const auto old = [&](const char* name) { return JoinPath(folder.Files->DataFolder(), name); };
-    folder.Files->Write(old("logs.dat"), R"({"ms": {"m": "of an unknown server"}})");
-    folder.Files->Write(old("logsInfo.dat"), R"({"l": 7})");
-    log.Initialize();
     Note("here");
-    EXPECT_EQ(folder.Files->FilesIn(folder.Files->DataFolder()).Count(), 0);
-
     const auto login = AppModel::Settings().Login();
     AppModel::Settings().SetLogin(New<LoginSettings>("http://elsewhere/auth", "http://elsewhere/bundles"));
     EXPECT_FALSE(log.AcquireLogs());
@@ -164,7 +158,6 @@ TEST_F(ClientLogTest, EachLoginServerGetsOnlyItsOwnLog) {
     const auto records = log.AcquireLogs();
     ASSERT_EQ(records.Count(), 1);
     EXPECT_EQ(records[0]->Message->Message, "here");
-    EXPECT_EQ(records[0]->Id, "25_2000_5_7");
 }
 
 TEST_F(ClientLogTest, DropsTheOldestTenthOfAFullFile) {

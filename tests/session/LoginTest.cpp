@@ -4,7 +4,7 @@
 #include "core/CoreFixture.h"
 #include "core/EventSubscriber.h"
 #include "core/Locator.h"
-#include "core/settings/LoginServers.h"
+#include "core/settings/BuildSettings.h"
 #include "model/commands/RequestResponseManager.h"
 #include "model/config/StaticData.h"
 #include "model/config/caches/ManifestCache.h"
@@ -305,58 +305,34 @@ TEST_F(LoginTest, EachLoginServerLearnsOnlyOfItsOwnAccounts) {
     EXPECT_EQ(auth.GetCurrent()->Credentials->AuthKey, key);
 }
 
-/// Older versions stored the accounts of all login servers in one record.
-TEST_F(LoginTest, AccountsOfOlderVersionsGoToTheServerThatTheyAreOf) {
-    folder.Preferences->SetString("AuthManager.State", R"({"c": 2001, "u": {
-        "2000": {"g": {"c": {"i": 1001, "a": "here"}}, "c": {"i": 2000, "s": ["127.0.0.1:46621/340369ce"]}},
-        "2001": {"n": {"c": {"i": 1001, "a": "there"}, "g": {"e": "me@home.com", "p": "x"}},
-                 "c": {"i": 2001, "s": ["127.0.0.1:46621/340369ce/frontier"]}},
-        "7": {"g": {"c": {"i": 7, "a": "far"}}, "c": {"i": 7, "s": ["play.far.com:80"]}},
-        "8": {"g": {"c": {"i": 8, "a": "by hand"}}, "c": {"i": 8, "s": ["127.0.0.1:8480"]}}}})");
-    folder.Preferences->SetString("AuthenticateCmd_ClientDataKey", R"({"g": "device", "l": [
-        {"c": {"i": 1001, "a": "there"}}, {"c": {"i": 7, "a": "far"}}]})");
-    const auto servers = New<LoginServers>();
+/// The keys of these records don't contain the name of a login server. Trial servers are younger, so they get nothing.
+TEST_F(LoginTest, FindsAccountsOfOldVersionsUnlessTheServerIsForTrials) {
     const struct {
-        const char* server;
-        std::vector<int32_t> worlds;
-        int32_t current, logins;
+        const char *key, *record;
+        std::string account, login;  // the keys of the current account and of the last successful login
     } cases[] = {
-        {"Local", {2000, 2001, 8}, 2001, 1},
-        {"Local grown", {2000, 2001, 8}, 2001, 1},
-        {"Local http://127.0.0.1:8480", {8}, 0, 0},
-        {"Local http://127.0.0.1:84", {}, 0, 0},
-        {"Local https://play.far.com:80", {7}, 0, 1},
-        {"Production", {7}, 0, 1},
+        {"AuthManager.State", R"({"c": 2100, "u": {"2100": {"g": {"c": {"i": 7, "a": "old"}}}}})", "old", ""},
+        {"AuthenticateCmd_0", R"({"i": 7, "a": "old"})", "old", ""},
+        {"AuthenticateCmd_ClientDataKey", R"({"l": [{"c": {"i": 7, "a": "old"}}]})", "", "old"},
+        {"AuthenticateCmd_ClientDataKey", R"({"l": null, "a": [{"i": 7, "a": "old"}]})", "", "old"},
     };
-    auto& auth = AppModel::Auth();
-    for (int i = 0; i < 2; ++i)  // The second time, the accounts are already stored by login server.
-        for (const auto& c : cases) {
-            servers->SetName(c.server);
+    int32_t& application = BuildSettingsConfig::CurrentConfig()->ApplicationId;
+    const int32_t usualApplication = std::exchange(application, 24);
+    const auto servers = New<LoginServers>();
+    const auto& auth = AppModel::Auth();
+    const auto keyOf = [](const Ref<DeviceUser>& user) { return std::string(user ? user->Credentials->AuthKey : ""); };
+    for (const auto& c : cases)
+        for (const char* server : {"Local", "Production"}) {
+            ForgetEverything();
+            folder.Preferences->SetString(c.key, c.record);
+            servers->SetName(server);
             AppModel::Settings().SetLogin(New<LoginSettings>(*servers));
-            auth.Load();
-            const auto worlds = auth.GetUserClusterIds();
-            EXPECT_EQ(std::vector<int32_t>(worlds.begin(), worlds.end()), c.worlds) << c.server;
-            EXPECT_EQ(auth.GetCurrentClusterId().value_or(0), c.current) << c.server;
-            EXPECT_EQ(auth.ClientData()->LastSuccessfulLogins.Count(), c.logins) << c.server;
-            EXPECT_EQ(auth.ClientData()->ClientGuid, "device") << c.server;
+            AppModel::Auth().Initialize();
+            EXPECT_EQ(keyOf(auth.GetCurrent()), servers->IsLocal() ? "" : c.account) << c.record << server;
+            EXPECT_EQ(keyOf(auth.ClientData()->LastSuccessfulLogins.FirstOrDefault()),
+                      servers->IsLocal() ? "" : c.login) << c.record << server;
         }
-
-    // If the player has only used one login server, all accounts are kept. This includes an account whose game world is
-    // still unknown.
-    ForgetEverything();
-    folder.Preferences->SetString("AuthManager.State",
-                                  R"({"c": 2100, "u": {"2100": {"g": {"c": {"i": 7, "a": "old"}}}}})");
-    folder.Preferences->SetString("AuthenticateCmd_ClientDataKey", R"({"l": [
-        {"c": {"i": 7, "a": "old"}}, {"c": {"i": 6, "a": "older"}}]})");
-    StartProgram();
-    EXPECT_EQ(AppModel::Auth().GetCurrent()->Credentials->AuthKey, "old");
-    EXPECT_EQ(AppModel::Auth().ClientData()->LastSuccessfulLogins.Count(), 2);
-
-    ForgetEverything();
-    folder.Preferences->SetString("AuthManager.State", R"({"u": {}})");
-    folder.Preferences->SetString("AuthenticateCmd_ClientDataKey", R"({"l": [{"c": {"i": 7, "a": "far"}}]})");
-    StartProgram();
-    EXPECT_EQ(AppModel::Auth().ClientData()->LastSuccessfulLogins.Count(), 0);
+    application = usualApplication;
 }
 
 TEST_F(LoginTest, FindsTheAccountHoweverThePlayerWritesTheAddress) {

@@ -134,32 +134,6 @@ String NameOnDevice(const String& name) {
     return plain;
 }
 
-/// Returns true if the accounts in the world `cluster` probably belong to the login server `login`. Older versions
-/// didn't store which login server an account belongs to. So this function guesses it from the addresses of the world's
-/// servers.
-bool MayBelongTo(const LoginSettings& login, const Ref<GameCluster>& cluster) {
-    // A trial server (`IsForTrials`) is a login server that runs on the player's own machine. Accounts without
-    // addresses are so old that there were no trial servers yet.
-    if (!cluster || cluster->SegmentAddresses.IsNullOrEmpty()) return !login.IsForTrials;
-    const auto server = ServerIn(cluster->SegmentAddresses[0].ViewOrEmpty());
-    // The player can select a login server by its URL. Then `login.Name` is this URL, and the worlds of the login
-    // server are on the same host.
-    const bool isNamedAfterAddress = login.Name.Contains("://");
-    if (isNamedAfterAddress) return PlainServerIn(server) == PlainServerIn(login.Name.View());
-    const bool isOnThisMachine = server.starts_with("127.0.0.1:");
-    return isOnThisMachine == login.IsForTrials;
-}
-
-/// Returns true if all accounts that older versions have stored belong to this login server. Then the stored list of
-/// successful logins also belongs to this login server.
-bool WasOnlyLoginServer(const LoginSettings& login) {
-    const auto all = LoadState(StateKey);
-    if (!all) return !login.IsForTrials;  // the data is so old that there were no trial servers yet
-    return all->ClusterIdToBlock.Count() > 0 && all->ClusterIdToBlock.All([&](const auto& world) {
-        return world.Value && MayBelongTo(login, world.Value->Cluster);
-    });
-}
-
 }
 
 AuthManager::AuthManager() noexcept = default;
@@ -192,7 +166,8 @@ void AuthManager::Load() {
     _server = server;
     _state = LoadState(KeyOf(StateKey));
     const bool isFirstTime = !_state;
-    if (isFirstTime) _state = InheritState();
+    if (isFirstTime) _state = LoadState(OldKeyOf(StateKey));
+    if (!_state && login && !login->IsForTrials) _state = Migrate();
     _stored = Clone(_state);
     // Store the accounts of the older version in the new form. If this fails, the next start tries it again, because
     // the old data isn't deleted.
@@ -204,22 +179,11 @@ void AuthManager::Load() {
 
 String AuthManager::KeyOf(const char* record) const { return Format("{0}.{1}", record, _server); }
 
-/// Returns the accounts that an older version has stored for the selected login server, or null if there are none. That
-/// version stored the accounts of all login servers together.
-Ref<DeviceAuthState> AuthManager::InheritState() const {
+/// Returns the key that older versions used for a record of the current login server. They had no trial servers, and
+/// only one other server, so this key doesn't contain the server's name.
+String AuthManager::OldKeyOf(const char* record) const {
     const auto login = AppModel::Settings().Login();
-    if (!login) return nullptr;
-    const auto all = LoadState(StateKey);
-    // If there are no such accounts, look for those of even older versions. These versions had no trial servers, which
-    // run on the player's own machine. So their accounts can't belong to a trial server.
-    if (!all) return login->IsForTrials ? nullptr : Migrate();
-    for (const int32_t id : all->ClusterIdToBlock.Keys())
-        if (const auto block = all->ClusterIdToBlock[id]; !block || !MayBelongTo(*login, block->Cluster))
-            all->ClusterIdToBlock.Remove(id);
-    if (all->ClusterIdToBlock.Count() == 0) return nullptr;
-    if (all->CurrentClusterId && !all->ClusterIdToBlock.ContainsKey(*all->CurrentClusterId))
-        all->CurrentClusterId = std::nullopt;
-    return all;
+    return login && login->IsForTrials ? KeyOf(record) : record;
 }
 
 /// Converts the accounts of the oldest versions. They had no worlds. Instead, each application id had its own game
@@ -244,32 +208,10 @@ Ref<DeviceAuthState> AuthManager::Migrate() {
 
 void AuthManager::LoadClientData() {
     _clientData = AccountStore::Get<vantrel::ClientData>(KeyOf(ClientDataKey));
-    if (!_clientData) _clientData = InheritClientData();
-    if (!_clientData->LastSuccessfulLogins) _clientData->LastSuccessfulLogins = List<Ref<DeviceUser>>::New();
+    if (!_clientData) _clientData = AccountStore::Get<vantrel::ClientData>(OldKeyOf(ClientDataKey));
+    if (!_clientData) _clientData = New<vantrel::ClientData>();
+    ConvertLogins(*_clientData);
     if (String::IsNullOrEmpty(_clientData->ClientGuid)) _clientData->ClientGuid = Guid::NewGuid().ToString();
-}
-
-/// Returns the list of successful logins that an older version has stored, without those that belong to another login
-/// server.
-Ref<ClientData> AuthManager::InheritClientData() const {
-    const auto data = AccountStore::Get<vantrel::ClientData>(ClientDataKey);
-    if (!data) return New<vantrel::ClientData>();
-    ConvertLogins(*data);
-    if (const auto login = AppModel::Settings().Login(); login && WasOnlyLoginServer(*login)) return data;
-    // The list of logins doesn't say which login server an account belongs to. So keep only accounts that are also in
-    // `_state`, which contains the accounts of the selected login server.
-    const auto isOfThisServer = [this](const Ref<DeviceUser>& user) {
-        const auto isSameAccount = [&](const Ref<DeviceUser>& own) {
-            return own && own->Credentials && user->Credentials &&
-                   own->Credentials->AuthKey == user->Credentials->AuthKey;
-        };
-        if (_state)
-            for (const auto& [id, block] : _state->ClusterIdToBlock)
-                if (isSameAccount(block->Guest) || isSameAccount(block->NonGuest)) return true;
-        return false;
-    };
-    data->LastSuccessfulLogins.RemoveAll([&](const Ref<DeviceUser>& user) { return !isOfThisServer(user); });
-    return data;
 }
 
 /// Stores the accounts on the device. If this fails and the key of an account isn't on the device yet, throws, because

@@ -125,9 +125,7 @@ private:
     /// Returns the key under which the preferences contain a record of the current login server. Each login server has
     /// its own records, so that the client never sends a server the accounts of another one.
     String KeyOf(const char* record) const;
-    // Functions that read data from older versions, which stored the accounts of all login servers together.
-    Ref<DeviceAuthState> InheritState() const;
-    Ref<vantrel::ClientData> InheritClientData() const;
+    String OldKeyOf(const char* record) const;
     static Ref<DeviceAuthState> Migrate();
 
     template <class Change>

@@ -53,19 +53,6 @@ Ref<LogInfo> ReadInfo(const String& path) {
     return System::Files().Exists(path) ? JsonMain::FromJsonStr<LogInfo>(System::Files().Read(path)) : nullptr;
 }
 
-/// Deletes the log of older versions of the game. They used one log for all login servers, so it isn't known which log
-/// service should receive the records. Returns the number of the last record. The new log continues with this number,
-/// so that no two records have the same id.
-int64_t DeleteOldLogs() {
-    auto& files = System::Files();
-    const auto infoPath = JoinPath(files.DataFolder(), "logsInfo.dat");
-    Ref<LogInfo> info;
-    Guarded(Log, "Failed to read the information about older logs", [&] { info = ReadInfo(infoPath); });
-    for (const char* name : {"logs.dat", "tempLogs.dat", "logsInfo.dat"})
-        files.Delete(JoinPath(files.DataFolder(), name));
-    return info ? info->LastRecordId : 0;
-}
-
 /// Reads the records of a log file. Skips damaged lines, because the program may have ended while it was writing a
 /// line.
 List<Ref<ClientLogRecord>> ReadRecords(const String& path) {
@@ -127,8 +114,7 @@ void LogServiceManager::Initialize() noexcept {
 }
 
 /// Each login server has its own log. Selects the log of the current server, and reads the information about its stored
-/// records. Does nothing if this log is already selected. Also deletes the log of older versions, which had one log for
-/// all servers.
+/// records. Does nothing if this log is already selected.
 void LogServiceManager::OpenFolder() {
     const auto folder = Folder();
     if (folder == _folder) return;
@@ -136,9 +122,9 @@ void LogServiceManager::OpenFolder() {
     _logsSending = false;
     _firstSinceUpload = nullptr;
     _deletedSinceUpload = 0;
-    _lastRecordId = DeleteOldLogs();
+    _lastRecordId = 0;
     const auto info = ReadInfo(InfoPath());
-    if (!info) return;  // the log of this server is new, so it continues the numbers of the deleted one
+    if (!info) return;  // the log of this server is new
     _firstSinceUpload = info->RecordFirst;
     _deletedSinceUpload = info->RecordsSkipped;
     _lastRecordId = info->LastRecordId;
