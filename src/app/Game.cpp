@@ -10,17 +10,13 @@
 #include "engine/application/GameWindow.h"
 #include "engine/audio/SoundOutput.h"
 #include "engine/device/Screen.h"
-#include "net/FaultDto.h"
 #include "services/accounts/LoginParams.h"
 #include "services/device/DeviceInfoProvider.h"
-#include "services/errors/CmdErrorEvents.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "session/launch/LaunchManager.h"
 #include "session/refresh/SendLastChanges.h"
 #include "system/Clock.h"
 #include "system/System.h"
-#include "system/WebException.h"
 #include "view/shell/AppView.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -36,10 +32,6 @@ Game::~Game() = default;
 /// ready.
 void Game::Start() {
     _server = SetUpModel(_options);
-    const bool isEncryptedByDefault =
-        !_options.Server.IsNull() && !_options.Server.Contains("://") && _options.ServerUrl().StartsWith("https://");
-    if (isEncryptedByDefault)
-        _errors.Subscribe<GlobalEventHttpCmdError>("Game", [this](const auto& error) { OnFirstError(error); });
     EngineApplication::SetFrameRate(60);  // per second
     DeviceSystemInfo::SetScreen(Screen::Width(), Screen::Height());
     const bool hasGuidedTour = _options.Tutorial && !_options.Terminal;  // nobody can follow it in the terminal
@@ -48,16 +40,6 @@ void Game::Start() {
     // because Frame() calls Begin() when the server is ready.
     _view->Start(_server ? Action<>() : Action<>([this] { Begin(); }));
     if (_options.Terminal) _terminal = std::make_unique<TerminalView>();
-}
-
-/// Called when a request fails for the first time, if the player gave the server's address without http:// or https://.
-/// If the server has never answered, it may have no encryption. In this case, tells the player what to do.
-void Game::OnFirstError(const GlobalEventHttpCmdError& error) {
-    _errors.Unsubscribe();
-    const bool hasAnswered = AppModel::Settings().Bundles() != nullptr;  // set by the answer to the first request
-    const auto* failure = error.FaultDto ? error.FaultDto->Exception.As<WebException>() : nullptr;
-    if (!hasAnswered && failure && !failure->Response())
-        std::fputs("If this server has no encryption, write http:// before its address.\n", stderr);
 }
 
 /// Logs the player in, or says why the local game server can't run.

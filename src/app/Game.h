@@ -4,14 +4,12 @@
 
 #include "app/Options.h"
 #include "base/Ref.h"
-#include "core/EventSubscriber.h"
 
 namespace vantrel {
 
 class AppView;
 class LocalServer;
 class TerminalView;
-struct GlobalEventHttpCmdError;
 
 /// The game from its start to its end. To show it, open a `GameWindow` before `Start`. Without a window, the game runs
 /// invisibly.
@@ -32,13 +30,11 @@ public:
 
 private:
     void Begin();
-    void OnFirstError(const GlobalEventHttpCmdError& error);
 
     const Options _options;
     std::unique_ptr<LocalServer> _server;  // null if the player signs in elsewhere
     std::unique_ptr<TerminalView> _terminal;  // null if the game has a window
     Ref<AppView> _view;
-    EventSubscriber _errors;
 };
 
 }

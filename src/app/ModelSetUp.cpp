@@ -41,8 +41,7 @@ std::unique_ptr<LocalServer> SetUpModel(const Options& options) {
         server = own->Address();
         servers->SelectLocal(options.Grown ? "grown" : nullptr);
     } else if (!server.IsNull()) {
-        // Older versions stored the accounts under this name. They used http:// for an address without a scheme.
-        servers->SelectLocal(options.Server.Contains("://") ? options.Server : "http://" + options.Server);
+        servers->SelectLocal(server);
     } else if (servers->IsLocal()) {
         // An environment variable has set the server's URL. The device stores the player's accounts by the server's
         // name. So give this server its own name, or it would get the accounts of another local server.

@@ -15,9 +15,9 @@ const char Options::Usage[] =
     "\n"
     "  --grown           look around with a full base, an alliance and an army;\n"
     "                    otherwise a new player begins\n"
-    "  --server ADDRESS  sign in there, as in play.example; the connection is encrypted\n"
-    "                    unless the address begins with http://;\n"
-    "                    otherwise a game server of its own starts on this machine\n"
+    "  --server ADDRESS  sign in there instead of starting a game server on this machine.\n"
+    "                    Write http:// before the address if the server has no encryption.\n"
+    "                    Others in the network can then take your account.\n"
     "  --terminal        no window\n"
     "  --for SECONDS     end after that long, with an error if nobody was signed in\n"
     "  --verbose         show the log\n"
@@ -63,15 +63,23 @@ Options Options::Parse(int count, const char* const* words) {
     return options;
 }
 
-/// Adds "https://" to the address if the player hasn't written "http://" or "https://". Without encryption, others in
-/// the network could read the key of the player's account. A server on this machine needs no encryption.
+/// Returns the same URL for all spellings of an address: with "http://" or "https://", the host in small letters, and
+/// without the usual port. The device stores the accounts of the server under this URL.
+///
+/// Without encryption, others in the network could read the key of the player's account. So the default is "https://".
+/// A server on this machine needs no encryption.
 String Options::ServerUrl() const {
-    if (Server.IsNull() || Server.Contains("://")) return Server;
+    if (Server.IsNull()) return nullptr;
     auto server = ServerIn(Server.View());
-    if (IsOnThisMachine(server)) return "http://" + Server;
-    const auto path = Server.View().substr(server.size());
-    if (server.ends_with(":80")) server.remove_suffix(3);  // this port has no encryption, so use the one of https
-    return String::Concat({"https://", server, path});
+    const std::string_view path(server.end(), Server.View().end());
+    const bool hasScheme = Server.Contains("://");
+    const bool isEncrypted = hasScheme ? Server.StartsWith("https://") : !IsOnThisMachine(server);
+    if (isEncrypted && server.ends_with(":443")) server.remove_suffix(4);
+    // Port 80 has no encryption. If the player has written it without a scheme, use the port of https instead.
+    if ((!isEncrypted || !hasScheme) && server.ends_with(":80")) server.remove_suffix(3);
+    const auto user = server.substr(0, server.rfind('@') + 1);  // the user name and password before the host, or empty
+    const auto host = String(server.substr(user.size())).ToLower();
+    return String::Concat({isEncrypted ? "https://" : "http://", user, host.View(), path});
 }
 
 }

@@ -132,20 +132,6 @@ TEST(PlayTest, PrintsQuestionsInTheTerminal) {
                 testing::HasSubstr("Is this [31myour first game?\nOpen the game in a window to answer.\n"));
 }
 
-TEST(PlayTest, SaysOnceHowToReachAServerWithoutEncryption) {
-    for (const auto& [address, count] : {std::pair("127.0.0.2:1", 1), std::pair("http://127.0.0.2:1", 0)}) {
-        ScreenPlayer player;
-        player.game = std::make_unique<Game>(Options{.Server = address, .Terminal = true});
-        testing::internal::CaptureStderr();
-        player.game->Start();
-        player.Await("ErrorPopup");
-        player.PlayFrames(400);  // the client tries again meanwhile
-        const auto output = testing::internal::GetCapturedStderr();
-        EXPECT_EQ(String(output).Split("write http://").Count() - 1, count) << address;
-        player.TakeErrors();
-    }
-}
-
 TEST(PlayTest, TheProgramFailsIfNobodyIsSignedIn) {
     const ScreenPlayer player;
     int status = 0;

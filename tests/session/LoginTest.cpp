@@ -335,49 +335,6 @@ TEST_F(LoginTest, FindsAccountsOfOldVersionsUnlessTheServerIsForTrials) {
     application = usualApplication;
 }
 
-TEST_F(LoginTest, FindsTheAccountHoweverThePlayerWritesTheAddress) {
-    auto& auth = AppModel::Auth();
-    const auto servers = New<LoginServers>();
-    const auto keyAt = [&](const char* name) -> std::string {
-        servers->SetName(name);
-        AppModel::Settings().SetLogin(New<LoginSettings>(*servers));
-        auth.Load();
-        const auto user = auth.GetCurrent();
-        return user ? std::string(user->Credentials->AuthKey) : "";
-    };
-    // Older versions stored the accounts under the address as the player had written it.
-    const auto store = [&](const char* server, const char* key) {
-        folder.Preferences->SetString(
-            String("AuthManager.State.") + server,
-            Format(R"({{"c": 1, "u": {{"1": {{"g": {{"c": {{"i": 7, "a": "{0}"}}}}}}}}}})", key));
-    };
-    store("Local http://Play.Example:80", "first");
-    store("Local https://two.example", "encrypted");
-    store("Local http://two.example", "plain");
-    const struct {
-        const char *name, *key;
-    } cases[] = {
-        {"Local http://play.example", "first"},
-        {"Local https://PLAY.example:443", "first"},
-        {"Local http://Play.Example:80", "first"},
-        {"Local http://play.example:8480", ""},
-        {"Local http://play.example/other", ""},
-        {"Local http://play.example.com", ""},
-        {"Local https://two.example", "encrypted"},
-        {"Local http://two.example", "plain"},
-        {"Local http://Two.example", "plain"},
-    };
-    for (const auto& c : cases) EXPECT_EQ(keyAt(c.name), c.key) << c.name;
-
-    // A new account is also found with another spelling.
-    EXPECT_EQ(keyAt("Local https://New.example"), "");
-    const auto user = New<DeviceUser>();
-    user->Credentials = New<PrimaryCredentials>();
-    user->Credentials->AuthKey = "new";
-    auth.SetDeviceUser(1, user, /*guest=*/true);
-    EXPECT_EQ(keyAt("Local http://new.example:80"), "new");
-}
-
 TEST_F(LoginTest, GetsAnewWhatNobodyCanPlayWith) {
     ASSERT_FALSE(LogIn());
     ManifestCache manifests(AppModel::Settings().Login()->Name);

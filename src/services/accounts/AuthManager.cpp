@@ -25,9 +25,6 @@
 #include "services/settings/LoginSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "system/Digest.h"
-#include "system/Preferences.h"
-#include "system/ServerAddress.h"
-#include "system/System.h"
 
 namespace vantrel {
 
@@ -98,42 +95,6 @@ Ref<DeviceAuthState> LoadState(const String& key) {
     return state;
 }
 
-/// Returns the host and the port in a URL, so that all spellings of the same server give the same text: in small
-/// letters, and without the usual port.
-String PlainServerIn(std::string_view url) {
-    auto server = ServerIn(url);
-    for (const std::string_view usualPort : {":80", ":443"})
-        if (server.ends_with(usualPort)) server.remove_suffix(usualPort.size());
-    return String(server).ToLower();
-}
-
-/// Players can write the URL of a login server in several ways, and the name of the login server contains this URL.
-/// Returns the same name for all of them. For example, "Local https://Play.Example:443" becomes
-/// "Local http://play.example". Older versions already used this name if the player had written "play.example".
-String PlainName(const String& name) {
-    const int32_t scheme = name.IndexOf("://");
-    if (scheme < 0) return name;  // a name without a URL, such as "Production"
-    const auto url = name.View().substr(static_cast<size_t>(scheme) + 3);
-    const auto path = url.substr(ServerIn(url).size());
-    const std::string_view prefix = name.StartsWith("Local ") ? "Local " : "";
-    return String::Concat({prefix, "http://", PlainServerIn(url).View(), path});
-}
-
-/// Returns the name under which the device stores the accounts of a login server. Older versions stored them under the
-/// name that the player had written. If there are no accounts yet, returns the name for new ones.
-String NameOnDevice(const String& name) {
-    const auto& preferences = System::Preferences();
-    const auto keyOf = [](const String& server) { return Format("{0}.{1}", StateKey, server); };
-    const auto plain = PlainName(name);
-    for (const auto& known : {name, plain})
-        if (preferences.Contains(keyOf(known))) return known;
-    const auto prefix = keyOf("");
-    for (const auto& key : preferences.Keys())
-        if (key.StartsWith(prefix) && PlainName(key.Substring(prefix.Size())) == plain)
-            return key.Substring(prefix.Size());
-    return plain;
-}
-
 }
 
 AuthManager::AuthManager() noexcept = default;
@@ -159,7 +120,7 @@ void AuthManager::Load() {
     MainThread::CheckCurrent();
     const std::lock_guard lock(_mutex);
     const auto login = AppModel::Settings().Login();
-    const auto server = login ? NameOnDevice(login->Name) : String("");
+    const auto server = login ? login->Name : String("");
     if (_isLoaded && server == _server) return;
     _isLoaded = false;
     _state = _stored = nullptr;  // reset these first, in case the new data can't be read
@@ -179,11 +140,13 @@ void AuthManager::Load() {
 
 String AuthManager::KeyOf(const char* record) const { return Format("{0}.{1}", record, _server); }
 
-/// Returns the key that older versions used for a record of the current login server. They had no trial servers, and
-/// only one other server, so this key doesn't contain the server's name.
+/// Returns the key that older versions used for a record of the current login server.
 String AuthManager::OldKeyOf(const char* record) const {
     const auto login = AppModel::Settings().Login();
-    return login && login->IsForTrials ? KeyOf(record) : record;
+    // The oldest versions had only one login server, and no trial servers. So the key didn't contain a name.
+    if (!login || !login->IsForTrials) return record;
+    // Later versions stored the accounts of https://play.example under http://play.example.
+    return KeyOf(record).Replace("https://", "http://");
 }
 
 /// Converts the accounts of the oldest versions. They had no worlds. Instead, each application id had its own game
