@@ -91,7 +91,6 @@ void Engine::Frame() {
     Run(FramePoint::PointerEvents, FramePoint::Freeing);
 }
 
-float Engine::TimeScale() noexcept { return state.timeScale; }
 void Engine::SetTimeScale(float scale) noexcept { state.timeScale = std::max(scale, 0.0f); }
 
 void Engine::Reset() {

@@ -14,8 +14,7 @@ public:
     /// frame.
     static void Frame();
 
-    /// The speed of the game's time. 1 is normal and 0 stops it. A change applies from the next frame on.
-    static float TimeScale() noexcept;
+    /// Sets the speed of the game's time. 1 is normal and 0 stops it. A change applies from the next frame on.
     static void SetTimeScale(float scale) noexcept;
     /// The game time between two physics steps, in seconds.
     static constexpr float FixedStep = 0.02f;

@@ -154,9 +154,8 @@ private:
 
     void Press(InputKey key) {
         Note("key " + std::to_string(static_cast<int>(key)));
-        Input::ReportKey(key, true);
+        Input::ReportKey(key);
         Engine::Frame();
-        Input::ReportKey(key, false);
         Engine::Frame();
     }
 

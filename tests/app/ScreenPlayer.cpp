@@ -563,9 +563,8 @@ void ScreenPlayer::Swipe(Vector2 from, Vector2 to) {
 }
 
 static void Press(InputKey key) {
-    Input::ReportKey(key, true);
+    Input::ReportKey(key);
     Engine::Frame();
-    Input::ReportKey(key, false);
 }
 
 void ScreenPlayer::PressBack() { Press(InputKey::Back); }

@@ -54,9 +54,8 @@ TEST(SettingsScreensTest, ThePlayerTurnsTheMusicOff) {
     }
     // The Enter key selects the next field.
     player.Type("RegistrationForm/Window/Content/Email/Input", "a@b.cd");
-    Input::ReportKey(InputKey::Enter, true);
+    Input::ReportKey(InputKey::Enter);
     Engine::Frame();
-    Input::ReportKey(InputKey::Enter, false);
     Input::ReportText("abc");
     ScreenPlayer::PlayFrames(2);
     EXPECT_EQ(player.Read("RegistrationForm/Window/Content/Email/Input"), "a@b.cd\n");

@@ -448,9 +448,7 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
     const std::string number = "UnitShopForm/Buying/Training/Quantity/Number";
     player.Tap(number);
     for (size_t digits = player.Read(number).size(); digits > 0; --digits) {
-        Input::ReportKey(InputKey::Backspace, true);
-        Engine::Frame();
-        Input::ReportKey(InputKey::Backspace, false);
+        Input::ReportKey(InputKey::Backspace);
         Engine::Frame();
     }
     for (const char* key : {"-", "1", "0"}) {

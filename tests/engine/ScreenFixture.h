@@ -34,9 +34,8 @@ protected:
         Release();
     }
     void PressKey(InputKey key) {
-        Input::ReportKey(key, true);
+        Input::ReportKey(key);
         Frame();
-        Input::ReportKey(key, false);
     }
     void Type(const String& text) {
         Input::ReportText(text);

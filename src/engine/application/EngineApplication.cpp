@@ -61,7 +61,6 @@ const EventNoExcept<>& EngineApplication::Quitting() {
     return quitting;
 }
 
-int32_t EngineApplication::FrameRate() noexcept { return state.frameRate; }
 void EngineApplication::SetFrameRate(int32_t rate) noexcept { state.frameRate = std::max(rate, 1); }
 void EngineApplication::Quit() noexcept { isQuitting = true; }
 bool EngineApplication::IsQuitting() noexcept { return isQuitting; }

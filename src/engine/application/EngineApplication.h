@@ -12,8 +12,7 @@ namespace vantrel {
 ///     EngineApplication::Run();
 class EngineApplication {
 public:
-    /// The highest number of frames per second. It is halved if the player does nothing for some seconds.
-    static int32_t FrameRate() noexcept;
+    /// Sets the highest number of frames per second. It is halved if the player does nothing for some seconds.
     static void SetFrameRate(int32_t rate) noexcept;
     /// Returns to the full frame rate if it was halved. The window calls this when the player does something.
     static void ReportInput();

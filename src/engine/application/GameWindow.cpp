@@ -199,10 +199,9 @@ void Window::Handle(const SDL_Event& event) {
     case SDL_FINGERUP: return HandleFinger(event.tfinger);
     case SDL_TEXTINPUT: return Input::ReportText(event.text.text);
     case SDL_KEYDOWN:
-    case SDL_KEYUP:
         // While a key is held down, SDL reports it again and again. Only some keys may react to this.
         if (const auto key = KeyOf(event.key.keysym); key && (!event.key.repeat || Repeats(*key)))
-            Input::ReportKey(*key, event.type == SDL_KEYDOWN);
+            Input::ReportKey(*key);
         return;
     }
 }

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// Plays sounds. They continue at normal speed if the game's time is stopped or slower, see `Engine::TimeScale`.
+/// Plays sounds. They continue at normal speed if the game's time is stopped or slower, see `Engine::SetTimeScale`.
 /// Disabling the component stops them.
 class AudioSource final : public Component {
     VANTREL_OBJECT(AudioSource)

@@ -172,23 +172,12 @@ void Canvas::SetWorldCamera(const Link<Camera>& camera) {
     Fit();
 }
 
-void Canvas::SetPlaneDistance(float distance) {
-    _planeDistance = distance;
-    Fit();
-}
-
 void Canvas::SetScaleFactor(float factor) {
     if (factor == _scaleFactor || !(factor > 0)) return;
     _scaleFactor = factor;
     // Texts must be drawn again, because they now have another size in pixels.
     for (const auto& graphic : Node()->GetAllBelow<Graphic>()) graphic->SetAllDirty();
     Fit();
-}
-
-void Canvas::SetReferencePixelsPerUnit(float pixels) {
-    if (pixels == _referencePixelsPerUnit || !(pixels > 0)) return;
-    _referencePixelsPerUnit = pixels;
-    for (const auto& graphic : Node()->GetAllBelow<Graphic>()) graphic->SetAllDirty();
 }
 
 Rect Canvas::PixelRect() const {

@@ -28,9 +28,6 @@ public:
     /// `ScreenCamera`, the canvas is placed in front of this camera. An inner canvas uses the camera of its root.
     Link<Camera> WorldCamera() const;
     void SetWorldCamera(const Link<Camera>& camera);
-    /// The distance from the camera in the mode `ScreenCamera`.
-    float PlaneDistance() const noexcept { return _planeDistance; }
-    void SetPlaneDistance(float distance);
     /// The number of pixels on the screen per unit of the canvas. `CanvasScaler` sets it.
     float ScaleFactor() const noexcept;
     void SetScaleFactor(float factor);
@@ -38,7 +35,6 @@ public:
     /// pixels is as large as one unit of the canvas. If its `PixelsPerUnit` is twice as high, the sprite is half as
     /// large.
     float ReferencePixelsPerUnit() const noexcept;
-    void SetReferencePixelsPerUnit(float pixels);
 
     bool OverrideSorting = false;
     /// Canvases with higher values are drawn over others.
@@ -84,7 +80,7 @@ private:
 
     CanvasMode _mode = CanvasMode::ScreenOverlay;
     Link<Camera> _worldCamera;
-    float _planeDistance = 100;
+    float _planeDistance = 100;  // the distance from the camera in the mode `ScreenCamera`
     float _scaleFactor = 1;
     float _referencePixelsPerUnit = 100;
     // Cached results of searches. They are valid until the tree of nodes changes.

@@ -21,11 +21,6 @@ const std::vector<Renderer*>& Renderer::AllActive() noexcept { return ActiveRend
 void Renderer::WhenEnabled() { ActiveRenderers().push_back(this); }
 void Renderer::WhenDisabled() { std::erase(ActiveRenderers(), this); }
 
-void Renderer::SetSharedMaterials(const List<Link<vantrel::Material>>& materials) {
-    _materials = materials.Clone();
-    _isOwn = false;
-}
-
 Link<vantrel::Material> Renderer::SharedMaterial() const {
     return _materials.IsNullOrEmpty() ? Link<vantrel::Material>() : _materials[0];
 }

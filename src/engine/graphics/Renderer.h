@@ -22,7 +22,6 @@ public:
     /// The materials of this renderer. Other renderers can use the same objects, so a change to such a material is also
     /// visible there.
     const List<Link<vantrel::Material>>& SharedMaterials() const noexcept { return _materials; }
-    void SetSharedMaterials(const List<Link<vantrel::Material>>& materials);
     /// Returns the first material. Returns null if there is none.
     Link<vantrel::Material> SharedMaterial() const;
     void SetSharedMaterial(const Link<vantrel::Material>& material) { SetFirst(material, IsShared); }

@@ -24,7 +24,7 @@ struct State {
     std::vector<TouchChange> newChanges;
     Vector2 pointer;
     Vector2 wheel, newWheel;
-    uint32_t downKeys = 0, wentDown = 0, newlyDown = 0;  // one bit for each key
+    uint32_t wentDown = 0, newlyDown = 0;  // one bit for each key
     String typed = "";
     std::string newText;
     Vector3 acceleration;
@@ -52,7 +52,6 @@ bool Input::HasMouse() noexcept { return GetState().hasMouse; }
 Vector2 Input::Pointer() noexcept { return GetState().pointer; }
 Vector2 Input::Wheel() noexcept { return GetState().wheel; }
 bool Input::WentDown(InputKey key) noexcept { return GetState().wentDown & Bit(key); }
-bool Input::IsDown(InputKey key) noexcept { return GetState().downKeys & Bit(key); }
 const String& Input::Typed() noexcept { return GetState().typed; }
 Vector3 Input::Acceleration() noexcept { return GetState().acceleration; }
 
@@ -67,18 +66,7 @@ void Input::ReportHover(Vector2 position) {
 
 void Input::ReportWheel(Vector2 turns) { GetState().newWheel = GetState().newWheel + turns; }
 
-/// Stores that a key went down or up.
-void Input::ReportKey(InputKey key, bool isDown) {
-    auto& state = GetState();
-    if (isDown) {
-        // `newlyDown` stays set when the key goes up, so that the next frame doesn't miss a short press.
-        state.newlyDown |= Bit(key);
-        state.downKeys |= Bit(key);
-    } else {
-        state.downKeys &= ~Bit(key);
-    }
-}
-
+void Input::ReportKey(InputKey key) { GetState().newlyDown |= Bit(key); }
 void Input::ReportText(const String& text) { GetState().newText += text.ViewOrEmpty(); }
 void Input::ReportAcceleration(Vector3 acceleration) noexcept { GetState().acceleration = acceleration; }
 

@@ -46,7 +46,6 @@ public:
     /// player.
     static Vector2 Wheel() noexcept;
     static bool WentDown(InputKey key) noexcept;
-    static bool IsDown(InputKey key) noexcept;
     /// The text that was typed in this frame.
     static const String& Typed() noexcept;
     /// The acceleration of the device, where 1 is the acceleration of gravity. While the device isn't moved, this shows
@@ -59,7 +58,7 @@ public:
     /// Call this if the mouse has moved while no button is down.
     static void ReportHover(Vector2 position);
     static void ReportWheel(Vector2 turns);
-    static void ReportKey(InputKey key, bool isDown);
+    static void ReportKey(InputKey key);
     static void ReportText(const String& text);
     static void ReportAcceleration(Vector3 acceleration) noexcept;
 

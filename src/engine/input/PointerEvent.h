@@ -24,7 +24,7 @@ struct PointerEvent {
     /// True if the press was interrupted and must have no effect.
     bool canceled = false;
     int32_t clickCount = 0;
-    float clickTime = 0;  // the time of the last click, not affected by `Engine::TimeScale`
+    float clickTime = 0;  // the time of the last click, not affected by `Engine::SetTimeScale`
     /// The node under the pointer, now and at the beginning of the press.
     Link<SceneNode> hit;
     Link<SceneNode> pressHit;

@@ -76,13 +76,6 @@ public:
     void SetExpandsWidth(bool expands) { Change(_expandsWidth, expands); }
     bool ExpandsHeight() const noexcept { return _expandsHeight; }
     void SetExpandsHeight(bool expands) { Change(_expandsHeight, expands); }
-    // If true, the children get their preferred size. Otherwise they keep their size.
-    bool ControlsWidth() const noexcept { return _controlsWidth; }
-    void SetControlsWidth(bool controls) { Change(_controlsWidth, controls); }
-    bool ControlsHeight() const noexcept { return _controlsHeight; }
-    void SetControlsHeight(bool controls) { Change(_controlsHeight, controls); }
-    bool IsReversed() const noexcept { return _isReversed; }
-    void SetReversed(bool reversed) { Change(_isReversed, reversed); }
 
 protected:
     /// Computes the size that the children need along this axis. `isVertical` is true for a column and false for a row.
@@ -97,6 +90,7 @@ private:
     float _spacing = 0;
     bool _expandsWidth = true;
     bool _expandsHeight = true;
+    // If true, the children get their preferred size. Otherwise they keep their size.
     bool _controlsWidth = true;
     bool _controlsHeight = true;
     bool _isReversed = false;

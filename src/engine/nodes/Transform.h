@@ -13,7 +13,6 @@ class Transform : public Component {
 public:
     Vector3 LocalPosition() const noexcept { return _position; }
     void SetLocalPosition(Vector3 position);
-    Quaternion LocalRotation() const noexcept { return _rotation; }
     void SetLocalRotation(Quaternion rotation);
     /// The rotation relative to the parent, in degrees. Each angle is at least 0 and less than 360.
     Vector3 LocalAngles() const noexcept { return _rotation.EulerAngles(); }

@@ -8,12 +8,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(Button, Selectable, "Engine.Button", FIELD(OnClick))
-VANTREL_TYPE(ToggleGroup, Component, "Engine.ToggleGroup", FIELD(CanBeOff))
-VANTREL_TYPE(Toggle, Selectable, "Engine.Toggle",
-    FIELD(Mark),
-    FIELD(OnValueChanged),
-    FIELD(_group, "Group"),
-    FIELD(_isOn, "IsOn"))
 
 const EventNoExcept<const Button&>& Button::Clicked() {
     static const auto& clicked = *new EventNoExcept<const Button&>("Button.Clicked");
@@ -76,74 +70,6 @@ void Button::WhenDisabled() {
     _isPressed = false;
     if (_size != 1) SetSize(1);
     Selectable::WhenDisabled();
-}
-
-bool ToggleGroup::IsAnyOn() const {
-    return std::ranges::any_of(_toggles, [](const auto& toggle) { return toggle && toggle->IsOn(); });
-}
-
-void ToggleGroup::SwitchOffOthers(const Toggle& on) {
-    for (const auto& toggle : std::vector(_toggles))
-        if (toggle && toggle != &on) toggle->Set(false, true);
-}
-
-void Toggle::SetGroup(const Link<ToggleGroup>& group) {
-    Leave();
-    _group = group;
-    if (IsActive()) Join();
-}
-
-void Toggle::Join() {
-    if (!_group) return;
-    _group->_toggles.emplace_back(this);
-    if (_isOn) _group->SwitchOffOthers(*this);
-}
-
-void Toggle::Leave() {
-    if (_group) std::erase(_group->_toggles, Link<Toggle>(this));
-}
-
-/// Switches the toggle on or off. In a group, only one toggle is on, so this switches off the others.
-void Toggle::Set(bool on, bool raisesEvent) {
-    if (on == _isOn) return;
-    if (!on && _group && IsActive() && !_group->CanBeOff) {
-        // One toggle of this group must always be on. So the last one only goes off when another one goes on.
-        const auto isOtherOn = [this](const auto& toggle) { return toggle && toggle != this && toggle->IsOn(); };
-        if (std::ranges::none_of(_group->_toggles, isOtherOn)) return;
-    }
-    // Keep the toggle until the end of the function, because a subscriber can destroy it.
-    const Ref held(this);
-    _isOn = on;
-    if (on && _group && IsActive()) _group->SwitchOffOthers(*this);
-    ShowMark();
-    if (raisesEvent) OnValueChanged.Dispatch(_isOn);
-}
-
-void Toggle::ShowMark() const {
-    if (Mark) Mark->SetTint(Color::White().WithAlpha(_isOn ? 1 : 0));
-}
-
-void Toggle::OnPointerClick(PointerEvent& event) {
-    if (!event.dragging) OnSubmit();
-}
-
-void Toggle::OnSubmit() {
-    if (IsActive() && CanBeUsed()) SetOn(!_isOn);
-}
-
-void Toggle::WhenEnabled() {
-    Selectable::WhenEnabled();
-    Join();
-}
-
-void Toggle::WhenDisabled() {
-    Leave();
-    Selectable::WhenDisabled();
-}
-
-void Toggle::Refresh() {
-    Selectable::Refresh();
-    ShowMark();
 }
 
 }

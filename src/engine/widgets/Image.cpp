@@ -276,12 +276,6 @@ void RawImage::SetTexture(const Link<vantrel::Texture>& texture) {
     SetMaterialDirty();
 }
 
-void RawImage::SetUvRect(const Rect& rect) {
-    if (rect == _uvRect) return;
-    _uvRect = rect;
-    SetVerticesDirty();
-}
-
 void RawImage::FillMesh(UiMesh& mesh) {
     const auto rect = PixelAdjustedRect();
     const auto min = _uvRect.Min(), max = _uvRect.Max();

@@ -91,9 +91,6 @@ class RawImage : public Graphic {
 public:
     const Link<vantrel::Texture>& Texture() const noexcept { return _texture; }
     void SetTexture(const Link<vantrel::Texture>& texture);
-    /// The visible part of the texture, from 0 to 1. Outside this range, the texture repeats.
-    const Rect& UvRect() const noexcept { return _uvRect; }
-    void SetUvRect(const Rect& rect);
 
     Link<vantrel::Texture> MainTexture() const override { return _texture; }
 
@@ -102,6 +99,7 @@ protected:
 
 private:
     Link<vantrel::Texture> _texture;
+    /// The visible part of the texture, from 0 to 1. Outside this range, the texture repeats.
     Rect _uvRect{0, 0, 1, 1};
 };
 

@@ -14,10 +14,6 @@ public:
     void SetEffectColor(const Color& color) { Change(_effectColor, color); }
     Vector2 EffectDistance() const noexcept { return _effectDistance; }
     void SetEffectDistance(Vector2 distance) { Change(_effectDistance, distance); }
-    /// If true, a transparent graphic has a transparent shadow. Otherwise the shadow always has the opacity of
-    /// `EffectColor`.
-    bool UsesGraphicAlpha() const noexcept { return _usesGraphicAlpha; }
-    void SetUsesGraphicAlpha(bool uses) { Change(_usesGraphicAlpha, uses); }
 
     void ModifyMesh(UiMesh& mesh) override;
 
@@ -44,6 +40,8 @@ private:
 
     Color _effectColor{0, 0, 0, 0.5f};
     Vector2 _effectDistance{1, -1};
+    /// If true, a transparent graphic has a transparent shadow. Otherwise the shadow always has the opacity of
+    /// `EffectColor`.
     bool _usesGraphicAlpha = true;
 };
 

@@ -15,25 +15,16 @@ public:
     virtual String GetText() const { return _text; }
     virtual void SetText(const String& text);
 
-    const Link<vantrel::Font>& Font() const noexcept { return _font; }  // null for the default font
-    void SetFont(const Link<vantrel::Font>& font) { Change(_font, font); }
     /// Returns the text's own font or the default one.
     const Link<vantrel::Font>& UsedFont() const;
     int32_t FontSize() const noexcept { return _fontSize; }
     void SetFontSize(int32_t size) { Change(_fontSize, size); }
-    vantrel::FontStyle FontStyle() const noexcept { return _fontStyle; }
-    void SetFontStyle(vantrel::FontStyle style) { Change(_fontStyle, style); }
-    TextAnchor Anchor() const noexcept { return _anchor; }
-    void SetAnchor(TextAnchor anchor) { Change(_anchor, anchor); }
     float LineSpacing() const noexcept { return _lineSpacing; }
     void SetLineSpacing(float spacing) { Change(_lineSpacing, spacing); }
     bool Wraps() const noexcept { return _wraps; }
     void SetWraps(bool wraps) { Change(_wraps, wraps); }
     bool OverflowsDown() const noexcept { return _overflowsDown; }
     void SetOverflowsDown(bool overflows) { Change(_overflowsDown, overflows); }
-    /// If true, the font has the largest size between `MinSize` and `MaxSize` at which the text fits the rectangle.
-    bool FitsSize() const noexcept { return _fitsSize; }
-    void SetFitsSize(bool fits) { Change(_fitsSize, fits); }
 
     /// The number of pixels on the screen per unit of the rectangle.
     float PixelsPerUnit() const;
@@ -65,13 +56,14 @@ private:
     }
 
     String _text = "";
-    Link<vantrel::Font> _font;
+    Link<vantrel::Font> _font;  // null for the default font
     int32_t _fontSize = 14;
     vantrel::FontStyle _fontStyle = vantrel::FontStyle::Normal;
     TextAnchor _anchor = TextAnchor::UpperLeft;
     float _lineSpacing = 1;
     bool _wraps = true;
     bool _overflowsDown = false;
+    /// If true, the font has the largest size between `_minSize` and `_maxSize` at which the text fits the rectangle.
     bool _fitsSize = false;
     int32_t _minSize = 10;
     int32_t _maxSize = 40;

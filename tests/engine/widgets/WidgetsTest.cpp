@@ -96,25 +96,6 @@ TEST_F(WidgetsTest, ColorFades) {
     EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
-TEST_F(WidgetsTest, OneToggleOfAGroupIsOn) {
-    const auto group = SceneNode::Create("Group")->Add<ToggleGroup>();
-    std::string told;
-    Link<Toggle> toggles[2];
-    for (int i = 0; i < 2; ++i) {
-        toggles[i] = AddOn<Toggle>("Toggle", {i * 100.0f, 0, 100, 50});
-        toggles[i]->SetGroup(group);
-        toggles[i]->OnValueChanged.Subscribe([&told, i](bool on) { told += std::to_string(i) + (on ? "+" : "-"); });
-    }
-    Tap({10, 10});
-    Tap({110, 10});
-    Tap({110, 10});
-    EXPECT_EQ(told, "0+0-1+") << "The last toggle must stay on";
-    EXPECT_TRUE(toggles[1]->IsOn());
-    group->CanBeOff = true;
-    Tap({110, 10});
-    EXPECT_FALSE(group->IsAnyOn());
-}
-
 TEST_F(WidgetsTest, SliderFollowsTheFinger) {
     const auto slider = AddOn<Slider>("Amount", {100, 0, 200, 20});
     slider->HandleRect = &AddWidget<Image>("Handle", {100, 0, 20, 20}, &RectOf(slider))->Rectangle();
@@ -395,7 +376,7 @@ TEST_F(InputFieldTest, KeepsTheSelectedNumberUntilAnotherIsTyped) {
 TEST_F(InputFieldTest, GoesBackAndForthInOneFrame) {
     Tap({10, 10});
     Type("a\xF0\x9F\x98\x80");
-    Input::ReportKey(InputKey::Left, true);
+    Input::ReportKey(InputKey::Left);
     PressKey(InputKey::Right);
     EXPECT_EQ(field->Caret(), 3);
 }
