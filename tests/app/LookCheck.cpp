@@ -17,7 +17,6 @@
 #include "engine/input/Pointers.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/Image.h"
-#include "engine/widgets/AdaptedColors.h"
 #include "engine/widgets/Selectable.h"
 #include "engine/widgets/Shadow.h"
 #include "engine/widgets/Text.h"
@@ -163,8 +162,8 @@ private:
     /// Returns true if the letters have an outline with enough contrast, so that they are readable on any background.
     static bool HasStrongOutline(const Line& line) {
         const auto outline = line.text->Node()->Get<Outline>();
-        if (!outline || AdaptedColors::ShownColorOf(*line.text) != line.text->Color()) return false;
-        const auto color = AdaptedColors::OutlineOf(*line.text, outline->EffectColor());
+        if (!outline) return false;
+        const auto color = outline->EffectColor();
         return color.a >= 0.8f && ContrastOf(LuminanceOf(line.text->Color()), LuminanceOf(color)) >= Contrast;
     }
 
@@ -181,8 +180,7 @@ private:
         for (float x = left; x <= right; x += 3) around.insert(around.end(), {at(x, bottom), at(x, top)});
         if (around.empty()) return;
         std::ranges::sort(around);
-        const float contrast =
-            ContrastOf(LuminanceOf(AdaptedColors::ShownColorOf(*line.text)), around[around.size() / 2]);
+        const float contrast = ContrastOf(LuminanceOf(line.text->Color()), around[around.size() / 2]);
         if (contrast < (line.size < Large ? Contrast : ContrastOfLarge))
             Add("Faint text", *line.text,
                 std::to_string(contrast).substr(0, 3) + ", " + std::string(line.text->GetText().View()));

@@ -7,8 +7,6 @@
 #include "engine/graphics/Canvas.h"
 #include "engine/layout/Layout.h"
 #include "engine/nodes/SceneNode.h"
-#include "engine/widgets/AdaptedColors.h"
-#include "engine/widgets/Shadow.h"
 
 namespace vantrel {
 
@@ -33,7 +31,6 @@ void MeshQueue::Add(Graphic& graphic) { ChangedGraphics().emplace_back(&graphic)
 void MeshQueue::Clear() { ChangedGraphics().clear(); }
 
 void MeshQueue::MakeAll() {
-    AdaptedColors::MarkChanged();
     // Empty the queue before the loop. Graphics that change during the loop are then updated in the next frame.
     for (const auto& graphic : std::exchange(ChangedGraphics(), {}))
         if (graphic) graphic->MakeMesh();
@@ -62,10 +59,7 @@ void Graphic::MakeMesh() {
     ++_version;
     _mesh.Clear();
     Guarded(EngineLog, "FillMesh", this, [this] { FillMesh(_mesh); });
-    const bool isDarkText = AdaptedColors::Apply(*this, _mesh);
     Node()->EachActive<IMeshModifier>([&](IMeshModifier& modifier) {
-        // `Outline` is a `Shadow` too. Both are for bright texts and would blur dark ones.
-        if (isDarkText && dynamic_cast<Shadow*>(&modifier)) return;
         Guarded(EngineLog, "ModifyMesh", &ObjectOf(&modifier), [&] { modifier.ModifyMesh(_mesh); });
     });
     if (_tint != Color::White())
@@ -79,8 +73,7 @@ void Graphic::FillMesh(UiMesh& mesh) {
 
 void Graphic::SetColor(const vantrel::Color& color) {
     if (color == _color) return;
-    const auto before = std::exchange(_color, color);
-    AdaptedColors::WhenColorChanged(*this, before);
+    _color = color;
     SetVerticesDirty();
 }
 
@@ -109,15 +102,8 @@ void Graphic::SetAllDirty() {
     SetMaterialDirty();
 }
 
-void Graphic::WhenEnabled() {
-    SetAllDirty();
-    AdaptedColors::WhenShownOrHidden(*this);
-}
-
-void Graphic::WhenDisabled() {
-    Layout::MarkForRebuild(RectTransform::Of(Node().Get()));
-    AdaptedColors::WhenShownOrHidden(*this);
-}
+void Graphic::WhenEnabled() { SetAllDirty(); }
+void Graphic::WhenDisabled() { Layout::MarkForRebuild(RectTransform::Of(Node().Get())); }
 
 void Graphic::WhenRectangleChanged() {
     SetVerticesDirty();

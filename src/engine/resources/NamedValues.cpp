@@ -4,7 +4,6 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(NamedValues, EngineAsset, "Engine.NamedValues",
-    FIELD(Values), FIELD(OnGold), FIELD(Outlines))
+VANTREL_TYPE(NamedValues, EngineAsset, "Engine.NamedValues", FIELD(Values))
 
 }

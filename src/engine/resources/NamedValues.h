@@ -10,10 +10,6 @@ namespace vantrel {
 class NamedValues final : public EngineAsset {
     VANTREL_OBJECT(NamedValues)
     Dictionary<String, String> Values;
-    /// The colours that replace some of the others in texts on gold.
-    Dictionary<String, String> OnGold;
-    /// The colours of outlines on buttons, by the name of the button's colour.
-    Dictionary<String, String> Outlines;
 };
 
 }

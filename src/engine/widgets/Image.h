@@ -30,7 +30,6 @@ public:
     bool KeepsAspect() const noexcept { return _keepsAspect; }
     void SetKeepsAspect(bool keeps) { Change(_keepsAspect, keeps); }
     /// If false, a sliced image shows only its borders.
-    bool FillsCenter() const noexcept { return _fillsCenter; }
     void SetFillsCenter(bool fills) { Change(_fillsCenter, fills); }
     vantrel::FillMethod FillMethod() const noexcept { return _fillMethod; }
     void SetFillMethod(vantrel::FillMethod method) { Change(_fillMethod, method); }

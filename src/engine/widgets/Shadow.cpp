@@ -7,7 +7,6 @@
 #include "base/Register.h"
 #include "engine/math/Lerp.h"
 #include "engine/nodes/SceneNode.h"
-#include "engine/widgets/AdaptedColors.h"
 #include "engine/widgets/Text.h"
 
 namespace vantrel {
@@ -67,8 +66,7 @@ void Outline::ModifyMesh(UiMesh& mesh) {
     std::vector<uint32_t> triangles;
     triangles.reserve(outlines.size() / 4 * 6 + mesh.Triangles.size());
     const auto first = static_cast<uint32_t>(mesh.Vertices.size());
-    const Color32 color = AdaptedColors::OutlineOf(*text, EffectColor());
-    for (uint32_t i = 0; i < outlines.size(); ++i) outlines[i].color = ColorBehind(mesh.Vertices[i], color);
+    for (uint32_t i = 0; i < outlines.size(); ++i) outlines[i].color = ColorBehind(mesh.Vertices[i], EffectColor());
     for (uint32_t i = first; i < first + outlines.size(); i += 4)
         triangles.insert(triangles.end(), {i, i + 1, i + 2, i + 2, i + 3, i});
     triangles.insert(triangles.end(), mesh.Triangles.begin(), mesh.Triangles.end());

@@ -1,7 +1,6 @@
 #include <random>
 
 #include "engine/ScreenFixture.h"
-#include "engine/TextFolder.h"
 
 #include "base/Register.h"
 #include "engine/graphics/CanvasGroup.h"
@@ -564,65 +563,6 @@ TEST_F(WidgetsTest, TextsHaveShadowsAndSizes) {
     const float line = Layout::PreferredSize(text->Rectangle(), 1);
     text->Rectangle().SetSizeDelta({45, 100});
     EXPECT_FLOAT_EQ(Layout::PreferredSize(text->Rectangle(), 1), line * 2);
-}
-
-TEST_F(WidgetsTest, TextsFitTheirBackground) {
-    const auto folder = New<TextFolder>();
-    folder->files["Config/Looks.yaml"] =
-        R"(NamedValues:
-             Values: {GoldHeader: "#ffd040", MainAction: "#40ff40", White: "#ffffff", Edge: "#101010"}
-             OnGold: {White: "#402000"}
-             Outlines: {MainAction: "#104010"})";
-    BuiltIn::SetFolder(folder);
-    const Color gold = Color32(0xff, 0xd0, 0x40), blue = Color32(0x20, 0x40, 0x80), ink = Color32(0x40, 0x20, 0x00);
-    const auto card = AddWidget<Image>("Card", {0, 0, 200, 100});
-    card->SetColor(gold);
-    // A header covers the upper part of the card. Its title is beside it in the tree.
-    const auto header = AddWidget<Image>("Header", {0, 50, 200, 50}, &RectOf(card));
-    header->SetColor(blue);
-    const auto title = AddWidget<Text>("Title", {10, 50, 180, 50}, &RectOf(card));
-    const auto body = AddWidget<Text>("Text", {10, 0, 180, 50}, &RectOf(card));
-    for (const auto& text : {title, body}) {
-        text->SetColor(Color::White());
-        text->SetText("Trooper");
-    }
-    const auto shown = [](const Link<Text>& text) { return Color(text->Mesh().Vertices.at(0).color); };
-    Frame();
-    EXPECT_EQ(shown(title), Color::White());
-    EXPECT_EQ(shown(body), ink);
-    header->Node()->SetActive(false);
-    Frame();
-    EXPECT_EQ(shown(title), ink);
-    header->Node()->SetActive(true);
-    // The background is also found while a popup opens, because it then grows from nothing.
-    card->Node()->Transform()->SetLocalScale({0, 0, 0});
-    Frame();
-    EXPECT_EQ(shown(title), Color::White());
-    title->SetText("Sniper");
-    body->SetText("Sniper");
-    Frame();
-    EXPECT_EQ(shown(title), Color::White());
-    EXPECT_EQ(shown(body), ink);
-    card->SetColor(blue);
-    Frame();
-    EXPECT_EQ(shown(body), Color::White());
-    card->SetColor(gold);
-    Frame();
-    EXPECT_EQ(shown(body), ink);
-    // The outline has a dark tone of the button's colour.
-    const Color edge = Color32(0x10, 0x10, 0x10), green = Color32(0x40, 0xff, 0x40);
-    title->Node()->Add<Outline>()->SetEffectColor(edge);
-    const auto outline = [&] { return Color(title->Mesh().Vertices.back().color); };
-    Frame();
-    EXPECT_EQ(outline(), edge);
-    header->SetColor(green);
-    Frame();
-    EXPECT_EQ(outline(), Color(Color32(0x10, 0x40, 0x10)));
-    EXPECT_EQ(shown(title), Color::White());
-    title->Node()->Get<Outline>()->SetEffectColor(gold);
-    Frame();
-    EXPECT_EQ(outline(), gold) << "a special colour stays";
-    BuiltIn::SetFolder(nullptr);
 }
 
 }
