@@ -164,10 +164,6 @@ public:
         const std::lock_guard lock(_mutex);
         return _values.ContainsKey(key);
     }
-    List<String> Keys() const override {
-        const std::lock_guard lock(_mutex);
-        return _values.Keys();
-    }
     String GetString(const String& key) const override {
         const auto value = Find(key, 's');
         return value.Text.IsNull() ? "" : value.Text;

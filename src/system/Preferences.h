@@ -11,7 +11,6 @@ namespace vantrel {
 class IPreferences : public Interface {
 public:
     virtual bool Contains(const String& key) const = 0;
-    virtual List<String> Keys() const = 0;
     // GetString(), GetFloat() and GetInt() return "" or 0 if the value is missing or has another type.
     virtual String GetString(const String& key) const = 0;
     virtual float GetFloat(const String& key) const = 0;

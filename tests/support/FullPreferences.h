@@ -10,7 +10,6 @@ class FullPreferences : public Implements<Object, IPreferences> {
 public:
     explicit FullPreferences(Ref<IPreferences> stored) : _stored(std::move(stored)) {}
     bool Contains(const String& key) const override { return _stored->Contains(key); }
-    List<String> Keys() const override { return _stored->Keys(); }
     String GetString(const String& key) const override { return _stored->GetString(key); }
     float GetFloat(const String& key) const override { return _stored->GetFloat(key); }
     int32_t GetInt(const String& key) const override { return _stored->GetInt(key); }
