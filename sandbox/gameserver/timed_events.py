@@ -32,7 +32,7 @@ BACKGROUND_ORDER = (
     "tactics_ends", "tournament_begins", "tournament_ends", "probation_end", "joint_attack_lessons",
     "wanted_raid_locations", "outpost_repairs", "city_rebuildings", "first_week_of_events", "weekly_presents",
     "tower_upgrades", "unused_deposits", "expired_settlements", "friend_arrivals", "statue_achievements",
-    "alliance_dissolution", "campaign_begins", "support_gifts", "fruitless_tournaments", "blue_light_begins",
+    "alliance_dissolution", "campaign_begins", "support_gifts", "unclaimed_tournaments", "blue_light_begins",
     "blue_light_ends")
 
 SOURCES: list[Source] = []  # the functions that are named in SOURCE_ORDER

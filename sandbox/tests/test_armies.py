@@ -876,6 +876,18 @@ class ArmiesTest(SignedInTestCase):
         self.client.act("CloseQuest", {"QuestId": 40})
         self.assertEqual(self.state()["Account"]["Resources"]["Money"] - before, 2 * 20_000)
 
+    def test_a_tournament_starts_again_although_nobody_collects_its_reward(self) -> None:
+        def tournament() -> int:
+            quests = self.client.whole_state()["QuestData"]["OpenedStates"]
+            return next(each["StateId"] for each in quests if each["QuestId"] == 40)
+
+        self.advance("3d")
+        gold = self.state()["Account"]["Resources"]["GoldMoney"]
+        self.assertEqual(tournament(), 9)
+        self.advance("2d")
+        self.assertEqual(tournament(), 5)
+        self.assertGreater(self.state()["Account"]["Resources"]["GoldMoney"], gold)
+
     def test_most_of_those_who_fall_in_a_massacre_come_back(self) -> None:
         def revive(number: int) -> float:
             """Returns the price in gold."""

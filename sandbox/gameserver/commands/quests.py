@@ -300,21 +300,21 @@ def close_quest(game: Game, sent: QuestToClose) -> None:
 
 
 @background_event_source
-def fruitless_tournaments(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which the server closes ended tournaments that bring the player no reward. Usually the player
-    closes a tournament by collecting the reward. Without a reward, the server closes it a day after its end. This
-    doesn't apply to tournaments for flags, whose rewards go to the alliances, or to the rounds of an alliance war,
-    whose quests also show the results of later rounds."""
+def unclaimed_tournaments(game: Game) -> Iterator[TimedEvent]:
+    """Yields the times at which the server closes ended tournaments, so that they can start again. Usually the player
+    closes a tournament by collecting the reward. Two days after its end, the server does this. This doesn't apply to
+    tournaments for flags, whose rewards go to the alliances, or to the rounds of an alliance war, whose quests also
+    show the results of later rounds."""
     for state in game.data.QuestData.OpenedStates:
         is_over = state.StateId == COMPLETED and standing_in(state)
-        if not is_over or state.RoundData or is_for_flags(game.world.quest(state.QuestId)):
-            continue
-        if not rewards(game, state, chosen=[]):
-            yield state.TimeDeadline + DAY_MS, lambda game, now, state=state: close_fruitless(game, state)
+        if is_over and not state.RoundData and not is_for_flags(game.world.quest(state.QuestId)):
+            yield state.TimeDeadline + 2 * DAY_MS, lambda game, now, state=state: close_unclaimed(game, state)
 
 
-def close_fruitless(game: Game, state: QuestState) -> None:
-    close_state(game, state, chosen=[])
+def close_unclaimed(game: Game, state: QuestState) -> None:
+    """Closes a tournament. The resources of its reward come as items that the player can open later, so that nothing is
+    lost if the stores are full."""
+    close_state(game, state, chosen=[], pay=give_prize_in_packs)
     game.refresh_client()
 
 
