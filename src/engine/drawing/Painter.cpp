@@ -42,10 +42,6 @@ int32_t FirstPixel(float place) noexcept {
     return towardsZero + (static_cast<float>(towardsZero) < shifted);
 }
 
-bool HasFog(std::initializer_list<const PaintCorner*> corners) noexcept {
-    return std::ranges::any_of(corners, [](const auto* corner) { return corner->fog > 0; });
-}
-
 bool IsNear(float a, float b) noexcept { return std::abs(a - b) < 1e-3f; }
 
 Vector2 SizeOf(const Texture& texture) noexcept {
@@ -148,20 +144,11 @@ Painter::ScaledTexture::ScaledTexture(const Texture& original, bool repeats, flo
 void Painter::Begin(Texture& picture, const PixelRect& within) {
     _picture = &picture;
     _all = _within = within & PixelRect{0, 0, picture.Width(), picture.Height()};
-    _depthUse = DepthUse::None;
-    _hasDepth = false;
-    _depthGroup = 0;
     _shapes.clear();
 }
 
-void Painter::Use(DepthUse use) noexcept {
-    if (use == DepthUse::TestAndKeep) _hasDepth = true;
-    _depthUse = _hasDepth ? use : DepthUse::None;
-}
-
 void Painter::Add(const PixelRect& pixels, bool isOpaque, auto&& content) {
-    _shapes.push_back(
-        {pixels, isOpaque ? pixels : PixelRect(), _depthUse, _depthGroup, std::forward<decltype(content)>(content)});
+    _shapes.push_back({pixels, isOpaque ? pixels : PixelRect(), std::forward<decltype(content)>(content)});
 }
 
 void Painter::Copy(const Texture& picture) {
@@ -187,20 +174,17 @@ void Painter::PaintQuad(const PaintCorner (&corners)[4], const Texture* texture)
         const Texture* const noTexture = nullptr;
         return PaintQuad(plain, noTexture);
     }
-    // `PaintUpright` supports neither depth nor fog, but `PaintTriangle` supports both.
-    const bool needsTriangles =
-        _depthUse != DepthUse::None || HasFog({&corners[0], &corners[1], &corners[2], &corners[3]});
-    if (!needsTriangles && PaintUpright(corners, texture)) return;
+    if (PaintUpright(corners, texture)) return;
     const size_t first = _shapes.size();
     // A single shape is faster than two triangles, because each row is painted at once.
-    const bool isSingle = !needsTriangles && HasLevelEdges(corners);
+    const bool isSingle = HasLevelEdges(corners);
     if (isSingle) {
         AddTriangle(corners[0], corners[1], corners[2], &corners[3], texture);
     } else {
         PaintTriangle(corners[0], corners[1], corners[2], texture);
         PaintTriangle(corners[2], corners[3], corners[0], texture);
     }
-    const bool isOpaque = _depthUse == DepthUse::None && (!texture || texture->IsOpaque()) &&
+    const bool isOpaque = (!texture || texture->IsOpaque()) &&
                           std::ranges::all_of(corners, [](const auto& each) { return each.color.a == 255; });
     // An opaque quad hides the shapes before it, but each triangle is only half of the quad. So store in one triangle
     // what both hide together. Use the first triangle, because `PaintPart` skips all shapes before the one that hides
@@ -268,8 +252,8 @@ void Painter::PaintTriangle(const PaintCorner& a, const PaintCorner& b, const Pa
     AddTriangle(a, b, c, nullptr, texture);
 }
 
-/// Adds a triangle to the shapes. Computes how colours, depth and texture coordinates change from pixel to pixel. If
-/// there is a fourth corner, adds the whole quad, for which `HasLevelEdges` must be true.
+/// Adds a triangle to the shapes. Computes how colours and texture coordinates change from pixel to pixel. If there is a
+/// fourth corner, adds the whole quad, for which `HasLevelEdges` must be true.
 void Painter::AddTriangle(const PaintCorner& a, const PaintCorner& b, const PaintCorner& c, const PaintCorner* fourth,
                           const Texture* texture) {
     if (texture && texture->Pixels().empty()) return;
@@ -307,7 +291,6 @@ void Painter::AddTriangle(const PaintCorner& a, const PaintCorner& b, const Pain
         const auto [low, high] = side(fourth->position, c.position);
         triangle.otherSide = {low, high, high};
     }
-    if (_depthUse != DepthUse::None) triangle.depth = slope(a.depth, b.depth, c.depth);
     if (!triangle.isPlain) {
         triangle.color = White;
         triangle.parts[0] = slope(a.color.r, b.color.r, c.color.r);
@@ -315,15 +298,9 @@ void Painter::AddTriangle(const PaintCorner& a, const PaintCorner& b, const Pain
         triangle.parts[2] = slope(a.color.b, b.color.b, c.color.b);
         triangle.parts[3] = slope(a.color.a, b.color.a, c.color.a);
     }
-    triangle.isOpaque = triangle.isPlain && a.color.a == 255 && _depthUse == DepthUse::None &&
-                        (!texture || texture->IsOpaque());
-    const bool hasFog = HasFog({&a, &b, &c});
-    if (texture || hasFog) triangle.nearness = slope(a.nearness, b.nearness, c.nearness);
-    if (hasFog) {
-        triangle.fogColor = _fog;
-        triangle.fog = slope(256 * a.fog * a.nearness, 256 * b.fog * b.nearness, 256 * c.fog * c.nearness);
-    }
+    triangle.isOpaque = triangle.isPlain && a.color.a == 255 && (!texture || texture->IsOpaque());
     if (texture) {
+        triangle.nearness = slope(a.nearness, b.nearness, c.nearness);
         const auto size = SizeOf(*texture);
         const auto uvAb = (b.uv - a.uv) * size, uvAc = (c.uv - a.uv) * size;
         const float shrink = std::sqrt(std::abs((uvAb.x * uvAc.y - uvAb.y * uvAc.x) / area));
@@ -345,17 +322,12 @@ void Painter::AddTriangle(const PaintCorner& a, const PaintCorner& b, const Pain
 class Painter::Part {
 public:
     Part(Texture& picture, const PixelRect& all)
-        : _picture(picture), _all(all), _columns(static_cast<size_t>(all.right - all.left)), _row(_columns),
-          _textureX(_columns + 8), _textureY(std::max(_columns, static_cast<size_t>(all.top - all.bottom)) + 8) {}
+        : _picture(picture), _all(all), _row(static_cast<size_t>(all.right - all.left)), _textureX(_row.size() + 8),
+          _textureY(std::max(_row.size(), static_cast<size_t>(all.top - all.bottom)) + 8) {}
 
     void Paint(const Shape& shape) {
         _area = shape.pixels & _all;
         if (_area.IsEmpty()) return;
-        _depthUse = shape.depthUse;
-        if (_depthUse != DepthUse::None && (_depth.empty() || _depthGroup != shape.depthGroup)) {
-            _depth.assign(_columns * static_cast<size_t>(_all.top - _all.bottom), -INFINITY);
-            _depthGroup = shape.depthGroup;
-        }
         std::visit([this](const auto& content) { Paint(content); }, shape.content);
     }
 
@@ -367,7 +339,6 @@ public:
             int32_t y;
             Span span;
         };
-        _depthUse = DepthUse::None;
         std::vector<Row> visible;
         // Begin with the last triangle. `hiddenSpans` contains a span for each row of `_all`. The triangles so far hide
         // everything in it.
@@ -492,15 +463,10 @@ private:
         const float centre = static_cast<float>(y) + 0.5f;
         const int32_t left = span.left, count = span.right - left;
         auto* row = _picture.Row(y) + left;
-        const bool hasFog = triangle.fogColor.a > 0;
-        if (!triangle.source.texture && triangle.isPlain && _depthUse == DepthUse::None && !hasFog)
-            return _rows.Fill(row, count, triangle.color);
+        if (!triangle.source.texture && triangle.isPlain) return _rows.Fill(row, count, triangle.color);
         SampleTexture(triangle, left, count, centre);
         if (!triangle.isPlain) ApplyCornerColors(triangle, span.first, left, count, centre);
-        if (hasFog) AddFog(triangle, left, count, centre);
-        if (_depthUse != DepthUse::None) TestDepth(triangle, left, count, y);
-        // `AddFog` has already multiplied the row by the colour of the triangle, so don't do it twice.
-        _rows.Blend(row, _row.data(), count, hasFog ? White : triangle.color);
+        _rows.Blend(row, _row.data(), count, triangle.color);
     }
 
     static PixelRows::Line Along(const Triangle& triangle, const Slope& slope, float centre) noexcept {
@@ -546,30 +512,6 @@ private:
             color[part] = toFixed(triangle.parts[part].At(from));
         }
         _rows.Tint(_row.data(), count, left - first, color, step);
-    }
-
-    /// Multiplies `_row` by the colour of the triangle and then mixes it with the fog.
-    void AddFog(const Triangle& triangle, int32_t left, int32_t count, float centre) {
-        _rows.FindPositions(_textureX.data(), count, left, triangle.from.x, Along(triangle, triangle.fog, centre),
-                   Along(triangle, triangle.nearness, centre), 0);
-        _rows.Fade(_row.data(), _textureX.data(), count, triangle.color, triangle.fogColor);
-    }
-
-    /// Makes the pixels of `_row` transparent that earlier shapes hide. Stores the depth of the visible pixels if the
-    /// triangle can hide later shapes.
-    void TestDepth(const Triangle& triangle, int32_t left, int32_t count, int32_t y) {
-        const bool keeps = _depthUse == DepthUse::TestAndKeep && triangle.color.a == 255;
-        auto* known = &_depth[static_cast<size_t>(y - _all.bottom) * _columns + static_cast<size_t>(left - _all.left)];
-        for (int32_t i = 0; i < count; ++i) {
-            const float own = triangle.depth.At(
-                Vector2{static_cast<float>(left + i) + 0.5f, static_cast<float>(y) + 0.5f} - triangle.from);
-            auto& pixel = _row[static_cast<size_t>(i)];
-            // Allow for rounding errors. Otherwise something that lies on a surface, such as a road, could disappear.
-            if (own + std::abs(own) * 1e-5f < known[i])
-                pixel = {};
-            else if (keeps && pixel.a == 255)
-                known[i] = own;
-        }
     }
 
     static PixelRows::Source PixelsOf(const ScaledTexture& source) noexcept {
@@ -664,11 +606,7 @@ private:
     const PixelRows& _rows = PixelRows::Best();
     Texture& _picture;
     const PixelRect _all;
-    const size_t _columns;
     PixelRect _area;
-    DepthUse _depthUse = DepthUse::None;
-    uint32_t _depthGroup = 0;
-    std::vector<float> _depth;        // for each pixel of `_all`
     std::vector<Color32> _row;        // the pixels to paint over a row
     std::vector<int32_t> _textureX, _textureY;  // their positions in the texture
     std::vector<Color32> _mixedRow;
@@ -678,16 +616,10 @@ private:
 void Painter::PaintPart(const PixelRect& part) const {
     // An opaque shape that covers the whole part hides all shapes before it. So search backwards for the last such
     // shape, and begin to paint with it.
-    //
-    // There is an exception. Shapes that use depth can also hide later shapes of the same depth group. If such a group
-    // continues after the opaque shape, the shapes before it are still needed, so search on. `nextDepthGroup` is the
-    // group of the next shape that uses depth. Later groups have higher numbers.
     auto first = _shapes.end();
-    uint32_t nextDepthGroup = UINT32_MAX;
     while (first != _shapes.begin()) {
         --first;
-        if (first->depthGroup < nextDepthGroup && (first->hides & part) == part) break;
-        if (first->depthUse != DepthUse::None) nextDepthGroup = first->depthGroup;
+        if ((first->hides & part) == part) break;
     }
     Part painted(*_picture, part);
     const auto isOpaqueTriangle = [](const Shape& shape) {

@@ -18,17 +18,6 @@ struct PaintCorner {
     Color32 color;
     /// 1 divided by the distance from the camera, if the shape is seen in perspective. Otherwise equal for all corners.
     float nearness = 1;
-    /// If depth is used, shapes with a higher `depth` hide shapes with a lower one.
-    float depth = 0;
-    /// The amount of fog over the corner. 0 is no fog. From 1 on, only fog is visible.
-    float fog = 0;
-};
-
-/// Says whether a shape can be hidden by nearer shapes, and whether it can hide others.
-enum class DepthUse : uint8_t {
-    None,
-    Test,         // nearer shapes hide it
-    TestAndKeep,  // nearer shapes hide it, and it hides later shapes behind it
 };
 
 /// Paints triangles and rectangles into a picture. A pixel belongs to a triangle if its centre is inside. Neighbouring
@@ -43,16 +32,6 @@ public:
 
     /// Limits later shapes to these pixels, in addition to the limit of `Begin`. The next call replaces this limit.
     void CutTo(const PixelRect& pixels) noexcept { _within = _all & pixels; }
-    /// Sets how later shapes use depth. Only opaque shapes can hide others.
-    void Use(DepthUse use) noexcept;
-    /// Starts a new depth group. Only shapes of the same group can hide each other by their depth. Call this before the
-    /// shapes of another camera, because depths of different cameras can't be compared.
-    void ForgetDepth() noexcept {
-        _hasDepth = false;
-        ++_depthGroup;
-    }
-    /// Sets the colour of the fog for later shapes.
-    void UseFog(Color32 color) noexcept { _fog = color; }
     /// Copies the pixels from another picture of equal size.
     void Copy(const Texture& picture);
     /// Paints a rectangle. A transparent colour is mixed with the old pixels.
@@ -110,22 +89,18 @@ private:
         ScaledTexture source;
         Color32 color;  // the colour if all corners have the same one
         bool isPlain;
-        bool isOpaque;  // true if it hides everything below it; false if it uses depth
+        bool isOpaque;  // true if it hides everything below it
         bool isLevel;  // true if its rows are parallel to those of the texture
         // The two sides of the outline, each from its lowest to its highest corner. One side of a triangle can have a
         // corner in the middle.
         std::array<Vector2, 2> longSide;
         std::array<Vector2, 3> otherSide;
         Vector2 from;  // the position of the first corner, where the slopes have their `start` values
-        Slope nearness, u, v, depth, parts[4];
-        Color32 fogColor;  // transparent if there is no fog
-        Slope fog;
+        Slope nearness, u, v, parts[4];
     };
     struct Shape {
         PixelRect pixels;
         PixelRect hides;  // the area in which the shape hides everything before it
-        DepthUse depthUse;
-        uint32_t depthGroup;
         std::variant<Plain, Copied, Scaled, Triangle> content;
     };
 
@@ -138,10 +113,6 @@ private:
     Texture* _picture = nullptr;
     PixelRect _all;
     PixelRect _within;
-    DepthUse _depthUse = DepthUse::None;
-    Color32 _fog;
-    bool _hasDepth = false;
-    uint32_t _depthGroup = 0;
     std::vector<Shape> _shapes;
 };
 

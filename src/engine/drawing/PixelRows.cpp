@@ -365,31 +365,6 @@ INLINE void SampleRow(Color32* to, const PixelRows::Source& source, const int32_
     });
 }
 
-/// Multiplies `Count` pixels by a colour and then mixes them with the colour of the fog. `shares` contains the share of
-/// the fog for each pixel.
-template <int Count>
-INLINE void FadeSome(Color32* row, const int32_t* shares, Color32 color, Color32 fogColor) {
-    using P = Pixels<Count>;
-    typename P::D parts;
-    // Convert the shares of the fog to whole numbers from 0 to 256. `FindPositions` has subtracted 0.5 (32768) from
-    // them, as from positions. So add 0.5 again, and then remove the lower 16 bits, which are the fraction.
-    for (int i = 0; i < Count; ++i)
-        parts[i] = static_cast<uint32_t>(std::clamp((shares[i] + 32768) >> 16, 0, 256));
-    const auto part = P::Spread(parts), colored = P::Load(row) * P::Factors(P::All(color)) >> 8;
-    // The fog changes the colour of a pixel, but not its opacity.
-    const auto fog = P::All({fogColor.r, fogColor.g, fogColor.b, 0}) | (colored & P::All({0, 0, 0, 255}));
-    P::Store(row, (colored * (256 - part) + fog * part) >> 8);
-}
-
-/// Multiplies a row by `color` and then mixes it with the colour of the fog. `shares` contains the share of the fog for
-/// each pixel.
-template <int Count>
-INLINE void FadeRow(Color32* row, const int32_t* shares, int32_t count, Color32 color, Color32 fogColor) {
-    ForEachBlock<Count>(row, count, [&](Color32* block, int32_t i) __attribute__((always_inline)) {
-        FadeSome<Count>(block, shares + i, color, fogColor);
-    });
-}
-
 /// Multiplies `Count` pixels by `colors`, whose lower 6 bits are the fraction.
 template <int Count>
 INLINE void TintSome(Color32* row, const Words<Count>& colors) {
@@ -474,10 +449,6 @@ INLINE void SwapRow(Color32* to, const Color32* from, int32_t count) {
                                        const int32_t* up, int32_t count) {                                             \
             SampleRow<Count>(to, source, across, up, count);                                                           \
         }                                                                                                              \
-        __VA_ARGS__ static void Fade(Color32* row, const int32_t* shares, int32_t count, Color32 color,                \
-                                     Color32 fogColor) {                                                              \
-            FadeRow<Count>(row, shares, count, color, fogColor);                                                       \
-        }                                                                                                              \
         __VA_ARGS__ static void Tint(Color32* row, int32_t count, int32_t first, const uint32_t (&color)[4],           \
                                      const uint32_t (&step)[4]) {                                                      \
             TintRow<Count>(row, count, first, color, step);                                                            \
@@ -486,7 +457,7 @@ INLINE void SwapRow(Color32* to, const Color32* from, int32_t count) {
             SwapRow(to, from, count);                                                                                  \
         }                                                                                                              \
         static constexpr PixelRows All{                                                                                \
-            &Blend, &Fill, &Mix, &FindPositions, &Stretch, &Sample, &Fade, &Tint, &SwapRedAndBlue};                    \
+            &Blend, &Fill, &Mix, &FindPositions, &Stretch, &Sample, &Tint, &SwapRedAndBlue};                           \
     };
 ROWS(TwoAtOnce, 2)
 #ifdef __x86_64__

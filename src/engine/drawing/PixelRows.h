@@ -44,10 +44,6 @@ struct PixelRows {
     /// positions. If `count` isn't a multiple of 4, both need space for up to 3 more numbers, because 4 are read at a
     /// time.
     void (*Sample)(Color32* to, const Source& source, const int32_t* across, const int32_t* up, int32_t count);
-    /// Multiplies a row by `color` and then mixes it with `fogColor`. The fog doesn't change the opacity. `shares`
-    /// contains the share of the fog for each pixel, from 0 (no fog) to 256 (only fog). Compute the shares by
-    /// `FindPositions`, because they have the format of its results. Like `Sample`, this reads 4 numbers at a time.
-    void (*Fade)(Color32* row, const int32_t* shares, int32_t count, Color32 color, Color32 fogColor);
     /// Multiplies a row by a colour that changes evenly. `first` is the number of its first pixel. `color` contains
     /// red, green, blue and the opacity at pixel 0, and `step` their change per pixel. Their lower 16 bits are the
     /// fraction.

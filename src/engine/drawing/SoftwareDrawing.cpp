@@ -54,13 +54,10 @@ Vector2 PositionOnPicture(Vector3 position, bool isPerspective) noexcept {
     return isPerspective ? Vector2{position.x / position.z, position.y / position.z} : Vector2::Of(position);
 }
 
-/// Projects a corner into the picture. Corners that are nearer to the camera get a higher depth.
+/// Projects a corner into the picture.
 PaintCorner ToPaint(const Corner& corner, const auto& view) noexcept {
     const float nearness = view.isPerspective ? 1 / corner.position.z : 1;
-    const auto& [fogColor, start, end] = view.fog;
-    return {PositionOnPicture(corner.position, view.isPerspective), corner.uv, corner.color, nearness,
-            view.isPerspective ? nearness : -corner.position.z,
-            fogColor.a > 0 ? (corner.position.z - start) / (end - start) : 0};
+    return {PositionOnPicture(corner.position, view.isPerspective), corner.uv, corner.color, nearness};
 }
 
 Corner Between(const Corner& a, const Corner& b, float part) noexcept {
@@ -132,9 +129,8 @@ SoftwareDrawing::SoftwareDrawing() { _screen.picture = New<Texture>(); }
 bool SoftwareDrawing::Item::IsSame(const Item& other) const noexcept {
     const auto key = [](const Item& item) {
         const auto& [x, y, z, origin] = item.view.toPicture;
-        return std::tie(item.version, item.textureVersion, item.alpha, item.fill, item.cameraNumber, item.uv, x, y, z,
-                        origin, item.view.isPerspective, item.view.nearClip, item.view.farClip, item.view.pixels,
-                        item.view.fog);
+        return std::tie(item.version, item.textureVersion, item.alpha, item.fill, item.uv, x, y, z, origin,
+                        item.view.isPerspective, item.view.nearClip, item.view.farClip, item.view.pixels);
     };
     // A link to a destroyed object is null. So if a new texture has the address of a destroyed one, their links still
     // differ.
@@ -189,7 +185,7 @@ void SoftwareDrawing::DrawFrame() {
     if (screen.Width() != Screen::Width() || screen.Height() != Screen::Height())
         screen.Resize(Screen::Width(), Screen::Height());
     // Start with a black screen, because the cameras may not cover all of it.
-    _screen.items.push_back({.view = {.pixels = Whole(screen)}, .fill = Color::Black()});
+    _screen.items.push_back({.view = {.pixels = Whole(screen)}, .fill = Color::Black(), .bounds = Whole(screen)});
     // Skip cameras that are completely hidden by a later one.
     const auto hidesOthers = [&](const Camera* camera) {
         return !camera->Target && camera->Background.a >= 1 && Rounded(camera->PixelRect()) == Whole(screen);
@@ -234,10 +230,8 @@ void SoftwareDrawing::AddFadingPicture() {
     if (_fadeTime >= _fadeDuration || whole != Whole(*_fadingPicture)) return EndFade();
     const Matrix toPicture{
         {static_cast<float>(whole.right), 0, 0}, {0, static_cast<float>(whole.top), 0}, {0, 0, 1}, {}};
-    // Draw the picture like a sprite. Give it its own camera number, because things with the same number can hide each
-    // other.
-    _screen.items.push_back({.cameraNumber = ++_screen.cameraCount,
-                             .texture = _fadingPicture,
+    // Draw the picture like a sprite.
+    _screen.items.push_back({.texture = _fadingPicture,
                              .textureVersion = _fadingPicture->Version(),
                              .view = {.toPicture = toPicture, .pixels = whole},
                              .alpha = 1 - _fadeTime / _fadeDuration,
@@ -255,44 +249,37 @@ void SoftwareDrawing::Draw(const Camera& camera) {
 /// Adds everything that the camera sees. Canvases are drawn between the other things, depending on their order.
 void SoftwareDrawing::Add(Surface& surface, const Camera& camera) {
     const auto view = ViewOf(camera);
-    if (camera.Background.a > 0) surface.items.push_back({.view = {.pixels = view.pixels}, .fill = camera.Background});
+    if (camera.Background.a > 0)
+        surface.items.push_back(
+            {.view = {.pixels = view.pixels}, .fill = camera.Background, .bounds = view.pixels});
     FindVisibleItems(camera, view);
-    // Everything that this camera sees gets the same new number, because only such things can hide each other.
-    if (!_visible.empty()) ++surface.cameraCount;
     auto next = _visible.begin();
-    const auto addNext = [&] {
-        next->item.cameraNumber = surface.cameraCount;
-        surface.items.push_back(std::move(next++->item));
-    };
     for (const auto* canvas : Canvas::AllRoots())
         if (canvas->Mode() == CanvasMode::World ||
             (canvas->Mode() == CanvasMode::ScreenCamera && canvas->WorldCamera() == &camera)) {
-            // First add the things below this canvas: all opaque ones, and transparent ones whose order isn't higher.
-            while (next != _visible.end() && (!next->isTransparent || next->order <= canvas->SortingOrder)) addNext();
+            // First add the things below this canvas.
+            for (; next != _visible.end() && next->order <= canvas->SortingOrder; ++next)
+                surface.items.push_back(std::move(next->item));
             Add(surface, *canvas, view, camera.LayerMask);
         }
-    while (next != _visible.end()) addNext();
+    for (; next != _visible.end(); ++next) surface.items.push_back(std::move(next->item));
 }
 
 /// Finds all visible meshes and sprites and sorts them in the order of drawing.
 void SoftwareDrawing::FindVisibleItems(const Camera& camera, const View& view) {
     _visible.clear();
-    const auto fog = Fog::Now();
     for (const auto* renderer : Renderer::AllActive()) {
         if (!camera.Sees(renderer->Node()->Layer())) continue;
         VisibleItem visible{.order = renderer->SortingOrder, .item = {.view = view, .fill = Color::White()}};
         auto& item = visible.item;
         item.view.toPicture = view.toPicture * renderer->Node()->Transform()->ToWorld();
-        item.view.fog = fog;
         SetContent(*renderer, visible);
         item.bounds = BoundsOf(item);
         if (!item.bounds.IsEmpty() && item.fill.a > 0) _visible.push_back(std::move(visible));
     }
-    // Draw opaque things first. They hide everything behind them, so their order doesn't matter. Transparent things
-    // follow, sorted by their order, by the queue of their material, and then from the farthest to the nearest.
+    // Sort them by their order, by the queue of their material, and then from the farthest to the nearest.
     std::ranges::stable_sort(_visible, [](const VisibleItem& a, const VisibleItem& b) {
-        if (a.isTransparent != b.isTransparent) return b.isTransparent;
-        return a.isTransparent && std::tuple(a.order, a.queue, b.distance) < std::tuple(b.order, b.queue, a.distance);
+        return std::tuple(a.order, a.queue, b.distance) < std::tuple(b.order, b.queue, a.distance);
     });
 }
 
@@ -322,9 +309,6 @@ void SoftwareDrawing::SetContent(const Renderer& renderer, VisibleItem& visible)
         const auto& mesh = *filter->Mesh;
         item.mesh = filter->Mesh;
         item.version = mesh.Version();
-        // Only a mesh can be opaque. Sprites keep the default, which is transparent.
-        visible.isTransparent = visible.queue >= Material::FirstTransparentQueue;
-        item.hidesOthers = !visible.isTransparent;
         visible.distance = toPicture.Point((mesh.Min() + mesh.Max()) * 0.5f).z;
     }
     item.fill = color;
@@ -491,7 +475,6 @@ void SoftwareDrawing::FindChanges(Surface& surface) {
     if (isInKept)
         surface.keptCount =
             previousIndex >= keptCount ? index : keptCount + surface.items.size() - surface.previousItems.size();
-    if (CanHideLaterItems(surface, surface.keptCount)) surface.keptCount = 0;
     if (firstUnstable == 0) return;
     // A kept picture is useless if one of its own items causes large changes.
     if (firstUnstable < surface.keptCount) surface.keptCount = 0;
@@ -503,31 +486,17 @@ void SoftwareDrawing::FindChanges(Surface& surface) {
     surface.firstUnstable = firstUnstable;
 }
 
-/// Returns true if one of the first `count` items can hide a later one because it is nearer to the camera. Then the
-/// picture of the first items can't be kept, because a picture doesn't store the distances of its items.
-bool SoftwareDrawing::CanHideLaterItems(const Surface& surface, size_t count) {
-    const auto first = std::span(surface.items).first(count), others = std::span(surface.items).subspan(count);
-    // Items can only hide each other if the same camera sees them. The list contains all items of the first camera,
-    // then all items of the second one, and so on. So only the first camera in `others` can also have items in `first`.
-    // Skip graphics of canvases, which have the camera number 0.
-    const auto seenByCamera = std::ranges::find_if(others, [](const Item& item) { return item.cameraNumber != 0; });
-    return seenByCamera != others.end() && std::ranges::any_of(first, [&](const Item& item) {
-               return item.hidesOthers && item.cameraNumber == seenByCamera->cameraNumber;
-           });
-}
-
 /// Returns true if it saves time to keep a picture of the first `count` items and to copy it in each frame. Copying a
 /// picture takes about as long as filling its area once. So it is only faster if painting these items would fill a
 /// larger area.
 bool SoftwareDrawing::IsWorthKeeping(const Surface& surface, size_t count) {
-    if (CanHideLaterItems(surface, count)) return false;
     const auto whole = Whole(*surface.picture);
     int64_t area = 0;
     for (size_t i = 0; i < count; ++i) {
         const auto& item = surface.items[i];
         // Ignore items that already are in a kept picture, because they aren't painted again anyway. Also ignore areas
         // with a plain colour, because they are painted quickly.
-        if (i >= surface.keptCount && (item.graphic || item.cameraNumber != 0)) area += (item.bounds & whole).Area();
+        if (i >= surface.keptCount && !item.IsPlainArea()) area += (item.bounds & whole).Area();
     }
     return area > whole.Area();
 }
@@ -535,9 +504,6 @@ bool SoftwareDrawing::IsWorthKeeping(const Surface& surface, size_t count) {
 /// Paints the changed parts of a picture. If there is a kept picture of the first items, it is copied, and only the
 /// later items are painted over it. The kept picture itself is painted again only where its items have changed.
 void SoftwareDrawing::Paint(Surface& surface) {
-    // An item with neither a graphic nor a camera number is an area with a plain colour. It fills its whole view.
-    for (auto& item : surface.items)
-        if (!item.graphic && item.cameraNumber == 0) item.bounds = item.view.pixels;
     FindChanges(surface);  // sets `changedParts`
     if (!surface.changedParts.IsEmpty()) {
         auto& picture = *surface.picture;
@@ -559,7 +525,6 @@ void SoftwareDrawing::Paint(Surface& surface) {
     surface.version = surface.picture->Version();
     std::swap(surface.items, surface.previousItems);
     surface.items.clear();
-    surface.cameraCount = 0;
 }
 
 /// Paints the items inside these parts of the picture. Copies `keptPicture` first if there is one.
@@ -567,16 +532,8 @@ void SoftwareDrawing::Paint(Texture& picture, const PixelParts& parts, std::span
                             const Texture* keptPicture) {
     _painter.Begin(picture, parts.Around());
     if (keptPicture) _painter.Copy(*keptPicture);
-    uint32_t lastCamera = 0;
-    for (const auto& item : items) {
-        if (!parts.Touches(item.bounds)) continue;
-        // Things can only hide each other if the same camera sees them. Canvases have no camera number.
-        if (item.cameraNumber != 0 && item.cameraNumber != lastCamera) {
-            _painter.ForgetDepth();
-            lastCamera = item.cameraNumber;
-        }
-        AddToPainter(item);
-    }
+    for (const auto& item : items)
+        if (parts.Touches(item.bounds)) AddToPainter(item);
     _painter.Paint(parts.All());
 }
 
@@ -585,13 +542,7 @@ void SoftwareDrawing::AddToPainter(const Item& item) {
     auto& painter = _painter;
     const auto& view = item.view;
     painter.CutTo(view.pixels);
-    painter.UseFog(view.fog.color);
-    const bool isInWorld = item.cameraNumber != 0;
-    // Later graphics of a canvas are drawn over earlier ones, so their distance from the camera doesn't matter.
-    auto depthUse = DepthUse::None;
-    if (isInWorld) depthUse = item.hidesOthers ? DepthUse::TestAndKeep : DepthUse::Test;
-    painter.Use(depthUse);
-    if (!item.graphic && !isInWorld) return painter.Fill(view.pixels, item.fill);
+    if (item.IsPlainArea()) return painter.Fill(view.pixels, item.fill);
     const auto* texture = item.texture.Get();
     const bool isColored = item.fill != Color32(255, 255, 255);
     const auto corner = [&](Vector3 position, Vector2 uv, Color32 color) {

@@ -7,7 +7,6 @@
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/Painter.h"
 #include "engine/graphics/Canvas.h"
-#include "engine/graphics/Fog.h"
 #include "engine/graphics/Renderer.h"
 
 namespace vantrel {
@@ -47,30 +46,26 @@ private:
         bool isPerspective = false;
         float nearClip = -INFINITY, farClip = INFINITY;
         PixelRect pixels;
-        Fog::Look fog;
     };
     /// One thing in a picture: a graphic, a mesh, a sprite or an area with a plain colour.
     struct Item {
         Link<Graphic> graphic;
         Link<Mesh> mesh;
-        /// The number of the camera that sees a mesh or a sprite, starting at 1. A near thing can only hide a farther
-        /// one if both have the same number. 0 for graphics of canvases and areas with a plain colour.
-        uint32_t cameraNumber = 0;
         uint32_t version = 0;  // version of the graphic or the mesh
         Link<Texture> texture;
         uint32_t textureVersion = 0;
         View view;  // converts from the thing's own coordinates; `pixels` is limited by masks
         float alpha = 1;
         Color32 fill;      // the colour of the area; for other things, their colours are multiplied by it
-        Vector4 uv;        // the place of a sprite in its texture
-        bool hidesOthers = false;  // true for opaque meshes, which hide everything behind them
+        Vector4 uv;        // the place of a sprite in its texture; 0 for other things
         PixelRect bounds;    // computed from the other fields
 
+        /// Returns true for an area with a plain colour, which fills its whole view.
+        bool IsPlainArea() const noexcept { return !graphic && !mesh && uv == Vector4(); }
         bool IsSame(const Item& other) const noexcept;
     };
     /// A mesh or a sprite that a camera sees, with the values that decide when it is drawn.
     struct VisibleItem {
-        bool isTransparent = true;
         int32_t order = 0;
         int32_t queue = Material::UsualQueue;
         float distance = 0;
@@ -81,7 +76,6 @@ private:
         uint32_t version = 0;  // version of the picture when it was painted
         std::vector<Item> items, previousItems;
         PixelParts changedParts;  // since the previous frame; only these parts are painted
-        uint32_t cameraCount = 0;  // the number of cameras that were added
 
         /// A picture of the first `keptCount` items. While they don't change, this picture is copied, and only the
         /// later items are painted over it.
@@ -97,7 +91,6 @@ private:
     static PixelRect BoundsOf(const Item& item);
     static size_t FindAmongNext(const Item& item, std::span<const Item> next);
     static void FindChanges(Surface& surface);
-    static bool CanHideLaterItems(const Surface& surface, size_t count);
     static bool IsWorthKeeping(const Surface& surface, size_t count);
     void AddFadingPicture();
     void EndFade() {

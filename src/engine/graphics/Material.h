@@ -14,12 +14,9 @@ class Material final : public EngineAsset {
 public:
     /// The default value of `RenderQueue`.
     static constexpr int32_t UsualQueue = 3000;
-    /// A material can be transparent if its `RenderQueue` has at least this value. Transparent things are drawn from
-    /// back to front, so that the farther ones are visible through the nearer ones.
-    static constexpr int32_t FirstTransparentQueue = 2501;
 
     String Shader;
-    /// Transparent things with a higher value are drawn over those with a lower value if their `SortingOrder` is equal.
+    /// Things with a higher value are drawn over those with a lower value if their `SortingOrder` is equal.
     int32_t RenderQueue = UsualQueue;
 
     // The getters return 0 or null if no value with this name was set.

@@ -14,9 +14,8 @@ namespace vantrel {
 class Renderer : public Component {
     VANTREL_OBJECT(Renderer)
 public:
-    /// Transparent things with higher values are drawn over those with lower values. If a canvas has the same value as
-    /// a renderer, the canvas is drawn on top. Opaque things ignore the value, because the nearest one is always
-    /// visible.
+    /// Things with higher values are drawn over those with lower values. If a canvas has the same value as a renderer,
+    /// the canvas is drawn on top.
     int32_t SortingOrder = 0;
 
     /// The materials of this renderer. Other renderers can use the same objects, so a change to such a material is also

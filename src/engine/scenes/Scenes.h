@@ -46,6 +46,8 @@ public:
     /// Returns the scene to which new nodes without a parent are added.
     static Link<LoadedScene> Active();
     static void SetActive(const Link<LoadedScene>& scene);
+    /// A `SceneLoader` with `EnableFog` sets this while its scene is open. Fog isn't drawn.
+    static inline bool HasFog = false;
 
     /// Raised after a scene was opened.
     static const EventNoExcept<const Link<LoadedScene>&, SceneMode>& Loaded();

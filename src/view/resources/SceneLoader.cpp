@@ -2,7 +2,6 @@
 
 #include "base/Register.h"
 #include "core/LogManager.h"
-#include "engine/graphics/Fog.h"
 #include "engine/resources/BuiltIn.h"
 #include "view/resources/BundleManager.h"
 #include "view/resources/SceneLoadManager.h"
@@ -58,7 +57,7 @@ void SceneLoader::OnLevelLoaded(const String& name, const Link<LoadedScene>& sce
     _loadingScene = nullptr;
     if (!scene) return Log.ErrorFormat("SceneLoader: cant find loaded scene {0}", BundleObjectName);
     _scene = scene;
-    if (EnableFog) Fog::ShowIn(scene);
+    if (EnableFog) Scenes::HasFog = true;
     ProcessScene();
     // The nodes of a new scene are active. `Hide` deactivates them only after a call of `Show`, so always call `Show`
     // first.
@@ -81,6 +80,7 @@ void SceneLoader::ProcessScene() {
 /// Releases the scene of this loader. The scene is closed if no other loader uses it. A closed scene always destroys
 /// its nodes, so the parameter `destroyInstance` has no effect.
 void SceneLoader::Unload(bool) {
+    if (EnableFog) Scenes::HasFog = false;
     if (const auto loading = std::exchange(_loadingScene, nullptr); !loading.IsNull())
         SceneLoadManager::UnloadScene(loading);
     if (_scene) SceneLoadManager::UnloadScene(_scene->Name());

@@ -19,7 +19,7 @@ class SceneLoader : public Implements<ModuleBaseLoader, IGentlyDisabler> {
     bool UnloadUnusedAssets = false;
     /// If true, the scene is hidden while the loader is inactive.
     bool ControlSceneActivity = true;
-    /// If true, there is fog while the scene is open.
+    /// If true, sets `Scenes::HasFog` while the scene is open.
     bool EnableFog = false;
 
     /// Raised when the scene has been opened, and again when `Load` is called while it is open. The argument contains

@@ -40,11 +40,6 @@ TEST(PixelRowsTest, AllProcessorsComeToTheSameColours) {
             });
             add([&](Color32* to) {
                 std::copy_n(texture.data() + from, length, to);
-                rows.FindPositions(up.data(), length, first + from, 3, {-60, 9}, {1, 0.02f}, 0);
-                rows.Fade(to, up.data(), length, color, texture[40]);
-            });
-            add([&](Color32* to) {
-                std::copy_n(texture.data() + from, length, to);
                 rows.Tint(to, length, first + from, {0, color.g * 65536u, 255u << 16, 90'000},
                           {230'000, 0, 0u - 240'000, 70'001});
             });

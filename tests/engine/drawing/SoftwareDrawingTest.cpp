@@ -7,7 +7,6 @@
 #include "engine/graphics/CanvasGroup.h"
 #include "engine/graphics/RectMask.h"
 #include "engine/graphics/Renderer.h"
-#include "engine/scenes/Scenes.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Shadow.h"
 #include "engine/widgets/Text.h"
@@ -66,9 +65,11 @@ protected:
         return sprite;
     }
     /// Adds a box of size 1. Each side shows the whole texture, if the material has one.
-    Link<MeshRenderer> AddBox(Vector3 place, Color color, int32_t queue = 2000) {
+    Link<MeshRenderer> AddBox(Vector3 place, Color color) {
         MeshData data;
-        for (const Vector3 angles : {Vector3{0, 0, 0}, {0, 90, 0}, {0, 180, 0}, {0, 270, 0}, {90, 0, 0}, {270, 0, 0}}) {
+        // Later sides are drawn over earlier ones. So begin with those that the camera can't see: the lower side, the
+        // one at the back and the left one.
+        for (const Vector3 angles : {Vector3{270, 0, 0}, {0, 180, 0}, {0, 90, 0}, {0, 270, 0}, {0, 0, 0}, {90, 0, 0}}) {
             const auto first = static_cast<uint32_t>(data.Vertices.size());
             const auto side = Quaternion::Euler(angles);
             for (const Vector2 corner : {Vector2{0, 0}, {0, 1}, {1, 1}, {1, 0}}) {
@@ -84,7 +85,6 @@ protected:
         const auto box = node->Add<MeshRenderer>();
         box->SetSharedMaterial(New<Material>());
         box->SharedMaterial()->SetMainColor(color);
-        box->SharedMaterial()->RenderQueue = queue;
         return box;
     }
 
@@ -211,7 +211,7 @@ TEST_F(SoftwareDrawingTest, ScalesAndTurnsPicturesAndTexts) {
     ExpectLooksLike(drawing->Screen(), "ScaledAndTurned");
 }
 
-TEST_F(SoftwareDrawingTest, HidesAndSortsWhatStandsInTheWorld) {
+TEST_F(SoftwareDrawingTest, SortsWhatStandsInTheWorld) {
     const auto camera = AddCamera({0, 0, -10}, 0, {0, 0, 1, 1});
     camera->OrthographicSize = 1.5f;  // A unit has 100 pixels.
     const Color red{1, 0, 0, 1}, blue{0, 0, 1, 1}, white{1, 1, 1, 1};
@@ -223,10 +223,8 @@ TEST_F(SoftwareDrawingTest, HidesAndSortsWhatStandsInTheWorld) {
     EXPECT_EQ(centre(), Red);
     EXPECT_EQ(At(151, 101), Red);
     EXPECT_EQ(At(149, 99), Black);
-    const auto sprite = AddSprite({0, 0, 2}, blue);
+    const auto sprite = AddSprite({0, 0, -2}, blue);
     sprite->SortingOrder = 5;
-    EXPECT_EQ(centre(), Red) << "An opaque object hides what is behind it, whatever its sorting order";
-    sprite->Node()->Transform()->SetPosition({0, 0, -2});
     EXPECT_EQ(centre(), Blue);
     const auto behind = AddSprite({0, 0, -1}, white);
     EXPECT_EQ(centre(), Blue);
@@ -235,7 +233,7 @@ TEST_F(SoftwareDrawingTest, HidesAndSortsWhatStandsInTheWorld) {
     behind->SortingOrder = 5;
     EXPECT_EQ(centre(), Blue);
 
-    const auto glass = AddBox({0, 0, -4}, {1, 1, 1, 0}, 3000);
+    const auto glass = AddBox({0, 0, -4}, {1, 1, 1, 0});
     glass->SharedMaterial()->SetMainColor(white.WithAlpha(0.5f));
     glass->SortingOrder = 5;
     EXPECT_GT(centre().r, 100);
@@ -283,11 +281,12 @@ TEST_F(SoftwareDrawingTest, ShowsMeshesAndSpritesBelowAScreen) {
     const auto ground = AddBox({0, -0.5f, 0}, {1, 1, 1, 1});
     ground->Node()->Transform()->SetLocalScale({16, 1, 16});
     ground->SharedMaterial()->SetMainTexture(board);
+    ground->SortingOrder = -1;
     const auto box = AddBox({-1, 0.6f, 0}, {1, 0.6f, 0.5f, 1});
     box->Node()->Transform()->SetAngles({0, 35, 0});
     box->SharedMaterial()->SetMainTexture(board);
     AddBox({-0.6f, 0.3f, 0.1f}, {0.3f, 0.3f, 0.8f, 1})->Node()->Transform()->SetLocalScale({1.5f, 0.5f, 1.5f});
-    AddBox({1.2f, 0.5f, -0.5f}, {0.4f, 0.9f, 1, 0.5f}, 3000);
+    AddBox({1.2f, 0.5f, -0.5f}, {0.4f, 0.9f, 1, 0.5f});
     for (const Vector3 place : {Vector3{1, 0, 1.5f}, {-1.5f, 0, 1.5f}, {2.2f, 0, -0.5f}}) {
         const auto sprite = AddSprite(place, {1, 1, 1, 1});
         sprite->Sprite = Sprite::Of(tree);
@@ -310,14 +309,6 @@ TEST_F(SoftwareDrawingTest, ShowsMeshesAndSpritesBelowAScreen) {
         Frame();
         ASSERT_TRUE(IsLikeRedrawn()) << "step " << step;
     }
-
-    Fog::ShowIn(Scenes::Active());
-    const auto fog = SceneNode::Create("Fog")->Add<Fog>();
-    fog->Color = {0.5f, 0.7f, 0.9f};
-    fog->Start = 4;
-    fog->End = 12;
-    Frame();
-    ExpectLooksLike(drawing->Screen(), "Fog");
 }
 
 // Only changed parts of the screen are redrawn. The result must equal a complete redraw.
@@ -377,28 +368,6 @@ TEST_F(SoftwareDrawingTest, KeepsWhatLiesBelowTheRain) {
         Frame();
         ASSERT_TRUE(IsLikeRedrawn()) << "step " << step;
     }
-}
-
-TEST_F(SoftwareDrawingTest, HidesWhatLiesBehindABoxThatHasReplacedSomethingElse) {
-    AddCamera({0, 0, -10}, 0, {0, 0, 1, 1})->OrthographicSize = 1.5f;  // A unit has 100 pixels.
-    std::vector<Link<SpriteRenderer>> ground;
-    for (int i = 0; i < 3; ++i) {
-        ground.push_back(AddSprite({0, 0, 3}, {0, 1, 0, 0.5f}));
-        ground.back()->Node()->Transform()->SetLocalScale({4, 3, 1});
-    }
-    const auto rain = AddSprite({0, 0, 2}, {0, 0, 1, 1});
-    rain->Node()->Transform()->SetLocalScale({4, 3, 1});
-    rain->SortingOrder = 1;
-    for (int step = 0; step < 12; ++step) {
-        rain->Color.r = static_cast<float>(step % 2) / 2;
-        if (step == 8) {
-            ground[0]->Node()->DestroyNow();
-            AddBox({0, 0, 0}, {1, 0, 0, 1});
-        }
-        Frame();
-        ASSERT_TRUE(IsLikeRedrawn()) << "step " << step;
-    }
-    EXPECT_EQ(At(200, 150), Red);
 }
 
 TEST_F(SoftwareDrawingTest, FadesFromTheOldPictureToTheNextOnes) {

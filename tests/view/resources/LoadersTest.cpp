@@ -2,7 +2,6 @@
 #include "engine/Layers.h"
 #include "engine/cameras/Camera.h"
 #include "engine/drawing/Png.h"
-#include "engine/graphics/Fog.h"
 #include "engine/scenes/Scenes.h"
 #include "engine/widgets/Image.h"
 #include "view/binding/common/DataContext.h"
@@ -173,7 +172,7 @@ TEST_F(LoadersTest, AScenesNodesAreShownWhileOneOfItsLoadersIs) {
     const auto palm = a->Get<SceneLoader>()->Instance;
     ASSERT_EQ(palm, b->Get<SceneLoader>()->Instance);
     EXPECT_TRUE(palm->IsActive());
-    EXPECT_EQ(Fog::Now(), Fog::Usual);
+    EXPECT_TRUE(Scenes::HasFog);
     a->SetActive(false);
     EXPECT_TRUE(palm->IsActive());
     b->SetActive(false);
@@ -186,7 +185,7 @@ TEST_F(LoadersTest, AScenesNodesAreShownWhileOneOfItsLoadersIs) {
     a->DestroyNow();
     Frame();
     EXPECT_FALSE(palm);
-    EXPECT_EQ(Fog::Now(), Fog::Look());
+    EXPECT_FALSE(Scenes::HasFog);
 
     // The views are destroyed or hidden before the scene is loaded.
     const auto leaving = Make(text);
