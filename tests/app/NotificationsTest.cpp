@@ -243,8 +243,6 @@ TEST_F(NotificationsTest, LevelsReachedJustBeforeTheGameEndedAreAnnounced) {
     const int32_t oldLevel = account.Level;
     account.Level += 8;
     account.Experience = StaticData::Current()->UserLevelData->PointsForLevel[account.Level - 1];
-    ++user->GameData->VipData->VipLevel;
-    ++user->GameData->GeneralsData->GeneralCollection[0]->Level;
     player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
     player.Await([&] { return AppModel::ReadUser().Experience().Level() == account.Level; });
     ScreenPlayer::PlayFrames(30);
@@ -252,13 +250,9 @@ TEST_F(NotificationsTest, LevelsReachedJustBeforeTheGameEndedAreAnnounced) {
     player.Quit();
 
     player.Start();
-    const auto close = [&](const char* popup) {
-        player.Await(popup);
-        ScreenPlayer::PressBack();
-        player.AwaitGone(popup);
-    };
-    close("VipLevelUpPopup");
-    close("LevelUpPopup");
+    player.Await("LevelUpPopup");
+    ScreenPlayer::PressBack();
+    player.AwaitGone("LevelUpPopup");
     // The new features of each level are explained in the order of the levels.
     int32_t explained = 0;
     for (int32_t level = oldLevel + 1; level <= account.Level; ++level) {
@@ -272,12 +266,24 @@ TEST_F(NotificationsTest, LevelsReachedJustBeforeTheGameEndedAreAnnounced) {
         player.Tap("OpenedFeaturePopup/Box/Ok");
     }
     EXPECT_GT(explained, 1);
-    close("GeneralsActivityPopup");
     player.Quit();
     player.Start();
     player.AwaitScene(SceneId::Main);
     ScreenPlayer::PlayFrames(60);
     EXPECT_FALSE(IsPopupOpen());
+}
+
+TEST_F(NotificationsTest, NewLevelsOfVipAndOfGeneralsAreAnnounced) {
+    player.Enter();
+    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
+    ++user->GameData->VipData->VipLevel;
+    ++user->GameData->GeneralsData->GeneralCollection[0]->Level;
+    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
+    for (const auto* popup : {"VipLevelUpPopup", "GeneralsActivityPopup"}) {
+        player.Await(popup);
+        ScreenPlayer::PressBack();
+        player.AwaitGone(popup);
+    }
 }
 
 TEST_F(NotificationsTest, WhatWaitsWithTheSameTextIsToldOnce) {

@@ -18,14 +18,12 @@
 #include "model/messages/MessageWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "model/quests/QuestIds.h"
-#include "screens/controls/Drafts.h"
 #include "screens/mail/AdvisersReportsHelper.h"
 #include "screens/mail/MailHelper.h"
 #include "screens/mail/ReportTabs.h"
 #include "screens/quests/QuestsUtils.h"
 #include "services/text/LocalizerWrapper.h"
 #include "support/PlayerFixture.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -70,17 +68,6 @@ protected:
             VantrelAdvisersReportsHelper::Instance().GetReportText(AppModel::ReadUser(), *message).View());
     }
 };
-
-TEST_F(MailTest, LettersThatWereBegunInOlderVersionsAreThereOnce) {
-    const TestFolder folder;
-    for (const auto& key : {Format("Draft.-1.{0}.letter.20", AppModel::UserId()),
-                            Format("Draft.{0}.letter.20", AppModel::UserId())}) {
-        folder.Preferences->SetString(key, "Dear Ann");
-        EXPECT_EQ(Drafts::Get("letter.20"), "Dear Ann") << key.View();
-        EXPECT_EQ(Drafts::Take("letter.20"), "Dear Ann") << key.View();
-        EXPECT_EQ(Drafts::Get("letter.20"), "") << key.View();
-    }
-}
 
 TEST_F(MailTest, TheListGoesOnceToTheReportThatTheTutorialIsAbout) {
     struct Science : ScientificMailContext {

@@ -10,24 +10,7 @@ namespace vantrel {
 
 static String GetKey(const String& place) { return Format("Draft.{0}.{1}", AppModel::Auth().GetPlayerKey(), place); }
 
-/// Returns the draft for the input field `place`, or "" if there is none. Drafts are stored in the device's settings.
-/// If an older version of the game has stored the draft under another key, moves it to the new key.
-String Drafts::Get(const String& place) {
-    LocalSettings settings;
-    const auto key = GetKey(place);
-    const auto id = AppModel::UserId();
-    // The new key contains the login server and the game world (`ClusterId`), because player ids aren't unique. Older
-    // keys contain the game world but no server, or neither.
-    for (const auto& oldKey :
-         {Format("Draft.{0}.{1}.{2}", AppModel::Auth().GetCurrentClusterId().value_or(-1), id, place),
-          Format("Draft.{0}.{1}", id, place)}) {
-        const auto text = settings.GetString(oldKey);
-        if (text == "") continue;
-        if (!settings.IsExist(key)) settings.SetString(key, text);
-        settings.DeleteKey(oldKey);
-    }
-    return settings.GetString(key);
-}
+String Drafts::Get(const String& place) { return LocalSettings().GetString(GetKey(place)); }
 
 void Drafts::Keep(const String& place, const String& text) {
     if (text == "")

@@ -25,7 +25,6 @@
 #include "model/settings/ShopSettings.h"
 #include "platform/social/FacebookTrackingManager.h"
 #include "screens/controls/PopupQueue.h"
-#include "screens/controls/UnseenPopup.h"
 #include "screens/features/OpenedFeatures.h"
 #include "screens/forms/GeneralsStates.h"
 #include "screens/forms/NoticeStates.h"
@@ -35,7 +34,6 @@
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "services/accounts/AuthManager.h"
-#include "services/settings/LoginSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
@@ -128,22 +126,8 @@ static String GetAnnouncedLevelKey(const UserReadGuard& user) {
                   user.Stats().RegistrationTime().Ticks());
 }
 
-/// Returns the last level for which this device has shown the popup about new levels, or 0 if it hasn't shown any. Also
-/// moves the value of older versions to the new key.
-static int32_t GetAnnouncedLevel(const String& key) {
-    auto& settings = AppModel::Settings().Local;
-    // In older versions, the key contained only the world (`ClusterId`) and the player's id. But players on two login
-    // servers can have the same two ids. So on a server that is only for trying out the game, the old value can belong
-    // to a player on the real server. Then delete the value without using it.
-    const auto oldKey = Format("LastAnnouncedLevel-{0}-{1}", AppModel::Auth().GetCurrentClusterId().value_or(-1),
-                               AppModel::UserId());
-    if (settings.IsExist(oldKey)) {
-        if (!settings.IsExist(key) && !AppModel::Settings().Login()->IsForTrials)
-            settings.SetInt(key, settings.GetInt(oldKey));
-        settings.DeleteKey(oldKey);
-    }
-    return settings.GetInt(key);
-}
+/// Returns the last level for which this device has shown the popup about new levels, or 0 if it hasn't shown any.
+static int32_t GetAnnouncedLevel(const String& key) { return AppModel::Settings().Local.GetInt(key); }
 
 static void SaveAnnouncedLevel(const String& key, int32_t level) {
     auto& settings = AppModel::Settings().Local;
@@ -220,21 +204,16 @@ void GeneralLevelUpManagerContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Generals().OnChanged);
 }
 
-/// Adds a popup for each general who has reached a new level. If the player closes the game before the popup has
-/// opened, the popup is added again after the next start.
+/// Adds a popup for each general who has reached a new level.
 void GeneralLevelUpManagerContext::Refresh(const UserReadGuard& user) {
     for (const auto& general : user.Generals().GeneralsCollection()) {
-        const UnseenPopup unseen(user, Format("general.{0}", general->Id));
-        const bool hasNewLevel = general->OldLevel() < general->Level;
-        if (!hasNewLevel && !unseen.IsRemembered()) continue;
-        unseen.Remember();
+        if (general->OldLevel() >= general->Level) continue;
         general->SetOldLevel(general->Level);
         // If the server refuses the action that has raised the level, the popup doesn't open.
         const auto isStillReached = [id = general->Id, level = general->Level] {
             const auto now = AppModel::ReadUserOrUseCurrent().Generals().Get(id);
             return now && now->Level >= level;
         };
-        const auto forgetPopup = [unseen](bool) { unseen.Forget(); };
         auto& queue = PopupQueue::Instance();
         // If a popup for a lower level of the same general is still waiting, the new popup replaces it.
         queue.Withdraw(PopupType::GeneralsActivityPopup, [&](const Object& state) {
@@ -242,7 +221,7 @@ void GeneralLevelUpManagerContext::Refresh(const UserReadGuard& user) {
         });
         // In spite of its name, `Feeding` announces that the general has reached a new level.
         queue.Enqueue(PopupType::GeneralsActivityPopup, PopupQueueLayerId::Popups,
-                      New<GeneralActivityState>(general->Id, GeneralInfoState::Feeding), isStillReached, forgetPopup);
+                      New<GeneralActivityState>(general->Id, GeneralInfoState::Feeding), isStillReached);
     }
 }
 

@@ -14,7 +14,6 @@
 #include "model/settings/ShopSettings.h"
 #include "net/ServerTimeManager.h"
 #include "screens/controls/PopupQueue.h"
-#include "screens/controls/UnseenPopup.h"
 #include "screens/forms/VipStates.h"
 #include "screens/scene/AutoOpenQueries.h"
 #include "viewmodel/ScreenTypes.h"
@@ -30,8 +29,7 @@ static constexpr int32_t SecondsAfterTutorial = 30;
 void MainSceneVipContext::Initialize(const UserReadGuard& user) { _level = user.Vip().VipLevel(); }
 void MainSceneVipContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Vip().VipLevelChanged); }
 
-/// Queues a popup when the player has reached a new VIP level. `unseen` remembers on this device that the popup is
-/// waiting. If the player closes the game before it opens, the popup is queued again after the next start.
+/// Queues a popup when the player has reached a new VIP level.
 void MainSceneVipContext::Refresh(const UserReadGuard& user) {
     if (!Features()->Vip->IsEnabled(user)) return;
     const int32_t level = user.Vip().VipLevel();
@@ -39,19 +37,15 @@ void MainSceneVipContext::Refresh(const UserReadGuard& user) {
     const bool hasRisen = level > _level;
     _level = level;
     const bool hasRisenOnSignIn = user.Vip().LevelUpOnSignIn.exchange(false);
-    const UnseenPopup unseen(user, "vip");
-    const bool mustShow = hasRisen || hasRisenOnSignIn || unseen.IsRemembered();
-    if (!mustShow) return;
+    if (!hasRisen && !hasRisenOnSignIn) return;
     const auto info = StaticData::Current()->VipData->GetVipLevelInfo(level);
     if (!info) return;
-    unseen.Remember();
     const auto isStillReached = [level] { return AppModel::ReadUserOrUseCurrent().Vip().VipLevel() >= level; };
-    const auto forgetPopup = [unseen](bool) { unseen.Forget(); };
     auto& queue = PopupQueue::Instance();
     // If a popup for a lower level is still waiting, the new popup replaces it.
     queue.Withdraw(PopupType::VipLevelUpPopup, [](const Object&) { return true; });
     queue.Enqueue(PopupType::VipLevelUpPopup, PopupQueueLayerId::ModalPopups, New<VipLevelUpState>(info),
-                  isStillReached, forgetPopup);
+                  isStillReached);
 }
 
 bool MainSceneLoyaltyProgram::HasNewReward(const UserReadGuard& user) const {
