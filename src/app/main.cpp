@@ -1,19 +1,28 @@
 #include <fcntl.h>
 #include <malloc.h>
 #include <signal.h>
+#include <sys/file.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <cstdio>
 #include <cstdlib>
 
 #include "app/Game.h"
 #include "base/Exception.h"
+#include "base/text/Culture.h"
 #include "core/settings/LocalSettings.h"
 #include "core/settings/ProgramData.h"
 #include "engine/application/EngineApplication.h"
 #include "engine/application/GameWindow.h"
 #include "engine/audio/SoundOutput.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/resources/BuiltIn.h"
+#include "engine/widgets/Text.h"
+#include "services/text/LocalizerWrapper.h"
+#include "system/FileAccess.h"
 #include "system/Files.h"
+#include "system/OpenFile.h"
 #include "system/Preferences.h"
 #include "system/System.h"
 
@@ -42,6 +51,31 @@ void OpenStandardStreams() {
     while ((number = open("/dev/null", O_RDWR)) >= 0 && number <= STDERR_FILENO) {
     }
     close(number);
+}
+
+/// Locks the data folder until `folder` is closed, so that only one game uses it. Waits up to three seconds, because
+/// the other game may be about to end. Returns false if it still has the lock then. Returns true if the file system has
+/// no locks.
+bool TryLock(const vantrel::OpenFile& folder) {
+    for (int triesLeft = 300; flock(folder.Number, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; --triesLeft) {
+        if (triesLeft == 0) return false;
+        usleep(10'000);  // 0.01 seconds
+    }
+    return true;
+}
+
+/// Tells the player that the game is already running. With `inWindow`, opens a window and waits until it is closed.
+void SayIsRunning(bool inWindow) {
+    using namespace vantrel;
+    // The player's language is in the preferences, which only the other game can use. So take the device's language.
+    const auto language = Culture::Device().Language == "de" ? "Strings/de" : "Strings/en";
+    const auto text = LocalizerWrapper::Parse(ReadFile(ProgramDataPath(language)))["globalApp-savedGame-used"];
+    std::fprintf(stderr, "%s\n", text.CStr());
+    if (!inWindow) return;
+    GameWindow::Open({.Title = "Vantrel", .Width = 600, .Height = 200});
+    const auto canvas = SceneNode::Create("Canvas")->Add<Canvas>();
+    BuiltIn::Load<SceneNode>("Controls/Label")->Clone(canvas->Node())->Get<Text>()->SetText(text);
+    EngineApplication::Run();
 }
 
 /// Opens the window and the sound, and runs the game. Returns the program's exit code.
@@ -82,8 +116,13 @@ int main(int count, char** words) {
         }
         if (const auto settings = ProgramDataPath("Config/BuildSettings.json"); access(settings.CStr(), R_OK) != 0)
             throw FileNotFoundException("There is no " + settings + " here. ./run starts the game from anywhere.");
-        // The game's files and preferences can't be used before these two calls.
+        // The game's files can't be used before this call, and its preferences can't be used before the next one.
         System::Replace(OpenUserFiles());
+        const OpenFile folder(open(System::Files().DataFolder().CStr(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+        if (!TryLock(folder)) {
+            SayIsRunning(/*inWindow=*/!options.Terminal);
+            return 1;
+        }
         System::Replace(OpenPreferences(JoinPath(System::Files().DataFolder(), "preferences")));
         const int code = Play(options);
         LocalSettings().Save();  // tries again to store values that couldn't be stored before

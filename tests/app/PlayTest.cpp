@@ -31,10 +31,11 @@ pid_t StartProgram(const TestFolder& folder, const std::string& server, std::vec
     const std::string home(folder.Path().View());
     options.insert(options.begin(), {"vantrel", "--terminal", "--server", server.c_str()});
     options.push_back(nullptr);
+    const OpenFile output(home + "/output", O_WRONLY | O_CREAT | O_TRUNC, "write");
     const pid_t client = fork();
     if (client != 0) return client;
     setenv("VANTREL_HOME", home.c_str(), 1);
-    freopen((home + "/output").c_str(), "w", stdout);
+    dup2(output.Number, STDOUT_FILENO);
     execv(program.c_str(), const_cast<char* const*>(options.data()));
     _exit(127);
 }
@@ -137,6 +138,20 @@ TEST(PlayTest, TheProgramFailsIfNobodyIsSignedIn) {
     int status = 0;
     waitpid(StartProgram(player.folder, "http://127.0.0.1:1", {"--for", "1"}), &status, 0);
     EXPECT_EQ(WEXITSTATUS(status), 1);
+}
+
+TEST(PlayTest, TheProgramRunsOnceInAFolder) {
+    const ScreenPlayer player;
+    const pid_t first = StartProgram(player.folder, player.Address());
+    Await([&] { return ReadFile(player.folder.Path() + "/output").find("level 1") != std::string::npos; });
+    testing::internal::CaptureStderr();
+    int status = 0;
+    waitpid(StartProgram(player.folder, player.Address()), &status, 0);
+    EXPECT_EQ(WEXITSTATUS(status), 1);
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "The game is already running.\n");
+    EXPECT_EQ(waitpid(first, nullptr, WNOHANG), 0);  // The first game goes on.
+    kill(first, SIGKILL);
+    waitpid(first, nullptr, 0);
 }
 
 /// Starts the program in a new folder. Kills it when it begins to write its `count`th file.
