@@ -8,7 +8,6 @@
 #include <cerrno>
 #include <cstdio>
 #include <cstring>
-#include <ctime>
 #include <memory>
 
 #include "system/Files.h"
@@ -56,27 +55,6 @@ std::string ReadFile(const String& path) {
     }
 }
 
-/// Creates the file `path` from the temporary file `aside`, but never replaces an existing file. `data` is the content
-/// of `aside`. It is written again if the file system can neither link nor move `aside`. Returns 0 or an error number,
-/// which is EEXIST if `path` already exists. `aside` may remain, so the caller must delete it.
-static int PutIfMissing(const char* aside, const String& path, std::string_view data) {
-    if (link(aside, path.CStr()) == 0) return 0;
-    if (errno == EEXIST) return EEXIST;
-    // FAT, exFAT and some network shares have no hard links. So try to move the file instead. `RENAME_NOREPLACE`
-    // prevents that this replaces an existing file, but not all file systems support it.
-    if (renameat2(AT_FDCWD, aside, AT_FDCWD, path.CStr(), RENAME_NOREPLACE) == 0) return 0;
-    if (errno != EINVAL && errno != ENOSYS) return errno;
-    // This file system supports neither hard links nor `RENAME_NOREPLACE`, so write the file directly to `path`.
-    const int number = open(path.CStr(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
-    if (number < 0) return errno;
-    const OpenFile file(number);
-    GiveToFolderOwner(path);
-    if (file.Write(data) && fsync(number) == 0) return 0;
-    const int error = errno;
-    unlink(path.CStr());
-    return error;
-}
-
 /// Writes the data to a temporary file and returns the path of this file. The temporary file is in the folder of
 /// `path`, because the caller moves it to `path`, and a file can only be moved within one file system. Its name has a
 /// random end, so threads and programs that write at the same time use different files. If `waitForDisk` is true, waits
@@ -95,21 +73,13 @@ static std::string WriteAside(const String& path, std::string_view data, bool wa
 }
 
 /// Writes the data to a temporary file, and then moves this file to `path`. So the file at `path` is always complete,
-/// even if the program is killed meanwhile. `Keeping::Replace` replaces an existing file. `ReplaceForGood` also waits
-/// until the new content is on the disk, so that a power failure can't lose it. `KeepExisting` waits too, but doesn't
-/// change an existing file. Throws if the data can't be written.
+/// even if the program is killed meanwhile. `Keeping::ReplaceForGood` also waits until the new content is on the disk,
+/// so that a power failure can't lose it. Throws if the data can't be written.
 void WriteFile(const String& path, std::string_view data, Keeping keeping) {
-    const auto aside = WriteAside(path, data, /*waitForDisk=*/keeping != Keeping::Replace);
-    const bool keepsExisting = keeping == Keeping::KeepExisting;
-    int error = 0;
-    if (keepsExisting)
-        error = PutIfMissing(aside.c_str(), path, data);
-    else if (rename(aside.c_str(), path.CStr()) != 0)
-        error = errno;
-    const bool isMoved = error == 0 && !keepsExisting;  // PutIfMissing() can leave the temporary file
-    if (!isMoved) unlink(aside.c_str());
-    const bool hasKeptExisting = keepsExisting && error == EEXIST;
-    if (error != 0 && !hasKeptExisting) {
+    const auto aside = WriteAside(path, data, /*waitForDisk=*/keeping == Keeping::ReplaceForGood);
+    if (rename(aside.c_str(), path.CStr()) != 0) {
+        const int error = errno;
+        unlink(aside.c_str());
         errno = error;
         ThrowFileError("write", path);
     }
@@ -131,13 +101,9 @@ void DeleteUnfinished(const String& path) {
     if (!open) return;
     while (const auto* entry = readdir(open.get())) {
         const std::string_view name = entry->d_name;
-        struct stat status;
         constexpr size_t EndSize = 6;
-        const bool isTemporary = name.starts_with(start) && name.size() == start.size() + EndSize;
-        if (!isTemporary || fstatat(dirfd(open.get()), entry->d_name, &status, 0) != 0) continue;
-        // Delete only files that are older than an hour. Another program may still be writing a newer one.
-        constexpr time_t OneHour = 3600;
-        if (std::time(nullptr) - status.st_mtime > OneHour) unlinkat(dirfd(open.get()), entry->d_name, 0);
+        if (name.starts_with(start) && name.size() == start.size() + EndSize)
+            unlinkat(dirfd(open.get()), entry->d_name, 0);
     }
 }
 

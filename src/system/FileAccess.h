@@ -15,7 +15,6 @@ std::string ReadFile(const String& path);
 enum class Keeping : uint8_t {
     Replace,
     ReplaceForGood,  // replaces it, and returns once the new content is on the disk
-    KeepExisting,    // keeps it and writes nothing
 };
 /// Writes a temporary file and moves it to `path`, so that the file is always complete. Only this user can read it.
 void WriteFile(const String& path, std::string_view data, Keeping keeping);

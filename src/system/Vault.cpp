@@ -38,26 +38,20 @@ std::string RandomBytes(size_t count) {
 
 }
 
-/// Reads the key from its file. At the first start, creates the file.
+/// Reads the key from its file. Creates a new key if the file is missing or damaged.
 Vault::Vault(const String& keyPath) {
     std::string key;
     try {
         key = ReadFile(keyPath);
-        if (key.size() != sizeof _key) {
-            // The key is damaged, so secrets that were encrypted with it are lost. New secrets need a new key.
-            // `ReplaceForGood` waits until this key is on the disk, because losing it would make the new secrets
-            // unreadable.
-            WriteFile(keyPath + ".damaged", key, Keeping::Replace);
-            WriteFile(keyPath, RandomBytes(sizeof _key), Keeping::ReplaceForGood);
-            key = ReadFile(keyPath);
-        }
+        if (key.size() != sizeof _key) WriteFile(keyPath + ".damaged", key, Keeping::Replace);
     } catch (const FileNotFoundException&) {
-        // There is no key yet, so create one. If another running copy of the game has just created one, `KeepExisting`
-        // keeps it. ReadFile() then returns the key that both copies use.
-        WriteFile(keyPath, RandomBytes(sizeof _key), Keeping::KeepExisting);
-        key = ReadFile(keyPath);
+        // This is the first start.
     }
-    if (key.size() != sizeof _key) throw IOException("The file of the key for stored secrets is damaged");
+    if (key.size() != sizeof _key) {
+        key = RandomBytes(sizeof _key);
+        // Wait until the key is on the disk, because losing it would make the new secrets unreadable.
+        WriteFile(keyPath, key, Keeping::ReplaceForGood);
+    }
     std::memcpy(_key, key.data(), sizeof _key);
     OPENSSL_cleanse(key.data(), key.size());
 }

@@ -1,6 +1,5 @@
 #include "system/Files.h"
 
-#include <fcntl.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
@@ -13,26 +12,12 @@
 #include "support/TestFolder.h"
 #include "system/FileAccess.h"
 
-/// Functions of the file system that the test can switch off.
-static struct {
-    bool Links, RenameFlags, FolderSync;
-} missing;
+static bool canSyncFolders = true;
 
-// The following functions replace those of the C library in this program.
-
-extern "C" int link(const char* from, const char* to) noexcept {
-    if (!missing.Links) return linkat(AT_FDCWD, from, AT_FDCWD, to, 0);
-    errno = EPERM;
-    return -1;
-}
-extern "C" int renameat2(int fromFolder, const char* from, int toFolder, const char* to, unsigned flags) noexcept {
-    if (!missing.RenameFlags) return static_cast<int>(syscall(SYS_renameat2, fromFolder, from, toFolder, to, flags));
-    errno = EINVAL;
-    return -1;
-}
+/// Replaces the function of the C library in this program.
 extern "C" int fsync(int file) {
     struct stat status;
-    if (!missing.FolderSync || fstat(file, &status) != 0 || !S_ISDIR(status.st_mode))
+    if (canSyncFolders || fstat(file, &status) != 0 || !S_ISDIR(status.st_mode))
         return static_cast<int>(syscall(SYS_fsync, file));
     errno = EINVAL;
     return -1;
@@ -129,22 +114,14 @@ TEST_F(FilesTest, AFullDiskLeavesTheOldContent) {
     EXPECT_EQ(files.FilesIn(data).Count(), 1);
 }
 
-/// USB sticks and network shares lack some functions of a file system.
-TEST_F(FilesTest, NeedsNeitherLinksNorSyncedFolders) {
-    for (const auto& lacks : {decltype(missing){.Links = true, .FolderSync = true},
-                              decltype(missing){.Links = true, .RenameFlags = true, .FolderSync = true}}) {
-        missing = lacks;
-        const auto path = data + "/key";
-        WriteFile(path, "first", Keeping::KeepExisting);
-        WriteFile(path, "second", Keeping::KeepExisting);
-        EXPECT_EQ(files.Read(path), "first");
-        EXPECT_EQ(Permissions(path), std::filesystem::perms(0600));
-        WriteFile(path, "third", Keeping::ReplaceForGood);
-        EXPECT_EQ(files.Read(path), "third");
-        EXPECT_EQ(files.FilesIn(data).Count(), 1);
-        files.Delete(path);
-        missing = {};
-    }
+/// USB sticks and network shares can't sync a folder.
+TEST_F(FilesTest, NeedsNoSyncedFolders) {
+    canSyncFolders = false;
+    files.Write(data + "/file", "first");
+    files.Write(data + "/file", "second");
+    canSyncFolders = true;
+    EXPECT_EQ(files.Read(data + "/file"), "second");
+    EXPECT_EQ(files.FilesIn(data).Count(), 1);
 }
 
 TEST_F(FilesTest, TellsAFullDiskFromOtherFailures) {

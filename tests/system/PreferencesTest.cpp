@@ -110,13 +110,12 @@ TEST_F(PreferencesTest, WaitsLongOnlyOnceForAProgramThatHasStopped) {
 }
 
 TEST_F(PreferencesTest, ClearsAwayWhatAKilledProgramHasLeft) {
-    const String old = path + ".AbCdE1", fresh = path + ".AbCdE2";
-    folder.Files->Write(old, "ia\t1");
-    folder.Files->Write(fresh, "ia\t1");
-    std::filesystem::last_write_time(old.CStr(), std::filesystem::file_time_type::clock::now() - std::chrono::hours(2));
+    const String unfinished = path + ".AbCdE1", other = path + ".damaged";
+    folder.Files->Write(unfinished, "ia\t1");
+    folder.Files->Write(other, "ia\t1");
     OpenPreferences(path);
-    EXPECT_FALSE(folder.Files->Exists(old));
-    EXPECT_TRUE(folder.Files->Exists(fresh));
+    EXPECT_FALSE(folder.Files->Exists(unfinished));
+    EXPECT_TRUE(folder.Files->Exists(other));
 }
 
 }
