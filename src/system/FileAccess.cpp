@@ -64,7 +64,6 @@ static std::string WriteAside(const String& path, std::string_view data, bool wa
     const int number = mkostemp(aside.data(), O_CLOEXEC);
     if (number < 0) ThrowFileError("write", path);
     const OpenFile file(number);
-    GiveToFolderOwner(aside);
     if (file.Write(data) && (!waitForDisk || fsync(number) == 0)) return aside;
     const int error = errno;
     unlink(aside.c_str());
@@ -107,21 +106,11 @@ void DeleteUnfinished(const String& path) {
     }
 }
 
-void GiveToFolderOwner(const String& path) {
-    struct stat folder;
-    if (geteuid() != 0 || stat(path.Substring(0, path.LastIndexOf("/") + 1).CStr(), &folder) != 0) return;
-    // Ignore a failure, because some file systems have no owners. A link to another file isn't followed.
-    [[maybe_unused]] const int result = lchown(path.CStr(), folder.st_uid, folder.st_gid);
-}
-
 void MakeFolder(const String& path) {
     const std::string text(path);
     for (size_t end = text.find('/', 1);; end = text.find('/', end + 1)) {
         const auto folder = text.substr(0, end);
-        if (mkdir(folder.c_str(), 0700) == 0)
-            GiveToFolderOwner(folder);
-        else if (errno != EEXIST)
-            ThrowFileError("make the folder", path);
+        if (mkdir(folder.c_str(), 0700) != 0 && errno != EEXIST) ThrowFileError("make the folder", path);
         if (end == std::string::npos) return;
     }
 }

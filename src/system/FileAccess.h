@@ -25,10 +25,6 @@ void DeleteUnfinished(const String& path);
 /// Creates a folder and its parent folders. Only this user can access them.
 void MakeFolder(const String& path);
 
-/// Gives a new file or folder to the owner of the folder that contains it. This matters only if the game runs as root
-/// in the home folder of another user, who couldn't open the file otherwise.
-void GiveToFolderOwner(const String& path);
-
 /// Throws the exception for `errno`. The message contains only the name of the file, because the path may contain the
 /// name of the user.
 [[noreturn]] void ThrowFileError(const char* action, const String& path);

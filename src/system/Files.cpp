@@ -56,7 +56,6 @@ public:
         Checked(path);
         MakeFolder(path.Substring(0, path.LastIndexOf("/")));
         const OpenFile file(path, O_WRONLY | O_CREAT | O_APPEND, "write");
-        GiveToFolderOwner(path);
         const off_t before = lseek(file.Number, 0, SEEK_END);
         if (file.Write(data)) return;
         // Usually, the disk is full. Remove the part that was written, so that the file doesn't end with half an entry.
@@ -117,6 +116,15 @@ String UserFolder(const char* variable, const char* belowHome) {
     return String::Concat({home, belowHome, "/vantrel"});
 }
 
+/// Throws if the program runs as root and the folder belongs to another user. This user couldn't open the files of root
+/// later. If the folder doesn't exist yet, the owner of the nearest folder above it counts.
+void CheckOwner(const String& folder) {
+    std::filesystem::path existing(folder.CStr());
+    struct stat status = {};
+    while (stat(existing.c_str(), &status) != 0 && existing.has_relative_path()) existing = existing.parent_path();
+    if (geteuid() == 0 && status.st_uid != 0) throw UnauthorizedAccessException("Start the game without sudo.");
+}
+
 }
 
 String JoinPath(const String& folder, std::string_view name) {
@@ -130,9 +138,11 @@ Ref<IFiles> OpenFiles(const String& dataFolder, const String& cacheFolder) {
 }
 
 Ref<IFiles> OpenUserFiles() {
-    if (const char* folder = std::getenv("VANTREL_HOME"); folder && *folder)
-        return OpenFiles(String(folder) + "/data", String(folder) + "/cache");
-    return OpenFiles(UserFolder("XDG_DATA_HOME", "/.local/share"), UserFolder("XDG_CACHE_HOME", "/.cache"));
+    const char* home = std::getenv("VANTREL_HOME");
+    const bool isGiven = home && *home;
+    const auto data = isGiven ? String(home) + "/data" : UserFolder("XDG_DATA_HOME", "/.local/share");
+    CheckOwner(data);
+    return OpenFiles(data, isGiven ? String(home) + "/cache" : UserFolder("XDG_CACHE_HOME", "/.cache"));
 }
 
 }

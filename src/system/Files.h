@@ -56,7 +56,8 @@ String JoinPath(const String& folder, std::string_view name);
 /// can access them.
 Ref<IFiles> OpenFiles(const String& dataFolder, const String& cacheFolder);
 /// Opens the files in the user's standard folders for data and caches. If the environment variable VANTREL_HOME is set,
-/// uses two folders in that folder instead.
+/// uses two folders in that folder instead. Throws `UnauthorizedAccessException` if root uses the folder of another
+/// user.
 Ref<IFiles> OpenUserFiles();
 
 }

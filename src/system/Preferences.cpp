@@ -137,7 +137,6 @@ public:
     /// game doesn't stop for three seconds each time it saves.
     FileLock(const String& path, bool& isStuck)
         : _file(open((path + ".lock").CStr(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
-        GiveToFolderOwner(path + ".lock");
         for (int triesLeft = isStuck ? TriesWhenStuck : Tries;; --triesLeft) {
             // EWOULDBLOCK means that another program has the lock. After other errors, waiting wouldn't help.
             isStuck = flock(_file.Number, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;

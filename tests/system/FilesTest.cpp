@@ -77,24 +77,16 @@ TEST_F(FilesTest, OpensFoldersThroughOthers) {
     EXPECT_EQ(other->Read(folder.Path() + "/other/file"), "x");
 }
 
-/// After a start as root, the player must still be able to start the game.
-TEST_F(FilesTest, GivesNewFilesToThePlayer) {
-    constexpr uid_t Player = 1234;
+/// The player couldn't open files that root has created.
+TEST_F(FilesTest, RootCantUseTheFolderOfAnotherUser) {
     if (geteuid() != 0) GTEST_SKIP() << "Only root can test this";
-    ASSERT_EQ(chown(data.CStr(), Player, Player), 0);
-    files.Write(data + "/new/file", "x");
-    files.Append(data + "/log", "x");
-    WriteFile(data + "/key", "x", Keeping::KeepExisting);
-    folder.Preferences->SetInt("a", 1);
-    folder.Preferences->Save();
-    int count = 0;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(data.CStr())) {
-        struct stat status;
-        ASSERT_EQ(stat(entry.path().c_str(), &status), 0);
-        EXPECT_EQ(status.st_uid, Player) << entry.path();
-        ++count;
-    }
-    EXPECT_EQ(count, 6);  // with the preferences and their lock
+    setenv("VANTREL_HOME", (data + "/new/folder").CStr(), 1);
+    ASSERT_EQ(chown(data.CStr(), 1234, 1234), 0);
+    EXPECT_THROW(OpenUserFiles(), UnauthorizedAccessException);
+    EXPECT_FALSE(std::filesystem::exists((data + "/new").CStr()));
+    ASSERT_EQ(chown(data.CStr(), 0, 0), 0);
+    EXPECT_EQ(OpenUserFiles()->DataFolder(), data + "/new/folder/data");
+    unsetenv("VANTREL_HOME");
 }
 
 TEST_F(FilesTest, AFullDiskLeavesTheOldContent) {
