@@ -1,18 +1,12 @@
 #include "system/Preferences.h"
 
-#include <sys/file.h>
-
 #include <charconv>
-#include <chrono>
 #include <mutex>
-#include <thread>
 
 #include "base/Dictionary.h"
-#include "base/HashSet.h"
 #include "base/Number.h"
 #include "system/FileAccess.h"
 #include "system/Files.h"
-#include "system/OpenFile.h"
 #include "system/Threads.h"
 
 namespace vantrel {
@@ -106,56 +100,21 @@ bool ReadLine(std::string_view line, Values& to) {
     return true;
 }
 
-enum class IfDamaged : bool { OnlyRead, KeepCopy };
-
-/// Reads the preferences from their file. Skips damaged lines. With `IfDamaged::KeepCopy`, also stores a copy of a
-/// damaged file. Returns null if nothing was saved yet.
-Values ReadValues(const String& path, IfDamaged ifDamaged) {
-    std::string data;
-    try {
-        data = ReadFile(path);
-    } catch (const FileNotFoundException&) {
-        return nullptr;
-    }
-    auto values = Values::New();
-    bool damaged = false;
-    for (std::string_view rest = data; !rest.empty();) {
-        const auto line = rest.substr(0, rest.find('\n'));
-        rest.remove_prefix(std::min(rest.size(), line.size() + 1));
-        if (!ReadLine(line, values)) damaged = true;
-    }
-    if (damaged && ifDamaged == IfDamaged::KeepCopy) WriteFile(path + ".damaged", data, Keeping::Replace);
-    return values;
-}
-
-/// Prevents other programs of the user from saving the preferences while this object exists. But if the file system has
-/// no locks, or another program holds the lock for too long, this program continues without the lock.
-class FileLock {
-public:
-    /// Waits up to three seconds until another program releases the lock. If it doesn't, sets `isStuck` and continues
-    /// without the lock. The caller passes `isStuck` to the next lock too, which then waits only 0.1 seconds. So the
-    /// game doesn't stop for three seconds each time it saves.
-    FileLock(const String& path, bool& isStuck)
-        : _file(open((path + ".lock").CStr(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
-        for (int triesLeft = isStuck ? TriesWhenStuck : Tries;; --triesLeft) {
-            // EWOULDBLOCK means that another program has the lock. After other errors, waiting wouldn't help.
-            isStuck = flock(_file.Number, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
-            if (!isStuck || triesLeft == 0) return;
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        }
-    }
-
-private:
-    static constexpr int Tries = 300;          // three seconds
-    static constexpr int TriesWhenStuck = 10;  // long enough for a save of the other program
-    const OpenFile _file;
-};
-
 class FilePreferences : public Implements<Object, IPreferences> {
 public:
     explicit FilePreferences(const String& path) : _path(path) {
         DeleteUnfinished(path);
-        if (const auto stored = ReadValues(path, IfDamaged::OnlyRead)) _values = stored;
+        std::string data;
+        try {
+            data = ReadFile(path);
+        } catch (const FileNotFoundException&) {
+            return;  // nothing was saved yet
+        }
+        for (std::string_view rest = data; !rest.empty();) {
+            const auto line = rest.substr(0, rest.find('\n'));
+            rest.remove_prefix(std::min(rest.size(), line.size() + 1));
+            if (!ReadLine(line, _values) && _damagedFile.empty()) _damagedFile = data;
+        }
     }
     ~FilePreferences() override { RunGuarded([this] { Save(); }); }
 
@@ -175,58 +134,36 @@ public:
 
     void Delete(const String& key) override {
         const std::lock_guard lock(_mutex);
-        if (_values.Remove(key)) _changed.Add(key);
+        if (_values.Remove(key)) _isChanged = true;
     }
     void DeleteAll() override {
         const std::lock_guard lock(_mutex);
-        for (const auto& [key, value] : _values) _changed.Add(key);
+        if (_values.Count() == 0) return;
         _values.Clear();
+        _isChanged = true;
     }
 
     void Save() override {
-        {
-            const std::lock_guard lock(_mutex);
-            if (_changed.Count() == 0) return;
-        }
-        Update([] {});
-    }
-    void Update(const Action<>& change) override {
         const std::lock_guard saving(_saving);  // prevents that an older state replaces a newer one
-        const FileLock others(_path, _isOtherStuck);
-        TakeStored();
-        change();
-        auto written = HashSet<String>::New();
         std::string data;
         {
             const std::lock_guard lock(_mutex);
-            if (_changed.Count() == 0) return;
+            if (!_isChanged) return;
             data = ToText(_values);
-            std::swap(written, _changed);
+            _isChanged = false;
         }
         try {
+            if (!_damagedFile.empty()) WriteFile(_path + ".damaged", _damagedFile, Keeping::Replace);
+            _damagedFile.clear();
             WriteFile(_path, data, Keeping::ReplaceForGood);
         } catch (...) {
             const std::lock_guard lock(_mutex);
-            for (const auto& key : written) _changed.Add(key);
+            _isChanged = true;
             throw;
         }
     }
 
 private:
-    /// Loads values that other programs have saved. Values that this program has changed are kept.
-    void TakeStored() {
-        // If the file is damaged, keep a copy of it, because the caller replaces the file soon.
-        auto stored = ReadValues(_path, IfDamaged::KeepCopy);
-        if (!stored) return;
-        const std::lock_guard lock(_mutex);
-        for (const auto& key : _changed)
-            if (_values.ContainsKey(key))
-                stored.Set(key, _values[key]);
-            else
-                stored.Remove(key);
-        _values = stored;
-    }
-
     Preference Find(const String& key, char kind) const {
         const std::lock_guard lock(_mutex);
         const auto value = _values.GetValueOrDefault(key);
@@ -237,15 +174,15 @@ private:
         const std::lock_guard lock(_mutex);
         if (const auto* held = _values.Find(key); held && *held == value) return;
         _values.Set(key, std::move(value));
-        _changed.Add(key);
+        _isChanged = true;
     }
 
     const String _path;
     std::mutex _saving;
-    bool _isOtherStuck = false;
+    std::string _damagedFile;  // the content of a damaged file, until Save() has stored a copy of it
     mutable std::mutex _mutex;
     Values _values = Values::New();
-    HashSet<String> _changed = HashSet<String>::New();  // changed or deleted, but not saved yet
+    bool _isChanged = false;  // true if there are changes that aren't saved yet
 };
 
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/Action.h"
 #include "base/List.h"
 #include "base/Ref.h"
 #include "base/String.h"
@@ -20,12 +19,8 @@ public:
     virtual void SetInt(const String& key, int32_t value) = 0;
     virtual void Delete(const String& key) = 0;
     virtual void DeleteAll() = 0;
-    /// Writes all changes to the disk, and loads changes that other programs of this user have saved. Throws an
-    /// `IOException` if this fails.
+    /// Writes all changes to the disk. Throws an `IOException` if this fails.
     virtual void Save() = 0;
-    /// Calls `change` and saves. Use this if the change depends on values that other programs may have saved: these
-    /// values are loaded first, and no other program can save meanwhile.
-    virtual void Update(const Action<>& change) = 0;
 };
 
 /// Opens preferences in a file that only this user can read.

@@ -19,10 +19,6 @@ public:
     void Delete(const String& key) override { _stored->Delete(key); }
     void DeleteAll() override { _stored->DeleteAll(); }
     void Save() override { throw DiskFullException("Unable to write preferences: No space left on device"); }
-    void Update(const Action<>& change) override {
-        change();
-        Save();
-    }
 
 private:
     const Ref<IPreferences> _stored;

@@ -1,11 +1,6 @@
 #include "system/Preferences.h"
 
-#include <sys/file.h>
-
 #include "support/TestFolder.h"
-#include "system/Clock.h"
-#include "system/OpenFile.h"
-#include "system/System.h"
 
 namespace vantrel {
 namespace {
@@ -56,26 +51,6 @@ TEST_F(PreferencesTest, SavesAtTheEndAndNotBefore) {
     EXPECT_FALSE(OpenPreferences(path)->Contains("a"));
 }
 
-TEST_F(PreferencesTest, KeepsWhatAnotherProgramHasSavedMeanwhile) {
-    const auto one = OpenPreferences(path), other = OpenPreferences(path);
-    one->SetInt("both", 1);
-    one->SetInt("gone", 1);
-    one->Save();
-    other->SetInt("own", 3);
-    other->SetInt("both", 2);
-    other->Save();
-    EXPECT_EQ(other->GetInt("gone"), 1);
-    other->Delete("gone");
-    other->Save();
-    one->SetInt("more", 4);
-    one->Update([&] { one->SetInt("both", one->GetInt("both") + 10); });
-    const auto stored = OpenPreferences(path);
-    EXPECT_EQ(stored->GetInt("own"), 3);
-    EXPECT_EQ(stored->GetInt("more"), 4);
-    EXPECT_EQ(stored->GetInt("both"), 12);
-    EXPECT_FALSE(stored->Contains("gone"));
-}
-
 TEST_F(PreferencesTest, SetsADamagedFileAside) {
     const std::string_view damaged = "ia\t1\ngarbage\nib\tx\nic\t3";
     folder.Files->Write(path, damaged);
@@ -92,21 +67,6 @@ TEST_F(PreferencesTest, SetsADamagedFileAside) {
     preferences->Save();
     EXPECT_EQ(folder.Files->Read(aside), damaged);
     EXPECT_EQ(OpenPreferences(path)->GetInt("c"), 4);
-}
-
-TEST_F(PreferencesTest, WaitsLongOnlyOnceForAProgramThatHasStopped) {
-    const auto preferences = OpenPreferences(path);
-    preferences->SetInt("a", 0);
-    preferences->Save();
-    const OpenFile lock(path + ".lock", O_RDWR, "lock");
-    ASSERT_EQ(flock(lock.Number, LOCK_EX), 0);
-    const auto start = System::Clock().Elapsed();
-    for (int i = 1; i < 15; ++i) {
-        preferences->SetInt("a", i);
-        preferences->Save();
-    }
-    EXPECT_LT(System::Clock().Elapsed() - start, TimeSpan::FromSeconds(30));
-    EXPECT_EQ(OpenPreferences(path)->GetInt("a"), 14);
 }
 
 TEST_F(PreferencesTest, ClearsAwayWhatAKilledProgramHasLeft) {
