@@ -498,7 +498,8 @@ TEST(AllianceScreensTest, TheServerChoosesAnAllianceForThePlayer) {
 }
 
 TEST(AllianceScreensTest, ALeaderDecidesWhoJoins) {
-    ScreenPlayer player;
+    // A reward for activity would hide the dot on the button.
+    ScreenPlayer player({"-alliance_activity_settings"});
     player.server.Post("rank", R"({"RankId":"Leader"})");
     player.server.Post(
         "alliance",
@@ -508,8 +509,11 @@ TEST(AllianceScreensTest, ALeaderDecidesWhoJoins) {
                     "RequestsReceived":[{"UserId":1006},{"UserId":1007},{"UserId":1008},{"UserId":1009}]}})",
             *TypeOf<AllianceGameData>));
     player.Enter();
-    AppViewModel::Forms()->Open(FormType::AllianceMembersForm,
-                                New<AllianceMembersState>(*AppModel::ReadUser().Alliance().UserAllianceId()));
+    player.Await("Buttons/Alliance/Requests/Candidates");
+    player.Tap("Buttons/Alliance");
+    player.Await("Pages/Alliance/Content/Info/Ways/Members/Count/Value", "4");
+    player.Tap("Pages/Alliance/Content/Info/Ways/Members");
+    player.Await("AllianceMembersForm/Tabs/Requests/Count/Value", "4");
     player.Tap("AllianceMembersForm/Tabs/Requests");
     player.Tap("Pages/Requests/Content/List/0/Buttons/Accept");
     player.AwaitGone("Pages/Requests/Content/List/3");
@@ -518,6 +522,7 @@ TEST(AllianceScreensTest, ALeaderDecidesWhoJoins) {
     player.Tap("Pages/Requests/Footer/DeclineAll");
     player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("Pages/Requests/Content/List/0");
+    player.AwaitGone("AllianceMembersForm/Tabs/Requests/Count");
     player.Tap("AllianceMembersForm/Tabs/Members");
     player.Await("Pages/Members/Content/List/1");  // the leader and the accepted player
     EXPECT_FALSE(player.Shows("Pages/Members/Content/List/2"));

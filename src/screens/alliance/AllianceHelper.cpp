@@ -9,6 +9,11 @@
 
 namespace vantrel {
 
+static bool IsLeaderOrDeputy(const UserReadGuard& user) {
+    const auto rank = user.Alliance().UserRankId();
+    return rank == AllianceMemberRankId::Leader || rank == AllianceMemberRankId::Deputy;
+}
+
 /// Returns the reason why the player can't invite another player to the alliance, or `None` if the invitation is
 /// possible.
 LockInviteReasons AllianceHelper::CheckCanInviteToAlliance(const UserReadGuard& user, int64_t targetId,
@@ -20,9 +25,7 @@ LockInviteReasons AllianceHelper::CheckCanInviteToAlliance(const UserReadGuard& 
     const auto& members = user.Alliance().Membership();
     if (members.Invitations().Any([&](const auto& invitation) { return invitation->UserId == targetId; }))
         return UserHasInvitation;
-    const auto rank = user.Alliance().UserRankId();
-    const bool mayInvite = rank == AllianceMemberRankId::Leader || rank == AllianceMemberRankId::Deputy;
-    if (!mayInvite) return CantInvite;
+    if (!IsLeaderOrDeputy(user)) return CantInvite;
     if (members.HasMember(targetId)) return CantInvite;
     if (targetLevel < members.RequiredMemberLevel().value_or(DefaultRequiredLevel)) return UsersLavelNotValid;
     return IsFull(user) ? AllianceIsFull : None;
@@ -32,6 +35,10 @@ bool AllianceHelper::IsFull(const UserReadGuard& user) {
     const auto& members = user.Alliance().Membership();
     return members.Members().Count([](const auto& member) { return member->RankId < AllianceMemberRankId::Trainee; }) >=
            members.MembersLimit();
+}
+
+int32_t AllianceHelper::GetJoinRequestsCount(const UserReadGuard& user) {
+    return IsLeaderOrDeputy(user) ? user.Alliance().Membership().Requests().Count() : 0;
 }
 
 /// Returns the text that explains to the player why the invitation isn't possible. Returns "" for reasons without a

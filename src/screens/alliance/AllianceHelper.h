@@ -20,6 +20,8 @@ public:
     /// Returns true if the alliance has no free places. The limit doesn't include members with the lowest rank,
     /// `Trainee`.
     static bool IsFull(const UserReadGuard& user);
+    /// Returns how many players want to join the alliance, or 0 if the player's rank doesn't allow accepting them.
+    static int32_t GetJoinRequestsCount(const UserReadGuard& user);
     /// Returns the text that explains why the invitation isn't possible, or "" if no explanation is needed.
     static String LockInviteDescription(LockInviteReasons reason);
 };

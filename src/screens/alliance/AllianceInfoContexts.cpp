@@ -36,6 +36,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "net/ServerTimeManager.h"
+#include "screens/alliance/AllianceHelper.h"
 #include "screens/alliance/AllianceInfoHelper.h"
 #include "screens/controls/ShowMessage.h"
 #include "screens/forms/Embassy.h"
@@ -73,9 +74,9 @@ VANTREL_TYPE(AllianceInfoControlContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.Embassy.AllianceInfoControlContext",
     FIELD(Achievements), FIELD(AllianceInfoHeader), FIELD(MembersQuantity), FIELD(ShowAchButtonText),
     FIELD(EmittersCount), FIELD(NoviceInfoText), FIELD(ShowStatistics), FIELD(ShowDiplomacy), FIELD(ShowNoviceInfo),
-    FIELD(AllianceCityInfo), FIELD(AllianceActivity), FIELD(Deletion), METHOD(OnAchievContainerClick),
-    METHOD(OnInfoOpen), METHOD(OnMembersOpen), METHOD(OnStatisticsOpen), METHOD(OnEmittersOpen),
-    METHOD(OnBuildAllianceCityClick))
+    FIELD(JoinRequestsCount), FIELD(AllianceCityInfo), FIELD(AllianceActivity), FIELD(Deletion),
+    METHOD(OnAchievContainerClick), METHOD(OnInfoOpen), METHOD(OnMembersOpen), METHOD(OnStatisticsOpen),
+    METHOD(OnEmittersOpen), METHOD(OnBuildAllianceCityClick))
 VANTREL_TYPE(AllianceInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceInfoContext",
     FIELD(AllianceInfoHeader), FIELD(Description), FIELD(ShowDescriptionText), FIELD(Loading))
 
@@ -312,7 +313,10 @@ void AllianceInfoControlContext::Set(const UserReadGuard& user, int64_t alliance
     MarkAsDirty();
 }
 
-void AllianceInfoControlContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
+void AllianceInfoControlContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().OnChanged);
+    Subscriber.Enable(user.Alliance().Membership().RequestsChanged);
+}
 
 /// Shows the alliance. The client knows the player's own alliance. It requests the data of another alliance from the
 /// server, but only once.
@@ -357,6 +361,7 @@ void AllianceInfoControlContext::ShowOwn(const UserReadGuard& user) {
     AllianceCityInfo->Set(alliance.City().Id(), _allianceId);
     Deletion->Set(alliance.DeletionInProgress() ? alliance.DeletionTime() : std::nullopt);
     ShowCounts(alliance.Membership().Members().Count(), alliance.Towers().OccupiedTowerIds());
+    JoinRequestsCount.Set(AllianceHelper::GetJoinRequestsCount(user));
     ShowNoviceInfo.Set(alliance.UserIsTrial());
     if (ShowNoviceInfo) NoviceInfoText.SetLocalizedValue("forms-embassyForm-noviceInformation");
     ShowAchievements(user, alliance.Achievement());

@@ -123,6 +123,7 @@ public:
     Child<CountdownTimerContext> Deletion;
     StringProperty MembersQuantity, ShowAchButtonText, EmittersCount, NoviceInfoText;
     BoolProperty ShowStatistics, ShowDiplomacy, ShowNoviceInfo;
+    IntProperty JoinRequestsCount;
 
     void Set(const UserReadGuard& user, int64_t allianceId, bool canSeeStatistics, bool canSeeDiplomacy);
 

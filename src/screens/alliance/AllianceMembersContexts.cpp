@@ -78,7 +78,8 @@ VANTREL_TYPE(AllianceInvitesContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceInvitesContext", FIELD(Invites), FIELD(IsEmptyList))
 VANTREL_TYPE(AllianceMembersFormContext, FormContextBase,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.VantrelClanMembersFormContext",
-    FIELD(Members), FIELD(PlayersRequests), FIELD(InvitedPlayers), FIELD(Tabs), FIELD(IsYourAlliance))
+    FIELD(Members), FIELD(PlayersRequests), FIELD(InvitedPlayers), FIELD(Tabs), FIELD(IsYourAlliance),
+    FIELD(JoinRequestsCount))
 
 static Ref<IFormManager> Forms() { return AppViewModel::Forms(); }
 static Ref<const UserNote> GetNote(const AllianceMember& member) { return AppModel::UserNotes()[member.UserId]; }
@@ -474,10 +475,14 @@ void AllianceMembersFormContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-allianceMembers-headerTitle");
 }
 
-void AllianceMembersFormContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
+void AllianceMembersFormContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().OnChanged);
+    Subscriber.Enable(user.Alliance().Membership().RequestsChanged);
+}
 
 void AllianceMembersFormContext::Refresh(const UserReadGuard& user) {
     IsYourAlliance.Set(AllianceInfoHelper::IsOwn(user, CurrentState->AllianceId));
+    JoinRequestsCount.Set(AllianceHelper::GetJoinRequestsCount(user));
     Members->SetAllianceId(CurrentState->AllianceId);
     if (!IsYourAlliance || Tabs->Index() < 0) Tabs->SetTab(static_cast<int32_t>(AllianceMembersTab::Members));
 }

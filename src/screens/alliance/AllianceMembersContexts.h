@@ -167,6 +167,7 @@ public:
     Child<AllianceInvitesContext> InvitedPlayers;
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Members, PlayersRequests, InvitedPlayers}};
     BoolProperty IsYourAlliance;
+    IntProperty JoinRequestsCount;
 
 protected:
     void Initialize(const UserReadGuard& user) override;

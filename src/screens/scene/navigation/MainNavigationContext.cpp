@@ -6,6 +6,7 @@
 #include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
@@ -21,6 +22,7 @@
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
+#include "screens/alliance/AllianceHelper.h"
 #include "screens/chat/ChatRooms.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/Embassy.h"
@@ -37,10 +39,10 @@ namespace vantrel {
 
 VANTREL_TYPE(MainNavigationContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.MainNavigationContext",
     FIELD(MainSceneMode), FIELD(IsReportOpeningSoon), FIELD(AllUnreadMailItemsCount), FIELD(AllianceHelpRequestsCount),
-    FIELD(AllianceActivityIcon), FIELD(ExternalBuildingsBrokenCount), FIELD(BlackMarketDiscount),
-    FIELD(UnreadChatCount), FIELD(ShowsChat), FIELD(Side), METHOD(OnGoToMapClick), METHOD(OnGoToSectorClick),
-    METHOD(OnShowAllianceClick), METHOD(OnShowCommandCenterClick), METHOD(OnShowMailClick), METHOD(OnShowChatClick),
-    METHOD(OnShowFeaturesClick))
+    FIELD(AllianceJoinRequestsCount), FIELD(AllianceActivityIcon), FIELD(ExternalBuildingsBrokenCount),
+    FIELD(BlackMarketDiscount), FIELD(UnreadChatCount), FIELD(ShowsChat), FIELD(Side), METHOD(OnGoToMapClick),
+    METHOD(OnGoToSectorClick), METHOD(OnShowAllianceClick), METHOD(OnShowCommandCenterClick), METHOD(OnShowMailClick),
+    METHOD(OnShowChatClick), METHOD(OnShowFeaturesClick))
 
 static void Open(FormType type, const Ref<Object>& state = nullptr) { AppViewModel::Forms()->Open(type, state); }
 
@@ -57,6 +59,7 @@ void MainNavigationContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.ExternalBuildings().OnChanged);
     Subscriber.Enable(user.Alliance().OnChanged);
     Subscriber.Enable(user.Alliance().Help().OnChanged);
+    Subscriber.Enable(user.Alliance().Membership().RequestsChanged);
     Subscriber.Enable(user.Alliance().Activity().OnChanged);
     Subscriber.Enable(AppModel::Chat().OnChatUpdated);
     Subscriber.Enable(AppModel::Chat().OnUnreadUpdated);
@@ -127,6 +130,7 @@ static int32_t GetHelpRequestsCount(const UserReadGuard& user) {
 void MainNavigationContext::Refresh(const UserReadGuard& user) {
     AllUnreadMailItemsCount.Set(GetUnreadCount(user) + user.Messages().GetGlobalMessagesUnreadCount());
     AllianceHelpRequestsCount.Set(GetHelpRequestsCount(user));
+    AllianceJoinRequestsCount.Set(AllianceHelper::GetJoinRequestsCount(user));
     AllianceActivityIcon.Set(static_cast<int32_t>(GetActivity(user)));
     int32_t unreadCount = 0;
     for (const auto tab : ChatRooms::Available(user)) unreadCount += ChatRooms::GetUnreadCount(user, tab);

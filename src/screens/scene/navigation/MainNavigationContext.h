@@ -20,7 +20,7 @@ public:
     /// True while the report of a battle is about to open by itself. The tutorial then doesn't point at the mail.
     WrapperProperty<bool> IsReportOpeningSoon;
     IntProperty AllUnreadMailItemsCount;
-    IntProperty AllianceHelpRequestsCount;
+    IntProperty AllianceHelpRequestsCount, AllianceJoinRequestsCount;
     IntProperty AllianceActivityIcon;
     IntProperty ExternalBuildingsBrokenCount;
     BoolProperty BlackMarketDiscount;
