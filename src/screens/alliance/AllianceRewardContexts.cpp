@@ -241,7 +241,7 @@ static String DescribePersonalReward(const AlianceAchievementBonusInfo& info) {
             const auto type = StaticData::GetObjectType(typeId);
             text = text + "\n" +
                    Localized("controls-allianceAchievementBonus-userTroopsBonus",
-                             Format("{0} {1}", count, type ? LocalizedText::TextOf(type->Name) : String("")));
+                             Format("{0} × {1}", count, type ? LocalizedText::TextOf(type->Name) : String("")));
         }
     return text;
 }
