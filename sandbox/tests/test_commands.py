@@ -76,7 +76,9 @@ class CommandsTest(SignedInTestCase):
         self.client.act(
             "InitializeGifts",
             {"GiftRequests": [{"From": "7", "RequestId": "55_7", "CreatedTime": "", "FromSocialId": "um1002"}]})
-        self.client.act("AcceptFreeGifts", {"RequestIds": ["55_7"], "UserAccessToken": "token"})
+        answer = self.client.act("AcceptFreeGifts", {"RequestIds": ["55_7", "56_7"], "UserAccessToken": "token"})
+        # The client deletes the requests of accepted gifts in the social network, so that they don't come back.
+        self.assertEqual((answer["Value"]["RemoveOnClient"], answer["Value"]["RemovedRequestIds"]), (True, ["55_7"]))
         self.client.act("SendFreeGifts", {"Receivers": ["um1002"], "SendBack": 0, "BaseRequestId": "1"})
         self.advance("1d")
         self.assertEqual(self.client.refresh()["UserGameData"]["StatsData"]["FreeGifts"],

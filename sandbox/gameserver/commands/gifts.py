@@ -51,6 +51,7 @@ def accept_gifts(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
     """Gives the player the resources of friends' gifts. The player can accept only a limited number of gifts in a day.
     The others wait until the player accepts them on another day."""
     gift_data = gift_data_of(game)
+    accepted_ids = []
     for request in sent.RequestIds.raw:
         # A request id has two parts, such as "123_456". The second one is the id of the receiver. Like the client, the
         # server finds the gift by the first part.
@@ -61,8 +62,10 @@ def accept_gifts(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
             gift_data.Gifts.remove(found)
             gift_data.AcceptedToday += 1
             add_resources(game, amounts(found.Resources))
-    # If `RemoveOnClient` were true, the client would also close the requests of these gifts in the social network.
-    return AcceptFreeGiftsOutput(RemovedRequestIds=sent.RequestIds, Account=game.data.Account, RemoveOnClient=False)
+            accepted_ids.append(request)
+    # With `RemoveOnClient`, the client deletes the requests in the social network. Otherwise it would soon send them
+    # again, and the player could accept the same gifts twice.
+    return AcceptFreeGiftsOutput(RemovedRequestIds=accepted_ids, Account=game.data.Account, RemoveOnClient=True)
 
 
 @action("SendFreeGifts", SendGiftsInput)
