@@ -47,6 +47,10 @@ class BeginnerTest(unittest.TestCase):
             })
         self.wait("30s")
 
+    def last_report(self) -> dict[str, Any]:
+        return next(each["Body"]["BattleResult"] for each in reversed(self.client.state["MessageData"]["Messages"])
+                    if each["Body"].get("BattleResult"))
+
     def take_reward(self) -> int:
         """Claims the reward of the only open quest. Returns the id of the next quest, or 0."""
         done, = self.quests()
@@ -195,12 +199,17 @@ class BeginnerTest(unittest.TestCase):
             replace_user(self.server, state)
             self.wait("1s")
             self.raid(level, troopers)
-            report = next(each["Body"]["BattleResult"] for each in reversed(self.client.state["MessageData"]["Messages"])
-                          if each["Body"].get("BattleResult"))
+            report = self.last_report()
             loot = sum(report["RaidResult"]["ResourcesTaken"].values())
             fallen = report["TroopsLosses"]["CountByType"][str(TROOPER)]
             self.assertGreater(loot, 2 * fallen * TROOPER_PRICE, level)
             self.wait("5m")
+
+    def test_the_winner_of_a_narrow_battle_keeps_somebody(self) -> None:
+        self.raid(1, 3)
+        report = self.last_report()
+        self.assertEqual(report["AttackerWon"], 0)
+        self.assertNotEqual(report["OpponentTroopsLosses"], report["OpponentTroopsInitial"])
 
     def test_earlier_victories_count_for_a_new_quest(self) -> None:
         state = read_user(self.server)

@@ -150,9 +150,9 @@ def load_bonus(game: Game) -> float:
 
 
 def losses_in_battle(counts: Counts, power: float, against: float) -> Counts:
-    """Returns the losses of one side in a battle."""
+    """Returns the losses of one side in a battle. The stronger side keeps at least one of each type."""
     share = lost_share(power, against)
-    lost = {kind: floor(number * share + 0.5) for kind, number in counts.items()}
+    lost = {kind: min(floor(number * share + 0.5), number - (share < 1)) for kind, number in counts.items()}
     return {kind: number for kind, number in lost.items() if number > 0}
 
 
