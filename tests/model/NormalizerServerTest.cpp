@@ -34,9 +34,10 @@ protected:
     using GameServerFixture::GameServerFixture;
 
     void Enter() {
-        // Remove what only the server changes: expired packs of quests, the counters of each day, and the missions of
-        // an alliance.
+        // Remove what only the server changes: quests and their expired packs, the counters of each day, and the
+        // missions of an alliance.
         const auto before = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
+        before->GameData->QuestData->OpenedStates.Clear();
         before->GameData->QuestData->PeriodicData = nullptr;
         before->GameData->QuestData->DailyData = nullptr;
         if (const auto& dragon = before->GameData->DragonData) dragon->TodayFightsCount = 0;
