@@ -112,6 +112,17 @@ TEST_F(AnimationStatesTest, FinishedBuildingsAreDrawnOtherwiseForAWhile) {
     Run(1);
     EXPECT_EQ(renderer->SharedMaterial(), before.Get());
     EXPECT_FALSE(page->FindChild("Site/Flash")->IsActive());
+
+    page->SetActive(false);  // Now the player is on the page of this building.
+    context->Level.Set("2");
+    page->SetActive(true);
+    Run(1);
+    EXPECT_TRUE(page->FindChild("Site/Flash")->IsActive());
+    Run(1);
+    page->SetActive(false);
+    page->SetActive(true);
+    Run(1);
+    EXPECT_FALSE(page->FindChild("Site/Flash")->IsActive()) << "The effect is played only once";
 }
 
 TEST_F(AnimationStatesTest, BuildingsOutsideAreSeenWhileTheyAreMade) {

@@ -185,6 +185,9 @@ Ref<BuildAnimatorBinding::AnimationLevel> BuildAnimatorBinding::CurrentAnimation
 
 static bool IsTrue(const FoundProperty& property) { return property && PropertiesHelper::GetInt(property) != 0; }
 
+/// Seconds until the page that covered the base has faded.
+static constexpr float FadeSeconds = 0.3f;
+
 /// Plays the animation of a building when its construction begins or ends.
 void BuildAnimatorBinding::OnChange() {
     PropertyBinding::OnChange();
@@ -194,7 +197,10 @@ void BuildAnimatorBinding::OnChange() {
     const int32_t oldLevel = std::exchange(_level, level);
     const bool wasBuilding = std::exchange(_isBuilding, IsTrue(_inProgress));
     const bool hadEffect = std::exchange(_hasEffect, IsTrue(_finishEffect));
-    if (!IsActive()) return;  // `WhenEnabled` will show the current state.
+    if (!IsActive()) {  // `WhenEnabled` will show the current state.
+        _hasRisenUnseen |= level > oldLevel;
+        return;
+    }
     // ContextUpdating() returns true when the view begins to show another building. Then show the current state without
     // an animation. Only play the animation if the player has just built this building on an empty slot (`_justBuilt`).
     if (ContextUpdating()) {
@@ -203,11 +209,7 @@ void BuildAnimatorBinding::OnChange() {
     }
     // Let the finished building shine when the property at `FinishEffect` becomes true. For example, this happens when
     // the player taps the message that the building is ready.
-    if (_hasEffect && !hadEffect) {
-        // If an earlier effect is still running, stop it and start a new one.
-        StopRoutine(std::exchange(_effectRun, PlayFinishEffect(CurrentAnimationLevel())));
-        StartRoutine(Routine(_effectRun));
-    }
+    if (_hasEffect && !hadEffect) StartFinishEffect(0);
     if (_isBuilding && !wasBuilding) return PlayBuilding();
     // If the construction has just ended, play only the end of the animation.
     if (!_isBuilding && wasBuilding) return Finish(/*fromStart=*/false);
@@ -218,7 +220,10 @@ void BuildAnimatorBinding::OnChange() {
 
 void BuildAnimatorBinding::WhenEnabled() {
     PropertyBinding::WhenEnabled();
-    if (Found() && _inProgress && Animators.Count() > 0) Show();
+    if (!Found() || !_inProgress || Animators.Count() == 0) return;
+    Show();
+    // The player has finished the building on its own page, which covered the base.
+    if (std::exchange(_hasRisenUnseen, false)) StartFinishEffect(FadeSeconds);
 }
 void BuildAnimatorBinding::WhenDisabled() { EndFinishEffect(); }
 
@@ -240,7 +245,8 @@ void BuildAnimatorBinding::PlayBuilding() {
     animator->Play("Start");
 }
 
-/// Starts PlayFinish(), which plays the end of the animation or, with `fromStart`, all of it.
+/// Starts PlayFinish(), which plays the end of the animation or, with `fromStart`, all of it. With `fromStart`, also
+/// lets the building shine, because `FinishEffect` doesn't change if a building is completed at once.
 void BuildAnimatorBinding::Finish(bool fromStart) {
     const auto& animator = CurrentAnimationLevel()->Animator;
     if (!animator) return;
@@ -249,6 +255,7 @@ void BuildAnimatorBinding::Finish(bool fromStart) {
     // clears `_finishing` at its end.
     StopRoutine(std::exchange(_finishing, PlayFinish(animator, fromStart)));
     StartRoutine(Routine(_finishing));
+    if (fromStart) StartFinishEffect(FadeSeconds);
 }
 
 /// Plays the end of the animation and then hides the animated node. With `fromStart`, also plays the beginning. The
@@ -266,10 +273,17 @@ Routine BuildAnimatorBinding::PlayFinish(Link<Animator> animator, bool fromStart
     if (animator) animator->Node()->SetActive(false);
 }
 
-/// Lets the finished building shine for a moment. Its renderers get another material, and one value of this material
-/// changes from frame to frame. A second animator plays the animation "End" at the same time.
-Routine BuildAnimatorBinding::PlayFinishEffect(Ref<AnimationLevel> level) {
+/// Starts PlayFinishEffect(). If an earlier effect is still running, stops it.
+void BuildAnimatorBinding::StartFinishEffect(float delay) {
+    StopRoutine(std::exchange(_effectRun, PlayFinishEffect(CurrentAnimationLevel(), delay)));
+    StartRoutine(Routine(_effectRun));
+}
+
+/// Lets the finished building shine for a moment, after `delay` seconds. Its renderers get another material, and one
+/// value of this material changes from frame to frame. A second animator plays the animation "End" at the same time.
+Routine BuildAnimatorBinding::PlayFinishEffect(Ref<AnimationLevel> level, float delay) {
     EndFinishEffect();
+    if (delay > 0) co_yield New<WaitForSeconds>(delay);
     for (const auto& renderer : level->MaterialChangingRenderers) {
         if (!renderer || !level->MaterialToChange) continue;
         _materials.emplace_back(renderer, renderer->SharedMaterial());

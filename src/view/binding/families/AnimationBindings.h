@@ -155,13 +155,15 @@ private:
     void PlayBuilding();
     void Finish(bool fromStart);
     Routine PlayFinish(Link<Animator> animator, bool fromStart);
-    Routine PlayFinishEffect(Ref<AnimationLevel> look);
+    void StartFinishEffect(float delay);
+    Routine PlayFinishEffect(Ref<AnimationLevel> look, float delay);
     void EndFinishEffect();
 
     FoundProperty _inProgress, _justBuilt, _finishEffect;
     int32_t _level = 0;
     bool _isBuilding = false;
     bool _hasEffect = false;
+    bool _hasRisenUnseen = false;  // true if the level has risen while the base was hidden
     Routine _finishing, _effectRun;
     Link<Animator> _effect;
     std::vector<std::pair<Link<Renderer>, Link<Material>>> _materials;  // the materials before the effect
