@@ -299,12 +299,18 @@ TEST_F(MailScreensTest, WhoWasBeatenAtAMineGoesThereAgain) {
         player.Tap("MailForm/Pages/Battles/Content/Common/List/0");
         player.Await("BattleResultForm/Window/Content/Battle/Duel/Armies/Own/Troops/List/0");
     };
+    const auto getPlaceOfOlder = [] {
+        ScreenPlayer::PlayFrames(30);
+        return ScreenPlayer::PlaceOf("BattleResultForm/Window/Footer/Ways/Older");
+    };
     open();
     // The client doesn't know the position of the mine.
     EXPECT_FALSE(player.Shows("BattleResultForm/Window/Footer/Send"));
+    const auto placeOfOlder = getPlaceOfOlder();
     AppModel::LocationNotes().Update(
         FromNames<LocationNote>(R"({"Id": 7777, "OccupantUserId": 1003, "MineInfo": {"TypeId": 1}})"));
     open();
+    EXPECT_EQ(getPlaceOfOlder(), placeOfOlder) << "The button must not move when another one appears";
     player.Tap("BattleResultForm/Window/Footer/Send");
     player.Await("TroopsSendingForm");
     AppModel::LocationNotes().Update(
