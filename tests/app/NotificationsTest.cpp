@@ -198,6 +198,13 @@ TEST_F(NotificationsTest, PopupsThatComeByThemselvesWaitUntilThePlayerHasChosen)
     EXPECT_FALSE(ScreenPlayer::Shows("BattleResultForm"));
 }
 
+TEST_F(NotificationsTest, ThePlayerIsToldWhatWasAttackedWhileTheGameWasClosed) {
+    player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": -2003,
+        "AttackerUserId": 1003, "DefenderUserId": 1001, "AttackerTroopsOrder": 3, "AttackerWon": true}})");
+    player.Enter();
+    player.Await([] { return Tells("Your settlement was attacked"); });
+}
+
 TEST_F(NotificationsTest, WhatWaitsForTheBaseHoldsBackNoPopupOverAScreen) {
     constexpr int32_t Soldier = 1;
     player.Enter();

@@ -4,8 +4,15 @@
 
 #include "base/Register.h"
 #include "core/Guarded.h"
+#include "model/army/BattleResult.h"
+#include "model/army/TroopsOrderId.h"
 #include "model/messages/BaseNotification.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageNotifications.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/messages/MessagesRepository.h"
 #include "model/messages/NotificationWrapper.h"
+#include "model/player/StatsWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/scene/MainSceneContext.h"
 #include "screens/scene/MainSceneManager.h"
@@ -28,6 +35,19 @@ VANTREL_TYPE(NotificationsContext, RefreshableContext,
 /// Returns the managers of popups that would hide a banner. While such a popup is open, no notification is shown.
 static std::array<Ref<IPopupManager>, 3> PopupsAbove() {
     return {AppViewModel::Popups(), AppViewModel::ModalPopups(), AppViewModel::Alerts()};
+}
+
+/// Informs the player about attacks that happened while the game was closed. Skips older reports, even if the player
+/// has never read them, because otherwise each start of the game would look like a new attack.
+void NotificationsContext::Initialize(const UserReadGuard& user) {
+    const auto lastVisit = user.Stats().LastSignInTimePrev().value_or(DateTime());
+    for (const auto& message : user.Messages().Repository().Messages()) {
+        const auto& battle = message->Body->BattleResult;
+        if (battle && battle->DefenderUserId == user.Id() &&
+            battle->AttackerTroopsOrder != TroopsOrderId::Intelligence && !message->Header->IsRead &&
+            message->Body->Time > lastVisit)
+            _banners.Waiting.push_back(New<BattleMessageNotification>(UserRef(user, message)));
+    }
 }
 
 /// Calls `Refresh` when there is a new notification, and when the player has opened or closed something. A waiting

@@ -16,6 +16,7 @@ struct GlobalEventWizardActiveStatus {
 class NotificationsContext : public RefreshableContext {
     VANTREL_OBJECT(NotificationsContext)
 protected:
+    void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
     void OnDisabled() override;
