@@ -198,6 +198,18 @@ TEST_F(NotificationsTest, PopupsThatComeByThemselvesWaitUntilThePlayerHasChosen)
     EXPECT_FALSE(ScreenPlayer::Shows("BattleResultForm"));
 }
 
+TEST_F(NotificationsTest, AReportWaitsForAScreenThatHasOpenedByItself) {
+    player.Enter();
+    PopupQueue::Instance().Enqueue(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
+    player.Await("MyItemsForm");
+    player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1002,
+        "AttackerUserId": 1001, "DefenderUserId": 1002, "AttackerTroopsOrder": 2, "AttackerWon": true}})");
+    player.Await([] { return Tells("Your troops have reached their target. Read the report."); });
+    EXPECT_FALSE(ScreenPlayer::Shows("BattleResultForm"));
+    AppViewModel::Forms()->Close();
+    player.Await("BattleResultForm");
+}
+
 TEST_F(NotificationsTest, ThePlayerIsToldWhatWasAttackedWhileTheGameWasClosed) {
     player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": -2003,
         "AttackerUserId": 1003, "DefenderUserId": 1001, "AttackerTroopsOrder": 3, "AttackerWon": true}})");

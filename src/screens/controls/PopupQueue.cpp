@@ -69,13 +69,14 @@ static bool IsScreenOrToolOpen() {
     return AppViewModel::Forms()->CurrentForm() || (scene && scene->IsToolOpen());
 }
 
-/// Returns true while the player uses a screen, a popup that the player has opened, or a tool of the map. If only a tab
-/// of the action panel is open, returns false, so callers still add their popup to the queue. The popup then opens when
-/// the player closes the tab.
+/// Returns true while the player uses a tool of the map, or a screen or popup that the player has opened. If only a tab
+/// of the action panel is open, or something that this queue has opened, returns false, so callers still add their
+/// popup to the queue. The popup then opens when the player has closed it.
 bool PopupQueue::IsPlayerBusy() const {
     const auto scene = MainSceneManager::Scene();
     const bool isMapToolOpen = scene && scene->MapActive() && scene->GlobalMap->IsToolOpen();
-    return AppViewModel::Forms()->CurrentForm() || isMapToolOpen || (!_current && IsPopupOpen());
+    const auto form = AppViewModel::Forms()->CurrentForm();
+    return (form && form != _openedForm) || isMapToolOpen || (!_current && IsPopupOpen());
 }
 
 void PopupQueue::Withdraw(PopupType type, const Func<bool(const Object&)>& isReplaced) {
@@ -120,7 +121,12 @@ void PopupQueue::Open(const Entry& entry) {
     // "Delete" is where the menu of the base was.
     const bool isReport = entry.form == FormType::BattleResultForm;
     TapGuard::OnScreenChange(isReport ? TapGuard::Change::Risky : TapGuard::Change::Unasked);
-    if (entry.form) return AppViewModel::Forms()->OpenSync(*entry.form, FormNavigation::OpenWithState(entry.state));
+    if (entry.form) {
+        AppViewModel::Forms()->OpenSync(*entry.form, FormNavigation::OpenWithState(entry.state));
+        // While the player reads a report, a notification about the next one is enough.
+        if (!isReport) _openedForm = AppViewModel::Forms()->CurrentForm();
+        return;
+    }
     _current = entry;  // the next entry waits until this popup closes
     try {
         ManagerOf(entry.layer)->OpenSync(*entry.popup, entry.state);

@@ -13,6 +13,7 @@ namespace vantrel {
 
 enum class FormType : int32_t;
 enum class PopupType : int32_t;
+class IFormState;
 class IPopupManager;
 class IPopupState;
 
@@ -34,7 +35,7 @@ public:
     void Enqueue(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr,
                  Func<bool()> isDue = nullptr, Action<bool> onTurn = nullptr);
     void Enqueue(FormType type, const Ref<Object>& state, Func<bool()> isDue = nullptr);
-    /// Returns true while the player uses a screen, a popup that the player has opened, or a tool of the map.
+    /// Returns true while the player uses a tool of the map, or a screen or popup that the player has opened.
     /// Check this before you add a popup that would be out of date when the player has finished.
     bool IsPlayerBusy() const;
     /// Opens the next popup in the next frame, if the player isn't busy then. Call this when a tool of the main scene
@@ -73,6 +74,7 @@ private:
 
     std::vector<Entry> _waiting;  // the last entry opens first
     std::optional<Entry> _current;  // the popup that is open now
+    Link<IFormState> _openedForm;  // the last screen that this queue has opened, except reports
     bool _isListening = false;
     bool _isOpeningSoon = false;
     bool _isAssistantSpeaking = false;
