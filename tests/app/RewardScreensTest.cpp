@@ -18,6 +18,7 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UserAccount.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
@@ -211,6 +212,22 @@ TEST(RewardScreensTest, ASmallLossIsReportedAfterAChestWasOpened) {
     AppViewModel::CloseAllPopups();
     player.Await("TopNotificationPopup/Banner/Line/Text", "Not enough storage space. You lost 840 Credits.");
     player.TakePicture("SmallLoss", true);
+}
+
+TEST(RewardScreensTest, ThePlayerIsToldWhatTheStoresHadNoRoomForAtANewLevel) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) { data.Account->Level = 5; });
+    player.Enter();
+    player.Await([] { return AppModel::ReadUser().Resources().ResourcesLimit != Resources::Empty(); });
+    {
+        const auto user = AppModel::EditUser();
+        user.Resources().Raw()->Uranium = user.Resources().ResourcesLimit->Uranium;
+        user.Experience().LevelUp(1);
+    }
+    player.Await("LevelUpPopup/Box");
+    ScreenPlayer::PressBack();
+    player.Tap("OpenedFeaturePopup/Box/Ok");
+    player.Await("TopNotificationPopup/Banner/Line/Text", "Not enough storage space. You lost 350 Uranium.");
 }
 
 TEST(RewardScreensTest, AGiftOfTheSupportWaitsForRoomInTheStores) {

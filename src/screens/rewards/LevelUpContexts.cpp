@@ -32,6 +32,7 @@
 #include "screens/login/GamesService.h"
 #include "screens/profile/WisdomHelper.h"
 #include "screens/purchase/MiniBankHelper.h"
+#include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "services/accounts/AuthManager.h"
 #include "services/settings/SettingsManager.h"
@@ -76,6 +77,11 @@ static List<OpenedFeature> GetUnlocked(const UserReadGuard& user, int32_t oldLev
     return unlocked;
 }
 
+/// Returns the rewards of all levels that the player has gained, including what the stores had no room for.
+static Ref<UserPrize> GetReward(const LevelUpState& state) {
+    return StaticData::Current()->UserLevelData->GetPrize(state.OldLevel + 1, state.NewLevel);
+}
+
 /// Shows the new level, its reward, and which features and buildings it unlocks. If the player has gained several
 /// levels at once, this includes the rewards of all of them.
 void LevelUpContext::Set() {
@@ -85,8 +91,7 @@ void LevelUpContext::Set() {
     // The text is the experience that the player needed for this level.
     Text.Set(PointsBefore(newLevel) - PointsBefore(newLevel - 1));
     // Show only the resources for which the stores had room, because the player hasn't received the rest.
-    const auto prize =
-        CurrentState()->Room.Limit(*StaticData::Current()->UserLevelData->GetPrize(oldLevel + 1, newLevel));
+    const auto prize = CurrentState()->Room.Limit(*GetReward(*CurrentState()));
     const auto user = AppModel::ReadUserOrUseCurrent();
     Gifts->Set(TrophyDataFactory::Get(user, prize, {.ValueFormatRequired = true}));
 
@@ -96,11 +101,15 @@ void LevelUpContext::Set() {
     MoreFeatures.Set(std::max(unlocked.Count() - MaxShown, 0));
 }
 
-/// After the popup about the new level, opens a popup for each new level that has unlocked an important feature. A
-/// player without an alliance gets an introduction to alliances when they are unlocked.
+/// After the popup about the new level, informs the player about rewards that the stores had no room for. Opens a popup
+/// for each new level that has unlocked an important feature. A player without an alliance gets an introduction to
+/// alliances when they are unlocked.
 void LevelUpContext::OnClosed() {
     if (!AppModel::IsActive()) return;  // no player is logged in any more
     CurrentState()->Callback.SafeInvoke();  // offers to sign in to the games service of the device
+    const auto reward = GetReward(*CurrentState());
+    // `Limit` returns what the player has received, which is as much as the stores had room for.
+    ResourcesCapacityHelper::ReportLoss(CurrentState()->Room.Limit(*reward)->Resources, reward);
     const bool isInAlliance = AppModel::ReadUserOrUseCurrent().Alliance().UserInAlliance();
     // The first level of the consulate unlocks alliances.
     const auto unlocksAlliances = [](int32_t level) {
