@@ -42,7 +42,7 @@
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "screens/wizard/WizardManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -196,6 +196,19 @@ void BattleResultContext::HideBattleDetails() {
     AllianceCityText.Set("");
 }
 
+/// Returns a line about the flags that the player's alliance has captured, and a line about the new level of the city.
+/// Returns "" if the battle has changed neither.
+static String DescribeCityBattle(const UserReadGuard& user, const BattleResult& result) {
+    auto lines = List<String>::New();
+    const auto& flags = result.AllianceCityFlagResult;
+    if (flags && !flags->FlagsSnatched.IsNullOrEmpty() && flags->AttackerAllianceId == user.Alliance().UserAllianceId())
+        lines.Add(Localized("forms-battleResultForm-flagsCaptured", flags->FlagsSnatched.Count()));
+    const auto& info = result.AllianceCityInfo;
+    const auto city = info && info->Downgraded ? AppModel::LocationNotes()[info->CityId] : nullptr;
+    if (city) lines.Add(Localized("forms-battleResultForm-cityDowngraded", city->Name, info->NewLevel));
+    return String::Join("\n", lines);
+}
+
 /// Shows the result of a battle: troops, gains and what the player can do next.
 void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& message) {
     const auto& result = *message.Body->BattleResult;
@@ -227,10 +240,7 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
     Trophies->Set(trophies.Where(std::not_fn(isPoints)));
     Points->Set(trophies.Where(isPoints));
 
-    const auto& cityInfo = result.AllianceCityInfo;
-    const auto city = cityInfo && cityInfo->Downgraded ? AppModel::LocationNotes()[cityInfo->CityId] : nullptr;
-    if (city)
-        AllianceCityText.SetLocalizedValue("forms-battleResultForm-cityDowngraded", city->Name, cityInfo->NewLevel);
+    AllianceCityText.Set(DescribeCityBattle(user, result));
 
     const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
     const auto place = MailHelper::GetLocationNote(result);
