@@ -319,6 +319,26 @@ TEST_F(MailScreensTest, WhoWasBeatenAtAMineGoesThereAgain) {
     EXPECT_FALSE(player.Shows("BattleResultForm/Window/Footer/Send")) << "The player already holds the mine";
 }
 
+TEST_F(MailScreensTest, AnOpenReportIsDeletedOnlyAfterAYes) {
+    player.Enter();
+    player.server.Post("mail",
+                       R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1002, "AttackerUserId": 1001,
+        "DefenderUserId": 1002, "AttackerTroopsOrder": 2, "AttackerWon": true}})");
+    player.Await("BattleResultForm/Window/Content/Battle/Duel/Players/Own");  // The report opens by itself.
+    const auto count = [] { return AppModel::ReadUser().Messages().Repository().Messages().Count(); };
+    const auto before = count();
+    player.Tap("BattleResultForm/Window/Footer/Ways/Delete");
+    player.Await("AlertPopup/Box/Message", "Delete this report?");
+    player.Tap("AlertPopup/Box/Answers/Second");
+    player.AwaitGone("AlertPopup");
+    EXPECT_TRUE(player.Shows("BattleResultForm"));
+    EXPECT_EQ(count(), before);
+    player.Tap("BattleResultForm/Window/Footer/Ways/Delete");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Await("MailForm/Pages/Battles");
+    EXPECT_EQ(count(), before - 1);
+}
+
 TEST_F(MailScreensTest, AReportNamesTheAttackerAsSoonAsHeIsKnown) {
     player.Enter();
     player.server.Post("mail",

@@ -14,7 +14,8 @@
 #include "model/config/StaticData.h"
 #include "model/messages/Message.h"
 #include "model/messages/MessageTypeId.h"
-#include "model/player/UserReadGuard.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/player/UserEditGuard.h"
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/Quest.h"
 #include "model/quests/QuestState.h"
@@ -28,8 +29,9 @@
 #include "screens/mail/MailHelper.h"
 #include "screens/mail/ReportTabs.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -156,17 +158,22 @@ void WarReportItemContext::SetHeader(const UserReadGuard& user, const Ref<vantre
     ShowNextReport.Set(_nextId != 0);
 }
 
-/// Deletes the report. If the player was reading it on its own screen, returns to the list of reports.
-void WarReportItemContext::Delete() {
-    BaseReportContext::Delete();
-    const bool isOnOwnScreen = _onNavigate != nullptr;
-    if (!isOnOwnScreen) return;
+/// Deletes the report that is open on its own screen, and returns to the list of reports.
+static void DeleteAndLeave(int64_t messageId) {
+    AppModel::EditUserOrUseCurrent().Messages().RemoveMessage(messageId);
     const auto forms = AppViewModel::Forms();
     // Remove the old mail screen and this screen from the history, so that "Back" doesn't lead to them.
     if (const auto previous = forms->PreviousForm(); previous && previous->Type() == FormType::MailForm)
         forms->RemovePrevious();
     forms->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
     forms->RemovePrevious();
+}
+
+/// Deletes the report. If it is open on its own screen, asks the player first.
+void WarReportItemContext::Delete() {
+    const bool isOnOwnScreen = _onNavigate != nullptr;
+    if (!isOnOwnScreen) return BaseReportContext::Delete();
+    Ask(Warning(Localized("forms-battleResultForm-deleteQuestion")), &DeleteAndLeave, MessageId);
 }
 
 void WarReportItemContext::ShowDetails() {
