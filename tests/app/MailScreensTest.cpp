@@ -426,6 +426,12 @@ TEST_F(MailScreensTest, WhatThePlayerHasBegunToWriteWaitsForHim) {
 
 TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     player.Enter();
+    const auto countMessages = [] { return ChatRooms::Get(AppModel::ReadUser(), ChatTab::Global)->Messages.Count(); };
+    const auto before = countMessages();
+    player.server.Post("chat", R"({"RoomId": "m.2", "UserId": 1001, "Text": "Anybody there?"})");
+    player.Await([&] { return countMessages() > before; });
+    ScreenPlayer::PlayFrames(30);
+    EXPECT_FALSE(player.Shows("Quests/Chat")) << "Only the player has written";
     player.server.Post("chat", R"({"RoomId": "m.2", "UserId": 1002, "Text": "Hello from the north."})");
     player.Await("Quests/Chat/Pages/0/Lines/0");
     Look("ChatStrip");

@@ -120,12 +120,14 @@ static bool HasCompletedAllianceQuest(const UserReadGuard& user) {
                  : user.Quests().HasCompletedAchievement(FluentQuestId::JoinAlliance);
 }
 
-/// Returns true if somebody has written in one of the player's rooms during the last 10 minutes.
+/// Returns true if the last message in one of the player's rooms is from another player and at most 10 minutes old.
 bool ChatRooms::IsAnybodyTalking(const UserReadGuard& user) {
     const auto recently = AppModel::ServerTime().UtcNow() - TimeSpan::FromMinutes(10);
     return Available(user).Any([&](ChatTab tab) {
         const auto room = Get(user, tab);
-        return room && room->Messages.Count() > 0 && room->Messages[room->Messages.Count() - 1]->Time > recently;
+        if (!room || room->Messages.Count() == 0) return false;
+        const auto& last = *room->Messages[room->Messages.Count() - 1];
+        return last.Time > recently && last.UserId != user.Id();
     });
 }
 
