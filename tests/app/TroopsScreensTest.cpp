@@ -1020,5 +1020,23 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
     player.TakePicture("ReportOfAJointAttack");
 }
 
+TEST(TroopsScreensTest, ThePlayerBuysNothingForAJointAttackThatWasCancelled) {
+    ScreenPlayer player;
+    AddAllies(player);
+    player.Enter();
+    player.server.Post("attack", R"({"UserId": 1002, "LocationId": 2004, "Minutes": 30})");
+    Embassy::Open(EmbassyTab::JointAttacks);
+    player.Tap("EmbassyForm/Pages/Attacks/Content/List/0/Buttons/Details");
+    player.Tap("JointAttackDetailsForm/Window/Content/Slots/3/Slot/Buttons/Unlock/Pay");
+    player.Await("PurchaseConfirmationPopup");
+    {
+        const auto user = AppModel::EditUser();
+        auto& attacks = user.Alliance().CooperativeAttack();
+        attacks.GetAllianceCooperativeAttacks().Clear();
+        attacks.OnChanged.Enqueue();
+    }
+    player.AwaitGone("PurchaseConfirmationPopup");
+}
+
 }
 }

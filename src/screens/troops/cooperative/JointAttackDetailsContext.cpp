@@ -283,7 +283,7 @@ void JointAttackDetailsFormContext::Refresh(const UserReadGuard& user) {
     if (Helper::CheckIfAttackDisappeared(user, _initiatorId, _attackId) || !attack) {
         // The attack has ended, so close popups that sell something for it.
         AppViewModel::Popups()->Close(PopupType::BuyAndUseItemPopup);
-        AppViewModel::Popups()->Close(PopupType::PurchaseConfirmationPopup);
+        AppViewModel::Alerts()->Close(PopupType::PurchaseConfirmationPopup);
         return AppViewModel::Forms()->OpenPrevious();
     }
     IsInitiator.Set(attack->InitiatorId == user.Id());
