@@ -421,6 +421,28 @@ TEST(RewardScreensTest, ThePlayerFindsHisWayToEverything) {
     player.TakePicture("FutureCity");
 }
 
+TEST(RewardScreensTest, AChestFromAMissionIsHighlighted) {
+    static constexpr auto Chest = static_cast<int32_t>(BlackMarketItemId::StaticBonusPackAllianceMissionStep1);
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        auto& items = data.BlackMarketData->BoxesItems;
+        const auto chests = items[Chest];
+        items.Clear();
+        items.Set(Chest, chests);
+    });
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::FeaturesAgregatorForm);
+    player.Await([] {
+        for (int i = 0;; ++i) {
+            const auto button = "FeaturesAgregatorForm/Window/Content/Ways/Others/" + std::to_string(i);
+            if (!ScreenPlayer::Shows(button)) return false;
+            if (ScreenPlayer::Shows(button + "/Texts/Name", "My items")) return ScreenPlayer::Shows(button + "/News");
+        }
+    });
+    player.TapCaption("mainScene-items");
+    player.Await("MyItemsForm/Window/Content/Sections/0/Items/0/Details/Name", "Alliance chest");
+}
+
 TEST(RewardScreensTest, RaidsWaitUntilTheBaseIsOnTheMap) {
     ScreenPlayer player;
     player.Enter();

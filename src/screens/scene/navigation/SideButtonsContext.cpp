@@ -168,14 +168,18 @@ static Button Protection(const UserReadGuard& user) {
     return button;
 }
 
-/// Returns the button that opens the player's items. The number counts the chests that can be opened.
+/// Returns the button that opens the player's items. The number counts the chests with random content that can be
+/// opened. The button is highlighted if the player has chests from alliance missions, because they expire.
 static Button MyItems(const UserReadGuard& user) {
     const int32_t chests = BlackMarketItemsProvider::ItemsCountByCategories(user, Categories::GachaChests);
+    const bool hasMissionChest = BlackMarketItemsProvider::ItemsCountByCategories(user, Categories::MissionChest) > 0;
+    const auto category = chests > 0 ? Categories::GachaChests : Categories::MissionChest;
     return SideButton{.Caption = "mainScene-items",
                       .Picture = "Pictures/Places/Backpack",
                       .OnClick = Open(FormType::MyItemsForm,
-                                      chests > 0 ? New<BlackMarketState>(Categories::GachaChests) : nullptr),
-                      .Amount = chests};
+                                      chests > 0 || hasMissionChest ? New<BlackMarketState>(category) : nullptr),
+                      .Amount = chests,
+                      .IsHighlighted = hasMissionChest};
 }
 
 /// Returns the button that opens the raid locations, or nothing if the player's base isn't on the map yet.
