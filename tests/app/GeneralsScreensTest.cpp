@@ -52,6 +52,9 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
     player.Tap("Pages/Craft/Content/Craft/All/Generals/2");
     player.Await("Pages/Craft/Footer/Improve");
     player.TakePicture("GeneralsCraft");
+    player.Tap("Pages/Craft/Footer/Improve");
+    player.Await("AlertPopup/Box/Message", "You'll lose Major Storm. Continue?");
+    player.Tap("AlertPopup/Box/Answers/Second");
 
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
                                 New<GeneralsCenterState>(GeneralCenterCategory::Dislocation));

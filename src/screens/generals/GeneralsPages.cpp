@@ -414,7 +414,11 @@ void GeneralsCraftPage::OnImprove() {
     if (!selected) return;
     if (_victims.Count() == 0) return ShowMessage("forms-generalsCenter-craft-selectGeneralsForSacrifice");
     const auto victims = _victims.ToList();
-    const auto question = Localized("forms-generalsCenter-common-improveAlert");
+    const auto lostGenerals = AppModel::ReadUserOrUseCurrent().Generals().GeneralsCollection().Where(
+        [&](const General& general) { return victims.Contains(general->Id); });
+    const auto names = lostGenerals.Select(
+        [](const General& general) { return GeneralsHelper::GetGeneralName(general->TypeId); });
+    const auto question = Localized("forms-generalsCenter-common-improveAlert", String::Join(", ", names));
     if (IsAtMaxLevel(*selected)) {
         if (victims.Count() < MaxVictims(*selected))
             return ShowMessage("forms-generalsCenter-craft-notEnoughGeneralsForRankImprove");
