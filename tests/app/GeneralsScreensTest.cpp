@@ -201,6 +201,13 @@ TEST(GeneralsScreensTest, ADeadGeneralComesBackSoonerWithItems) {
         }
     });
     player.Enter();
+    // The popup for a new level has no button that heals the general, because it would cover the next popup.
+    AppViewModel::Popups()->Open(PopupType::GeneralsActivityPopup,
+                                 New<GeneralActivityState>(General, GeneralInfoState::Feeding));
+    player.Await("GeneralsActivityPopup/Box/General/Skills");
+    EXPECT_FALSE(player.Shows("GeneralsActivityPopup/Box/General/Revive"));
+    player.Tap("GeneralsActivityPopup/Box/Ok");
+
     AppViewModel::Popups()->Open(PopupType::GeneralBusyPopup, New<GeneralBusyState>(General, nullptr));
     player.Tap("GeneralBusyPopup/Box/Revive");
     player.Await("GeneralReviveBoostForm/Window/Content/Items/0");
