@@ -93,14 +93,23 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.Tap("CurrentUserInfoForm/Pages/Wisdom/Content/Levels/1/Skills/0");
     Look("Wisdom");
     player.Tap("AlertPopup/Box/Answers/First");
+    const std::string firstLevel = "CurrentUserInfoForm/Pages/Wisdom/Content/Levels/0/Skills/";
+    player.Tap(firstLevel + "0");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.AwaitGone("AlertPopup");
+    player.Tap(firstLevel + "1/Bonuses");  // would replace the chosen bonus
+    player.Tap("AlertPopup/Box/Answers/Second");
 
     player.Tap("CurrentUserInfoForm/Tabs/Inventory");
-    player.Tap(page + "Store/2");
+    player.Tap(page + "Hero/Things/Worn/0");
     player.Tap(tapped + "Item/Buttons/Upgrade");
     player.Await("InventoryActionConfirmationPopup/Box/Dust", "Costs 25 dust. Takes 1h.");
     Look("InventoryUpgrade");
     player.Tap("InventoryActionConfirmationPopup/Box/Answers/Ok");
     player.Await([&] { return player.server.Get("log").find("UpgradeInventoryItem") != std::string::npos; });
+    player.Tap(tapped + "Item/Buttons/TakeOff");
+    player.Tap("AlertPopup/Box/Answers/Second");
+    EXPECT_TRUE(player.Shows(page + "Hero/Things/Worn/0/Inner/Name", "Officer's cap"));
     player.Tap(page + "Store/0");
     player.Tap(tapped + "Item/Buttons/Destroy");
     Look("InventoryPowdering");

@@ -168,9 +168,16 @@ void InventoryItemInfoContext::OnUse() {
         storage.MoveAndSwap(*worn, _itemId, *storageSlot);
 }
 
-void InventoryItemInfoContext::OnTakeOff() {
+static void Unequip(int64_t itemId) {
     if (const auto slot = FindFreeSlot())
-        AppModel::ReadUserOrUseCurrent().Inventory().Storage().Unequip(_itemId, *slot);
+        AppModel::ReadUserOrUseCurrent().Inventory().Storage().Unequip(itemId, *slot);
+}
+
+void InventoryItemInfoContext::OnTakeOff() {
+    if (Job->IsRunning)
+        Ask(Warning(Localized("forms-formHero_takeOffQuestion")), &Unequip, _itemId);
+    else
+        Unequip(_itemId);
 }
 
 void InventoryItemInfoContext::OnMoveToStore() {

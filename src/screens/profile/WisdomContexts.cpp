@@ -112,9 +112,9 @@ void WisdomItemContext::OnClick() {
     const auto choice = New<ActivateWisdomSkillCmd>(_skillId);
     const int32_t chosenCount = CountOfLevel(AppModel::ReadUserOrUseCurrent(), _skillId);
     const auto priceOfSecond = PriceOfSecond(_skillId);
-    if (chosenCount > 1)  // the player has paid for the second skill, and would lose it
+    if (chosenCount > 0)  // the player would lose the chosen skills, and may have paid for them
         Ask(Warning(Localized("popup-masteries-replacesBought")), choice);
-    else if (chosenCount == 0 && priceOfSecond > 0)  // only the first skill is free, so tell the price of the second
+    else if (priceOfSecond > 0)  // only the first skill is free, so tell the price of the second
         Ask(Localized("popup-masteries-choose", priceOfSecond), choice);
     else
         Do(choice);
