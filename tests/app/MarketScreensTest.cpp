@@ -395,5 +395,15 @@ TEST(MarketScreensTest, TheBaseChangesItsLook) {
     player.Await("Sections/4/Items/0/Details/Left");
 }
 
+TEST(MarketScreensTest, PlayersFindTheirSkinsAmongTheCombatItems) {
+    ScreenPlayer player;
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::MyItemsForm);
+    player.Tap("MyItemsForm/Tabs/Combat");
+    player.TapCaption("forms-blackMarket-category-Skins");
+    player.Tap("MyItemsForm/Window/Content/Sections/1/Items/0/Buttons/Use");
+    player.Await("MyItemsForm/Tabs/Active/Caption", "Active (1)");
+}
+
 }
 }

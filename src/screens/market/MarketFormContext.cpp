@@ -407,10 +407,10 @@ List<MarketOffer> BlackMarketContext::GetOffers(const UserReadGuard& user, Categ
 
 MyItemsContext::MyItemsContext()
     : MarketFormContext(
-          {{ActiveItems, Skins},
+          {{ActiveItems},
            {ArmyPowerBoosts, SectorShield, SectorDefence, FakeArmy, TrainingBoosts, UnitsAutoHideItem, UnitTravelBoost,
             CancelUnit, ExpBoosts, UnitsExpBoost, CooperativeAttackItems, BunkerTroopsCapacity,
-            UpgradePointsRedistributor, TroopsHiringBoosts, Generals},
+            UpgradePointsRedistributor, TroopsHiringBoosts, Generals, Skins},
            {MissionChest, GachaChests, GemChests, BlueLightItem, InventoryKeys},
            {MoneyKits, UraniumKits, TitaniteKits, ResourceItems, FuturePlasmaKits, CrystalPack, BlackCrystalPack,
             ConstructionItems, ScrewKits, DustItems, ResourceAcceleration, ConsumptionBoosts, MiningBoosts, ScrewsBoost,

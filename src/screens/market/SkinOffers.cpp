@@ -143,11 +143,10 @@ int32_t MarketOffers::CountSkinsForSale(const UserReadGuard& user) {
 }
 
 /// Returns the temporary skins for the list. If `isOwn` is true, returns only skins that the player owns but hasn't
-/// used yet. If there are none, returns all temporary skins, so that the list isn't empty.
+/// used yet.
 static List<TempSkin> GetTemporarySkins(const UserReadGuard& user, bool isOwn) {
     if (!Features()->BlackMarket->TemporarySkinsEnabled) return List<TempSkin>::New();
-    const auto own = isOwn ? TemporarySectorSkinHelper::GetBoughtSkins(user) : List<TempSkin>::New();
-    return own.Count() > 0 ? own : TemporarySectorSkinHelper::GetSkins(user);
+    return isOwn ? TemporarySectorSkinHelper::GetBoughtSkins(user) : TemporarySectorSkinHelper::GetSkins(user);
 }
 
 /// Returns the skins for the player's base (`Sector` in the code). The page with own items shows only temporary skins.

@@ -44,6 +44,7 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
+#include "screens/market/BlackMarketItemsProvider.h"
 #include "screens/market/MarketOffers.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
@@ -254,13 +255,14 @@ private:
                       .OnClick = canImprove ? Action<>(open) : nullptr});
     }
 
-    /// Adds the skin of the base. Its button opens the player's skins.
+    /// Adds the skin of the base. Its button opens the player's skins, or the market if the player has none.
     void AddSkin() {
         // Show the visible skin, whether it is temporary or permanent.
         const auto type = StaticData::GetSectorSkinType(_sector.GetSkinTypeId());
         const double points = type ? type->DefenceBonusPoints.value_or(0) : 0;
-        const Action<> open = [] {
-            AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
+        const bool hasItems = BlackMarketItemsProvider::ItemsCountByCategories(_user, Categories::Skins) > 0;
+        const Action<> open = [form = hasItems ? FormType::MyItemsForm : FormType::BlackMarketForm] {
+            AppViewModel::Forms()->Open(form, New<BlackMarketState>(Categories::Skins));
         };
         _sources.Add({.Name = Localized("forms-defenseDepot-source-skin"),
                       .Picture = "Map/Look1",
