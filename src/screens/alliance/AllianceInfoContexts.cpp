@@ -433,7 +433,8 @@ void AllianceInfoControlContext::OnBuildAllianceCityClick() {
         const double age = (AppModel::ServerTime().UtcNow() - *alliance.CreationTime()).TotalDays();
         if (age < configuration->MinimalAllianceAgeDays)
             return AppViewModel::Dialogs()->OpenMessageBox(
-                Localized("forms-embassy-allianceCity-buildAlert", configuration->MinimalAllianceAgeDays));
+                Localized("forms-embassy-allianceCity-buildAlert", configuration->MinimalAllianceAgeDays,
+                          configuration->MemberRequiredCount));
         if (alliance.Membership().Members().Count() < configuration->MemberRequiredCount)
             return AppViewModel::Dialogs()->OpenMessageBox(
                 Localized("forms-embassy-allianceCity-memberDeficiency", configuration->MemberRequiredCount));
