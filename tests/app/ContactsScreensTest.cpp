@@ -61,11 +61,22 @@ TEST_F(ContactsScreensTest, ThePlayerFindsOthersAndKeepsNotesOfThem) {
 
     // The list contains a friend, and an enemy that the player has marked.
     player.Tap("PvpContactsForm/Tabs/Contacts");
-    player.Await("PvpContactsForm/Pages/Contacts/Content/People/List/1/Comment");
+    const std::string people = "PvpContactsForm/Pages/Contacts/Content/People/";
+    player.Await(people + "List/1/Comment");
     Look("Contacts");
-    player.Tap("PvpContactsForm/Pages/Contacts/Content/People/OnlyMarked");
-    player.AwaitGone("PvpContactsForm/Pages/Contacts/Content/People/List/1");
-    player.Tap("PvpContactsForm/Pages/Contacts/Content/People/List/0/Buttons/Actions");
+    player.Tap(people + "Search/Find");  // Taking the picture has filtered the list.
+    // A new note appears under "Notes", and the button then leads there. The enemy's old note can still be changed and
+    // removed.
+    player.Tap(people + "List/0/Buttons/Note");
+    player.Type("UserContactsChangePopup/Box/Comment", "Always helps");
+    player.Tap("UserContactsChangePopup/Box/Answers/Save");
+    player.Tap(people + "List/0/Buttons/Note");
+    player.Await([&] { return player.Tells("PvpContactsForm/Pages/Notes/Content/Robbery/List", "Always helps"); });
+    player.Tap("PvpContactsForm/Tabs/Contacts");
+    player.Tap(people + "List/1/Buttons/Note");
+    player.Await("ContactsNotePopup/Box/Remove");
+    ScreenPlayer::PressBack();
+    player.Tap(people + "List/1/Buttons/Actions");
     player.Await("GlobalMapSectorMenuPopup/Box/Buttons/Robbery");
     Look("ContactsActions");
 }

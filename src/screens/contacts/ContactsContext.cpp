@@ -40,6 +40,15 @@ void ContactItemContext::OnActions() {
         AppViewModel::Popups()->Open(PopupType::GlobalMapSectorMenuPopup, const_cast<UserNote*>(note.Get()));
 }
 
+/// On servers with contacts, notes belong to the contacts. A mark from the time before can still be changed and
+/// removed.
+void ContactItemContext::OpenNotePopup() {
+    if (User->IsContactsAvaliable && !IsFavoriteUser)
+        User->UserContactsContext->OnClick();
+    else
+        User->OnNoteAddClick();
+}
+
 void ContactItemContext::OpenDialogWithIndex() { MailHelper::OpenDialog(User->UserId()); }
 
 void ContactItemContext::OnRequestAttack() {

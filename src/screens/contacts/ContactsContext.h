@@ -33,7 +33,7 @@ public:
 
     /// Opens a menu with actions for this contact.
     void OnActions();
-    void OpenNotePopup() { User->OnNoteAddClick(); }
+    void OpenNotePopup();
     void OpenDialogWithIndex();
     void OnRequestAttack();
 };
