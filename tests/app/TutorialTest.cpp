@@ -297,9 +297,16 @@ TEST_F(TutorialTest, WhoFollowsHisQuestsFirstComesToItsEndToo) {
     player.Await([] { return IsCompleted(WizardKindId::Tutorial_11_Outro); });
 }
 
-TEST_F(TutorialTest, TheTooltipHidesNeitherCostsNorTheNumberOfTroops) {
+TEST_F(TutorialTest, TheTooltipHidesNoNumbersAndLetsNoTapsThrough) {
     Beginner player;
     player.Enter();
+    player.FollowUntil(1002);
+    player.Await("WizardPopup/Tooltip/Text");
+    ScreenPlayer::PlayFrames(30);
+    ScreenPlayer::TapAt(ScreenPlayer::PlaceOf("WizardPopup/Tooltip"));  // The Senate is below the bubble.
+    ScreenPlayer::PlayFrames(30);
+    EXPECT_TRUE(player.Shows("BuildingShopForm/Window/Content/Buildings/0")) << "The bubble lets the tap through";
+
     player.FollowUntil(1003);
     player.Await("WizardPopup/Tooltip/Text");
     ScreenPlayer::PlayFrames(30);
