@@ -419,14 +419,12 @@ void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
         if (cost < lowestCost) cost += GetCostOfHiding(content, tooltip);
         if (cost >= lowestCost) return;
         // Usually the arrow touches the tooltip. But if there is a button between the tooltip and the target, the arrow
-        // would seem to point at this button. So place the arrow next to the target (`isApart`). A line connects it
-        // with the tooltip, and this line can hide something too.
+        // would seem to point at this button. So place the arrow next to the target (`isApart`).
         const bool isApart =
             halfTarget > 0 && HasButtonInGap(content, {arrowX - arrowSize / 2, gapBottom, arrowSize, distance}, Node());
         const bool isArrowAtGapBottom = isBelow != isApart;
         const float arrowBottom = isArrowAtGapBottom ? gapBottom : gapBottom + distance - arrowSize;
         cost += GetCostOfHiding(content, {arrowX - arrowSize / 2, arrowBottom, arrowSize, arrowSize});
-        if (isApart) cost += GetCostOfHiding(content, {arrowX, gapBottom, 1, distance});
         if (cost >= lowestCost) return;
         lowestCost = cost;
         _place = {isBelow, distance, middle, isApart};
@@ -499,13 +497,11 @@ float WizardPopup::ArrowPosition(float target, float middle) const {
 
 /// Moves the tooltip left or right to its place, and lets its arrow point at the target. `target` is the horizontal
 /// centre of the target. Usually the arrow touches the tooltip. If there is a button between the tooltip and the target
-/// (`isApart`), the arrow is next to the target instead, and a line connects it with the tooltip.
+/// (`isApart`), the arrow is next to the target instead.
 void WizardPopup::PlaceTooltipPointer(const Link<RectTransform>& pointer, float target) const {
     const float middle = TooltipMiddle(target, _place.middle);
-    const float lineLength = _place.isApart ? std::max(_place.distance - FrameWidth - pointer->Height(), 0.0f) : 0;
-    pointer->SetLocalPosition({ArrowPosition(target, middle) - middle, _place.isBelow ? lineLength : -lineLength, 0});
-    if (auto* line = RectTransform::Of(pointer->Node()->FindChild("Line").Get()))
-        line->SetSizeDelta({line->SizeDelta().x, lineLength});
+    const float gap = _place.isApart ? std::max(_place.distance - FrameWidth - pointer->Height(), 0.0f) : 0;
+    pointer->SetLocalPosition({ArrowPosition(target, middle) - middle, _place.isBelow ? gap : -gap, 0});
     const auto tooltip = Tooltip->LocalPosition();
     Tooltip->SetLocalPosition({tooltip.x + middle, tooltip.y, 0});
 }
