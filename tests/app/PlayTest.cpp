@@ -17,6 +17,7 @@
 #include "model/market/BlackMarketCommands.h"
 #include "model/market/BlackMarketItem.h"
 #include "support/Await.h"
+#include "support/CapturedOutput.h"
 #include "system/OpenFile.h"
 #include "system/WaitEvent.h"
 #include "viewmodel/ScreenTypes.h"
@@ -98,7 +99,7 @@ TEST(PlayTest, TheSecondSignInUsesTheConfigurationOfTheFirst) {
 TEST(PlayTest, GoesOnInTheTerminalWhenTheServerIsBack) {
     ScreenPlayer player;
     player.game = std::make_unique<Game>(Options{.Server = player.Address(), .Terminal = true});
-    testing::internal::CaptureStdout();
+    CapturedOutput output;
     player.game->Start();
     const auto isPlaying = [&] { return player.game->IsPlaying(); };
     player.Await(isPlaying);
@@ -113,8 +114,7 @@ TEST(PlayTest, GoesOnInTheTerminalWhenTheServerIsBack) {
     player.server.Start();
     player.Await(isPlaying);
     player.PlayOn(60);
-    EXPECT_THAT(testing::internal::GetCapturedStdout(),
-                testing::AllOf(testing::HasSubstr("level 1"), testing::HasSubstr("Can't sign in at")));
+    EXPECT_THAT(output.Take(), testing::AllOf(testing::HasSubstr("level 1"), testing::HasSubstr("Can't sign in at")));
     EXPECT_THAT(DifferencesFrom(player.server), testing::IsEmpty());
     player.TakeErrors();
 }
@@ -126,10 +126,10 @@ TEST(PlayTest, PrintsQuestionsInTheTerminal) {
         "t": {"t": {"Value": "Is this \u001b[31myour\u009b first game?"}},
         "o": [{"i": 1, "r": 1, "t": {"t": {"Value": "Yes"}}}, {"i": 2, "r": 1, "t": {"t": {"Value": "No"}}}]}}]})");
     player.game = std::make_unique<Game>(Options{.Server = player.Address(), .Terminal = true});
-    testing::internal::CaptureStdout();
+    CapturedOutput output;
     player.game->Start();
     player.Await([] { return EngineApplication::IsQuitting(); });
-    EXPECT_THAT(testing::internal::GetCapturedStdout(),
+    EXPECT_THAT(output.Take(),
                 testing::HasSubstr("Is this [31myour first game?\nOpen the game in a window to answer.\n"));
 }
 
