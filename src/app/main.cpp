@@ -20,6 +20,7 @@
 #include "engine/resources/BuiltIn.h"
 #include "engine/widgets/Text.h"
 #include "services/text/LocalizerWrapper.h"
+#include "system/Device.h"
 #include "system/FileAccess.h"
 #include "system/Files.h"
 #include "system/OpenFile.h"
@@ -78,15 +79,19 @@ void SayIsRunning(bool inWindow) {
     EngineApplication::Run();
 }
 
-/// Opens the window and the sound, and runs the game. Returns the program's exit code.
-int Play(const vantrel::Options& options) {
+/// Opens the window and the sound, and runs the game. If the window can't be opened, runs the game in the terminal.
+/// Returns the program's exit code.
+int Play(vantrel::Options options) {
     using namespace vantrel;
     signal(SIGPIPE, SIG_IGN);  // a connection that the server closes must not end the game
-    Game game(options);
-    if (!options.Terminal) {
-        GameWindow::Open({.Title = "Vantrel"});
-        SoundOutput::OpenDevice();
+    try {
+        if (!options.Terminal) GameWindow::Open({.Title = "Vantrel"});
+    } catch (const DeviceException& e) {
+        std::fprintf(stderr, "%s\n", e.what());
+        options.Terminal = true;
     }
+    if (!options.Terminal) SoundOutput::OpenDevice();
+    Game game(options);
     QuitOnSignals();
     game.Start();
     const int code = game.Run();

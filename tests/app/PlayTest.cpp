@@ -25,17 +25,18 @@
 namespace vantrel {
 namespace {
 
-/// Starts the program without a window, as a player would. It writes to the file "output" in the folder. Returns its
-/// process.
-pid_t StartProgram(const TestFolder& folder, const std::string& server, std::vector<const char*> options = {}) {
+/// Starts the program on a device without a display. It writes to the file "output" in the folder. Returns its process.
+pid_t StartProgram(const TestFolder& folder, const std::string& server,
+                   std::vector<const char*> options = {"--terminal"}) {
     const auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("vantrel");
     const std::string home(folder.Path().View());
-    options.insert(options.begin(), {"vantrel", "--terminal", "--server", server.c_str()});
+    options.insert(options.begin(), {"vantrel", "--server", server.c_str()});
     options.push_back(nullptr);
     const OpenFile output(home + "/output", O_WRONLY | O_CREAT | O_TRUNC, "write");
     const pid_t client = fork();
     if (client != 0) return client;
     setenv("VANTREL_HOME", home.c_str(), 1);
+    for (const char* display : {"DISPLAY", "WAYLAND_DISPLAY"}) setenv(display, ":999", 1);
     dup2(output.Number, STDOUT_FILENO);
     execv(program.c_str(), const_cast<char* const*>(options.data()));
     _exit(127);
@@ -136,8 +137,16 @@ TEST(PlayTest, PrintsQuestionsInTheTerminal) {
 TEST(PlayTest, TheProgramFailsIfNobodyIsSignedIn) {
     const ScreenPlayer player;
     int status = 0;
-    waitpid(StartProgram(player.folder, "http://127.0.0.1:1", {"--for", "1"}), &status, 0);
+    waitpid(StartProgram(player.folder, "http://127.0.0.1:1", {"--terminal", "--for", "1"}), &status, 0);
     EXPECT_EQ(WEXITSTATUS(status), 1);
+}
+
+TEST(PlayTest, TheProgramRunsInTheTerminalIfItsDisplayIsGone) {
+    const ScreenPlayer player;
+    const pid_t client = StartProgram(player.folder, player.Address(), {});
+    Await([&] { return ReadFile(player.folder.Path() + "/output").find("level 1") != std::string::npos; });
+    kill(client, SIGKILL);
+    waitpid(client, nullptr, 0);
 }
 
 TEST(PlayTest, TheProgramRunsOnceInAFolder) {

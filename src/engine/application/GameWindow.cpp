@@ -125,6 +125,8 @@ Window::Window(const WindowSettings& settings) {
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     // By default, SDL would prevent the screen saver.
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    // Without a display, SDL would open an invisible window.
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO)) Fail("There is no display");
     const float scale = FittingScale(settings);
     const auto fitting = [scale](int32_t size) { return static_cast<int32_t>(static_cast<float>(size) * scale); };
