@@ -52,11 +52,15 @@ constexpr struct {
     const char* name;
     double Resources::* amount;
 } ResourceNames[] = {
-    {"gold", &Resources::GoldMoney},          {"money", &Resources::Money},
-    {"uranium", &Resources::Uranium},         {"titanite", &Resources::Titanite},
-    {"biochips", &Resources::Biochips},       {"black crystals", &Resources::BlackCrystals},
-    {"construction", &Resources::ConstructionItems}, {"topazes", &Resources::Topazes},
-    {"future plasma", &Resources::FuturePlasma},
+    {"gold", &Resources::GoldMoney},
+    {"credits", &Resources::Money},
+    {"uranium", &Resources::Uranium},
+    {"titanite", &Resources::Titanite},
+    {"biochips", &Resources::Biochips},
+    {"black crystals", &Resources::BlackCrystals},
+    {"construction items", &Resources::ConstructionItems},
+    {"topaz", &Resources::Topazes},
+    {"plasma", &Resources::FuturePlasma},
 };
 
 /// Returns what finishes first: a building, a technology, troops in training or a march. Sets `time` to the time at
@@ -97,14 +101,11 @@ std::string StatusText() {
                data.Account->Level, now));
     const auto& amounts = *data.Account->Resources;
     const auto& rates = user.Resources().ResourcesPerHour;
-    int shown = 0;  // three resources in each line
     for (const auto& [name, amount] : ResourceNames) {
-        // Write a resource like "money 1,200 (+300/h)".
+        // Write a resource like "credits 1,200 (+300/h)".
         const double rate = rates ? (*rates).*amount : 0;
         const String hourly = rate == 0 ? String("") : Format(" ({0:+#,0;-#,0}/h)", rate);
-        add(Format("  {0,-14} {1,14:#,0}{2,-14}", name, std::floor(amounts.*amount), hourly));
-        const bool isLineFull = ++shown % 3 == 0;
-        if (isLineFull) text.erase(text.find_last_not_of(' ') + 1) += '\n';  // without the spaces at the end
+        add(Format("  {0,-18} {1,14:#,0}{2}\n", name, std::floor(amounts.*amount), hourly));
     }
     DateTime time;
     if (const auto next = NextFinished(user, time); !next.IsNull())

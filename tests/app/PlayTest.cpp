@@ -115,7 +115,8 @@ TEST(PlayTest, GoesOnInTheTerminalWhenTheServerIsBack) {
     player.server.Start();
     player.Await(isPlaying);
     player.PlayOn(60);
-    EXPECT_THAT(output.Take(), testing::AllOf(testing::HasSubstr("level 1"), testing::HasSubstr("Can't sign in at")));
+    EXPECT_THAT(output.Take(), testing::AllOf(testing::HasSubstr("level 1"), testing::HasSubstr("Can't sign in at"),
+                                              testing::Not(testing::ContainsRegex("\n  [^\n]{79}"))));
     EXPECT_THAT(DifferencesFrom(player.server), testing::IsEmpty());
     player.TakeErrors();
 }
