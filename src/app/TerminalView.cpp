@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include <cerrno>
 #include <cstdio>
 #include <utility>
 
@@ -114,7 +115,7 @@ std::string StatusText() {
 }
 
 /// Prints a text without its control characters. The text may contain the names of other players, which mustn't change
-/// the colours or the content of the terminal.
+/// the colours or the content of the terminal. Ends the game if nobody reads its output any more.
 void Print(std::string_view text) {
     std::string printed;
     for (const char32_t c : Utf8::Characters(text)) {
@@ -122,7 +123,7 @@ void Print(std::string_view text) {
         if (!isControl) Utf8::Add(printed, c);
     }
     std::fputs(printed.c_str(), stdout);
-    std::fflush(stdout);
+    if (std::fflush(stdout) != 0 && errno == EPIPE) EngineApplication::Quit();
 }
 
 }

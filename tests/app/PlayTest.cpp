@@ -3,6 +3,7 @@
 #include <poll.h>
 #include <signal.h>
 #include <sys/inotify.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -148,6 +149,18 @@ TEST(PlayTest, TheProgramRunsInTheTerminalIfItsDisplayIsGone) {
     Await([&] { return ReadFile(player.folder.Path() + "/output").find("level 1") != std::string::npos; });
     kill(client, SIGKILL);
     waitpid(client, nullptr, 0);
+}
+
+TEST(PlayTest, TheProgramEndsWhenNobodyReadsItsOutput) {
+    const ScreenPlayer player;
+    const auto output = player.folder.Path() + "/output";
+    ASSERT_EQ(mkfifo(output.CStr(), 0600), 0);
+    auto reader = std::make_unique<OpenFile>(output, O_RDONLY | O_NONBLOCK, "read");
+    const pid_t client = StartProgram(player.folder, player.Address());
+    reader = nullptr;
+    int status = 0;
+    Await([&] { return waitpid(client, &status, WNOHANG) == client; });
+    EXPECT_EQ(WEXITSTATUS(status), 0);
 }
 
 TEST(PlayTest, TheProgramRunsOnceInAFolder) {
