@@ -73,9 +73,9 @@ void Texture::ReadPixels() const {
     const auto picture = _reading->Result();
     if (picture && picture->_width == _width && picture->_height == _height)
         _pixels = std::move(picture->_pixels);
-    else
-        _opacityVersion = 0;  // the next call of `IsOpaque` checks the pixels again
     _reading = nullptr;
+    // The file may have been replaced, or couldn't be read the last time. So check the new pixels again.
+    _opacityVersion = _columnsVersion = 0;
     // If the file is damaged or now contains a picture of another size, this picture is transparent.
     _pixels.resize(static_cast<size_t>(_width) * static_cast<size_t>(_height));
 }

@@ -84,6 +84,24 @@ TEST_F(TextureTest, AReplacedFileOfAnotherSizeIsTransparent) {
     EXPECT_FALSE(texture->IsOpaque());
 }
 
+TEST_F(TextureTest, APictureIsVisibleAgainWhenItsFileIsBack) {
+    const auto translucent = New<Texture>(2, 2);
+    std::fill_n(translucent->Row(0), 4, Color32(255, 0, 0, 128));
+    const auto file = folder->files["Small.png"] = Png::Write(*translucent);
+    image->SetSprite(BuiltIn::Load<Sprite>("Small"));
+    folder->files.clear();
+    Frame();
+    const auto without = drawing->Screen().Pixels();
+    EXPECT_EQ(errors.size(), 1);
+    image->Node()->SetActive(false);
+    PlayFrames(2);
+    Texture::FreeUnusedPixels(0);
+    folder->files["Small.png"] = file;
+    image->Node()->SetActive(true);
+    Frame();
+    EXPECT_NE(drawing->Screen().Pixels(), without);
+}
+
 TEST_F(TextureTest, FindsOutWhetherAFileIsOpaque) {
     const auto opaque = New<Texture>(2, 2);
     std::fill_n(opaque->Row(0), 4, Color32(255, 0, 0));
