@@ -168,6 +168,17 @@ class EconomyTest(SignedInTestCase):
                                      "ResourceBoostPercentage": -1, "BlackMarketItemId": TEN_MINUTES, "ItemCount": 1})
         self.assertFalse(self.state()["ConstructionData"].get("BuildTrooperFaster"))
 
+    def test_a_speed_up_for_a_waiting_order_saves_only_its_own_time(self) -> None:
+        """The order waits until the player claims the troopers of the first one. Each Fury takes 40 seconds."""
+        self.restart("--feature", "claimed_troops_orders_2_enabled")
+        self.advance("1h")
+        fury = 3
+        self.buy({"Id": -1, "TypeId": fury, "TroopsInfo": {"Count": 20}})
+        self.client.act("BuyBoost", {"TypeId": BoostTypeId.InstantTroopsQueue, "ObjectId": 0, "AutoRenewal": 0,
+                                     "ResourceBoostPercentage": -1, "BlackMarketItemId": TEN_MINUTES, "ItemCount": 1})
+        orders = self.state()["TroopsData"]["TroopsFactory"]["Orders"]
+        self.assertEqual([order["PendingCount"] for order in orders], [0, 20 - 14])
+
     def test_whoever_boosts_nothing_is_refused(self) -> None:
         for kind in BoostTypeId:
             with self.subTest(kind), self.assertRaises(Fault):

@@ -98,7 +98,7 @@ TEST_F(LocalNotificationsTest, TellsWhenAShortenedOrderEnds) {
     const struct {
         int64_t OrderId;
         int Seconds;
-    } cases[] = {{7, 9 * 60 - 30}, {8, 3 * 60 - 30}};
+    } cases[] = {{7, 9 * 60 - 30}, {8, 4 * 60 - 30}};
     for (const auto& [orderId, seconds] : cases) {
         AppModel::Stop();
         SignIn(R"({"NormalizationTime":1577966400000,"Account":{"Resources":{}},"ConstructionData":{},"StatsData":{},

@@ -21,7 +21,7 @@ from ..records.belongings import ExternalBuilding
 from ..records.enums import BoostTypeId
 from ..records.envelope import AutoRenewalInput, BuyBoostInput, BuyBoostOutput
 from ..records.player import ConstructionObjInfo, ResourceMiningBoost, TroopsOrder
-from ..sector.bonuses import construction_ticks, player_claims_troops, update_bonuses, whole_second_after
+from ..sector.bonuses import construction_ticks, player_claims_troops, start_work, update_bonuses, whole_second_after
 from ..sector.economy import charge_player
 from ..simulation import (
     RENEWALS, add_troops, bring_up_to_date, count_fast_troops, pass_time, queue_of, start_next_order)
@@ -239,8 +239,10 @@ def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
     player gets trained soldiers at once, or has to claim them (`must_claim`). Returns the unused ticks if the whole
     order is finished, or None if it isn't."""
     work, now = order.ConstructionInfo, game.now
+    if work.ConstructionFinishTime is None:  # The order still waits, for example until the player claims other troops.
+        start_work(game, order, now)
     ticks_per_soldier = construction_ticks(game, order)
-    ticks_of_current_soldier = ((work.ConstructionFinishTime or now) - now) * TICKS_PER_MS
+    ticks_of_current_soldier = (work.ConstructionFinishTime - now) * TICKS_PER_MS
     if ticks < ticks_of_current_soldier:
         work.ConstructionFinishTime -= ticks // TICKS_PER_MS
         if work.ConstructionStartTime is not None:

@@ -115,6 +115,9 @@ int64_t NEventTroopsStep::SpendBoostTime(const UserEditGuard& user, DateTime fro
         user.ConstructionData()->GetConstructionTicks(*_order, /*buildingsCount=*/0, /*ignoreFastTime=*/false);
     const TimeSpan boost = _order->BoostTime.value_or(TimeSpan());
     _order->BoostTime.reset();
+    // The player can also use items for an order that still waits. Its training then starts now.
+    if (!construction.ConstructionFinishTime)
+        user.ConstructionData()->SetConstructionPeriod(*_order, fromTime, /*instantly=*/false, /*buildingsCount=*/0);
     const TimeSpan remainingTime = construction.ConstructionFinishTime.value_or(fromTime) - fromTime;
     // If the boost time isn't enough to finish the current unit, it only shortens the training of this unit.
     if (boost < remainingTime) {
