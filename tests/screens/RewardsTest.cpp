@@ -46,7 +46,7 @@ protected:
                 {"Id":2091,"ResourcesData":{"Resources":{}}},
                 {"Id":8001,"ResourceConsumptionData":{"DurationSeconds":86400}},
                 {"Id":5100,"TemporarySkinData":{"SkinTemplateId":11,"SkinTypeId":4000}}]})");
-        SignIn(R"({"Revision":1,"Account":{"Level":5}})");
+        SignIn(R"({"Revision":1,"Account":{"Level":5},"AllianceData":{"AllianceId":7}})");
     }
     ~RewardsTest() override { Localizer::Init(nullptr); }
 
@@ -95,7 +95,7 @@ TEST_F(RewardsTest, NamesFitTheAmount) {
     EXPECT_EQ(String::Join(", ", names), "Skill point, VIP points, Ruby");
 }
 
-TEST_F(RewardsTest, AfterATournamentTheOwnPlaceCanBringAReward) {
+TEST_F(RewardsTest, AfterATournamentTheOwnPlaceOrAVictoryCanBringAReward) {
     struct Case {
         const char* prizes;
         const char* standing;
@@ -114,9 +114,14 @@ TEST_F(RewardsTest, AfterATournamentTheOwnPlaceCanBringAReward) {
              {OfGroups, R"("UserGroup":1,"UserRatingPosition":2)", Completed, true},
              {OfGroups, R"("UserGroup":1,"UserRatingPosition":3)", Completed, false},
              {OfAll, R"("SuperLeagueRatingPosition":2)", Completed, true},
-             {OfAll, R"("UserRatingPosition":2)", Completed, false}}) {
+             {OfAll, R"("UserRatingPosition":2)", Completed, false},
+             {"", R"("AllianceId":7,"AllianceOverallPoints":3,"CompetitorAllianceData":{})", Completed, true},
+             {"", R"("AllianceId":7,"AllianceOverallPoints":3,"CompetitorAllianceData":{})", InProgress, false},
+             {"", R"("AllianceId":7,"AllianceOverallPoints":0,"CompetitorAllianceData":{})", Completed, false},
+             {"", R"("AllianceId":8,"AllianceOverallPoints":3,"CompetitorAllianceData":{})", Completed, false}}) {
         TournamentInfo tournament(AppModel::ReadUser(), New<QuestState>());
         tournament.State->StateId = state;
+        tournament.State->StaticBonuses = New<UserPrize>();
         tournament.Quest = FromNames<Quest>(("{" + std::string(prizes) + "}").c_str());
         tournament.Standing = FromNames<QuestCompletionTournament>(("{" + std::string(standing) + "}").c_str());
         EXPECT_EQ(TournamentRewardHelper::HasReward(AppModel::ReadUser(), tournament), hasReward)

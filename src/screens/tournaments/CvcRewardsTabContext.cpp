@@ -8,8 +8,6 @@
 #include "model/alliance/AllianceLists.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/AllianceWrapper.h"
-#include "model/config/StaticAllianceData.h"
-#include "model/config/StaticData.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/BonusScale.h"
@@ -141,22 +139,6 @@ static int32_t GetResult(const QuestCompletionTournament& standing, bool isOppon
     return (own > others) - (own < others);
 }
 
-/// Returns true if the player gets a share of the reward when the alliance wins the round. New members of an alliance
-/// are on trial for some time. To get a share, a member must have finished the trial before the middle of the round.
-/// The leader always gets a share. Players who have left the alliance get none.
-static bool GetsShareOfVictory(const UserReadGuard& user, const QuestCompletionTournament& standing) {
-    const auto& alliance = user.Alliance();
-    if (alliance.UserAllianceId() != standing.AllianceId || alliance.UserIsTrial()) return false;
-    const auto joined = alliance.UserJoinDate();
-    // Without the date of joining or the summary of the tournament, the end of the trial can't be checked. Then assume
-    // that the member gets a share.
-    if (alliance.IsAllianceLead() || !standing.CvCSummaryInfo || !joined) return true;
-    const auto trialEnd = alliance.UserTrialFinishExpectedDate().value_or(
-        *joined + TimeSpan::FromHours(StaticData::Current()->AllianceData->TrialPeriodHours));
-    const auto halfDuration = TimeSpan((standing.TournamentEndDate - standing.TournamentStartDate).Ticks() / 2);
-    return trialEnd <= standing.TournamentStartDate + halfDuration;
-}
-
 void CvcRewardsTabContext::SetLeagues(const Ref<const GetCvCLeaguesDistributionOutput>& leagues) {
     _leagues = leagues;
     MarkAsDirty();
@@ -173,7 +155,7 @@ void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const Tournament
     const int32_t result = GetResult(*standing, _opponent->IsDeleted);  // 1: won, 0: drawn, -1: lost
     const bool hasWon = IsRoundOver && result > 0;
     const bool canStillWin = !IsRoundOver;
-    const bool hasShare = GetsShareOfVictory(user, *standing);
+    const bool hasShare = TournamentRewardHelper::GetsShareOfVictory(user, *standing);
     // Set the reason why the player gets no share. If `IsNewAllianceMember` is true, the screen shows a text, and
     // `IsMember` selects it: "joined too late" or "left the alliance". The text also appears during the round as a
     // warning.

@@ -5,6 +5,7 @@
 #include "core/AppModel.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticAllianceData.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/market/BlackMarketWrapper.h"
@@ -142,9 +143,34 @@ static bool HasPrizeOfOwnPlace(const TournamentInfo& tournament) {
                                                    standing->SuperLeagueRatingPosition + 1);
 }
 
+/// Returns true if the player gets a share of the reward when the alliance wins the round. New members of an alliance
+/// are on trial for some time. To get a share, a member must have finished the trial before the middle of the round.
+/// The leader always gets a share. Players who have left the alliance get none.
+bool TournamentRewardHelper::GetsShareOfVictory(const UserReadGuard& user, const QuestCompletionTournament& standing) {
+    const auto& alliance = user.Alliance();
+    if (alliance.UserAllianceId() != standing.AllianceId || alliance.UserIsTrial()) return false;
+    const auto joined = alliance.UserJoinDate();
+    // Without the date of joining or the summary of the tournament, the end of the trial can't be checked. Then assume
+    // that the member gets a share.
+    if (alliance.IsAllianceLead() || !standing.CvCSummaryInfo || !joined) return true;
+    const auto trialEnd = alliance.UserTrialFinishExpectedDate().value_or(
+        *joined + TimeSpan::FromHours(StaticData::Current()->AllianceData->TrialPeriodHours));
+    const auto halfDuration = TimeSpan((standing.TournamentEndDate - standing.TournamentStartDate).Ticks() / 2);
+    return trialEnd <= standing.TournamentStartDate + halfDuration;
+}
+
+/// Returns true if the player's alliance has won a round of an alliance war, and the player gets a share of the reward.
+static bool HasPrizeOfVictory(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const auto& standing = *tournament.Standing;
+    const auto& opponent = standing.CompetitorAllianceData;
+    return tournament.State->StaticBonuses && opponent &&
+           standing.AllianceOverallPoints > opponent->CompetitorAllianceOverallPoints &&
+           TournamentRewardHelper::GetsShareOfVictory(user, standing);
+}
+
 /// Returns true if the player would get a reward if the tournament ended now. This can be a reward for the player's own
-/// points, for the alliance's points or for the alliance's place in the ranking. The player's own place can still
-/// change until the end, so it counts only after the end.
+/// points, for the alliance's points or for the alliance's place in the ranking. The player's own place and the winner
+/// of a round can still change until the end, so they count only after the end.
 bool TournamentRewardHelper::HasReward(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto hasReachedAny = [](const Scales& scales, int64_t points) {
         return !scales.IsNullOrEmpty() &&
@@ -156,7 +182,8 @@ bool TournamentRewardHelper::HasReward(const UserReadGuard& user, const Tourname
     const auto& leagues = tournament.Quest->TournamentAllianceRatingBonuses;
     const int32_t league = leagues ? std::min(standing.AllianceLeague, leagues.Count()) : 0;
     if (hasReachedAny(tournament.Quest->TournamentUserPointsBonuses, tournament.UserPoints())) return true;
-    if (tournament.IsCompleted() && HasPrizeOfOwnPlace(tournament)) return true;
+    if (tournament.IsCompleted() && (HasPrizeOfOwnPlace(tournament) || HasPrizeOfVictory(user, tournament)))
+        return true;
     // Only members with enough points of their own get the rewards for the alliance's points.
     const bool hasEnoughPoints = standing.AllianceUserPoints >= tournament.Quest->UserRequiredPoints;
     if (hasEnoughPoints && hasReachedAny(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament),

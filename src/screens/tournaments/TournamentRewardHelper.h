@@ -9,6 +9,7 @@
 namespace vantrel {
 
 class BonusScale;
+class QuestCompletionTournament;
 class SelectableTrophyItemsHolder;
 class UserPrize;
 class UserReadGuard;
@@ -49,6 +50,8 @@ public:
                                            double multiplier, const List<int32_t>& selected);
     /// Returns true if the player would get a reward if the tournament ended now.
     static bool HasReward(const UserReadGuard& user, const TournamentInfo& tournament);
+    /// Returns true if the player gets a share of the reward when the alliance wins a round of an alliance war.
+    static bool GetsShareOfVictory(const UserReadGuard& user, const QuestCompletionTournament& standing);
 
     /// Returns the rewards for the places in a ranking. Places start at 1. Returns null if there are no rewards, or
     /// until `GetTournamentRatingBonusesCmd` has loaded them.
