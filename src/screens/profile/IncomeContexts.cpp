@@ -131,7 +131,9 @@ static BonusList GetBonuses(const UserReadGuard& user, const ResourceIncomeConte
     bonuses.AddPercent(Localized("forms-userInfo-income-boost",
                                  FormatHelper::GetDateTimeString(boosted, DateFormatModes::ThreeValues)),
                        boosts);
-    bonuses.AddPercent("forms-userInfo-income-technologies", of(construction.GetResourceMiningBoost()) * 100 - boosts);
+    if (Features()->ProductionTechnologiesEnabled)
+        bonuses.AddPercent("forms-userInfo-income-technologies",
+                           of(construction.GetResourceMiningBoost()) * 100 - boosts);
     if (resource.Type != ResourceTypeId::FuturePlasma) {
         bonuses.AddPercent("forms-userInfo-income-vip", of(user.Vip().GetResourcesMiningBonus()));
         double skin = 0, effects = 0;
