@@ -123,7 +123,7 @@ class Accounts:
             if self._second_world is not None and self._second_world.is_begun:
                 # The account may be in the second world. If the game of that world can't be read now, this raises
                 # Unreadable. Without this check, the player would be told that the address or the password is wrong.
-                self._second_world.require_readable()
+                self._second_world.open()
             self._refuse_if_unreadable(cluster_id, or_damaged=True)
         raise Refusal(GLOBAL_USER_VALIDATION_FAILED, "Wrong e-mail address or password")
 

@@ -76,10 +76,6 @@ class SecondWorld:
                 self._app = self._open()
             return self._app
 
-    def require_readable(self) -> None:
-        """Raises `Unreadable` if the saved game of the second world can't be opened."""
-        self.open()
-
     def _open(self) -> WorldServices:
         """Continues the saved game of the second world, or starts a new one, and returns its server. From now on, the
         game is saved whenever it changes."""
