@@ -346,8 +346,8 @@ def tournament_ends(game: Game) -> Iterator[TimedEvent]:
 
 
 def end_tournament(game: Game, state: QuestState) -> None:
-    """Ends a tournament. This fixes the final places and sends the player a message. The reward waits until the player
-    closes the quest."""
+    """Ends a tournament. This fixes the final places and sends the player a message. The reward comes when the quest is
+    closed, by the player or later by the server."""
     update_tournament_places(game, is_final=True)
     quest = quest_of(game, state)
     if state.RoundData:
