@@ -679,7 +679,7 @@ def all_templates():
     for name, middle, sharp in (('Menu', scenes.WIDTH / 2, 1), ('Dusk', scenes.WIDTH, scenes.SHARP)):
         rect = [round(side * sharp) for side in (middle - 854, 0, 1708, 960)]
         yield f'Pictures/Scenes/{name}', f'Sprite: {{Texture: Pictures/Behind/{name}, Rect: {rect}}}\n'
-    yield 'Pictures/Scenes/Day', 'Sprite: {Texture: Pictures/Behind/Day, Rect: [-471, 0, 2562, 810]}\n'
+    yield 'Pictures/Scenes/Day', 'Sprite: {Texture: Pictures/Behind/Day, Rect: [-1752, 0, 5124, 810]}\n'
     for type_id in buildings.BUILDINGS:
         kind = next((name for name, ids in KINDS.items() if type_id in ids), 'Building')
         pictures = {look: look for look in (*LOOKS, 'Upgrading')} | {'Broken': 'Normal'}
