@@ -774,29 +774,43 @@ TEST(TroopsScreensTest, TroopsAreOnTheirWayAsLongAsThePlayerIsTold) {
 }
 
 TEST(TroopsScreensTest, TheAttackerSeesHowManyTroopsTheLastReportFound) {
-    constexpr int64_t Stranger = 1007;
+    constexpr int64_t Settlement = -2003, Stranger = 1007;
     ScreenPlayer player;
     player.Enter();
-    const auto expect = [&](const std::string& text) {
-        AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
-                                    New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(
-                                                                Stranger, {}, TroopsOrderId::Robbery),
-                                                            TroopsFilterCategories::ThisUserAll));
+    const auto expect = [&](int64_t target, const std::string& text) {
+        const auto order = target == Settlement ? TroopsOrderId::Occupation : TroopsOrderId::Robbery;
+        AppViewModel::Forms()->Open(
+            FormType::TroopsSendingForm,
+            New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(target, {}, order),
+                                    TroopsFilterCategories::ThisUserAll));
         player.Await("TroopsSendingForm/Window/Content");
         player.Await([&] { return ScreenPlayer::Read("TroopsSendingForm").find(text) != std::string::npos; });
     };
-    expect(std::string(Localized("forms-troopsSending-noReport")));
-    AppViewModel::Forms()->Close();
-    player.AwaitGone("TroopsSendingForm");
-    player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1007,
-        "AttackerUserId": 1001, "DefenderUserId": 1007, "AttackerTroopsOrder": 4, "AttackerWon": true,
-        "IntelligenceResult": {"Troops": {"CountByType": {"InfantryUnit3": 78}}, "ElementsPresence": {"p": 1}}}})");
-    player.Await([] { return MailHelper::FindReportOfTroops(AppModel::ReadUser(), Stranger) != nullptr; });
-    expect(" · 78 ");
-    player.TakePicture("TroopsSendingAfterScouting");
+    const auto leave = [&] {
+        AppViewModel::Forms()->Close();
+        player.AwaitGone("TroopsSendingForm");
+    };
+    const std::string noReport(Localized("forms-troopsSending-noReport"));
+    for (const int64_t target : {Settlement, Stranger}) {
+        expect(target, noReport);
+        leave();
+        player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"AttackerUserId": 1001,
+            "AttackerTroopsOrder": 4, "AttackerWon": true, "IntelligenceResult": {
+                "Troops": {"CountByType": {"InfantryUnit3": 78}}, "ElementsPresence": {"p": 1}},
+            "SectorUserId": )" + std::to_string(target) + "}}");
+        player.Await([&] { return MailHelper::FindReportOfTroops(AppModel::ReadUser(), target) != nullptr; });
+        expect(target, " · 78 ");
+        player.TakePicture(target == Settlement ? "SettlementAfterScouting" : "TroopsSendingAfterScouting");
+        if (target == Settlement) leave();
+    }
     player.Tap("TroopsSendingForm/Window/Content/Options/General/Nobody/Choose");
     player.Await("SendGeneralSelectForm/Window/Content/EnemyElements/Papers", "1");
     player.TakePicture("GeneralAfterScouting");
+    // Another player takes the settlement, so the report is about troops that have left.
+    AppModel::LocationNotes().Update(2003, [](LocationNote& note) {
+        note.OccupationStartTime = AppModel::ReadUser().Normalization().Time();
+    });
+    expect(Settlement, noReport);
 }
 
 TEST(TroopsScreensTest, ThePlayerStartsAJointAttackAndCallsItOff) {

@@ -28,6 +28,7 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
+#include "screens/boosts/ShieldHelper.h"
 #include "screens/mail/MailHelper.h"
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsFilterHelper.h"
@@ -71,11 +72,12 @@ void TroopsInfoHeaderContext::Set(const UserReadGuard& user, const TroopsFilterS
                                                      : UnitHelper::GetOrderIdIndex(settings.OrderId)));
 }
 
-/// Returns how many troops the player last saw in the base of another player, and how long ago: "78 troops, seen 2m
-/// ago". The number comes from the last battle there, or from the last reconnaissance.
-static String GetKnownTroops(const UserReadGuard& user, int64_t userId) {
-    const auto report = MailHelper::FindReportOfTroops(user, userId);
-    if (!report) return Localized("forms-troopsSending-noReport");
+/// Returns how many troops the player last saw at a target, and how long ago: "78 troops, scouted 2m ago". The target
+/// is the base of another player or a location. The number comes from the last battle there, or from the last
+/// reconnaissance. `heldSince` is the time when the enemy took the location. Older reports show other troops.
+static String GetKnownTroops(const UserReadGuard& user, int64_t targetId, DateTime heldSince = {}) {
+    const auto report = MailHelper::FindReportOfTroops(user, targetId);
+    if (!report || report->Body->Time <= heldSince) return Localized("forms-troopsSending-noReport");
     const auto countOf = [](const Ref<Troops>& troops) { return troops ? troops->Capacity() : 0; };
     const auto& battle = *report->Body->BattleResult;
     const auto count = battle.IntelligenceResult
@@ -99,27 +101,34 @@ void TroopsInfoHeaderContext::SetGarrison(const RaidLocation& raid) {
 }
 
 /// Shows the place of the troops: a raid location, another location, an outpost, or a player's base. For a planned
-/// attack on a player, also shows how many troops the player last saw there. Returns false if the place isn't known
-/// yet.
+/// attack on enemies, also shows how many troops the player last saw there. Returns false if the place isn't known yet.
 bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsFilterSettings& settings,
                                         const Action<>& loadLocations) {
     const int64_t targetId = *settings.TargetId;
     Danger.Set(0);
     if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) return ShowRaid(user, targetId);
     if (settings.MapObjTypeId != MapObjectTypeId::UserOrLocation) return true;  // the header doesn't show monsters
+    const bool isPlanned = !settings.UnitId;
+    const bool isPlannedAttack = isPlanned && ShieldHelper::IsAggressiveOrder(settings.OrderId);
     const bool isLocation = targetId < 0;
-    if (isLocation) return ShowLocation(user, targetId, loadLocations);
+    if (isLocation) {
+        if (!ShowLocation(user, targetId, loadLocations)) return false;
+        const auto location = AppModel::LocationNotes().GetByTargetId(targetId);
+        const bool isHeld = location->OccupantUserId || location->OccupantAllianceId;
+        if (isPlannedAttack && isHeld && location->OccupantUserId != user.Id())
+            MapPos.SetFormat("{0} · {1}", MapPos,
+                             GetKnownTroops(user, targetId, location->OccupationStartTime.value_or(DateTime())));
+        return true;
+    }
     if (settings.ExternalSlotId && settings.OwnerId) return ShowExternalSlot(user, settings);
 
     // The player's base and a joint attack can contain troops of several players, so show the owner of the troops
     // instead of their place.
     const bool showOwner = settings.OwnerId && (targetId == user.Id() || settings.IsCooperativeAttack);
     if (!ShowPlayer(user, showOwner ? *settings.OwnerId : targetId)) return false;
-    const bool isAttack = settings.OrderId == TroopsOrderId::Robbery || settings.OrderId == TroopsOrderId::Attack;
-    const bool isPlanned = !settings.UnitId;
     // Troops that join a joint attack go to the ally who has started it, so their target isn't an enemy.
     const bool isEnemy = !showOwner && !settings.CooperativeAttackId;
-    if (isAttack && isPlanned && isEnemy) MapPos.SetFormat("{0} · {1}", MapPos, GetKnownTroops(user, targetId));
+    if (isPlannedAttack && isEnemy) MapPos.SetFormat("{0} · {1}", MapPos, GetKnownTroops(user, targetId));
     return true;
 }
 
