@@ -599,6 +599,17 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     player.Await([&] { return !cells()->Data().Vertices.empty(); });
     ScreenPlayer::PlayFrames(20);
     player.TakePicture("Territory");
+    // The Northern Tower stands behind a city. A tap on its top opens the tower, and not the city.
+    constexpr MapPosStruct NorthernTower{120, 85};
+    const auto tower =
+        SceneNode::Find("Territory/Towers")->GetAllBelow<GlobalMapItemView>().FirstOrDefault([&](const auto& each) {
+            return each->Node()->Transform()->LocalPosition().x == NorthernTower.X;
+        });
+    const auto top = tower->Node()->FindChild("Upright/Look")->Transform()->ToWorld().Point({0, 0.3f, 0});
+    player.TapAt(Vector2::Of(SceneNode::Find("Territory/Pivot/Camera")->Get<Camera>()->WorldToScreen(top)));
+    player.Await("GlobalMapTowerMenuPopup/Box/Head/Name", "Northern Tower");
+    ScreenPlayer::PressBack();
+    player.AwaitGone("GlobalMapTowerMenuPopup");
     // The owner of the tower changes while it is visible.
     AppModel::LocationNotes().UpdateAllianceOwner({2006}, 999);
     player.clock->Advance(TimeSpan::FromMinutes(6));
@@ -607,7 +618,7 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");  // The player's troops in training are ready.
     player.Tap("Ways/Mode");
     player.Await("Locations/Location/Upright");
-    EXPECT_EQ(map.CurrentPosition.Value(), home);
+    EXPECT_EQ(map.CurrentPosition.Value(), NorthernTower);
 }
 
 }
