@@ -527,9 +527,15 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     ScreenPlayer::PlayFrames(20);
     player.TakePicture("MapMarch");
     const auto& camera = MainSceneView::Modules.Map()->Controller->ViewCamera->GetCamera();
-    player.TapAt(
-        Vector2::Of(camera->WorldToScreen(SceneNode::Find("Units/March/Marker/Look")->Transform()->Position())));
-    player.Await("Tools/UnitInfo/Buttons/Target");
+    const auto tapVehicle = [&](const char* name) {
+        const auto vehicle = SceneNode::Find("Units/March/Marker/Look")->FindChild(name);
+        player.TapAt(Vector2::Of(camera->WorldToScreen(vehicle->Transform()->Position())));
+        player.Await("Tools/UnitInfo/Buttons/Target");
+    };
+    tapVehicle("FirstAway");
+    player.PressBack();
+    player.AwaitGone("Tools/UnitInfo/Buttons/Target");
+    tapVehicle("SecondAway");
     player.TakePicture("MarchInfo");
     const auto march = map.UnitInfo->UnitData->Value();
     player.PressBack();
