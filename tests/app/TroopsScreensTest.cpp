@@ -396,7 +396,7 @@ TEST(TroopsScreensTest, WhoeverGuardsAnAllysMineIsCalledBack) {
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::UnitsAtFront));
     player.Await("CommandCenter/Pages/Front/Content/Sectors/0/Card");
     player.TakePicture("CommandCenterFront");
-    player.Tap("CommandCenter/Pages/Front/Content/Sectors/0/Card");
+    player.Tap("CommandCenter/Pages/Front/Content/Sectors/0/Card/Buttons/Recall");
     player.Await("TroopsSendingForm/Window/Content/Sector/0");
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.TakePicture("TroopsAtAMine");

@@ -33,10 +33,10 @@
 namespace vantrel {
 
 VANTREL_TYPE(TroopInSectorItemContext, Context, nullptr,
-    FIELD(IsFirstInList), FIELD(CanHide), FIELD(CanLeaveBunker), FIELD(CanSendHome), FIELD(CanRemove),
-    FIELD(UsageTypeId), FIELD(Title), FIELD(Text), FIELD(Generals), FIELD(Info), FIELD(TroopsParameters),
-    FIELD(GeneralHeaderParameters), FIELD(TroopsContext), METHOD(OnOpenCallback), METHOD(OnSendTroops),
-    METHOD(OnReturnAllyTroops), METHOD(OnReturnCoopAttackTroops))
+    FIELD(IsFirstInList), FIELD(CanHide), FIELD(CanLeaveBunker), FIELD(CanSendHome), FIELD(CanRecall),
+    FIELD(CanRemove), FIELD(UsageTypeId), FIELD(Title), FIELD(Text), FIELD(Generals), FIELD(Info),
+    FIELD(TroopsParameters), FIELD(GeneralHeaderParameters), FIELD(TroopsContext), METHOD(OnOpenCallback),
+    METHOD(OnSendTroops), METHOD(OnReturnAllyTroops), METHOD(OnReturnCoopAttackTroops))
 
 using Usage = TroopInSectorItemParams::UsageType;
 
@@ -121,8 +121,9 @@ void TroopInSectorItemContext::ShowContent(const UserReadGuard& user, const Para
     }
 }
 
-/// Decides which buttons the row has. The player can move their own troops into the bunker or out of it, send helping
-/// troops of allies home, and remove allies from a joint attack that the player has started.
+/// Decides which buttons the row has. The player can move their own troops into the bunker or out of it, and call them
+/// back from other places. The player can also send helping troops of allies home, and remove allies from a joint
+/// attack that the player has started.
 void TroopInSectorItemContext::ShowActions(const UserReadGuard& user, const Params& params) {
     const auto& total = params.TroopsParameters;
     const bool canUseBunker = user.Sector().HasActiveBunker() && total && total->Troops &&
@@ -131,6 +132,15 @@ void TroopInSectorItemContext::ShowActions(const UserReadGuard& user, const Para
     CanLeaveBunker.Set(canUseBunker && _filter == TroopsFilterCategories::ThisUserInBunker);
 
     const auto& unit = params.CurrnentUnit;
+    // On the screen for sending troops, the player selects which troops return. All troops leave a dynamic mine
+    // together, so this screen isn't opened for them.
+    const bool isAtDynamicMine = _location && _location->IsDynamicMine();
+    const bool isAtOtherPlace = (_filter == TroopsFilterCategories::ThisUserInOtherSector && !isAtDynamicMine) ||
+                                _filter == TroopsFilterCategories::AllyUnitInExternalBuilding;
+    const bool isOwnUnit = unit && unit->OwnerUserId == user.Id();
+    // The player's own outposts list their garrisons as `GeneralInfo`, and have a separate button to call them back.
+    const bool needsButton = params.ItemUsageType == Usage::UnitInfo;
+    CanRecall.Set(_isClickable && isAtOtherPlace && isOwnUnit && needsButton);
     const bool areHelpingTroops = unit && unit->OwnerUserId != user.Id() && unit->TargetUserId == user.Id();
     CanSendHome.Set(_filter == TroopsFilterCategories::AllyUnit ||
                     (_filter == TroopsFilterCategories::AllyUnitInExternalBuilding && areHelpingTroops));
@@ -233,13 +243,9 @@ void TroopInSectorItemContext::OnOpenCallback() {
     if (isOnTheWay)
         return AppViewModel::Forms()->Open(FormType::CommandCenter,
                                            New<CommandCenterState>(CommandCenterTab::MovingUnits));
-    // On the screen for sending troops, the player selects which troops return. All troops leave a dynamic mine
-    // together, so this screen isn't opened for them.
-    const bool isAtDynamicMine = _location && _location->IsDynamicMine();
-    if (_filter == TroopsFilterCategories::ThisUserInOtherSector && _unitId && !isAtDynamicMine)
-        return OpenTroopsSendingForm();
     if (_filter == TroopsFilterCategories::AllyUnitInExternalBuilding)
         return CanSendHome ? OnReturnAllyTroops() : ReturnTroopsFromExternalBuilding();
+    if (CanRecall) return OpenTroopsSendingForm();
     const auto state = New<TroopsInfoState>(GetSettings(GetSingleOwner()), _filter);
     state->TurnOnDropDownFilter = _filter == TroopsFilterCategories::AllFriendly;
     state->DynamicLocationNote = _location;

@@ -18,6 +18,8 @@ public:
     BoolProperty CanHide, CanLeaveBunker;
     /// True if these are troops of another player who helps. The player can send them home.
     BoolProperty CanSendHome;
+    /// True if these are the player's own troops at another place, and the player can call back some of them.
+    BoolProperty CanRecall;
     /// True if the player may remove these troops of allies from the player's own joint attack.
     BoolProperty CanRemove;
     IntProperty UsageTypeId;
