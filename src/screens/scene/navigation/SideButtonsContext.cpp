@@ -122,6 +122,13 @@ static std::optional<DateTime> GetNextUpdate(const UserPromotionOffer& offer, Da
 
 static constexpr const char* ShopCaption = "mainScene-bank";
 
+/// The captions of the buttons that players usually have all the time, in their order in the menu. The future city has
+/// two captions.
+static constexpr std::string_view LastingCaptions[] = {
+    "forms-questsForm-headerTitle", "mainScene-periodicQuests", "mainScene-dailyQuests", "mainScene-chest",
+    ShopCaption,                    "mainScene-futureCity",     "mainNavigation-sector", "mainScene-vip",
+    "mainScene-items",              "mainScene-protection",     "mainScene-contacts"};
+
 /// Returns the button that opens the shop for gold. The number counts the offers that are marked as special or new. The
 /// button is highlighted instead of showing a number if a prize from a bought offer is waiting. It is also highlighted
 /// during the event `Bluelight`, in which players get chests for their payments.
@@ -564,7 +571,11 @@ void SideButtonsContext::Refresh(const UserReadGuard& user) {
     Beside->Set(beside);
     CountHidden(user, all);
     // For some screens, the menu has a separate button. Don't show a second one.
-    const auto inMenu = all.Where([](const SideButton& button) { return !button.HasMenuButton; });
+    // The lasting buttons come first, so that they keep their places when others appear and disappear.
+    const auto inMenu = all.Where([](const SideButton& button) { return !button.HasMenuButton; })
+                            .OrderBy([](const SideButton& button) {
+                                return std::ranges::find(LastingCaptions, std::string_view(button.Caption));
+                            });
     Rewards->Set(inMenu.Where(&SideButton::IsReward));
     Others->Set(inMenu.Where([](const SideButton& button) { return !button.IsReward; }));
     Change->Set(GetNextUpdate(all, user.Normalization().Time()), DateFormatModes::Single, {.IgnoreWeeks = true},
