@@ -72,8 +72,14 @@ TEST(TroopsScreensTest, ThePlayerSendsTroopsAndFollowsThem) {
     const auto raid = TroopsFilterSettings::ThisUserOnSectorOrLocation(1002, {}, TroopsOrderId::Robbery);
     AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
                                 New<TroopsSendingState>(raid, TroopsFilterCategories::ThisUserAll));
-    player.Await("TroopsSendingForm/Window/Content/Sector/0");
+    player.Await("TroopsSendingForm/Window/Content/Sector/0/Card");
+    const auto getRowHeight = [] {
+        return RectTransform::Of(SceneNode::Find("TroopsSendingForm/Window/Content/Sector/0/Card").Get())->Height();
+    };
+    const float heightBefore = getRowHeight();
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+    ScreenPlayer::PlayFrames(3);
+    EXPECT_EQ(getRowHeight(), heightBefore) << "The rows keep their places while the player selects troops";
     player.Tap("TroopsSendingForm/Window/Content/Options/General/Nobody/Choose");
     player.Tap("SendGeneralSelectForm/Window/Content/Generals/0");
     player.TakePicture("TroopsSendingGeneral");

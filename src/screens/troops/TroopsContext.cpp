@@ -127,8 +127,9 @@ void TroopItemContext::ShowPower(const UserReadGuard& user) {
     auto power = hasBonuses ? TroopsPowerInfo::GetTroopPowerInfo(user, type, count, _params.Power)
                             : TroopsPowerInfo::GetPureTroopPowerInfo(type, count - _params.Own.Count);
     power += _params.Own;
-    const auto format = [](double value) {
-        return value == 0 ? String("") : FormatHelper::Amount(std::nearbyint(value));
+    // While the player selects troops, 0 is shown too, so that the row keeps its height.
+    const auto format = [this](double value) {
+        return value == 0 && !IsSelectable ? String("") : FormatHelper::Amount(std::nearbyint(value));
     };
     const auto relevantPower = GetRelevantPower(_params.OrderId, type.TroopsInfo->KindId);
     const bool isFutureTroop = type.TroopsInfo->IsFutureTroop();
