@@ -4,6 +4,7 @@
 #include "model/config/StaticBlackMarketData.h"
 #include "model/heroes/UserInventoryData.h"
 #include "model/market/BlackMarketItem.h"
+#include "model/player/ConstructionData.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
@@ -178,6 +179,24 @@ TEST_F(ProfileScreensTest, TheCommandCentreTellsWhatProtectsAndFeedsTheBase) {
     AppViewModel::Forms()->OpenPrevious();
     player.Tap(page + "Generals/Generals/0");
     player.Await("Pages/Dislocations/Content/All/Generals/0");
+}
+
+TEST(IncomeTest, HiddenTechnologiesStillCountAsABonus) {
+    // The server can hide the line for technologies. The mines' own production must not include their bonus then.
+    std::string mines;
+    for (const std::string feature : {"production_technologies_enabled", "-production_technologies_enabled"}) {
+        ScreenPlayer player({feature});
+        Prepare(player, [](UserGameData& data) { data.ConstructionData->FreeTechnologiesResearched = true; });
+        player.Enter();
+        AppViewModel::Forms()->Open(FormType::CommandCenter,
+                                    New<CommandCenterState>(CommandCenterTab::ProtectionAndResources));
+        const std::string uranium = "CommandCenter/Pages/Protection/Content/Income/1/";
+        player.Tap(uranium + "Resource");
+        player.Await(uranium + "Bonuses/0/Value");
+        const auto shown = ScreenPlayer::Read(uranium + "Bonuses/0");
+        if (mines.empty()) mines = shown;
+        EXPECT_EQ(shown, mines);
+    }
 }
 
 TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {

@@ -131,9 +131,11 @@ static BonusList GetBonuses(const UserReadGuard& user, const ResourceIncomeConte
     bonuses.AddPercent(Localized("forms-userInfo-income-boost",
                                  FormatHelper::GetDateTimeString(boosted, DateFormatModes::ThreeValues)),
                        boosts);
+    const double technologies = of(construction.GetResourceMiningBoost()) * 100 - boosts;
     if (Features()->ProductionTechnologiesEnabled)
-        bonuses.AddPercent("forms-userInfo-income-technologies",
-                           of(construction.GetResourceMiningBoost()) * 100 - boosts);
+        bonuses.AddPercent("forms-userInfo-income-technologies", technologies);
+    else
+        bonuses.Others += technologies;  // the line is hidden, but the bonus still increases the production
     if (resource.Type != ResourceTypeId::FuturePlasma) {
         bonuses.AddPercent("forms-userInfo-income-vip", of(user.Vip().GetResourcesMiningBonus()));
         double skin = 0, effects = 0;
