@@ -252,8 +252,8 @@ void Painter::PaintTriangle(const PaintCorner& a, const PaintCorner& b, const Pa
     AddTriangle(a, b, c, nullptr, texture);
 }
 
-/// Adds a triangle to the shapes. Computes how colours and texture coordinates change from pixel to pixel. If there is a
-/// fourth corner, adds the whole quad, for which `HasLevelEdges` must be true.
+/// Adds a triangle to the shapes. Computes how colours and texture coordinates change from pixel to pixel. If there is
+/// a fourth corner, adds the whole quad, for which `HasLevelEdges` must be true.
 void Painter::AddTriangle(const PaintCorner& a, const PaintCorner& b, const PaintCorner& c, const PaintCorner* fourth,
                           const Texture* texture) {
     if (texture && texture->Pixels().empty()) return;
