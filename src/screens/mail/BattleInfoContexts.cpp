@@ -72,8 +72,8 @@ VANTREL_TYPE(ReinforcementBattleResultContext, SimpleContext,
              "Assets.Mobile.ViewModel.Mail.ReinforcementBattleResultContext", FIELD(Note), FIELD(Troops),
              FIELD(Generals), FIELD(AttackPower), FIELD(DefensePower), FIELD(ReconPower))
 VANTREL_TYPE(BattleResultContactsContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BattleResultContactsContext",
-             FIELD(NoteButton), FIELD(NoteButtonVisibility), FIELD(NoteButtonDescription), FIELD(TooltipVisibility),
-             METHOD(HideTooltip))
+             FIELD(NoteButton), FIELD(HasContacts), FIELD(NoteButtonVisibility), FIELD(NoteButtonDescription),
+             FIELD(TooltipVisibility), METHOD(HideTooltip))
 
 using Counts = Dictionary<int32_t, int64_t>;
 static Counts TroopCounts(const Ref<Troops>& troops) { return troops ? troops->CountByType : Counts(); }
@@ -535,7 +535,8 @@ void BattleResultContactsContext::Set(const UserReadGuard& user, const Message& 
     const auto& body = *message.Body;
     const auto target = GetTarget(user, body);
     const bool isLocation = target < 0;
-    NoteButtonVisibility.Set(Features()->UserContact->Enabled && CanRemember(user, body, target));
+    HasContacts.Set(Features()->UserContact->Enabled);
+    NoteButtonVisibility.Set(HasContacts && CanRemember(user, body, target));
     if (NoteButtonVisibility) NoteButton->Set(user, target, isLocation);
 
     const auto& result = body.BattleResult;
