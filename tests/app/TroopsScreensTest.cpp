@@ -971,7 +971,7 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
     player.TakePicture("JointAttackOfAlly");
     // There are already more slots than members who can join, so no further slot is sold.
     const std::string slot = "JointAttackDetailsForm/Window/Content/Slots/3/Slot/";
-    player.Await(slot + "Action", "There are already enough slots for everyone.");
+    player.Await(slot + "Action", "There are enough slots. Trainees can't join.");
     EXPECT_FALSE(player.Shows(slot + "Buttons/Unlock"));
     AddAllies(player);
     AllianceLoader::Update();
