@@ -9,6 +9,8 @@
 #include "model/quests/Achievement.h"
 #include "model/quests/AchievementType.h"
 #include "screens/forms/FeatureStates.h"
+#include "services/accounts/CommonSocialData.h"
+#include "services/accounts/UserSocialData.h"
 #include "session/social/FacebookManager.h"
 #include "session/social/SocialManager.h"
 #include "support/ScriptedNetwork.h"
@@ -46,10 +48,14 @@ TEST(FriendsScreensTest, ThePlayerBindsHisAccountAndSendsFriendsGifts) {
     ScreenPlayer::PlayFrames(10);
     EXPECT_FALSE(player.Shows("AlertPopup"));  // The message appears only once.
 
+    // The player also has a login with an e-mail address.
+    ChangeSocialData([](UserSocialData& data) { data.OrvandiGlobalId = 1; });
     AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(2));
     player.Tap("SettingsForm/Pages/Account/Content/Facebook");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await([] { return AppModel::Social().Facebook->Friends() && !ScreenPlayer::Shows("AlertPopup"); });
+    player.Await("SettingsForm/Pages/Account/Content/Free/Info",
+                 "You are logged in with Facebook. You can also log in with your email address.");
     look("FriendsAccount");
 
     AppViewModel::Forms()->Open(FormType::ViralityForm, New<ViralityState>(ViralityTab::Gifts));

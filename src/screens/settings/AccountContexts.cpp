@@ -44,13 +44,13 @@
 namespace vantrel {
 
 VANTREL_TYPE(ProfileContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.ProfileContext",
-    FIELD(Name), FIELD(Email), FIELD(IsAuthorized), FIELD(IsApproved), FIELD(LogoutInfoText), METHOD(OnChangeEmail),
-    METHOD(OnChangePassword), METHOD(OnSendNewEmail), METHOD(OnOrvandiClick), METHOD(OnLogout),
-    METHOD(OnLogoutWithoutLogout), METHOD(OnSignIn), METHOD(OnInviteFriends), FIELD(CanInviteFriends),
-    FIELD(HasInvitations), FIELD(CanUseFacebook), FIELD(FacebookText), FIELD(ViberIsAvailable), FIELD(ViberText),
-    FIELD(ViberIsConnected), METHOD(OnViberFriends), FIELD(GooglePlayIsAvailable), FIELD(GooglePlayIsAuthenticated),
-    FIELD(GooglePlayText), FIELD(ViralityBlock), FIELD(Sharing), METHOD(OnFacebookClick), METHOD(OnViberClick),
-    METHOD(OnGooglePlayClick), METHOD(OnGooglePlayAchievementsClick))
+    FIELD(Name), FIELD(Email), FIELD(IsAuthorized), FIELD(IsApproved), FIELD(NotAuthorizedTextInfo),
+    FIELD(LogoutInfoText), METHOD(OnChangeEmail), METHOD(OnChangePassword), METHOD(OnSendNewEmail),
+    METHOD(OnOrvandiClick), METHOD(OnLogout), METHOD(OnLogoutWithoutLogout), METHOD(OnSignIn), METHOD(OnInviteFriends),
+    FIELD(CanInviteFriends), FIELD(HasInvitations), FIELD(CanUseFacebook), FIELD(FacebookText), FIELD(ViberIsAvailable),
+    FIELD(ViberText), FIELD(ViberIsConnected), METHOD(OnViberFriends), FIELD(GooglePlayIsAvailable),
+    FIELD(GooglePlayIsAuthenticated), FIELD(GooglePlayText), FIELD(ViralityBlock), FIELD(Sharing),
+    METHOD(OnFacebookClick), METHOD(OnViberClick), METHOD(OnGooglePlayClick), METHOD(OnGooglePlayAchievementsClick))
 VANTREL_TYPE(OrvandiSignInPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Popups.OrvandiSignInPopupContext",
              METHOD(OnSignUp), METHOD(OnSignIn), METHOD(OnConnect), METHOD(ClosePopup))
 VANTREL_TYPE(LoginContext, FormContextBase, "Assets.Mobile.ViewModel.Settings.LoginContext", FIELD(FirstDescription),
@@ -98,6 +98,10 @@ void ProfileContext::ShowEmailAccount() {
     // Without an address, there is nothing to confirm.
     IsApproved.Set(!hasEmail || (player && player->Data && player->Data->IsApproved));
     Email.Set(hasEmail ? account->GlobalCredentials->Email : String(""));
+    // A player who has signed in with Facebook may have connected an e-mail address before.
+    const bool hasOtherLogin = FacebookHelper::IsConnected() && player && player->Data && player->Data->OrvandiGlobalId;
+    NotAuthorizedTextInfo.SetLocalizedValue(hasOtherLogin ? "forms-settings-profile-fbLoginInfo"
+                                                          : "forms-settings-profile-info");
     LogoutInfoText.SetLocalizedValue(hasEmail || FacebookHelper::IsConnected()
                                          ? "forms-settings-logout_description_nonGuest"
                                          : "forms-settings-logout_description_guest");

@@ -20,6 +20,8 @@ public:
     BoolProperty IsAuthorized;
     /// True if the player has confirmed the e-mail address.
     BoolProperty IsApproved;
+    /// Says how players without `IsAuthorized` can use an e-mail address.
+    StringProperty NotAuthorizedTextInfo;
     StringProperty LogoutInfoText;
     // `CanUseFacebook` and `ViberIsAvailable` are true if Facebook or Viber can be used on this device.
     // `ViberIsConnected` is true if the player's account is connected to Viber.
