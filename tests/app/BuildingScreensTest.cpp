@@ -18,6 +18,7 @@
 #include "model/quests/UserQuestData.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/forms/FormOpener.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -129,6 +130,18 @@ TEST(BuildingScreensTest, WhoTapsOnInAHurryBuysOneLevel) {
     player.Tap(button);
     player.Await([&] { return level() == 3; });
     player.Await("RadarForm/Pages/Info/Content/Building/Stage/Finish");  // the screen celebrates the new level
+}
+
+/// If the server has contacts, the radar uses the general screen for buildings.
+TEST(BuildingScreensTest, TheRadarClosesAfterAnUpgradeLikeOtherBuildings) {
+    ScreenPlayer player({"no_confirmation_goldmoney_price:10000"});
+    Prepare(player, [](UserGameData& data) { data.Account->Resources->GoldMoney = 9000; });
+    player.Enter();
+    FormManagerExtensions::OpenObjectInfo(StaticData::GetObjectType(BuildingTypeId::BuildingIdIndustrialRadar));
+    player.Tap("BuildingInfoForm/Window/Footer/Construction/Buttons/Instant");
+    player.AwaitGone("BuildingInfoForm");
+    ScreenPlayer::PlayFrames(10);
+    EXPECT_FALSE(player.Shows("BuildingInfoForm"));
 }
 
 /// A quest for a robot removes the question before the player pays the usual price. The player must still confirm the
