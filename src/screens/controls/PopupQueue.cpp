@@ -117,14 +117,11 @@ void PopupQueue::OpenNext() {
 /// nothing opens. For popups, calls `onTurn` with true if the popup has opened, and with false if it wasn't needed.
 void PopupQueue::Open(const Entry& entry) {
     if (entry.isDue && !entry.isDue()) return entry.onTurn.SafeInvoke(/*hasOpened=*/false);
-    // Ignore taps that were meant for the content below. Ignore them longer if a report opens, because its button
-    // "Delete" is where the menu of the base was.
-    const bool isReport = entry.form == FormType::BattleResultForm;
-    TapGuard::OnScreenChange(isReport ? TapGuard::Change::Risky : TapGuard::Change::Unasked);
+    TapGuard::OnScreenChange(TapGuard::Change::Unasked);  // ignores taps that were meant for the content below
     if (entry.form) {
         AppViewModel::Forms()->OpenSync(*entry.form, FormNavigation::OpenWithState(entry.state));
         // While the player reads a report, a notification about the next one is enough.
-        if (!isReport) _openedForm = AppViewModel::Forms()->CurrentForm();
+        if (entry.form != FormType::BattleResultForm) _openedForm = AppViewModel::Forms()->CurrentForm();
         return;
     }
     _current = entry;  // the next entry waits until this popup closes
