@@ -163,11 +163,14 @@ TEST_F(NotificationsTest, PopupsThatComeByThemselvesWaitUntilThePlayerHasChosen)
     }
     EXPECT_FALSE(AppViewModel::ModalPopups()->OpenedPopupType());
     EXPECT_EQ(AppViewModel::Forms()->FormsCount(), 1);
+    int32_t told = 0;
+    EventSubscriber events;
+    events.Subscribe(AppViewModel::ModalPopups()->PopupChanged(), [&](const Link<IPopupState>& popup) {
+        told += popup && popup->IsOpened() && popup->Type() == PopupType::LevelUpPopup;
+    });
     AppViewModel::Forms()->Close();
     player.Await("LevelUpPopup/Box");
-    int32_t told = 0;
     while (!ScreenPlayer::Shows("MyItemsForm")) {
-        told += AppViewModel::ModalPopups()->IsOpened(PopupType::LevelUpPopup);
         if (IsPopupOpen()) ScreenPlayer::PressBack();
         ScreenPlayer::PlayFrames(30);
     }
