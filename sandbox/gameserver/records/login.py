@@ -390,7 +390,6 @@ class DeviceAuthAction(Record):
     ReplaceClusterBlockParams = Part("r", "ReplaceClusterBlockParams")
     ReplaceConnectionDataParams = Part("n", "ReplaceConnectionDataParams")
     SetClusterParams = Part("c", "SetClusterParams")
-    AskQuestionParams = Part("q", "AskQuestionParams")
 
 
 class ReplaceClusterBlockParams(Record):
@@ -405,22 +404,6 @@ class ReplaceConnectionDataParams(Record):
 
 class SetClusterParams(Record):
     ClusterId = Int("c")
-
-
-class AskQuestionParams(Record):
-    Id = Int("i")
-    TextData = Part("t", "TextData")
-    Options = List("o", "QuestionOption")
-
-
-class QuestionOption(Record):
-    OptionId = Int("i")
-    SendResult = Flag("r")
-    TextData = Part("t", "TextData")
-
-
-class TextData(Record):
-    Text = Part("t", "LocalizedText")
 
 
 class AuthenticateOutput(Record):
