@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/List.h"
 #include "base/Ref.h"
 #include "base/String.h"
 

@@ -10,7 +10,6 @@
 #include <cstdio>
 
 #include "support/TestFolder.h"
-#include "system/FileAccess.h"
 
 static bool canSyncFolders = true;
 

@@ -17,7 +17,7 @@ public:
     enum class Change {
         Requested,  // the player has opened or closed something
         Unasked,    // something has opened or closed by itself
-        Risky,      // like `Unasked`, but a careless tap could buy or delete something
+        Risky,      // like `Unasked`, but a careless tap could buy something
     };
     /// Ignores taps for a moment. The more the change surprises the player, the longer taps are ignored.
     static void OnScreenChange(Change change) noexcept;
