@@ -74,7 +74,7 @@ class GameFile:
         for old in filter(os.path.isfile, (path, self._next, self._last, *self.waiting())):
             with suppress(OSError):
                 os.chmod(old, 0o600)
-        # The hashes of the files that this server replaces, as it has found or written them. None for missing files.
+        # The hash of each file when this server last read or wrote it. None for files that couldn't be read.
         self._known = {old: self._digest_of(old) for old in (path, *self.waiting())}
 
     @staticmethod

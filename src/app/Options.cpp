@@ -75,7 +75,7 @@ String Options::ServerUrl() const {
     const bool hasScheme = Server.Contains("://");
     const bool isEncrypted = hasScheme ? Server.StartsWith("https://") : !IsOnThisMachine(server);
     if (isEncrypted && server.ends_with(":443")) server.remove_suffix(4);
-    // Port 80 has no encryption. If the player has written it without a scheme, use the port of https instead.
+    // Remove the usual port of http. Also remove it if https is only the default, because https needs another port.
     if ((!isEncrypted || !hasScheme) && server.ends_with(":80")) server.remove_suffix(3);
     const auto user = server.substr(0, server.rfind('@') + 1);  // the user name and password before the host, or empty
     const auto host = String(server.substr(user.size())).ToLower();

@@ -55,8 +55,8 @@ void OpenStandardStreams() {
 }
 
 /// Locks the data folder until `folder` is closed, so that only one game uses it. Waits up to three seconds, because
-/// the other game may be about to end. Returns false if it still has the lock then. Returns true if the file system has
-/// no locks.
+/// the other game may be about to end. Returns false if it still has the lock then. Returns true if the file system
+/// can't lock.
 bool TryLock(const vantrel::OpenFile& folder) {
     for (int triesLeft = 300; flock(folder.Number, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; --triesLeft) {
         if (triesLeft == 0) return false;
@@ -121,7 +121,6 @@ int main(int count, char** words) {
         }
         if (const auto settings = ProgramDataPath("Config/BuildSettings.json"); access(settings.CStr(), R_OK) != 0)
             throw FileNotFoundException("There is no " + settings + " here. ./run starts the game from anywhere.");
-        // The game's files can't be used before this call, and its preferences can't be used before the next one.
         System::Replace(OpenUserFiles());
         const OpenFile folder(open(System::Files().DataFolder().CStr(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
         if (!TryLock(folder)) {

@@ -498,7 +498,7 @@ TEST(AllianceScreensTest, TheServerChoosesAnAllianceForThePlayer) {
 }
 
 TEST(AllianceScreensTest, ALeaderDecidesWhoJoins) {
-    // A reward for activity would hide the dot on the button.
+    // Switch off the rewards for activity, because they would hide the dot for requests.
     ScreenPlayer player({"-alliance_activity_settings"});
     player.server.Post("rank", R"({"RankId":"Leader"})");
     player.server.Post(

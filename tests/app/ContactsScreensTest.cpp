@@ -65,7 +65,7 @@ TEST_F(ContactsScreensTest, ThePlayerFindsOthersAndKeepsNotesOfThem) {
     player.Await(people + "List/1/Comment");
     Look("Contacts");
     player.Tap(people + "Search/Find");  // Taking the picture has filtered the list.
-    // A new note appears under "Notes", and the button then leads there. The enemy's old note can still be changed and
+    // A new note appears under "Notes", and the button then leads there. The old note about the enemy can still be
     // removed.
     player.Tap(people + "List/0/Buttons/Note");
     player.Type("UserContactsChangePopup/Box/Comment", "Always helps");

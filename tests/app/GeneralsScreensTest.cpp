@@ -201,7 +201,7 @@ TEST(GeneralsScreensTest, ADeadGeneralComesBackSoonerWithItems) {
         }
     });
     player.Enter();
-    // The popup for a new level has no button that heals the general, because it would cover the next popup.
+    // The popup for a new level can't heal the general, because the popup for healing would open behind it.
     AppViewModel::Popups()->Open(PopupType::GeneralsActivityPopup,
                                  New<GeneralActivityState>(General, GeneralInfoState::Feeding));
     player.Await("GeneralsActivityPopup/Box/General/Skills");

@@ -25,7 +25,7 @@
 namespace vantrel {
 namespace {
 
-/// Starts the program on a device without a display. It writes to the file "output" in the folder. Returns its process.
+/// Starts the program without a display. It writes to the file "output" in the folder. Returns its process.
 pid_t StartProgram(const TestFolder& folder, const std::string& server,
                    std::vector<const char*> options = {"--terminal"}) {
     const auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("vantrel");
@@ -121,7 +121,7 @@ TEST(PlayTest, GoesOnInTheTerminalWhenTheServerIsBack) {
     player.TakeErrors();
 }
 
-/// Nobody can answer a question of the sign-in server in the terminal.
+/// In the terminal, players can read questions of the sign-in server but not answer them.
 TEST(PlayTest, PrintsQuestionsInTheTerminal) {
     ScreenPlayer player;
     player.server.Post("authentication", R"({"a": [{"t": 20, "q": {"i": 7,

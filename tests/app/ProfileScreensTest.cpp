@@ -182,7 +182,7 @@ TEST_F(ProfileScreensTest, TheCommandCentreTellsWhatProtectsAndFeedsTheBase) {
 }
 
 TEST(IncomeTest, HiddenTechnologiesStillCountAsABonus) {
-    // The server can hide the line for technologies. The mines' own production must not include their bonus then.
+    // Even if the server hides the line for technologies, their bonus isn't part of the mines' own production.
     std::string mines;
     for (const std::string feature : {"production_technologies_enabled", "-production_technologies_enabled"}) {
         ScreenPlayer player({feature});

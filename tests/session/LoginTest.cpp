@@ -305,7 +305,7 @@ TEST_F(LoginTest, EachLoginServerLearnsOnlyOfItsOwnAccounts) {
     EXPECT_EQ(auth.GetCurrent()->Credentials->AuthKey, key);
 }
 
-/// The keys of these records don't contain the name of a login server. Trial servers are younger, so they get nothing.
+/// The old keys contain no login server. Trial servers didn't exist then, so they have no old accounts.
 TEST_F(LoginTest, FindsAccountsOfOldVersionsUnlessTheServerIsForTrials) {
     const struct {
         const char *key, *record;

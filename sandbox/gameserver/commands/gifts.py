@@ -63,8 +63,8 @@ def accept_gifts(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
             gift_data.AcceptedToday += 1
             add_resources(game, amounts(found.Resources))
             accepted_ids.append(request)
-    # With `RemoveOnClient`, the client deletes the requests in the social network. Otherwise it would soon send them
-    # again, and the player could accept the same gifts twice.
+    # `RemoveOnClient` makes the client delete the requests in the social network. Otherwise the player could accept the
+    # same gifts again.
     return AcceptFreeGiftsOutput(RemovedRequestIds=accepted_ids, Account=game.data.Account, RemoveOnClient=True)
 
 

@@ -26,8 +26,8 @@ class LoginServers : public Object {
     /// Returns true if the selected server is for trying out the game. Its name then starts with "Local". Such a server
     /// usually runs on the player's own machine.
     bool IsLocal() const { return Name().StartsWith("Local"); }
-    /// Selects the server "Local", or "Local grown" if `which` is "grown". `which` can also be a URL. Adds this server
-    /// if it isn't in the list. Each server needs its own name, because the device stores its accounts by this name.
+    /// Selects the server "Local", or "Local grown" if `which` is "grown". Adds the server if it isn't in the list.
+    /// `which` can also be a URL. The device then stores the accounts of this URL separately.
     void SelectLocal(const String& which = nullptr);
 
     int32_t ServersCount() const { return ServerNames.Count(); }

@@ -60,7 +60,7 @@ private:
         Vector4 uv;        // the place of a sprite in its texture; 0 for other things
         PixelRect bounds;    // computed from the other fields
 
-        /// Returns true for an area with a plain colour, which fills its whole view.
+        /// Returns true if this item only fills its view with one colour.
         bool IsPlainArea() const noexcept { return !graphic && !mesh && uv == Vector4(); }
         bool IsSame(const Item& other) const noexcept;
     };

@@ -74,7 +74,7 @@ void Texture::ReadPixels() const {
     if (picture && picture->_width == _width && picture->_height == _height)
         _pixels = std::move(picture->_pixels);
     _reading = nullptr;
-    // The file may have been replaced, or couldn't be read the last time. So check the new pixels again.
+    // The file may have changed, or couldn't be read before. So forget what was computed from the old pixels.
     _opacityVersion = _columnsVersion = 0;
     // If the file is damaged or now contains a picture of another size, this picture is transparent.
     _pixels.resize(static_cast<size_t>(_width) * static_cast<size_t>(_height));

@@ -46,7 +46,7 @@ public:
     /// Returns the scene to which new nodes without a parent are added.
     static Link<LoadedScene> Active();
     static void SetActive(const Link<LoadedScene>& scene);
-    /// A `SceneLoader` with `EnableFog` sets this while its scene is open. Fog isn't drawn.
+    /// True while a scene with `SceneLoader::EnableFog` is open. The engine draws no fog.
     static inline bool HasFog = false;
 
     /// Raised after a scene was opened.

@@ -40,8 +40,8 @@ void ContactItemContext::OnActions() {
         AppViewModel::Popups()->Open(PopupType::GlobalMapSectorMenuPopup, const_cast<UserNote*>(note.Get()));
 }
 
-/// On servers with contacts, notes belong to the contacts. A mark from the time before can still be changed and
-/// removed.
+/// On servers with contacts, opens the contact's note. Favourites that are older than this feature have a separate
+/// note, which can still be changed.
 void ContactItemContext::OpenNotePopup() {
     if (User->IsContactsAvaliable && !IsFavoriteUser)
         User->UserContactsContext->OnClick();

@@ -69,9 +69,8 @@ static bool IsScreenOrToolOpen() {
     return AppViewModel::Forms()->CurrentForm() || (scene && scene->IsToolOpen());
 }
 
-/// Returns true while the player uses a tool of the map, or a screen or popup that the player has opened. If only a tab
-/// of the action panel is open, or something that this queue has opened, returns false, so callers still add their
-/// popup to the queue. The popup then opens when the player has closed it.
+/// Returns true while the player uses a tool of the map, or a screen or popup that the player has opened. Tabs of
+/// the action panel don't count. Popups and screens from this queue don't count either, except reports.
 bool PopupQueue::IsPlayerBusy() const {
     const auto scene = MainSceneManager::Scene();
     const bool isMapToolOpen = scene && scene->MapActive() && scene->GlobalMap->IsToolOpen();
@@ -120,7 +119,7 @@ void PopupQueue::Open(const Entry& entry) {
     TapGuard::OnScreenChange(TapGuard::Change::Unasked);  // ignores taps that were meant for the content below
     if (entry.form) {
         AppViewModel::Forms()->OpenSync(*entry.form, FormNavigation::OpenWithState(entry.state));
-        // While the player reads a report, a notification about the next one is enough.
+        // An open report makes the player busy, so the next report only shows a notification.
         if (entry.form != FormType::BattleResultForm) _openedForm = AppViewModel::Forms()->CurrentForm();
         return;
     }

@@ -115,11 +115,10 @@ void OpenRadarBuilding() {
 /// Returns true if this type of building has its own screen, instead of the general screen for buildings.
 bool FormManagerExtensions::HasCustomForm(int32_t typeId) {
     switch (typeId) {
-    // GetCustomForm() never returns the radar's screen, because `IFormOpener` opens that one. If the feature
-    // `UserContact` is enabled, the radar uses the general screen.
+    // `IFormOpener` opens the radar's own screen, so GetCustomForm() doesn't return it. If the feature `UserContact` is
+    // enabled, the radar uses the general screen.
     case BuildingTypeId::BuildingIdIndustrialRadar: return !HasContacts();
-    // For the boosters, the result is true even if GetCustomForm() returns no screen. It returns their screen only if
-    // the feature `TroopsLevels` is enabled.
+    // The result is true even if the feature `TroopsLevels` is disabled. The boosters then use the general screen.
     case BuildingTypeId::BuildingLightBarracksBooster:
     case BuildingTypeId::BuildingHeavyBarracksBooster:
     case BuildingTypeId::BuildingTankDepoBooster:

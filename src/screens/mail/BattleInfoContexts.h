@@ -110,9 +110,9 @@ class ReinforcementBattleResultContext : public SimpleContext {
 class BattleResultContactsContext : public SimpleContext {
     VANTREL_OBJECT(BattleResultContactsContext)
     Child<UserContactsButtonContext> NoteButton;
-    /// False if the server has switched off contacts. The button is then hidden.
+    /// False if the server has no contacts. `NoteButton` is then hidden.
     BoolProperty HasContacts;
-    /// True if the opponent can be saved. Otherwise the button is grey.
+    /// False if the opponent can't become a contact. `NoteButton` is then grey.
     BoolProperty NoteButtonVisibility;
     /// Tells the player why to add the opponent.
     StringProperty NoteButtonDescription;

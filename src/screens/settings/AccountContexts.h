@@ -20,7 +20,7 @@ public:
     BoolProperty IsAuthorized;
     /// True if the player has confirmed the e-mail address.
     BoolProperty IsApproved;
-    /// Says how players without `IsAuthorized` can use an e-mail address.
+    /// Suggests connecting an e-mail address. Shown if `IsAuthorized` is false.
     StringProperty NotAuthorizedTextInfo;
     StringProperty LogoutInfoText;
     // `CanUseFacebook` and `ViberIsAvailable` are true if Facebook or Viber can be used on this device.

@@ -143,7 +143,7 @@ String AuthManager::KeyOf(const char* record) const { return Format("{0}.{1}", r
 /// Returns the key that older versions used for a record of the current login server.
 String AuthManager::OldKeyOf(const char* record) const {
     const auto login = AppModel::Settings().Login();
-    // The oldest versions had only one login server, and no trial servers. So the key didn't contain a name.
+    // The oldest versions had one login server, which wasn't for trials. Its keys didn't contain a name.
     if (!login || !login->IsForTrials) return record;
     // Later versions stored the accounts of https://play.example under http://play.example.
     return KeyOf(record).Replace("https://", "http://");

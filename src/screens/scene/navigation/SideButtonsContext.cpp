@@ -122,8 +122,8 @@ static std::optional<DateTime> GetNextUpdate(const UserPromotionOffer& offer, Da
 
 static constexpr const char* ShopCaption = "mainScene-bank";
 
-/// The captions of the buttons that players usually have all the time, in their order in the menu. The future city has
-/// two captions.
+/// The captions of the buttons that rarely disappear, in the order of the menu. The future city's button has one of two
+/// captions.
 static constexpr std::string_view LastingCaptions[] = {
     "forms-questsForm-headerTitle", "mainScene-periodicQuests", "mainScene-dailyQuests", "mainScene-chest",
     ShopCaption,                    "mainScene-futureCity",     "mainNavigation-sector", "mainScene-vip",

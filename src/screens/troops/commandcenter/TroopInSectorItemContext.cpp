@@ -132,13 +132,13 @@ void TroopInSectorItemContext::ShowActions(const UserReadGuard& user, const Para
     CanLeaveBunker.Set(canUseBunker && _filter == TroopsFilterCategories::ThisUserInBunker);
 
     const auto& unit = params.CurrnentUnit;
-    // On the screen for sending troops, the player selects which troops return. All troops leave a dynamic mine
-    // together, so this screen isn't opened for them.
+    // The button for calling troops back lets the player select some of them. All troops leave a dynamic mine together,
+    // so the button is hidden there.
     const bool isAtDynamicMine = _location && _location->IsDynamicMine();
     const bool isAtOtherPlace = (_filter == TroopsFilterCategories::ThisUserInOtherSector && !isAtDynamicMine) ||
                                 _filter == TroopsFilterCategories::AllyUnitInExternalBuilding;
     const bool isOwnUnit = unit && unit->OwnerUserId == user.Id();
-    // The player's own outposts list their garrisons as `GeneralInfo`, and have a separate button to call them back.
+    // `GeneralInfo` rows are garrisons of the player's outposts. An outpost has its own button to call them back.
     const bool needsButton = params.ItemUsageType == Usage::UnitInfo;
     CanRecall.Set(_isClickable && isAtOtherPlace && isOwnUnit && needsButton);
     const bool areHelpingTroops = unit && unit->OwnerUserId != user.Id() && unit->TargetUserId == user.Id();

@@ -246,8 +246,8 @@ bool SendingRules::AreEnemiesKnown(const RaidLocation& raid) {
 int32_t SendingRules::ForecastLosses(const RaidLocation& raid, const Dictionary<int32_t, int64_t>& troops) const {
     // The strength of the enemies, divided by the strength of the troops.
     const double enemiesPerTroops = EnemiesPerArmy[raid.Strength] / std::max(GetShareOfArmy(troops), 0.001);
-    // From these limits on, the player loses more than 10% of the troops (2), more than 30% (3), or all of them (4).
-    // Otherwise the losses are low (1). If both sides are equally strong, the player is defeated.
+    // The result is 1 for low losses, 2 for more than 10% of the troops, 3 for more than 30%, and 4 for all of them. If
+    // both sides are equally strong, the player is defeated.
     constexpr std::array Limits{0.22, 0.45, 1.0};
     return 1 + static_cast<int32_t>(std::ranges::count_if(Limits, [=](double limit) {
         return enemiesPerTroops >= limit;

@@ -245,8 +245,8 @@ void BuildAnimatorBinding::PlayBuilding() {
     animator->Play("Start");
 }
 
-/// Starts PlayFinish(), which plays the end of the animation or, with `fromStart`, all of it. With `fromStart`, also
-/// lets the building shine, because `FinishEffect` doesn't change if a building is completed at once.
+/// Plays the end of the animation. With `fromStart`, plays all of it and lets the building shine. Otherwise the
+/// building shines when `FinishEffect` becomes true.
 void BuildAnimatorBinding::Finish(bool fromStart) {
     const auto& animator = CurrentAnimationLevel()->Animator;
     if (!animator) return;
