@@ -84,8 +84,8 @@ class App:
         self._control = Control(self.game, self._faults, self.login, self._services)
 
     def save(self) -> bool:
-        """Saves the games of both worlds. Returns false if one of them can't be saved."""
-        is_saved = self.game.save()
+        """Saves the games of both worlds for the last time. Returns false if one of them can't be saved."""
+        is_saved = self.game.save(is_last=True)
         is_second_saved = self._second_world is None or self._second_world.save()
         return is_saved and is_second_saved
 
@@ -344,7 +344,6 @@ def main(arguments: list[str], folder: str) -> int:
     print("".join(f"{mistake}\n" for mistake in mistakes), end="", file=sys.stderr, flush=True)
     signal.sigwait(end_signals)
     print_word("saving")
-    # From now on, the server accepts no connections, so that no action is lost after the save. shutdown() waits for the
-    # end of serve(), which may take half a second.
+    # Leave new connections to the next server. shutdown() may block for half a second, so it runs in a thread.
     Thread(target=server.shutdown, daemon=True).start()
     return 0 if app.save() else 1

@@ -194,8 +194,9 @@ class Game:
                 self.report_failure(0, source, error)
         return things
 
-    def save(self) -> bool:
-        """Writes the game to its file. Returns false if that fails, and then tries again soon."""
+    def save(self, is_last: bool = False) -> bool:
+        """Writes the game to its file. Returns false if that fails, and then tries again soon. After the last save, the
+        game stays locked, because later actions would be lost."""
         with self._saving:  # Only one save at a time, so that an older state can't replace a newer one.
             self._changed.clear()
             if self.file is None:
@@ -203,6 +204,8 @@ class Game:
             start = monotonic()
             try:
                 with self.lock:
+                    if is_last:
+                        self.lock.acquire()
                     record_time(self.state, self.clock.now())
                     self.state.Actions = self.journal.save()
                     text = json.dumps(self.state.data, separators=(",", ":"))

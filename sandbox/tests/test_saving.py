@@ -10,6 +10,7 @@ import time
 import unittest
 from contextlib import redirect_stderr
 from errno import EINVAL
+from http.client import HTTPConnection
 from io import StringIO
 from pathlib import Path
 from stat import S_ISDIR
@@ -371,6 +372,21 @@ class SavingTest(unittest.TestCase):
         Thread(target=server.stop).start()
         Timer(1, slow_disk.read_bytes).start()
         self.start()
+
+    def test_no_action_succeeds_after_the_last_save(self) -> None:
+        server = self.played("--big")
+        connection = HTTPConnection("127.0.0.1", server.port, timeout=10)
+        self.addCleanup(connection.close)
+        connection.request("GET", "/ping")
+        connection.getresponse().read()
+        slow_disk = Path(f"{self.file}.new")
+        os.mkfifo(slow_disk)
+        Thread(target=server.stop).start()
+        with slow_disk.open("rb") as saved:  # The server waits until this pipe is read.
+            connection.request("POST", "/control/give", b'{"GoldMoney": 50}')
+            Timer(0.5, saved.read).start()
+            with self.assertRaises(ConnectionError):
+                connection.getresponse()
 
     def test_two_computers_dont_overwrite_each_others_progress(self) -> None:
         """They share a folder that is synchronised or has no common locks."""

@@ -96,7 +96,8 @@ class SecondWorld:
         return self._make_app(game, self._address)
 
     def save(self) -> bool:
-        return self._app is None or self._app.game.save()
+        """Saves the game for the last time. Returns false if that fails."""
+        return self._app is None or self._app.game.save(is_last=True)
 
 
 def description_and_hash(world: World, address: str) -> tuple[GameCluster, str]:
