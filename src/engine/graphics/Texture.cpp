@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <functional>
-#include <tuple>
 #include <utility>
 
 #include "base/Register.h"
@@ -27,9 +26,6 @@ std::vector<Weak<const Texture>>& PicturesInMemory() {
     static auto& pictures = *new std::vector<Weak<const Texture>>();
     return pictures;
 }
-
-/// The frame in which the preferred pictures were covered.
-int32_t preferredFrame = -1;
 
 /// Lets the system provide the memory in pages of 2 MB instead of 4 KB. Large pictures then need much less time.
 void UseLargePages(void* memory, size_t size) noexcept {
@@ -88,23 +84,12 @@ size_t Texture::FreeUnusedPixels(size_t budget) {
     std::vector<Ref<const Texture>> pictures;
     for (const auto& each : std::exchange(PicturesInMemory(), {}))
         if (auto picture = each.Lock(); picture && picture->_read) pictures.push_back(std::move(picture));
-    // The pictures of the current frame may not be drawn yet, so those of the previous frame count too.
-    const auto wasNeededIn = [](const Texture& picture, int32_t frame) {
-        return picture._neededIn == frame || picture._neededIn == frame - 1;
-    };
-    const auto isNeeded = [&](const Texture& picture) {
-        return wasNeededIn(picture, EngineFrame::Current().Number);
-    };
-    // Begin with the visible pictures. The preferred ones follow, and then those that were needed last. If several were
-    // needed in the same frame, begin with the large ones. So the small ones are freed first, because several threads
-    // can read them again at the same time.
-    std::ranges::sort(pictures, std::greater(), [&](const auto& picture) {
-        return std::tuple(isNeeded(*picture), wasNeededIn(*picture, preferredFrame), picture->_neededIn,
-                          picture->Bytes());
-    });
+    std::ranges::sort(pictures, std::greater(), [](const auto& picture) { return picture->_neededIn; });
     size_t bytes = 0;
     for (const auto& picture : pictures) {
-        if (isNeeded(*picture) || bytes + picture->Bytes() <= budget) {
+        // The pictures of the current frame may not be drawn yet, so those of the previous frame are needed too.
+        const bool isNeeded = picture->_neededIn >= EngineFrame::Current().Number - 1;
+        if (isNeeded || bytes + picture->Bytes() <= budget) {
             bytes += picture->Bytes();
             PicturesInMemory().emplace_back(picture);
             continue;
@@ -115,8 +100,6 @@ size_t Texture::FreeUnusedPixels(size_t budget) {
     }
     return bytes;
 }
-
-void Texture::PreferVisiblePixels() noexcept { preferredFrame = EngineFrame::Current().Number; }
 
 /// Returns a copy with half the width and height, or null if the texture has only one pixel. Each pixel of the copy is
 /// the average of four pixels. The copy is created at the first call and again when the texture has changed.

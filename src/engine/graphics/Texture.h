@@ -18,7 +18,7 @@ class Texture : public EngineAsset {
     VANTREL_OBJECT(Texture)
 public:
     /// The memory for the pixels of pictures from files, in bytes. It can only be exceeded by visible pictures.
-    static constexpr size_t Budget = 48 << 20;
+    static constexpr size_t Budget = 128 << 20;
 
     Texture() = default;
     Texture(int32_t width, int32_t height) { Resize(width, height); }
@@ -60,9 +60,6 @@ public:
     /// Frees pixels that can be read again, until the others fit into the budget. Begins with the pictures that weren't
     /// visible for the longest time. Returns the memory that the others take, in bytes.
     static size_t FreeUnusedPixels(size_t budget = Budget);
-    /// Call this when something covers the visible pictures for some time, for example a screen that covers the base.
-    /// Until the next call, `FreeUnusedPixels` frees them last, so that they appear at once when the player returns.
-    static void PreferVisiblePixels() noexcept;
 
 protected:
     void Free() override { Resize(0, 0); }

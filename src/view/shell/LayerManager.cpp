@@ -7,7 +7,6 @@
 #include "engine/Layers.h"
 #include "engine/cameras/Camera.h"
 #include "engine/graphics/Canvas.h"
-#include "engine/graphics/Texture.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/scenes/Scenes.h"
 #include "engine/scenes/LoadedScene.h"
@@ -132,9 +131,6 @@ void LayerManager::Apply(LayerId id, bool active) {
     const auto disabler = root->Get<LayerGentlyDisabler>();
     const bool isShown = disabler ? disabler->Active : root->IsActiveSelf();
     if (isShown == active) return;
-    // When a screen covers the base or the map, prefer to keep the pictures of the covered scene in memory. The player
-    // sees them again when the screen closes.
-    if (id == LayerId::Ground && !active) Texture::PreferVisiblePixels();
     if (disabler)
         disabler->ApplyLayerState(active);
     else

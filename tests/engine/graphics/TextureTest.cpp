@@ -12,11 +12,11 @@
 namespace vantrel {
 namespace {
 
-/// Shows pictures from files. All of them together need more memory than `Texture::Budget`.
+/// Shows pictures from files. All of them together need more memory than `Budget`.
 class TextureTest : public ScreenFixture {
 protected:
-    static constexpr int Count = 13, Side = 1024;
-    static_assert(Count * Side * Side * sizeof(Color32) > Texture::Budget);
+    static constexpr int Count = 10, Side = 1024;
+    static constexpr size_t Budget = Count * Side * Side * sizeof(Color32) / 2;
 
     TextureTest() {
         Drawing::Use(drawing);
@@ -48,24 +48,8 @@ TEST_F(TextureTest, PicturesLookTheSameAfterTheirMemoryWasFreed) {
     for (int i = 0; i < Count; ++i) screens.push_back(Show(i));
     for (const int again : {0, 5, 9, 1, 0}) {
         EXPECT_EQ(Show(again), screens[again]) << again;
-        EXPECT_LE(Texture::FreeUnusedPixels(), Texture::Budget);
+        EXPECT_LE(Texture::FreeUnusedPixels(Budget), Budget);
     }
-}
-
-TEST_F(TextureTest, PreferredPicturesAreFreedLast) {
-    const auto preferred = BuiltIn::Load<Texture>(PathOf(0)), other = BuiltIn::Load<Texture>(PathOf(1));
-    preferred->Pixels();
-    Texture::PreferVisiblePixels();
-    PlayFrames(2);
-    other->Pixels();
-    PlayFrames(2);
-    constexpr size_t One = Side * Side * sizeof(Color32);
-    EXPECT_EQ(Texture::FreeUnusedPixels(One), One);
-    folder->files.clear();
-    EXPECT_EQ(preferred->At(Side - 1, 0).a, 255);
-    EXPECT_TRUE(errors.empty());
-    EXPECT_EQ(other->At(Side - 1, 0).a, 0);
-    EXPECT_EQ(errors.size(), 1);
 }
 
 TEST_F(TextureTest, AReplacedFileOfAnotherSizeIsTransparent) {
