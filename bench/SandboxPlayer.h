@@ -24,6 +24,9 @@ public:
         Json = _server.Get("state.wire");
         SignInResultDto settings;
         settings.SignInParameters = JsonMain::FromJsonStr<List<String>>(_server.Get("parameters"));
+        // With this address, a refresh of the state would request the texts of offers, which needs a login.
+        settings.SignInParameters.RemoveAll(
+            [](const String& parameter) { return parameter.StartsWith("promotion_content_url"); });
         _features = New<FeatureSettings>(settings);
         AppModel::Settings().SetFeatures(_features);
         StaticData::SetCurrent(JsonMain::FromJsonStr<StaticData>(_server.Get("configuration.wire")), {});
