@@ -33,6 +33,10 @@
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/QuestStates.h"
 #include "screens/quests/QuestTransferContexts.h"
+#include "screens/scene/MainSceneContext.h"
+#include "screens/scene/MainSceneManager.h"
+#include "screens/scene/sector/SectorBuildingContext.h"
+#include "screens/scene/sector/SectorBuildingInfoContext.h"
 #include "support/FromNames.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -113,6 +117,8 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.TakePicture("FutureHome");
     player.TapCaption("mainScene-futureCity");
     player.Await("Slot203/b_810");
+    const auto mine = (*MainSceneManager::Scene()->Sector->Sector)[203]->Context->Value();
+    EXPECT_FALSE(mine->JustBuilt) << "the player has already seen the new building";
     player.Tap("Buttons/Map");
     player.Tap("Buttons/Home");
     player.Await("Slot3/b_113");

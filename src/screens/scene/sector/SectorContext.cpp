@@ -79,6 +79,9 @@ void VantrelSectorContext::OnDisabled() { HideAllSelectors(); }
 void VantrelSectorContext::Show(SceneLayer layer) {
     if (IsFuture == (layer == SceneLayer::Future)) return;
     HideAllSelectors();
+    // Otherwise, buildings would be celebrated again when the player returns to them.
+    for (const auto& [id, slot] : _contexts)
+        if (const auto building = slot->Context->Value()) building->JustBuilt.Set(false);
     IsFuture.Set(layer == SceneLayer::Future);
     MarkAsDirty();  // starts the camera, which may wait for a slot of this part
 }
