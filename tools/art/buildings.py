@@ -1360,4 +1360,4 @@ def plan(type_id):
     BUILDINGS[type_id](b)
     pixels = b.pixels()
     bright = pixels[..., :3].max(-1, keepdims=True) / 255
-    return np.dstack([np.array((250, 252, 206)) * (0.7 + 0.3 * bright), pixels[..., 3] * 0.5]).round().astype(np.uint8)
+    return np.dstack([np.array((250, 252, 206)) * (0.25 + 0.75 * bright), pixels[..., 3] * 0.62]).round().astype(np.uint8)
