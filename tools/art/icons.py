@@ -612,11 +612,16 @@ def bricks(b):
 
 
 def soldier(size):
+    """Shows a soldier from the chest upwards. The picture ends in an arc."""
     model = Bust()
     model.width = model.height = size
     model.shadow = False
-    man(model, 0, 0, shade(OLIVE, 0.95), weapon='')
-    return model.pixels()
+    man(model, 0.07, 0.07, shade(OLIVE, 0.95), weapon='')  # a little lower, so that there is room above the helmet
+    pixels = model.pixels()
+    down, right = np.indices(pixels.shape[:2]) + 0.5
+    outside = np.hypot(right - size / 2, down - size * 0.4) - size * 0.59
+    pixels[..., 3] = pixels[..., 3] * np.clip(0.5 - outside, 0, 1)
+    return pixels
 
 
 def fire(p):
