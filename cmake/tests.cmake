@@ -1,6 +1,8 @@
 # Creates the program test_AREA for each folder tests/AREA and adds it to ctest. It is linked with the layer AREA and
 # the layers below. If there is no such layer, it is linked with all layers. The tests of services, platform and model
 # also need the layer session, because they log in to a game server. Benchmarks are linked with all layers.
+#
+# The tests themselves are compiled with -Og, because this takes a third less time than -O2.
 
 enable_testing()
 find_package(GTest REQUIRED)
@@ -15,6 +17,7 @@ endif()
 add_library(test_main OBJECT tests/main.cpp)
 set_source_files_properties(tests/main.cpp PROPERTIES COMPILE_DEFINITIONS VANTREL_CHECKOUT="${CMAKE_SOURCE_DIR}")
 target_link_libraries(test_main PRIVATE GTest::gmock)
+target_compile_options(test_main PRIVATE -Og)
 target_precompile_headers(test_main PRIVATE tests/pch.h)
 
 # Helpers for the tests of several areas. This is a static library, so that each program gets only the helpers that it
@@ -24,6 +27,7 @@ if(sources)
     add_library(test_support STATIC ${sources})
     target_include_directories(test_support PRIVATE tests)
     target_link_libraries(test_support PRIVATE GTest::gmock)
+    target_compile_options(test_support PRIVATE -Og)
     target_precompile_headers(test_support REUSE_FROM test_main)
     target_compile_definitions(test_support PRIVATE VANTREL_SOURCE_DIR=".")
     link_system_libraries(test_support ${all_layers})
@@ -41,6 +45,7 @@ foreach(area IN LISTS areas)
     add_dependencies(tests ${program})
     target_include_directories(${program} PRIVATE tests)
     target_compile_definitions(${program} PRIVATE VANTREL_SOURCE_DIR=".")
+    target_compile_options(${program} PRIVATE -Og)
     target_precompile_headers(${program} REUSE_FROM test_main)
     if(TARGET test_support)
         target_link_libraries(${program} PRIVATE test_support)

@@ -13,7 +13,7 @@ class LookCheck {
 public:
     static std::vector<std::string> Faults(const Texture& screen);
     /// Returns the faults that aren't listed in tests/data/looks.txt. That file gives a reason for each accepted fault.
-    /// `VANTREL_LOOKS=1 ./test --quick app` adds new faults to it. Ignores covered buttons.
+    /// `VANTREL_LOOKS=1 ./test app` adds new faults to it. Ignores covered buttons.
     static std::vector<std::string> NewAmong(const std::vector<std::string>& faults);
 };
 

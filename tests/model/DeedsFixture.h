@@ -101,7 +101,7 @@ protected:
 
     /// Runs 40 rounds of random commands. The server refuses some of them, and some answers contain the whole state.
     /// Hours may pass between the rounds. To use another random order:
-    ///     VANTREL_SEED=8 ./test --quick model '*AnyOrder*'
+    ///     VANTREL_SEED=8 ./test model '*AnyOrder*'
     void TryInAnyOrder(const Deeds& deeds) {
         const char* seed = std::getenv("VANTREL_SEED");
         std::minstd_rand random(seed ? static_cast<uint32_t>(std::atoi(seed)) : 7);
