@@ -41,8 +41,6 @@ void AllianceCityHelper::Reload() {
     if (AppModel::IsActive()) AppModel::EditUserOrUseCurrent().Alliance().City().LoadCity();
 }
 
-/// Returns the index of the city's picture. It depends on the active skin. Without a skin, it depends on the level of
-/// the city.
 int32_t AllianceCityHelper::GetCityStateIndex(const UserReadGuard& user, const Ref<const LocationNote>& city) {
     if (!StaticData::Current()->AllianceCityData) return 0;
     const auto skin = city->CityInfo->ActiveSkin;
@@ -53,9 +51,8 @@ int32_t AllianceCityHelper::GetCityStateIndex(const UserReadGuard& user, const R
     return StaticAllianceCityData::GetCityStateByLevel(city->CityInfo->Level);
 }
 
-/// Returns true if attacks can't reduce the city's level now. After the city has lost a level, it burns on the map for
-/// some time. During this time, it can't lose another level. It also can't drop below a certain level, which depends on
-/// its current level (`MinDowngradeLevel`). Returns false if `city` isn't a city.
+/// After the city has lost a level, it burns on the map for some time. During this time, it can't lose another level.
+/// It also can't drop below a certain level, which depends on its current level (`MinDowngradeLevel`).
 bool AllianceCityHelper::IsBurnLevel(const Ref<const LocationNote>& city) {
     const auto& data = StaticData::Current()->AllianceCityData;
     if (!city || !city->IsCity() || !data) return false;
@@ -80,7 +77,7 @@ enum class AllianceCityTechId : int32_t {
     AttackBonusAir = 10
 };
 
-/// Returns the bonus that a technology of the city gives at this level, in percent. Level 0 gives no bonus.
+/// Level 0 gives no bonus.
 double AllianceCityHelper::GetBonusValue(const Ref<const AllianceCityTechnologyType>& type, int32_t activeLevel) {
     const auto level = type->GetLevelInfo(activeLevel - 1);  // the list starts with level 1 at index 0
     if (!level) return 0;
@@ -110,8 +107,7 @@ bool AllianceCityHelper::IsAllianceDissolve(const UserReadGuard& user, int64_t a
     return note && note->DeletionTime;
 }
 
-/// Opens the screen of the alliance's city. If there is no alliance or no city, or if the player is a member on trial,
-/// shows this reason instead. If the player may found the missing city, also offers to choose a place for it.
+/// If the player may found the missing city, also offers to choose a place for it.
 void AllianceCityHelper::Open(AllianceCityTab tab) {
     const char* obstacleKey = nullptr;
     bool canFoundCity = false;
@@ -133,8 +129,6 @@ void AllianceCityHelper::Open(AllianceCityTab tab) {
         &AllianceCityPlacesContext::Choose);
 }
 
-/// Asks for a confirmation and then founds the alliance's city at this place. If `showAlertOnOk` is true, a message
-/// tells the player when the city is founded.
 void AllianceCityHelper::CreateCity(const Ref<MapPos>& pos, bool showAlertOnOk) {
     const auto tellSuccess = [] { ShowMessage("popups-globalMapAllianceCityPlacePopupContext-buildAlert"); };
     Ask(Localized("popups-globalMapAllianceCityPlacePopupContext-prebuildAlert"), [=] {
@@ -150,7 +144,6 @@ bool AllianceCityHelper::CanSendTroopsTo(const UserReadGuard& user, const Locati
            !AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({city.Id, *ownCity.Id()});
 }
 
-/// Returns the reason why the player can't move the city now, or null if the player can move it.
 String AllianceCityHelper::FindTeleportObstacle(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     if (!city.HasCityPermissions()) return Localized("popups-allianceCityTeleportPopupContext-permissionsAlert");
@@ -166,9 +159,6 @@ String AllianceCityHelper::FindTeleportObstacle(const UserReadGuard& user) {
     return nullptr;
 }
 
-/// Moving the alliance's city uses up an item. Calls `useTeleport` if the player may move the city and has the item. If
-/// only the item is missing, offers to buy it, and calls `useTeleport` after the purchase. Otherwise shows why the city
-/// can't move.
 void AllianceCityHelper::UseCityTeleport(const Action<>& useTeleport) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (const auto obstacle = FindTeleportObstacle(user); !String::IsNullOrEmpty(obstacle))
@@ -186,9 +176,8 @@ Ref<const LocationNote> AllianceCityHelper::Find(const Ref<const AllianceNote>& 
     return city && city->IsCity() ? city : nullptr;
 }
 
-/// Requests the public data of the cities of these alliances, and then calls `whenFetched`. To request a city, its id
-/// is needed, which is part of the alliance's public data (`AllianceNote`). So first requests the notes of those
-/// alliances that aren't known yet.
+/// To request a city, its id is needed, which is part of the alliance's public data (`AllianceNote`). So first requests
+/// the notes of those alliances that aren't known yet.
 void AllianceCityHelper::FetchNotes(const List<int64_t>& allianceIds, const Action<>& whenFetched) {
     const auto loadCities = [allianceIds, whenFetched] {
         auto cityIds = List<int64_t>::New();

@@ -69,9 +69,6 @@ String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const 
     return Localized("popups-globalMapAllianceCityMenuPopup-lowerFlags");
 }
 
-/// Counts the flags of each category in the city, starting with the most valuable category. Flags of the same category
-/// bring the same number of points in the tournament. The server's list of flags can lack the city's own flag. In this
-/// case, one flag of `ownCategory` is added.
 List<AllianceFlagsHelper::FlagsOfCategory> AllianceFlagsHelper::CountFlags(const UserReadGuard& user,
                                                                            const Ref<const LocationNote>& city,
                                                                            int32_t tournamentId, int32_t ownCategory) {

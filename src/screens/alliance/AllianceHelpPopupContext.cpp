@@ -145,7 +145,6 @@ void AllianceHelpPopupContext::ShowTarget(const UserReadGuard& user) {
     }
 }
 
-/// Returns the key of a text that explains why the player can't send the request. Returns "" if the player can send it.
 String AllianceHelpPopupContext::GetAlert(const UserReadGuard& user) const {
     const auto& help = user.Alliance().Help();
     if (!IsForAttack) {

@@ -74,8 +74,6 @@ bool AllianceHelpRequestsHelper::TryOpenAllianceHelpRequestAlert(TypeId type, Ta
     return true;
 }
 
-/// Opens the popup for asking the alliance for troops, for resources or for an attack on the target. If the player
-/// can't ask for this now, shows the reason instead.
 void AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(TypeId type, Target target, Action<> onOk) {
     using enum AllianceHelpRequestTypeId;
     if (TryOpenAllianceHelpRequestAlert(type, target)) return;

@@ -41,8 +41,6 @@ int32_t AllianceHelper::GetJoinRequestsCount(const UserReadGuard& user) {
     return IsLeaderOrDeputy(user) ? user.Alliance().Membership().Requests().Count() : 0;
 }
 
-/// Returns the text that explains to the player why the invitation isn't possible. Returns "" for reasons without a
-/// text.
 String AllianceHelper::LockInviteDescription(LockInviteReasons reason) {
     switch (reason) {
     case LockInviteReasons::UserHasInvitation: return Localized("popups-inviteUser-hasInvite");

@@ -82,8 +82,7 @@ VANTREL_TYPE(AllianceInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Form
 
 static Ref<IFormManager> Forms() { return AppViewModel::Forms(); }
 
-/// Shows an achievement, and prepares the popup that opens when the player taps it. Mail can contain old reports about
-/// achievements. If the player has left the alliance since then, there is no popup.
+/// Mail can contain old reports about achievements. If the player has left the alliance since then, there is no popup.
 void AchieveItemContext::Set(const Params& params) {
     const auto type =
         StaticData::Current()->AllianceData->GetAchievementType(static_cast<int32_t>(params.AchievementType));

@@ -58,8 +58,7 @@ String AllianceInfoHelper::GetRankName(AllianceMemberRankId rank) {
     return Localized("tools-allianceMemberRankManager-" + name.Substring(0, 1).ToLower() + name.Substring(1));
 }
 
-/// Returns how many messages to all members the player can still send today. Only the leader and the deputies can send
-/// such messages.
+/// Only the leader and the deputies can send such messages.
 int32_t AllianceInfoHelper::GetMessagesLeft(const UserReadGuard& user) {
     const auto rank = user.Alliance().UserRankId();
     const bool isLeader = rank == AllianceMemberRankId::Leader;
@@ -97,8 +96,6 @@ String AllianceInfoHelper::GetPointsForTerrytoryString(double territory) {
     return territory > 0 ? FormatHelper::Amount(static_cast<double>(GetPointsFor(territory))) : "";
 }
 
-/// Achievements increase the influence that an alliance gets for its territory by some percent. Returns a text with the
-/// additional influence and the percentage, or "" if there is none.
 String AllianceInfoHelper::GetBonusForAchievementsString(double territory, int64_t allianceId) {
     const auto note = AppModel::AllianceNotes()[allianceId];
     const double percent = note ? AllianceAchievementHelper::GetRatingBonus(note->CompletedAchievementLevels) : 0;
@@ -153,9 +150,6 @@ Ref<const AlianceAchievementBonusInfo> AllianceAchievementHelper::GetActiveBonus
     return levelsWithBonus.IsNullOrEmpty() ? nullptr : getPersonalBonus(levelsWithBonus.First().Key);
 }
 
-/// Returns by how many percent the achievements increase the influence that an alliance gets for its territory.
-/// `levels` contains the reached level of each achievement type, starting with type 1. In the names `GetRatingBonus`
-/// and `BonusAllianceRatingK`, "rating" means influence.
 double AllianceAchievementHelper::GetRatingBonus(const List<int32_t>& levels) {
     if (!levels) return 0;
     const auto configuration = StaticData::Current()->AllianceData;

@@ -110,7 +110,6 @@ void AllianceListContext::OnEnabled() {
     if (_items.Count() > 0) Show(AppModel::ReadUserOrUseCurrent());
 }
 
-/// Clears the list and loads the first page again.
 void AllianceListContext::Reload() {
     _receivedCount = 0;
     _items.Clear();
@@ -163,8 +162,6 @@ void AllianceListContext::Show(const UserReadGuard& user) {
     Alliances->Set(user, rows);
 }
 
-/// Sends `cmd`, which requests the next page, and calls `addRows` with the server's answer. `addRows` may leave out
-/// some alliances of the page.
 template <class TCmd, class Take>
 void AllianceListContext::Load(const Ref<TCmd>& cmd, Take addRows) {
     const int32_t receivedBefore = _receivedCount, rowsBefore = _items.Count();
@@ -180,8 +177,6 @@ void AllianceListContext::Load(const Ref<TCmd>& cmd, Take addRows) {
     });
 }
 
-/// Adds the rows of a page. `receivedCount` is the number of alliances that the server has sent. It can be higher than
-/// the number of rows, because some alliances aren't shown.
 void AllianceListContext::Add(const Items& newItems, int32_t receivedCount) {
     _receivedCount += receivedCount;
     for (auto item : newItems) {
@@ -428,8 +423,7 @@ void CitiesTabContext::Subscribe(const UserReadGuard& user) {
 /// may learn of this city only after it has loaded the list.
 void CitiesTabContext::Refresh(const UserReadGuard& user) { CityList->Set(user, _cities.Items()); }
 
-/// Loads the cities that have the same level as the city of the player's alliance. The nearest ones are first. The
-/// player can choose another level and another order.
+/// The player can choose another level and another order.
 void CitiesTabContext::LoadCities() {
     const auto& configuration = StaticData::Current()->AllianceCityData;
     if (!configuration) return;

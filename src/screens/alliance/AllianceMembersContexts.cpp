@@ -202,8 +202,7 @@ static int64_t CountTroopsInJointAttacks(const UserReadGuard& user) {
     });
 }
 
-/// Asks for a confirmation and removes the member from the alliance. If this is the player's own row, the player leaves
-/// the alliance. If the leader leaves, the alliance is dissolved.
+/// If the leader leaves, the alliance is dissolved.
 void AllianceMembersListItemContext::OnRemove() {
     IsMenuOpened.Set(false);
     // The list may still be visible for a moment after the player has left the alliance. A tap then does nothing.

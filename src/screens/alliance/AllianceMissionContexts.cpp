@@ -224,8 +224,7 @@ void AllianceMissionInfoContext::RefreshOnNormalized(const UserReadGuard& user) 
                                               : "forms-allianceMissionForm-missionIsCompleting");
 }
 
-/// Opens the screen where the player can earn points for the mission. This depends on the task. For most tasks, it is
-/// the map.
+/// Which screen this is depends on the task. For most tasks, it is the map.
 void AllianceMissionInfoContext::OnClickFirstButton() {
     const auto forms = AppViewModel::Forms();
     switch (_type) {

@@ -84,8 +84,6 @@ void EmittersListItemContext::Set(const UserReadGuard& user, const Params& param
     IsOwn.Set(params.IsOwn);
 }
 
-/// Opens the tower's screen (`EmitterInfoForm`) if the tower belongs to the player's alliance. Otherwise opens a menu
-/// for attacking the tower.
 void EmittersListItemContext::OnClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (const auto tower = IsOwn ? user.Locations()[_id] : nullptr)

@@ -195,9 +195,8 @@ void AllianceHelpRequestItemContext::RefreshOnNormalized(const UserReadGuard&) {
     if (isOpen && hasExpired) _params.OnExpired();
 }
 
-/// Helps the member who has sent the request. For troops, resources and attacks, opens the screen where the player
-/// sends them. Other requests only need a message to the server, which speeds up the member's construction. If this is
-/// the player's own request, deletes it.
+/// For troops, resources and attacks, opens the screen where the player sends them. Other requests only need a message
+/// to the server, which speeds up the member's construction.
 void AllianceHelpRequestItemContext::OnClick() {
     if (IsOwnRequest) return CloseRequest();
     const auto& request = *_params.Request;
@@ -305,7 +304,6 @@ int32_t AllianceHelpRequestTabContext::GetRequestsCount(const UserReadGuard& use
     return count;
 }
 
-/// Opens the popup where the player can ask for help.
 void AllianceHelpRequestTabContext::OpenPopup() {
     // A tab can have several types of requests, and there is a limit for each type. The popup must know a type, so pass
     // the first one whose limit isn't reached. If all limits are reached, any type will do: instead of the popup, a

@@ -30,8 +30,6 @@ static void OpenTechnology(int32_t typeId) {
                                 New<TechInfoState>(typeId, /*openPreviousAfterResearch=*/false));
 }
 
-/// Returns true if another caravan can leave. Otherwise shows the reason. If a technology would allow more caravans,
-/// offers to open the screen of this technology.
 bool SendResourcesHelper::CheckCaravansCount() {
     // In spite of its name, this technology also raises the number of caravans.
     static constexpr auto MarchesTechnology = static_cast<int32_t>(TechnologyTypeId::NumberOfArmies);
@@ -57,8 +55,7 @@ static int32_t GetSentToday(const UserResourceFlow& flow, DateTime now) {
     return !days.IsNullOrEmpty() && days.Last()->Date == now.Date() ? flow.ResourceCaravansSentToday : 0;
 }
 
-/// Returns how many caravans with resources can still go to this player today. There is a limit for each player and one
-/// for all players together.
+/// There is a limit for each player and one for all players together.
 int32_t SendResourcesHelper::GetCaravansLeftToday(const UserReadGuard& user, int64_t userId) {
     const auto limits = StaticData::Current()->KnownUsersData;
     const auto now = user.RawGameData()->NormalizationTime;
@@ -84,7 +81,6 @@ double SendResourcesHelper::GetResourcesLeft(const UserReadGuard& user, int64_t 
     return StaticData::Current()->KnownUsersData->UserResourcesFlowLimit + balance;
 }
 
-/// Returns true if the limits per day and per week allow another caravan to this player. Otherwise shows the reason.
 bool SendResourcesHelper::CheckLimits(int64_t userId) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const bool isWeeklyLimitReached = !user.Units().CanSendResources(userId);

@@ -138,9 +138,8 @@ static bool HasTakenTodaysReward(const UserPromotionOffer& offer) {
     return !dates.IsNullOrEmpty() && dates.Last().Date() >= AppModel::ServerTime().UtcNow().Date();
 }
 
-/// Returns the offers in the order in which the tab shows them. First comes the offer for which the shop was opened
-/// (`_targetOfferId`), then packs with a reward that the player can take now, then offers to buy. Packs whose reward
-/// was already taken today come last.
+/// First comes the offer for which the shop was opened (`_targetOfferId`), then packs with a reward that the player can
+/// take now, then offers to buy. Packs whose reward was already taken today come last.
 List<Ref<OfferData>> BankFormContext::MakeOffers(const UserReadGuard& user,
                                                  const List<Ref<UserPromotionOffer>>& offers) {
     static constexpr int32_t ColorsCount = 6;

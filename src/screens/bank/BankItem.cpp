@@ -24,8 +24,8 @@ VANTREL_TYPE(BankItem, SimpleContext, nullptr,
     FIELD(CurrencyType), FIELD(Tier), FIELD(Amount), FIELD(Price), FIELD(PriceNote), FIELD(BlueLightPoints),
     FIELD(OfferValue), FIELD(OfferTitle), METHOD(OnClickBuy))
 
-/// Returns the packs of this currency that the player can buy. Topazes pay for items for generals, so only players with
-/// generals can buy them. The server can hide some packs of gold from new players for some hours.
+/// Topazes pay for items for generals, so only players with generals can buy them. The server can hide some packs of
+/// gold from new players for some hours.
 List<Ref<IapProduct>> BankItem::GetProducts(const UserReadGuard& user, VirtualCurrencyType currency) {
     const auto& features = *Features();
     const auto visibleProducts = AppModel::Payments().GetVisibleProducts(user);
@@ -55,8 +55,6 @@ static String GetOfferValue(const IapProduct& product, bool isTopaz) {
     return !isTopaz && product.Economy > 0 ? Localized("forms-bank-economy", product.Economy) : String("");
 }
 
-/// Shows a pack with its price and its advantages. Some packs contain both gold and topazes. `currency` selects which
-/// amount is shown.
 void BankItem::Set(const UserReadGuard& user, const Ref<IapProduct>& product, VirtualCurrencyType currency) {
     _product = product;
     const bool isTopaz = currency == VirtualCurrencyType::Topazes;

@@ -48,9 +48,6 @@ static List<Ref<const TemporarySkin>> GetUserSkins(const UserReadGuard& user) {
     return skins;
 }
 
-/// Returns a filter that removes offers with a skin that the player already has. If `tabIndex` is set, it also removes
-/// the offers on other tabs of the shop. If `filter` is set, it also removes offers for which `filter` returns
-/// false.
 OfferPacksHelper::Filter OfferPacksHelper::GetPromotionsFilter(const UserReadGuard& user,
                                                                std::optional<int32_t> tabIndex, const Filter& filter) {
     return [skins = GetUserSkins(user), tabIndex, filter](const UserPromotionOffer& offer) {
@@ -62,8 +59,7 @@ OfferPacksHelper::Filter OfferPacksHelper::GetPromotionsFilter(const UserReadGua
     };
 }
 
-/// Returns the offers that the shop shows on this tab, or on all tabs if `tabIndex` is null. The latest offer comes
-/// first. Bought packs with daily rewards come last, and stay visible until the player has taken the last reward.
+/// Bought packs with daily rewards come last, and stay visible until the player has taken the last reward.
 OfferPacksHelper::Offers OfferPacksHelper::GetFilteredPromotions(const UserReadGuard& user,
                                                                  std::optional<int32_t> tabIndex) {
     const auto filter = GetPromotionsFilter(user, tabIndex);
@@ -91,8 +87,6 @@ Action<int32_t> OfferPacksHelper::Opening(const UserReadGuard& user, const Ref<U
     };
 }
 
-/// Counts the skins for the base in a reward. A skin can also be inside of an item. If `skin` isn't null, counts only
-/// skins that look like `skin`.
 int32_t OfferPacksHelper::GetTempSkinInPrizeCount(const Ref<const UserPrize>& prize, const TemporarySkin* skin) {
     if (!prize) return 0;
     const auto isCounted = [skin](const Ref<const TemporarySkin>& candidate) {
@@ -134,7 +128,6 @@ static void MoveCommonItemsToPrimary(UnitedPrize& prize) {
         }
 }
 
-/// Returns the sum of the rewards of all days in a pack, or null if there are none.
 Ref<UnitedPrize> OfferPacksHelper::MergeUnitedPrizes(const UserPromotionOffer& offer) {
     if (offer.Prizes.IsNullOrEmpty()) return nullptr;
     auto all = New<UnitedPrize>();
@@ -163,8 +156,8 @@ static bool HasEnoughWorkers(const UserReadGuard& user) {
                       {AdditionalConstructionWorker, AdditionalConstructionWorker2D, AdditionalConstructionWorker30D});
 }
 
-/// Returns true if the shop hides this part of a reward, because the player already has enough of it or couldn't use
-/// it. Benefits of subscriptions are hidden too, because the shop shows them on their own tab.
+/// Hides what the player already has enough of or couldn't use. Also hides the benefits of subscriptions, because the
+/// shop shows them on their own tab.
 bool OfferPacksHelper::ShopHides(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>& item,
                                int32_t count) {
     using enum BlackMarketItemId;

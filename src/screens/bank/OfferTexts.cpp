@@ -91,8 +91,7 @@ static String GetPriceBeforeDiscount(const IapProduct& product) {
     return Format(culture, "{0:N2} {1}", price / (1 - discount), product.Price.Substring(numberLength));
 }
 
-/// Returns the price without the discount, which is shown crossed out. Returns "" if there is no discount. The price is
-/// in the player's currency if the store has sent its prices, otherwise in dollars.
+/// The price is in dollars if the store hasn't sent its prices.
 String OfferTexts::GetOldPrice(const Ref<IapProduct>& product) {
     if (!product || product->AmountOld <= product->Amount || BillingHelper::IsStoreSimulated()) return "";
     if (String::IsNullOrEmpty(product->Price)) return FormatHelper::PriceInUsd(product->AmountOld);

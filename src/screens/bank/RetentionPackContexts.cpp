@@ -72,8 +72,7 @@ static void TakeIfThereIsRoom(const UserRef<UserPromotionOffer>& offer, const Ac
     ResourcesCapacityHelper::TakeReward(prize, take);
 }
 
-/// Leaves the screen by calling `leave`. If the player hasn't taken today's reward from the pack yet, the game takes it
-/// now, so that the player doesn't miss it. A message announces this first.
+/// Shows a message before it takes the reward.
 void RetentionPacks::ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Action<> leave) {
     if (!CanClaim(AppModel::ReadUserOrUseCurrent(), offer)) return leave();
     AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-retentionPackage-autoClaimReward"), [offer, leave] {
@@ -84,9 +83,7 @@ void RetentionPacks::ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Act
     });
 }
 
-/// A retention pack contains one reward for each of several days. The first one is available right after the purchase,
-/// so the game takes it for the player. This function does so for all packs from which nothing was taken yet. If the
-/// player's stores have no room for a reward, it stays in the pack.
+/// If the player's stores have no room for a reward, it stays in the pack.
 void RetentionPacks::TakeFirst(const UserReadGuard& user) {
     for (const auto& offer : user.Promotions().GetRetentionPromotions()) {
         if (CountTakenRewards(*offer) > 0) continue;

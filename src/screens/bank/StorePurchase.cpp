@@ -18,8 +18,6 @@ bool IsStoreBusy() {
     return true;
 }
 
-/// Shows a message that purchases for real money aren't possible on this device. A button in the message opens the
-/// support.
 void TellPurchasesNotAllowed() {
     const auto error = New<ErrorPopupContextState>();
     error->Message = Localized("forms-bank-purchasesNotAllowed");

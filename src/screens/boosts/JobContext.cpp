@@ -36,7 +36,6 @@ void JobCmd::Execute() {
 
 JobContext::JobContext() : JobContext(Ways::All, DateFormatModes::Short) {}
 
-/// Shows the job immediately and keeps it up to date. Hides everything if `job` is null.
 void JobContext::Set(const UserReadGuard& user, const Ref<BoostState>& job) {
     const bool isSame = job && _job ? job->IsSame(*_job) : job == _job;
     _job = job;

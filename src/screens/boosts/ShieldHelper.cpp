@@ -90,9 +90,6 @@ bool ShieldHelper::IsAggressiveOrder(TroopsOrderId order, bool isRaidLocation) {
     return IsAggressiveOrder(order) || order == TroopsOrderId::MissileStrike;
 }
 
-/// Returns true if the player has this shield or can buy it, and the base isn't moving. Beginners can't be attacked
-/// ("novice protection"), so they don't need a shield. Screens that offer shields to them anyway pass true for
-/// `canUseUnderNoviceProtection`.
 bool ShieldHelper::CanUseShield(const UserReadGuard& user, EffectTypeId type, bool canUseUnderNoviceProtection) {
     const auto items = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId().GetValueOrDefault(
         BlackMarketItemTypeId::EffectItems);

@@ -99,8 +99,8 @@ static TimeSpan GetConstructionTime(const UserReadGuard& user, const SceneObject
 }
 
 /// Shows the construction time, experience and price of a new building or of the next level of an existing one.
-/// `InstantPrice` is a higher price for which the building is finished at once. If `robot` is set, the new building is
-/// a robot that replaces this older one. The player then pays only the difference between the two prices.
+/// `InstantPrice` is a higher price for which the building is finished at once. For a robot that replaces another one,
+/// the player pays only the difference between the two prices.
 void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObject>& buildingRef,
                                   const Ref<SceneObject>& robot) {
     const auto& building = *buildingRef;
@@ -186,8 +186,6 @@ void StatueAchievementProgressContext::Refresh(const UserReadGuard& user) {
                            FormatHelper::Amount(currentValue), FormatHelper::Amount(requiredValue));
 }
 
-/// Shows this building. `slotId` is set only for a new building, and says where it will be built. `robot` is set only
-/// if a robot already stands on this slot. The new building is then a better robot, which replaces it.
 void BuildingInfoTabContext::Set(const UserRef<SceneObject>& building, std::optional<int32_t> slotId,
                                  BuildingInfoMode mode, const UserRef<SceneObject>& robot) {
     _building = building;

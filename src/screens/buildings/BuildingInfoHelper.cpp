@@ -55,9 +55,7 @@ BuildingConstructionInfoType BuildingInfoHelper::GetConstructionInfoType(const S
     }
 }
 
-/// Returns true if the base shows a lock on the building, because the player or other buildings must first reach a
-/// certain level. Buildings above level 1 never show a lock, even if something is missing for their next level.
-/// Decorations, defences, the command center and the research center never show one either.
+/// Decorations, defences, the command center and the research center never show a lock either.
 bool BuildingInfoHelper::IsBuildingUILocked(const SceneObject& building) {
     const bool isCenter = building.TypeId == BuildingTypeId::BuildingIdCommandCenter ||
                           building.TypeId == BuildingTypeId::BuildingIdResearchCenter;
@@ -70,7 +68,6 @@ bool BuildingInfoHelper::IsBuildingUILocked(const SceneObject& building) {
     return buyable.Status == BuyableStatus::LowUserLevel || buyable.MissingObjects;
 }
 
-/// Returns true if the screen can offer the next level without construction time, for a higher price.
 bool BuildingInfoHelper::IsInstantUpgradeAvailable(const SceneObject& building) {
     const auto& buyable = building.Buyable();
     if (buyable.StatusForInstantBuying == BuyableStatus::CannotBeBought) return false;
@@ -98,8 +95,6 @@ std::optional<int32_t> BuildingInfoHelper::GetRequiredRaid(const UserReadGuard& 
                : std::nullopt;
 }
 
-/// Returns the player level that the next level of the building requires. Some buildings require a different player
-/// level on each slot. Returns null if the player's level isn't the reason why the building is locked.
 std::optional<int32_t> BuildingInfoHelper::GetRequiredUserLevel(const SceneObject& building,
                                                                 std::optional<int32_t> slotId) {
     if (building.Buyable().Status != BuyableStatus::LowUserLevel) return {};
@@ -163,7 +158,6 @@ static String DescribeAutomaticBunker(const SceneObjectType& type) {
     }
 }
 
-/// Returns advice about the building and hints about its next level.
 String BuildingInfoHelper::GetExtraDescription(const SceneObject& building) {
     const auto sale = building.SaleableInfo();
     const bool needsItems = sale && sale->Price && sale->Price->ConstructionItems > 0;

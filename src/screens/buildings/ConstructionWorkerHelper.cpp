@@ -94,8 +94,7 @@ static bool WouldReplaceTemporaryWorker(const WorkerWrapperReadOnly& workers) {
            workers.MaxAdditionalWorkersCountReached();
 }
 
-/// Asks for a confirmation and hires a worker, permanently if possible. Shows a warning if a permanent builder would
-/// replace a temporary one.
+/// Shows a warning if a permanent builder would replace a temporary one.
 void ConstructionWorkerHelper::BuyWorker(WorkerTypes type) {
     Ref<const Resources> price;
     bool replacesTemporaryWorker = false;
@@ -136,8 +135,6 @@ void ConstructionWorkerHelper::FollowOffers(const UserReadGuard& user, Refreshab
     subscriber.Enable(user.Sector().OnBuildingFinished);
 }
 
-/// Returns false if a new worker of this type would have nothing to do. A researcher needs a research centre. A worker
-/// that dismantles items needs an item in the inventory.
 bool ConstructionWorkerHelper::HasWork(const UserReadGuard& user, WorkerTypes type) {
     switch (type) {
         case WorkerTypes::BuildWorker: return true;
@@ -148,8 +145,6 @@ bool ConstructionWorkerHelper::HasWork(const UserReadGuard& user, WorkerTypes ty
     throw ArgumentException("Invalid worker TypeId!");
 }
 
-/// Returns true if an item for hiring a temporary worker would have an effect. The item adds a worker. If the player
-/// already has the maximum number of workers, it extends the time of an existing one instead, but only on some servers.
 bool ConstructionWorkerHelper::HasPlaceOrCanExtend(const UserReadGuard& user, WorkerTypes type) {
     if (HasPlaceForTemporary(user, type)) return true;
     const auto& shop = *Features()->Shop;
@@ -188,9 +183,7 @@ static void BuyAndHireWith(const Ref<const BlackMarketItem>& sold, const Ref<con
              });
 }
 
-/// Hires a temporary worker with an item, and then calls `onHired`. If the player owns no such item, buys one on the
-/// black market. If the black market has none, opens an offer that contains one. Then `onHired` isn't called, because
-/// the player buys the offer later on another screen.
+/// If the player owns no such item, buys one on the black market.
 void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> onHired) {
     Ref<const BlackMarketItem> owned, sold;
     Ref<const Resources> price;
@@ -248,8 +241,6 @@ int32_t ConstructionWorkerHelper::GetUpgradableWorker(const UserReadGuard& user)
     });
 }
 
-/// Lets a builder learn to build in the city of the future. Asks for a confirmation if this costs something. Does
-/// nothing if no builder can learn it.
 void ConstructionWorkerHelper::UpgradeWorker() {
     Ref<const Resources> price;
     {  // release the player's state before the command runs

@@ -414,8 +414,6 @@ void ChatContext::OnAddChat() {
                                                                  : AllianceChatRoomId::Main);
 }
 
-/// Shows the last two messages of the room. An alliance can have several rooms. If `tab` is one of them and is empty,
-/// shows the one with the newest message instead, so that the player notices the conversation.
 void BottomChatItemContext::Set(const UserReadGuard& user, ChatTab tab) {
     static constexpr int32_t ShownCount = 2;
     _tab = ChatRooms::GetWithMessages(user, tab);

@@ -23,7 +23,6 @@
 
 namespace vantrel {
 
-/// Returns the alliance's room for this tab, or null if the tab isn't a room of the alliance.
 std::optional<AllianceChatRoomId> ChatRooms::GetAllianceRoom(ChatTab tab) {
     switch (tab) {
     case ChatTab::Alliance: return AllianceChatRoomId::Common;
@@ -71,7 +70,6 @@ Language ChatRooms::GetRegionalLanguage(const UserReadGuard& user) {
     return LanguageHelper::GetLanguage(isChosen ? settings->SelectedRegionalChat : user.GameSettings().LocaleName());
 }
 
-/// Returns the id of the room on the chat server, or null if the player has no such room.
 String ChatRooms::GetId(const UserReadGuard& user, ChatTab tab) {
     const auto& chat = AppModel::Chat();
     switch (tab) {
@@ -98,8 +96,6 @@ int32_t ChatRooms::GetUnreadCount(const UserReadGuard& user, ChatTab tab) {
     return room ? room->Messages.Count([](const auto& message) { return !message->IsRead(); }) : 0;
 }
 
-/// An alliance can have several rooms. If `tab` is one of them and has no messages, returns the one with the newest
-/// message. Otherwise returns `tab`.
 ChatTab ChatRooms::GetWithMessages(const UserReadGuard& user, ChatTab tab) {
     const auto getTime = [&](ChatTab each) -> std::optional<DateTime> {
         const auto room = Get(user, each);
@@ -120,7 +116,6 @@ static bool HasCompletedAllianceQuest(const UserReadGuard& user) {
                  : user.Quests().HasCompletedAchievement(FluentQuestId::JoinAlliance);
 }
 
-/// Returns true if the last message in one of the player's rooms is from another player and at most 10 minutes old.
 bool ChatRooms::IsAnybodyTalking(const UserReadGuard& user) {
     const auto recently = AppModel::ServerTime().UtcNow() - TimeSpan::FromMinutes(10);
     return Available(user).Any([&](ChatTab tab) {
@@ -131,10 +126,8 @@ bool ChatRooms::IsAnybodyTalking(const UserReadGuard& user) {
     });
 }
 
-/// Returns the room to show until the player chooses one. This is a room where players are currently talking,
-/// preferably one of the alliance. If nobody is talking, it is the room with the newest message. Players who haven't
-/// completed the quest that introduces alliances always get the common room of their alliance, or the global room if
-/// they have no alliance.
+/// If nobody is talking, returns the room with the newest message. Players who haven't completed the quest that
+/// introduces alliances always get the common room of their alliance, or the global room if they have no alliance.
 ChatTab ChatRooms::GetDefault(const UserReadGuard& user) {
     const bool hasAlliance = user.Alliance().UserInAlliance();
     if (!HasCompletedAllianceQuest(user)) return hasAlliance ? ChatTab::Alliance : ChatTab::Global;

@@ -243,7 +243,6 @@ void NotesItemContext::RefreshOnNormalized(const UserReadGuard& user) {
         LimitRichedText.Set("");
 }
 
-/// Opens a menu with actions for this contact.
 void NotesItemContext::OnActions() {
     const auto open = [](PopupType menu, const Object& note) {
         AppViewModel::Popups()->Open(menu, const_cast<Object*>(&note));  // the menu only reads the note
@@ -307,8 +306,6 @@ void NotesSubTabContext::Show(bool isDescending) {
     MarkAsDirty();
 }
 
-/// Selects the contact in `state.ContactToSelect`, or no contact if it is null. If the player is choosing a target for
-/// the alliance's attack or somebody to write to, the rows have a button for this.
 void NotesSubTabContext::Set(const PvpContactsState& state) {
     const auto& contact = state.ContactToSelect;
     _isForHelp = state.NeedRequestAttack;
@@ -329,8 +326,7 @@ List<ContactEntry> NotesSubTabContext::GetEntries(const UserReadGuard& user) con
     return user.Contacts().GetContacts(_group).Select(toEntry);
 }
 
-/// Requests the public data of players and locations that the client doesn't know yet. Returns false if there is
-/// nothing to request. The ids of locations are negative.
+/// The ids of locations are negative.
 bool NotesSubTabContext::LoadNotes(const List<ContactEntry>& entries) {
     auto users = List<int64_t>::New(), locations = List<int64_t>::New();
     for (const auto& entry : entries) (entry.Id < 0 ? locations : users).Add(std::abs(entry.Id));

@@ -15,10 +15,6 @@ MissingNotes::MissingNotes() {
     _subscriber.Subscribe<GlobalEventAppModelStop>("MissingNotes", [this](const auto&) { _waiting.clear(); });
 }
 
-/// Requests the public data (note) of an alliance, and calls `whenKnown` when it has arrived. A row can call this
-/// function at each refresh: `whenKnown` still runs only once, and a failed request is repeated. `whenKnown` should
-/// refer to the row with a `Weak`, because the row can be destroyed before the answer arrives. If the server doesn't
-/// send the note, `whenKnown` is never called.
 void MissingNotes::AwaitAlliance(int64_t id, Action<> whenKnown) {
     const auto self = AppViewModelOf<MissingNotes>::Impl();
     if (self->_wanted.Count() == 0)

@@ -190,8 +190,6 @@ void NoteInfoPanelContext::Send(Order order) const {
         TroopsSendingHelper::Open(GetState(order));
 }
 
-/// Opens the screen for sending troops to a tower or a city. If this is forbidden, for example because the player has
-/// no alliance, shows the reason instead.
 void NoteInfoPanelContext::SendToPlace(Order order) const {
     const auto place = AppModel::LocationNotes().GetByTargetId(_id);
     if (!place) return;

@@ -112,9 +112,6 @@ static void ShowLimitReached(int32_t limit) {
     Ask(box, /*onYes=*/nullptr, /*onNo=*/openContacts);  // `onNo` belongs to the second button
 }
 
-/// The player's list of contacts has a limited number of cells, one for each contact. Returns true if a cell is free.
-/// Otherwise offers to buy more cells, and calls `save` after the purchase. If the player already has the maximum
-/// number of cells, asks the player to delete a contact instead.
 bool UserContactsChangePopupContext::CheckRoom(const Action<>& save) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& contacts = user.Contacts();
@@ -129,7 +126,6 @@ bool UserContactsChangePopupContext::CheckRoom(const Action<>& save) {
     return false;
 }
 
-/// Offers to buy cells for more contacts. Calls `save` after the purchase.
 void UserContactsChangePopupContext::OfferMoreRoom(const Action<>& save) {
     const auto boostId = static_cast<int32_t>(ExtraFavoriteUsersBoostTypeId::BoostValue1);
     const auto boost = StaticData::Current()->BlackMarketData->GetExtraFavoriteUsersBoost(boostId);

@@ -16,8 +16,6 @@ String AllianceEmblemData::EmblemString() const {
     return Format("bg:{0},img:{1},col:{2}", BackgroundId, LogoId, ColorId);
 }
 
-/// Reads the ids of the background, the logo and the colour from a string like "bg:4,img:12,col:0". If the string
-/// contains fewer than three numbers, the other ids don't change. Throws if the string is empty.
 void AllianceEmblemData::Parse(const String& emblem) {
     if (String::IsNullOrEmpty(emblem)) throw ArgumentException("Invalid emblem data");
     const auto text = emblem.View();

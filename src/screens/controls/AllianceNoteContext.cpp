@@ -33,8 +33,6 @@ void AllianceNoteContext::Set(const UserReadGuard& user, int64_t allianceId) {
     Set(user, AppModel::AllianceNotes()[allianceId]);
 }
 
-/// Shows the alliance in `note`, and whether the player can join it at once or must send a request. Hides everything if
-/// `note` is null.
 void AllianceNoteContext::Set(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
     const bool isOtherAlliance = !note || !_note || note->Id != _note->Id;
     if (isOtherAlliance) ShowAnother();  // ignores commands that are still running for the previous alliance

@@ -68,9 +68,6 @@ static int32_t GetContactGroup(const UserReadGuard& user, int64_t id, bool isLoc
     return static_cast<int32_t>(user.Contacts().GetContactGroup(ContactId(id, isLocation)));
 }
 
-/// Shows the portrait, the level and the alliance's emblem of the player in `note`. `knownAlliance` is the alliance if
-/// the caller has it. Otherwise it is looked up in the cache, and requested from the server if necessary. `user` is
-/// null if nobody is signed in.
 void AvatarContext::Set(const UserReadGuard* user, const Ref<const UserNote>& note,
                         const Ref<const AllianceNote>& knownAlliance) {
     if (!note) return;

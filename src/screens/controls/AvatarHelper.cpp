@@ -11,9 +11,6 @@ String AvatarHelper::GetAvatarString(const UserNote& note) {
     return note.SectorAvatar.IsNull() ? String(DefaultAvatar) : note.SectorAvatar;
 }
 
-/// The player can mark another player as a favourite and choose a reason, for example `Robbery` or `Revenge`. Returns
-/// the index of the icon for this reason. Returns -1 for reasons without an icon, because the screens don't show such
-/// marks.
 int32_t AvatarHelper::GetFavoriteUserIconTypeId(FavoriteUserTypeId type) {
     switch (type) {
         case FavoriteUserTypeId::Robbery: return 0;

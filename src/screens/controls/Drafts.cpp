@@ -39,8 +39,6 @@ void DraftProperty::Open(const String& place) {
     Set(text);
 }
 
-/// Call this after `text` was sent. Removes it from the draft of `place`, and from all open input fields for this
-/// draft. Text that the player has added since then is kept.
 void DraftProperty::OnSent(const String& place, const String& text) {
     const auto currentText = Drafts::Get(place);
     // The player could type while the message was being sent. If the sent text was changed, keep the whole draft. If

@@ -92,8 +92,7 @@ void GiftItemContext::OnGetReward() {
     if (!State.IsNull()) AppViewModel::Popups()->Open(PopupType::GiftRewardPopup, New<GiftRewardPopupState>(State));
 }
 
-/// Returns the data of all running "blue light" events. In such an event, payments in the shop earn points, and the
-/// points earn chests. `callback` is called when one of the events ends.
+/// In a "blue light" event, payments in the shop earn points, and the points earn chests.
 List<BlueLightItemContext::Data> BlueLightItemContext::GetActive(const UserReadGuard& user, bool showBankButton,
                                                                  const Action<>& callback) {
     const auto isRunning = [&](const auto& state) { return state->IsActive(user.Normalization().Time()); };

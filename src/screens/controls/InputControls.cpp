@@ -30,8 +30,8 @@ void DropDownItemContext::OnClickCallback() {
     _onClick.SafeInvoke(Index);
 }
 
-/// Fills the list and selects the item with this index. Items without a text can't be chosen now, so they are hidden.
-/// If the item with this index is hidden, selects the first visible item.
+/// Items without a text can't be chosen now, so they are hidden. If the item with this index is hidden, selects the
+/// first visible item.
 void DropDownContext::Set(const List<Item>& items, int32_t index) {
     if (!items || items.Count() == 0) return;
     const auto shownItems = items.Where([](const Item& item) { return !String::IsNullOrEmpty(item.Text); }).ToList();

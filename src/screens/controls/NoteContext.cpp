@@ -82,7 +82,6 @@ void NoteContext::Reset() {
     AvatarContext->SetVirizid();
 }
 
-/// Closes the report and shows the opponent's place on the map.
 void NoteContext::OnLocationClick() {
     if (!_pos) return;
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();

@@ -69,8 +69,7 @@ static bool IsScreenOrToolOpen() {
     return AppViewModel::Forms()->CurrentForm() || (scene && scene->IsToolOpen());
 }
 
-/// Returns true while the player uses a tool of the map, or a screen or popup that the player has opened. Tabs of
-/// the action panel don't count. Popups and screens from this queue don't count either, except reports.
+/// Tabs of the action panel don't count. Popups and screens from this queue don't count either, except reports.
 bool PopupQueue::IsPlayerBusy() const {
     const auto scene = MainSceneManager::Scene();
     const bool isMapToolOpen = scene && scene->MapActive() && scene->GlobalMap->IsToolOpen();

@@ -31,7 +31,6 @@ VANTREL_TYPE(RelatedObjItemContext, Context, "Assets.Mobile.ViewModel.Controls.R
 
 static void Open(FormType type, const Ref<Object>& state) { AppViewModel::Forms()->Open(type, state); }
 
-/// Shows a name and a level without a button.
 void RelatedObjItemContext::ShowText(Groups group, const String& name, const String& level) {
     _type = nullptr;
     GroupId.Set(static_cast<int32_t>(group));
@@ -118,7 +117,6 @@ String RelatedObjItemContext::NameAndLevel() const {
     return Format("{0}{1: *}", Name.Value(), Level.Value());
 }
 
-/// Opens the building's own screen. Returns false if the building has no screen of its own or isn't in the base yet.
 bool RelatedObjItemContext::OpenOwnScreen() const {
     if (!AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(_type->Id)) return false;
     switch (_type->Id) {
@@ -147,9 +145,9 @@ void RelatedObjItemContext::OnOpenRelated() {
         Open(FormType::BuildingInfoForm, New<BuildingInfoState>(_type, BuildingInfoMode::Shortened, _requiredLevel));
 }
 
-/// Opens the information about the required object. If the player owns a building with a screen of its own, opens that
-/// screen instead. If a building of this type is being built or upgraded now, opens that building, even if the player
-/// has others of the same type.
+/// Opens the building's own screen if the player has the building and it has such a screen. Otherwise opens the
+/// information about the object. If a building of this type is being built or upgraded now, opens that building, even
+/// if the player has others of the same type.
 void RelatedObjItemContext::OnOpenRequired() {
     if (!_type) return;
     if (!_type->IsBuilding()) return FormManagerExtensions::OpenObjectInfo(_type);

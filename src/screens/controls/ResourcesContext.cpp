@@ -71,7 +71,6 @@ void ResourceContext::SetHideEmpty(bool hideEmpty) {
 
 void ResourceContext::Show() { Visibility.Set(!_isHideEmpty || _value > 0); }
 
-/// Returns the costs of an upgrade that `Resources` doesn't contain: construction blocks and upgrade items.
 AdditionalResources AdditionalResources::Of(const SaleableLevelInfo* level) {
     AdditionalResources result;
     if (!level) return result;
@@ -132,8 +131,6 @@ void ResourcesContext::Set(const Ref<const vantrel::Resources>& resources, const
     Visibility.Set(Rows().Any([](const auto& row) { return row->Visibility.Value(); }));
 }
 
-/// Shows `resources`, and also construction blocks and upgrade items, which aren't part of `Resources`. `enoughBlocks`
-/// is false if the player lacks construction blocks.
 void ResourcesContext::Set(const UserReadGuard& user, const Ref<const vantrel::Resources>& resources,
                            const Options& options, const AdditionalResources& additional, bool enoughBlocks) {
     Set(resources, options);

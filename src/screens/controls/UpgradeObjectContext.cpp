@@ -49,8 +49,7 @@ void UpgradeObjectContext::SetSceneObjectForUpgrade(const UserRef<SceneObject>& 
     MarkAsDirtyAndResubscribe();
 }
 
-/// Shows a building that the player can build on this slot. If `robot` is set, the new building is a better robot that
-/// replaces it. Until the construction starts, `_building` is the building that the shop shows for sale.
+/// Until the construction starts, `_building` is the building that the shop shows for sale.
 void UpgradeObjectContext::SetSceneObjectForContruct(const Ref<const SceneObjectType>& type,
                                                      std::optional<int32_t> slotId, const UserRef<SceneObject>& robot) {
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -145,8 +144,6 @@ Ref<Resources> UpgradeObjectContext::GetPrice(const UserReadGuard& user, bool is
                      : user.Shop().GetPriceWithDiscount(*building.Type(), building.NextLevel(), /*withDiscount=*/true);
 }
 
-/// Returns true if a new building can stand on the chosen slot: the slot is free, and for a building of the city of the
-/// future, this city is open. Otherwise shows what is missing. Always returns true for an upgrade.
 bool UpgradeObjectContext::HasPlace() const {
     if (!IsConstructing()) return true;
     const bool needsFutureCity = _typeToBuild->BuildingInfo->IsFutureBuilding();
@@ -163,7 +160,6 @@ bool UpgradeObjectContext::HasPlace() const {
     return !isTaken;
 }
 
-/// Returns true if an open tutorial quest asks the player to build or upgrade this building.
 bool UpgradeObjectContext::IsAskedByTutorial() const {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto typeId = _building.Get(user)->TypeId;

@@ -79,8 +79,6 @@ void UserNoteContext::Set(int64_t userId) {
     MarkAsDirtyAndResubscribe();
 }
 
-/// Shows a player of the game world `clusterId`, which may be a different world from the current player's. The
-/// information isn't updated later.
 void UserNoteContext::SetStatic(const Ref<const UserNote>& note, int32_t clusterId) {
     const auto id = note ? note->Id : -1;
     if (id == _userId && _clusterId == clusterId) return;

@@ -50,9 +50,7 @@ int32_t DragonHelpers::DragonAbilitiesComparer(const Ref<Ability>& first, const 
                         [&](const AbilityType& type) { return (type.Id == first->TypeId ? first : second)->Level(); });
 }
 
-/// Compares two selected abilities for sorting. `first` and `second` are their type ids. While the dragon is active,
-/// uses the levels that the abilities had at the activation, because a later improvement has no effect until the next
-/// activation.
+/// Uses the levels of the activation, because a later improvement has no effect until the next one.
 int32_t DragonHelpers::ActivationSelectionDragonAbilitiesComparer(const UserReadGuard& user, int32_t first,
                                                                   int32_t second) {
     const auto& dragon = user.Dragon();
@@ -85,9 +83,6 @@ static std::optional<ResourceTypeId> FindGivenResource(AbilityEffectTypeId effec
     }
 }
 
-/// Returns the resources that would be lost if the dragon was activated with these abilities, because the stores are
-/// too small. Only checks abilities that give resources immediately. Each ability is checked alone, so the result
-/// doesn't contain losses that only several abilities together would cause.
 List<LostResourcesParams> DragonHelpers::CheckStoreCapacity(const UserReadGuard& user,
                                                             const List<Ref<Ability>>& abilities) {
     const auto& limits = user.Resources().ResourcesLimit;
@@ -110,8 +105,6 @@ List<LostResourcesParams> DragonHelpers::CheckStoreCapacity(const UserReadGuard&
 }
 
 /// The number of fights per day is limited, and the dragon gets new hits some hours after it has used all of them.
-/// Returns true if the client should now ask the server for new fights or hits. `lastFightsRequest` is the time when
-/// the client last asked for new fights. This function updates it.
 bool DragonHelpers::MustRequestRefresh(const UserReadGuard& user, DateTime& lastFightsRequest) {
     const auto& dragon = user.Dragon();
     const DateTime now = AppModel::ServerTime().UtcNow();

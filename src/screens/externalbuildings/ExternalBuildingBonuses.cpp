@@ -44,7 +44,7 @@ static String DescribeTroops(const ExternalBuildingTroopsBonus& bonus) {
     return String::Join(", ", texts);
 }
 
-/// Describes the bonus of the level. Each type of bonus has its own text. Shows nothing if `level` is null.
+/// Each type of bonus has its own text.
 void ExternalBuildingLevelBonusContext::Set(const UserReadGuard& user,
                                             const Ref<const ExternalBuildingLevelInfo>& level) {
     using enum ExternalBuildingBonusType;

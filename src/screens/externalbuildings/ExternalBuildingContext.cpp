@@ -154,8 +154,6 @@ void ExternalBuildingInfoTabContext::ShowNextLevel(const UserReadGuard& user, co
     ActionDuration.Set(FormatMinutes(nextLevel->ConstructionMinutes));
 }
 
-/// Only one outpost can be built or upgraded at a time. If another one is under construction, offers to open it and
-/// returns true.
 bool ExternalBuildingInfoTabContext::TellIfBuilderIsBusy() {
     const auto buildingInProgress = ExternalBuildingsHelper::FindBuildingInProgress(AppModel::ReadUserOrUseCurrent());
     if (!buildingInProgress) return false;
@@ -168,8 +166,6 @@ bool ExternalBuildingInfoTabContext::TellIfBuilderIsBusy() {
     return true;
 }
 
-/// Calls `action` if the player can pay the price. If resources are missing, offers to buy them, and then calls
-/// `action`. If screws are missing, only opens a popup that helps the player to get them.
 void ExternalBuildingInfoTabContext::DoIfAffordable(const Action<>& action) {
     if (!IsScrewsEnough) {
         const double ownedScrews = AppModel::ReadUserOrUseCurrent().ExternalBuildings().GetScrews();

@@ -36,7 +36,6 @@ static std::optional<int32_t> GetNextSlotLevel(const ExternalBuildingsWrapperRea
     return levels && open < levels.Count() ? std::optional(levels[open]) : std::nullopt;
 }
 
-/// Returns true if an outpost can be placed on this cell.
 bool ExternalBuildingSlotHelper::IsFree(const UserReadGuard& user, MapPosStruct pos) {
     const auto& map = AppModel::Map();
     const auto size = map.GetMapSize(MapCacheTypeId::Map);

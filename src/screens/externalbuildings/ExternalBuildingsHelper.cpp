@@ -28,9 +28,8 @@ namespace vantrel {
 
 static constinit Logger Log("ExternalBuildingsHelper");
 
-/// Returns the state of an outpost, and whether the end of this state is known. Changes nothing, in spite of its name.
-/// `building` is null if it isn't built yet. More than one state can match: for example, the construction of an outpost
-/// in storage is also paused. The first match is returned.
+/// More than one state can match: for example, the construction of an outpost in storage is also paused. The first
+/// match is returned.
 ExternalBuildingsHelper::StatusData ExternalBuildingsHelper::UpdateStatus(const Ref<ExternalBuilding>& building) {
     using enum BuildingStatus;
     if (!building) return {None, false};
@@ -61,7 +60,6 @@ Ref<ExternalBuilding> ExternalBuildingsHelper::FindBuildingInProgress(const User
     });
 }
 
-/// Collects what the outpost has produced. Asks for a confirmation if the player can't store all of its screws.
 void ExternalBuildingsHelper::Collect(ExternalBuildingTypeId type) {
     Action<> collect;
     bool isPlayerAsked = false;
@@ -77,7 +75,6 @@ void ExternalBuildingsHelper::Collect(ExternalBuildingTypeId type) {
     if (!isPlayerAsked) collect();
 }
 
-/// Returns the item that the outpost produces, or null if it produces something else.
 Ref<const BlackMarketItem> ExternalBuildingsHelper::GetUserPrizeItem(const ExternalBuilding& building) {
     const auto type = building.Type();
     const auto level =
@@ -87,8 +84,6 @@ Ref<const BlackMarketItem> ExternalBuildingsHelper::GetUserPrizeItem(const Exter
     return StaticData::Current()->BlackMarketData->GetType(prize->BlackMarketItems.Keys().First());
 }
 
-/// Returns rows for the troops in the outpost on this slot. If `ownTroops` is true, returns only the player's troops,
-/// otherwise only those of other players.
 List<TroopInSectorItemParams> ExternalBuildingsHelper::GetTroopsInExternalBuilding(const UserReadGuard& user,
                                                                                    int32_t slotId, bool ownTroops) {
     using Params = TroopInSectorItemParams;
@@ -172,8 +167,7 @@ LevelParams ExternalBuildingsHelper::GetLevelParams(const UserReadGuard& user, c
     return params;
 }
 
-/// A player gets no reward for destroying the outpost of a much weaker player. Returns the lowest level that the owner
-/// of the outpost must have for a reward. `curUserLevel` is the level of the attacking player.
+/// A player gets no reward for destroying the outpost of a much weaker player.
 int32_t ExternalBuildingsHelper::GetMinAtackableUserLevel(int32_t curUserLevel) noexcept {
     constexpr int32_t LastLevelWithoutRule = 19, LargestDifference = 20;
     // The allowed difference between the levels grows with the attacker's level. For example, `{35, 10}` means: up to

@@ -254,7 +254,6 @@ void GlobalMapExternalBuildingsContext::ShowExpiry(const UserReadGuard& user) {
                          : String(""));
 }
 
-/// Shows the outposts of these players. The list can be null.
 void GlobalMapExternalBuildingsContext::ShowOthers(const List<Ref<const UserNote>>& owners) {
     auto slots = List<Ref<ExternalSlotNote>>::New();
     if (owners)

@@ -151,8 +151,6 @@ void DeeplinkHelper::ProcessForm(const Ref<DeepLinkData>& link) {
     if (!server || !OfferServer(*server)) OpenPending();
 }
 
-/// Asks the player whether to change to the server of a link. Returns false if this isn't necessary, because the player
-/// is already there or hasn't signed in yet.
 bool DeeplinkHelper::OfferServer(int32_t serverId) {
     if (!IsGameLaunched()) return false;  // the sign-in screen asks for the server
     AppModel::Launch().ClearServerId();  // the next sign-in must not ask about this server again
@@ -175,8 +173,6 @@ bool DeeplinkHelper::OfferServer(int32_t serverId) {
     return true;
 }
 
-/// A link can arrive before the game is ready. Opens the screen of this link when the game has loaded. The popups that
-/// usually open at the start of the game stay closed in this case.
 void DeeplinkHelper::OnSceneLoaded() {
     if (!_pending || !IsGameLaunched()) return;
     const auto scene = AppViewModelOf<MainSceneManager>::Impl()->TryGetContext({this, &DeeplinkHelper::OnSceneLoaded});

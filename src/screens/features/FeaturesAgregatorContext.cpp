@@ -131,7 +131,6 @@ void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) 
     IsShutdown.Set(showsActivity && !hasActivityReward && activity.GetClanShutownTime());
 }
 
-/// Shows a message that says why the player can't use this feature yet. If a building is missing, offers to build it.
 void FeatureItemContext::Explain(FeatureTypes type) {
     const auto dialogs = AppViewModel::Dialogs();
     const auto building = GetBuilding(type);

@@ -177,7 +177,6 @@ static void AddWisdom(OpenedFeatures& features, const StaticWisdomSkillsData& da
     }
 }
 
-/// Returns everything that the player unlocks by reaching a level, sorted by this level.
 OpenedFeatures OpenedFeature::GetAll() {
     const auto data = StaticData::Current();
     const auto settings = Features();

@@ -24,7 +24,6 @@ bool EmbassyNavigation::IsDevelopmentRequest(AllianceHelpRequestTypeId type) {
            (type >= AllianceHelpRequestTypeId::Technologies && type <= AllianceHelpRequestTypeId::DragonAbility);
 }
 
-/// Returns the index of the inner tab of `EmbassyTab::Requests` that contains this type of request.
 int32_t EmbassyNavigation::GetAllianceHelpRequestTab(AllianceHelpRequestTypeId type) {
     enum Tab { Reinforcements, Resources, Attacks };
     switch (type) {

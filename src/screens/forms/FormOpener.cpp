@@ -157,8 +157,6 @@ void FormManagerExtensions::OpenInfo(const UserRef<SceneObject>& building, std::
     AppViewModel::Forms()->OpenSync(FormType::BuildingInfoForm, WithState(New<BuildingInfoState>(building, slotId)));
 }
 
-/// Opens the information about a building, a technology or a troop type. If the player owns a building of this type,
-/// shows the player's own building with its level.
 void FormManagerExtensions::OpenObjectInfo(const Ref<const SceneObjectType>& type) {
     if (type->IsBuilding()) {
         const auto state = [&] {

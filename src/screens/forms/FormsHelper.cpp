@@ -46,8 +46,6 @@ bool FormsHelper::CanBuildRadar(const UserReadGuard& user) {
     return radar && !radar->Buyable().IsLocked();
 }
 
-/// Returns true if the player has a radar. Otherwise shows a message and returns false. The message offers to build a
-/// radar if the player's level is high enough.
 bool FormsHelper::CheckCanOpenRadar(const UserReadGuard& user) {
     if (HasRadar(user)) return true;
     if (!CanBuildRadar(user)) {
@@ -60,8 +58,6 @@ bool FormsHelper::CheckCanOpenRadar(const UserReadGuard& user) {
     return false;
 }
 
-/// Returns true if the shop can open. Returns false if it is already open. If the shop has nothing to sell, shows a
-/// message and returns false.
 bool FormsHelper::IsBankCanBeShown(const UserReadGuard& user) {
     const auto current = AppViewModel::Forms()->CurrentForm();
     if (current && current->Type() == FormType::BankForm) return false;
@@ -71,8 +67,7 @@ bool FormsHelper::IsBankCanBeShown(const UserReadGuard& user) {
     return false;
 }
 
-/// Returns true if the player has built this building. Otherwise shows the requirements for building it. Some servers
-/// have two types of hospital, which share a screen. The player needs only one of them.
+/// Some servers have two types of hospital, which share a screen. The player needs only one of them.
 bool FormsHelper::ValidateBuildingExistance(int32_t buildingTypeId) {
     {
         // `user` locks the player's state, so it must be destroyed before another screen opens.

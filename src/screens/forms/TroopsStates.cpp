@@ -28,9 +28,8 @@ TroopsFilterSettings TroopsFilterSettings::ReturnAlly(Id ownerId, std::optional<
     return {.OwnerId = ownerId, .TargetId = AppModel::UserId(), .ExternalSlotId = externalSlotId, .OrderId = orderId};
 }
 
-/// Describes the mine to which troops are sent. `note` contains the public data of any mine. `location` contains more
-/// data, but is only set if the player holds the mine. If both are null, the target isn't a mine, and the description
-/// stays empty.
+/// `note` contains the public data of any mine. `location` contains more data, but is only set if the player holds the
+/// mine.
 DynamicMineInfo::DynamicMineInfo(const UserRef<Location>& location, const Ref<const LocationNote>& note,
                                  TroopsOrderId orderId)
     : LocationRef(location), DynamicLocationNote(note) {

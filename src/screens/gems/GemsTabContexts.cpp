@@ -154,8 +154,6 @@ void GemsTabContext::OnButtonBlackMarketClick() {
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::GemChests));
 }
 
-/// Tells the player that the lab can't handle gems of `gemLevel` yet. Names the lab level that the player needs, and
-/// offers to open the lab.
 void GemsTabContext::OfferLab(const Ref<SceneObject>& gem, int32_t gemLevel) {
     const auto labLevels = StaticData::GetObjectType(BuildingTypeId::BuildingIdGemsLab)->BuildingInfo->LevelInfos;
     const int32_t index = labLevels.FindIndex(
@@ -232,7 +230,6 @@ void GemSlotContext::TakeOut() {
     BuyAndUseItemParamsBuilder::Offer(state);
 }
 
-/// Takes out the gem in this slot. If the slot is locked, offers items that unlock it.
 void GemSlotContext::OnClick() {
     if (_gem) return TakeOut();
     if (!SlotLocked) return;

@@ -67,8 +67,6 @@ static std::optional<GeneralSkillContext::Params> FindStrongest(const List<Gener
     return strongest;
 }
 
-/// Shows the general, but not what the general is doing now, for example being on a march. Use this for generals of
-/// other players.
 void GeneralItemContext::ShowLooks(const UserReadGuard& user, const UserVantrelDataGeneral& general) {
     const auto& data = *StaticData::Current()->GeneralsData;
     const auto level = data.GetLevel(static_cast<int32_t>(general.TypeId), general.Rarity, general.Rank, general.Level);
@@ -97,9 +95,7 @@ void GeneralItemContext::ShowLooks(const UserReadGuard& user, const UserVantrelD
     IsEmpty.Set(false);
 }
 
-/// Shows one of the player's generals and their current state, for example that the general is dead. If the player is
-/// choosing a general to improve, `improving` is the kind of improvement. The state then also says if the general
-/// already has the maximum. If `general` is null, clears the card.
+/// If the player is choosing a general to improve, the card also says if the general already has the maximum.
 void GeneralItemContext::Set(const UserReadGuard& user, const Ref<UserGeneralInfo>& general,
                              GeneralImprovingParam improving) {
     if (!general) {

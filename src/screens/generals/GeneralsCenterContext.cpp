@@ -65,8 +65,7 @@ void GeneralsCenterContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-generalsCenter-title");
 }
 
-/// Closes the screen. Then opens the shop's offers of topazes, which the player needs, for example, to revive generals.
-/// The shop opens at most once a day, and only if the player has completed the tutorials about generals.
+/// The shop only opens if the player has completed the tutorials about generals.
 void GeneralsCenterContext::Close() {
     FormContext::Close();
     const auto today = AppModel::ServerTime().UtcNow().Date();

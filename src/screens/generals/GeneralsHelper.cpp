@@ -110,8 +110,6 @@ bool GeneralsHelper::AreTwins(const UserGeneralInfo& one, const UserGeneralInfo&
     return one.TypeId == other.TypeId && one.Rarity == other.Rarity;
 }
 
-/// To awaken a general, the player uses up another general of the same type and rarity. Returns two generals for which
-/// this is possible, or an empty list.
 GeneralsHelper::Generals GeneralsHelper::GetGeneralsForAwakening(const Generals& generals) {
     const auto maxLevel = Data().MaxAwakeningLevel;
     for (const auto& first : generals)
@@ -128,9 +126,8 @@ GeneralsHelper::General GeneralsHelper::GetGeneralForSkillUp(const UserReadGuard
     });
 }
 
-/// The player can use up generals to improve another one, the "predator". This raises the predator's level. If the
-/// predator already has the highest level, it adds a star instead. The player then needs enough other generals with the
-/// same number of stars. Returns all generals who can be improved in this way.
+/// Using up generals raises the predator's level. If the predator already has the highest level, it adds a star
+/// instead. The player then needs enough other generals with the same number of stars.
 GeneralsHelper::Generals GeneralsHelper::GetValidPredators(const Generals& generals) {
     if (generals.Count() < 2) return Generals::New();
     return generals.Where([&](const General& general) {
@@ -356,8 +353,7 @@ BlackMarketItemId GeneralsHelper::GetSkillImprovementItem(GeneralRarity rarity) 
     return BlackMarketItemId{BeforeFirst + static_cast<int32_t>(rarity)};
 }
 
-/// Offers to buy more places for generals. The price rises each time. Does nothing if the player has already bought all
-/// places.
+/// The price rises each time. Does nothing if the player has already bought all places.
 void GeneralsHelper::ShowUnlockGeneralSlotsPopup() {
     const auto state = New<PurchaseOfferState>();
     const auto times = AppModel::ReadUserOrUseCurrent().Generals().CollectionExtendedTimes();
@@ -369,8 +365,6 @@ void GeneralsHelper::ShowUnlockGeneralSlotsPopup() {
     AppViewModel::Popups()->Open(PopupType::SlotsUnlockPopup, state);
 }
 
-/// Lets the player choose a general for a fight against a monster. If the player has too little energy for the fight,
-/// offers to refill the energy first.
 void GeneralsHelper::SendGeneralOnMonster(int64_t monsterId, bool fromGlobalMap) {
     const bool hasEnergy = AppModel::ReadUserOrUseCurrent().Generals().Monsters().EnergyPoints() >=
                            StaticData::Current()->MonsterData->MonsterHitPrice;
@@ -434,8 +428,7 @@ int32_t GeneralsHelper::GetMaxGeneralsOnTarget(const TroopsFilterSettings& setti
     return settings.CooperativeAttackId ? Data().MaxGeneralsPerCooperativeAttackSlot : Data().MaxGeneralsByUserOnTarget;
 }
 
-/// The number of generals that the player can send to one target, or to one joint attack, is limited. Returns true if
-/// the player has reached the limit. Generals who are still on the way to the target count too.
+/// Generals who are still on the way to the target count too.
 bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, const TroopsFilterSettings& settings) {
     const auto isAtTarget = [&](const Unit& unit) {
         if (unit.TargetUserId != settings.TargetId || unit.CooperativeAttackId != settings.CooperativeAttackId)
@@ -454,7 +447,6 @@ bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, const Troo
     return count >= GetMaxGeneralsOnTarget(settings);
 }
 
-/// Returns true if the player is calling back troops and their generals, and not sending them to a target.
 bool GeneralsHelper::IsRecall(const TroopsSendingState& sending) {
     using enum TroopsFilterCategories;
     // `Return` calls troops back. `Reinforcement` can mean two things: the player sends troops to an ally, or calls
@@ -480,8 +472,6 @@ List<Ref<UserVantrelDataGeneral>> GeneralsHelper::GetGeneralsOf(const UserReadGu
     return result;
 }
 
-/// Returns the type of the target, for example a tower or a mine. Which generals are useful depends on this type.
-/// Returns `Undefined` if there is no target or if its type is unknown.
 TargetObjectTypeId GeneralsHelper::GetGeneralBattleType(const UserReadGuard& user,
                                                         const TroopsFilterSettings& settings) {
     using enum TargetObjectTypeId;
@@ -503,8 +493,6 @@ TargetObjectTypeId GeneralsHelper::GetGeneralBattleType(const UserReadGuard& use
     return location->IsCity() ? AllianceCity : Sector;  // the generals for bases also fight for ordinary mines
 }
 
-/// Tells the player why none of their generals can lead the march in `settings`: all suitable generals are away, or the
-/// player has none. In the second case, the message names the specialisations that are needed.
 void GeneralsHelper::OpenNoFittingGeneralAlert(const UserReadGuard& user, const TroopsFilterSettings& settings) {
     const auto target = static_cast<int32_t>(GetGeneralBattleType(user, settings));
     const auto isSuitable = [&](GeneralTypeId type) {

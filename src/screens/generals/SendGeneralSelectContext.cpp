@@ -80,8 +80,6 @@ bool SendGeneralSelectContext::IsRecalling() const {
     return CurrentState->Sending && GeneralsHelper::IsRecall(*CurrentState->Sending);
 }
 
-/// If the general is for a joint attack that is no longer possible, returns the key of a message with the reason.
-/// Otherwise returns null.
 const char* SendGeneralSelectContext::FindJointAttackRefusal(const UserReadGuard& user) const {
     const auto& settings = CurrentState->Sending->FilterSettings;
     if (!settings.IsCooperativeAttack) return nullptr;
@@ -115,8 +113,6 @@ static GeneralsHelper::Generals GetGeneralsAtTarget(const UserReadGuard& user, c
     return result;
 }
 
-/// Returns the general that the list suggests. This is the general that the player last sent on the same kind of task,
-/// for example to attack a tower. Returns null if there is none, or if this general isn't in `offered`.
 std::optional<int64_t> SendGeneralSelectContext::FindLastUsed(const UserReadGuard& user,
                                                               const GeneralsHelper::Generals& offered) const {
     const bool isMonster = CurrentState->MonsterId > 0;
@@ -271,8 +267,6 @@ void SendGeneralSelectContext::ShowWarning(const UserReadGuard& user) {
         Warning.SetLocalizedValue("forms-sendGeneralSelect-tooWeak", recovery);
 }
 
-/// Shows the generals of the allied marches in `CurrentState->Units`. The player selects one of these generals to send
-/// home.
 void SendGeneralSelectContext::ShowAllies(const UserReadGuard& user) {
     const auto offered = GeneralsHelper::GetGeneralsOf(user, CurrentState->Units);
     const auto selected = offered.FirstOrDefault([this](const auto& general) { return general->Id == _selected; });

@@ -96,8 +96,6 @@ void AuthorizationContext::LoadUserNote(const ClusterBlock& block) {
     RequestNote(account->Credentials->Id, block.Cluster->Id, /*mayHaveMoved=*/true);
 }
 
-/// Loads the player's public data, such as the name. If the game world doesn't answer at the known address and
-/// `mayHaveMoved` is true, asks for its new address.
 void AuthorizationContext::RequestNote(int64_t socialId, int32_t clusterId, bool mayHaveMoved) {
     const Ref self(this);
     const auto end = [self](bool isKnown) {

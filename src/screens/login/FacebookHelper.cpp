@@ -20,7 +20,6 @@ bool FacebookHelper::CanUse() { return AppModel::Social().Facebook->IsInited(); 
 bool FacebookHelper::IsConnected() { return AppModel::Social().Facebook->IsConnected(); }
 void FacebookHelper::Logout() { New<FacebookLogoutCmd>()->Execute(); }
 
-/// Signs in to Facebook. If this fails, shows the error and calls `onError` after the player has closed the message.
 void FacebookHelper::Login(Action<> onSuccess, Action<> onError) {
     using Permissions = FacebookPermissionStrings;
     New<FacebookLoginCmd>(List<String>{Permissions::Info, Permissions::Friends, Permissions::Email})
@@ -67,8 +66,7 @@ static void OnConnectingFailed(const LoginAndConnectFacebookCmd& cmd) {
             .Ask();
 }
 
-/// Signs in to Facebook and connects the Facebook account to the game account. If the Facebook account already belongs
-/// to another game account, asks the player which game account to keep.
+/// If the Facebook account already belongs to another game account, asks the player which game account to keep.
 void FacebookHelper::LoginAndConnect() {
     using Result = LoginAndConnectFacebookCmd::ResultType;
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
@@ -97,9 +95,7 @@ static void AskForFriends() {
         ->Execute();
 }
 
-/// Returns true if the game may read the player's list of friends on Facebook. Otherwise returns false and asks the
-/// player for this permission, unless this question is already open. If the game account isn't connected to Facebook,
-/// shows a message instead of the question. `onClosed` is called when the player closes the question or the message.
+/// Doesn't ask if the question is already open.
 bool FacebookHelper::CheckFacebookPermissions(const Action<>& onClosed) {
     if (!IsConnected()) {
         AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize("common-facebook-notLoggedIn"), onClosed);

@@ -20,8 +20,7 @@ VANTREL_TYPE(GooglePlayContext, PopupContextBase, "Assets.Mobile.ViewModel.Popup
 
 Ref<IAchievmentsPlugin> GamesService::Plugin() { return AppModelOf<IAchievmentsWrapper>::Impl()->Plugin(); }
 
-/// Opens the sign-in screens of the device's games service, for example Google Play Games. Shows a message if the
-/// sign-in fails or if the player refuses it. After the sign-in, reports the player's achievements to the service.
+/// After the sign-in, reports the player's achievements to the service.
 void GamesService::Login(const Action<>& onLoggedIn) {
     Plugin()->Login(/*forced=*/true, [onLoggedIn](bool isSignedIn, bool isGranted) {
         if (!isSignedIn)

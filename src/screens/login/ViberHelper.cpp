@@ -54,8 +54,7 @@ void ViberHelper::Login(Action<> onSuccess, Action<> onError) {
         /*needLoadFriends=*/false);
 }
 
-/// Signs in to Viber and connects the Viber account to the game account. Shows an error if the game account is already
-/// connected to another Viber account.
+/// Shows an error if the game account is already connected to another Viber account.
 void ViberHelper::LoginAndConnect() {
     if (!Viber().IsInstalled()) return ShowNotInstalled();
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);

@@ -195,7 +195,6 @@ static String GetAchievementText(const MessageBody& body) {
     return Report("AllianceAchievementCompleted", name, body.AllianceAchievementLevel);
 }
 
-/// Returns the text that a report has in the list of reports. Returns "" for unknown types of reports.
 String AdvisersReportsHelper::GetReportText(const UserReadGuard& user, const Message& message) const {
     using enum MessageTypeId;
     const auto& body = *message.Body;
@@ -526,7 +525,6 @@ static String GetBattleTarget(const BattleResult& result, int64_t reader) {
     return Localized("mail-vantrelReport-target", LocationsHelper::GetLocationName(location));
 }
 
-/// Returns a text that names the enemy or the place of a battle, or the sender of troops. Returns "" for other reports.
 String VantrelAdvisersReportsHelper::GetTargetName(const UserReadGuard& user, const Message& message) {
     const auto& body = *message.Body;
     if (body.TypeId == MessageTypeId::BattleResult)

@@ -359,8 +359,8 @@ static bool HasLevelForHospital(const UserReadGuard& user) {
     return sale && user.Experience().Level() >= sale->RequiredUserLevel.value_or(0);
 }
 
-/// Returns true if the hospital can still revive troops from this battle. It can't revive robots, missiles and traps,
-/// so the player must have lost other troops, too. Some days after the battle, it can't revive any troops.
+/// The hospital can't revive robots, missiles and traps, so the player must have lost other troops, too. Some days
+/// after the battle, it can't revive any troops.
 bool BattleInfoContext::CanUseHospital(const UserReadGuard& user, const Message& message) {
     const auto& result = *message.Body->BattleResult;
     const auto& losses = result.TroopsLosses;

@@ -63,7 +63,6 @@ static std::optional<int64_t> GetCityTarget(const MessageBody& body) {
     return city ? std::optional(LocationNoteManager::TargetIdOf(city->Id)) : std::nullopt;
 }
 
-/// Returns the player or the place whose picture is next to the report. In a battle, this is the opponent.
 BattleResultNote BattleResultNote::GetNotes(const UserReadGuard& user, const Message& message) {
     using enum MessageTypeId;
     const auto& body = *message.Body;
@@ -110,9 +109,9 @@ static BattleResultNote GetRaider(const UserReadGuard& user, const BattleResult&
     return isPlayer ? BattleResultNote::GetNotes(user.Id()) : BattleResultNote();
 }
 
-/// Returns the attacker in a battle. If the player took part in a joint attack, returns the player instead of the
-/// leader of the attack. Some enemies belong to the game and not to a player. For them, returns the mine or city that
-/// they have attacked, or an empty note.
+/// If the player took part in a joint attack, returns the player instead of the leader of the attack. Some enemies
+/// belong to the game and not to a player. For them, returns the mine or city that they have attacked, or an empty
+/// note.
 BattleResultNote BattleResultNote::GetAttackerNotes(const UserReadGuard& user, const Message& message) {
     const auto& result = *message.Body->BattleResult;
     const bool isStaged = result.DefenderUserId == 0;  // a battle that the game stages for new players

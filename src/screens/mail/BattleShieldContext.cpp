@@ -8,8 +8,7 @@ namespace vantrel {
 VANTREL_TYPE(BattleShieldContext, ShieldEffectContext, nullptr,
     FIELD(IconIndex), FIELD(Title), FIELD(ActionText), FIELD(ActionBtnText), FIELD(IsExpired))
 
-/// Shows which shield has stopped the attackers or scouts, and whether it was the player's own shield. Set
-/// `description` only if something else than a shield has stopped them. It is the key of a text about the reason.
+/// Shows which shield has stopped the attackers or scouts, and whether it was the player's own shield.
 void BattleShieldContext::Set(EffectTypeId type, bool isPlayerProtected, bool hasButton, const char* description) {
     Type = type;
     _isPlayerProtected = isPlayerProtected;

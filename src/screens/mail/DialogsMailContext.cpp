@@ -90,7 +90,6 @@ void DialogsMailContext::SetEditMode(bool isOn) {
     for (int32_t i = 0; i < Dialogs->Count(); ++i) (*Dialogs)[i]->UpdateEditMode(MessagesEditMode);
 }
 
-/// Deletes the messages of all conversations after the player has confirmed it.
 void DialogsMailContext::RemoveAllReports() {
     const auto dialogs = MailHelper::GetDialogs(AppModel::ReadUserOrUseCurrent());
     const auto messages = dialogs.SelectMany([](const auto& dialog) { return dialog->Messages(); });

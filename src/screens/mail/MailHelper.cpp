@@ -209,8 +209,8 @@ MailHelper::Reports MailHelper::GetSocialReports(const UserReadGuard& user, Soci
     return NewestFirst(user.Messages().Repository().GetReports(advisers));
 }
 
-/// Returns the player's conversations. Leaves out conversations with blocked players, and messages that players have
-/// sent to themselves. Conversations with unread messages come first, then the newest ones.
+/// Also leaves out messages that players have sent to themselves. After the conversations with unread messages, the
+/// newest ones come first.
 List<Ref<MessageDialog>> MailHelper::GetDialogs(const UserReadGuard& user) {
     const auto& blockedUsers = user.Messages().BlackList();
     const auto isVisible = [&](const auto& dialog) {
@@ -253,8 +253,6 @@ Ref<Message> MailHelper::FindAbilitiesReport(const UserReadGuard& user) {
     });
 }
 
-/// Returns the newest battle report that shows which troops were in the base of the player `userId`. Returns null if
-/// there is none.
 Ref<Message> MailHelper::FindReportOfTroops(const UserReadGuard& user, int64_t userId) {
     const auto showsTroops = [userId](const Ref<Message>& message) {
         const auto& battle = message->Body->BattleResult;
@@ -266,7 +264,6 @@ Ref<Message> MailHelper::FindReportOfTroops(const UserReadGuard& user, int64_t u
     });
 }
 
-/// Returns the time of the newest battle report, or an empty time if there is none.
 DateTime MailHelper::GetLastFight(const UserReadGuard& user) {
     const auto isBattle = [](const auto& message) { return message->Body->TypeId == MessageTypeId::BattleResult; };
     const auto newest = user.Messages().Repository().Messages().Where(isBattle).FindMax([](const auto& message) {
@@ -425,8 +422,7 @@ void MailHelper::OpenReport(int64_t messageId) {
         AppViewModel::Forms()->Open(FormType::BattleResultForm, New<BattleResultState>(messageId));
 }
 
-/// Returns the text of a message. The server sends some messages without a text, so their text is made from their data.
-/// Returns "" if the message is null or has no text.
+/// The server sends some messages without a text, so their text is made from their data.
 String MailHelper::GetMessageText(const Ref<const Message>& message) {
     using enum MessageTypeId;
     if (!message || !message->Body) return "";

@@ -256,8 +256,6 @@ bool SocialReportItemContext::OpensScreen() const {
     return _allianceId || (type != Type::ResourcesArrived && type != Type::None);
 }
 
-/// Marks the report as read and opens the alliance that it is about. If the report names no alliance, or if the player
-/// isn't in one, opens the list of alliances that the player can join.
 void SocialReportItemContext::ShowDetails() {
     MarkAsRead();
     if (!OpensScreen()) return;

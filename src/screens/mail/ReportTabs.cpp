@@ -73,8 +73,6 @@ void ReportsContext::Refresh(const UserReadGuard& user) {
     if (_areReportsLoaded) CompleteObsoleteQuests(user);
 }
 
-/// Scrolls to the report that a quest or the tutorial asks for. Does this only once for each report, because the player
-/// may have scrolled elsewhere since then.
 void ReportsContext::ScrollToTarget() {
     const auto& rows = *Reports;
     int32_t index = 0;
@@ -104,7 +102,6 @@ void ReportsContext::ReadAll() {
     OnReadAll(user);
 }
 
-/// Deletes all reports that match the filter after the player has confirmed it.
 void ReportsContext::RemoveAllReports() {
     if (_matchingReports.IsNullOrEmpty()) return;
     vantrel::Ask(Warning(Localized("forms-MailClient-AreYouSureAboutRemoveAll")), [self = Ref(this), ids = AllIds()] {

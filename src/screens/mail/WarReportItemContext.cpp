@@ -138,8 +138,6 @@ void WarReportItemContext::ShowLosses(const UserReadGuard& user, const vantrel::
     show(BattleReportType::Reinforcement, "", Format("+{0}", RoundHalfAwayFromZero(power)));
 }
 
-/// Shows this report at the top of its own screen, with buttons to the older and the newer report. These buttons call
-/// `onNavigate` with the id of the report to open.
 void WarReportItemContext::SetHeader(const UserReadGuard& user, const Ref<vantrel::Message>& message,
                                      Action<int64_t> onNavigate) {
     _onNavigate = std::move(onNavigate);

@@ -283,9 +283,7 @@ static void AddEffects(const UserReadGuard& user, const Kind& kind, const List<R
     if (countFromItems < limit) AddIdle(user, kind, hasEnded, inactive);
 }
 
-/// Returns a row for each active effect and each temporary worker. If effects have ended, the next row shows how many,
-/// and has a button that removes them. The last rows are for effects and workers that the player could start or hire
-/// now.
+/// If effects have ended, the next row shows how many, and has a button that removes them.
 List<MarketOffer> MarketOffers::GetActive(const UserReadGuard& user) {
     auto active = List<MarketOffer>::New(), inactive = List<MarketOffer>::New();
     AddVip(user, active, inactive);

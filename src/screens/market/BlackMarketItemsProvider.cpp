@@ -421,8 +421,6 @@ static bool IsForSale(const Guard& user, const Kind& kind, const Item& item, std
            (!kind.IsUseful || kind.IsUseful(user, item));
 }
 
-/// Returns true if two items have the same effect, for example the same strength and duration. Such items can come from
-/// different sources, but the market shows them as one.
 bool BlackMarketItemsProvider::DoTheSame(const Item& a, const Item& b) {
     if (a.EffectData && b.EffectData)
         return a.EffectData->TypeId == b.EffectData->TypeId && a.EffectData->Power == b.EffectData->Power &&
@@ -448,8 +446,7 @@ bool BlackMarketItemsProvider::DoTheSame(const Item& a, const Item& b) {
     return a.Id == b.Id;
 }
 
-/// Returns how many items with this effect the player has, and the item to use first. Won items are used first because
-/// they may expire. They come last in the static data, so this function returns the last item that the player owns.
+/// Won items come last in the static data, so this function returns the last item that the player owns.
 MarketStock BlackMarketItemsProvider::GetOwn(const Guard& user, const Item& item) {
     MarketStock own;
     for (const auto& each : StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[item.ItemTypeId()]) {

@@ -162,8 +162,6 @@ List<MarketOffer> MarketFormContext::GetOffers(const UserReadGuard& user, Catego
     return MarketOffers::Get(user, category, _view);
 }
 
-/// Other screens open this screen with the category that it must expand, but some of these categories aren't on this
-/// screen. Returns the category that contains their items here. Returns `category` itself if it is on this screen.
 Categories MarketFormContext::GetShownCategory(const UserReadGuard&, Categories category) const {
     using enum Categories;
     switch (category) {
@@ -186,9 +184,8 @@ int32_t MarketFormContext::CountOwned(const UserReadGuard& user, int32_t tab) co
     return count;
 }
 
-/// When the player uses the last item of a row, the row would disappear, and the next row would move under the player's
-/// finger. So this function adds such rows to `offers` again, with the amount 0 and without a button. They disappear
-/// when the player opens another category.
+/// Adds the rows of used-up items to `offers` again, with the amount 0 and without a button. They disappear when the
+/// player opens another category.
 void MarketFormContext::KeepPlaces(Categories category, List<MarketOffer>& offers) {
     // In these categories, rows may disappear, because each row is for something unique, such as a single chest or an
     // active effect.

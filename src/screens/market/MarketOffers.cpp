@@ -326,8 +326,6 @@ static List<MarketOffer> GetMissionChests(const UserReadGuard& user) {
     return offers;
 }
 
-/// Returns a text that says how much of a category the player can still buy today. If nothing is left, the text says
-/// how long the player has to wait. Returns "" if there is no limit.
 String MarketOffers::GetLimit(const UserReadGuard& user, Categories category) {
     const auto& data = *StaticData::Current()->BlackMarketData;
     const auto& market = user.BlackMarket();
@@ -395,7 +393,6 @@ static Action<int32_t> BuyFor(const Ref<const Resources>& price, TMake make) {
     };
 }
 
-/// Returns the permanent improvements that cost black crystals.
 List<MarketOffer> MarketOffers::GetImprovements(const UserReadGuard& user) {
     const auto& data = *StaticData::Current()->BlackMarketData;
     auto offers = List<MarketOffer>::New();

@@ -271,8 +271,7 @@ static std::optional<DateTime> GetExpirationOfLosses(const UserReadGuard& user, 
     return first ? std::optional(first->ExpirationDate) : std::nullopt;
 }
 
-/// Returns offers for the troops that the player has lost and can get back for gold. Each type is a separate offer,
-/// which shows when the first losses of this type expire.
+/// Each type of troops is a separate offer, which shows when the first losses of this type expire.
 List<MarketOffer> MarketOffers::GetLosses(const UserReadGuard& user) {
     auto offers = List<MarketOffer>::New();
     const auto losses = user.Resurrection().GetLossesByType(LossesType::Paid);

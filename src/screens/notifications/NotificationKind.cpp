@@ -44,8 +44,6 @@ NotificationKind::NotificationKind(const std::type_info& notification) {
         throw InvalidOperationException(Format("Method for {0} has already been added", notification.name()));
 }
 
-/// Returns the object that decides how and when this notification is shown. All notifications of the same class share
-/// it. Returns null if they are never shown.
 const NotificationKind* NotificationKind::Of(const BaseNotification& notification) {
     // Source files register their kinds with `VANTREL_NOTIFICATION_KINDS`. The first call creates all of them.
     [[maybe_unused]] static const bool areKindsMade = [] {

@@ -70,8 +70,8 @@ static bool AreAllOfKind(Target target, const List<Ref<const SceneObjectType>>& 
     }
 }
 
-/// Lists the bonuses of a hero. The static data contains a separate bonus for each troop type. If all types with a
-/// bonus are of one kind, such as infantry, the list has a single entry for this kind. Other bonuses are left out.
+/// The static data contains a separate bonus for each troop type. If all types with a bonus are of one kind, such as
+/// infantry, the list has a single entry for this kind.
 List<ProfileHelper::CharacterBonusState> ProfileHelper::GetCharacterBonuses(const Ref<const CharacterInfo>& character) {
     auto result = List<CharacterBonusState>::New();
     if (!character) return result;
@@ -202,8 +202,6 @@ bool ChooseCharacterFormContext::CheckShownHero() {
     return false;
 }
 
-/// Returns a question that asks the player to confirm the change of the hero. It names the price: an item if `hasItem`
-/// is true, and gold otherwise. Returns null if the shown hero wouldn't replace another one.
 String ChooseCharacterFormContext::GetReplacementQuestion(bool hasItem) const {
     const int32_t current = CurrentHero(AppModel::ReadUserOrUseCurrent());
     const auto hero = Data()->Get(current);

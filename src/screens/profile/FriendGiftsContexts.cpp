@@ -54,8 +54,7 @@ void FreeFBGiftItem::Set(const UserReadGuard& user, const State& state) {
     ShowBonus(user);
 }
 
-/// Shows what is in a friend's gift. A gift can contain a bonus, which expires some hours after the gift was sent.
-/// Until then, also shows how much time is left.
+/// A gift can contain a bonus, which expires some hours after the gift was sent.
 void FreeFBGiftItem::ShowBonus(const UserReadGuard& user) {
     const auto& gift = _state.Gift;
     HasBonus.Set(gift && user.Stats().IsBonusGiftRequest(gift->DateCreated));
@@ -100,7 +99,6 @@ void ViralityGiftsBase::SelectAll() {
     CheckSelection();
 }
 
-/// Calls `getText` for each selected friend and returns the results that aren't empty.
 List<String> ViralityGiftsBase::CollectFromSelected(Func<String(const FreeFBGiftItem::State&)> getText) const {
     auto texts = List<String>::New();
     for (int32_t i = 0; i < Items->Count(); ++i) {

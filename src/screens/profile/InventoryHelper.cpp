@@ -33,7 +33,6 @@ String InventoryHelper::GetRarenessText(InventoryItemRareness rareness) {
     return index >= 0 && index < 4 ? Localized(Keys[index]) : String("");
 }
 
-/// Returns the text for the tier of an item, for example "tier 2", or "" for an item without a tier.
 String InventoryHelper::GetTierTypeText(std::optional<InventoryItemTier> tier) {
     if (!tier) return "";
     switch (*tier) {
@@ -45,8 +44,7 @@ String InventoryHelper::GetTierTypeText(std::optional<InventoryItemTier> tier) {
     }
 }
 
-/// Returns the names of groups of troops, for example "Infantry, Artillery". `Infantry` and `Infantry2` have the same
-/// name, so the text contains it only once.
+/// `Infantry` and `Infantry2` have the same name, so the text contains it only once.
 String InventoryHelper::GetTroopsText(const List<int32_t>& groups) {
     using enum TroopsGroupId;
     if (!groups) return "";
@@ -74,8 +72,6 @@ static String NameOfChest(InventoryItemTier tier) {
     return Localized(TrophyKind::Of(TrophyTypes::InventoryChest).NameKey(static_cast<int32_t>(tier)));
 }
 
-/// Returns the names of the chests that a key opens, for example "Orc chest". `technology` is the `RequiredTechnology`
-/// of the key. It is an `InventoryItemTier`, and `AllTires` (-1) means that the key opens all kinds of chests.
 String InventoryHelper::GetChestNames(int32_t technology) {
     const InventoryItemTier tier{technology};
     auto names = List<String>::New();
@@ -125,8 +121,8 @@ InventoryHelper::Keys InventoryHelper::GetKeys(InventroyKeyTypes type) {
     });
 }
 
-/// Returns the keys that open a chest. A key must fit the kind of the chest and its rarity. On some servers, there are
-/// also universal keys that fit all kinds or all rarities.
+/// A key must fit the kind of the chest and its rarity. On some servers, there are also universal keys that fit all
+/// kinds or all rarities.
 InventoryHelper::Keys InventoryHelper::GetKeysFor(const SealedInventoryItemData& chest) {
     const bool hasUniversal = AreUniversalKeysEnabled();
     // The kind of a chest depends on how many groups of troops its items help. If they help more groups than there are

@@ -76,9 +76,8 @@ static String AddCaption(const SkillType& type, const String& bonus, const char*
     return Format("{0} {1}", Localized(key), bonus);
 }
 
-/// Returns the bonus of the current level, for example "Current: troops march 5% faster", or "" if there is none. If
-/// `isShort` is true, leaves out the caption "Current:". The texts of skills that increase a number always contain this
-/// caption. So they have no short form, and the result is "".
+/// The texts of skills that increase a number always contain the caption. So they have no short form, and the result is
+/// "".
 String SkillsHelper::GetCurrentBonusText(const SkillType& type, int32_t level, bool isShort) {
     if (!IncreasesNumber(type)) {
         const auto bonus = TextOfBonus(type, level);
@@ -114,8 +113,6 @@ String SkillsHelper::GetAdditionalDescription(const SkillType& type, int32_t lev
     return hasMore ? Localized("popup-skillInfoPopup-additionalRobberyCount-additionalDescription") : "";
 }
 
-/// Returns how long the next level takes. If it is already being learned, returns the remaining time. Returns "" at the
-/// last level.
 String SkillsHelper::GetUpgradeTime(const Ref<Skill>& skill, const SkillType& type) {
     const auto next = type.GetLevelInfo(LevelOf(skill) + 1);
     if (!next) return "";
@@ -126,7 +123,6 @@ String SkillsHelper::GetUpgradeTime(const Ref<Skill>& skill, const SkillType& ty
         DateFormatModes::Short);
 }
 
-/// Returns the names and levels of the other skills that the player must learn first, or "" if there are none.
 String SkillsHelper::GetRequiredText(const UserReadGuard& user, const SkillType& type) {
     String text = "";
     if (!type.RequiredSkills) return text;

@@ -38,7 +38,6 @@ static bool StartsEffect(const BlackMarketItem& item, EffectTypeId effect) {
     }
 }
 
-/// Returns the items for which `helps` is true and which the player has or can buy now.
 List<Ref<const BlackMarketItem>> BuyAndUseItemParamsBuilder::FindItems(
     const UserReadGuard& user, const Func<bool(const BlackMarketItem&)>& helps) {
     return StaticData::Current()->BlackMarketData->Items.Where([&](const auto& item) {
@@ -48,8 +47,6 @@ List<Ref<const BlackMarketItem>> BuyAndUseItemParamsBuilder::FindItems(
     });
 }
 
-/// Creates the parameters of the popup that offers the items for which `helps` returns true. Returns null if the player
-/// has no such item and can't buy any. At the deadline, the popup closes by itself.
 State BuyAndUseItemParamsBuilder::Build(const String& header, const char* description,
                                         const Func<bool(const BlackMarketItem&)>& helps,
                                         std::optional<DateTime> deadline) {
@@ -128,8 +125,7 @@ constexpr Texts TextsByEffect[] = {
      "popup-prolongPopup-moneyConsumptionReduce-description"}};
 }
 
-/// Returns the key of the text that describes the item's effect, or null if there is no text. `UserFakeArmy` has two
-/// texts, because such an item can make the army look larger or smaller.
+/// `UserFakeArmy` has two texts, because such an item can make the army look larger or smaller.
 const char* BuyAndUseItemParamsBuilder::GetDescription(const BlackMarketItem& item) {
     const auto effect = item.EffectData->TypeId;
     if (effect == UserFakeArmy)
@@ -139,8 +135,6 @@ const char* BuyAndUseItemParamsBuilder::GetDescription(const BlackMarketItem& it
     return texts == std::end(TextsByEffect) ? nullptr : texts->Description;
 }
 
-/// Creates the parameters of the popup that offers items with this effect. Returns null if the player has no such item
-/// and can't buy any.
 State BuyAndUseItemParamsBuilder::Build(EffectTypeId effect, std::optional<DateTime> deadline,
                                         std::optional<int32_t> itemId) {
     const auto user = AppModel::ReadUserOrUseCurrent();

@@ -64,7 +64,6 @@ static bool NeedsTrainedWorker(const UserReadGuard& user, const SceneObjectType&
            user.FutureCity().FutureCityAvailable();
 }
 
-/// Returns true if the player can start this construction or research now. Otherwise shows what is missing.
 bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& price, bool isInstant,
                        const Action<>& onReady) {
     BuyableStatus status;
@@ -140,8 +139,8 @@ static void AddItems(List<String>& refund, const SceneObject& object) {
         refund.Add(Localized("forms-buildingInfo-upgradeControl-constructionBlocks", blocks));
 }
 
-/// Returns a popup that asks whether to cancel a construction. The player gets back a part of the price, but loses the
-/// resources that don't fit into the stores. The popup lists both.
+/// The player gets back a part of the price, but loses the resources that don't fit into the stores. The popup lists
+/// both.
 Ref<AlertPopupContextState> CancelQuestion(const UserRef<SceneObject>& object) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& owned = *object.Get(user);
@@ -156,7 +155,6 @@ Ref<AlertPopupContextState> CancelQuestion(const UserRef<SceneObject>& object) {
                              String::Join(", ", ResourcesCapacityHelper::GetAmountTexts(*lost))));
 }
 
-/// Returns an action that calls `cancel`, or shows a message if it is too late to cancel the construction.
 Action<> UnlessTooLateToCancel(const UserRef<SceneObject>& object, const Action<>& cancel) {
     return [object, cancel] {
         const auto owned = object.Get(AppModel::ReadUserOrUseCurrent());

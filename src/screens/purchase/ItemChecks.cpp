@@ -559,8 +559,7 @@ String ItemChecks::FindQuestion(const BlackMarketItem& item) {
                                                     : Format("{0}\n{1}", objection.Text, objection.Details);
 }
 
-/// Returns true if the player can still take what the item contains. There is a limit for workers, for construction
-/// blocks, for the energy of the generals and for slots of outposts. Always returns true for other items.
+/// There is a limit for workers, for construction blocks, for the energy of the generals and for slots of outposts.
 bool ItemChecks::HasRoom(const UserReadGuard& user, const BlackMarketItem& item) {
     using Workers = ConstructionWorkerHelper;
     if (item.ConstructionWorkersData) return Workers::HasPlaceOrCanExtend(user, WorkerTypes::BuildWorker);
@@ -581,8 +580,7 @@ bool ItemChecks::HasRoom(const UserReadGuard& user, const BlackMarketItem& item)
     return true;
 }
 
-/// Returns how many packs of resources the player can still buy today. The limit depends on the player's level. Returns
-/// null if there is no limit.
+/// The limit depends on the player's level.
 std::optional<int32_t> ItemChecks::GetKitsLeftToday(const UserReadGuard& user) {
     const auto& limits = StaticData::Current()->ResourcesKitsLimits;
     if (!limits) return std::nullopt;

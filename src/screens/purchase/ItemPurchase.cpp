@@ -229,7 +229,6 @@ static void Pay(const Ref<const BlackMarketItem>& item, AfterPurchase afterPurch
                                       .Deadline = deadline});
 }
 
-/// Buys items. If the player can't have more of them, shows the reason instead.
 void ItemPurchase::Buy(const Ref<const BlackMarketItem>& item, Action<> onBought, int32_t count,
                        std::optional<DateTime> deadline, const String& question) {
     if (!ItemChecks::CanBuy(*item)) return;
@@ -240,9 +239,8 @@ void ItemPurchase::Buy(const Ref<const BlackMarketItem>& item, Action<> onBought
     Pay(item, mustUse ? AfterPurchase::Use : AfterPurchase::Keep, std::move(onBought), count, deadline, question);
 }
 
-/// Buys one item and uses it immediately. First checks whether the player can use the item, so that nobody pays for an
-/// item that is useless now. If `use` is set, it replaces the normal effect, so most items are then bought without the
-/// checks of this effect.
+/// First checks whether the player can use the item, so that nobody pays for an item that is useless now. If `use` is
+/// set, most items are bought without these checks.
 void ItemPurchase::BuyAndUse(const Ref<const BlackMarketItem>& item, Action<> use, std::optional<DateTime> deadline) {
     constexpr int32_t One = 1;
     // If the player already owns an item that adds a slot for an outpost, use this item instead of selling another one.

@@ -117,8 +117,8 @@ void MiniBankMissingResourcesContext::Refresh(const UserReadGuard& user) {
     ShowTexts();
 }
 
-/// Shows one pack for each missing resource: one that the player owns or, if there is none, one that is for sale.
-/// Chooses the smallest pack that is sufficient, or the largest one if none is sufficient.
+/// Shows one pack for each missing resource. Prefers packs that the player owns. Chooses the smallest pack that is
+/// sufficient, or the largest one if none is sufficient.
 void MiniBankMissingResourcesContext::ShowPacks(const UserReadGuard& user, const Ref<vantrel::Resources>& missing) {
     auto packs = List<Ref<const BlackMarketItem>>::New();
     const auto addPack = [&](ResourceTypeId type) {
@@ -145,8 +145,8 @@ void MiniBankMissingResourcesContext::ShowPacks(const UserReadGuard& user, const
     });
 }
 
-/// Returns the categories of the black market with items that contain the missing resources. If no resource is missing,
-/// the player lacks construction blocks or items for an upgrade. Then returns the category of those items.
+/// If no resource is missing, the player lacks construction blocks or items for an upgrade. Then returns the category
+/// of those items.
 List<Categories> MiniBankMissingResourcesContext::CategoriesOf(const Ref<vantrel::Resources>& missing) const {
     using enum Categories;
     const auto& amounts = missing ? *missing : *vantrel::Resources::Empty();

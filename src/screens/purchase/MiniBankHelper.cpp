@@ -56,7 +56,6 @@ const MiniBankHelper::Store& MiniBankHelper::GetStore(ResourceTypeId resource) {
     return *std::ranges::find(Stores, resource, &Store::Resource);
 }
 
-/// Returns the amount of the resource that would be lost because the stores are full, if the player used `count` packs.
 /// Returns 0 for resources that need no store.
 int64_t MiniBankHelper::GetLostResources(const UserReadGuard& user, const BlackMarketItem& pack, int32_t count) {
     const auto& resources = *pack.ResourcesData->Resources;
@@ -114,8 +113,6 @@ void MiniBankHelper::ValidatePurchase(const Params& data) {
     data.OnOkCallback();
 }
 
-/// Returns the price minus the player's resources, or null if nothing is missing. Only positive amounts are missing: an
-/// amount is negative if the player has more than enough of this resource.
 Ref<Resources> MiniBankHelper::GetMissingResources(const UserReadGuard& user, const Ref<const Resources>& cost) {
     if (!cost) return nullptr;
     // The server only accepts whole amounts, so round the player's resources down and the price up.
@@ -136,8 +133,6 @@ bool MiniBankHelper::TryOpenMissingResourcesPopup(const Ref<Resources>& cost, Mi
     return true;
 }
 
-/// Shows what the player lacks for an ability of the dragon, which can cost resources, gems and points. Returns false
-/// if nothing is missing.
 bool MiniBankHelper::TryOpenMissingResourcesPopup(const Ref<Resources>& cost, const Ref<DragonResources>& missingGems,
                                                   int32_t missingDragonPoints) {
     if (!missingGems && missingDragonPoints <= 0)
@@ -150,7 +145,7 @@ bool MiniBankHelper::TryOpenMissingResourcesPopup(const Ref<Resources>& cost, co
     return true;
 }
 
-/// Shows what the player lacks, and how to get it. If the price consists only of gold, a smaller popup opens.
+/// If the price consists only of gold, a smaller popup opens.
 void MiniBankHelper::OpenMissingResourcesPopup(const Ref<Resources>& cost,
                                                const std::optional<AdditionalResources>& additional,
                                                MissingResourcesMode mode, const String& descriptionText,

@@ -136,8 +136,6 @@ void MissingScrewsPopupContext::Set() {
                           [](const auto& item) { return item.ExternalBuildingPrizeData != nullptr; }) > 0);
 }
 
-/// Opens the list of the player's items if it contains packs of screws. Otherwise opens the map, where the player can
-/// win screws in attacks on outposts of other players.
 void MissingScrewsPopupContext::OnGoToMap() {
     ClosePopup();
     if (HasScrewsKits)

@@ -81,8 +81,7 @@ void PeriodicQuestItemContext::Refresh(const UserReadGuard& user) {
     ProgressVisibility.Set(required > 1);  // a single step has no progress to show
 }
 
-/// Collects the reward of a completed quest. If the quest isn't completed yet, opens the screen where the player can do
-/// it. If the reward contains screws and the store for them is full, first asks whether to collect it anyway.
+/// If the reward contains screws and the store for them is full, first asks whether to collect it anyway.
 void PeriodicQuestItemContext::OnClick() {
     if (_params.Quest.IsNull() || IsClosed) return;
     if (!IsCompleted) return QuestTransfer->ClickTransfer();
@@ -107,8 +106,8 @@ void PeriodicQuestItemContext::Claim(const Ref<CloseQuestContext>& claims, const
     });
 }
 
-/// Shows how many quests of a group are done, and the reward for completing all of them. This reward belongs to an
-/// additional quest, which is called `PerformPack` in the code. Some groups don't have such a quest.
+/// The reward for completing all quests belongs to an additional quest, which is called `PerformPack` in the code. Some
+/// groups don't have such a quest.
 void PeriodicQuestsGroupContext::Set(const UserReadGuard& user, const Ref<UserPeriodicQuestGroupData>& group) {
     const auto& quests = user.PeriodicQuests();
     const auto state = group ? quests.GetPerformPackQuestState(group->GroupId) : nullptr;
@@ -238,7 +237,7 @@ void PeriodicQuestsContext::Refresh(const UserReadGuard& user) {
 }
 
 /// Shows an offer of the item that completes a quest of this group immediately. When the player has bought the item or
-/// wants to use it, the player must select a quest. Returns false if there is no such item.
+/// wants to use it, the player must select a quest.
 bool PeriodicQuestsContext::ShowItem(const UserReadGuard& user) {
     const auto type = QuestItemHelper::GetItemTypeIdByQuestGroupId(Group());
     if (!type || !Features()->PeriodicQuests->BmiQuestCompleteEnabled) return false;

@@ -50,8 +50,8 @@ bool QuestsFilterHelper::IsWizardTarget(int32_t prototypeId, bool isFirst) {
     return HasNewTutorial() ? IsInNewTutorial(prototypeId) : isFirst;
 }
 
-/// Returns the completed quests. Leaves out gifts and quests about battles with a time limit, because other screens
-/// show them. Some players test a new version of the tutorial. For them, the quests of this tutorial come first.
+/// Leaves out gifts and quests about battles with a time limit, because other screens show them. Some players test a
+/// new version of the tutorial. For them, the quests of this tutorial come first.
 States QuestsFilterHelper::GetCompletedQuests(const UserReadGuard& user) {
     const auto states = user.Quests().GetCompletedQuests().Where([](const auto& state) {
         return !CheckIsTemporaryBattleQuests(*state) && !QuestWrapperReadOnly::IsDynamicGift(*state);
@@ -60,9 +60,7 @@ States QuestsFilterHelper::GetCompletedQuests(const UserReadGuard& user) {
     return states.OrderBy([](const auto& state) { return !IsInNewTutorial(state->PrototypeId); });
 }
 
-/// Beginners must collect the reward of a quest before the next quest opens. Returns true if the reward of a quest
-/// before `recommended` is still waiting. Ignores failed quests, which have no reward, and achievements, which are
-/// quests about statistics.
+/// Ignores failed quests, which have no reward, and achievements, which are quests about statistics.
 bool QuestsFilterHelper::IsEarlierRewardWaiting(const UserReadGuard& user, const QuestState& recommended) {
     static constexpr int32_t LastLevelOfBeginners = 9;
     if (user.Experience().Level() > LastLevelOfBeginners) return false;
@@ -101,9 +99,7 @@ static States GetFights(const UserReadGuard& user) {
     return states;
 }
 
-/// Returns the groups in the order in which the quest screen shows them. The recommended quest isn't included, because
-/// the screen shows it above the groups. Most groups are cut off after `QuestGroupDisplayLimit` quests, so that the
-/// list stays short.
+/// Most groups are cut off after `QuestGroupDisplayLimit` quests, so that the list stays short.
 List<QuestsFilterHelper::Group> QuestsFilterHelper::GetSortedQuestsList(const UserReadGuard& user,
                                                                         const Ref<QuestState>& recommended) {
     using enum QuestCategoryId;

@@ -386,8 +386,6 @@ Ref<const DailyQuestDescription> QuestsHelper::GetDailyQuest(const QuestState& s
     });
 }
 
-/// Returns the type of the building, technology or troops that the quest requires, or null. `Sot` means "scene object
-/// type".
 Ref<const SceneObjectType> QuestsHelper::GetRequiredSot(const UserReadGuard& user, const QuestState& state) {
     using Quests = QuestWrapperReadOnly;
     if (const auto building = Quests::GetCompletionByBuilding(state)) return StaticData::GetObjectType(building->SotId);
@@ -402,8 +400,7 @@ Ref<const SceneObjectType> QuestsHelper::GetRequiredSot(const UserReadGuard& use
     return typeId ? StaticData::GetObjectType(*typeId) : nullptr;
 }
 
-/// Returns the reward of a quest (`Bonuses` in the code), or null if there is none. For a quest about temporary mines
-/// (`DynamicMine`), the reward depends on the level of the mine.
+/// For a quest about temporary mines (`DynamicMine`), the reward depends on the level of the mine.
 Ref<const UserPrize> QuestsHelper::GetQuestBonuses(const Quest& quest, const QuestState& state) {
     const auto mine = QuestWrapperReadOnly::GetCompletionByDynamicMine(state);
     // If the quest isn't about a mine, use the reward that the server has set for this player, or the default reward.
@@ -420,8 +417,6 @@ Ref<const UserPrize> QuestsHelper::GetQuestBonuses(const Quest& quest, const Que
     return found;
 }
 
-/// Returns the type of the building where the player can spend upgrade points for troops. Returns nothing if there are
-/// no unspent points.
 std::optional<int32_t> QuestsHelper::GetBuildingIdForDistributeUnitPoints(const UserReadGuard& user) {
     constexpr int32_t NoBuilding = -1;
     const auto tiers = user.TroopsLevels().GetTierLevels();

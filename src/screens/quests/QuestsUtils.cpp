@@ -338,10 +338,8 @@ static Target TargetOfAchievement(const Ref<QuestCompletion>& completion) {
     return requiresSkin ? Target::BlackMarketItemsMisc : Target::None;  // the black market sells skins
 }
 
-/// Returns the place where the player can do a quest, or `None` if there is no such place. For some quests, the
-/// prototype id determines the place. For all others, the place depends on what the quest requires. `isAchievement` is
-/// true for quests of the type `Achievement`. `requiredType` is the building, technology or troop type that the quest
-/// requires, or null.
+/// For some quests, the prototype id determines the place. For all others, the place depends on what the quest
+/// requires.
 Target QuestsUtils::GetQuestTarget(const UserReadGuard& user, bool isAchievement, const QuestState& state,
                                    const Ref<const SceneObjectType>& requiredType) {
     if (state.PrototypeId == FeatureQuestId::EnterWebVersionPrototypeId) {
@@ -398,8 +396,6 @@ static const char* PlaceKey(Target target) {
     }
 }
 
-/// Returns the label of the button that leads to this place. Some places have their own label. All others share a
-/// general label.
 String QuestsUtils::GetGoToText(Target target) {
     if (const auto* key = PlaceKey(target)) return Localized(key);
     switch (target) {

@@ -41,9 +41,8 @@ Ref<SceneObject> RequiredSceneObjectHelper::GetRequiredSceneObject(const UserRea
     return nullptr;
 }
 
-/// Returns the building that the player should upgrade for the quest. Of the buildings below the required level, this
-/// is the one with the highest level, because it needs the fewest upgrades. If there is none, or if the quest isn't in
-/// progress, returns a new building that the player can construct.
+/// Of the buildings below the required level, chooses the one with the highest level, because it needs the fewest
+/// upgrades. If there is none, or if the quest isn't in progress, returns a new building that the player can construct.
 Ref<SceneObject> RequiredSceneObjectHelper::GetConstructionQuestSceneObject(const UserReadGuard& user,
                                                                             const QuestState& state) {
     const auto wanted = Quests::GetCompletionByBuilding(state);

@@ -27,9 +27,6 @@ namespace vantrel {
 VANTREL_TYPE(DrawingContext, Context, "Assets.Mobile.ViewModel.Base.Forms.TechInfo.DrawingContext", FIELD(IsCollected),
     FIELD(PartNumber), FIELD(Price), METHOD(OnClick))
 
-/// Some technologies can only be researched with a complete drawing, which the player collects in parts. Returns all
-/// parts of the drawing, including those that the player already has. Returns an empty list if the player needs no more
-/// parts, for example because the research has already started.
 List<DrawingContext::Data> DrawingContext::GetParts(const UserReadGuard& user, const SceneObject& technology) {
     auto parts = List<Data>::New();
     const auto type = technology.Type();

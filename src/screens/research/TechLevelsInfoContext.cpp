@@ -18,8 +18,6 @@ VANTREL_TYPE(TechLevelsInfoContext, FormContextBase,
     "Assets.Mobile.ViewModel.Base.Forms.TechLevelsInfo.TechLevelsInfoContext",
     FIELD(BonusName), FIELD(Levels), FIELD(Description))
 
-/// Shows the bonuses of one level of a technology. If a bonus has changed, its value at the previous level is shown,
-/// too.
 void TechLevelInfoItemContext::Set(const TechnologyLevel& level, TechnologyLevel previousLevel) {
     IsCurrentLevel.Set(level.IsCurrent);
     Level.SetLocalizedValue("forms-techLevelsInfo-level", level.Level);

@@ -38,8 +38,8 @@ VANTREL_TYPE(TechTreeContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.
     FIELD(TechTreeRows), FIELD(ScrollIndex), FIELD(DevelopedLevelsSum), FIELD(AllLevelsSum),
     FIELD(AllDeveloped), FIELD(ShowBonusInfo), METHOD(OpenBonusInfo))
 
-/// Shows a technology in a cell of the tree. If a quest asks the player to research this technology, marks the cell.
-/// `element` is null for an empty cell. An element without a technology contains only lines.
+/// If a quest asks the player to research this technology, marks the cell. An element without a technology contains
+/// only lines.
 void TechTreeElementContext::Set(const Ref<const TreeElement>& element) {
     DataElement = element;
     _type = element ? StaticData::GetObjectType(element->TypeId) : nullptr;

@@ -8,8 +8,7 @@ namespace vantrel {
 
 static constinit Logger Log("TreeRoutes");
 
-/// Highlights the line from a technology to one that it requires. The line starts in the cell at `row` and `column`.
-/// Each of the `moves` leads to a neighbouring cell. A move that would leave the grid is skipped.
+/// A move that would leave the grid is skipped.
 void TreeRoutes::HighlightLine(int32_t row, int32_t column, const List<int32_t>& moves) {
     const auto steps = moves.Where([](int32_t move) { return Direction{move} != Direction::None; });
     const auto cell = [&]() -> Cell& { return _cells[static_cast<size_t>(row) * Columns + column]; };

@@ -101,9 +101,8 @@ void LevelUpContext::Set() {
     MoreFeatures.Set(std::max(unlocked.Count() - MaxShown, 0));
 }
 
-/// After the popup about the new level, informs the player about rewards that the stores had no room for. Opens a popup
-/// for each new level that has unlocked an important feature. A player without an alliance gets an introduction to
-/// alliances when they are unlocked.
+/// After the popup about the new level, informs the player about rewards that the stores had no room for. A player
+/// without an alliance gets an introduction to alliances when they are unlocked.
 void LevelUpContext::OnClosed() {
     if (!AppModel::IsActive()) return;  // no player is logged in any more
     CurrentState()->Callback.SafeInvoke();  // offers to sign in to the games service of the device

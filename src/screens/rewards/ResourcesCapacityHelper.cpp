@@ -95,8 +95,6 @@ void ResourcesCapacityHelper::ReportLoss(const Ref<const Resources>& room, const
     AppModel::EditUserOrUseCurrent().Notifications().Enqueue(New<ResourcesLostNotification>(lost));
 }
 
-/// Returns true if the reward fits into the player's stores, or if the loss is small. Otherwise shows what would be
-/// lost and returns false. The player can then take the reward anyway, or open the stores to upgrade them.
 bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPrize>& prize, Action<> takeAll,
                                                         std::optional<TimeSpan> remainingTime) {
     if (HasRoom(AppModel::ReadUserOrUseCurrent(), prize)) return true;
@@ -112,8 +110,7 @@ bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPriz
     return false;
 }
 
-/// Calls `take`, which collects the reward. If the reward doesn't fit into the stores, asks the player first and
-/// returns false. A notification reports a loss that is too small to ask.
+/// A notification reports a loss that is too small to ask.
 bool ResourcesCapacityHelper::TakeReward(const Ref<const UserPrize>& prize, const Action<>& take,
                                          std::optional<TimeSpan> remainingTime) {
     if (!IsEnoughResourcesCapacity(prize, take, remainingTime)) return false;
@@ -126,7 +123,6 @@ static String GetName(ResourceTypeId resource) {
     return Localized(TrophyKind::Of(TrophyTypes::Resources).NameKey(static_cast<int32_t>(resource)));
 }
 
-/// Returns a text for each resource of which there is at least 1, for example "840 Credits" and "200 Uranium".
 List<String> ResourcesCapacityHelper::GetAmountTexts(const Resources& resources) {
     using enum ResourceTypeId;
     auto texts = List<String>::New();
@@ -138,8 +134,6 @@ List<String> ResourcesCapacityHelper::GetAmountTexts(const Resources& resources)
     return texts;
 }
 
-/// Returns for example "Not enough storage space. You would lose: 840 Credits, 200 Uranium". Returns "" if the reward
-/// fits into the stores.
 String ResourcesCapacityHelper::GetLossWarning(const UserReadGuard& user, const Ref<const UserPrize>& prize) {
     if (!prize || !prize->Resources) return "";
     const auto lost = GetAmountTexts(*GetLost(user, *prize->Resources)->Floor());
@@ -147,8 +141,6 @@ String ResourcesCapacityHelper::GetLossWarning(const UserReadGuard& user, const 
     return Format("{0} {1}", Localized("forms-buildingInfo-ResourceStorageIfFull"), String::Join(", ", lost));
 }
 
-/// Returns the names of the resources whose stores are full, or "" if no store is full. Checks only money, uranium and
-/// titanite.
 String ResourcesCapacityHelper::GetFullStores(const UserReadGuard& user) {
     using enum ResourceTypeId;
     const auto room = user.Resources().GetRoom();
@@ -158,9 +150,7 @@ String ResourcesCapacityHelper::GetFullStores(const UserReadGuard& user) {
     return String::Join(", ", full);
 }
 
-/// Calls `take`, which collects the reward of a quest. If the reward doesn't fit into the stores, asks the player
-/// first. `chosen` contains the rewards that the player has selected, or is empty if there was no choice. If the quest
-/// has failed, there is no reward, so calls `take` at once.
+/// If the quest has failed, there is no reward, so calls `take` at once.
 void ResourcesCapacityHelper::TakeReward(const Ref<QuestState>& questState, const Action<>& take,
                                          const List<int32_t>& chosen) {
     Ref<const UserPrize> reward;  // null if the quest has failed
@@ -176,9 +166,6 @@ void ResourcesCapacityHelper::TakeReward(const Ref<QuestState>& questState, cons
     TakeReward(reward, take);
 }
 
-/// Players need screws for their outposts, and store them in the command centre. Returns true if it has no room for all
-/// new screws. In this case, asks whether the player accepts the loss, and calls `action` after a "Yes". So the caller
-/// must not continue with `action` itself.
 bool ResourcesCapacityHelper::CheckIfOutOfStockScrews(const UserReadGuard& user, double screws, Action<> action) {
     const double limit = user.ExternalBuildings().GetCommandCenterScrewsLimit();  // 0 without a command centre
     const double lost = user.ExternalBuildings().GetScrews() + screws - limit;

@@ -719,8 +719,7 @@ Ref<TrophyItemData> TrophyDataFactory::GetIcon(const UserReadGuard& user, const 
     return icon;
 }
 
-/// Returns the power of a single unit. For scouts, the attack is the strength of their reconnaissance. Strategists are
-/// units that strengthen other troops. Their power includes the greatest bonus that they can give.
+/// For scouts, the attack is the strength of their reconnaissance.
 TrophyDataFactory::Power TrophyDataFactory::GetPower(const UserReadGuard& user, const SceneObjectType& troops) {
     const bool isRecon = troops.TroopsInfo->KindId == TroopsKindId::Recon;
     Power power{isRecon ? user.Troops().GetReconPower(troops) : user.Troops().GetAttackPower(troops),
@@ -788,8 +787,6 @@ static void AddFixed(Choices& choices, const UserReadGuard& user, const Ref<cons
     }
 }
 
-/// Returns the rewards of a quest: first those that the player always gets, then a group of options for each reward
-/// that the player can select. Returns null if there is no quest.
 Choices TrophyDataFactory::GetSelectable(const UserReadGuard& user, const Ref<const QuestState>& questState,
                                          const TrophyConfiguration& configuration) {
     if (!questState) return nullptr;

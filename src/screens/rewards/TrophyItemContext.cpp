@@ -23,7 +23,6 @@ VANTREL_TYPE(SelectableTrophyItemGroupContext, SimpleContext,
     "Assets.Mobile.ViewModel.Base.Controls.TrophyItems.Items.Specials.SelectableTrophyItemGroupContext",
     FIELD(SelectableTrophyGroups), FIELD(HasSelectedBonus))
 
-/// Shows one part of a reward as a picture with texts. If `data` is null, shows nothing.
 void TrophyItemContext::Set(const Ref<const TrophyItemData>& data) {
     static const auto Empty = New<TrophyItemData>();
     const auto& trophy = data ? *data : *Empty;
@@ -40,7 +39,6 @@ void TrophyItemContext::Set(const Ref<const TrophyItemData>& data) {
     AdditionalInformation.Set(trophy.AdditionalInformation);
 }
 
-/// Opens the screen about the troops or the skin in the reward. Does nothing for other rewards.
 void TrophyItemContext::OnClick() {
     if (!_data || !_data->IsInteractive) return;
     if (_data->TrophyType == TrophyTypes::Troops) {
@@ -93,8 +91,6 @@ void SelectableTrophyItemGroupContext::OnBonusSelected(int32_t id) {
     HasSelectedBonus.Set(isFound);
 }
 
-/// Returns the ids of the selected rewards. If the player hasn't selected one in each group yet, shows a message and
-/// returns null.
 List<int32_t> SelectableTrophyItemGroupContext::GetSelectedBonuses(
     const ContextList<SelectableTrophyItemGroupContext>& groups) {
     auto selected = List<int32_t>::New();

@@ -251,7 +251,7 @@ const TrophyKind& TrophyKind::Of(vantrel::TrophyTypes type) {
     return *std::ranges::find(Kinds, type, &TrophyKind::Type);
 }
 
-/// Returns how a reward with this item is shown, or null if it has no icon. Usually the item's type or effect decides.
+/// Usually the item's type or effect decides how it is shown.
 const TrophyKind* TrophyKind::Of(const BlackMarketItem& item) {
     const auto itemType = item.ItemTypeId();
     // In `Kinds`, this type stands for rewards that aren't items. The search below would find one of them by mistake.
@@ -298,8 +298,6 @@ const char* TrophyKind::PictureOf(int32_t id) const {
     return text && text->Picture ? text->Picture : Picture;
 }
 
-/// Returns a number that decides the order of the icons in a reward. Smaller numbers come first. 0 means that there is
-/// no number, so the icon comes last. `id` is the id of the resource or item.
 int32_t TrophyKind::WeightOf(int32_t id) const {
     if (Type == Type::TimeBoost) {
         // The ids of speed-ups increase with their time, so they already have the right order.

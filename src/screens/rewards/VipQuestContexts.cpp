@@ -102,9 +102,7 @@ void VipQuestPopupContext::OnClaimReward() {
         Take(quest, nullptr, [prototypeId = quest->PrototypeId] { ShowGift(prototypeId); });
 }
 
-/// If the player closes the popup without taking the reward, shows a message and then collects the reward anyway.
-/// Doesn't collect it if the player still has to select a reward, or has refused the reward because a part of it would
-/// be lost.
+/// The player also doesn't get a reward that still has to be selected.
 void VipQuestPopupContext::OnClosed() {
     if (!AppModel::IsActive() || IsBusy || _mayHaveRefused || !CanClaimRewards) return;
     const auto quest = CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent());

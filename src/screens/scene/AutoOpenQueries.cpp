@@ -101,8 +101,6 @@ static Offer FindFreePack(const UserReadGuard& user) {
     return isPrizeTaken ? nullptr : *oldest;
 }
 
-/// Returns the newest offer that was triggered by something the player did and that the player hasn't seen yet. Returns
-/// null if there is none.
 Offer AutoOpenQueries::FindTrigger(const UserReadGuard& user) {
     const auto offers = user.Promotions().GetActivePromotions(
         PromotionOfferTypeId::Trigger,
@@ -112,8 +110,6 @@ Offer AutoOpenQueries::FindTrigger(const UserReadGuard& user) {
     return latest == offers.end() ? nullptr : *latest;
 }
 
-/// Opens the offer that was triggered by something the player did. `Sync` means that it opens before the function
-/// returns. Returns false if there is no offer.
 bool AutoOpenQueries::OpenTriggerSync() {
     Ref<TriggerState> state;
     {   // Unlock the player's state before the popup opens, because the popup reads it too.
@@ -232,8 +228,7 @@ AutoOpenQueries AutoOpenQueries::First() {
     return queries;
 }
 
-/// Returns a queue of the offers that may open some minutes after the start of the game. The server's settings decide
-/// their order.
+/// The server's settings decide the order of the offers.
 AutoOpenQueries AutoOpenQueries::Delayed() {
     const auto settings = Features()->PromotionOffers->AutoOpen;
     AutoOpenQueries queries;
@@ -248,7 +243,6 @@ bool AutoOpenQueries::IsAllowed(const UserReadGuard& user) {
     return user.Quests().IsWizardCompleted(LastTutorialWizardId);
 }
 
-/// Opens the next popup or screen that has something to show, and returns its type. Returns null if nothing has opened.
 std::optional<AutoOpenItemType> AutoOpenQueries::OpenNext(const UserReadGuard& user) {
     while (!_waiting.empty()) {
         const auto type = _waiting.back();

@@ -44,8 +44,8 @@ void MainSceneManager::SwitchTo(Action<> open) {
     AppViewModelOf<TransitionModifiersManager>::Impl()->RunWithTransitionModifiers(open);
 }
 
-/// Opens the map at this position. Also requests the current data of the locations that the player's troops occupy, so
-/// that the map shows them correctly. If the player's base has no place on the map yet, only shows a message.
+/// Also requests the current data of the locations that the player's troops occupy, so that the map shows them
+/// correctly.
 void MainSceneManager::OpenMap(MapPosStruct pos, GlobalMapStates mode) {
     if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
     AppViewModel::Forms()->LeavePopups();
@@ -71,8 +71,6 @@ void MainSceneManager::OpenMapWithTeleport() {
     _context->GlobalMap->SectorTransfer->ShowTeleport();
 }
 
-/// Opens the map at a player's base. `note` contains the public data of this player, but the position of the base may
-/// be out of date. So asks the server for the current position, and moves the camera there if the base has moved.
 void MainSceneManager::OpenMap(const Ref<const UserNote>& note) {
     OpenMap(MapPosStruct(note->MapPos));
     constexpr bool UpdatesKnownNotes = true;  // stores the answer in `AppModel::UserNotes()`

@@ -252,8 +252,8 @@ void OptionsContext::OnInternalNotifications() {
         [cmd] { cmd->Execute(); }, /*onNo=*/restoreSwitch, /*onClosed=*/restoreSwitch);
 }
 
-/// Sends the settings for notifications of the device to the server. The player chooses one setting for a whole group
-/// of notifications, but the server needs a setting for each type. So each type gets the setting of its group.
+/// The player chooses one setting for a whole group of notifications, but the server needs a setting for each type. So
+/// each type gets the setting of its group.
 void OptionsContext::OnSave() {
     auto states = Dictionary<int32_t, NotificationState>::New();
     for (int32_t i = 0; i < Notifications->Count(); ++i) {

@@ -39,8 +39,6 @@ VANTREL_TYPE(ServerSelectionSettingsContext, RefreshableContext,
 
 void ServerInfoContext::Set() { Set(AppModel::Auth().GetCurrentCluster(), AppModel::UserNotes()[AppModel::UserId()]); }
 
-/// Shows a game world, which the code calls a cluster, and the player's character in it. `note` contains the public
-/// data of the character. If `note` is null, only the game world is shown.
 void ServerInfoContext::Set(const Ref<GameCluster>& cluster, const Ref<const UserNote>& note) {
     if (!cluster || !cluster->Details) return;
     ServerName.Set(cluster->Details->Name);
@@ -64,8 +62,6 @@ static String GetInviterName(const ViralityInvite& invite) {
     return inviter && !inviter->Name.IsNull() ? inviter->Name : String("");
 }
 
-/// Shows the invitations from friends to one game world, or to all game worlds if `clusterId` is null. In the code, a
-/// game world is called a cluster.
 void ServerInfoContext::SetInvitesList(std::optional<int32_t> clusterId) {
     auto texts = List<String>::New();
     const auto clusters = AppModel::Auth().GetClusters();

@@ -33,8 +33,7 @@ void ItemDescriptionContext::Set() {
     ShowFAQButton.Set(SupportUtility::IsAvailable() && !String::IsNullOrEmpty(CurrentState()->ArticleId));
 }
 
-/// Closes the tooltip and opens the first page of the help in the browser. It can't open the article itself, so the
-/// player must search for it. If there is no article in the player's language, only closes the tooltip.
+/// Opens the first page of the help, because it can't open an article. The player must search for it.
 void ItemDescriptionContext::OnFaqClick() {
     const auto article = CurrentState()->ArticleId;
     ClosePopup();

@@ -192,9 +192,8 @@ void CvcRankingTabContext::AddAlliances(const GetCvCSummaryOutput& page, int32_t
     ShowItems();
 }
 
-/// Marks the alliances in the list that are winning the current round. The page itself contains only the results of
-/// finished rounds. So sends the same request again, but with a prediction for the current round. Does nothing if the
-/// round is over.
+/// The page of the list contains only the results of finished rounds. So sends the same request again, but with a
+/// prediction for the current round. Does nothing if the round is over.
 void CvcRankingTabContext::LoadLeadersOfRound(const Ref<GetCvCSummaryInput>& pageRequest) {
     if (_round->StateId == QuestStateId::Completed || !_round->RoundData) return;
     const auto input = New<GetCvCSummaryInput>(*pageRequest);

@@ -53,9 +53,6 @@ CvcRound::State CvcRound::GetState(CvCResult result) {
     }
 }
 
-/// Returns the state of each round from 1 to `count`, for example `Won` or `NotStarted`. `record` contains the results
-/// of an alliance, or is null if they aren't known. `current` is the number of the running round, or 0 if none is
-/// running.
 List<CvcRound::Data> CvcRound::GetAll(const Ref<const CvCTournamentTableRecord>& record, int32_t count,
                                       int32_t current) {
     auto rounds = List<Data>::New();
@@ -73,8 +70,7 @@ String CvcRound::GetText(const TournamentRoundData& round, const char* key) {
                      TournamentHelper::GetRoundNumber(round.NumberOfRounds));
 }
 
-/// Shows the rounds with the results of the player's alliance. When a round begins or ends, requests the results again.
-/// Returns false until the server has sent them.
+/// When a round begins or ends, requests the results again.
 bool CvcRoundsBarContext::Set(const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     if (!state->RoundData) return true;

@@ -407,7 +407,6 @@ std::optional<DateTime> GlobalEventPvEGeneralsItemContext::GetExpirationTime(con
 }
 void GlobalEventPvEGeneralsItemContext::Click() { AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations(); }
 
-/// Returns the type id of the scrolls that count for this event. Returns null if the event isn't about scrolls.
 std::optional<int32_t> GlobalEventRobberyGeneralsItemContext::GetItem(const UserReadGuard& user,
                                                                       const GlobalEvent& event) {
     const auto state = user.GlobalEvents().GetGlobalEventQuestState(event);

@@ -32,8 +32,6 @@ GlobalEventState GlobalEventsHelper::GetDiscountEventState(const UserReadGuard& 
     return discount.StartTime > now ? GlobalEventState::Teaser : GlobalEventState::Active;
 }
 
-/// Returns the discounts that haven't begun yet, sorted by start time, and then the active discounts, sorted by end
-/// time.
 List<Ref<const Discount>> GlobalEventsHelper::GetDiscounts(const UserReadGuard& user) {
     const auto stateOf = [&](const auto& discount) { return GetDiscountEventState(user, *discount); };
     return user.GlobalEvents()
@@ -46,8 +44,8 @@ List<Ref<const Discount>> GlobalEventsHelper::GetDiscounts(const UserReadGuard& 
         });
 }
 
-/// Returns the announced events, which haven't begun yet. If the player has no alliance, or if the alliance is being
-/// dissolved, returns only tournaments with rounds, in which alliances compete in pairs.
+/// If the player has no alliance, or if the alliance is being dissolved, returns only tournaments with rounds, in which
+/// alliances compete in pairs.
 List<Ref<const GlobalEvent>> GlobalEventsHelper::GetTeasers(const UserReadGuard& user) {
     const auto& all = user.GlobalEvents().UpcomingGlobalEventQuests();
     if (!all) return List<Ref<const GlobalEvent>>::New();
@@ -64,9 +62,7 @@ List<Ref<UserPromotionOffer>> GlobalEventsHelper::GetPromoGifts(const UserReadGu
         [](const auto& offer) { return offer->TypeId == PromotionOfferTypeId::FreeGift && offer->IsActive(); });
 }
 
-/// Returns the mission that the list of events shows for the player's alliance. A completed mission stays in the list
-/// until the player has seen its result, but only if the alliance made progress in it. In all other cases, returns the
-/// current mission, or null if there is none.
+/// Skips the result if the alliance made no progress in the mission.
 Ref<AllianceMission> GlobalEventsHelper::GetAllianceMissionToShow(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     if (!alliance.HasAlliance()) return nullptr;
@@ -226,8 +222,6 @@ GlobalEventsHelper::Summary GlobalEventsHelper::GetGlobalEventData(const UserRea
     return {events.CountActive(), events.CountCompleted(), events.Choose()};
 }
 
-/// Returns the filled part of a progress bar, from 0 to 1. All steps between two thresholds are equally long on the
-/// bar, even if some steps need more points than others.
 double GlobalEventsHelper::GetRangeProgressValue(const List<int64_t>& thresholds, int64_t value) {
     if (thresholds.IsNullOrEmpty()) return 0;
     for (int32_t i = 0; i < thresholds.Count(); ++i) {

@@ -84,7 +84,6 @@ PersonalRatingContext::PersonalRatingContext() {
     LastScrollPosition.OnChange.Subscribe(_loadPage);
 }
 
-/// Loads the ranking again from its first place.
 void PersonalRatingContext::Reload() {
     _items.Clear();
     RatingItems->Clear();

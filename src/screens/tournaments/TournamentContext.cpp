@@ -184,7 +184,6 @@ void TournamentRequirmentItemContext::DetailsClicked() {
     settings.Save();
 }
 
-/// Opens the screen where the player can do this type of action, for example the map for attacks on other players.
 void TournamentRequirmentItemContext::OnClick() {
     const auto open = [](FormType type, const Ref<Object>& state = nullptr) {
         AppViewModel::Forms()->Open(type, state);

@@ -70,8 +70,6 @@ List<Ref<QuestState>> TournamentHelper::GetTournamentsToShow(const UserReadGuard
         });
 }
 
-/// Returns true if the screens describe the tournament as a competition between alliances, for example with a mark in
-/// the list of events.
 bool TournamentHelper::IsAllianceMarkerRequired(const Ref<const Quest>& quest) {
     using enum TournamentStatsType;
     static constexpr TournamentStatsType typesWithMark[] = {
@@ -160,9 +158,6 @@ double TournamentHelper::GetMaxTournamentMultiplier(const UserReadGuard& user, c
     return scale ? scale->GetPrev(std::numeric_limits<int64_t>::max(), 1) : 1;
 }
 
-/// Returns true if a ranking with `topCount` rows contains this player or alliance. Otherwise shows a message and
-/// returns false. The message says that the place is too low, or that there is no place yet. `position` is the place.
-/// It starts at 0, and is negative if there is no place yet.
 bool TournamentHelper::CheckInRatingTop(int32_t position, int64_t points, int32_t topCount, bool isAlliance) {
     const bool isBelowTop = position >= topCount || points <= 0;
     const bool isRanked = position >= 0;
@@ -230,7 +225,6 @@ String TournamentHelper::GetRequirementButton(TournamentStatsType type) {
     return TextOf(type, &StatsTexts::Button, "form-globalEvent-requirment-buttonName-");
 }
 
-/// Returns the text for an action that brings points in a round between two alliances (CvC).
 String TournamentHelper::DescriptionByStats(TournamentStatsType type) {
     using enum TournamentStatsType;
     switch (type) {
@@ -247,8 +241,6 @@ String TournamentHelper::GetExplanation(TournamentStatsType type) {
     return TextOf(type, &StatsTexts::Explanation, "controls-formHelper-tournamentForm-");
 }
 
-/// Returns a text that explains how the reward is multiplied, or why the player's reward isn't multiplied. Returns ""
-/// if the tournament has no multiplier.
 String TournamentHelper::GetMultiplierExplanation(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& events = user.GlobalEvents();
     const auto coefficient = events.GetTournamentPointsToBonusCoeff(*tournament.State);
@@ -277,7 +269,6 @@ String TournamentHelper::GetMultiplierExplanation(const UserReadGuard& user, con
                          : "forms-tournament-pointsCoefficient-explanation");
 }
 
-/// Returns a warning if the player's points don't count for the alliance, or "" if they do.
 String TournamentHelper::GetTrialWarning(DisplayState state) {
     switch (state) {
     case DisplayState::TrialPeriod:

@@ -130,8 +130,7 @@ void TournamentRatingsTrophyGroupContext::Set(const UserReadGuard& user, const P
         Protection.Set("");
 }
 
-/// Returns the rewards for the places of the player and of the player's alliance in the rankings. In a tournament for
-/// flags, the alliance also gets buffs if no other alliance holds its own flag at the end.
+/// In a tournament for flags, the alliance also gets buffs if no other alliance holds its own flag at the end.
 List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupContext::GetOwn(
     const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
@@ -266,9 +265,6 @@ static std::optional<List<int32_t>> GetSelectedIds(const TournamentCompletedInfo
     return ids;
 }
 
-/// Returns the ids of the rewards that the player gets. If the player still has to choose between several options,
-/// shows a message and returns null. `rewards` first contains `personalCount` rewards for the player's own points, and
-/// then the rewards for the alliance's points.
 std::optional<List<int32_t>> TournamentCompletedInfoContext::GetSelectedReward(const Choices& rewards,
                                                                                int32_t personalCount) {
     auto selected = GetSelectedIds(rewards, 0, personalCount);

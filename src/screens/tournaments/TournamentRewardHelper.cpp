@@ -26,9 +26,7 @@ namespace vantrel {
 
 using Scales = TournamentRewardHelper::Scales;
 
-/// A scale contains a list of rewards for each number of points. If such a list has several rewards, these are options
-/// from which the player chooses one. Returns the steps of each option: its rewards, sorted by the needed points. For
-/// example, "10 points: A or B, 20 points: C or D" has two options. The first one has the steps A and C.
+/// For example, "10 points: A or B, 20 points: C or D" has two options. The first one has the steps A and C.
 List<TournamentRewardHelper::Steps> TournamentRewardHelper::GetOptions(const BonusScale& scale) {
     auto options = List<Steps>::New();
     if (scale.IsEmpty()) return options;
@@ -61,8 +59,6 @@ static bool IsSuperfluousWorker(const UserReadGuard& user, const UserPrize& priz
             (user.InventoryDestroyers().MaxAdditionalDestroyersCountReached() || playerOwns(destroyers)));
 }
 
-/// A scale contains the rewards for each number of points. Leaves out a scale if the player can't use one of its
-/// rewards, for example resources for the alliance's city if there is no city. `scales` can be null.
 Scales TournamentRewardHelper::GetUsefulScales(const UserReadGuard& user, const Scales& scales) {
     if (!scales) return Scales::New();
     const bool hasCity = user.Alliance().City().HasAllianceCity();
@@ -76,8 +72,8 @@ Scales TournamentRewardHelper::GetUsefulScales(const UserReadGuard& user, const 
     });
 }
 
-/// Returns the rewards for this number of points as data for the screen. The screen lets the player choose one element
-/// of each `SelectableTrophyItemsHolder`. A holder with a single element needs no choice.
+/// The screen lets the player choose one element of each `SelectableTrophyItemsHolder`. A holder with a single element
+/// needs no choice.
 List<Ref<SelectableTrophyItemsHolder>> TournamentRewardHelper::GetEarnedRewards(const UserReadGuard& user,
                                                                                 const Scales& scales, int64_t points,
                                                                                 double multiplier) {
@@ -107,14 +103,11 @@ List<Ref<SelectableTrophyItemsHolder>> TournamentRewardHelper::GetEarnedRewards(
     return earned;
 }
 
-/// Returns the reward of the last step that the player has reached with these points. Returns null if there is none.
 Ref<const UserPrize> TournamentRewardHelper::GetReachedPrize(const Steps& steps, int64_t points) {
     const auto reachedSteps = steps.Where([&](const auto& step) { return step.Points <= points; });
     return reachedSteps.Count() > 0 ? reachedSteps.Last().Prize : nullptr;
 }
 
-/// Returns the sum of the rewards that the player gets for this number of points. If the player can choose between
-/// rewards, adds only those whose `BonusesId` is in `selected`.
 Ref<UserPrize> TournamentRewardHelper::GetChosenRewards(const UserReadGuard& user, const Scales& scales, int64_t points,
                                                         double multiplier, const List<int32_t>& selected) {
     auto sum = New<UserPrize>();
@@ -143,9 +136,8 @@ static bool HasPrizeOfOwnPlace(const TournamentInfo& tournament) {
                                                    standing->SuperLeagueRatingPosition + 1);
 }
 
-/// Returns true if the player gets a share of the reward when the alliance wins the round. New members of an alliance
-/// are on trial for some time. To get a share, a member must have finished the trial before the middle of the round.
-/// The leader always gets a share. Players who have left the alliance get none.
+/// New members of an alliance are on trial for some time. To get a share, a member must have finished the trial before
+/// the middle of the round. The leader always gets a share. Players who have left the alliance get none.
 bool TournamentRewardHelper::GetsShareOfVictory(const UserReadGuard& user, const QuestCompletionTournament& standing) {
     const auto& alliance = user.Alliance();
     if (alliance.UserAllianceId() != standing.AllianceId || alliance.UserIsTrial()) return false;
@@ -168,9 +160,8 @@ static bool HasPrizeOfVictory(const UserReadGuard& user, const TournamentInfo& t
            TournamentRewardHelper::GetsShareOfVictory(user, standing);
 }
 
-/// Returns true if the player would get a reward if the tournament ended now. This can be a reward for the player's own
-/// points, for the alliance's points or for the alliance's place in the ranking. The player's own place and the winner
-/// of a round can still change until the end, so they count only after the end.
+/// The reward can be for the player's own points, for the alliance's points or for the alliance's place in the ranking.
+/// The player's own place and the winner of a round can still change until the end, so they count only after the end.
 bool TournamentRewardHelper::HasReward(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto hasReachedAny = [](const Scales& scales, int64_t points) {
         return !scales.IsNullOrEmpty() &&
@@ -195,7 +186,6 @@ bool TournamentRewardHelper::HasReward(const UserReadGuard& user, const Tourname
            GetPrizeOfPlace(leagues[league - 1], standing.AllianceRatingPosition + 1);
 }
 
-/// Returns the rewards for places in a ranking, or null if the server hasn't sent them.
 Ref<const BonusScale> TournamentRewardHelper::GetRatingPrizes(const TournamentInfo& tournament,
                                                               TournamentRatingType type) {
     const auto& ratings = AppModel::Ratings();
@@ -212,7 +202,6 @@ Ref<const BonusScale> TournamentRewardHelper::GetRatingPrizes(const TournamentIn
     return nullptr;
 }
 
-/// Returns the sum of the rewards for a place, or null if there is none. Places start at 1.
 Ref<const UserPrize> TournamentRewardHelper::GetPrizeOfPlace(const Ref<const BonusScale>& prizes, int32_t place) {
     if (!prizes || prizes->IsEmpty() || place < 1) return nullptr;
     // Each key is the last place that gets the rewards. For example, if the keys are 3 and 10, the rewards of the key

@@ -32,9 +32,7 @@ void TournamentTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (_isIncomplete) Refresh(user);
 }
 
-/// Requests the rewards for places in the rankings if they aren't loaded yet. Returns false while the request is
-/// running, and refreshes the tab afterwards. If the request has failed, returns true, so that the tab can show
-/// everything else until the next attempt.
+/// If the request has failed, returns true, so that the tab can show everything else until the next attempt.
 bool TournamentTabContext::TryLoadPrizes(const TournamentInfo& tournament) {
     const int32_t id = tournament.State->PrototypeId;
     if (_hasPrizes || AppModel::Ratings().GetTournamentPrizes(id)) return true;

@@ -59,9 +59,7 @@ static Usage GetState(const UserReadGuard& user, const TowerUnitSlot& slot, cons
     return hasCheaper ? Usage::PaidNotBoughtUnitSlotLocked : Usage::PaidNotBoughtUnitSlot;
 }
 
-/// Lists the slots for troops in the tower, in two groups:
-/// - Slots that cost nothing: first the player's own slot, then those of other members, then the empty ones.
-/// - Additional slots, which members buy with gold.
+/// In the first group, the player's own slot comes first, then those of other members, then the empty ones.
 List<EmitterUnitsSlotItem::Params> EmitterUnitsSlotItem::GetRows(const UserReadGuard& user,
                                                                  const UserRef<Location>& tower,
                                                                  const Action<>& loadLocations) {

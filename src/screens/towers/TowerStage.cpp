@@ -61,7 +61,6 @@ TowerStage TowerStage::Of(const Location& tower, std::optional<TowerFortificatio
     return fortification ? StageOfFortification(data, *fortification) : StageOfTower(data);
 }
 
-/// Returns by how many percent a fortification of this level improves the defence of the troops that it protects.
 int32_t TowerStage::GetDefenceBonus(TowerFortificationTypeId fortification, int32_t level) {
     const auto info =
         StaticData::Current()->TowerData->GetFortificationLevelInfo(static_cast<int32_t>(fortification), level);

@@ -64,7 +64,6 @@ static constinit Logger Log("CooperativeAttacksHelper");
 
 using Slots = List<Ref<CooperativeAttackSlot>>;
 
-/// Returns the reason why the player can't start a joint attack now, or null if the player can.
 String CooperativeAttacksHelper::GetCreationAlert(const UserReadGuard& user) {
     if (user.Alliance().HasAlliance() && user.Alliance().DeletionInProgress())
         return Localized("forms-createJointAttack-allianceTerminationInProgress");
@@ -86,7 +85,6 @@ bool CooperativeAttacksHelper::CheckIfCanRemoveAttack(const UserReadGuard& user,
     return user.Alliance().UserRankId() == AllianceMemberRankId::Leader || initiatorId == user.Id();
 }
 
-/// Shows the emblem of the alliance that holds a tower or an alliance city. Returns false if this alliance isn't known.
 bool CooperativeAttacksHelper::SetAllianceEmblem(const LocationNote& location, AllianceEmblemContext& emblem) {
     std::optional<int64_t> allianceId;
     if (location.TowerInfo && location.OccupantAllianceId)
@@ -138,8 +136,7 @@ std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTota
     return {};
 }
 
-/// The size of a joint attack is limited by the total upkeep (consumption) of its troops. Returns how much of this
-/// limit is left for further troops. Returns no limit if the client doesn't know the attack.
+/// Returns no limit if the client doesn't know the attack.
 Limit CooperativeAttacksHelper::GetLeftConsumption(const UserReadGuard& user, int64_t initiatorId, int64_t attackId) {
     const auto& attacks = user.Alliance().CooperativeAttack();
     const auto getRemainingUpkeep = [](const auto& attack) {
@@ -151,9 +148,8 @@ Limit CooperativeAttacksHelper::GetLeftConsumption(const UserReadGuard& user, in
     return attack ? getRemainingUpkeep(attack) : Limit();
 }
 
-/// The size of an army is limited by the upkeep (consumption) of its troops. Returns the highest upkeep for the troops
-/// of a march. In a joint attack, there is one limit for the troops of each player, and one for all troops together.
-/// The lower one applies.
+/// In a joint attack, there is one limit for the troops of each player, and one for all troops together. The lower one
+/// applies.
 Limit CooperativeAttacksHelper::GetConsumptionLimit(const UserReadGuard& user, const TroopsFilterSettings& march) {
     const auto& attackId = march.CooperativeAttackId;
     const bool startsJointAttack = march.IsCooperativeAttack && !attackId;
@@ -183,9 +179,6 @@ bool CooperativeAttacksHelper::CheckIfUserInAttack(const UserReadGuard& user, in
     });
 }
 
-/// Before the player opens a locked slot, checks whether another member has already opened it. If so, informs the
-/// player and returns true. If `slotIndex` is `CooperativeAttackRules::AllSlots`, the player wants to open all locked
-/// slots. Then returns true only if no slot is locked any more.
 bool CooperativeAttacksHelper::CheckIfOpenedMeanwhile(const UserReadGuard& user, int64_t initiatorId, int64_t attackId,
                                                       int32_t slotIndex) {
     const auto slots = GetSlots(user, initiatorId, attackId);
@@ -207,8 +200,8 @@ void CooperativeAttacksHelper::ValidateAndOpenSlot(int64_t initiatorId, int64_t 
          .DescriptionText = Localized("popup-purchaseConformation-jointAttackSlot", slotIndex + 1)});
 }
 
-/// Opens a slot of a joint attack. If the player hasn't joined the attack yet, first asks whether to send troops into
-/// this slot. After a "Yes", the slot opens when the player sends the troops. After a "No", it opens at once.
+/// If the player hasn't joined the attack yet, first asks whether to send troops into this slot. After a "Yes", the
+/// slot opens when the player sends the troops. After a "No", it opens at once.
 void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex) {
     const auto open = [=] {
         const auto user = AppModel::ReadUserOrUseCurrent();
@@ -241,8 +234,6 @@ void CooperativeAttacksHelper::ExpectEnd(int64_t initiatorId, int64_t attackId) 
     LastAnnouncedEnd().Set({initiatorId, attackId});
 }
 
-/// Returns true if the troops of a joint attack have departed or the attack was cancelled. Shows a message about this
-/// only once, even if several screens check the attack.
 bool CooperativeAttacksHelper::CheckIfAttackDisappeared(const UserReadGuard& user, Id initiatorId, Id attackId) {
     if (!attackId) return false;
     if (!initiatorId) {
@@ -296,8 +287,6 @@ List<CooperativeAttacksHelper::Item> CooperativeAttacksHelper::FindBonuses(const
     });
 }
 
-/// Opens a popup where the player can buy and use items that make joint attacks stronger. Before an item is bought or
-/// used, `confirm` can ask the player a question. `use` then uses the item.
 void CooperativeAttacksHelper::OpenMiniBank(const List<Item>& items, Action<const Item&, const Action<>&> confirm,
                                             Action<const Item&> use) {
     const auto state = New<BuyAndUseItemState>();
@@ -315,8 +304,7 @@ void CooperativeAttacksHelper::OpenMiniBank(const List<Item>& items, Action<cons
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 
-/// Offers items that make an existing joint attack stronger. An attack can have only one such item, so asks the player
-/// before a new item replaces the old one.
+/// An attack can have only one such item, so asks the player before a new item replaces the old one.
 void CooperativeAttacksHelper::OpenMiniBankForAttack(int64_t initiatorId, int64_t attackId, const List<Item>& items) {
     const auto confirm = [=](const Item& item, const Action<>& useItem) {
         // An item with `EffectData` strengthens all attacks of the player. UseContinuousItem() uses it and asks its own
@@ -371,8 +359,7 @@ static CooperativeAttacksHelper::Item FindStrongestBonus(const List<Ref<UserCoop
     return isEffectStrongest ? activeItem : strongest;
 }
 
-/// Activates an item that makes all of the player's joint attacks stronger for a limited time. If the same item is
-/// already active, its time gets longer. If the item replaces other bonuses, asks the player first.
+/// If the same item is already active, its time gets longer.
 void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Action<>& onActivating) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const Action<> activate = [=] {
@@ -398,8 +385,7 @@ void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Ac
         activate();
 }
 
-/// Asks whether the item `chosen` shall replace the item `active`. `attacks` is the number of joint attacks that would
-/// lose their bonus. The question names this number if it is higher than 1.
+/// The question names the number of attacks if it is higher than 1.
 void CooperativeAttacksHelper::ConfirmReplacement(const Item& active, const Item& chosen, int32_t attacks,
                                                   const Action<>& replace) {
     const auto activeName = LocalizedText::TextOf(active->Name), chosenName = LocalizedText::TextOf(chosen->Name);

@@ -65,11 +65,9 @@ String LocationsHelper::GetMapPosString(const String& x, const String& y) {
     return Format("{0} : {1}", x, y);
 }
 
-/// Returns a text about how the player's troops at the base would do at a raid location. Troops that are away don't
-/// count, because the player can't send them. The text depends on `Strength`:
-/// - 0: The player has already won the location.
-/// - 1 to 4: The troops would win with few, moderate or heavy losses, or are too weak.
-/// - 5: The location isn't scouted yet.
+/// Troops that are away don't count, because the player can't send them. `Strength` is 0 for a location that the player
+/// has already won, and 5 for one that isn't scouted yet. From 1 to 4, the troops would win with few, moderate or heavy
+/// losses, or are too weak.
 String LocationsHelper::GetGarrisonText(const RaidLocation& location, const RaidOutlook& outlook) {
     constexpr int32_t Closed = 0, Unknown = 5;
     const auto type = location.Type();
@@ -84,8 +82,6 @@ String LocationsHelper::GetGarrisonText(const RaidLocation& location, const Raid
                   Localized(Format("forms-radar-raidLocation-strengthLevel-{0}", outlook.Strength)));
 }
 
-/// A story consists of several steps, and each step is a raid location. Returns the reward of this step, or null if the
-/// location doesn't belong to a story.
 Ref<const UserPrize> LocationsHelper::GetStoryReward(const RaidLocation& location) {
     const auto& info = location.StoryInfo;
     const auto& stories = StaticData::Current()->RaidLocationStoryTypes;
@@ -128,8 +124,6 @@ int32_t LocationsHelper::CountRaids(const UserReadGuard& user, bool isFuture) {
     });
 }
 
-/// Opens the list of raid locations. The list belongs to the radar. If the player hasn't built a radar yet, shows the
-/// location with the weakest enemies on the map instead. Ignores locations below `minLevel` if there are others.
 void LocationsHelper::OpenRaids(int32_t minLevel) {
     Ref<RaidLocation> raid;
     {  // `user` locks the player's state, so release it before a screen opens
@@ -156,8 +150,7 @@ double LocationsHelper::GetMineResourcesCount(const Ref<const LocationNote>& not
     return note && note->MineInfo ? note->MineInfo->Resources.value_or(0) : 0;
 }
 
-/// Some mines can be attacked only by players of certain levels. Returns true if the player's level fits. Otherwise
-/// informs the player. Always returns true for the player who holds the mine.
+/// Always returns true for the player who holds the mine.
 bool LocationsHelper::ValidateMineAttackerLevel(const UserRef<Location>& locationRef, int64_t locationId) {
     int32_t playerLevel = 0;
     std::optional<int32_t> minLevel, maxLevel;
@@ -188,8 +181,6 @@ bool LocationsHelper::ValidateMineAttackerLevel(const UserRef<Location>& locatio
     return false;
 }
 
-/// Calls `collect`, which collects the products of a mine. If the player's storage has no room for all of them, asks
-/// the player first and returns false. `collect` is then called only if the player agrees.
 bool LocationsHelper::CollectFromMine(const Location& mine, const Action<>& collect) {
     const auto type = StaticData::Current()->MineData->GetMineType(mine.GameData->MineData->TypeId);
     const auto products = New<UserPrize>();
@@ -199,8 +190,6 @@ bool LocationsHelper::CollectFromMine(const Location& mine, const Action<>& coll
     return ResourcesCapacityHelper::TakeReward(products, collect);
 }
 
-/// Dynamic mines are temporary. The troops in such a mine collect its resources. Creates the command that calls these
-/// troops home with the resources. Returns null if the player has no troops in this mine.
 Ref<UnitSendCmd> LocationsHelper::CollectResourcesFromDynamicMine(int64_t locationId) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const int64_t targetId = LocationNoteManager::TargetIdOf(locationId);
@@ -220,7 +209,6 @@ Ref<UnitSendCmd> LocationsHelper::CollectResourcesFromDynamicMine(int64_t locati
     return New<UnitSendCmd>(input);
 }
 
-/// Opens the screen that sends troops to a location or another player.
 void LocationsHelper::Send(std::optional<int64_t> targetId, TroopsFilterCategories filterCategory,
                            TroopsOrderId orderId) {
     if (!targetId || !TroopsSendingHelper::IfUserOnMap()) return;
@@ -230,8 +218,6 @@ void LocationsHelper::Send(std::optional<int64_t> targetId, TroopsFilterCategori
     TroopsSendingHelper::Open(state);
 }
 
-/// Requests the locations that the player's radar finds, and refreshes the screen after the answer. All screens
-/// together send such a request at most every 30 seconds.
 void LocationsHelper::LoadNotes(const Ref<RefreshableContext>& screen, BoolProperty& isLoading) {
     static constexpr TimeSpan RequestInterval{30 * TimeSpan::TicksPerSecond};
     static const auto& request = *new Ref(New<QuietRequest>(RequestInterval));
@@ -242,8 +228,6 @@ void LocationsHelper::LoadNotes(const Ref<RefreshableContext>& screen, BoolPrope
                   [screen, &isLoading] { isLoading.Set(false); });
 }
 
-/// Requests the data of these locations. Skips locations that were already requested within the last `updateTimeout`.
-/// If this leaves no locations, returns false. Otherwise calls `onAnswer` after the server has answered.
 bool LocationsHelper::LoadIfNeeded(const List<int64_t>& locationIds, TimeSpan updateTimeout, Action<> onAnswer) {
     // The time of the last request for each location. All screens share it until the player signs out.
     static const auto sessionField = SessionManager::TakeSessionField<Dictionary<int64_t, DateTime>>();

@@ -144,8 +144,7 @@ void TroopItemContext::ShowPower(const UserReadGuard& user) {
         Speed.Set("");
 }
 
-/// Strategic troops make a limited number of other troops stronger. Shows for the selected strategic troops how many
-/// others they support, the highest possible number, and the bonus. `supported` contains the supported troops by type.
+/// Also shows the highest possible number and the bonus.
 void TroopItemContext::SetSupport(const Dictionary<int32_t, int64_t>& supported) {
     const auto& type = *_params.Type;
     if (!type.TroopsInfo->IsStrategy()) return;
@@ -283,9 +282,6 @@ void TroopsContext::SelectCustomTroops(const UserReadGuard& user, const Dictiona
         if (const auto* count = counts.Find(item->TypeId())) item->Select(user, *count);
 }
 
-/// Strategic troops support other troops, which makes these stronger. Shows in each row of strategic troops which
-/// others they support. `chosen` contains the selected troops, and `free` contains the troops that have no support yet.
-/// Returns the troops that still have no support in the end.
 Dictionary<int32_t, int64_t> TroopsContext::ShareSupport(const Dictionary<int32_t, int64_t>& chosen,
                                                          Dictionary<int32_t, int64_t> free) {
     for (const auto& row : Items()) {

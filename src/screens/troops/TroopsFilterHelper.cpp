@@ -135,8 +135,7 @@ static Counts CountTroopsIn(const Units& units, TroopsFilterCategories category)
     }
 }
 
-/// Returns how many troops of each type belong to a category. The troops in the player's base belong to no unit, so
-/// they come from `user.Troops()`.
+/// The troops in the player's base belong to no unit, so they come from `user.Troops()`.
 Counts TroopsFilterHelper::GetFilteredTroops(const UserReadGuard& user, TroopsFilterCategories category,
                                              const TroopsFilterSettings& settings, Units units) {
     using enum TroopsFilterCategories;
@@ -195,9 +194,6 @@ Counts TroopsFilterHelper::MergeDictionaries(Counts to, const Counts& from) {
     return to;
 }
 
-/// Prepares troops for a list on a screen. `troops` contains their number by type id, and `looses` the number of lost
-/// troops. In a battle report, the total numbers can be unknown. Then `troops` is null, and the list contains only
-/// losses.
 TroopsFilterHelper::TypeCounts TroopsFilterHelper::ConvertTroopsList(const Counts& troops, const Counts& looses,
                                                                      bool usedInBattleReport) {
     if (!troops && !looses) return nullptr;
@@ -216,8 +212,7 @@ TroopsFilterHelper::TypeCounts TroopsFilterHelper::ConvertTroopsList(const Count
     return result.Count() ? result : nullptr;
 }
 
-/// Returns the troops that can be converted into mutants. Only these have a negative `Antigen`, which is the amount
-/// that the conversion uses up.
+/// Only troops that can be converted have a negative `Antigen`, which is the amount that the conversion uses up.
 TroopsFilterHelper::TypeCounts TroopsFilterHelper::GetAvailableForMutationTroops(const Counts& troops) {
     auto result = TypeCounts::New();
     const auto all = ConvertTroopsList(troops, /*looses=*/nullptr, /*usedInBattleReport=*/false);

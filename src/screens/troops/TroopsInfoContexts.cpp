@@ -55,7 +55,7 @@ VANTREL_TYPE(TroopsCommonInformationContext, Context, nullptr,
 static String ShortNumber(double value) { return value == 0 ? String("") : FormatHelper::Amount(value); }
 
 /// Shows the order of the troops. For an ally's troops, also shows the ally. For all other troops, also shows their
-/// place. If the data of this ally or place isn't loaded yet, the header keeps the previous text.
+/// place.
 void TroopsInfoHeaderContext::Set(const UserReadGuard& user, const TroopsFilterSettings& settings,
                                   TroopsFilterCategories category, const Action<>& loadLocations) {
     if (!settings.TargetId) return;
@@ -132,8 +132,8 @@ bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsF
     return true;
 }
 
-/// Finds the outpost in a slot. The player's own outposts are in the player's state. For the outposts of other players,
-/// the client only has their public data (`ExternalSlotNote`).
+/// The player's own outposts are in the player's state. For the outposts of other players, the client only has their
+/// public data (`ExternalSlotNote`).
 std::optional<Outpost> Outpost::Find(const UserReadGuard& user, int64_t ownerId, int32_t slotId) {
     if (ownerId == user.Id()) {
         const auto building = user.ExternalBuildings().GetBuildingBySlotId(slotId);
@@ -208,9 +208,7 @@ bool TroopsInfoHeaderContext::ShowPlayer(const UserReadGuard& user, int64_t user
     return true;
 }
 
-/// Shows the number and the total power of troops. For troops in the bunker, also shows how much of its capacity is
-/// used. If `known` isn't null, it contains the attack and the defence that the server has calculated for troops in a
-/// joint attack. Then shows these values.
+/// For troops in the bunker, also shows how much of its capacity is used.
 void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& state,
                                       std::optional<CooperativeAttacksHelper::Power> known) {
     // Strategic troops strengthen only troops of the same player, so ignore them if the troops belong to several
@@ -237,8 +235,6 @@ void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& st
         FormatHelper::AmountWithin(std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(hiddenTroops)), limit));
 }
 
-/// Shows the number and the total power of troops that belong to several players. The bonuses of other players are
-/// unknown, so the total only includes the bonuses of the player's own troops.
 void TroopsInfoParametersContext::Set(const UserReadGuard& user, const List<Ref<Unit>>& units,
                                       TroopsFilterCategories place) {
     const auto isOwn = [&](const Ref<Unit>& unit) { return unit->OwnerUserId == user.Id(); };

@@ -304,7 +304,6 @@ bool TroopsInfoHelper::CheckIfBunkerIsEmpty(const UserReadGuard& user) {
     return !user.Units().Get().Any(UnitIs::InBunker);
 }
 
-/// Returns true if there are troops and all of them belong to the given groups.
 bool TroopsInfoHelper::CheckTroopsBelongsToGroups(const Ref<Troops>& troops, const List<TroopsGroupId>& groups) {
     if (!troops || troops->IsEmpty()) return false;
     for (const auto& [typeId, count] : troops->CountByType) {
@@ -315,8 +314,6 @@ bool TroopsInfoHelper::CheckTroopsBelongsToGroups(const Ref<Troops>& troops, con
     return true;
 }
 
-/// Returns the position of a target, or null if it isn't known. If `type` is `RaidLocation`, `id` is the id of the raid
-/// location. Otherwise a positive id belongs to a player, and a negative one to another location.
 Ref<const MapPos> TroopsInfoHelper::GetMapPos(const UserReadGuard& user, MapObjectTypeId type, int64_t id) {
     if (type == MapObjectTypeId::RaidLocation) {
         const auto raid = user.Raids().Get(id);

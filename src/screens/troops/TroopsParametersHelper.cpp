@@ -106,9 +106,8 @@ static Ref<GeneralsSquad> FindOwnGenerals(const UserReadGuard& user, const Unit&
     return support ? support->Squad : nullptr;
 }
 
-/// Returns the bonuses of the player's own troops in a march. The march can also belong to another player who has
-/// started a joint attack. While troops wait for a joint attack, they already get the bonuses against the attack's
-/// target.
+/// The march can also belong to another player who has started a joint attack. While troops wait for a joint attack,
+/// they already get the bonuses against the attack's target.
 TroopsPower TroopsParametersHelper::GetOwnPowerParams(const UserReadGuard& user, const Unit& unit) {
     const auto& payload = unit.TroopsPayload;
     if (!payload || unit.TargetExternalSlotId) return {};  // outposts give no bonuses
@@ -128,7 +127,6 @@ TroopsPower TroopsParametersHelper::GetOwnPowerParams(const UserReadGuard& user,
                           generals ? user.Generals().Get(generals->GeneralIds) : nullptr);
 }
 
-/// Returns the power of the player's own troops in a march, with all bonuses.
 TroopsPowerInfo TroopsParametersHelper::GetOwnPower(const UserReadGuard& user, const Unit& unit) {
     const auto& payload = unit.TroopsPayload;
     if (!payload) return {};

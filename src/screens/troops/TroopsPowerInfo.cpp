@@ -13,9 +13,8 @@
 
 namespace vantrel {
 
-/// Returns the bonuses for showing the power of the player's troops in a battle report. An attacker gets the bonuses
-/// for attacks and reconnaissance, and a defender gets the bonuses for the defence. Troops in an outpost get no
-/// bonuses. The generals who led the troops aren't included.
+/// An attacker gets the bonuses for attacks and reconnaissance, and a defender gets the bonuses for the defence. Troops
+/// in an outpost get no bonuses. The generals who led the troops aren't included.
 TroopsPower TroopsPower::GetPowerParams(const UserReadGuard& user, const BattleResult& result) {
     using Helper = TroopsParametersHelper;
     TroopsPower power;
@@ -42,8 +41,7 @@ TroopsPowerInfo& TroopsPowerInfo::operator+=(const TroopsPowerInfo& other) noexc
     return *this;
 }
 
-/// Returns the power of `count` troops of one type without any bonus. Scouts have no attack. A trap has several defence
-/// values, and the highest one is used.
+/// Scouts have no attack. A trap has several defence values, and the highest one is used.
 TroopsPowerInfo TroopsPowerInfo::GetPureTroopPowerInfo(const SceneObjectType& type, int64_t count) {
     using Troops = TroopsWrapperReadOnly;
     if (!type.TroopsInfo) return {};
@@ -68,7 +66,6 @@ TroopsPowerInfo TroopsPowerInfo::GetTroopPowerInfo(const UserReadGuard& user, co
             troops.GetReconPower(type, power.ReconParams) * number};
 }
 
-/// Returns the power of all given troops without the player's bonuses.
 TroopsPowerInfo TroopsPowerInfo::GetPureTroopsPowerInfo(const UserReadGuard& user, const Counts& troops,
                                                         bool isStrategyBonusIncluded) {
     TroopsPowerInfo sum;
@@ -109,8 +106,6 @@ TroopsPowerInfo TroopsPowerInfo::GetStrategyBonus(const UserReadGuard& user, con
                    bonus * (1 + army.GetGeneralsReconPowerBonus(type, power.ReconParams) / 100));
 }
 
-/// Keeps only the main power of this type of troops, and sets the others to 0. For example, keeps only the attack of
-/// attacking troops.
 TroopsPowerInfo TroopsPowerInfo::ForKind(const SceneObjectType& type, double attack, double defence, double recon) {
     switch (type.TroopsInfo->KindId) {
         case TroopsKindId::Attacking: return {.Attack = attack};

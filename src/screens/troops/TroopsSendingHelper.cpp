@@ -82,8 +82,7 @@ bool IsAllied(const UserReadGuard& user, const UserNote& note) {
 
 String TroopsSendingHelper::ChecksInfo::LocalizedText() const { return Localized(LocalizeKey); }
 
-/// Returns the checks before the player sends troops with this order to a tower or an alliance's city. Each check looks
-/// for a reason not to send them:
+/// Each check looks for a reason not to send the troops:
 /// - `UserInAlliance`, `HasAllianceCity`: The player has no alliance, or this alliance has no city.
 /// - `IsTrial`: The player is on probation in the alliance.
 /// - `IsBeginner`: One of the two cities is new. It is protected, and its alliance can't attack other cities yet.
@@ -104,8 +103,6 @@ List<TroopsSendingHelper::Checks> TroopsSendingHelper::ChecksFor(const LocationN
     return checks;
 }
 
-/// Runs the checks in `info.CheckList` before an action against an alliance or its members. If a check fails, stores
-/// the key of a message in `info` and returns true.
 bool TroopsSendingHelper::TryGetAlert(const UserReadGuard& user, ChecksInfo& info) {
     const auto isRequested = [&](Checks check) { return info.CheckList && info.CheckList.Contains(check); };
     const auto fail = [&](const char* messageKey) {
@@ -145,8 +142,7 @@ void TroopsSendingHelper::CheckAndRun(ChecksInfo info, Action<> action) {
     Ask(info.LocalizedText(), std::move(action));
 }
 
-/// Checks the rules that protect novices, and then runs the action, which sends troops to `target`. Help for allies is
-/// always allowed. For all other orders, these rules apply:
+/// Help for allies is always allowed. For all other orders, these rules apply:
 /// - On some servers, a novice can't send troops to a much stronger player.
 /// - An experienced player can't attack or spy on a novice, unless the two are already enemies.
 /// - A novice who attacks or spies on an experienced player has to confirm a warning first.
@@ -195,9 +191,8 @@ static bool CheckRaidMarches(const MarchLimits& limits, const List<Ref<Unit>>& o
     return false;
 }
 
-/// Returns true if the player may send one more march of this type. If the limit is reached, informs the player. There
-/// are three limits: for raid locations, for reconnaissance, and for all other marches. Joint attacks, missile strikes,
-/// and marches home or to the player's own places are always allowed.
+/// There are three limits: for raid locations, for reconnaissance, and for all other marches. Joint attacks, missile
+/// strikes, and marches home or to the player's own places are always allowed.
 bool TroopsSendingHelper::CheckMarches(const State& state) {
     const auto& settings = state.FilterSettings;
     const auto order = settings.OrderId;
@@ -245,8 +240,6 @@ void TroopsSendingHelper::OpenTroopsSending(TroopsOrderId order, const Ref<const
         CheckAndWarnNewbie(target, order, [state] { Open(state); });
 }
 
-/// Opens the screen for robbing another player. Asks for a confirmation if the robbery can't bring any resources,
-/// because the target is an ally or a limit is reached.
 void TroopsSendingHelper::CheckAndOpenRobbery(const Ref<const UserNote>& target, const Ref<State>& state) {
     if (!CheckIsUserNoteOnMap(target)) return;
     const char* warning = nullptr;
@@ -270,8 +263,6 @@ void TroopsSendingHelper::CheckAndOpenMissile(const Ref<const UserNote>& target,
     if (CheckMissileStrikeAvailable(isAlly)) OpenTroopsSending(TroopsOrderId::MissileStrike, target, state);
 }
 
-/// Returns an action that opens a shop which sells missiles, or null if none are on sale. If `onlyHidden` is true, only
-/// searches for hidden missiles, which can also hit allies.
 Action<> TroopsSendingHelper::FindMissilesOnSale(const UserReadGuard& user, bool onlyHidden) {
     const auto types =
         TroopsTypeIdExtensions::GetTroopsTypesIdsForGroup(TroopsGroupId::Missile).Where([onlyHidden](int32_t typeId) {
@@ -302,8 +293,6 @@ static void OfferMissiles(const UserReadGuard& user, bool onlyHidden) {
         open);
 }
 
-/// Returns true if the player has missiles and may launch another one now. Otherwise shows when this is possible, or
-/// offers a way to get missiles. Only hidden missiles can hit allies, so others are ignored if `isAlly` is true.
 bool TroopsSendingHelper::CheckMissileStrikeAvailable(bool isAlly) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (user.Units().MissileStrikesCounter() <= 0) {
@@ -326,7 +315,6 @@ bool TroopsSendingHelper::CheckTroopsSelection(const Ref<TroopsPayload>& payload
     return false;
 }
 
-/// Returns false and shows a message if only scouts are selected for an attack, because they can't fight.
 bool TroopsSendingHelper::CheckReconSelectionForAttack(const Ref<TroopsPayload>& payload,
                                                        const Ref<Troops>& bunkerTroops) {
     const auto all = GetGeneralSelectedTroopspayload(payload, bunkerTroops)->Troops;
@@ -474,7 +462,6 @@ Counts TroopsSendingHelper::AddTwoDictionaries(const Counts& first, const Counts
     return TroopsFilterHelper::MergeDictionaries(first ? first.Clone() : Counts::New(), second);
 }
 
-/// Subtracts the counts in `current` from those in `basic`. Types of which nothing remains are left out.
 Counts TroopsSendingHelper::SubstractDictionaries(const Counts& basic, const Counts& current) {
     auto difference = Counts::New();
     for (const auto& [typeId, count] : basic) {
@@ -487,8 +474,7 @@ Counts TroopsSendingHelper::SubstractDictionaries(const Counts& basic, const Cou
     return difference;
 }
 
-/// In spite of its name, splits the selected troops into those that exist and those that are missing. For example, the
-/// first part comes from the base, and the second part must come from the bunker.
+/// For example, the troops that exist come from the base, and the missing ones must come from the bunker.
 std::pair<Counts, Counts> TroopsSendingHelper::MergeDictionary(const Counts& selected, const Counts& existing) {
     auto available = Counts::New(), missing = Counts::New();
     if (selected)
@@ -525,8 +511,6 @@ Counts TroopsSendingHelper::GetTroopsByKindId(const Counts& troops, TroopsKindId
     return result;
 }
 
-/// Returns the selected troops from the base (`payload`) and from the bunker together. In the name, "general" means
-/// total. Also copies the order and the generals from `payload`.
 Ref<TroopsPayload> TroopsSendingHelper::GetGeneralSelectedTroopspayload(const Ref<TroopsPayload>& payload,
                                                                         const Ref<Troops>& bunkerTroops) {
     if (!bunkerTroops) return payload ? payload : New<TroopsPayload>();
@@ -545,8 +529,6 @@ bool TroopsSendingHelper::AreBunkerTroopsNecessaryToShow(TroopsFilterCategories 
            order != TroopsOrderId::Return && order != TroopsOrderId::Bunker;
 }
 
-/// Returns true if troops of this category leave the player's base to carry out an order. Returns false if they can
-/// only return: to the player's base, or to the base of the ally who owns them.
 bool TroopsSendingHelper::GetDirectionType(TroopsFilterCategories filter) {
     using enum TroopsFilterCategories;
     switch (filter) {

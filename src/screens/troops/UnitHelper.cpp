@@ -192,9 +192,7 @@ List<UnitHelper::Params> UnitHelper::CreateAllyUnitsList(const Units& units, Tro
     return rows;
 }
 
-/// Creates the row with the total of all troops in a tower or an alliance city. In the function's name, "general" means
-/// total. New members of the alliance (`isLowRang`) see only their own troops, so their total contains only these, and
-/// a tap on the row does nothing.
+/// For new members, a tap on the row does nothing.
 UnitHelper::Params UnitHelper::GetEmitterGeneralTroopsCategory(const Units& units, int64_t locationId, bool isLowRang,
                                                                TroopsFilterCategories filter) {
     const auto visibleUnits = isLowRang ? GetYoursAllyUnits(units) : units.Where(UnitIs::InTargetSector);

@@ -30,8 +30,6 @@ void WizardStep::Deactivate(bool forceClose) {
     _isActive = false;
 }
 
-/// Checks the conditions for leaving this step. If one of them is fulfilled, hides the step and returns the id of the
-/// next one. Otherwise returns null.
 std::optional<int32_t> WizardStep::TryJumpToNextStep(const UserReadGuard& user, WizardCondition::IChecker& event) {
     if (!Conditions) return {};
     for (int32_t i = 0; i < Conditions.Count(); ++i) {
@@ -82,7 +80,6 @@ void Wizard::ForceStepSet(int32_t step) {
     SetStep(next);
 }
 
-/// Continues with the next step if a condition of the current step is met. Returns true if the step has changed.
 bool Wizard::CheckSteps(const UserReadGuard& user, WizardCondition::IChecker& event) {
     if (Steps.IsNullOrEmpty() || !_currentActiveStep) return false;
     const auto next = _currentActiveStep->TryJumpToNextStep(user, event);

@@ -9,8 +9,8 @@ namespace vantrel {
 VANTREL_TYPE(WizardCondition, Object, "Assets.Mobile.Views.Base.Controls.Wizard.WizardCondition", FIELD(Kind),
              FIELD(Parts), FIELD(Options), FIELD(Children))
 
-/// Returns true if the condition is fulfilled. The children of an `All` condition needn't be fulfilled at the same
-/// time, so `_results` stores which ones were already fulfilled.
+/// The children of an `All` condition needn't be fulfilled at the same time, so `_results` stores which ones were
+/// already fulfilled.
 bool WizardCondition::IsApplies(const Ref<WizardCondition>& condition, const UserReadGuard& user, IChecker& checker) {
     if (!condition) return false;
     if (condition->Kind == WizardConditionKind::Leaf) return checker.Check(user, *condition);
@@ -29,8 +29,8 @@ bool WizardCondition::IsApplies(const Ref<WizardCondition>& condition, const Use
     return true;
 }
 
-/// Compares `Parts` with the numbers in `state`, which describe an event. Returns true if all are equal. `Options` can
-/// contain another rule for each number, for example that it must differ.
+/// Returns true if all numbers are equal. `Options` can contain another rule for each number, for example that it must
+/// differ.
 bool WizardCondition::Check(const List<int32_t>& state) const {
     if (state.IsNullOrEmpty() || Parts.IsNullOrEmpty()) return false;
     constexpr int32_t MustBeEqual = 0, MustDiffer = 1;  // with other options, the number doesn't matter

@@ -65,8 +65,6 @@ static const EventNoExcept<>& Created() {
     return event;
 }
 
-/// Calls `onStep` each time `ActiveWizardStepsChanged` is raised. Also works if there is no manager yet: the
-/// subscription then begins when a manager starts.
 void WizardManager::FollowSteps(EventSubscriber& subscriber, const Action<>& onStep) {
     const auto follow = [&subscriber, onStep] {
         subscriber.Subscribe(Instance()->ActiveWizardStepsChanged, [onStep] {
@@ -203,8 +201,6 @@ void WizardManager::RaiseStepsChanged() {
     _currentRaise = outer;
 }
 
-/// Checks whether the latest event (`_currentEvent`) starts, continues or ends a tutorial. If so, informs the screens
-/// about the new step. Resets the event at the end.
 void WizardManager::Check() {
     struct ResetAtEnd {
         Event& event;
@@ -220,15 +216,14 @@ void WizardManager::Check() {
     RaiseStepsChanged();
 }
 
-/// Repeats the checks until nothing changes any more, because a new step can already be completed when it starts.
+/// Repeats the checks, because a new step can already be completed when it starts.
 void WizardManager::CheckUntilStable(const UserReadGuard& user) {
     _currentEvent->MakeInitial();
     for (int32_t i = 0; TryCheck(user); ++i)
         if (i == MaxRepeatedChecks - 1) throw InvalidOperationException("The tutorials don't stop changing");
 }
 
-/// Checks once whether the latest event ends, starts, continues or cancels a tutorial. Returns true if a tutorial or
-/// its step has changed.
+/// Checks once whether the latest event ends, starts, continues or cancels a tutorial.
 bool WizardManager::TryCheck(const UserReadGuard& user) {
     // After the end of a tutorial, the same event can start the next one.
     const bool hasEnded = CheckActiveWizardsForEnd(user);
@@ -489,9 +484,6 @@ void WizardManager::ShowWizardPopup() {
     if (step && !Popup().PopupOpened()) Popup().Open(step->CopyState());
 }
 
-/// Starts a tutorial even if its start condition isn't fulfilled, and cancels the running one. Returns false if the
-/// running tutorial can't be interrupted. Also returns false if the requested one is already completed, or if the
-/// player's level is too low or too high for it. Careful: the running tutorial is cancelled even in these two cases.
 bool WizardManager::TryForceWizardStart(WizardKindId id, int32_t step) {
     if (_activeWizard) {
         if (Has(ImmutableWizards, _activeWizard->Id)) return false;
@@ -523,7 +515,6 @@ bool WizardManager::TryForceWizardStart(int32_t stepId, bool evenCompleted) {
     return TryForceWizardStart(wizard, stepId % Wizard::UniqueIdShift);
 }
 
-/// Makes a completed tutorial available again. Returns false if it isn't completed or doesn't exist.
 bool WizardManager::RecoverFinishedWizard(WizardKindId id) {
     if (!IsWizardFinished(id)) return false;
     constexpr bool AlsoInactive = true;
@@ -548,7 +539,6 @@ void WizardManager::CancelWizard() {
     RaiseStepsChanged();
 }
 
-/// Skips the running tutorial. Asks for a confirmation first if the tutorial is in `SkipConfirmationList`.
 void WizardManager::TrySkipWizard() {
     if (!_activeWizard) return;
     if (!Has(SkipConfirmationList, _activeWizard->Id)) return SkipWizard();

@@ -42,9 +42,8 @@ Ref<SceneObject> ActionPanelInventoryItemContext::FindItem(const UserReadGuard& 
     return item && item->IsInventoryItem() && item->InProgress() ? item : nullptr;
 }
 
-/// Returns true if the player has the worker of this row. The worker who upgrades items and the first one who
-/// dismantles items are always there. The second one who dismantles items can be permanent (`Regular`) or temporary
-/// (`Additional`), and must be hired first.
+/// The worker who upgrades items and the first one who dismantles items are always there. The second one who dismantles
+/// items can be permanent (`Regular`) or temporary (`Additional`), and must be hired first.
 bool ActionPanelInventoryItemContext::IsAvailable(const UserReadGuard& user) const {
     return Destroyerindex < user.InventoryDestroyers().GetRegular() ||
            user.InventoryDestroyers().GetAdditional().Count() >= Destroyerindex;

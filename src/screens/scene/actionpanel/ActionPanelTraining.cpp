@@ -87,7 +87,6 @@ void ActionPanelTrainingItemContext::Refresh(const UserReadGuard& user) {
     }
 }
 
-/// Opens the shop for these troops. If they are locked, opens the technology or building that the player needs first.
 void ActionPanelTrainingItemContext::OnActionButtonClick() {
     switch (ActionTypes{ActionType.Value()}) {
         case ActionTypes::GroupInProgress:

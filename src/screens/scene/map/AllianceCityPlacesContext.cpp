@@ -36,8 +36,8 @@ void GlobalMapAllianceCityPlaceContext::OpenMenu() {
     OpenPopup(PopupType::GlobalMapAllianceCityPlacePopup, New<MapPos>(Note()->Position.X, Note()->Position.Y));
 }
 
-/// Returns true if the player may choose a place for the alliance's city. Moving an existing city requires a
-/// permission. Only the leader can found a city, and only if the alliance is old enough and has enough members.
+/// Moving an existing city requires a permission. Only the leader can found a city, and only if the alliance is old
+/// enough and has enough members.
 bool AllianceCityPlacesContext::MayChoose(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const auto& rules = StaticData::Current()->AllianceCityData;
@@ -49,8 +49,7 @@ bool AllianceCityPlacesContext::MayChoose(const UserReadGuard& user) {
            (AppModel::ServerTime().UtcNow() - *created).TotalDays() >= rules->MinimalAllianceAgeDays;
 }
 
-/// Opens the map, shows the places where the alliance's city can stand, and closes the current screen. If the player's
-/// base isn't on the map yet, only shows a message.
+/// Also closes the current screen. If the player's base isn't on the map yet, only shows a message.
 void AllianceCityPlacesContext::Choose() {
     if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();

@@ -117,7 +117,6 @@ void GlobalMapContext::OnDisabled() {
     CloseMenus();
 }
 
-/// Closes the menu of the object that the player has tapped.
 void GlobalMapContext::CloseMenus() {
     using enum PopupType;
     for (const auto menu : {GlobalMapDynamicLocationMenuPopup, GlobalMapRaidLocationMenuPopup,
@@ -127,8 +126,7 @@ void GlobalMapContext::CloseMenus() {
         AppViewModel::Popups()->Close(menu);
 }
 
-/// Shows the raid locations and monsters in the visible part of the map. A dead monster stays visible while the
-/// player's troops are still marching to it.
+/// A dead monster stays visible while the player's troops are still marching to it.
 void GlobalMapContext::ShowTargets(const UserReadGuard& user) {
     const MapRectStruct& seen = CurrentRect;
     Raids->Set(user.Raids().FilterLocations(seen));
@@ -153,8 +151,6 @@ void GlobalMapContext::ShowUnits(const UserReadGuard& user) {
                             !UnitIs::WithOrder(TroopsOrderId::Bunker)));
 }
 
-/// Requests the current data of mines that the player's troops have just occupied or left, so that the map shows the
-/// new owners.
 void GlobalMapContext::UpdateOccupiedLocations(const UserReadGuard& user) {
     auto occupied = user.Units().FindOccupiedLocationIds();
     // Also count troops that were called home but haven't left yet, because they still occupy their location.
@@ -234,8 +230,7 @@ void GlobalMapContext::RefreshMap() {
         ->Execute();
 }
 
-/// Requests the towers and cities in the visible part of the map of towers. If `isQuiet` is true, shows no loading
-/// indicator and no errors, because the player hasn't started this update.
+/// An automatic request also shows no errors, because the player hasn't started it.
 void GlobalMapContext::RefreshTowers(bool isQuiet) {
     if (CurrentTowersRect.Value().Square() < 1) return;  // the view hasn't set the visible part yet
     const MapRectStruct requestedArea = CurrentTowersRect;
@@ -310,8 +305,7 @@ void GlobalMapContext::MakeRoomForKeypad() {
     UnitInfo->Hide();
 }
 
-/// Switches between the ordinary map and the map of towers. The camera stays at the same position. The first visit to
-/// the towers completes a quest.
+/// The camera stays at the same position. The first visit to the towers completes a quest.
 void GlobalMapContext::InvertMapMode() {
     CloseTools();
     if (IsTowersMode()) {

@@ -52,9 +52,8 @@ int32_t GlobalMapSectorsHelper::GetSectorSkin(int32_t level) {
     return static_cast<int32_t>(getSkin());
 }
 
-/// Returns the look of a base on the map: the skin that the owner has chosen, or the default look for the owner's
-/// level. A landing zone, which is a free place for a base, has its own look. The demo player's base also has its own
-/// look. Returns -1 if `note` is null.
+/// Returns the skin that the owner has chosen, or the default look for the owner's level. A landing zone, which is a
+/// free place for a base, has its own look. The demo player's base also has its own look. Returns -1 if `note` is null.
 int32_t GlobalMapSectorsHelper::GetSectorFullSkinId(const UserReadGuard& user, const Note& note) {
     if (!note) return -1;
     if (note->IsInactiveFreeOrLocked()) return static_cast<int32_t>(SectorSkins::LandingZone);

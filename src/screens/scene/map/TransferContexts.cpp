@@ -109,8 +109,6 @@ void SectorsTransferContext::Refresh(const UserReadGuard& user) {
     CanBuild.Set(isFree(middle));
 }
 
-/// Starts or ends the selection of a new place for the base. Each move uses up an item. If the player has none, opens a
-/// popup that sells the item.
 void SectorsTransferContext::OnSectorTeleportClick() {
     if (ShowSectorTeleport) return HideTeleport();
     // The place for the base and the place for the alliance's city are both selected in the centre of the screen. So
@@ -158,7 +156,7 @@ bool CitiesTransferContext::IsFarFromCities(MapPosStruct place, List<MapPosStruc
            AppModel::LocationNotes().ValidateCityPosV2(place, occupiedCells);
 }
 
-/// Returns the positions in `places` where an alliance's city can stand. All cells that the city covers must be free.
+/// All cells that the city covers must be free.
 List<Ref<MapPos>> CitiesTransferContext::GetFree(const MapRectStruct& area, const List<Ref<MapPos>>& places) {
     auto taken = List<MapPosStruct>::New();
     AddTaken(AppModel::ReadUserOrUseCurrent(), area.AddArea(CityPositionExtensions::CitySize()), taken);

@@ -116,8 +116,7 @@ bool GlobalMapBuilder::HasRoomFor(const MapTile& tile, MapPosStruct cell) const 
     return true;
 }
 
-/// Returns the type of ground on a cell, or null if nothing is drawn there. The ground repeats a pattern. Below objects
-/// on the map, there are no decorations.
+/// The ground repeats a pattern. Below objects on the map, there are no decorations.
 const MapTile* GlobalMapBuilder::TileAt(MapPosStruct cell) const {
     int32_t type = 0;
     if (_map != MapRectStruct() && !_map.Contains(cell)) {

@@ -24,7 +24,7 @@ void GlobalMapItemView::Click() {
     if (const Ref item(const_cast<GlobalMapItemContext*>(Item())); item) item->OpenMenu();
 }
 
-/// Turns the object towards the camera, and moves it if its position or the scale has changed. Called in each frame.
+/// Turns the object towards the camera. Moves it only if its position or the scale has changed. Called in each frame.
 void GlobalMapItemView::Place(int32_t scale, float cameraRotation) {
     if (!Item()) return;
     const bool mustTurn = Upright && std::exchange(_rotation, cameraRotation) != cameraRotation;

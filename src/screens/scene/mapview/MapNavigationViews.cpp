@@ -38,7 +38,7 @@ void UUIGlobalMapGoHomeButton::WhenDisabled() {
 }
 void UUIGlobalMapGoHomeButton::Fade(bool isShown) { FadeTo(*Tween, isShown); }
 
-/// Shows the button with the new direction and text, and hides it again after a while.
+/// Also shows the button, and hides it again after a while.
 void UUIGlobalMapGoHomeButton::UpdateStaticButton(Vector2 direction, const String& text, float cameraRotation) {
     if (!IsActive()) return;
     Show();

@@ -36,8 +36,6 @@ int32_t GlobalMapUnitPathGrid::FindFree(SlotPos towardsStart, SlotPos beyondTarg
     return -1;
 }
 
-/// Reserves a slot for a march and returns its id. `shift` receives the vector from the centre of the grid to the slot.
-/// The line of the march must be moved by this vector. If no slot is free, returns -1 and sets `shift` to 0.
 int32_t GlobalMapUnitPathGrid::TakeSlot(Vector2 direction, Vector2& shift) {
     // Find the two slots next to the centre: one toward the start of the march, and one on the opposite side. The
     // centre can lie exactly on the border between two slots, so measure from a point beside it.
@@ -70,7 +68,6 @@ GlobalMapUnitPathGrids::Slot GlobalMapUnitPathGrids::Take(MapPosStruct from, Map
     return slot;
 }
 
-/// Frees the line of a march that has ended.
 void GlobalMapUnitPathGrids::Release(Slot& slot) {
     const auto grid = slot.id < 0 ? _grids.end() : _grids.find({slot.place.X, slot.place.Y});
     if (grid != _grids.end()) {

@@ -392,8 +392,6 @@ void GlobalMapAllianceSectorMenuContext::StartJointAttack() {
     SendIfAllowed(TroopsOrderId::Attack, IsJoint);
 }
 
-/// Checks whether the player can send troops with this order to the tower or city. If so, opens the screen for sending
-/// troops. Otherwise shows the reason. If the reason is only a warning, the player can continue.
 void GlobalMapAllianceSectorMenuContext::SendIfAllowed(TroopsOrderId order, bool isJoint) {
     const TroopsSendingHelper::ChecksInfo info{.CityNote = Note(),
                                                .CheckList = TroopsSendingHelper::ChecksFor(*Note(), order),
@@ -473,7 +471,7 @@ AllianceHelpRequestTypeId GlobalMapTowerMenuContext::RequestType() const {
     return AllianceHelpRequestTypeId::AttackTower;
 }
 
-/// Requests the current state of the tower and then opens its screen. In the code, some names call towers emitters.
+/// In the code, some names call towers emitters.
 void GlobalMapTowerMenuContext::OnEnter() {
     ClosePopup();
     BlockScreenDuring(New<GetOwnLocationsCmd>(List<int64_t>{Note()->Id}))
@@ -602,8 +600,7 @@ void GlobalMapLocationMenuContext::OnCollect() {
         Ask(Localized("items-dynamicMine-onSend"), collect, {this, &GlobalMapLocationMenuContext::ClosePopup});
 }
 
-/// Collects the resources that the player's troops have mined. If the base has no room for all of them, closes the menu
-/// and asks the player first.
+/// If the base has no room for all resources, closes the menu and asks the player first.
 void GlobalMapLocationMenuContext::CollectMineResources() {
     if (!LocationProgress->AvailableToCollect || _mineDetails.IsNull()) return;
     const auto user = AppModel::ReadUserOrUseCurrent();

@@ -145,7 +145,6 @@ bool TeleportationUnavailablePopupContext::IsWaiting() const {
            CurrentState->InfoType == TeleportInfoType::DirectedTeleportTimeLimit;
 }
 
-/// Returns the item that the move needs, or null if it needs none.
 Ref<const BlackMarketItem> TeleportationUnavailablePopupContext::GetItem() const {
     using enum BlackMarketItemId;
     if (!NeedsItem) return nullptr;

@@ -69,8 +69,8 @@ static Type TypeOnDecorSlot(int32_t typeId) {
     return IsRobot(typeId) ? Type::WithClicker : Type::Upgradeable;
 }
 
-/// Returns the type of context for a slot. Most slots use `Default` while they are empty, and another type when a
-/// building stands there. Some slots always use the same type.
+/// Most slots use `Default` while they are empty, and another type when a building stands there. Some slots always use
+/// the same type.
 Type SectorBuildingContext::GetCurrentNeededContextType(const SlotInfo& slot, const SceneObject* building) {
     switch (slot.KindId) {  // slots that always use the same type
         case SlotKindId::CommandCenter:

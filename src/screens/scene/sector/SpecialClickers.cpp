@@ -256,8 +256,7 @@ private:
 
 }
 
-/// Creates the bubble for a building of this type. Each class shows other information, for example the progress of a
-/// training. A building without a bubble gets an object that never shows anything.
+/// Each class shows other information, for example the progress of a training.
 Ref<SpecialClickerContext> SpecialClickerContext::For(int32_t buildingTypeId) {
     switch (buildingTypeId) {
     case BuildingTypeId::BuildingIdIndustrialRadar: return New<RadarClicker>();

@@ -93,8 +93,6 @@ void CommandCenterContext::SetGarrisonsCount(const UserReadGuard& user) {
     show(MovingUnitsCount, units.Count(UnitIs::Moving && hasOwnTroops));
 }
 
-/// Returns to the previous screen. Skips the screens that only helped the player to send troops, so that the player
-/// doesn't see them again.
 void CommandCenterContext::OnBackClick() {
     const auto previous = AppViewModel::Forms()->PreviousForm();
     const auto type = previous ? previous->Type() : FormType::None;

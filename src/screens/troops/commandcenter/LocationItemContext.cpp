@@ -283,7 +283,6 @@ void LocationItemContext::OpenTroopsSending(TroopsOrderId order) {
     TroopsSendingHelper::Open(state);
 }
 
-/// Opens the list of the troops in this mine.
 void LocationItemContext::OnOpenCallback() {
     if (!AppModel::IsActive()) return;
     const auto state = New<TroopsInfoState>(
@@ -318,8 +317,8 @@ void LocationItemContext::CollectMineResources() {
                                      }));
 }
 
-/// Asks whether the troops shall leave this mine. All troops leave a dynamic mine together, with the resources that
-/// they have collected. For an ordinary mine, the player then selects the troops that return home.
+/// All troops leave a dynamic mine together, with the resources that they have collected. For an ordinary mine, the
+/// player then selects the troops that return home.
 void LocationItemContext::OnSendClick() {
     if (IsDynamicMine) {
         const auto returnHome = LocationsHelper::CollectResourcesFromDynamicMine(_id);

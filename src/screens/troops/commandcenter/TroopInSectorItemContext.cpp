@@ -265,7 +265,6 @@ void TroopInSectorItemContext::OpenTroopsSendingForm() {
     if (TroopsSendingHelper::IfUserOnMap()) TroopsSendingHelper::Open(state);
 }
 
-/// Opens the screen where the player selects troops in the base for an order, for example for hiding in the bunker.
 void TroopInSectorItemContext::OnSendTroops(int32_t order) {
     const auto state = New<TroopsSendingState>(
         TroopsFilterSettings::ThisUserOnSectorOrLocation(AppModel::UserId(), {}, static_cast<TroopsOrderId>(order)),

@@ -132,7 +132,7 @@ void UnitMoveProgressContext::OnCancelClick() {
 
 void UnitMoveProgressContext::OnBackClick() { OfferItems(Ref(this), _unitRef); }
 
-/// Offers the items that call a march back. The offer closes when it is too late to call the march back.
+/// The offer closes when it is too late to call the march back.
 void UnitMoveProgressContext::OfferItems(const Ref<UnitMoveProgressContext>& self, const UserRef<Unit>& unitRef) {
     bool isTrade;
     std::optional<DateTime> deadline;

@@ -134,9 +134,8 @@ void CreateCooperativeAttackContext::Initialize(const UserReadGuard& user) {
     TroopsCollectingDuration->Set(durations, SelectedIndex);
 }
 
-/// Returns true if the player may no longer start this joint attack, and closes the screen with a message. This happens
-/// if the player isn't in an alliance any more, has lost the permission for joint attacks, or if the alliance has
-/// conquered the target in the meantime.
+/// The player may no longer attack after leaving the alliance or losing the permission for joint attacks, or if the
+/// alliance has conquered the target in the meantime.
 bool CreateCooperativeAttackContext::CloseIfForbidden(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const auto target = AppModel::LocationNotes().GetByTargetId(Settings().TargetId.value_or(0));

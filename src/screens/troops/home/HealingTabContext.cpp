@@ -179,7 +179,6 @@ void HealingTabContext::OnButtonHealingTroopsEnd() {
     if (CanGetTroops) Do(New<EndHealingCmd>(_healing));
 }
 
-/// Selects as many wounded troops as fit into the rest of the queue, starting with the first row.
 void HealingTabContext::OnButtonMaxClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto freeTime =

@@ -202,7 +202,6 @@ void HospitalTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     Time.Set(FormatHelper::TimeLeft(remainingTime, DateFormatModes::Short));
 }
 
-/// Returns the troops that the player has selected, or null if there are none.
 Ref<Troops> HospitalTabContext::Selected() const {
     const auto troops = New<Troops>();
     for (int32_t i = 0; i < HospitalItems->Count(); ++i) {

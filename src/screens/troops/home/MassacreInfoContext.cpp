@@ -61,7 +61,6 @@ void MassacreInfoControlContext::Refresh(const UserReadGuard& user) {
     Time.Set(FormatHelper::TimeLeft(remainingTime, DateFormatModes::Full));
 }
 
-/// Brings back all troops that the player has lost in the tournament, and then closes the screen.
 void MassacreInfoControlContext::ReviveTroops() {
     const auto losses = AppModel::ReadUserOrUseCurrent().Resurrection().GetLossesByType(LossesType::Massacre);
     if (losses->IsEmpty()) return;

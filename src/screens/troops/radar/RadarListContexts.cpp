@@ -177,8 +177,7 @@ void RadarRaidLocationsContext::OnOpenFutureRequirementsPopup() {
         New<FutureCityRequirementsState>(Action<>(this, &RadarRaidLocationsContext::MarkAsDirty)));
 }
 
-/// Offers the items that make the radar find more raid locations. If the player already has too many raid locations,
-/// shows a message instead.
+/// If the player already has too many raid locations, shows a message instead.
 void RadarRaidLocationsContext::ClickAddMoreLocations() {
     const auto state = New<BuyAndUseItemState>();
     state->Header = Localized(_isFuture ? "popups-useItemConfirmationPopup-refreshFutureInfestationsItem-title"

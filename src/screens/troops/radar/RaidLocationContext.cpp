@@ -42,8 +42,6 @@ static bool MustOpenOnMap(int64_t id, bool isFuture, int32_t level) {
     return (id >= 1 && id <= 6) || (isFuture && level == 1);
 }
 
-/// Shows a raid location: its level, its distance, the strength of its enemies, and whether troops are on their way. If
-/// the location belongs to a story, also shows its reward. Does nothing if the location has no valid strength.
 void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>& location) {
     const auto type = location ? location->Type() : nullptr;
     constexpr int32_t Weakest = 1, NotScouted = 5;  // the strongest enemies have the strength 4

@@ -47,9 +47,8 @@ String FutureUnitAbilityContext::GetFormattedAbilityValue(SpecialAbilityTypeId t
     return Localized("forms-global-variableWithPercentage", ToPercent(value));
 }
 
-/// Returns the special abilities of the given troops. If the player attacks in this kind of battle (`event`), returns
-/// their abilities for attackers, otherwise those for defenders. Some of these abilities don't work in every battle.
-/// They are returned too, but with `AbilityAvailable` set to false.
+/// If the player attacks in this kind of battle (`event`), returns the abilities for attackers, otherwise those for
+/// defenders. Abilities that don't work in this battle are returned too, but with `AbilityAvailable` set to false.
 List<FutureUnitAbilityContext::Params> FutureUnitAbilityContext::GetSpecialAbilitiesParams(
     const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops, SpecialAbilityEvent event) {
     const auto values = user.FutureCity().GetSpecialAbilitiesValues(event, troops);

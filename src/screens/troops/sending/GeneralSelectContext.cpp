@@ -16,8 +16,7 @@ VANTREL_TYPE(GeneralSelectContext, Context, nullptr,
     FIELD(IsSelected), FIELD(IsAvailable), FIELD(CanChoose), FIELD(DisableMessage), FIELD(UnselectedInfo),
     FIELD(General), METHOD(OnSelectClick))
 
-/// Shows the general who leads the troops. If none is selected, shows whether the player can select a general, or the
-/// reason why not.
+/// If no general is selected, shows whether the player can select one, or the reason why not.
 void GeneralSelectContext::Set(const UserReadGuard& user, const std::optional<Params>& params) {
     _params = params;
     IsAvailable.Set(params.has_value());
@@ -51,8 +50,7 @@ void GeneralSelectContext::Set(const UserReadGuard& user, const std::optional<Pa
                                               : "forms-troopsSending-selectGeneral-info-label");
 }
 
-/// Removes the selected general. If none is selected, opens the list of generals who can lead the march. If no general
-/// can, shows a message instead.
+/// If no general can lead the march, shows a message instead.
 void GeneralSelectContext::OnSelectClick() {
     if (!_params) return;
     constexpr std::optional<int64_t> NoGeneral = std::nullopt;

@@ -54,8 +54,6 @@ static std::optional<int64_t> FindAllianceOf(int64_t targetId) {
     return location->CityInfo ? location->CityInfo->AllianceId : location->OccupantAllianceId;
 }
 
-/// Returns true if the player sends missiles to a target of the player's own alliance. Only hidden missiles can hit
-/// allies, so the player can't select others.
 bool SendingRules::IsOnlyHiddenMissilesAllowed() const {
     const auto& settings = _state.FilterSettings;
     if (settings.OrderId != TroopsOrderId::MissileStrike) return false;
@@ -63,8 +61,6 @@ bool SendingRules::IsOnlyHiddenMissilesAllowed() const {
     return allianceId && allianceId == _user.Alliance().UserAllianceId();
 }
 
-/// Removes the troops that can't go to the target. Only troops from the future city can fight at a future location.
-/// They can't fight at other raid locations, and they can't reinforce a dynamic mine.
 void SendingRules::FilterFutureTroops(Dictionary<int32_t, int64_t>& troops) const {
     const auto& settings = _state.FilterSettings;
     const auto raid =
@@ -110,8 +106,6 @@ Limit SendingRules::GetConsumptionLimit() const {
                                      : CooperativeAttacksHelper::GetConsumptionLimit(_user, _state.FilterSettings);
 }
 
-/// Returns the type of battle that the selected troops may fight. Each special ability works only in some types, so the
-/// screen shows the abilities for this type.
 SpecialAbilityEvent SendingRules::GetAbilityEvent() const {
     using enum SpecialAbilityEvent;
     const auto& settings = _state.FilterSettings;
@@ -172,9 +166,8 @@ bool SendingRules::MayHaveGeneral() const {
     return isReturn || GeneralsHelper::ExistsForTarget(_user, settings);
 }
 
-/// Returns true if the selected troops need more upkeep than allowed. In this case, also informs the player, and offers
-/// to research the technology that raises the exceeded limit. Troops that return home or hide in the bunker have no
-/// limit.
+/// Also offers to research the technology that raises the exceeded limit. Troops that return home or hide in the bunker
+/// have no limit.
 bool SendingRules::RefuseIfUpkeepTooHigh() const {
     const auto& settings = _state.FilterSettings;
     const auto& payload = _state.SelectedSectorTroopsPayload;
@@ -241,8 +234,8 @@ bool SendingRules::AreEnemiesKnown(const RaidLocation& raid) {
     return raid.Strength >= 1 && raid.Strength < std::ssize(EnemiesPerArmy);
 }
 
-/// Returns the losses that these troops can expect. The client only knows how strong the enemies are compared with the
-/// player's whole army (`RaidLocation::Strength`), so this is an estimate.
+/// The client only knows how strong the enemies are compared with the player's whole army (`RaidLocation::Strength`),
+/// so this is an estimate.
 int32_t SendingRules::ForecastLosses(const RaidLocation& raid, const Dictionary<int32_t, int64_t>& troops) const {
     // The strength of the enemies, divided by the strength of the troops.
     const double enemiesPerTroops = EnemiesPerArmy[raid.Strength] / std::max(GetShareOfArmy(troops), 0.001);

@@ -45,8 +45,7 @@ static bool IsGeneralAlone(const TroopsFilterSettings& settings, const TroopsPay
         UnitIs::InCooperativeAttack(settings.CooperativeAttackId));
 }
 
-/// Warns the player about each disadvantage of this march, one question after the other. Calls `send` after the player
-/// has confirmed all of them. These are the disadvantages:
+/// Asks one question after the other. These are the risks:
 /// - The player loses a shield by attacking or scouting others.
 /// - The target is protected by a shield.
 /// - Ordinary missiles reveal the hidden missiles in the same strike.
@@ -137,7 +136,6 @@ Ref<UnitSendCmd> TroopsDispatch::SendAs(TroopsOrderId order, MapObjectTypeId tar
     return New<UnitSendCmd>(input);
 }
 
-/// Creates the command that adds the troops to a joint attack.
 Ref<JoinCooperativeAttackCmd> TroopsDispatch::Join(std::optional<int32_t> slot) const {
     const auto input = New<JoinCooperativeAttackInput>();
     input->InitiatorUserId = *Settings.TargetId;

@@ -103,8 +103,7 @@ Counts RestoreSelection(const Counts& availableTroops, const Ref<Troops>& previo
 
 }
 
-/// Sets the troops that the player can select, and their limits. Keeps the previous selection as far as possible. If
-/// there is none, beginners start with an automatic selection.
+/// Keeps the previous selection as far as possible.
 void TroopsSelectionContext::Set(const UserReadGuard& user, const Params& params) {
     const auto& state = *params.State;
     const auto& settings = state.FilterSettings;
@@ -176,8 +175,7 @@ Counts TroopsSelectionContext::Selected() const {
     return Helper::AddTwoDictionaries(_selection->Troops->CountByType, _bunkerSelection->CountByType);
 }
 
-/// Returns the troops that are useful for this order, the strongest first. Troops of the future city can attack and
-/// defend, so they suit every order except reconnaissance.
+/// Troops of the future city can attack and defend, so they suit every order except reconnaissance.
 Counts TroopsSelectionContext::GetSuitable(const Counts& troops) const {
     const auto& kinds = _params.SelectionOrder;
     const auto order = _params.State->FilterSettings.OrderId;
@@ -202,7 +200,6 @@ Counts TroopsSelectionContext::GetSuitable(const Counts& troops) const {
     return suitable;
 }
 
-/// Returns the suitable troops that can be added to the selection without exceeding a limit.
 Counts TroopsSelectionContext::GetAvailable(const Counts& troops) const {
     const auto getUpkeep = [](int32_t typeId) { return TroopsWrapperReadOnly::GetPureTroopsConsumption(typeId, 1); };
     const auto getPower = [](int32_t typeId) { return TroopsWrapperReadOnly::GetPureTroopPower(typeId); };
@@ -281,7 +278,7 @@ void TroopsSelectionContext::UnselectAll(const UserReadGuard& user) {
     Apply(user, NoneOf(_params.AllSectorTroops), NoneOf(_params.AllBunkerTroops));
 }
 
-/// Called when the player moves a slider. If the slider selects troops in the bunker, also sets `IsBunkerIncluded`.
+/// If the slider selects troops in the bunker, also sets `IsBunkerIncluded`.
 void TroopsSelectionContext::UpdateSelection(const UserReadGuard& user, int32_t typeId, int64_t count, bool isBunker) {
     (isBunker ? _bunkerSelection : _selection->Troops)->CountByType.Set(typeId, count);
     if (isBunker && count > 0) IsBunkerIncluded.Set(true);
@@ -304,7 +301,6 @@ void TroopsSelectionContext::Refresh(const UserReadGuard& user) {
     IsAllBunkerSelected.Set(IsAllSelected(_params.AllBunkerTroops, _bunkerSelection->CountByType));
 }
 
-/// Selects the strongest possible army. If it is already selected, clears the selection.
 void TroopsSelectionContext::OnSelectClick() {
     if (SelectionStateId == static_cast<int32_t>(SelectionState::Locked)) return;
     const auto user = AppModel::ReadUserOrUseCurrent();

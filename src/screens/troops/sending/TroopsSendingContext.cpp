@@ -417,7 +417,6 @@ bool TroopsSendingContext::RemoveDeadGeneral(const UserReadGuard& user) {
     return true;
 }
 
-/// Checks whether the selected troops can be sent. At the first problem, informs the player and returns false.
 bool TroopsSendingContext::ValidateTroops() {
     if (!AppModel::IsActive() || !CurrentState || LockSendButton || IsBusy) return false;
     const auto& settings = Settings();

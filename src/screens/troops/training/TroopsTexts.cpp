@@ -146,8 +146,6 @@ TimeSpan TroopsTexts::GetTrainingTimeWithBonuses(const UserReadGuard& user, cons
     return acceleration ? TimeSpan(ConstructionData::GetConstructionTicks3(time.Ticks(), *acceleration)) : time;
 }
 
-/// Returns the time for training `count` troops of this type. For beginners, the first troops of some types need only a
-/// few seconds. This only applies if no other troops are in the queue (`isNext` is true).
 TimeSpan TroopsTexts::GetOrderTime(const UserReadGuard& user, const SceneObjectType& type, int64_t count, bool isNext) {
     const auto& construction = *user.ConstructionData();
     const int64_t fastCount = isNext ? std::min(construction.GetFastCount(type), count) : 0;
@@ -158,8 +156,7 @@ TimeSpan TroopsTexts::GetOrderTime(const UserReadGuard& user, const SceneObjectT
     return TimeSpan(GetTrainingTimeWithBonuses(user, type).Ticks() * (count - fastCount) + fastTicks);
 }
 
-/// Returns a question for players whose income can't pay the upkeep of `count` new troops. It asks whether to train
-/// them anyway. If the income is enough for some of the troops, the question also says for how many.
+/// If the income is enough for some of the troops, the question also says for how many.
 String TroopsTexts::GetUpkeepQuestion(const UserReadGuard& user, int32_t typeId, int32_t count) {
     // A binary search finds the largest number that the income can support.
     int32_t supportedCount = 0, unsupportedCount = count;

@@ -74,7 +74,6 @@ void UnitInfoBaseContext::ShowQuantity(const UserReadGuard& user) {
     RequiredResources->SetPrice(user, GetPrice(user, *_type, std::max(Count(), 1)));
 }
 
-/// Runs `action`. If the player's income can't support this many new troops, asks for a confirmation first.
 void UnitInfoBaseContext::CheckConsumption(const SceneObjectType& type, int32_t count, Action<> action) {
     String question;
     {  // release the player's state before the question opens

@@ -28,7 +28,6 @@ void UnitRequiredObjectsContext::Clear() {
     Level.Set("");
 }
 
-/// Checks whether the player can get this troop type now, and shows the requirements that are missing.
 void UnitRequiredObjectsContext::Set(const UserReadGuard& user, const Ref<const SceneObjectType>& type,
                                      UnitSource source) {
     Clear();

@@ -338,7 +338,6 @@ void UnitShopTabContext::Refresh(const UserReadGuard& user) {
     typeIdForQuest.reset();
 }
 
-/// Marks the row of the selected troop type. Returns false if this tab doesn't sell this type.
 bool UnitShopTabContext::Select(int32_t typeId) {
     _selectedTypeId = typeId;
     bool isFound = false;

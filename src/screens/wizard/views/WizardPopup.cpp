@@ -99,8 +99,6 @@ void WizardPopup::SetState(const Ref<Object>& state) {
     StaticEvent::DispatchEnqueue(GlobalEventWizardActiveStatus{_step->ShowGirl && _step->ShowFullShade});
 }
 
-/// Handles the back key like the popup's visible button. Returns false if the step doesn't block the screen, so the
-/// screen can handle the key.
 bool WizardPopup::TakeBackKey() const {
     if (!_step->LockUi) return false;
     if (_step->ShowCloseButton)
