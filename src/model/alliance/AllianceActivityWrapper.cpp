@@ -53,8 +53,6 @@ Ref<AllianceActivityDayHistory> AllianceActivityWrapperReadOnly::GetHistory(Date
     return Data()->Histories.LastOrDefault([&](const auto& history) { return history->Date == day; });
 }
 
-/// Returns yesterday's activity of the alliance if it was high enough for a bonus, and null otherwise. Doesn't check
-/// whether the player has already claimed the bonus.
 Ref<AllianceActivityDayHistory> AllianceActivityWrapperReadOnly::GetLastAllianceActiveBonusDay() const {
     const auto day = GetYesterdayHistory();
     const auto& bonuses = StaticData::Current()->AllianceActivity;
@@ -73,9 +71,7 @@ bool AllianceActivityWrapperReadOnly::HasActiveAward() const {
                    day->Date > playerData->LastActivatedBonusFromDay->Date);
 }
 
-/// Returns when the server will delete the alliance because it is inactive. This happens `AllianceShutdownDaysDelay`
-/// days after the first inactive day. Returns an empty value if the alliance is active, if yesterday's activity is
-/// unknown, or if inactive alliances aren't deleted.
+/// The server deletes an alliance `AllianceShutdownDaysDelay` days after the first inactive day.
 std::optional<DateTime> AllianceActivityWrapperReadOnly::GetClanShutownTime() const {
     const auto lastActivityDate = LastActivityDate();
     if (!Features()->AllianceActivity->RemoveInactiveAllianceEnabled || !lastActivityDate || !GetYesterdayHistory())
@@ -91,8 +87,6 @@ bool AllianceActivityWrapperReadOnly::IsActiveAllianceMember(const AllianceMembe
            Today() < member.LastActivityDate->AddDays(1 + Features()->AllianceActivity->InactiveUserStatusDelayDays);
 }
 
-/// Returns when another member will become the leader because the leader is inactive. Returns an empty value if the
-/// leader is active or inactive leaders aren't replaced.
 std::optional<DateTime> AllianceActivityWrapperReadOnly::GetClanleadReelectionTime() const {
     if (!Features()->AllianceActivity->DemotionInactiveLeaderEnabled) return std::nullopt;
     const auto leader = Owner().Alliance().Membership().Members().FirstOrDefault(

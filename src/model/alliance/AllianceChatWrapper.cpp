@@ -26,8 +26,6 @@ AllianceChatWrapperReadOnly::ById& AllianceChatWrapper::GetOrMakeRooms() {
     return data->Rooms;
 }
 
-/// Creates a chat room, or changes the name of a known room and the ranks that can enter it. A known room keeps its
-/// list of banned members.
 void AllianceChatWrapper::SetRoom(AllianceChatRoomId roomId, const Ref<AllianceChatRoomData>& room) {
     auto& knownRoom = GetOrMakeRooms().GetOrAdd(static_cast<int32_t>(roomId));
     if (knownRoom) {
@@ -44,7 +42,6 @@ void AllianceChatWrapper::RemoveRoom(AllianceChatRoomId roomId) {
     OnRoomsChanged.Enqueue();
 }
 
-/// Forbids a member to write in this chat room for the given time. A ban that the member already has is replaced.
 void AllianceChatWrapper::AddChatBan(int64_t userId, AllianceChatRoomId roomId, TimeSpan bannedTime) {
     auto& rooms = GetOrMakeRooms();
     auto room = rooms.GetValueOrDefault(static_cast<int32_t>(roomId));

@@ -147,7 +147,6 @@ UpgradeTechnologyCmd::UpgradeTechnologyCmd(int32_t technologyId)
                       input.TechnologyId = technologyId;
                   })) {}
 
-/// Loads the city and the alliance again, so that the member who has changed the city sees the result at once.
 void ReloadAllianceCity(const UserEditGuard& user) {
     user.Alliance().City().LoadCity();
     AllianceLoader::Update();  // loads the remaining cash and points of the alliance

@@ -68,8 +68,6 @@ void AllianceResourcesHistoryItem::LogCityDowngrading(int32_t fromLevel) {
     CityDowngrade->FromLevel = fromLevel;
 }
 
-/// Adds a change of the alliance's cash or technology points to the history, and removes the oldest entry if the
-/// history is too long. Returns the new entry, to which the caller adds the reason of the change.
 Ref<AllianceResourcesHistoryItem> AllianceResourcesHistory::Add(Ref<AllianceResources> change) {
     const auto item = New<AllianceResourcesHistoryItem>();
     item->TransactionId = ++LastTransactionId;

@@ -97,9 +97,6 @@ double AllianceCityTechnologyWrapperReadonly::GetTechnInfluencePercents() const 
     return GetLevelInfos().Sum(&AllianceCityTechnologyLevelInfo::InfluenceBonus);
 }
 
-/// Returns by how many percent the city's technologies reduce the upkeep of troops. The client computes the player's
-/// resources step by step, for example for the time since the last sign-in. Each step needs the technology levels of
-/// its own time, not the current ones. So this function takes the levels from the history.
 double AllianceCityTechnologyWrapperReadonly::GetResourcesConsumptionBonusPercent() const {
     const auto& alliance = Owner().Alliance();
     if (!_levelsHistory || !CityData() || !alliance.IsActive() || alliance.UserIsTrial()) return 0;
@@ -113,8 +110,6 @@ double AllianceCityTechnologyWrapperReadonly::GetResourcesConsumptionBonusPercen
     return levelsAtThatTime ? levelsAtThatTime->GetConsumptionBonus() : 0;
 }
 
-/// Stores the city whose technologies this wrapper reads, after the city was loaded. Pass null if the alliance no
-/// longer has a city.
 void AllianceCityTechnologyWrapper::SetCity(const Ref<Location>& city) {
     const bool hasCityChanged = _city && (!city || city->Id != _city->Id);
     _city = city;

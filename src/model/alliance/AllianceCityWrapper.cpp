@@ -154,8 +154,6 @@ List<Ref<Unit>> AllianceCityWrapperReadonly::GetUnits() const {
     return OrEmpty(world ? world->Units : nullptr);
 }
 
-/// Returns the defensive power of a member's troops in the city. Counts only the troops of one group, or all troops if
-/// `troopsGroupId` is empty.
 double AllianceCityWrapperReadonly::GetDefencePower(int64_t userId, std::optional<int32_t> troopsGroupId) const {
     const auto stats = HasAllianceCity() ? _city->GameData->StatsData : nullptr;
     const auto member = stats && stats->UnitsStats ? stats->UnitsStats.GetValueOrDefault(userId) : nullptr;
@@ -254,8 +252,7 @@ void AllianceCityWrapper::Fetch() {
     }));
 }
 
-/// Stores the city after it was loaded, and updates what depends on it: the map, the technologies and the statistics of
-/// the troops in the city.
+/// Also updates what depends on the city: the map, the technologies and the statistics of the troops in it.
 void AllianceCityWrapper::UpdateCity(const Ref<Location>& city) {
     const auto allianceData = OwnData();
     if (!allianceData || allianceData->AllianceCityId != city->Id)
@@ -281,7 +278,6 @@ void AllianceCityWrapper::SetName(const String& name) {
     if (HasAllianceCity()) _city->GameData->Name = name;
 }
 
-/// Adds this member to the list of members who can manage the city, or removes the member from this list.
 void AllianceCityWrapper::SetCityPermission(int64_t userId, bool isPermitted) {
     if (!HasAllianceCity()) return;
     auto& ids = OwnData()->PermittedUserIds;
@@ -310,8 +306,7 @@ void AllianceCityWrapper::CalculateTowerTroopsStats() {
         _troopsStats.Set(ownerId, TroopsPowerBuilder::CalcTroopsPowerByGroup(*ownerTroops));
 }
 
-/// Creates the data of a new city on the client, so that the player sees the city before the server sends its data. The
-/// city gets the default name if `name` is null.
+/// Creates the data of a new city on the client, so that the player sees the city before the server sends its data.
 void AllianceCityWrapper::Created(int64_t cityId, const String& name, const Ref<vantrel::MapPos>& pos) {
     if (!Owner().Alliance().HasAlliance()) return;
     const auto configuration = StaticData::Current()->AllianceCityData;

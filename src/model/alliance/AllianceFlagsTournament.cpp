@@ -81,8 +81,6 @@ bool AllianceTacticsWrapperReadOnly::IsAllianceCityInTournament(const City& city
     return (AppModel::ServerTime().UtcNow() - info.TimeCreated).TotalDays() > minDays;
 }
 
-/// In the tournament, a city can be protected from attacks for some time (cool-off). Returns when the protection from
-/// the player's alliance ends. Returns an empty value if the alliance can attack the city now.
 std::optional<DateTime> AllianceTacticsWrapperReadOnly::GetCooloffExpiration(const City& city) const {
     const auto& alliance = Owner().Alliance();
     const auto tournamentId = GetActiveTournamentPrototypeId();
@@ -196,9 +194,7 @@ int32_t AllianceTacticsWrapperReadOnly::GetLocationFlagsAmount(const City& city,
     return IsFlagListComplete(*city, tournamentId) ? listedFlagCount : listedFlagCount + 1;
 }
 
-/// Returns the flags that the player's alliance can take from this city. The server doesn't list the city's own flag
-/// until the city has a league in the tournament, so this function adds it. `leagueId` is the league of the city's
-/// alliance. Careful: 1 is the highest league here, but 0 in GetTournamentPoints().
+/// The server doesn't list the city's own flag until the city has a league in the tournament, so this function adds it.
 List<Ref<AllianceCityFlag>> AllianceTacticsWrapperReadOnly::GetAvailableFlagsToSnatch(
     const City& city, std::optional<int32_t> leagueId) const {
     const auto tournamentId = GetActiveTournamentPrototypeId();

@@ -56,9 +56,8 @@ Ref<const AllianceHelpRequestType> AllianceHelpWrapperReadOnly::GetRequestType(T
     return types ? types.FirstOrDefault([&](const auto& type) { return type->TypeId == typeId; }) : nullptr;
 }
 
-/// Returns how many requests of this type the player can have open at the same time. If `RequestCountLimitedByWorkers`
-/// is set, this is the number of workers who can do the work: construct buildings, research technologies or destroy
-/// items.
+/// If `RequestCountLimitedByWorkers` is set, the limit is the number of workers who can do the work: construct
+/// buildings, research technologies or destroy items.
 int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
     const auto type = GetRequestType(typeId);
     if (!Features()->AllianceHelp->Enabled || !type) return 0;
@@ -80,9 +79,9 @@ int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
     return type->MaxSimultaneousRequestsCount;
 }
 
-/// Returns true if the player has too many open requests of this type to create another one. For an attack, `targetId`
-/// is the target to attack. Requests of other members to attack this target count too. So the player may be unable to
-/// ask for an attack that another member has already asked for.
+/// Returns true if the player has too many open requests of this type to create another one. Requests of other members
+/// to attack this target count too. So the player may be unable to ask for an attack that another member has already
+/// asked for.
 bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<int64_t> targetId) const {
     if (!Features()->AllianceHelp->Enabled || !GetRequestType(typeId)) return true;
     int32_t count = GetUserRequestsCount(typeId);
@@ -99,8 +98,6 @@ bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<in
     return count >= GetRequestLimit(typeId);
 }
 
-/// In spite of its name, this returns true if the target of a request belongs to the player's alliance: the base of a
-/// member, the city or a tower. The player can't ask for an attack on such a target.
 bool AllianceHelpWrapperReadOnly::IsOwnRequest(TypeId typeId, std::optional<int64_t> targetId) const {
     if (!targetId) return false;
     const auto& alliance = Owner().Alliance();
@@ -120,9 +117,8 @@ bool AllianceHelpWrapperReadOnly::CanCreateNewRequest(TypeId typeId, std::option
            HasRequestPermissions(typeId);
 }
 
-/// Returns how many members can help with one request of the player. This depends on the level of the player's
-/// consulate and of the alliance's city. The consulate has this effect only if the player's level is higher than
-/// `ConslulateActivationUserLevel`.
+/// The number depends on the level of the player's consulate and of the alliance's city. The consulate has this effect
+/// only if the player's level is higher than `ConslulateActivationUserLevel`.
 int32_t AllianceHelpWrapperReadOnly::GetMaxResponsesCount() const {
     int32_t maxResponses = 0;
     const auto consulate = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, /*minLevel=*/1);
@@ -134,9 +130,8 @@ int32_t AllianceHelpWrapperReadOnly::GetMaxResponsesCount() const {
     return cityLevelInfo ? maxResponses + cityLevelInfo->BonusHelpMembers : maxResponses;
 }
 
-/// Returns the largest amount of each resource that the player can request. This is the amount that the player's
-/// storage can hold, or twice this amount for money if `DoubleMoneyLimitEnabled` is set. It is never more than
-/// `ResourcesHelpLimit`.
+/// The limit is the amount that the player's storage can hold, or twice this amount for money if
+/// `DoubleMoneyLimitEnabled` is set. It is never more than `ResourcesHelpLimit`.
 Ref<Resources> AllianceHelpWrapperReadOnly::GetResourceRequestLimit() const {
     const auto user = AppModel::ReadUserOrUseCurrent();
     constexpr bool ExcludeLocalStorage = true;  // changes only the production, but only `Limit` is needed here
@@ -151,8 +146,6 @@ Ref<Resources> AllianceHelpWrapperReadOnly::GetResourceRequestLimit() const {
     throw InvalidOperationException("Invalid SceneObject for receiving alliance help");
 }
 
-/// Returns true if the player has already asked for help with this level of the object, even if the request has ended.
-/// The player can ask only once for each level.
 bool AllianceHelpWrapperReadOnly::WasLevelRequested(int64_t objectId, UpgradableObjectKindId kindId,
                                                     int32_t level) const {
     const auto lastRequested = FindRequestedUpgradableObject(objectId, kindId);
@@ -164,9 +157,7 @@ static bool TakesTime(const Ref<const SaleableLevelInfo>& nextLevelInfo) {
     return nextLevelInfo->ConstructionSeconds >= 1;
 }
 
-/// Returns true if the player can ask the alliance to speed up the construction of this building now. The player can
-/// ask only once for each level. Throws if the caller has passed something else than a building, or a building that
-/// already has the highest level.
+/// The player can ask only once for each level. Throws if the building already has the highest level.
 bool AllianceHelpWrapperReadOnly::IsBuildingHelpAvailable(const Ref<SceneObject>& building) const {
     if (!building->IsBuilding() || !building->Type()) ThrowInvalid();
     if (HasActiveRequest(building->Id, RequestType::Buildings, Kind::Building)) return false;

@@ -68,8 +68,6 @@ Ref<UserAllianceHelpRequest> AllianceHelpWrapperReadOnly::GetUserRequestByPerson
     });
 }
 
-/// Returns the player's request for help with this object, or null if there is none. For a technology, `id` is its type
-/// id. For all other objects, `id` is the object's own id.
 Ref<UserAllianceHelpRequest> AllianceHelpWrapperReadOnly::GetUserRequestById(int64_t id,
                                                                              UpgradableObjectKindId kindId) const {
     return OrEmpty(GetUserRequests()).FirstOrDefault([&](const auto& request) {
@@ -145,8 +143,6 @@ int32_t AllianceHelpWrapperReadOnly::GetActualRequestsCreatedCount(TypeId typeId
     return count && count->ActualDate == Today() ? count->Count : 0;
 }
 
-/// Returns the player's building, technology or item that a request for help is about. Returns null if it doesn't
-/// exist, or if `kindId` is another kind of object.
 Ref<SceneObject> AllianceHelpWrapperReadOnly::FindObject(UpgradableObjectKindId kindId, int64_t id) const {
     const auto hasId = [&](const auto& object) { return object->Key() == id; };
     switch (kindId) {
@@ -217,7 +213,6 @@ void AllianceHelpWrapper::SetResponsesGiven(int32_t count, std::optional<DateTim
     data.ResponsesGivenCountActualDate = date;
 }
 
-/// Adds 1 to the number of requests of this type that the player has created today. Returns the step that undoes this.
 UndoStep AllianceHelpWrapper::IncrementRequestsCreatedCount(TypeId typeId) {
     auto& counts = GetOrInitUserHelpData().RequestsCountByTypeByDate;
     if (!counts) counts = List<Ref<AllianceHelpTypeCountInfo>>::New();
@@ -278,8 +273,6 @@ void AllianceHelpWrapper::DragonAbilityBoosted(const Ability& ability) {
     }
 }
 
-/// Called when the player has cancelled the construction or research of an object. Removes the request for help with
-/// this work.
 void AllianceHelpWrapper::ObjectBuyCanceled(int64_t objectId, int32_t typeId, int32_t level) {
     if (!IsEnabled() || !Owner().Alliance().IsActive()) return;
     auto requests = OrEmpty(GetUserRequests());

@@ -68,9 +68,8 @@ List<int32_t> AllianceMissionWrapperReadOnly::GetAllianceMissionSteps(const Alli
     return steps ? steps.GetValueOrDefault(static_cast<int32_t>(mission.StatsType)) : nullptr;
 }
 
-/// Returns the player's latest progress, which the alliance's data doesn't contain yet. For example, the player's own
-/// data counts new troops as soon as the player orders them. The alliance's data contains the count that the server has
-/// sent last. The result is the difference between the two counts.
+/// For example, the player's own data counts new troops as soon as the player orders them. The alliance's data contains
+/// the count that the server has sent last. The result is the difference between the two counts.
 double AllianceMissionWrapperReadOnly::GetDiffProgress(AllianceMissionStatsType type) const {
     const auto& playerData = GameData().AllianceData;
     if (!playerData) return 0;

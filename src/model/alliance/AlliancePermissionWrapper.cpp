@@ -25,8 +25,6 @@ bool AlliancePermissionWrapperReadOnly::HasPermission(AlliancePermissionType per
     return rankId && HasPermission(*rankId, permission);
 }
 
-/// Returns true if members of this rank have the permission. The leader has all permissions. For all other ranks, uses
-/// the permissions that the alliance has chosen, or the default ones from the configuration.
 bool AlliancePermissionWrapperReadOnly::HasPermission(AllianceMemberRankId rankId,
                                                       AlliancePermissionType permission) const {
     if (rankId == AllianceMemberRankId::Leader) return true;

@@ -76,8 +76,6 @@ void AllianceWrapper::Update(UserEditGuard& user, const AllianceResponseDto& rec
     AppModel::Chat().UpdateAllianceRoomIds();
 }
 
-/// Stores the relations to other alliances that the server has sent. Some members can decide about war and peace, so
-/// they also see relations that are only proposed. The other members see only active relations.
 void AllianceWrapper::UpdateKnownAllianceData(const Ref<KnownAllianceData>& received) const {
     if (!received) return;
     auto& knownData = Alliance()->GameData->KnownAllianceData;
@@ -101,7 +99,6 @@ void AllianceWrapper::UpdateKnownAllianceData(const Ref<KnownAllianceData>& rece
     }
 }
 
-/// Requests the public data, such as names, of the players, alliances and locations that the alliance's screens show.
 /// Most players and alliances are requested only if they aren't cached yet. Locations must be up to date, so they are
 /// requested each time. So are the alliances that have captured each other's flags in a tournament.
 void AllianceWrapper::LoadNotes() const {

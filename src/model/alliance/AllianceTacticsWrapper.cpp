@@ -61,8 +61,6 @@ std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetTacticsTournamentProto
     return data && !data->PrototypeIds.IsNullOrEmpty() ? std::optional(data->PrototypeIds.Last()) : std::nullopt;
 }
 
-/// Returns how many effects from the latest tournament the player's alliance can still apply. If `isPositiveEffects` is
-/// true, counts the buffs for the player's own alliance. Otherwise, counts the debuffs for other alliances.
 int32_t AllianceTacticsWrapperReadOnly::GetEffectsCount(bool isPositiveEffects) const {
     const auto tournamentId = GetTacticsTournamentPrototypeId();
     if (!tournamentId) return 0;
@@ -78,9 +76,7 @@ bool AllianceTacticsWrapperReadOnly::HasTacticsPermissions() const {
     return alliance.HasAlliance() && alliance.Permissions().HasPermission(AlliancePermissionType::AllianceCity);
 }
 
-/// Returns true if the player can apply an effect to this alliance now. The player's alliance earns effects in a
-/// tournament. Buffs strengthen the alliance itself, and debuffs weaken another one. The number of active effects on an
-/// alliance is limited.
+/// The number of active effects on an alliance is limited.
 bool AllianceTacticsWrapperReadOnly::CanApplyEffects(const Ref<const AllianceNote>& note) const {
     const auto& alliance = Owner().Alliance();
     const auto earnedEffects = EffectsBonus();
@@ -133,8 +129,6 @@ int32_t AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(const Effects& eff
     });
 }
 
-/// Alliances have bonuses of several types, for example for the attack of their artillery. Returns the bonus of this
-/// type in percent: the sum of the buffs in `effects` minus the sum of the debuffs. It can be negative.
 int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(const Effects& effects,
                                                                     AllianceEffectBonusType bonusType) {
     return GetUnexpiredEffects(effects).Sum([&](const auto& effect) {
@@ -188,9 +182,7 @@ int32_t AllianceTacticsWrapperReadOnly::GetDefenceBonus(const SceneObjectType& t
     return GetAirDefenceBonus(troopsType) + GetArtileryDefenceBonus(troopsType);
 }
 
-/// Returns the bonus of the player's alliance for a group of troops, in percent: the bonus for defence if the troops
-/// are defensive, and the bonus for attacks otherwise. Only air troops and artillery can have such a bonus. Returns 0
-/// for all other groups.
+/// Only air troops and artillery can have a bonus from effects. Returns 0 for all other groups.
 int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(TroopsGroupId groupId, TroopsKindId kindId) const {
     using enum AllianceEffectBonusType;
     const bool isDefence = kindId == TroopsKindId::Defensive;
@@ -202,10 +194,9 @@ int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(TroopsGroupI
     }
 }
 
-/// Returns by how many percent the alliance's effects increase the player's production of each resource, or null if
-/// there is no bonus. The bonus can change several times before the client updates the player's resources. Then the
-/// client calculates the production separately for each period between two changes. Meanwhile, this function returns
-/// the bonus of the period that is being calculated.
+/// The bonus can change several times before the client updates the player's resources. Then the client calculates the
+/// production separately for each period between two changes. Meanwhile, this function returns the bonus of the period
+/// that is being calculated.
 Ref<Resources> AllianceTacticsWrapperReadOnly::GetResourcesProductionBonus() const {
     const auto tactics = TacticsData();
     const auto& data = GameData().AllianceData;
@@ -225,9 +216,8 @@ void AllianceTacticsWrapperReadOnly::Clear() {
     _updateTime.reset();
 }
 
-/// Called when the player has applied effects to an alliance: buffs to the player's own alliance, or debuffs to another
-/// one. Lowers the number of effects that the player's alliance can still apply. Buffs are also added to its active
-/// effects. The debuffs of another alliance aren't stored here, because they are part of that alliance's public data.
+/// Lowers the number of effects that the player's alliance can still apply. Buffs are also added to its active effects.
+/// The debuffs of another alliance aren't stored here, because they are part of that alliance's public data.
 void AllianceTacticsWrapper::Apply(int64_t allianceId, const List<int64_t>& effectTypeIds) const {
     const auto earnedEffects = EffectsBonus();
     if (!earnedEffects) return;
@@ -257,9 +247,7 @@ void AllianceTacticsWrapper::Update(const AllianceTacticsNormalizableData& data)
     _updateTime = data.UpdateTime;
 }
 
-/// Returns the history of the alliance's production bonus. Each entry contains a bonus and the date from which it
-/// applies. The server also sends future changes of the bonus (`_deltas`), for example "+5% money at 11:00". This
-/// function first converts the changes up to `time` to entries of the history.
+/// The server also sends future changes of the bonus (`_deltas`), for example "+5% money at 11:00".
 const List<Ref<HistoryItem>>& AllianceTacticsWrapper::NormalizeHistory(DateTime time) {
     if (_deltas.IsNullOrEmpty()) return _history;
     const auto dueDeltas =

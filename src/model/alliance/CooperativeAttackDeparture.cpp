@@ -69,8 +69,6 @@ static Ref<Unit> CreateCommonUnit(UnitWrapper& units, const UserCooperativeAttac
     return unit;
 }
 
-/// Sends a joint attack to its target. The player must have started the attack. All troops that wait in the player's
-/// base depart as one unit. Returns the changes, from which UndoDispatchAttack() restores the previous state.
 Ref<DispatchAttackUndoState> CooperativeAttackWrapper::DispatchAttack(int64_t attackId) {
     auto& units = Owner().Units();
     const int64_t userId = User().Id;

@@ -40,8 +40,7 @@ void CooperativeAttackRules::CheckEnabled() {
         throw ClientLogicException(ErrorCode::CooperativeAttack_Disabled, "Cooperative attacks are disabled");
 }
 
-/// Checks if the player can take part in joint attacks. New members can't do this during their trial period or while
-/// they have the lowest rank.
+/// New members can't take part during their trial period or while they have the lowest rank.
 void CooperativeAttackRules::CheckMember(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const auto rank = alliance.UserRankId();

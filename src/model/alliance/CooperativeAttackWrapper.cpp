@@ -143,9 +143,7 @@ void CooperativeAttackWrapper::DecAttackCounter(bool updateNextAttackDate) {
 }
 
 /// The player can start up to `DailyCooperativeAttacks` joint attacks, and then gets one more each
-/// `CooperativeAttackRecoveryMinutes`. This function gives the player one more attack. Pass `updateNextAttackDate` =
-/// true if the player has waited for it. Then the wait for the next one begins. Pass false if the player gets it back
-/// by cancelling an attack. Then the current wait goes on.
+/// `CooperativeAttackRecoveryMinutes`.
 void CooperativeAttackWrapper::IncAttackCounter(bool updateNextAttackDate) {
     const auto configuration = StaticData::Current()->CooperativeAttackData;
     auto& data = GetInitializedUserAttackData();
@@ -157,8 +155,6 @@ void CooperativeAttackWrapper::IncAttackCounter(bool updateNextAttackDate) {
             data.NextAvaliableAttackDate->AddMinutes(configuration->CooperativeAttackRecoveryMinutes);
 }
 
-/// Loads the joint attacks of the alliance. Removes them if the player can't take part in joint attacks, because such
-/// members don't see them.
 void CooperativeAttackWrapper::Refresh() {
     const auto& alliance = Owner().Alliance();
     if (!alliance.HasAlliance()) return;

@@ -80,7 +80,7 @@ void MembershipWrapper::RemoveAllRequestReceived() {
 }
 
 /// The public data of each player contains the player's alliance and rank, and can be older than the alliance's list of
-/// members. Corrects the cached public data of players who have joined or left the alliance or have a new rank.
+/// members.
 void MembershipWrapper::UpdateNotes() const {
     if (!Data() || !Data()->Members) return;
     const int64_t allianceId = Alliance()->Id;

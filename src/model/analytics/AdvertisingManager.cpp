@@ -156,8 +156,7 @@ void AdvertisingManager::TryReportDaySevenRetention(DateTime firstLaunchDate) {
     TryReportRetention(firstLaunchDate, 7, EAdvertisingEvent::DaySevenRetention);
 }
 
-/// Call this when the player has started the game. Reports each start to Facebook. Also reports players who come back
-/// one or seven days after the first start, and players who start the game twice on the first day.
+/// Reports each start to Facebook.
 void AdvertisingManager::ReportGameSessionStart() {
     auto& settings = AppModel::Settings();
     const DateTime firstLaunch = settings.GetFirstLaunchDate();

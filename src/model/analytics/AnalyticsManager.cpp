@@ -86,8 +86,8 @@ void AnalyticsManager::LogViralitySharing(int32_t formType, bool buttonClicked, 
     New<LogViralitySharingCmd>(formType, buttonClicked, appName, questId)->Execute();
 }
 
-/// Call this when the player has returned to the running game from another application. Reports where the player has
-/// tapped to return: on a notification, on the icon of the game, or in the list of running applications.
+/// Reports where the player has tapped to return: on a notification, on the icon of the game, or in the list of running
+/// applications.
 void AnalyticsManager::TrackNotificationAtMomemt() {
     Guarded(Log, "Failed to track notifications", [this] {
         using enum PushNotificationClientActionId;
@@ -139,8 +139,6 @@ void AnalyticsManager::TrackNotifications(PushNotificationClientActionId actionI
     }
 }
 
-/// Returns what the device has recorded about the notifications that it has shown, in the form that the server expects.
-/// Returns null if there are no records.
 List<Ref<PushNotificationClientAction>> AnalyticsManager::ReadNotifications() {
     const auto json = AppModelOf<IPushNotificationTracker>::Impl()->GetAllNotificationsJson();
     const auto entries = JsonMain::FromJsonStr<List<String>>(json);

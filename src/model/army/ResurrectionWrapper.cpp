@@ -169,8 +169,7 @@ bool ResurrectionWrapperReadOnly::IsHealingQueueFull() const {
     return data && data->HealingTroops && data->HealingTroops.Count() >= Features()->Hospital->MaxHealingQueueSize;
 }
 
-/// Returns how long the healing of all groups in the queue takes. If a group is already being healed, only its
-/// remaining time counts.
+/// If a group is already being healed, only its remaining time counts.
 TimeSpan ResurrectionWrapperReadOnly::GetHealingQueueTime() const {
     TimeSpan totalTime;
     const auto& data = GameData().TroopsData;
@@ -237,7 +236,6 @@ void ResurrectionWrapper::UndoRemoveLosses(const List<Change>& changes) {
     }
 }
 
-/// Adds troops to the healing queue and returns the new entry. The hospital heals these troops together, as one group.
 Ref<TroopsHealing> ResurrectionWrapper::AddHealing(const Ref<Troops>& troops) {
     auto& data = *GameData().TroopsData;
     if (!data.HealingTroops) data.HealingTroops = List<Ref<TroopsHealing>>::New();
@@ -255,7 +253,6 @@ void ResurrectionWrapper::UndoAddHealing(const Ref<TroopsHealing>& healing) {
     --data.NextHealingTroopsId;
 }
 
-/// Starts to heal the next group and returns it. Returns null if the queue is empty or another group is being healed.
 Ref<TroopsHealing> ResurrectionWrapper::StartHealing() {
     const auto& queue = GameData().TroopsData->HealingTroops;
     if (queue.IsNullOrEmpty() || queue.Any([](const auto& each) { return each->ConstructionInfo != nullptr; }))

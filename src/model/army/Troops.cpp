@@ -133,7 +133,6 @@ Ref<Troops> Troops::SumTroops(const List<Ref<Troops>>& troops) {
     return sum;
 }
 
-/// Removes troops of one type. Throws if there are too few.
 void Troops::RemoveTroops(int32_t typeId, int64_t count) {
     const int64_t* availableCount = CountByType ? CountByType.Find(typeId) : nullptr;
     if (!availableCount || *availableCount < count)
@@ -155,7 +154,6 @@ Ref<Troops> Troops::RemoveTroops(const Troops& initial, const Troops& removed) {
     return remainingTroops;
 }
 
-/// Removes this number of troops of one type. If there are fewer, removes all troops of this type.
 void Troops::RemoveTroopsSafe(int32_t typeId, int64_t count) {
     int64_t* availableCount = CountByType ? CountByType.Find(typeId) : nullptr;
     if (!availableCount) return;
@@ -209,7 +207,6 @@ Ref<Troops> Troops::ScaleTroopsNoRound(const Troops& troops, double coef) {
     return scaled;
 }
 
-/// Returns the troops as a text like "[1:5][13:2]", with ids of types and numbers of troops.
 String Troops::ToString() const {
     std::string text;
     if (CountByType)

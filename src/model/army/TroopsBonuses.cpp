@@ -34,9 +34,8 @@ namespace vantrel {
 
 // Generals.
 
-/// Returns by how many percent a general makes troops of this type stronger. Usually the general's skill for the group
-/// of the troops decides, for example the skill for infantry. Spies (`Recon`) are an exception: generals of the
-/// attacking types don't help them, and spy generals have a special skill for them.
+/// Usually the general's skill for the group of the troops decides, for example the skill for infantry. Spies (`Recon`)
+/// are an exception: generals of the attacking types don't help them, and spy generals have a special skill for them.
 double GeneralsWrapperReadOnly::GetGeneralPower(const SceneObjectType& troopType,
                                                 const UserVantrelDataGeneral& general) const {
     if (!troopType.IsTroop()) return 0;
@@ -107,8 +106,7 @@ double GemWrapperReadOnly::GetTroopsBonusAttack(const SceneObjectType& troopType
     return SumGems(GameData().Get<UserGemData>(), troopType, [](const GemBonus& bonus) { return bonus.AttackBonus; });
 }
 
-/// Returns by how many percent the player's gems make these troops stronger when they defend against attackers of the
-/// group `groupId`. Only troops for the defence get this bonus.
+/// Only troops for the defence get this bonus.
 double GemWrapperReadOnly::GetTroopsBonusDefence(const SceneObjectType& troopType, TroopsGroupId groupId) const {
     if (troopType.TroopsInfo->KindId != TroopsKindId::Defensive) return 0;
     return SumGems(GameData().Get<UserGemData>(), troopType, [&](const GemBonus& bonus) {
@@ -122,7 +120,6 @@ double GemWrapperReadOnly::GetTroopsBonusDefence(const SceneObjectType& troopTyp
     });
 }
 
-/// Returns the average bonus of the gems for defenders against all groups of attackers, in percent.
 double GemWrapperReadOnly::GetTroopsBonusDefenceAverage(const SceneObjectType& troopType) const {
     constexpr std::array Groups{TroopsGroupId::Infantry, TroopsGroupId::Artillery, TroopsGroupId::Armoured,
                                 TroopsGroupId::Aerospace};
@@ -133,8 +130,7 @@ double GemWrapperReadOnly::GetTroopsBonusDefenceAverage(const SceneObjectType& t
 
 // Equipped items.
 
-/// Returns the bonuses that the item would give troops if it had this level, in percent. If `level` is empty, uses the
-/// item's own level. The result is the sum of the item's basic bonuses and those of each level up to this one.
+/// The result is the sum of the item's basic bonuses and those of each level up to this one.
 PowerBonus InventoryWrapperReadOnly::GetInventoryItemPowerBonus(const SceneObject& item, std::optional<int32_t> level) {
     PowerBonus bonus{item.InventoryItemInfo->BaseDefenseBonus, item.InventoryItemInfo->BaseAttackBonus};
     const auto& type = *item.Type()->InventoryItemInfo;
@@ -174,9 +170,8 @@ static PowerBonus SumWornItems(const Ref<UserInventoryData>& inventory, Test tes
     return total;
 }
 
-/// Returns the bonus that the hero's items give this type of troops, in percent. Careful: if the player has a single
-/// item for these troops that isn't in any slot, the result is 0, even if the hero wears other items for them. The
-/// server calculates the bonus in this way, and the client must get the same result.
+/// Careful: if the player has a single item for these troops that isn't in any slot, the result is 0, even if the hero
+/// wears other items for them. The server calculates the bonus in this way, and the client must get the same result.
 PowerBonus InventoryWrapperReadOnly::GetPowerBonus(int32_t troopsTypeId) const {
     const auto isThisType = [&](int32_t id) { return id == troopsTypeId; };
     const bool isAnyWithoutSlot = Items().Any(
@@ -193,7 +188,6 @@ PowerBonus InventoryWrapperReadOnly::GetPowerBonusByGroup(TroopsGroupId groupId,
 
 // Skills and wisdom skills of the player.
 
-/// Returns by how many percent the player's skills make these troops faster on the map.
 double SkillWrapperReadOnly::GetTroopsSpeedBonus(int32_t typeId) const {
     const auto& data = GameData().SkillData;
     if (!data || !data->Skills) return 0;
@@ -223,8 +217,7 @@ static WisdomSkillBonusType GetGroupBonusType(const SceneObjectType& type, Wisdo
     }
 }
 
-/// Returns by how many percent the active wisdom skills make these troops stronger in an attack. Adds the bonuses for
-/// all troops, for the group of these troops, and for the place of the fight.
+/// Adds the bonuses for all troops, for the group of these troops, and for the place of the fight.
 double WisdomWrapperReadOnly::GetTroopsAttackBonus(const SceneObjectType& type, bool tower, bool allianceCity) const {
     using enum WisdomSkillBonusType;
     return SumBonuses(

@@ -180,8 +180,6 @@ void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const R
     user.Alliance().Missions().ProcessBuyTroops(type, Count());
 }
 
-/// Trained troops cost money every hour. So a player can speed up training only while the income is high enough to pay
-/// for the troops. Throws if the income per hour isn't above the minimum of the configuration.
 void BuyTrainingBoostCmd::RequireMoneyBalance(const UserReadGuard& user) {
     const int64_t minBalance = StaticData::Current()->MinimalMoneyBalance;
     if (minBalance == 0) return;

@@ -81,9 +81,6 @@ void TroopsFactory::Update(UserEditGuard& user, const Ref<TroopsFactory>& other)
     UpdatableUtils::UpdateAll(user, CompletedOrders, other->CompletedOrders, &TroopsOrder::Id);
 }
 
-/// Finds the training order with the earliest event. An event is the end of a training, or the use of an item that
-/// shortens the training. If the event happens at `time` or earlier, returns the order and sets `time` to the time of
-/// the event. Otherwise returns null.
 Ref<TroopsOrder> TroopsFactory::GetNextFinishedOrder(const UserEditGuard& user, DateTime& time) const {
     return FindNextDueAndTime(
         user, Orders,

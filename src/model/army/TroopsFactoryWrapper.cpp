@@ -150,9 +150,7 @@ bool TroopsFactoryWrapperReadOnly::IsOrderCompleted(int32_t groupId) const {
     });
 }
 
-/// There is one training queue for each group of troops. The queue is locked until the player can train the basic type
-/// of the group. Returns this type, or null if the group has none. Some types have misleading names: `AirUnit1`, for
-/// example, is the basic type of `Infantry2`.
+/// Some types have misleading names: `AirUnit1`, for example, is the basic type of `Infantry2`.
 Ref<const SceneObjectType> TroopsFactoryWrapperReadOnly::GetTrooperType(int32_t groupId) {
     const auto getType = [](TroopsTypeId typeId) { return StaticData::GetObjectType(static_cast<int32_t>(typeId)); };
     switch (static_cast<TroopsGroupId>(groupId)) {
@@ -185,9 +183,6 @@ TimeSpan TroopsFactoryWrapperReadOnly::GetTrainingTime(TroopsOrder& order) const
         GameData().ConstructionData->GetConstructionTicks(order, /*buildingsCount=*/0, /*ignoreFastTime=*/false));
 }
 
-/// Returns how long the training of all troops in an order still takes. An order that still waits in the queue has no
-/// end of its training yet. If the setting `ClaimedTroopsOrdersEnabled` is on, its time is only calculated if
-/// `includeWaiting` is true, and is null otherwise.
 std::optional<TimeSpan> TroopsFactoryWrapperReadOnly::GetOrderTotalTimeLeft(const Ref<TroopsOrder>& order,
                                                                             bool includeWaiting) const {
     if (!order) return std::nullopt;
@@ -216,7 +211,6 @@ Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetOrderWithMinimalTotalTimeLeft(
     });
 }
 
-/// Returns when the training of the order's first troops has started, or null if the order isn't in training.
 std::optional<DateTime> TroopsFactoryWrapperReadOnly::GetOrderTotalStartTime(const Ref<TroopsOrder>& order) const {
     const auto remainingTime = order ? order->ConstructionInfo->LeftTime() : std::nullopt;
     if (!remainingTime) return std::nullopt;
@@ -247,8 +241,8 @@ std::optional<int32_t> TroopsFactoryWrapperReadOnly::GetOrderTotalProgress(const
     return ToInt32((1 - remainingTime->TotalSeconds() / totalTime.TotalSeconds()) * 100);
 }
 
-/// Adds trained troops to the player's army. Traps go to their own storage. If the player has a bunker, some or all of
-/// the other troops go there, because they are safe from attacks in the bunker. Returns the data for an undo.
+/// Traps go to their own storage. If the player has a bunker, some or all of the other troops go there, because they
+/// are safe from attacks in the bunker.
 Ref<TroopsAddUndoState> TroopsFactoryWrapper::AddTroops(const SceneObjectType& type, int64_t count) {
     auto& data = *GameData().TroopsData;
     const auto trained = New<Troops>(type.Id, count);
@@ -286,7 +280,6 @@ Ref<TroopsAddUndoState> TroopsFactoryWrapper::AddPartlyHidden(const SceneObjectT
     return toBunker ? toBunker : toBase;
 }
 
-/// Counts newly trained troops in the player's statistics and for quests that ask for such troops.
 void TroopsFactoryWrapper::ReportTrainedTroops(const SceneObjectType& type, int64_t count) {
     Owner().Stats().TroopsBuilt(type, count);
     auto& user = *UserEditGuard::Current();

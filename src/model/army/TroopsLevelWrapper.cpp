@@ -68,9 +68,8 @@ int32_t TroopsLevelWrapperReadOnly::LevelUpPoints() const {
     return account.LevelUpPoints ? *account.LevelUpPoints : GetTotalLevelUpPointsOnLevel(account.Level);
 }
 
-/// Returns how many level-up points a player has received in total up to this level. Tiers of troops need these points
-/// to reach their next level. The configuration is a list: for example, the first 10 player levels give 1 point each,
-/// and the next 20 levels give 2 points each.
+/// Tiers of troops need level-up points to reach their next level. The configuration is a list: for example, the first
+/// 10 player levels give 1 point each, and the next 20 levels give 2 points each.
 int32_t TroopsLevelWrapperReadOnly::GetTotalLevelUpPointsOnLevel(int32_t level) {
     const auto& tiers = StaticData::Current()->TroopsTiersData;
     if (!tiers || !tiers->LevelUpPointsGivenBounds) return 0;
@@ -113,9 +112,6 @@ int32_t TroopsLevelWrapperReadOnly::GetMissingLevelUpPoints(const Ref<const Troo
     return std::max(0, level->LevelUpPointsRequired - LevelUpPoints());
 }
 
-/// Returns the tiers that have enough experience for their next level. A tier is a group of troops that gain experience
-/// in battles and rise in level together. Careful: the result also contains tiers at the highest level, which can't
-/// rise any more. Returns null if no tier has experience.
 List<int32_t> TroopsLevelWrapperReadOnly::GetXpReadyTierIds() const {
     const auto& data = GameData().TroopsData;
     if (!data || data->BattleExperienceByTroopsTierId.IsNullOrEmpty()) return nullptr;
@@ -130,9 +126,6 @@ List<int32_t> TroopsLevelWrapperReadOnly::GetXpReadyTierIds() const {
     return readyTierIds;
 }
 
-/// Some buildings give certain groups of troops more experience in battles. Returns all types of troops in the groups
-/// that have this bonus at the given level of a building. Returns null if there are none. `includeMutants` also
-/// includes mutants, which are a stronger form of regular troops.
 List<int32_t> TroopsLevelWrapperReadOnly::GetAffectedTroops(const BuildingLevelInfo& level, bool includeMutants) {
     if (level.BattleExperienceBonusPercents.IsNullOrEmpty()) return nullptr;
     const auto configuration = StaticData::Current();
@@ -190,8 +183,6 @@ void TroopsLevelWrapper::AddBattleExperience(int32_t tierId, double experience) 
     sums.GetOrAdd(tierId) += experience;
 }
 
-/// Returns the player's level and points of a tier of troops. Creates this data if the tier was never upgraded. Each
-/// tier begins at level 1.
 Ref<TroopsTierObjLevelInfo> TroopsLevelWrapper::GetOrInitLevelInfo(int32_t troopsTierId) {
     auto& levels = GameData().TroopsData->TiersLevelInfo;
     if (!levels) levels = TierLevels::New();

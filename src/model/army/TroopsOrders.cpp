@@ -121,9 +121,6 @@ TroopsFactory& TroopsFactoryWrapper::Factory() {
     return *factory;
 }
 
-/// Adds troops to the training queue, and returns a callback that removes them again. First fills up an existing order
-/// of the same type. An order has a maximum size, so the remaining troops get one or more new orders. Sets `isStarted`
-/// to true if the training of a new order has started at once.
 Action<UserEditGuard&> TroopsFactoryWrapper::AddOrder(const SceneObjectType& type, int64_t count, DateTime time,
                                                       std::optional<int32_t> additionalQueueIndex, bool& isStarted) {
     const auto& data = *GameData().ConstructionData;
@@ -161,7 +158,7 @@ Action<UserEditGuard&> TroopsFactoryWrapper::AddOrder(const SceneObjectType& typ
     };
 }
 
-/// Undoes AddOrder() for one order: removes up to `count` untrained troops. Also removes the order if it becomes empty.
+/// Also removes the order if it becomes empty.
 void TroopsFactoryWrapper::RemoveOrder(const Ref<TroopsOrder>& order, int64_t count) {
     // If some of the troops are already trained, they can't be removed here. So request the correct state from the
     // server.
@@ -174,9 +171,8 @@ void TroopsFactoryWrapper::RemoveOrder(const Ref<TroopsOrder>& order, int64_t co
     OnTroopsOrderChanged.Enqueue(order);
 }
 
-/// A beginner's first troopers, dogs and scouts (recon) are trained within seconds. Call this after the player has
-/// ordered troops. It sets the flag of their type to false, for example `BuildDogFaster`, so the next order needs the
-/// normal time.
+/// A beginner's first troopers, dogs and scouts (recon) are trained within seconds, until the flag of their type is
+/// false, for example `BuildDogFaster`.
 void TroopsFactoryWrapper::MarkFast(const SceneObjectType& type) {
     // If the player must claim trained troops, CountFirstTroops() resets these flags instead, when the troops are
     // trained.
@@ -193,8 +189,6 @@ void TroopsFactoryWrapper::MarkFast(const SceneObjectType& type) {
     }
 }
 
-/// Moves the trained troops of an order to the player's army, because the player claims them. Sets `addedCount` to
-/// their number. Returns what UndoClaimOrder() needs. Throws if no troops of the order are trained yet.
 Ref<TroopsAddUndoState> TroopsFactoryWrapper::ClaimOrder(int64_t orderId, int64_t& addedCount) {
     const auto order = GetOrder(orderId);
     if (!order) throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "Order not found");
@@ -218,8 +212,6 @@ void TroopsFactoryWrapper::UndoClaimOrder(const TroopsAddUndoState& undoState, c
     OnTroopsOrderChanged.Enqueue(order);
 }
 
-/// Starts the training of the next order in this queue, and returns this order. Returns null if the queue is empty or
-/// an order is already in training.
 Ref<TroopsOrder> TroopsFactoryWrapper::StartNextOrder(int32_t groupId) {
     // Only one order of a queue can be in training. Usually none is when this is called, because an order has just
     // ended. But the player can also pay gold to finish an order that is still waiting, while another one is in

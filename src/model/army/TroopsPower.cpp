@@ -76,7 +76,6 @@ double TroopsWrapperReadOnly::GetPureReconPower(const SceneObjectType& type) {
     return defence && defence.Count() > ReconPowerIndex ? defence[ReconPowerIndex]->Defense : 0;
 }
 
-/// Returns the power of one soldier without bonuses. `usedKindId` says whether the soldier attacks, defends or spies.
 double TroopsWrapperReadOnly::GetPureTroopPower(TroopsKindId usedKindId, const SceneObjectType& type) {
     switch (usedKindId) {
         case TroopsKindId::Attacking: return GetPureAttackPower(type);
@@ -149,8 +148,6 @@ double TroopsWrapperReadOnly::GetTroopPower(const SceneObjectType& type, const P
     return type.IsTroop() ? GetTroopPower(type.TroopsInfo->KindId, type, params) : 0;
 }
 
-/// Returns the total power of the troops, rounded to an integer. Attackers, defenders and spies each have their own
-/// parameters, because different bonuses can apply to them.
 double TroopsWrapperReadOnly::GetTroopsPower(const Troops& troops, const Params& attackParams, const Params& defParams,
                                              const Params& reconParams) const {
     double power = 0;

@@ -59,9 +59,6 @@ int32_t TroopsWrapperReadOnly::GetSpeedCoefficient(const SceneObjectType& type) 
     return type.TroopsInfo->KindId == TroopsKindId::Recon ? settings.ReconMovingBoost() : settings.TroopsMovingBoost();
 }
 
-/// Returns by how many percent the player's bonuses make these troops faster. Two of the bonuses depend on the target
-/// of the troops. One applies if the target is a dynamic mine, which is a mine that appears and disappears on the map.
-/// The other one applies if the target is an outpost (`isExternalSlot`).
 double TroopsWrapperReadOnly::GetSpeedBonus(const SceneObjectType& type, bool isDynamicMine,
                                             bool isExternalSlot) const {
     return Owner().Technologies().GetTechnologiesSpeedBonus(type.Id) +
@@ -95,8 +92,7 @@ double TroopsWrapperReadOnly::GetResourcesCapacity(const SceneObjectType& type) 
     return GetPureResourcesCapacity(type) * (GetResourcesCapacityBonus() / 100 + 1);
 }
 
-/// Returns how many resources the troops of this kind can carry home together. Ignores troops of other kinds in
-/// `countByType`, except if `kindId` is `All`.
+/// Ignores troops of other kinds in `countByType`, except if `kindId` is `All`.
 double TroopsWrapperReadOnly::GetTroopsResourcesCapacity(const Counts& countByType, TroopsKindId kindId) const {
     if (!countByType) return 0;
     double capacity = 0;
@@ -108,8 +104,6 @@ double TroopsWrapperReadOnly::GetTroopsResourcesCapacity(const Counts& countByTy
     return capacity * (GetResourcesCapacityBonus() / 100 + 1);
 }
 
-/// Returns by how much the troops change the player's resources per hour. The result is negative, because troops cost
-/// upkeep (`Consumption`). `bonuses` says by how many percent the upkeep of each type is reduced, and may be null.
 Ref<Resources> TroopsWrapperReadOnly::CalculateTroopsConsumption(const Troops& troops,
                                                                  const Dictionary<int32_t, double>& bonuses) const {
     auto total = New<Resources>();
@@ -144,9 +138,8 @@ double TroopsWrapperReadOnly::GetPureTroopsConsumption(int32_t typeId, int64_t c
     return level && level->Resources ? -level->Resources->Money * static_cast<double>(count) : 0;
 }
 
-/// Returns by how many percent the player's bonuses reduce the upkeep (`Consumption`) of all troops. Each bonus reduces
-/// only the upkeep that the previous bonuses have left. For example, two bonuses of 50 percent save 75 percent
-/// together. Only the first two bonuses, from skills and buildings, are simply added.
+/// Each bonus reduces only the upkeep that the previous bonuses have left. For example, two bonuses of 50 percent save
+/// 75 percent together. Only the first two bonuses, from skills and buildings, are simply added.
 double TroopsWrapperReadOnly::GetAggregateConsumptionBonus() const {
     const auto& data = *GameData().ConstructionData;
     double bonus = Owner().Experience().GetResourcesConsumptionBonus() + data.ConsumptionBonusPercent;
@@ -162,9 +155,6 @@ double TroopsWrapperReadOnly::GetAggregateConsumptionBonus() const {
     return bonus;
 }
 
-/// Returns by how many percent technologies reduce the upkeep (`Consumption`) of each group of troops, for example of
-/// infantry. A group contains several types of troops, and each type has its own percentage. The result contains only
-/// the percentage of one type for each group, so it is exact only if all types of the group have the same percentage.
 Dictionary<TroopsGroupId, double> TroopsWrapperReadOnly::GetConsumptionBonusByGroups() const {
     auto bonuses = Dictionary<TroopsGroupId, double>::New();
     if (const auto& byType = GameData().ConstructionData->TroopsConsumptionBonuses)
@@ -227,8 +217,6 @@ int32_t TroopsWrapperReadOnly::GetStrategySupportItemsCount(const SceneObjectTyp
     return support ? support->Capacity : 0;
 }
 
-/// Returns the types of troops that a strategic unit makes stronger, and by how much. Returns null if `type` isn't a
-/// strategic unit.
 List<Ref<const SupportItem>> TroopsWrapperReadOnly::GetStrategySupportItems(const SceneObjectType& type) {
     const auto support = GetSupportParameters(type);
     if (!support) return nullptr;
@@ -275,8 +263,6 @@ int64_t TroopsWrapperReadOnly::GetStrategyMaxCapacity(const SceneObjectType& typ
     return count * GetStrategySupportItemsCount(type);
 }
 
-/// Returns the total bonus that strategic units of this type give to the troops that they support. These troops are in
-/// `existingSupportGroup`, the result of GetStrategyExistingSupportGroup().
 double TroopsWrapperReadOnly::GetStrategyCurrentBonus(const SceneObjectType& type, const Counts& existingSupportGroup) {
     const auto items = GetStrategySupportItems(type);
     if (!items || !existingSupportGroup) return 0;
@@ -286,8 +272,6 @@ double TroopsWrapperReadOnly::GetStrategyCurrentBonus(const SceneObjectType& typ
     });
 }
 
-/// Returns which of the selected troops are supported by strategic units. Each strategic unit can support a limited
-/// number of troops. The troops with the highest bonus are chosen first.
 TroopsWrapperReadOnly::Counts TroopsWrapperReadOnly::GetStrategyExistingSupportGroup(const SceneObjectType& type,
                                                                                      const Counts& selectedTroops,
                                                                                      int64_t strategyCount) {

@@ -67,8 +67,6 @@ List<int32_t> TroopsTypeIdExtensions::GetTroopsTypesIdsForGroup(TroopsGroupId gr
         .Select(&SceneObjectType::Id);
 }
 
-/// Some kinds of troops are divided into two groups, which are trained in separate queues. Returns the main group of
-/// the two. For example, returns `Infantry` for both `Infantry` and `Infantry2`.
 TroopsGroupId TroopsTypeIdExtensions::ToRegular(TroopsGroupId groupId) noexcept {
     switch (groupId) {
         case TroopsGroupId::Infantry2: return TroopsGroupId::Infantry;

@@ -109,9 +109,7 @@ static int64_t CountThatFits(int64_t count, double power, double freePower) {
     return freePower > 0 ? std::min(ToInt64(std::trunc(freePower / power)), count) : 0;
 }
 
-/// Adds troops to the player's army. Missiles go to their storage. If `bunkerAllowed` is true, other troops go to the
-/// bunker, where they are safe from attacks. The bunker has room only for troops of a certain total power. The
-/// remaining troops stay in the base. Returns what RemoveTroops() needs to undo this if the server rejects the command.
+/// The bunker has room only for troops of a certain total power.
 Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(const Troops& troops, bool bunkerAllowed) {
     auto& data = *GameData().TroopsData;
     const auto regular = FilterMissiles(troops);
@@ -145,9 +143,7 @@ Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(int32_t typeId, int64_t count, 
     return AddTroops(*Troops::From(typeId, count), bunkerAllowed);
 }
 
-/// Undoes AddTroops(), for example because the server has rejected a purchase. Removes the troops from the base, the
-/// bunker and the storages to which they were added. The troops in the bunker form a unit. If the bunker is empty
-/// afterwards, removes this unit too.
+/// The troops in the bunker form a unit. If the bunker is empty afterwards, removes this unit too.
 void TroopsWrapper::RemoveTroops(const TroopsAddUndoState& added) {
     auto& data = *GameData().TroopsData;
     if (added.ToSector && !added.ToSector->IsEmpty()) data.Troops->RemoveTroops(*added.ToSector);

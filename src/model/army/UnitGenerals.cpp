@@ -46,9 +46,7 @@ GeneralList GeneralsWrapperReadOnly::GetUnitGenerals(const Unit& unit) const {
     return Get(unit.TroopsPayload->GeneralsSquad->GeneralIds);
 }
 
-/// In a joint attack, several players can send generals with one unit. Returns the generals of the supporting players,
-/// by the id of their owner. The player's own generals come from the player's state, and those of other players from
-/// the cache. Returns null if the client knows none of the generals.
+/// The player's own generals come from the player's state, and those of other players from the cache.
 Dictionary<int64_t, GeneralList> GeneralsWrapperReadOnly::GetUnitSupportGenerals(const Unit& unit) const {
     if (!unit.TroopsPayload || !unit.TroopsPayload->HasSupportGenerals()) return nullptr;
     auto generals = _supportGeneralsByUnit.GetValueOrDefault(New<UnitRef>(unit)).Clone();
@@ -102,8 +100,7 @@ static void AddUnknownSupport(IdsByUser& idsToRequest, const Unit& unit, const D
             GetOrCreate(idsToRequest, support->OwnerId).AddRange(support->Squad->GeneralIds);
 }
 
-/// Updates the cache of generals that travel with units on the map. Removes the generals of units that no longer exist
-/// or no longer have generals. Requests the generals that aren't in the cache yet.
+/// Removes the generals of units that no longer exist or no longer have generals.
 void GeneralsWrapper::TryUpdateGenerals() {
     const auto features = Features();
     if (!features || !features->Generals->Enabled) return;

@@ -23,7 +23,6 @@ List<UnitNoteManager::Note> UnitNoteManager::GetByMapRect(const MapRect& rect) c
     return Get([&](const Note& note) { return IsCrossed(rect, *note); });
 }
 
-/// Returns the units whose path crosses at least one of these blocks of the map.
 List<UnitNoteManager::Note> UnitNoteManager::GetByBlockIds(const List<int32_t>& blockIds, int32_t blockSize) const {
     const auto blocks = blockIds.Select([&](int32_t id) {
         const MapPosStruct first = *MapPosBlockExtensions::FromBlockId(id, blockSize);

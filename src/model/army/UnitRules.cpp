@@ -65,9 +65,6 @@ static std::optional<Limit> GetLimitOfLevel(const LocationNote& target) {
     return Limit::From(static_cast<double>(limits[index]));
 }
 
-/// Returns the highest upkeep (`Consumption`) that the troops of one unit can have according to the server's settings.
-/// At a tower or city, the limit depends on the level of the target. `target` is the id of a location, with or without
-/// the minus sign that marks it in `Unit::TargetUserId`.
 Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
                                                      bool isCooperativeAttack) const {
     const auto& settings = *Features()->Unit;
@@ -85,9 +82,6 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> targ
                                            : settings.MaximumAttackConsumption);
 }
 
-/// Returns true if the player can't send so many troops to this target. The limit applies to the upkeep (`Consumption`)
-/// of the troops, not to their number. `payload` contains the troops from the base, and `bunkerTroops` those from the
-/// bunker. In a joint attack, `payload` also contains the troops of other players (`SupportTroops`).
 bool UnitWrapperReadOnly::TroopsLimitIsReached(int64_t target, MapObjectTypeId mapObjTypeId,
                                                const TroopsPayload& payload, const Ref<Troops>& bunkerTroops) const {
     const auto note = AppModel::LocationNotes().GetByTargetId(target);
@@ -127,8 +121,7 @@ bool UnitWrapperReadOnly::CanAttack(int64_t userId) const {
     return note && CanAttack(note);
 }
 
-/// Returns how many robberies the player can start now. A robbery that the player has used becomes available again
-/// after some time. Effects can give the player additional robberies.
+/// A robbery that the player has used becomes available again after some time.
 int32_t UnitWrapperReadOnly::RobberyCounter() const {
     const auto& data = *GameData().WorldData;
     // `RobberyCounter` is the number of robberies that are left. It is also 0 if the player has never robbed anybody,
@@ -153,8 +146,7 @@ std::optional<ResourceTypeId> UnitWrapperReadOnly::PrioritizedResourceTypeId() c
     return GameData().Account->PriorityResourceTypeId;
 }
 
-/// Returns true if the player has robbed the maximum amount of resources for today. The limit is different for players
-/// who have the city of the future, a second part of their base.
+/// The limit is different for players who have the city of the future, a second part of their base.
 bool UnitWrapperReadOnly::IsResourcesRobbedLimitReached() const {
     const auto features = Features();
     const auto& settings = *features->Unit;
@@ -220,9 +212,8 @@ bool UnitWrapperReadOnly::CanRobResources(int64_t userId) const {
                         StaticData::Current()->KnownUsersData->UserResourcesFlowLimit;
 }
 
-/// Returns when the player can rob this user again, or null if this is already possible. Within a period of some days,
-/// the player can take only a limited amount of resources from the same user. If the limit is reached, the player must
-/// wait until the older robberies no longer belong to this period.
+/// Within a period of some days, the player can take only a limited amount of resources from the same user. If the
+/// limit is reached, the player must wait until the older robberies no longer belong to this period.
 std::optional<DateTime> UnitWrapperReadOnly::GetResourcesFlowRobberyRenewDate(int64_t userId) const {
     const auto flow = GetResourcesFlow(userId);
     const auto configuration = StaticData::Current()->KnownUsersData;
@@ -257,8 +248,6 @@ void UnitWrapper::RefreshNextAvailableRobberyDate(int32_t limit) {
     if (isOver) data.NextAvailableRobberyDate = dueDate.AddHours(HoursPerDay / limit);
 }
 
-/// Uses one of the player's robberies, or one of the additional robberies that effects allow. Returns false if none is
-/// left.
 bool UnitWrapper::DecRobberyCounter() {
     if (Owner().Effect().TryUseEffect(EffectTypeId::AdditionalRobberies, EffectSource::All)) return true;
     auto& data = *GameData().WorldData;
@@ -273,8 +262,6 @@ bool UnitWrapper::DecRobberyCounter() {
     return true;
 }
 
-/// Makes one more robbery available to the player. `isUndo` is false if the player has waited long enough for the next
-/// robbery. It is true if a robbery didn't take place, so the player gets it back.
 void UnitWrapper::IncRobberyCounter(bool isUndo) {
     auto& data = *GameData().WorldData;
     const int32_t limit = GetCurrentUserRobberyLimit();
@@ -322,9 +309,7 @@ void UnitWrapper::IncMissileStrikeCounter() {
     OnChanged.Enqueue();
 }
 
-/// Updates the time when the next robbery becomes available. Call this after the player's VIP level has changed,
-/// because a higher level can allow more robberies per day. Saves the old time in `undoState`. Also sets
-/// `LastTimeVipActivatorUsed` to the current time, as the server does.
+/// Also sets `LastTimeVipActivatorUsed` to the current time, as the server does.
 void UnitWrapper::RefreshNextAvailableDateByVip(VipUndoState& undoState) {
     const auto& data = GameData().WorldData;
     if (!data) return;

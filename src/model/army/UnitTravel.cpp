@@ -73,8 +73,8 @@ static std::optional<TimeSpan> GetTimeToRaidLocation(const RaidWrapperReadOnly& 
     return TimeSpan::FromMinutes(*settings.MinutesMovingToRaidLocation);
 }
 
-/// Returns the travel time of troops. The time is fixed for missiles, for the player's own outposts and for most raid
-/// locations. For other targets, the time depends on the distance and the speed of the troops.
+/// The time is fixed for missiles, for the player's own outposts and for most raid locations. For other targets, the
+/// time depends on the distance and the speed of the troops.
 TimeSpan UnitWrapperReadOnly::GetTimeSpan(const TroopsPayload& payload, const UnitRoute& route, bool isOwnTroops,
                                           bool includingBunkerTroops) const {
     static constexpr int32_t MissileFlightMinutes = 3;
@@ -128,9 +128,8 @@ TimeSpan UnitWrapperReadOnly::GetGeneralsTimeSpan(const MapPos& from, const MapP
     return GetTimeSpan(from, to, GetGeneralsSpeed(), fastMoving, /*includingBunkerTroops=*/false, toDynamicMine);
 }
 
-/// Returns the speed of a unit, which is the speed of its slowest troops. The unit can also contain troops of other
-/// players (`SupportTroops`). These troops get the same speed bonuses as the player's own troops. Only the bonus for
-/// the way to a dynamic mine doesn't apply to them.
+/// `SupportTroops` get the same speed bonuses as the player's own troops, except for the bonus on the way to a dynamic
+/// mine.
 double UnitWrapperReadOnly::GetSpeed(const TroopsPayload& payload, bool includeBonuses, bool isDynamicMine,
                                      bool isExternalSlot) const {
     // `speed` is the lowest speed that was found so far. Each call lowers it if the given troops are slower.

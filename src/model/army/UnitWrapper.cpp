@@ -55,8 +55,7 @@ List<int64_t> UnitWrapperReadOnly::FindOccupiedLocationIds() const {
     return Get().Where(UnitIs::ThisUser && UnitIs::InLocation() && UnitIs::Occupant).Select(&Unit::TargetLocationId);
 }
 
-/// Returns the sum of the player's own troops in these units. The player's troops can also support another player and
-/// be part of that player's unit.
+/// The player's troops can also support another player and be part of that player's unit.
 Ref<Troops> UnitWrapperReadOnly::ToTroops(const List<Ref<Unit>>& units) const {
     auto ownTroops = New<Troops>();
     for (const auto& unit : units) {
@@ -70,7 +69,7 @@ Ref<Troops> UnitWrapperReadOnly::ToTroops(const List<Ref<Unit>>& units) const {
     return ownTroops;
 }
 
-/// Returns true if the player can call this unit back. Missiles and generals who attack a monster can't be called back.
+/// Missiles and generals who attack a monster can't be called back.
 bool UnitWrapperReadOnly::IsCancelable(const Unit& march) const {
     const auto unit = GetUnit(march.UnitId, march.OwnerUserId);  // null if the march is over
     if (!unit || !unit->StateMovingForward || unit->StateMovingForward->Canceling) return false;
@@ -91,9 +90,7 @@ bool UnitWrapperReadOnly::IsCancelable(const Unit& march) const {
     return settings.TradingUnitCancellationEnabled && (canUseItem || !settings.TradingCancelationForItemOnly);
 }
 
-/// Creates a unit with a temporary id, which the server replaces later. The temporary id is negative if the target of
-/// the unit is the player, for example for troops in the player's bunker. Throws if the player is neither the owner nor
-/// the target.
+/// The temporary id is negative if the target of the unit is the player, for example for troops in the player's bunker.
 Ref<Unit> UnitWrapper::CreateUnit(int64_t ownerUserId, int64_t targetUserId, MapObjectTypeId targetTypeId,
                                   std::optional<int32_t> externalSlotId, std::optional<int64_t> cooperativeAttackId) {
     const int64_t playerId = User().Id;
@@ -170,8 +167,7 @@ void UnitWrapper::LoadTroops(const TroopsPayload& payload, const Ref<Troops>& bu
         Owner().Troops().RemoveSectorTroops(*troopsFromBase);
 }
 
-/// Removes from the base what a departing unit takes along: troops, resources and parts of drawings. Also calculates
-/// how many caravans the goods need.
+/// Also calculates how many caravans the goods need.
 void UnitWrapper::Load(Unit& unit, const Ref<Troops>& bunkerTroops) {
     const int64_t playerId = User().Id;
     if (unit.OwnerUserId != playerId && unit.TargetUserId != playerId)
@@ -208,7 +204,6 @@ void UnitWrapper::UnloadTroops(Unit& unit, bool bunkerAllowed) {
         for (const auto& part : payload.DrawingParts) Owner().Drawings().AddDrawingPart(*part);
 }
 
-/// Adds the troops and goods of an arriving unit to the player's base.
 void UnitWrapper::Unload(Unit& unit) {
     const int64_t playerId = User().Id;
     if (unit.OwnerUserId != playerId && unit.TargetUserId != playerId)
@@ -226,8 +221,7 @@ void UnitWrapper::UnloadToBunker(Unit& unit) {
     unit.ResetPayloads();
 }
 
-/// Handles a caravan or troops that have just arrived at their target or back home. The player is the owner of the
-/// unit, its target, or supports it with troops.
+/// The player is the owner of the unit, its target, or supports it with troops.
 void UnitWrapper::Arrive(const Ref<Unit>& unit) {
     const int64_t playerId = User().Id;
     const bool isOwner = unit->OwnerUserId == playerId;
@@ -269,8 +263,6 @@ void UnitWrapper::TurnCaravanBack(Unit& unit) {
     unit.MoveBack(arrivalTime, travelTime, /*hideInBunker=*/false);
 }
 
-/// Puts troops that have come home into the base or the bunker, and removes their unit. If `hide` is true, the troops
-/// always go to the bunker. Otherwise, this depends on the state of the base and on the player's effects.
 void UnitWrapper::TroopsAreHome(const Ref<Unit>& unit, bool hide) {
     const auto shouldHide = [&] {
         const auto& returnMove = unit->StateMovingBack;
@@ -312,9 +304,7 @@ void UnitWrapper::TroopsReachPlayer(const Ref<Unit>& unit) {
     Remove(unit);
 }
 
-/// Call this after the server has created a departing unit. If the player has called troops home from a place where
-/// they were stationed, `unit` contains these troops. Removes them from the unit that is still stationed at this place.
-/// The player can also call only some of the troops home, and the others stay there.
+/// The player can also call only some of the troops home. The others stay stationed.
 void UnitWrapper::Sent(const Unit& unit) {
     if (unit.OwnerUserId != User().Id || !unit.StatePendingDepartureBack) return;
     if (!unit.TroopsPayload || unit.TroopsPayload->Order != TroopsOrderId::Return) return;

@@ -38,9 +38,7 @@ static void UpdateMembersTroopsStats(const AllianceWrapper& alliance, const Alli
 }
 
 /// The server answers a command in one of two ways. It sends the complete alliance, which contains the command's
-/// change, or it only confirms the command. This function stores the complete alliance if it is newer than the client's
-/// data. Returns false if the command must still apply its change to the client's data. Returns true if there is
-/// nothing left to do, for example because the player has left the alliance.
+/// change, or it only confirms the command.
 bool AllianceRequestResponseManager::ProcessResponseDto(int64_t allianceId, int64_t knownRevision,
                                                         const Ref<AllianceResponseDto>& dto) const {
     if (!dto || !AppModel::IsActive()) return true;

@@ -64,8 +64,7 @@ void BaseUserCmd::OnOk() {
     Normalize(user);
 }
 
-/// Advances the player's state to the server's time, which finishes constructions, marches and other work. If this
-/// fails, the next request asks the server for the complete state.
+/// If the normalization fails, the next request asks the server for the complete state.
 void BaseUserCmd::Normalize(UserEditGuard& user) {
     try {
         Normalizer::Normalize(user);

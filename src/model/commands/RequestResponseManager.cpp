@@ -150,9 +150,6 @@ void RequestResponseManager::UndoRequestDto(const Ref<RequestDto>& dto) {
     ForEach(UndoOrder, "UndoRequestDto", [&](const RequestField& field) { field.TakeBack(user, *dto, isNewState); });
 }
 
-/// Call this when the server has accepted a request. If another response has replaced the player's state meanwhile, the
-/// new state may lack the small actions that the request has reported, such as reading a message. The next request then
-/// asks for the complete state.
 void RequestResponseManager::ConfirmRequestDto(const RequestDto& dto, const Ref<ResponseDto>& answer) {
     // `_userRefreshes` counts how often the state was replaced. `dto` contains the count from before the request was
     // sent. If `answer` has replaced the state, it contains the count from after that.
@@ -176,12 +173,9 @@ std::optional<DateTime> RequestResponseManager::SessionStartTime() const noexcep
     return time.IsSet() ? std::optional(time) : std::nullopt;
 }
 
-/// Applies the data that each response can contain: messages, quests and the public data of players (`UserNotes`). Also
-/// updates the player's own state if `updateUser` is true. Automatic refreshes pass false while a command of the player
-/// is running, because the response to the command will contain the new state.
-///
-/// Returns false if the command must still apply its change itself. Returns true if the state already contains the
-/// change, or if the player has signed out.
+/// Each response can contain messages, quests and the public data of players (`UserNotes`). Automatic refreshes pass
+/// false for `updateUser` while a command of the player is running, because the response to the command will contain
+/// the new state.
 bool RequestResponseManager::ProcessResponseDto(const Ref<ResponseDto>& dto, bool updateUser) {
     if (!dto || !AppModel::IsActive()) return true;
     AppModel::ServerTime().SetUtcNow(dto->ServerTime);

@@ -29,8 +29,7 @@ void UserEditCmdQueue::ExecutePendingCommand(const IUserEditCmdQueueable& finish
     if (_executingCmd.Get() == &finished) Start(TakeNext());
 }
 
-/// Undoes a failed command and cancels the waiting ones, because they may depend on it. Commands that can't be
-/// cancelled stay in the queue, and the first of them is started. Does nothing if `failed` isn't the current command.
+/// Does nothing if `failed` isn't the current command.
 void UserEditCmdQueue::UndoCommands(const IUserEditCmdQueueable& failed) {
     if (_executingCmd.Get() != &failed) return;
     const Ref failedCmd = _executingCmd;

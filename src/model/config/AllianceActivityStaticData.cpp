@@ -16,9 +16,8 @@ VANTREL_TYPE(AllianceActivityBonusInfo, Object, "Assets.Core.Model.Static.Allian
 VANTREL_TYPE(AllianceActivityStaticData, Object, "Assets.Core.Model.Static.AllianceActivityStaticData",
     FIELD(BonusInfos, "b"))
 
-/// Returns the best bonus that the alliance has earned on this day, or null if it has earned none. The best bonus is
-/// the one that requires the highest activity. If several bonuses require the same activity, it is the one that
-/// requires the most members.
+/// The best bonus is the one that requires the highest activity. If several bonuses require the same activity, it is
+/// the one that requires the most members.
 Ref<const AllianceActivityBonusInfo> AllianceActivityStaticData::GetBonusInfo(
     const AllianceActivityDayHistory& day) const {
     return BonusInfos

@@ -15,9 +15,6 @@ bool AllianceTacticsBonuses::IsNegative() const noexcept {
     return BuffsCount < 0 || DebuffsCount < 0 || MaxDebuffsNumber.value_or(0) < 0;
 }
 
-/// Adds the buffs and debuffs of another prize to this one. `MaxDebuffsNumber` limits how many debuffs other alliances
-/// can use against the winner, and null means that there is no limit. If one of the prizes has no limit, the sum has
-/// none either.
 void AllianceTacticsBonuses::Add(const Ref<const AllianceTacticsBonuses>& other) {
     if (!other) return;
     BuffsCount += other->BuffsCount;

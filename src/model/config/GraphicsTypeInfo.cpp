@@ -27,9 +27,8 @@ VANTREL_TYPE(GraphicsTypeInfo, Object, "Assets.Core.Model.Static.GraphicsTypeInf
     FIELD(NewUntil, "l"),
     FIELD(Layer, "z"))
 
-/// Returns the graphics for a level of an object. Not every level has its own graphics. For example, if only levels 3
-/// and 5 have some, level 4 uses those of level 3. Levels 1 and 2 also use those of level 3, because there are none
-/// below. Returns null if the object has no graphics at all.
+/// For example, if only levels 3 and 5 have graphics, level 4 uses those of level 3. Levels 1 and 2 also use those of
+/// level 3, because there are none below.
 Ref<const GraphicsLevelInfo> GraphicsTypeInfo::GetLevelInfo(int32_t level) const {
     if (LevelDictionary.IsNullOrEmpty()) return nullptr;
     const KeyValuePair<int32_t, Ref<const GraphicsLevelInfo>>* highestUpToLevel = nullptr;

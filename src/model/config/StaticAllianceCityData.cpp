@@ -29,8 +29,6 @@ VANTREL_TYPE(StaticAllianceCityData, Object, "Assets.Core.Model.Static.StaticAll
     FIELD(CityMapSquareSize, "ms"),
     FIELD(ResourcePacks, "arp"))
 
-/// Creates the tables that GetTechnologyType() and DowngradeLevels() use.
-///
 /// Attacks can reduce (downgrade) the level of a city, but not below the safe level that it has already reached. For
 /// example, if 2 is a safe level, a city of level 4 can't fall below 2. `MinDowngradeLevel` is the safe level that a
 /// city of this level has reached. `_downgradeLevels` lists each safe level once.

@@ -60,9 +60,8 @@ Ref<const BlackMarketItem> StaticBlackMarketData::Find(int32_t typeId) {
     return market ? market->GetType(typeId) : nullptr;
 }
 
-/// Creates the tables that GetType() and similar functions use. They contain the items of the black market by id and by
-/// type. Further tables list the items for one purpose. For example, `_buildWorkersIds` has all items that give the
-/// player a temporary builder.
+/// Some tables list the items for one purpose. For example, `_buildWorkersIds` has all items that give the player a
+/// temporary builder.
 void StaticBlackMarketData::Cache() {
     _itemById = Dictionary<int32_t, Ref<const BlackMarketItem>>::New();
     _itemsByTypeId = Dictionary<BlackMarketItemTypeId, List<Ref<const BlackMarketItem>>>::New();
@@ -103,8 +102,7 @@ Ref<const ExtraFavoriteUsersBoostType> StaticBlackMarketData::GetExtraFavoriteUs
         [&](const auto& boost) { return static_cast<int32_t>(boost->TypeId) == typeId; });
 }
 
-/// Returns the technology that unlocks the items in an inventory chest. The items belong to one of four tiers, and each
-/// tier is unlocked by a different technology. Throws if `typeId` isn't an inventory chest.
+/// The items belong to one of four tiers, and each tier is unlocked by a different technology.
 int32_t StaticBlackMarketData::GetInventoryChestRequiredTechnology(int32_t typeId) {
     // The value of each `InventoryItemTier` is the id of the technology that unlocks this tier.
     constexpr InventoryItemTier Tiers[] = {InventoryItemTier::Tier1, InventoryItemTier::Tier2, InventoryItemTier::Tier3,

@@ -12,7 +12,7 @@ VANTREL_TYPE(StaticConstructionData, Object, "Assets.Core.Model.Static.StaticCon
     FIELD(MaxAdditionalInventoryDestroyersCount, "d"),
     FIELD(UpgradeWorkerPrices, "uw"))
 
-/// Returns the price of one more worker, or null if the player can't have more. The first worker is free.
+/// The first worker is free.
 Ref<const Resources> StaticConstructionData::GetWorkerNextPrice(int32_t currentWorkersCount) const {
     if (currentWorkersCount <= 0) return Resources::Empty();
     if (currentWorkersCount >= GetMaxWorkersCount()) return nullptr;

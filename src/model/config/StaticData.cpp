@@ -257,7 +257,6 @@ Ref<const UserPrize> StaticData::GetWeeklyRatingGoldMoneyPrize(int32_t placeId) 
     return data->WeeklyRatingPrizes[placeId];
 }
 
-/// Returns the next better type of a defensive building, or null if there is none.
 Ref<const SceneObjectType> StaticData::GetNextDefensiveBuilding(int32_t typeId) {
     // Each row contains the ids of the types of one kind of building, from the weakest type to the best.
     constexpr int32_t Upgrades[][5] = {
@@ -274,10 +273,6 @@ Ref<const SceneObjectType> StaticData::GetNextDefensiveBuilding(int32_t typeId) 
     return nullptr;
 }
 
-/// Returns the price and the requirements of troops, or null if the player can't buy them. Many troops also exist in a
-/// special form, for example as gold troops or mutants. A special form without its own price costs as much as the
-/// regular form.
-///
 /// `Antigen` is the price for turning these troops into mutants. Troops with this value never use the price of another
 /// form.
 Ref<const SaleableLevelInfo> StaticData::GetTroopsSaleableLevelInfo(const SceneObjectType& troops) {
@@ -303,11 +298,6 @@ Ref<const ResourceConsumptionBonusBoostType> StaticData::GetResourceConsumptionB
     return market ? BoostOf(market->ResourceConsumptionBoosts, id, percentage) : nullptr;
 }
 
-/// Returns the objects that the player can get with this building or technology, because they require it. Some objects
-/// require `type` only for a higher level, for example for level 5. So each result contains the level that requires it.
-///
-/// If several levels of an object require `type`, there is one result for each of them. Pass true for
-/// `ignoreDuplicates` to get only the lowest of these levels.
 List<Ref<RequiredObject>> StaticData::GetDepenedRequireds(const SceneObjectType& type, bool ignoreDuplicates) {
     auto result = List<Ref<RequiredObject>>::New();
     const auto addDependent = [&](const SceneObjectType& dependent, int32_t level) {
@@ -335,8 +325,7 @@ List<Ref<RequiredObject>> StaticData::GetDepenedRequireds(const SceneObjectType&
     return result;
 }
 
-/// Returns the types of objects that require this building or technology for at least one of their levels. Returns null
-/// if there is no configuration yet. GetDepenedRequireds() also returns which levels require it.
+/// Returns null if there is no configuration yet.
 List<Ref<const SceneObjectType>> StaticData::GetDependedTypes(const SceneObjectType& type) {
     const auto data = Current();
     if (!data || !data->SceneObjectTypes) return nullptr;
@@ -460,7 +449,6 @@ Ref<const BlackMarketItem> StaticData::GetXpBoostItemByTroopsGroupId(TroopsGroup
         [effect](const auto& item) { return item->EffectData && item->EffectData->TypeId == effect; });
 }
 
-/// Returns how strong this effect would be if the player had all skills at their highest level.
 double StaticData::GetMaxSkillBonus(int32_t skillEffectTypeId) const {
     if (!SkillData || !SkillData->SkillTypes) return 0;
     return SkillData->SkillTypes.Sum([&](const auto& skill) {

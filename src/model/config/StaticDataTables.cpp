@@ -77,7 +77,6 @@ Ref<const Level> LastLevel(const LeveledTypeInfo<Level>& info) {
 
 }
 
-/// Creates tables from the configuration after it was loaded, so that data that is often needed can be found quickly.
 void StaticData::BuildTables(const StaticDataFeatures& features) {
     _usesDrawingMap = features.TechnologyToDrawingMap;
     BuildTypes();

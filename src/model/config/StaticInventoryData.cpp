@@ -14,7 +14,6 @@ VANTREL_TYPE(StaticInventoryData, Object, "Assets.Core.Model.Static.StaticInvent
     FIELD(InventorySlots, "is"),
     FIELD(InventoryItemById, "ii"))
 
-/// Creates the lookup tables for the slots of the inventory and for the types of items.
 void StaticInventoryData::Cache() {
     _slotById = Dictionary<int64_t, Ref<const InventorySlotInfo>>::New();
     _activeSlotsIds = List<int32_t>::New();
@@ -48,7 +47,6 @@ Ref<const SceneObjectType> StaticInventoryData::GetInventoryItem(InventoryItemGr
     return types->FirstOrDefault([tier](const auto& type) { return type->InventoryItemInfo->RequiredTier == tier; });
 }
 
-/// Returns the groups of troops that inventory items of this tier can make stronger. Each group is only returned once.
 List<int32_t> StaticInventoryData::GetAffectedTroopsGroupIds(InventoryItemTier tier) const {
     return InventoryItemById.Values()
         .Where([&](const auto& type) {

@@ -15,7 +15,6 @@ VANTREL_TYPE(StaticUserLevelData, Object, "Assets.Core.Model.Static.StaticUserLe
     FIELD(BuildingFunctionalUpgradePoints, "bfu"),
     FIELD(AutoSelectUnitsLevelRange, "as"))
 
-/// Returns the sum of the rewards for the levels from `startLevel` to `endLevel`, including both.
 Ref<UserPrize> StaticUserLevelData::GetPrize(int32_t startLevel, int32_t endLevel) const {
     auto sum = New<UserPrize>();
     if (!PrizesForLevel) return sum;

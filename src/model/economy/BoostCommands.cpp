@@ -181,8 +181,7 @@ std::optional<TimeSpan> BuyBoostCmd::GetShift(const UserReadGuard& user, DateTim
     return shift && finish - *shift > user.Normalization().Time() ? shift : std::nullopt;
 }
 
-/// Moves the device's notification about the end of the work from the old to the new time. Cancels the notification if
-/// `newFinish` is null, because the work is finished now. Does nothing if there is no notification for this work.
+/// Does nothing if there is no notification for this work.
 void BuyBoostCmd::MoveReminder(DateTime oldFinish, std::optional<DateTime> newFinish) {
     const auto manager = AppModelOf<ILocalNotificationManager>::Impl();
     const auto reminder = GetLocalNotification(newFinish.value_or(oldFinish));
@@ -194,9 +193,6 @@ void BuyBoostCmd::MoveReminder(DateTime oldFinish, std::optional<DateTime> newFi
     AddUndo([manager, reminder = GetLocalNotification(oldFinish)](UserEditGuard&) { manager->Schedule(reminder); });
 }
 
-/// Shortens the work by the time of the items. Finishes the work now if the player pays instead, or if the items save
-/// more than the remaining time. The game doesn't announce the end of work that was finished now. If `notification` is
-/// `Suppress`, it doesn't announce the end of shortened work either.
 void BuyBoostCmd::Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& work, EndNotification notification) {
     const DateTime oldFinish = *work->ConstructionFinishTime;
     AddUndo(Keep(*work));

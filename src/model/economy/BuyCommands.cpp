@@ -158,8 +158,7 @@ void BuyCmd::Start(UserEditGuard& user, bool instantly, int32_t buildingsCount) 
     _object->ConstructionInfo->Constructable().OnConstructionStarted.Enqueue();
 }
 
-/// Called when the server has accepted the purchase. Sets the object's id and the start and end of the work to the
-/// server's values. The device will notify the player when the work ends.
+/// Also sets the object's id. The device will notify the player when the work ends.
 void BuyCmd::OnStarted(UserEditGuard& user, const BuyInput& input, const BuyOutput& output) {
     _object->Id = output.Id;
     auto& construction = *_object->ConstructionInfo;

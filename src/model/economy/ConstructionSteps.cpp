@@ -25,8 +25,6 @@ void ConstructionSteps::UpdateBuying(UserEditGuard& user) {
     user.Buying().Update(/*updateMissingObjects=*/true, /*updateAll=*/true);
 }
 
-/// Returns a step that restores the speed of the training and the times when it ends. Call this function before you
-/// change a building, because some buildings make the training faster.
 UndoStep ConstructionSteps::KeepTrainingTimes(const UserEditGuard& user) {
     auto orders = List<UndoStep>::New();
     for (const auto& order : user.Troops().Factory().GetOrdersInProgress()) orders.Add(Keep(*order->ConstructionInfo));
@@ -40,8 +38,6 @@ UndoStep ConstructionSteps::KeepTrainingTimes(const UserEditGuard& user) {
     };
 }
 
-/// Replaces the type of a building, for example to turn a wall into a stronger one. The building keeps its index in the
-/// scene's list of objects.
 void ConstructionSteps::ChangeType(UserEditGuard& user, const Ref<SceneObject>& building,
                                    const Ref<const SceneObjectType>& type) {
     // Remove the building before its type changes, because the scene also stores the buildings by type.

@@ -46,8 +46,7 @@ List<Ref<const SceneObjectType>> DefenseCenterWrapperReadOnly::GetDefenseCenterT
     return StaticData::Current()->SceneObjectTypes.Where(&SceneObjectType::IsDefenseCenterTechnology);
 }
 
-/// Returns the defence points that the technologies of the defence centre add to the player's base. An active effect
-/// can increase the points by some percent.
+/// An active effect can increase the points by some percent.
 double DefenseCenterWrapperReadOnly::GetDefenseCenterBonus() const {
     if (!Features()->DefenseCenter->Enabled) return 0;
     const double points = GetLearnedTechologies().Sum([](const auto& technology) {
@@ -77,8 +76,6 @@ static List<Ref<const SceneObjectType>> GetTypes(SlotKindId slotKind) {
         [&](const auto& type) { return type->IsBuilding() && type->BuildingInfo->SlotKind == slotKind; });
 }
 
-/// Returns the highest sum of levels that the player's turrets can reach. This includes turrets that the player can
-/// still build in empty slots. Turrets in construction or in an upgrade don't count.
 int32_t DefenseCenterWrapperReadOnly::GetPossibleTurretUpgradesCount() const {
     const auto type = GetTypes(SlotKindId::Turrets).FirstOrDefault();
     if (!type) return 0;

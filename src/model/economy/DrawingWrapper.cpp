@@ -56,8 +56,8 @@ int32_t DrawingWrapperReadOnly::Count() const {
     });
 }
 
-/// Returns the resources that the player gets for selling one part of a drawing. A player who produces more uranium and
-/// titanite per hour gets more for it. Returns empty resources if the drawing is unknown.
+/// A player who produces more uranium and titanite per hour gets more for a part. Returns empty resources if the
+/// drawing is unknown.
 Ref<const Resources> DrawingWrapperReadOnly::GetDrawingPartPrice(const DrawingPart& part) const {
     const auto type = StaticData::GetObjectType(part.TypeId);
     if (!type || !type->DrawingInfo) return Resources::Empty();
@@ -74,7 +74,6 @@ Ref<const Resources> DrawingWrapperReadOnly::GetDrawingPartPrice(const DrawingPa
     return price;
 }
 
-/// Adds a drawing to the player's drawings. Throws if the player already has a drawing of this type.
 void DrawingWrapper::AddDrawing(const Ref<SceneObject>& drawing) {
     if (GetDrawing(drawing->TypeId))
         throw ClientLogicException(ErrorCode::Drawing_AlreadyExists, "Drawing is already added");

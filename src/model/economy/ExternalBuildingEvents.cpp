@@ -117,8 +117,7 @@ void ExternalBuildingsWrapper::HideBuilding(ExternalBuilding& building) {
     UpdateBonuses(building);
 }
 
-/// Puts outposts into the storage if the player has more outposts than slots, for example because a bonus has ended.
-/// Begins with the outposts of the lowest level. Returns how many slots were missing.
+/// Begins with the outposts of the lowest level.
 int32_t ExternalBuildingsWrapper::HideExcessBuildings(DateTime time) {
     const int32_t missingSlots = GetOccupiedSlotsCount() - GetCurrentSlotsLimit();
     if (missingSlots <= 0) return 0;
@@ -145,8 +144,6 @@ void ExternalBuildingsWrapper::PauseConstructionIfNeeded(ExternalBuilding& build
     construction.Finish();  // only removes the times of the work and doesn't raise the level
 }
 
-/// Continues a construction that was paused while its outpost was in the storage. Only one outpost can be under
-/// construction at a time, so the paused one may have to wait.
 void ExternalBuildingsWrapper::TryStartPausedConstruction() {
     if (IsConstructionInProgress()) return;
     const auto building = GetAllBuildings().FirstOrDefault([](const auto& each) {
@@ -164,9 +161,7 @@ void ExternalBuildingsWrapper::TryStartPausedConstruction() {
     construction.ConstructionStartTime = finish.AddMinutes(levelInfo ? -levelInfo->ConstructionMinutes : 0);
 }
 
-/// Starts, pauses or continues the production of an outpost. Some outposts produce screws or rewards in cycles. A
-/// broken outpost pauses its cycle until it is repaired. An outpost in the storage loses its cycle, and all products
-/// that the player hasn't collected.
+/// An outpost in the storage loses its cycle, and all products that the player hasn't collected.
 void ExternalBuildingsWrapper::UpdateBonuses(ExternalBuilding& building) {
     const auto cycle = building.ConstructionInfo->Level > 0 ? building.BonusConstructionInfo() : nullptr;
     if (!cycle) return;

@@ -160,9 +160,8 @@ double ExternalBuildingsWrapperReadOnly::GetTroopsMoveSpeedBonus(int32_t troopsT
     return GetTroopsBonus(troopsTypeId, &ExternalBuildingTroopsBonus::SpeedBonus);
 }
 
-/// Returns the total defence of the player's robots, without the bonuses of the base. Robots, which the code also calls
-/// towers, are outposts that help to defend the base. In the configuration, each level of a robot names a type of
-/// troops (`TroopsTypeId`). The robot has the average defence of one unit of this type.
+/// The code also calls robots towers. In the configuration, each level of a robot names a type of troops
+/// (`TroopsTypeId`). The robot has the average defence of one unit of this type.
 double ExternalBuildingsWrapperReadOnly::GetPureTowerDefence() const {
     return GetDeployedBuildings().Sum([](const auto& building) {
         if (!ExternalBuildingTypeIdExtensions::IsRobot(building->TypeId)) return 0.0;
@@ -186,7 +185,6 @@ bool ExternalBuildingsWrapperReadOnly::IsConstructionInProgress() const {
     });
 }
 
-/// Returns what the player's mines outside of the base produce per hour. Returns null if no mine is deployed.
 Ref<Resources> ExternalBuildingsWrapperReadOnly::GetMineResources() const {
     Ref<Resources> production;
     for (const auto& building : GetDeployedBuildings()) {
@@ -224,8 +222,6 @@ void ExternalBuildingsWrapper::SubstractScrews(double screws) {
     if (const auto data = GetBuildingsData(GameData())) data->Screws -= screws;
 }
 
-/// Adds screws up to the storage limit, and returns how many were added. If `tryCompletePeriodicQuests` is true, quests
-/// count all `screws`, even those that didn't fit into the storage.
 double ExternalBuildingsWrapper::AddScrews(double screws, bool tryCompletePeriodicQuests) {
     const auto data = GetBuildingsData(GameData());
     if (!data || !Features()->ExternalSlots->BuildingsEnabled()) return 0;
@@ -265,8 +261,6 @@ Ref<ExternalSlot> ExternalBuildingsWrapper::AllocateSlot(const Ref<MapPos>& pos,
     return slot;
 }
 
-/// Adds a slot, which is a place on the map where an outpost of the player stands. `isAdditionalSlot` is true if the
-/// player got the slot from an item.
 void ExternalBuildingsWrapper::AddSlot(const Ref<ExternalSlot>& slot, bool isAdditionalSlot) {
     const auto& data = GameData().ExternalSlotsData;
     if (!data) return;
@@ -293,8 +287,6 @@ void ExternalBuildingsWrapper::ShowSlots() const {
     AppModel::UserNotes().UpdateExternalSlots(User().Id, *GameData().ExternalSlotsData);
 }
 
-/// Adds an outpost in this slot and starts its construction. The outpost has level 0 until the construction is
-/// finished. Returns null if the player can't have outposts.
 Ref<ExternalBuilding> ExternalBuildingsWrapper::AddBuilding(ExternalBuildingTypeId typeId, int32_t slotId) {
     const auto data = GetBuildingsData(GameData());
     if (!data) return nullptr;

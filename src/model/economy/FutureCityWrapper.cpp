@@ -150,9 +150,7 @@ List<SpecialAbilityTypeId> FutureCityWrapperReadOnly::GetAvailableAbilities(Spec
     return List<SpecialAbilityTypeId>(GetFight(event).Available);
 }
 
-/// Returns how strong the player's technologies make each special ability of the troops. If the player attacks in this
-/// fight, returns the abilities for attackers, otherwise those for defenders. The strength is 0 if no technology
-/// supports the ability. If `troops` is null, all types of troops count.
+/// The strength is 0 if no technology supports the ability.
 FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilitiesValues(SpecialAbilityEvent event,
                                                                                           const Counts& troops) const {
     auto values = ByAbility::New();
@@ -194,8 +192,7 @@ static double GetProbabilityBonus(const TechnologyWrapperReadOnly& technologies,
     return sum;
 }
 
-/// Returns the probability of each special ability in this fight, from 0 to 1. The probability is the share of the
-/// troops that have the ability, plus a bonus from technologies. Leaves out abilities that none of the troops have.
+/// The probability is the share of the troops that have the ability, plus a bonus from technologies.
 FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilitiesProbabilities(
     const Counts& troops, SpecialAbilityEvent event) const {
     auto probabilities = ByAbility::New();

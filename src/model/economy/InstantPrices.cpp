@@ -99,9 +99,9 @@ static double CalcYByThreePoints(double x, Point first, Point second, Point thir
     return a * x * x + b * x + c;
 }
 
-/// Returns the price in gold per hour for work of this duration. The configuration contains the prices for a few
-/// durations. A price in between lies on a parabola through three neighbouring prices, so the function's name contains
-/// "square". Between the last two prices, it lies on a straight line.
+/// The configuration contains the prices for a few durations. A price in between lies on a parabola through three
+/// neighbouring prices, so the function's name contains "square". Between the last two prices, it lies on a straight
+/// line.
 double ShopWrapperReadOnly::CalcPricePerHourSquare(double timeInHours) {
     const auto configuration = StaticData::Current();
     const auto hours = configuration->InstantObjectHours.Span();
@@ -118,8 +118,6 @@ double ShopWrapperReadOnly::CalcPricePerHourSquare(double timeInHours) {
                        : CalcYByThreePoints(timeInHours, previous, next, getPoint(nextIndex + 1));
 }
 
-/// Rounds the price up to a multiple of 5, and keeps it between the minimum and the maximum. If `upperBoundOff` is
-/// true, there is no maximum.
 double ShopWrapperReadOnly::NormalizePrice(double price, bool upperBoundOff) {
     const auto configuration = StaticData::Current();
     const double max = upperBoundOff ? std::numeric_limits<double>::max() : configuration->InstantObjectMaxPrice;
@@ -154,9 +152,6 @@ static double GetTrainingEffectBonus(const EffectWrapperReadonly& effects, int32
     return dragonBonus + bonusForAllTroops;
 }
 
-/// Temporary effects can make work faster, but they don't make it cheaper to finish the work at once. So the price is
-/// computed for the time that the work would take without effects. Returns this time. `troopsTypeId` is the type of
-/// trained troops, or `NoTroopsType` for other work.
 TimeSpan ShopWrapperReadOnly::RemoveAdditionalEffectBonusesIfNeeded(std::optional<BoostTypeId> typeId,
                                                                     TimeSpan duration, int32_t troopsTypeId) const {
     const auto& effects = Owner().Effect();
@@ -193,9 +188,8 @@ TimeSpan ShopWrapperReadOnly::RemoveAdditionalEffectBonusesIfNeeded(std::optiona
     return TimeSpan(ToInt64(static_cast<double>(duration.Ticks()) * currentSpeed / speedWithoutEffects));
 }
 
-/// Returns the price in gold for getting a level at once. Troops have a fixed price, which is stored with level 1. For
-/// buildings and technologies, the price depends on the construction time. Returns null if the level can't be bought at
-/// once.
+/// Troops have a fixed price, which is stored with level 1. For buildings and technologies, the price depends on the
+/// construction time.
 Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& type, int32_t nextLevel) const {
     if (type.IsTroop()) {
         const auto levelInfo = type.SaleableInfo ? type.SaleableInfo->GetLevelInfo(1) : nullptr;
@@ -275,8 +269,6 @@ Ref<AbilityImprovementPrice> ShopWrapperReadOnly::GetInstantAbilityPrice(const A
     return result;
 }
 
-/// Returns the price in gold for finishing work that would still take this long. The last minutes are free if
-/// `freeBoostEnabled` is true.
 Ref<Resources> ShopWrapperReadOnly::GetInstantBoostPrice(TimeSpan timeToFinish, bool freeBoostEnabled) const {
     if (freeBoostEnabled) {
         const TimeSpan free = GetFreeBoostMinutes();
@@ -302,9 +294,6 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantBoostPrice(BoostTypeId typeId, Dat
     return GetInstantBoostPrice(remainingTime, freeBoostEnabled);
 }
 
-/// Returns the price in gold for finishing this kind of work at once, or null if there is nothing to pay for.
-/// `objectId` is usually the id of the object. For a technology, skill or ability, it is the type id. For a training
-/// queue, it is the `groupId` of the queue.
 Ref<Resources> ShopWrapperReadOnly::GetInstantObjectPrice(BoostTypeId typeId, std::optional<int64_t> objectId) const {
     if (!objectId) return nullptr;
     const auto& data = GameData();
@@ -367,10 +356,7 @@ static std::optional<TimeSpan> GetWorkTime(const Ref<ConstructionData>& construc
     return TimeSpan(construction->GetConstructionTicks(object, /*buildingsCount=*/0, /*ignoreFastTime=*/false));
 }
 
-/// Returns the price in gold for finishing the current work on an object at once. If there is no work, returns the
-/// price for finishing the next level at once. The player's permanent bonuses lower the price of the next level only if
-/// `useAcceleration` is true. Temporary effects never lower a price. The price is empty if the work takes so little
-/// time that the player can finish it for free. Returns null if there is neither work nor a next level.
+/// Temporary effects never lower a price.
 Ref<Resources> ShopWrapperReadOnly::GetInstantObjectBoostPrice(const Ref<SceneObject>& sceneObject,
                                                                bool useAcceleration) const {
     if (!sceneObject) return nullptr;

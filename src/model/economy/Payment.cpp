@@ -27,9 +27,6 @@ Action<UserEditGuard&> Payment::Pay(UserEditGuard& user, Ref<const Resources> pr
     return [price = std::move(price)](UserEditGuard& user) { user.Resources().Add(*price); };
 }
 
-/// Corrects the payment after the server has answered, and reports it to the analytics. The player has already paid the
-/// price that the client computed. If the server has charged another price, the player gets or pays the difference. If
-/// `charged` is null, the client's price stays.
 void Payment::Settle(UserEditGuard& user, const Ref<Resources>& charged) {
     if (charged) {
         if (_price && !charged->Equals(_price))

@@ -67,7 +67,6 @@ TimeSpan ResourcesConversionWrapperReadOnly::GetJobDuration(const ResourcesConve
     return TimeSpan(ConstructionData::GetConstructionTicks3(duration.Ticks(), acceleration));
 }
 
-/// Adds a conversion of resources to the running ones, and gives it an id. Notifies the screens.
 void ResourcesConversionWrapper::AddJob(const Ref<ResourcesConversionJob>& job) {
     auto& data = GameData().ResourcesConversionData;
     if (!data) {
@@ -91,8 +90,6 @@ void ResourcesConversionWrapper::FinishJob(const Ref<ResourcesConversionJob>& jo
     Owner().Notifications().Enqueue(New<ConversionJobFinishedNotification>());
 }
 
-/// An effect can make conversions of resources faster. Call this when such an effect begins or ends at `time`. Computes
-/// the new finish times of the running conversions.
 void ResourcesConversionWrapper::UpdateJobsAcceleration(DateTime time) {
     const auto& data = GameData().ResourcesConversionData;
     if (!data || !Features()->Dragon->Enabled) return;

@@ -137,8 +137,6 @@ Ref<Resources> ShopWrapperReadOnly::GetResurrectionPrice(const Troops& troops, L
     return AtLeastOneGold(Resources::FromGoldMoney(gold)->RoundAll());
 }
 
-/// Returns the price of an object on the black market: a part of a drawing, a building, or `count` troops.
-/// Returns null if the black market doesn't sell the object.
 Ref<Resources> ShopWrapperReadOnly::GetBlackMarketPrice(int32_t typeId, int32_t count) const {
     const auto type = StaticData::GetObjectType(typeId);
     if (!type) return nullptr;
@@ -195,8 +193,8 @@ bool ShopWrapperReadOnly::IsExperienceForSale() const {
            (market.SaleableExperienceMaxLevel == 0 || level < market.SaleableExperienceMaxLevel);
 }
 
-/// Returns the price in gold for the experience that the player needs for the next level. If the player needs more than
-/// can be bought at once, this is the price of the largest amount for sale. The server's settings call gold "crystals".
+/// If the player needs more than can be bought at once, this is the price of the largest amount for sale. The server's
+/// settings call gold "crystals".
 Ref<Resources> ShopWrapperReadOnly::GetExperiencePrice() const {
     const auto& market = *Features()->BlackMarket;
     const int64_t points =
@@ -226,9 +224,8 @@ static double GetMissingResourcesPrice(const Resources& price, const Ref<Resourc
     return std::max(price.Capacity() - GetTotalAmount(given), 0.0) * TowerResourcePrice;
 }
 
-/// Returns the price in gold for getting the next level of an alliance's tower at once. The members collect resources
-/// for the upgrade, and the player pays for the resources that are still missing. The server's settings decide if an
-/// upgrade also takes time. If so, the player pays for the time, too.
+/// The members collect resources for the upgrade, and the player pays for the resources that are still missing. The
+/// server's settings decide if an upgrade also takes time. If so, the player pays for the time, too.
 Ref<Resources> ShopWrapperReadOnly::GetTowerBoostUpgradePrice(const Location& location) const {
     const auto tower = location.GameData ? location.GameData->TowerData : nullptr;
     if (!tower) throw ArgumentException("Not a tower");

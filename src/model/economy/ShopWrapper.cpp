@@ -58,9 +58,6 @@ static bool IsPriceForSecondBuilding(const List<Ref<SceneObject>>& ownedBuilding
     return onlyBuilding->Level() == onlyBuilding->MaxLevel();
 }
 
-/// Returns the price of a level, or null if the level has no price. If `withDiscount` is true, the player's first robot
-/// and first gun turret are cheaper. A second warehouse or bank is more expensive than the first one. The price is
-/// computed as if the player didn't own `excludedBuilding`, which can be null.
 Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& type, int32_t level, bool withDiscount,
                                              const SceneObject* excludedBuilding) const {
     const auto configuration = StaticData::Current();
@@ -89,9 +86,8 @@ Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& type, int32_
     return price;
 }
 
-/// Returns the resources that the player gets back when the construction of the object's next level is cancelled. This
-/// is a fixed part of the price. Discounts from events are ignored, so the player gets back the same amount with and
-/// without them. But the player gets back less for the first gun turret, because it is cheaper. The first robot is
+/// The player gets back a fixed part of the price. Discounts from events are ignored, so the amount is the same with
+/// and without them. But the player gets back less for the first gun turret, because it is cheaper. The first robot is
 /// cheaper too, but its purchase uses up the discount, so the player gets back a part of the normal price.
 Ref<Resources> ShopWrapperReadOnly::GetCompensation(const SceneObject& object) const {
     constexpr double ReturnedPart = 0.8;
@@ -102,8 +98,6 @@ Ref<Resources> ShopWrapperReadOnly::GetCompensation(const SceneObject& object) c
     return price ? price->Scale(ReturnedPart)->RoundAll() : New<Resources>();
 }
 
-/// Returns the price that the player pays now, after the discounts that events give on buildings. These discounts
-/// always apply. `withDiscount` only makes the player's first robot and first gun turret cheaper.
 Ref<Resources> ShopWrapperReadOnly::GetPriceWithDiscount(const SceneObjectType& type, int32_t level,
                                                          bool withDiscount) const {
     auto price = GetPrice(type, level, withDiscount);
@@ -134,8 +128,6 @@ bool ShopWrapperReadOnly::HasRequiredObject(const RequiredObject& requiredObject
     }
 }
 
-/// Some levels cost special items besides resources. Returns how many items of each type this level costs, or null if
-/// it costs none.
 Dictionary<int32_t, int32_t> ShopWrapperReadOnly::GetBlackMarketPacksPrice(const SceneObjectType& type, int32_t level) {
     const auto levelInfo = type.SaleableInfo ? type.SaleableInfo->GetLevelInfo(level) : nullptr;
     if (!levelInfo || !levelInfo->RequiredObjects) return nullptr;
@@ -148,8 +140,6 @@ Dictionary<int32_t, int32_t> ShopWrapperReadOnly::GetBlackMarketPacksPrice(const
     return countByType;
 }
 
-/// Returns the drawing that the player needs for the next level of a building, or for the first level of a technology.
-/// Returns null if no drawing is needed.
 Ref<const SceneObjectType> ShopWrapperReadOnly::GetRequiredDrawingType(const SceneObjectType& type) const {
     if (!type.SaleableInfo) return nullptr;
     const auto ownedBuildings =
@@ -168,7 +158,6 @@ Ref<const SceneObjectType> ShopWrapperReadOnly::GetRequiredDrawingType(const Sce
     return nullptr;
 }
 
-/// Returns how many buildings of this type the player can have. Some levels of other buildings raise this limit.
 int32_t ShopWrapperReadOnly::LimitWithBonuses(const SceneObjectType& type) const {
     const int32_t limit = type.SaleableInfo->Limit;
     if (!Features()->AdditionalBuildingsLevelsVol2Enabled || limit == SaleableTypeInfo::NoLimit) return limit;
@@ -205,8 +194,6 @@ static void ChangePoints(const UserGameData& data, SkillWrapper& skills, const U
     dragon->Resources->Change(*prize.DragonResources, sign);
 }
 
-/// Gives the player a reward, which can contain resources, troops, items, experience and more. Returns the data that is
-/// needed to undo this.
 Ref<RewardUndoState> ShopWrapper::GivePrize(const UserPrize& prize) {
     const auto undoState = New<RewardUndoState>();
     if (prize.Resources) Owner().Resources().Add(*prize.Resources);

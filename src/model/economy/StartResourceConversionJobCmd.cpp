@@ -75,8 +75,7 @@ void StartResourceConversionJobCmd::Validate(const UserReadGuard& user, const Re
                                    "Storage limit will be exceeded after conversion");
 }
 
-/// Returns true if the player's storage has room for the result of a conversion. The resources that the conversion uses
-/// up make room, so they are subtracted. `scale` says how many times the conversion is done.
+/// The resources that the conversion uses up make room, so they are subtracted.
 bool StartResourceConversionJobCmd::HasRoom(const UserReadGuard& user, const ResourcesConversionJobType& type,
                                             double scale) {
     const auto futureResources = user.Resources().Raw()->Clone();

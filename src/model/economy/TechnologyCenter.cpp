@@ -21,8 +21,6 @@ void TechnologyCenter::Update(UserEditGuard& user, const Ref<TechnologyCenter>& 
                               onChanged, onChanged);
 }
 
-/// Finds the research that ends first, but not later than `time`. Returns its technology, and sets `time` to the time
-/// at which the research ends. Returns null, and keeps `time`, if there is none.
 Ref<SceneObject> TechnologyCenter::GetNextResearchedTechnology(const UserEditGuard& user, DateTime& time) const {
     return FindNextDueAndTime(
         user, ReasearchedTechnologies,

@@ -93,8 +93,7 @@ bool TechnologyWrapperReadOnly::AllTechnologiesResearched() const {
     });
 }
 
-/// Returns how many marches of each kind the player can have at the same time, for example attacks or caravans. Each
-/// limit is the sum of the bonuses from the player's technologies. If the sum is 0, there is no limit.
+/// Each limit is the sum of the bonuses from the player's technologies.
 MarchLimits TechnologyWrapperReadOnly::GetMovingUnitCountLimit() const {
     auto limit = New<MovingUnitCount>();
     // The limit for attacks on monsters doesn't start at 0, but at a value from the configuration.
@@ -160,9 +159,7 @@ double TechnologyWrapperReadOnly::GetDustBonusCoeff(InventoryItemTier tier) cons
     });
 }
 
-/// Returns how much the player's troops collect per hour in a dynamic mine, which is a mine with a limited amount of
-/// one resource. The speed comes from a technology. Buildings and skills increase it, and also an effect if
-/// `withEffectBonus` is true. Returns 0 for other locations, or if the player lacks the technology.
+/// The speed comes from a technology. Buildings and skills increase it.
 double TechnologyWrapperReadOnly::GetDynamicMineMiningSpeed(const Ref<const LocationNote>& note,
                                                             bool withEffectBonus) const {
     if (!note || !note->IsDynamicMine() || !note->MineInfo->ResourceTypeId) return 0;
@@ -222,9 +219,6 @@ List<Ref<const SceneObjectType>> TechnologyWrapperReadOnly::GetPrecedingTechnolo
     return preceding;
 }
 
-/// Some technologies can only be researched with a drawing, which the player collects in parts. Returns those that the
-/// player hasn't researched yet. Leaves out a technology if the player must first research another one that needs a
-/// drawing too.
 List<Ref<const SceneObjectType>> TechnologyWrapperReadOnly::GetNearestUnlearnedTechnologiesWithDrawings() const {
     const auto needsDrawing = [&](const Ref<const SceneObjectType>& type) {
         return !HasActiveTechnology(type->Id, 1) && TechnologyRequiresDrawings(*type);
@@ -234,8 +228,6 @@ List<Ref<const SceneObjectType>> TechnologyWrapperReadOnly::GetNearestUnlearnedT
     });
 }
 
-/// Returns the technology to which the screen of this tree scrolls when it opens. This is the researched technology in
-/// the lowest row, or the first technology of the tree if none is researched. Returns null if the tree is empty.
 Ref<const TreeElement> TechnologyWrapperReadOnly::GetLastResearchedTechnology(TechnologyTreeId treeId) const {
     const auto trees = StaticData::Current()->TechnologiesByTree();
     const auto tree = trees ? trees.GetValueOrDefault(static_cast<int32_t>(treeId)) : nullptr;

@@ -48,7 +48,6 @@ void TradingWrapper::AddOffer(const Ref<TradingOffer>& offer) {
     OnChanged.Enqueue();
 }
 
-/// Removes the player's offer with this id and returns it. Returns null if there is no such offer.
 Ref<TradingOffer> TradingWrapper::RemoveOffer(int64_t id) {
     auto offers = Offers();
     auto offer = offers.FirstOrDefault([&](const auto& each) { return each->Id == id; });

@@ -116,8 +116,6 @@ bool DragonWrapperReadOnly::CanResearchAbilityNow() const {
     return configuration->AbilityTypes.Any([this](const auto& type) { return IsEnoughResourcesForUpgrade(*type); });
 }
 
-/// Call this after an effect that accelerates the research of abilities has begun or ended. `time` is when this
-/// happened. From then on, the current research is faster or slower, so this function changes the time when it ends.
 void DragonWrapper::UpdateAbilitiesAcceleration(DateTime time) {
     const auto& data = GameData().DragonData;
     if (!data || !Features()->Dragon->Enabled) return;
@@ -161,10 +159,8 @@ Ref<DragonResources> DragonWrapperReadOnly::GetActivationPrice(const List<int32_
     return price;
 }
 
-/// Returns the researched abilities that the player can select for the next activation. Leaves out abilities that have
-/// nothing to activate. For example, those of the group `Slot` only let the player select one more ability. Some
-/// abilities have a better version (`HidesByAbilityId`). If `checkIfHidden` is true, leaves out an ability when its
-/// better version is researched.
+/// Leaves out abilities that have nothing to activate. For example, those of the group `Slot` only let the player
+/// select one more ability.
 List<Ref<Ability>> DragonWrapperReadOnly::GetActivableAbilities(bool checkIfHidden) const {
     const auto& abilities = Data().Abilities;
     if (!abilities) return List<Ref<Ability>>::New();
@@ -178,9 +174,7 @@ List<Ref<Ability>> DragonWrapperReadOnly::GetActivableAbilities(bool checkIfHidd
     });
 }
 
-/// Some abilities have a better version (`HidesByAbilityId`). If the player has selected an ability and its better
-/// version is researched, selects the better version instead. Does nothing while the selected abilities are active,
-/// because the selection can't change then.
+/// Does nothing while the selected abilities are active, because the selection can't change then.
 void DragonWrapper::UpdateSelectedAbilities() {
     if (IsActive() || !SelectedAbilities()) return;
     auto& selectedLevels = Edit().SelectedAbilitiesLevelById;

@@ -34,7 +34,7 @@ const UserDragonData& DragonWrapperReadOnly::Data() const {
     return HasData() ? *GameData().DragonData : *none;
 }
 
-/// Returns the dragon's data. If there is none yet, creates a dragon that can fight at once, and its first monster.
+/// A new dragon can fight at once, and has its first monster.
 UserDragonData& DragonWrapper::Edit() {
     auto& data = GameData().DragonData;
     if (!data) {

@@ -35,8 +35,8 @@ ActivateEffectItemCmd::ActivateEffectItemCmd(int32_t typeId, int64_t targetUserI
                       input.ProlongEffectId = prolongEffectId;
                   })) {}
 
-/// Schedules a notification on the player's device for the end of the effect. Does nothing if the effect isn't active
-/// yet. This happens if the player uses an item on another player, because the server must first transfer the effect.
+/// The effect isn't active yet if the player uses an item on another player, because the server must first transfer the
+/// effect.
 void ActivateEffectItemCmd::ScheduleEffectExpirationNotification(const EffectItem& effect) {
     const auto& state = effect.ActiveState;
     if (state && state->StateOrderId == StateEffectOrderId::Active)

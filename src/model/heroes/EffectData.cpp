@@ -19,8 +19,8 @@ void EffectData::Update(UserEditGuard& user, const Ref<EffectData>& other) {
 }
 
 /// The server sends the player's effects again, and they have no id. So Update() calls this function to find the
-/// client's object for each effect. Returns true if both objects describe the same effect. Returns false if the effect
-/// has ended in only one of them. Update() then replaces the client's object by the new one.
+/// client's object for each effect. If the effect has ended in only one of the two objects, returns false, and Update()
+/// replaces the client's object by the new one.
 bool EffectData::Identical(const Ref<EffectItem>& current, const Ref<EffectItem>& other) {
     const bool isSameEffect = current->TypeId == other->TypeId && current->OwnerUserId == other->OwnerUserId &&
                               current->TargetUserId == other->TargetUserId && current->Source == other->Source &&

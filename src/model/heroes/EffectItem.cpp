@@ -45,8 +45,7 @@ VANTREL_TYPE(LightEffectItem, Object, "Assets.Core.Model.Gameplay.Heroes.LightEf
     FIELD(UsageCount, "u"),
     FIELD(PeriodicAction, "p"))
 
-/// Returns the public data of the active effects, which other players can see. Leaves out effects that have ended or
-/// are still being transferred to another player.
+/// Leaves out effects that have ended or are still being transferred to another player.
 List<Ref<LightEffectItem>> LightEffectItem::FromActive(const List<Ref<EffectItem>>& items) {
     auto result = List<Ref<LightEffectItem>>::New();
     for (const auto& item : items) {

@@ -46,9 +46,6 @@ static bool IsFrom(const EffectItem& effect, EffectSource sourceMask, std::optio
            (!sourceItemId || effect.SourceItemId == sourceItemId);
 }
 
-/// Returns the player's effects, followed by the boosts of production and upkeep, which the game also shows as effects.
-/// The caller can leave out the effects of the dragon and of temporary skins for the base. Careful: until the player
-/// has had a first effect, the server sends no `EffectData`. The list is then empty, even if there are boosts.
 List<Ref<EffectItem>> EffectWrapperReadonly::GetAllEffects(bool includeDragonEffects,
                                                            bool includeTempSectorEffect) const {
     auto allEffects = List<Ref<EffectItem>>::New();
@@ -99,9 +96,6 @@ static bool IsWanted(const EffectItem& effect, EffectSource sourceMask, std::opt
     return unlessThisSource ? !isFromSource : isFromSource;
 }
 
-/// Returns an active effect of this type on the player, or null if there is none. The effect must come from the given
-/// sources and, if `sourceItemId` is set, from this item. If `unlessThisSource` is true, such effects are ignored
-/// instead.
 Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectForCurrentUser(EffectTypeId typeId, EffectSource sourceMask,
                                                                      std::optional<int32_t> sourceItemId,
                                                                      bool unlessThisSource) const {
@@ -145,7 +139,6 @@ Ref<EffectItem> EffectWrapper::FindActiveEffect(const EffectItem& effect) const 
     return similarEffects.FirstOrDefault([this](const auto& each) { return !IsActive(*each); });
 }
 
-/// Returns the total power of the active effects of this type, including the boosts of production and upkeep.
 double EffectWrapperReadonly::GetPowerEffect(EffectTypeId typeId) const {
     double power = 0;
     for (const auto& effects : {EffectItems(), GetAdditionalEffects()})
@@ -154,8 +147,6 @@ double EffectWrapperReadonly::GetPowerEffect(EffectTypeId typeId) const {
     return power;
 }
 
-/// Returns the total power of the active effects of this type that come from the given sources. If `unlessThisSource`
-/// is true, effects from these sources are ignored, and all others are counted.
 double EffectWrapperReadonly::GetPowerEffect(EffectTypeId typeId, EffectSource sourceMask,
                                              std::optional<int32_t> sourceItemId, bool unlessThisSource) const {
     return GetAllEffects().Sum([&](const auto& effect) {
@@ -199,8 +190,7 @@ const List<EffectTypeId>& EffectWrapperReadonly::TroopsTrainingBoostEffects() {
     return types;
 }
 
-/// Returns the boosts of production and upkeep in the form of effects, so that screens can show them like other
-/// effects. The list is cached until a boost changes.
+/// The list is cached until a boost changes.
 const List<Ref<EffectItem>>& EffectWrapperReadonly::GetAdditionalEffects() const {
     if (!AdditionalEffectsIsDirty) return _additionalEffects;
     _additionalEffects = List<Ref<EffectItem>>::New();
@@ -245,8 +235,6 @@ static int32_t UsageOrder(const EffectItem& effect) {
     return static_cast<int32_t>(effect.Source.value_or(EffectSource()));
 }
 
-/// Some effects can be used only a limited number of times, for example for three robberies. Returns the effect that
-/// will be used next, or null if there is none.
 Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectWithUsagesForCurrentUser(EffectTypeId typeId,
                                                                                EffectSource source) const {
     return EffectItems()
@@ -258,8 +246,6 @@ Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectWithUsagesForCurrentUser(E
         .FindMin([](const auto& effect) { return UsageOrder(*effect); });
 }
 
-/// Adds an effect from the server to the player's list. If FindActiveEffect() finds an entry that the effect can use,
-/// for example the effect that it prolongs, updates this entry instead.
 void EffectWrapper::AddOrMergeEffect(const Ref<EffectItem>& effect) {
     auto& data = GameData().EffectData;
     if (!data) data = New<EffectData>();
@@ -332,9 +318,7 @@ void EffectWrapper::UpdateDependents(UserEditGuard& user, DateTime time) {
     OnEffectsChanged.Enqueue();
 }
 
-/// Ends the effects that have expired at `currentTime`. Effects from other players are removed. The player's own
-/// effects stay in the list until the player hides them. Returns the ids of the items that had caused the player's own
-/// expired effects.
+/// Effects from other players are removed.
 List<BlackMarketItemId> EffectWrapper::RemoveOrDeactivateOutdatedStates(DateTime currentTime) {
     auto expiredItemIds = List<BlackMarketItemId>::New();
     auto effects = EffectItems();

@@ -82,7 +82,6 @@ void GemWrapper::UpdateGems(UserEditGuard& user, const GemList& gems) {
     OnChanged.Enqueue();
 }
 
-/// Replaces two gems in the storage by one of the next level, and returns the new gem.
 Ref<SceneObject> GemWrapper::Merge(const Ref<SceneObject>& first, const Ref<SceneObject>& second) {
     auto mergedGem = New<SceneObject>();
     mergedGem->Id = Data().NextObjectId;  // Add() raises `NextObjectId`

@@ -93,10 +93,9 @@ static GeneralUsageType GetReinforcementUsage(GeneralTypeId generalType) {
     }
 }
 
-/// Returns the kind of task of a general who is sent to this target with this order. The game remembers the last
-/// general for each kind of task, to suggest this general again. Any general can go to a monster or to a raid location.
-/// For other targets, the type of the general decides, because each type is made for one kind of target. Throws if
-/// generals of this type can't be sent with this order.
+/// The game remembers the last general for each kind of task, to suggest this general again. Any general can go to a
+/// monster or to a raid location. For other targets, the type of the general decides, because each type is made for one
+/// kind of target.
 GeneralUsageType GeneralsWrapperReadOnly::GetUsageType(MapObjectTypeId targetType, GeneralTypeId generalType,
                                                        TroopsOrderId order) {
     const bool isReinforcement = order == TroopsOrderId::Reinforcement;
@@ -130,8 +129,7 @@ int32_t GeneralsWrapperReadOnly::GetSkillLevel(int64_t generalId, GeneralSkillTy
     return levels ? levels.GetValueOrDefault(static_cast<int32_t>(skillType)) : 0;
 }
 
-/// Returns the power of one of the general's skills, or 0 if generals of this type don't have the skill. The power is
-/// higher if the general has a higher level or is awakened, or if the skill is improved.
+/// The power is higher if the general has a higher level or is awakened, or if the skill is improved.
 double GeneralsWrapperReadOnly::GetGeneralPower(const UserVantrelDataGeneral& general,
                                                 GeneralSkillTypeId skillType) const {
     const auto configuration = StaticData::Current()->GeneralsData;
@@ -187,9 +185,6 @@ void GeneralsWrapper::ExtendCollection(int32_t times) {
     OnChanged.Enqueue();
 }
 
-/// Adds experience, and raises the general's level as long as the experience is enough for the next level. If the
-/// general reaches the highest level, gives the player a reward and returns the reward. Returns null if there is no
-/// reward.
 Ref<const Resources> GeneralsWrapper::AddExperience(UserGeneralInfo& general, double experience) {
     const int32_t maxLevel = GetMaxLevel(general);
     if (general.Level >= maxLevel) return nullptr;

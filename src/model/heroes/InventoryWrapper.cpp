@@ -125,8 +125,6 @@ Ref<SceneObject> InventoryWrapperReadOnly::GetPowderingInventoryItem() const {
     return GetPowderingInventoryItems().FirstOrDefault();
 }
 
-/// Returns an item of the tier `minRequiredTier` or a higher one, or null if there is none. If `minRequiredTier` is
-/// empty, any tier fits. If `isUpgradeable` is true, the item must have a next level.
 Ref<SceneObject> InventoryWrapperReadOnly::GetInventoryItemByTierAndLevel(
     std::optional<InventoryItemTier> minRequiredTier, bool isUpgradeable) const {
     return Items().FirstOrDefault([&](const auto& item) {
@@ -169,9 +167,7 @@ Ref<UserInventorySlot> InventoryWrapperReadOnly::GetNextUnlockedStorageSlotExcep
     return free.IsNullOrEmpty() ? nullptr : GetSlot(free.First());
 }
 
-/// Returns a free slot in which the hero can wear this item, or null if there is none. Each slot of the hero is for
-/// some groups of items, for example for helmets. The slot can still be locked, so that the player must first unlock
-/// it.
+/// Each slot of the hero is for some groups of items, for example for helmets.
 Ref<UserInventorySlot> InventoryWrapperReadOnly::GetActiveSlot(int64_t itemId) const {
     const auto item = GetInventoryItem(itemId);
     const auto type = item ? item->Type() : nullptr;
@@ -192,9 +188,6 @@ static bool IsEqualBonusType(const InventoryItemTypeInfo& first, const Inventory
            (first.MinBaseDefenseBonus > 0 && second.MinBaseDefenseBonus > 0);
 }
 
-/// Returns the id of the item that the hero should take off to wear `item`, or an empty value if there is none. Both
-/// items belong to the same group, for example rings. If the hero wears several such items, prefers those that raise
-/// the attack or the defence like `item`, and among these the least rare one.
 std::optional<int64_t> InventoryWrapperReadOnly::GetSameGroupActiveItemId(const SceneObject& item) const {
     const auto type = item.Type();
     if (!type || !type->InventoryItemInfo) return {};
@@ -222,8 +215,7 @@ bool InventoryWrapperReadOnly::HasLockedSlots() const {
            data->InventorySlotsById.Any([](const auto& slot) { return slot.Value->Locked; });
 }
 
-/// Returns the price of the storage slots that are sold next. Slots are sold in packs, so the result is null if fewer
-/// locked slots are left than a pack contains.
+/// Slots are sold in packs, so the result is null if fewer locked slots are left than a pack contains.
 Ref<Resources> InventoryWrapperReadOnly::GetLockedSlotsPrice() const {
     if (Features()->Inventory->PurchaseStorageSlotCount <= 0) return nullptr;
     auto price = New<Resources>();
@@ -247,7 +239,6 @@ int32_t InventoryWrapperReadOnly::GetStorageItemQuantity() const {
     return SlotsOf(InventorySlotKind::Storage).Count([&](const auto& slot) { return !IsSlotFree(slot->Id); });
 }
 
-/// Returns the level that an item will have after its next upgrade, or an empty value if the item has its last level.
 /// An effect can add further levels to an upgrade.
 std::optional<int32_t> InventoryWrapperReadOnly::GetPowerEffectNextLevel(const SceneObject& item) const {
     if (!item.IsInventoryItem()) return {};
@@ -277,8 +268,7 @@ std::optional<int64_t> InventoryWrapperReadOnly::GetFixedPowderSeconds() const {
     return std::nullopt;
 }
 
-/// Returns how much dust the player gets for converting the item. Technologies, effects and buildings increase the
-/// amount.
+/// Technologies, effects and buildings increase the amount.
 double InventoryWrapperReadOnly::GetPowderDustAmount(const SceneObject& item) const {
     const auto itemInfo = item.Type()->InventoryItemInfo;
     // GetLevelInfo() counts levels from 1, but the levels of items start at 0. So add 1.
@@ -307,9 +297,9 @@ void InventoryWrapper::UnlockSlots(int32_t count) {
     OnInventoryChanged.Enqueue();
 }
 
-/// Gives the player a sealed item from a chest and returns its id. Until the player unseals the item, only its rareness
-/// and the troops that it helps are known. The player's data also contains how many items the player has received, in
-/// total and today. The server raises these numbers for each item, so the client does this too.
+/// Until the player unseals the item, only its rareness and the troops that it helps are known. The player's data also
+/// contains how many items the player has received, in total and today. The server raises these numbers for each item,
+/// so the client does this too.
 int64_t InventoryWrapper::GiveInventoryChestItem(InventoryItemTier tier, InventoryItemRareness rareness,
                                                  int32_t slotId) {
     auto& data = Data();

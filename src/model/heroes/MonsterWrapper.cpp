@@ -37,8 +37,6 @@ void MonsterWrapper::SetEnergyPoints(double points) {
     data->EnergyPoints = points;
 }
 
-/// Adds the energy that has recovered in `hours`, up to the limit. The player needs energy to send generals to
-/// monsters, so a notification tells the player when the limit is reached.
 void MonsterWrapper::ProcessEnergyMining(double hours, DateTime time) {
     const auto& data = GameData().MonstersData;
     const auto configuration = StaticData::Current()->MonsterData;

@@ -76,8 +76,6 @@ int32_t SkillWrapper::GetInitialPoints() const {
     return points;
 }
 
-/// Returns the player's skill data. If it is missing, creates it with all points that the player has earned so far by
-/// reaching levels and winning raids.
 UserSkillData& SkillWrapper::Edit() {
     auto& data = GameData().SkillData;
     if (!data) {

@@ -38,8 +38,7 @@ static int32_t GetReachedLevel(const Dictionary<int32_t, Ref<const WisdomLevel>>
     return reachedLevel;
 }
 
-/// Creates the tables for the getters of this class. Two of the tables show which wisdom level belongs to a player
-/// level.
+/// Two of the tables show which wisdom level belongs to a player level.
 ///
 /// Experience points raise the player's level. The player also gets a wisdom point for each experience point, and
 /// wisdom points raise the wisdom level. For example, if player level 10 requires 500 experience points, the player

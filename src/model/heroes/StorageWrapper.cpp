@@ -66,8 +66,7 @@ static void AddNewItems(const List<Ref<StorageSlot>>& slots, const StorageWrappe
         if (const auto freeSlot = slots.FirstOrDefault(&StorageSlot::IsEmpty)) freeSlot->Item = item;
 }
 
-/// Updates the storage after the inventory has changed. Removes items that are gone and adds new ones. The other items
-/// stay in the slots that the player has chosen.
+/// The items that were already there stay in the slots that the player has chosen.
 void StorageWrapper::Refresh() {
     Slots();  // creates the list if it doesn't exist yet
     RefreshSlots();
@@ -82,8 +81,6 @@ void StorageWrapper::Refresh() {
     if (isAnyRemoved || !newItems.IsNullOrEmpty()) OnChanged.Enqueue();
 }
 
-/// Moves an item to another slot. If that slot contains an item, the two items change places. The client sends the new
-/// arrangement to the server only before the next action with an item.
 void StorageWrapper::Move(int64_t itemId, int32_t slotId) {
     const auto from = Slots().FirstOrDefault([&](const auto& slot) { return slot->Item && slot->Item->Id == itemId; });
     const auto to = Slots().FirstOrDefault([&](const auto& slot) { return slot->Id == slotId; });

@@ -100,8 +100,6 @@ List<Ref<UserWisdomSkill>> WisdomWrapper::RemoveSkillWithLevel(int32_t level) {
     return removed;
 }
 
-/// Wisdom is a second kind of experience, and its levels unlock skills. Adds wisdom points, and more of them if an
-/// effect gives a bonus. Then raises the wisdom level as long as there are enough points. Returns the undo step.
 Action<UserEditGuard&> WisdomWrapper::AddPoints(int64_t points) {
     const auto configuration = StaticData::Current()->WisdomSkillsData;
     if (!Features()->WisdomSkills->Enabled || !configuration) return [](UserEditGuard&) {};

@@ -33,8 +33,8 @@ static MapPosStruct GetCrossing(const MapRectStruct& rect, MapPosStruct from, Ma
     return {x, from.Y + static_cast<int32_t>(Interpolate(delta.Y, x - from.X, delta.X))};
 }
 
-/// Returns true if the line touches the rectangle. Uses the Cohen-Sutherland algorithm: while an end of the line lies
-/// outside the rectangle, the end is moved to the side that the line crosses.
+/// Uses the Cohen-Sutherland algorithm: while an end of the line lies outside the rectangle, the end is moved to the
+/// side that the line crosses.
 bool CohenSutherlandClipping::Clip(const MapRectStruct& rect, MapPosStruct from, MapPosStruct to) noexcept {
     const bool isEmpty = rect.X1 > rect.X2 || rect.Y1 > rect.Y2;
     if (isEmpty) return false;

@@ -41,7 +41,7 @@ int32_t CyborgsWrapperReadOnly::TodayCyborgsCreatedByMe() const {
     return data ? data->TodayCyborgsCreatedByMe : 0;
 }
 
-/// Returns how many cyborgs the player can create per day. Some buildings raise this limit.
+/// Some buildings raise this limit.
 int32_t CyborgsWrapperReadOnly::CreatedCyborgsDailyLimit() const {
     return StaticData::Current()->CyborgData->CyborgsCreatedDailyLimit +
            Owner().Sector().Buildings().Sum([](const auto& building) {

@@ -47,8 +47,6 @@ GetNotesCmd::GetNotesCmd(const List<int64_t>& userIds, const List<int64_t>& alli
     : GameCmd("UserNoteManager.GetNotes", MakeNotesInput(userIds, allianceIds, locationIds, withOccupants,
                                                          withAllianceOwners, withAllMatchingAlliances)) {}
 
-/// Creates a request for the public data of these players, alliances and locations. Leaves out ids whose data is cached
-/// or was requested a short time ago. Returns null if no ids remain.
 Ref<GetNotesCmd> GetNotesCmd::ForUnknown(const List<int64_t>& userIds, const List<int64_t>& allianceIds,
                                          const List<int64_t>& locationIds) {
     HashSet<int64_t> unknownUsers, unknownAlliances, unknownLocations;

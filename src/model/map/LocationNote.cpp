@@ -165,8 +165,8 @@ bool LocationNote::IsExpiredDynamicMine() const {
     return !HasResourcesInDynamicMine() || MineInfo->IsFinalizedByInactivity(AppModel::ServerTime().UtcNow());
 }
 
-/// Updates the public data of a location from its full data. The client gets the full data only if the player or the
-/// alliance holds the location. The full data is newer than the cached public data.
+/// The client gets the full data only if the player or the alliance holds the location. The full data is newer than the
+/// cached public data.
 void LocationNote::Update(const Location& location) {
     const auto& data = *location.GameData;
     Id = location.Id;

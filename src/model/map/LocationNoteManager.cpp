@@ -33,8 +33,7 @@ bool LocationNoteManager::TryGet(const MapId& id, Ref<const LocationNote>& note)
     return static_cast<bool>(note);
 }
 
-/// Returns the public data of a location. Callers use the result without a check for null. So if the cache doesn't
-/// contain the location, or doesn't know whether it is a mine, a tower or a city, returns a mine of an unknown type.
+/// Never returns null, because the callers don't check for it.
 Note LocationNoteManager::GetMineById(int64_t id) const {
     const auto cachedNote = (*this)[id];
     const bool isComplete = cachedNote && (cachedNote->IsMine() || cachedNote->IsTower() || cachedNote->IsCity());
@@ -96,8 +95,7 @@ private:
 
 }
 
-/// Returns the locations that the map shows in this rectangle. The map hides removed cities, exhausted mines, and mines
-/// for players of other levels. If the setting `ShowAllMines` is on, the level doesn't matter.
+/// The map also hides mines for players of other levels, unless the setting `ShowAllMines` is on.
 List<Note> LocationNoteManager::GetByMapRect(const MapRect& rect) const {
     const MineFilter mines(AppModel::ReadUserOrUseCurrent());
     const bool showAllMines = Features()->ShowAllMines;
@@ -120,8 +118,6 @@ List<Note> LocationNoteManager::GetCitiesByMapRect(const MapRect& rect) const {
     });
 }
 
-/// Returns the mines that the player's radar has found. Leaves out exhausted mines and mines for players of other
-/// levels.
 List<Note> LocationNoteManager::GetAvailableMines() const {
     auto availableMines = List<Note>::New();
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -187,9 +183,8 @@ void LocationNoteManager::UpdateAllianceOwner(const List<int64_t>& ids, std::opt
     }
 }
 
-/// Marks a location as closed for good. For example, the server has closed a mine, or a city has disappeared with its
-/// alliance. Nobody occupies a closed location, and a closed dynamic mine is empty. Only logs a warning if the location
-/// isn't cached.
+/// Nobody occupies a closed location, and a closed dynamic mine is empty. Only logs a warning if the location isn't
+/// cached.
 void LocationNoteManager::FinalizeLocation(int64_t id) {
     if (!Contains(id)) Log.WarnFormat("Location note does not finded [id: {0}]", id);
     // Update() does nothing if the location isn't cached.
@@ -200,8 +195,7 @@ void LocationNoteManager::FinalizeLocation(int64_t id) {
     });
 }
 
-/// Stores that nobody has occupied the dynamic mine since `freeFrom`. Only logs a warning if the location isn't cached
-/// or isn't a dynamic mine.
+/// Only logs a warning if the location isn't cached or isn't a dynamic mine.
 void LocationNoteManager::RemoveDynamicMineOccupant(int64_t id, DateTime freeFrom) {
     const auto cachedNote = (*this)[id];
     if (!cachedNote || !cachedNote->IsDynamicMine())
@@ -212,8 +206,6 @@ void LocationNoteManager::RemoveDynamicMineOccupant(int64_t id, DateTime freeFro
     });
 }
 
-/// Returns true if an alliance can build its city on this cell. The cell must be free, and there must be no other city
-/// nearby.
 bool LocationNoteManager::ValidateCityPos(int32_t x, int32_t y) const {
     if (!Features()->AllianceCitiesEnabled) return false;
     const int32_t distanceBetweenCities = StaticData::Current()->AllianceCityData->CityBlockSize;
@@ -226,9 +218,6 @@ bool LocationNoteManager::ValidateCityPos(int32_t x, int32_t y) const {
     return !Find(isInTheWay);
 }
 
-/// Returns true if a new city at `pos` would be far enough from all other cities. This is for the second version of the
-/// map, where a city covers several cells. If mines or towers stand on these cells, adds their positions to
-/// `occupiedCells`. The result doesn't depend on them, so the caller must check `occupiedCells` too.
 bool LocationNoteManager::ValidateCityPosV2(MapPosStruct pos, List<MapPosStruct>& occupiedCells) const {
     if (!Features()->AllianceCitiesEnabled) return false;
     const auto ownAllianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
@@ -253,8 +242,6 @@ bool LocationNoteManager::ValidateCityPosV2(MapPosStruct pos, List<MapPosStruct>
     });
 }
 
-/// Checks the cells that the player's base would cover if it moved to `pos`. If a city or another location already
-/// stands on a cell, adds the cell to `occupiedCells`.
 void LocationNoteManager::ValidateSectorPosV2(MapPosStruct pos, List<MapPosStruct>& occupiedCells) const {
     if (!Features()->SectorTeleportationV2->Enabled) return;
     const auto baseRect = CityPositionExtensions::GetSectorRect(pos);

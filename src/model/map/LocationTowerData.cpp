@@ -185,9 +185,6 @@ static List<double> GetPaidPrices(const List<Ref<TowerUnitSlot>>& slots) {
     return prices;
 }
 
-/// Call this after the tower's level has changed. Troops in a tower stand in slots, and each tower level has its own
-/// slots. So this function replaces the slots by those of the new level. Troops stay in the tower. If players have
-/// bought a slot, they don't have to pay again for a new slot with an equal price.
 void LocationTowerData::UpgradeUnitSlotsToCurrentLevel() {
     const auto& levels = Configuration().TowerUnitSlotsByLevel;
     if (Level < 1 || !levels || Level > levels.Count()) return;

@@ -29,9 +29,6 @@ List<Ref<Location>> LocationWrapperReadOnly::GetByIds(const List<int64_t>& ids) 
     return locations;
 }
 
-/// Returns the player's unit that is stationed at this location, or null if there is none. `ownerId` is the id of the
-/// player. `targetId` is the negative id of the location, because `Unit::TargetUserId` contains positive ids for
-/// players and negative ids for locations.
 Ref<Unit> LocationWrapperReadOnly::FindInSectorUnit(const Location& location, int64_t ownerId, int64_t targetId) {
     const auto& world = location.GameData->WorldData;
     if (!world || !world->Units) return nullptr;
@@ -41,8 +38,7 @@ Ref<Unit> LocationWrapperReadOnly::FindInSectorUnit(const Location& location, in
     });
 }
 
-/// Stores the full data of locations that the server has sent, and updates their public data. Afterwards, removes the
-/// full data that the client doesn't need any more, see RemoveUnusedLocations().
+/// Also updates the public data of the locations.
 void LocationWrapper::UpdateLocations(const List<Ref<Location>>& locations) {
     for (const auto& location : locations) {
         if (!location->GameData) continue;
@@ -68,8 +64,7 @@ void LocationWrapper::UpdateRadarLocations(int32_t radarLevel, const MapNotes& f
     RadarLocationLoaded.Enqueue();
 }
 
-/// Removes the full data of locations. Keeps it only for locations that the player's troops occupy, and for towers of
-/// the player's alliance. The public data of all locations stays cached, so that the map still shows them.
+/// The public data of all locations stays cached, so that the map still shows them.
 void LocationWrapper::RemoveUnusedLocations() {
     const auto ownLocationIds = Owner().Units().FindOccupiedLocationIds();
     const auto allianceTowerIds = Owner().Alliance().Towers().OccupiedTowerIds();

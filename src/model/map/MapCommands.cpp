@@ -66,8 +66,7 @@ void MapCmd::OnRequestStart() {
     Log.InfoFormat("[{0}] start loading from server with Rect : {1}", Tag(), Dto);
 }
 
-/// Loads the objects in the requested rectangle of the map. The map is divided into square blocks, and only blocks that
-/// aren't cached are requested.
+/// The map is divided into square blocks, and only blocks that aren't cached are requested.
 void MapCmd::Load() {
     const auto blocks = AppModel::Map().GetUnknownBlocks(*Dto, _type);
     if (blocks.Count() == 0) return OnLoaded();

@@ -36,8 +36,8 @@ const MapManager::Cache& MapManager::CacheOf(MapCacheTypeId type) const {
     throw ArgumentException("typeId");
 }
 
-/// Returns the blocks in this rectangle that were never loaded or are outdated. A block contains public data of
-/// players, which the client reloads after a certain time. So a block becomes outdated after the same time.
+/// A block contains public data of players, which the client reloads after a certain time. So a block becomes outdated
+/// after the same time.
 List<Ref<MapPos>> MapManager::GetUnknownBlocks(const MapRect& rect, MapCacheTypeId type) {
     const auto now = AppModel::ServerTime().UtcNow();
     const TimeSpan cacheLifetime(AppModel::ServerRequestResponse().KnownUserNotesRefreshTimeoutMs() *
@@ -112,7 +112,6 @@ void MapManager::Clear() {
     Clear(MapCacheTypeId::TowersMap);
 }
 
-/// Returns the positions of the player's raid locations and monsters in this rectangle.
 List<MapPosStruct> MapManager::GetTargets(const UserReadGuard& user, const MapRectStruct& rect) {
     auto positions = List<MapPosStruct>::New();
     if (const auto raids = user.Raids().FilterLocations(rect))

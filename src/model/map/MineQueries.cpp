@@ -103,9 +103,6 @@ double LocationWrapperReadOnly::GetDynamicMineSpped(const Location& mine) {
     return CheckDynamicMine(mine) ? GetMineData(mine).DynamicMineData->MiningSpeed : 0;
 }
 
-/// Returns the unit that occupies a dynamic mine, which is a mine whose resources the occupying troops carry home.
-/// Returns null if nobody occupies the mine, or if the mine is closed. Also returns null if the unit belongs to a
-/// stranger, because the client only knows the units that concern the player.
 Ref<Unit> LocationWrapperReadOnly::GetOccupiedDynamicMineUnit(const Location& mine) const {
     const auto& world = GameData().WorldData;
     if (!CheckDynamicMine(mine) || !mine.GameData->OccupantUserId || !world || !world->Units) return nullptr;
@@ -120,8 +117,6 @@ static ResourceTypeId GetResourceType(const LocationMineData& mine) {
     return mine.ResourceTypeId.value_or(ResourceTypeId::Money);
 }
 
-/// Returns how much the troops in a dynamic mine can collect. They take as much as they can carry, but not more than
-/// the mine still contains. Returns 0 if there are no troops.
 double LocationWrapperReadOnly::GetDynamicMineMaxCollectedCapacity(const Location& mine,
                                                                    const Ref<Unit>& occupantUnit) {
     const auto payload = occupantUnit ? occupantUnit->TroopsPayload : nullptr;
@@ -153,10 +148,6 @@ double LocationWrapperReadOnly::GetDynamicMineCollectedResources(const Location&
     return RoundDown(std::min(GetDynamicMineMaxCollectedCapacity(mine, occupantUnit), resourcesPerHour * miningHours));
 }
 
-/// Returns when the troops in a dynamic mine will stop collecting, because they can't carry more or the mine is empty.
-/// Sets `collectedResources` to everything that the troops will have collected by then, and `exhausted` to true if the
-/// mine will then be empty. If there are no troops, returns null, and sets `exhausted` to true if the mine is empty
-/// now.
 std::optional<DateTime> LocationWrapperReadOnly::GetDynamicMineCollectionStopTime(const Location& mine,
                                                                                   Ref<Resources>& collectedResources,
                                                                                   bool& exhausted) const {

@@ -82,8 +82,6 @@ Ref<Resources> OccupationWrapperReadOnly::GetCollectable(const UserOccupationInf
                                    std::min(Features()->Occupation->MaximumCollectionPeriod, GetCollectingHours(info)));
 }
 
-/// Adds a base to the list of bases that the player occupies. If the base is already in the list, only updates its
-/// data.
 void OccupationWrapper::AddOccupiedUser(UserEditGuard& user, const Ref<UserOccupationInfo>& info) {
     if (const auto knownInfo = GetUserOccupationInfoById(info->UserId)) return knownInfo->Update(user, info);
     auto& data = GameData().OccupationData;
@@ -107,7 +105,6 @@ void OccupationWrapper::LoadNotes() const {
     if (idsToRequest.Count() > 0) New<OccupiedUserGetNotesCmd>(idsToRequest)->DisableErrorPopup()->Execute();
 }
 
-/// Updates how much the player can collect from each occupied base, and whether the player can already collect it.
 /// Notifies the screens only about bases for which something has changed.
 void OccupationWrapper::RefreshCollected() {
     for (const auto& info : UserOccupationInfos()) {

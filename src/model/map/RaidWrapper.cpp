@@ -46,8 +46,7 @@ Ref<RaidLocation> RaidWrapperReadOnly::Get(int64_t raidLocationId) const {
     return locations ? locations.Get(raidLocationId) : nullptr;
 }
 
-/// Returns true if the player gets no new raid locations today, because the daily limit is reached. Raid locations are
-/// neutral targets that only this player can see and attack. Beginners get their first locations without a daily limit.
+/// Beginners get their first locations without a daily limit.
 bool RaidWrapperReadOnly::IsLocationsLimitExceeded() const {
     const auto& data = GameData().RaidData;
     if (!data) return false;
@@ -74,8 +73,7 @@ int32_t RaidWrapperReadOnly::CountActive(bool isFuture) const {
     });
 }
 
-/// Returns the raid locations in this rectangle of the map, or null if the player has none at all. The server's
-/// settings can disable the locations that belong to a story.
+/// The server's settings can disable the locations that belong to a story.
 List<Ref<RaidLocation>> RaidWrapperReadOnly::FilterLocations(const MapRectStruct& rect) const {
     const auto locations = Locations();
     if (!locations) return nullptr;
@@ -101,9 +99,6 @@ static bool IsOnMap(const CachedList<RaidLocation, int64_t>& locations, const Ra
     });
 }
 
-/// A story is a series of steps, and each step is a raid location. A step can appear on the map when the player has won
-/// against a raid location of a high enough level. Returns the first story whose next step can appear now and isn't on
-/// the map yet, or null if there is none. `filter` selects the stories to search, and may be null.
 Ref<const RaidLocationStoryType> RaidWrapperReadOnly::GetCurrentStory(const StoryFilter& filter) const {
     const auto configuration = StaticData::Current();
     if (!GameData().RaidData || !configuration->RaidLocationStoryTypes) return nullptr;

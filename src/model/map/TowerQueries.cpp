@@ -52,9 +52,8 @@ Ref<LocationTowerData> LocationWrapperReadOnly::FindTower(int64_t id) const {
     return location && location->GameData ? location->GameData->TowerData : nullptr;
 }
 
-/// Returns by how many percent a tower improves the defence of troops of this type in the tower. The bonus comes from
-/// the tower's fortifications, each of which protects one group of troops. If the server has switched fortifications
-/// off, the bonus depends on the tower's level. Returns 0 if there is no tower.
+/// The bonus comes from the tower's fortifications, each of which protects one group of troops. If the server has
+/// switched fortifications off, the bonus depends on the tower's level.
 double LocationWrapperReadOnly::GetTowerDefenceBonus(const Ref<Location>& tower, const SceneObjectType& troopType) {
     const auto data = tower && tower->GameData ? tower->GameData->TowerData : nullptr;
     if (!data) return 0;
@@ -115,9 +114,7 @@ TimeSpan LocationWrapperReadOnly::GetFortificationUpgradeLeftTime(const TowerFor
     return Upgrade(fortification).Finish - Now();
 }
 
-/// The price of a fortification's next level is divided into equal parts, for example 20, and each contribution of a
-/// player pays one part. Returns how many parts are already paid. At the highest level, there is nothing left to pay,
-/// so all parts count as paid.
+/// At the highest level, there is nothing left to pay, so all parts count as paid.
 int32_t LocationWrapperReadOnly::GetFortificationResourcesSendings(const Location& tower,
                                                                    TowerFortificationTypeId typeId) {
     const auto fortification = GetFortification(tower, typeId);
@@ -131,8 +128,8 @@ int32_t LocationWrapperReadOnly::GetFortificationResourcesSendings(const Locatio
     return ToInt32(fortification->Resources->Money / nextLevelInfo->Price->Money * sendingsPerLevel);
 }
 
-/// Returns true if the tower fulfils the conditions for the next level of this fortification. The next level can
-/// require a level of the tower and levels of other fortifications. Returns false if there is no next level.
+/// The next level can require a level of the tower and levels of other fortifications. Returns false if there is no
+/// next level.
 bool LocationWrapperReadOnly::IsImplementedRequiredConditions(const Location& tower, TowerFortificationTypeId typeId) {
     const auto& data = GetTowerData(tower);
     const auto fortification = data.GetFortification(typeId);
@@ -146,8 +143,7 @@ bool LocationWrapperReadOnly::IsImplementedRequiredConditions(const Location& to
     });
 }
 
-/// Returns which part of the antigen is lost on the way between two towers. 0.1 means 10 percent. More antigen is lost
-/// if the way is longer, or if the level of the destination is higher than that of the source.
+/// More antigen is lost if the way is longer, or if the level of the destination is higher than that of the source.
 double LocationWrapperReadOnly::GetAntigenTransferPenaltyRate(double distance, int32_t sourceLevel, int32_t destLevel) {
     const auto& configuration = *StaticData::Current()->TowerData;
     const auto& rates = configuration.AntigenTransferPenaltyForDistanceSteps;

@@ -31,8 +31,6 @@ VANTREL_TYPE(MapRefreshOutput, Object, nullptr,
     FIELD(LocationNotes, "l"),
     FIELD(UnitNotes, "u"))
 
-/// Starts to track a part of the map. Returns the request for the objects in this part, or null if the part is already
-/// tracked. From then on, the server sends the changes in this part with each automatic refresh.
 Ref<MapRefreshInput> TrackedMapManager::BuildAndTrack(const MapRect& rect) {
     const auto ids = MapManager::GetBlocks(rect, MapManager::SectorBlockSize).Select([](const auto& block) {
         return MapPosBlockExtensions::GetBlockId(*block);
@@ -80,9 +78,7 @@ static bool RemoveMissingUnits(const List<Ref<MapTrackingBlock>>& blocks, const 
     return isAnyRemoved;
 }
 
-/// Stores the players, locations and marching units that the server has sent for the requested blocks of the map. Also
-/// stores the new hashes of the changed blocks (`output.Blocks`) for the next request. Returns true if something has
-/// changed.
+/// Also stores the new hashes of the changed blocks (`output.Blocks`) for the next request.
 bool TrackedMapManager::Process(const MapRefreshInput& request, const MapRefreshOutput& output) {
     AppModel::UserNotes().Update(output.UserNotes);
     AppModel::LocationNotes().Update(output.LocationNotes);
@@ -110,9 +106,7 @@ Ref<MapRefreshInput> TrackedMapManager::AutorefreshStarting() {
     return _trackedBlocks.Count() ? MakeInput(_trackedBlocks.ToList()) : nullptr;
 }
 
-/// Stores the changes of the map that came with an automatic refresh. The map also shows the names of players and
-/// alliances, so this function loads the names that aren't cached yet. Raises `MapUpdated` if something has changed or
-/// names were requested.
+/// The map also shows the names of players and alliances, so this function loads the names that aren't cached yet.
 void TrackedMapManager::AutorefreshSucceed(const Ref<MapRefreshInput>& request, const Ref<MapRefreshOutput>& output) {
     if (!request || !output) return;
     const bool hasChanged = Process(*request, *output);
@@ -142,8 +136,6 @@ bool TrackedMapManager::IsUpdateDue() {
     return true;
 }
 
-/// Returns a request for the public data of the players and alliances that `output` mentions. Leaves out players and
-/// alliances whose data is cached. Returns null if all data is cached.
 template <class TOutput>
 Ref<GetNotesCmd> TrackedMapManager::GetUnknownNotesCmd(const TOutput& output) {
     auto allianceIds = List<int64_t>::New(), userIds = List<int64_t>::New();

@@ -96,8 +96,7 @@ bool UserNote::IsInactiveFree() const { return !IsMapV2() && MapStateId == vantr
 bool UserNote::IsInactiveLocked() const { return !IsMapV2() && MapStateId == vantrel::MapStateId::InactiveLocked; }
 bool UserNote::IsInactiveV2() const { return IsMapV2() && MapV2StateId == vantrel::MapV2StateId::Inactive; }
 
-/// Updates the public data of the signed-in player from the player's full state. So the client doesn't have to request
-/// this data from the server.
+/// The client then doesn't have to request this data from the server.
 void UserNote::Update(const UserGameData& gameData) {
     Revision = gameData.Revision;
     RegistrationTime = gameData.CommonData->RegistrationTime;
@@ -125,8 +124,6 @@ void UserNote::UpdateEffects(const List<Ref<EffectItem>>& items) {
     if (!items.IsNullOrEmpty()) EffectItems = LightEffectItem::FromActive(items);
 }
 
-/// Adds effects to the public data of a player. The public data contains only one effect of each type, so a new effect
-/// replaces the old one of its type.
 void UserNote::UpdateEffects(const List<Ref<LightEffectItem>>& items) {
     if (items.IsNullOrEmpty()) return;
     if (!EffectItems) EffectItems = List<Ref<LightEffectItem>>::New();

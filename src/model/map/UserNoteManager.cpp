@@ -61,7 +61,6 @@ static void ForEachSlot(const UserNote& note, Visit visit) {
         if (slot->MapPos) visit(MapPosStruct(*slot->MapPos));
 }
 
-/// A base can't move to a cell where another base or an outpost is. Adds all such cells in this rectangle to `result`.
 /// Leaves out bases of inactive players, because another base can take their cells. Only bases with the state
 /// `InactiveLocked` keep their cells.
 void UserNoteManager::ValidateOnUsers(const MapRectStruct& rect, List<MapPosStruct>& result) const {
@@ -84,9 +83,7 @@ bool UserNoteManager::ValidatePosition(MapPosStruct pos) const {
 
 static double DaysSince(DateTime time) { return (AppModel::ServerTime().UtcNow() - time).TotalDays(); }
 
-/// Returns true if the player is protected as a beginner, which means that only other beginners can attack. This
-/// protection ends after some days, or earlier if the player reaches a certain level. A shield replaces the protection,
-/// so the result is false while the player has a shield.
+/// The protection ends after some days, or earlier if the player reaches a certain level.
 bool UserNoteManager::IsUserUnderNoviceProtection(const Note& note) {
     if (!note || !Features()->Unit->NoviceProtectionEnabled) return false;
     const auto configuration = StaticData::Current();

@@ -63,7 +63,6 @@ bool BlackMarketWrapperReadOnly::HasVipPointsItem() const {
     return GetItemsCount([](const BlackMarketItem& item) { return !!item.VipPointsData; }) > 0;
 }
 
-/// Returns true if the player has expired items that pass the filter. A null filter accepts all items.
 bool BlackMarketWrapperReadOnly::HasExpiredItems(const ItemFilter& filter) const {
     const auto itemsByType = BoughtItems();
     const DateTime now = GameData().NormalizationTime;
@@ -156,8 +155,7 @@ static std::optional<DateTime> GetExpiry(const BlackMarketItem& item, DateTime n
     return RoundToSecond(now + *item.LifeTime);
 }
 
-/// Gives the player an item and returns the undo step. Some items are used at once, and a pack is replaced by its
-/// content. Other items are stored. They can have a limited lifetime, which starts now.
+/// A pack is replaced by its content. Stored items can have a limited lifetime, which starts now.
 BlackMarketWrapper::Undo BlackMarketWrapper::ApplyItem(const Ref<const BlackMarketItem>& item) {
     if (item->ActivateImmediately == true) {
         constexpr int32_t Count = 1;
@@ -248,7 +246,6 @@ std::optional<DateTime> BlackMarketWrapper::Take(int32_t typeId, std::optional<D
     return date;
 }
 
-/// Notifies the screens if items have expired since the last call.
 void BlackMarketWrapper::Refresh() {
     const DateTime now = GameData().NormalizationTime;
     const DateTime lastRefresh = _refreshedAt;
@@ -263,7 +260,6 @@ void BlackMarketWrapper::Refresh() {
     if (isAnyExpired) ItemsChanged.Enqueue();
 }
 
-/// Removes the expired items that pass the filter, and returns them. A null filter accepts all items.
 BlackMarketWrapper::Items BlackMarketWrapper::RemoveAllExpiredItems(const ItemFilter& filter) {
     auto removedItems = Items::New();
     const DateTime now = GameData().NormalizationTime;
@@ -277,9 +273,6 @@ BlackMarketWrapper::Items BlackMarketWrapper::RemoveAllExpiredItems(const ItemFi
     return removedItems;
 }
 
-/// The client removes expired items before the server has answered. Call this when the server has sent the list of
-/// items that it has removed (`removedByServer`), because this list can be different. Removes the items that only the
-/// server has removed, and gives back those that only the client has removed.
 void BlackMarketWrapper::ReconcileExpiredItems(const Items& removedHere, const Items& removedByServer) {
     auto onlyRemovedHere = removedHere.Clone();
     if (removedByServer)

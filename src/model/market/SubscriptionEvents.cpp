@@ -141,9 +141,7 @@ private:
 
 }
 
-/// Returns the next event of the player's subscription that is due at `time`, or null if there is none. An event is the
-/// end of the whole subscription, or the end of a bonus period. In each bonus period, the player gets items and an
-/// insurance, which pays for bringing back lost troops.
+/// In each bonus period, the player gets items and an insurance, which pays for bringing back lost troops.
 Ref<INEvent> SubscriptionWrapper::GetNextEvent(UserEditGuard& user, DateTime time) {
     const auto current = Current();
     if (!current) return nullptr;

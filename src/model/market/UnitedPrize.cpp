@@ -45,8 +45,6 @@ Ref<UnitedPrize> UnitedPrize::Clone() const {
     return clone;
 }
 
-/// Returns the sum of `PrimaryPrize` and `SecondaryPrize`. The `Order` of the result contains the positions at which
-/// screens show the rewards. `Order` is null if neither prize has one.
 Ref<UserPrize> UnitedPrize::ToUserPrize() const {
     auto totalPrize = New<UserPrize>();
     Ref<UserPrizeOrder> order;

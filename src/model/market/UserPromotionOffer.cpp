@@ -90,8 +90,7 @@ VANTREL_TYPE(UserPromotionOffer, Object, "Assets.Core.Model.Gameplay.PromotionOf
     FIELD(TopazesPrice, "tz"),
     FIELD(BonusPercents, "bp"))
 
-/// Returns the settings that describe how the offer is shown, or null if the server has sent none. The first call reads
-/// them from their JSON text.
+/// The first call reads the settings from their JSON text.
 const Ref<const PromotionOfferInterfaceSettings>& UserPromotionOffer::InterfaceSettings() const {
     if (!_interfaceSettings && !_interfaceSettingsJson.IsNull()) {
         try {

@@ -25,9 +25,7 @@ int32_t UserPromotionOfferExtensions::GetTabIndex(const UserPromotionOffer& offe
     return tabs ? tabs.GetValueOrDefault(static_cast<int32_t>(offer.TypeId), 1) : 1;
 }
 
-/// The bank marks some offers as special. Returns when this mark disappears, or the latest possible time if the mark
-/// has no time limit. Returns an empty value if the offer has no mark. An offer also loses its mark when the player
-/// starts to buy it.
+/// An offer also loses its mark when the player starts to buy it.
 std::optional<DateTime> UserPromotionOfferExtensions::GetSpecialIndicatorValidTillTime(
     const UserPromotionOffer& offer) {
     const auto& settings = offer.InterfaceSettings();
@@ -54,9 +52,7 @@ bool UserPromotionOfferExtensions::IsTabAvaliableInBank(const UserPromotionOffer
                GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
 }
 
-/// Sorts offers by the position that the server has set. Offers with the same position are sorted by their end, and
-/// offers without an end come last. If they also end in the same second, the offer with more gold or topazes comes
-/// first.
+/// Offers without an end come after those with one.
 UserPromotionOfferExtensions::Offers UserPromotionOfferExtensions::GetOrdered(const Offers& offers) {
     return offers.OrderBy([](const auto& offer) {
         const auto& settings = offer->InterfaceSettings();
@@ -87,9 +83,8 @@ double UserPromotionOfferExtensions::GetWorth(const Ref<UnitedPrize>& prize, boo
     return worth;
 }
 
-/// Returns how much gold or topazes the offer contains in total, depending on the currency of the offer. The amount
-/// comes from the offer itself, its prizes and the store's product. In spite of their names, `GoldMoneyPrice` and
-/// `TopazesPrice` are what the player gets.
+/// The amount comes from the offer itself, its prizes and the store's product. In spite of their names,
+/// `GoldMoneyPrice` and `TopazesPrice` are what the player gets.
 double UserPromotionOfferExtensions::GetOfferTotalWorth(const UserPromotionOffer& offer) {
     const bool isGold = offer.VirtualCurrencyType == VirtualCurrencyType::GoldMoney;
     const bool inTopazes = !isGold;

@@ -103,10 +103,8 @@ Ref<UserPrize> UserPromotionWrapperReadOnly::GetRetentionPackCurrentDayPrize(con
     return dates.Last().Date() < Now().Date() ? GetRetentionPackCustomDayPrize(offer, dates.Count()) : nullptr;
 }
 
-/// A retention pack gives one prize a day. Returns how long the player must wait for the prize with the index
-/// `dayNumber`. For example, if the player has taken prize 0 today, prize 1 is available tomorrow, and prize 2 a day
-/// later. The result is 0 or negative if the player can take the prize now. Returns an empty value if the player has
-/// already taken the prize, or if `PrizeReceivedDates` is missing.
+/// A retention pack gives one prize a day. For example, if the player has taken prize 0 today, prize 1 is available
+/// tomorrow, and prize 2 a day later.
 std::optional<TimeSpan> UserPromotionWrapperReadOnly::GetPrizeAvailabilityTime(
     const Ref<UserPromotionOfferRetentionData>& retentionData, int32_t dayNumber) const {
     const auto dates = retentionData ? retentionData->PrizeReceivedDates : nullptr;
@@ -206,8 +204,6 @@ static void AddCompletedPack(UserPromotionOfferData& data, int32_t packId) {
     GetOrCreate(completedOffers, static_cast<int32_t>(PromotionOfferTypeId::RetentionPack)).Add(packId);
 }
 
-/// A retention pack gives one prize a day after its purchase. Gives the player today's prize, which the server has sent
-/// in `givenPrize`. Closes the pack if this was its last prize.
 void UserPromotionWrapper::GiveRetentionPackPrize(int64_t offerId, const UserPrize& givenPrize) {
     const auto offer = GetOffer(offerId);
     if (!offer || !offer->RetentionData || offer->RetentionData->Closed) return;
@@ -224,7 +220,6 @@ void UserPromotionWrapper::GiveRetentionPackPrize(int64_t offerId, const UserPri
     OnChanged.Enqueue();
 }
 
-/// After an offer of the type `BankPackages` has ended, the server can have new offers for the player. Requests them.
 void UserPromotionWrapper::Refresh() {
     if (!_newOffersRequest->CanSend()) return;
     const bool isAnyExpired = GetPromotions().Any([now = Now()](const auto& offer) {
@@ -248,8 +243,6 @@ static void AddMissingContent(const PromotionOfferInterfaceSettings& settings, L
         if (id && content.GetBundleName(*id).IsNull()) images.Add(*id);
 }
 
-/// Requests the texts and images that are missing for the offers that screens show. Returns true if a request was sent.
-/// Does nothing if the last request was only seconds ago, unless `skipTimeoutCheck` is true.
 bool UserPromotionWrapper::RefreshContent(bool skipTimeoutCheck) {
     if (String::IsNullOrEmpty(Features()->PromotionOffers->ContentUrl)) return false;
     const DateTime now = Now();

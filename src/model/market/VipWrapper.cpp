@@ -208,8 +208,6 @@ void VipWrapper::Open(const BlackMarketItem& activator) {
     UpdateAcceleration();
 }
 
-/// The bonuses of the VIP level are only active for a limited time. Uses an item that starts this time, or extends it
-/// if the bonuses are already active. Returns the data for an undo.
 Ref<VipUndoState> VipWrapper::ActivateOrProlongVipStateItem(const BlackMarketItem& activator) {
     if (const auto state = Data().ActiveState) {
         state->EndTime = state->EndTime.AddSeconds(activator.VipActivatorData->DurationSeconds);

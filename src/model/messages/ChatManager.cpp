@@ -63,10 +63,9 @@ bool ChatManager::RoomIds::IsRadio(const String& roomId) const {
     return String::EqualsIgnoreCase(Radio, roomId) || Contains(Regional, roomId);
 }
 
-/// Sets the ids of the chat rooms that the player can use. Public rooms are the global room (`Radio`) and one regional
-/// room for each language. Only a limited number of players share a public room, so the player's id decides which one
-/// to use. The rooms `Vip` and `UserNotification` are only for this player: the chat with the VIP support, and a hidden
-/// room for notifications from the server.
+/// Public rooms are the global room (`Radio`) and one regional room for each language. Only a limited number of players
+/// share a public room, so the player's id decides which one to use. The rooms `Vip` and `UserNotification` are only
+/// for this player: the chat with the VIP support, and a hidden room for notifications from the server.
 void ChatManager::Init(int32_t usersPerRadioRoom, int32_t usersPerRegionalRoom, int32_t maxMessagesPerRoom) {
     const auto languages = AppModel::Settings().GetEnabledLanguages();
     {  // UpdateAllianceRoomIds() also needs the lock
@@ -84,7 +83,6 @@ void ChatManager::Init(int32_t usersPerRadioRoom, int32_t usersPerRegionalRoom, 
     UpdateAllianceRoomIds();
 }
 
-/// Removes all rooms and messages. The chat can't be used until Init() is called again.
 void ChatManager::Clear() {
     const std::lock_guard lock(_lock);
     _inited = false;
@@ -135,8 +133,6 @@ AllianceRoomIds FindAllianceRooms(const UserReadGuard& user) {
 }
 }
 
-/// Adds the chat rooms of the alliance that the player can read now, and removes those that the player can't read any
-/// more.
 void ChatManager::UpdateAllianceRoomIds() {
     if (!AppModel::IsActive()) return;
     AllianceRoomIds allianceRooms;
@@ -238,8 +234,7 @@ ChatManager::Incoming ChatManager::Prepare(const ChatRefreshResponse& response, 
     return incoming;
 }
 
-/// Processes the chat's part of the server's answer to the regular request for updates. Adds the chat messages to their
-/// rooms. The server also sends notifications, as messages of hidden rooms. Returns these notifications.
+/// The server also sends notifications, as messages of hidden rooms.
 List<Ref<ServerNotification>> ChatManager::AutorefreshSucceed(const Ref<ChatRefreshResponse>& response) {
     auto notices = List<Ref<ServerNotification>>::New();
     if (!response) return notices;
@@ -274,7 +269,6 @@ List<Ref<ServerNotification>> ChatManager::AutorefreshSucceed(const Ref<ChatRefr
     return notices;
 }
 
-/// Adds the received messages to their rooms. Returns true if there may be new unread messages.
 bool ChatManager::Apply(const Incoming& incoming, const Ref<UserChatSettings>& settings) {
     bool isUnread = false;
     for (const auto& update : incoming.Rooms) isUnread |= AddToRoom(*update, settings);

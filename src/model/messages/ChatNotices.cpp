@@ -62,8 +62,6 @@ List<Ref<ChatMessage>> ChatNotices::Read(const List<Ref<ChatMessage>>& messages,
     return eventMessages;
 }
 
-/// Returns the text that the alliance's chat shows for an event in the alliance's city. Returns null if the chat
-/// doesn't report this type of event, or if the notification lacks necessary data.
 String ChatNotices::BuildMessage(const AllianceNotification& notice) {
     const auto& data = notice.Data;
     if (!data) return nullptr;

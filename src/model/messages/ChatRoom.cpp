@@ -15,8 +15,6 @@ ChatRoom::ChatRoom(const ChatRoom& other)
       Messages(other.Messages.Clone()),
       RoomData(other.RoomData) {}
 
-/// Adds messages to the end of the room, and removes the oldest ones if there are too many. The server can clear a room
-/// with a special message (`ClearRoom`). Then that message and all earlier ones are removed.
 void ChatRoom::AddMessages(const List<Ref<ChatMessage>>& messages) {
     if (!messages) return;
     Messages.AddRange(messages);
@@ -28,8 +26,6 @@ void ChatRoom::AddMessages(const List<Ref<ChatMessage>>& messages) {
     if (const int32_t surplus = Messages.Count() - MaxMessages; surplus > 0) Messages.RemoveRange(0, surplus);
 }
 
-/// Adds messages about events in the game between the other messages of the room, sorted by time. Leaves out the kinds
-/// of events that the player doesn't want to see.
 void ChatRoom::AddAdminMessages(const List<Ref<ChatMessage>>& messages, const Ref<const UserChatSettings>& settings,
                                 bool markAsUnread) {
     const auto shownMessages = messages.Where([&](const auto& message) {

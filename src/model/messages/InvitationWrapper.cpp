@@ -39,8 +39,6 @@ int32_t InvitationWrapperReadOnly::GetMaxConstructionBlocks() {
     return center ? center->SaleableInfo->LevelInfos.Sum(&SaleableLevelInfo::ConstructionBlockPrice) : 0;
 }
 
-/// Returns how many construction blocks the player has received until now. These are the blocks that the player still
-/// has, and the blocks that the player has already spent on levels of the logistics centre.
 int32_t InvitationWrapperReadOnly::GetAllConstructionBlocks() const {
     int32_t blocks = ConstructionBlocks();
     const auto center = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter);

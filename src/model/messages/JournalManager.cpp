@@ -40,8 +40,8 @@ Ref<JournalRefreshInput> JournalManager::AutorefreshStarting() const {
 }
 
 /// Other players can change this player's state on the server, for example when they help with a construction. The
-/// server writes a record of each such change to a journal. Makes the changes from new records in the client's copy of
-/// the state, in the order of their ids (`ClientId`). If a change fails, requests the whole state from the server.
+/// server writes a record of each such change to a journal. If a change fails, requests the whole state from the
+/// server.
 void JournalManager::AutorefreshSucceed(const Ref<JournalRefreshOutput>& response) {
     if (!response || response->Records.IsNullOrEmpty()) return;
     auto user = AppModel::EditUserOrUseCurrent();

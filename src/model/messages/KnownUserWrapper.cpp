@@ -233,8 +233,6 @@ List<int64_t> KnownUserWrapperReadOnly::GetFavouriteLocationIds() const {
 
 List<Ref<Message>> KnownUserWrapperReadOnly::Messages() const { return Owner().Messages().Repository().Messages(); }
 
-/// Returns the ids of all other players that the player's state mentions, for example in messages. Screens show the
-/// names of these players, so the client must load their public data.
 List<int64_t> KnownUserWrapperReadOnly::GetKnownUserIds() const {
     auto ids = HashSet<int64_t>::New();
     const auto& data = GameData();
@@ -325,9 +323,7 @@ void KnownUserWrapper::InitIfNeed() {
     if (!data.FriendUserIds) data.FriendUserIds = List<int64_t>::New();
 }
 
-/// Updates the lists of mates and enemies after the player has sent a unit to another player. If the unit brings
-/// reinforcements or resources, the other player becomes a mate. If it attacks, the other player is added to two lists
-/// of enemies. A player who becomes a mate later stays in the second list, `ClanEnemyUserIds`.
+/// Enemies are in two lists. A player who becomes a mate later stays in the second one, `ClanEnemyUserIds`.
 void KnownUserWrapper::UpdateOnUnitSent(const Unit& unit) {
     const int64_t userId = User().Id;
     const int64_t otherUserId = unit.OwnerUserId == userId ? unit.TargetUserId : unit.OwnerUserId;

@@ -96,8 +96,8 @@ bool Message::IsUserMessage() const {
     return Body && (Body->TypeId == MessageTypeId::UserMessage || Body->TypeId == MessageTypeId::AllianceGlobalMessage);
 }
 
-/// Replaces swear words in the text of the message. This takes time, and each refresh sends the same text again. So the
-/// message stores the last received text and its censored form.
+/// Replacing words takes time, and each refresh sends the same text again. So the message stores the last received text
+/// and its censored form.
 void Message::CensorText() {
     if (!Body || String::IsNullOrEmpty(Body->Text) || Body->Text == _censoredText) return;
     if (Body->Text != _receivedText) {

@@ -18,8 +18,6 @@ void MessageDialog::Add(const Ref<Message>& message) {
     _isOutdated = true;
 }
 
-/// Removes a letter from the conversation. Returns false if no letters are left. Then the caller deletes the
-/// conversation.
 bool MessageDialog::Remove(const Message& message) {
     // Search from the end, because the removed message is usually one of the newest.
     const auto& messages = std::as_const(_messages);

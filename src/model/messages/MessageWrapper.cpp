@@ -51,8 +51,8 @@ bool MessageWrapperReadonly::IsExternal() {
     return features && features->Messages->ExternalStorageEnabled;
 }
 
-/// Returns the player's mail, and creates it on the first call. The server stores the messages either separately
-/// (external) or in the player's state. There is a class for each case.
+/// The server stores the messages either separately (external) or in the player's state. There is a class for each
+/// case.
 MessagesRepository& MessageWrapperReadonly::Mail() {
     if (!_repository) {
         const auto dialogs = Locator::Get<MessageDialogs>(LocatorOwner::MessageDialogs);
@@ -97,8 +97,7 @@ static bool IsWrittenBy(int64_t userId, const Message& message) {
     return message.IsUserMessage() && message.Body->UserIdFrom == userId;
 }
 
-/// Adds a letter that the player has just sent to the player's mail. Gives it the next free id, as the server does. The
-/// player's own letters count as read.
+/// Gives the letter the next free id, as the server does. The player's own letters count as read.
 void MessageWrapper::AddMessage(const Ref<Message>& message) {
     message->CensorText();
     if (!message->Header) message->Header = New<MessageHeader>();
@@ -218,7 +217,6 @@ void MessageWrapper::Update(UserEditGuard& user, const List<Ref<GroupCounter>>& 
 }
 
 /// A battle can change what the map shows about a player or a city, for example that the player was robbed recently.
-/// Reads these changes from the report of the battle, and stores them in the public data.
 void MessageWrapperReadonly::ProcessBattle(const Message& message) {
     if (!message.Body || message.Body->TypeId != MessageTypeId::BattleResult || !message.Body->BattleResult) return;
     const auto& battle = *message.Body->BattleResult;
@@ -272,10 +270,8 @@ List<int32_t> MessageWrapperReadonly::GetServiceMessageIds() const {
     return _serviceMessages ? _serviceMessages.Select(&GlobalMessage::Id) : List<int32_t>::New();
 }
 
-/// Global messages are news that the server sends to everybody. Returns the one that opens when the game starts, or an
-/// empty pair if none should open. A setting from the server decides whether ByMessage() or OnceADay() chooses the
-/// message. During an A/B test, OnceADay() chooses it for the players in the test group `News`, and ByMessage() for all
-/// others.
+/// A setting from the server decides whether ByMessage() or OnceADay() chooses the message. During an A/B test,
+/// OnceADay() chooses it for the players in the test group `News`, and ByMessage() for all others.
 MessagePair MessageWrapperReadonly::GetShowingMessage() const {
     const auto& mode = Features()->GlobalMessageShowMode;
     const auto onceADay = [&] { return OnceADay(mode->MinLevel, mode->DaysAfterRegistration); };

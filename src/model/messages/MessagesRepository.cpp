@@ -52,7 +52,6 @@ void MessagesRepository::Add(const Ref<Message>& message, bool updateCounters) {
     OnAdd(message, updateCounters);
 }
 
-/// Removes the messages with these ids. Returns the ids of the messages that were found.
 List<int64_t> MessagesRepository::Remove(const List<int64_t>& messageIds) {
     auto removedMessages = Dictionary<int64_t, Ref<Message>>::New();
     for (const int64_t id : messageIds) {
@@ -213,8 +212,7 @@ void ExternalMessagesRepository::MarkAsRead(const Message& message) {
                         message.Header->Id);
 }
 
-/// Updates a message that the client already has. Returns false if the message is new, because the caller must add it
-/// then. Replaces swear words in both cases.
+/// Also replaces swear words in the message, even if it is new.
 bool ExternalMessagesRepository::TryUpdateKnown(UserEditGuard& user, const Ref<Message>& message) {
     _lastKnownMessageId = std::max(_lastKnownMessageId, IdOf(message));
     // The player has removed this message. Return true, so that the caller doesn't add it again.
@@ -256,7 +254,6 @@ void ExternalMessagesRepository::Set(UserEditGuard& user, const List<Ref<Message
     user.Messages().OnMessagesChanged.Enqueue();
 }
 
-/// The server deletes old messages. If a group has more messages than the server has counted, removes the oldest ones.
 void ExternalMessagesRepository::Shrink(const List<Ref<GroupCounter>>& counters) {
     auto surplusMessages = Dictionary<int64_t, Ref<Message>>::New();
     for (const auto& [group, messages] : _messagesByGroup) {

@@ -86,8 +86,6 @@ const Ref<UserContactData>& UserContactWrapperReadOnly::ContactData() const {
 
 bool UserContactWrapperReadOnly::HasData() const { return Settings()->Enabled && ContactData(); }
 
-/// Returns true if the player has won the last battle with this contact, and false after a defeat. Returns an empty
-/// value if the last interaction wasn't a battle.
 std::optional<bool> UserContactWrapperReadOnly::GetUserWon(const UserContactItem& contact) {
     if (!IsBattle(contact.InteractionTypeId) || !contact.UserWon) return std::nullopt;
     // The list is a ring buffer with the results of the last battles. `nextIndex` is where the next result will be
@@ -179,7 +177,6 @@ UserContactInteractionItem UserContactWrapper::RemoveInteraction(int64_t id) {
     return {};
 }
 
-/// Adds a contact, or moves it to another group. Each contact belongs to a group, for example players to attack.
 void UserContactWrapper::AddOrMoveContact(int64_t id, UserContactGroupId group) {
     if (const auto contact = GetContact(id))
         contact->GroupId = group;
@@ -208,7 +205,6 @@ void UserContactWrapper::AddContact(int64_t id, UserContactGroupId group) {
     Data().Contacts.Add(contact);
 }
 
-/// Undoes AddOrMoveContact(). `previous` is the old group, or empty if the contact was new.
 void UserContactWrapper::UndoAddOrMoveContact(int64_t id, std::optional<UserContactGroupId> previous) {
     if (!previous) {
         RemoveContact(id);
@@ -218,8 +214,6 @@ void UserContactWrapper::UndoAddOrMoveContact(int64_t id, std::optional<UserCont
     }
 }
 
-/// Removes a contact, and moves the last interaction with this player back to the table of interactions. Returns the
-/// state for UndoRemove(), which is empty if there is no such contact.
 RemoveContactUndoState UserContactWrapper::RemoveContact(int64_t id) {
     const auto contact = GetContact(id);
     if (!contact) return {};
@@ -249,8 +243,7 @@ void UserContactWrapper::SetComment(int64_t id, const String& comment) {
 
 void UserContactWrapper::ExtendCells(int32_t cells) { Data().ExtensionCells += cells; }
 
-/// If the unit helps another player, stores this help as the last interaction with that player. For a contact, changes
-/// only the type of the last interaction, because the server sends its date.
+/// For a contact, changes only the type of the last interaction, because the server sends its date.
 void UserContactWrapper::UpdateOnUnitSent(const Unit& unit) {
     if (!HasData()) return;
     const auto type = GetInteractionType(unit);

@@ -66,8 +66,7 @@ LocalNotification::LocalNotification(const Kind& kind, DateTime finishTime, int6
 LocalNotification::LocalNotification(NotificationTypeId typeId, DateTime finishTime, int64_t objectId)
     : LocalNotification(Kind::Of(typeId), finishTime, objectId) {}
 
-/// Returns the notification that a missile, a caravan or troops have arrived. If several of them arrive within 10
-/// minutes, the player is notified only once.
+/// If several units arrive within 10 minutes, the player is notified only once.
 Ref<LocalNotification> LocalNotification::UnitArrived(const Unit& unit, DateTime finishTime) {
     const bool isMissile = unit.TroopsPayload && unit.TroopsPayload->Order == TroopsOrderId::MissileStrike;
     const char* key = "noification-unit-arrival";  // the texts have these misspelt keys
@@ -78,8 +77,7 @@ Ref<LocalNotification> LocalNotification::UnitArrived(const Unit& unit, DateTime
                                   pauseMinutes);
 }
 
-/// Returns the notification about the end of a temporary effect. For some effects, it comes one or two hours before the
-/// end, so that the player can extend the effect. Returns null if there is no notification for this effect.
+/// For some effects, the notification comes one or two hours before the end, so that the player can extend the effect.
 Ref<LocalNotification> LocalNotification::EffectExpired(EffectTypeId typeId, DateTime activeUntil) {
     static constexpr struct {
         EffectTypeId TypeId;

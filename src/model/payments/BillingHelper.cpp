@@ -24,9 +24,8 @@ DeviceOSId BillingHelper::DeviceType() {
     return device ? device->DeviceType : DeviceOSId::None;
 }
 
-/// Returns the addresses of the billing service for the store of this device, or null if the device has no store. Each
-/// store has its own addresses. `DeviceOSId::None` means a developer's machine. Its store is simulated, so purchases
-/// cost nothing. The server's settings call this store `Editor`.
+/// `DeviceOSId::None` means a developer's machine. Its store is simulated, so purchases cost nothing. The server's
+/// settings call this store `Editor`.
 Ref<const BillingPaymentSettings> BillingHelper::StoreSettings(DeviceOSId device) {
     const auto billing = AppModel::Settings().Billing();
     if (!billing) return nullptr;
@@ -51,7 +50,6 @@ String BillingHelper::Email() {
 
 String BillingHelper::GetHash(const String& userSocialId) { return DigestHex(DigestKind::Sha1, userSocialId); }
 
-/// Shows an error message about a purchase, with a button that leads to the support.
 void BillingHelper::ShowError(const FaultDto& fault) {
     GlobalEventGameCmdError error;
     error.Message = AppModel::Errors().GetMessage(fault, ErrorSource::GameCommand);

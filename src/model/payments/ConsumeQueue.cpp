@@ -5,8 +5,7 @@
 
 namespace vantrel {
 
-/// Adds a purchase that the store should consume. "Consume" means that the store forgets the purchase, so that the
-/// player can buy the product again. Returns false if a purchase with this order id was added before. Purchases without
+/// "Consume" means that the store forgets the purchase, so that the player can buy the product again. Purchases without
 /// an order id can't be compared, so they are always added.
 bool ConsumeQueue::Add(const Ref<Purchase>& purchase) {
     {  // release the lock before other code is called
@@ -47,8 +46,7 @@ void ConsumeQueue::OnConsumed() {
     NextOnMainThread();
 }
 
-/// Call this if the store has failed to consume the current purchase. Continues with the next purchase in the queue.
-/// Returns the failed purchase, so that the caller can try it again later.
+/// Continues with the next purchase in the queue.
 Ref<Purchase> ConsumeQueue::OnFailed() {
     const auto failedPurchase = _current;
     _current = nullptr;

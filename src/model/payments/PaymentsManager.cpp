@@ -241,9 +241,7 @@ void PaymentsManager::ProcessPurchases(const Purchases& purchases) {
         ->Execute();
 }
 
-/// Sends Apple's receipt to the billing service, which updates the player's subscriptions. Apple's store can renew a
-/// subscription without the game, and the receipt lists all purchases of the player. Does nothing on other devices,
-/// because their stores have no receipt for all purchases.
+/// Apple's store can renew a subscription without the game, and the receipt lists all purchases of the player.
 void PaymentsManager::UpdateSubscriptionStatus() {
     if (BillingHelper::DeviceType() != DeviceOSId::iOs) return;
     if (!Features()->Subscriptions->Enabled) return;

@@ -103,8 +103,7 @@ StandaloneBillingCmd::StandaloneBillingCmd(const Ref<Package>& package)
 void Billing::Init(Ref<IdentityDto> identity) { Identity() = std::move(identity); }
 Ref<IdentityDto> Billing::GetIdentityDto() { return Identity(); }
 
-/// Returns a command that asks the launcher to open its bank, where the player pays for the package. The launcher is
-/// the program that has started the game. The player can't do anything in the game until the bank is closed.
+/// The launcher is the program that has started the game. The player pays for the package in its bank.
 Ref<PipeRequestCmd> Billing::OpenBank(const Ref<Package>& package) {
     Identity()->UserName = package->UserName;  // StandaloneBillingCmd sends the identity
     const auto setState = [](UserEditState state) {

@@ -39,8 +39,6 @@ void StoreCatalog::Set(const List<Ref<IapProduct>>& products,
     _subscriptions = sortedSubscriptions;
 }
 
-/// Sets the prices of all products and subscriptions, because only the store knows the prices in the player's country.
-/// Removes products that the store doesn't have. A subscription that the store doesn't have keeps its old price.
 void StoreCatalog::SetPrices(const List<Ref<Product>>& storeProducts) {
     const auto findInStore = [&](const String& id) {
         return storeProducts.FirstOrDefault([&](const auto& each) { return each->Sku == id; });
@@ -66,9 +64,8 @@ void StoreCatalog::SetPrices(const List<Ref<Product>>& storeProducts) {
     }
 }
 
-/// Returns the products that this player can see. If the player has often bought cheap products recently, these are
-/// hidden. `ProductsVisibleSettings` says what this means: at least `Count` products below `Value` US dollars during
-/// the last `Period`. It also lists the types of devices on which cheap products can be hidden.
+/// `ProductsVisibleSettings` says when cheap products are hidden: after at least `Count` products below `Value` US
+/// dollars during the last `Period`. It also lists the types of devices.
 List<Ref<IapProduct>> StoreCatalog::GetVisibleProducts(const UserReadGuard& user) const {
     if (!_products) return nullptr;
     const auto settings = Features()->ProductsVisible;

@@ -61,7 +61,6 @@ void ValidatePurchasesCmd::OnOk(const Ref<ValidationOutput>& output) {
     payments.OnProductsChange.Enqueue();
 }
 
-/// Handles the result of each purchase. Returns false if at least one was rejected.
 bool ValidatePurchasesCmd::HandleAll(const ValidationOutput& output) {
     if (!output.Results) return true;
     bool isOk = true;

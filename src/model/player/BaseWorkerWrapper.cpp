@@ -74,8 +74,7 @@ void BaseWorkerWrapper::Update() {
     if (Assign(StopIfNobodyIsFree)) throw ArgumentException("Worker");
 }
 
-/// Assigns the workers to the objects in progress again. Logs a warning if there are too few workers. Does nothing
-/// before the player's state and the configuration have been loaded.
+/// Does nothing before the player's state and the configuration have been loaded.
 void BaseWorkerWrapper::TryUpdate() {
     const auto configuration = StaticData::Current();
     if (!GameData().ConstructionData || !configuration || !configuration->ConstructionData) return;

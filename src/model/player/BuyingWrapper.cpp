@@ -74,10 +74,8 @@ void BuyingWrapper::UpdateOnFullUserRefresh() {
     InitAvailableBuildings();
 }
 
-/// Computes for each object whether the player can buy it or its next level now. This includes the objects for sale
-/// (`_buyingObjects`), the player's buildings and technologies, and outposts (`ExternalBuilding`). If
-/// `updateMissingObjects` is false, the missing buildings and technologies are kept from the last call. If `updateAll`
-/// is false, objects that have their highest level or can't be bought are skipped.
+/// Updates the objects for sale (`_buyingObjects`), the player's buildings and technologies, and outposts
+/// (`ExternalBuilding`).
 void BuyingWrapper::Update(bool updateMissingObjects, bool updateAll) {
     if (!GameData().Account || !GameData().ConstructionData || !IsConfigured()) return;
     CreateBuyingObjects();
@@ -112,8 +110,7 @@ void BuyingWrapper::CreateBuyingObjects() {
             GetBuyingExternalBuilding(static_cast<int32_t>(type->TypeId));
 }
 
-/// Returns the object of this type that is shown for sale. The player doesn't own the object yet, so it has level 0.
-/// Returns null if there is nothing to buy of this type.
+/// The player doesn't own the object yet, so it has level 0.
 Ref<SceneObject> BuyingWrapper::GetBuyingObject(const Ref<const SceneObjectType>& type) {
     if (!type) return nullptr;
     if (const auto object = _buyingObjects.GetValueOrDefault(type->Id)) return object;
@@ -311,7 +308,6 @@ bool BuyingWrapper::IsSoldAtOnce(const SceneObject& object) {
     return object.IsTroops() && features->InstantTroopsBuyingEnabled;
 }
 
-/// Returns true if the player can pay gold to get the next level of this building or technology at once.
 bool BuyingWrapper::IsInstantUpgradeAvailable(const SceneObject& object) {
     if ((!object.IsBuilding() && !object.IsTechnology()) || !IsSoldAtOnce(object)) return false;
     if (object.TypeId == BuildingTypeId::BuildingIdExtractorRig && !Features()->AllowExtractorRigBoost) return false;
@@ -372,8 +368,6 @@ bool BuyingWrapper::IsAvailable(const SceneObjectType& type) const {
            Owner().Sector().GetBuildingsCount(type.Id, 0) < type.SaleableInfo->Limit;
 }
 
-/// Adds a type to the buildings that the player can still build. Returns false if the type is already in the list, or
-/// if the player can't build more of this type.
 bool BuyingWrapper::TryAddAvailableBuilding(const Ref<const SceneObjectType>& type) {
     if (!type || !IsAvailable(*type)) return false;
     auto& group = GetOrCreate(_availableBuildings, type->BuildingInfo->GroupId);

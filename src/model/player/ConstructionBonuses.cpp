@@ -189,9 +189,6 @@ Dictionary<int32_t, double> ConstructionData::GetTroopsConsumptionBonuses(const 
     return SumByKey<double>(user.Technologies().GetLevelInfos(), &TechnologyLevelInfo::TroopsCreditsConsumptionBonus);
 }
 
-/// Computes all bonuses again from the player's buildings, technologies, skills and effects. If this makes work faster
-/// or slower, the finish times of the work in progress change too, because it continues at its new speed from
-/// `fromTime` on.
 void ConstructionData::UpdateAcceleration(UserEditGuard& user, DateTime fromTime) {
     const auto configuration = StaticData::Current();
     const auto buildings = BuildingLevels(user);

@@ -97,7 +97,6 @@ Ref<Resources> ConstructionData::GetResourceMiningBoost() const {
     return GetPureResourceMiningBoostBonus()->Add(*GetTechResourceMiningBoostBonus());
 }
 
-/// Returns by how much the player's boosts increase the production of each resource. 0.5 means 50 percent more.
 Ref<Resources> ConstructionData::GetPureResourceMiningBoostBonus() const {
     const auto bonus = New<Resources>();
     if (!ResourceMiningBoosts) return bonus;
@@ -124,11 +123,9 @@ Ref<ResourceMiningBoost> ConstructionData::AddMiningBoost(DateTime time, const R
     return Append(ResourceMiningBoosts, type.BoostTypeId, type.Percentage, time.AddHours(type.Period));
 }
 
-/// Activates a boost and returns when it ends. A boost either raises the production of a resource (`Mining`) or lowers
-/// the upkeep of troops (`Consumption`). If the player already has a boost of this type with an equal percentage, that
-/// boost is extended. If the percentages differ, the new boost replaces the old one. With `BoostBehaviorType::Add`, the
-/// player keeps the old boost and gets the new one too. `source` says where a boost for the upkeep comes from. Such a
-/// boost only extends or replaces boosts from the same source.
+/// If the player already has a boost of this type with an equal percentage, that boost is extended. If the percentages
+/// differ, the new boost replaces the old one. With `BoostBehaviorType::Add`, the player keeps the old boost and gets
+/// the new one too.
 DateTime ConstructionData::AddOrProlongBoost(DateTime time, BoostTypeId boostTypeId, int32_t percentage,
                                              TimeSpan period, std::optional<BoostSource> source,
                                              std::optional<BoostBehaviorType> behaviorType) {
@@ -149,9 +146,6 @@ DateTime ConstructionData::AddOrProlongBoost(DateTime time, BoostTypeId boostTyp
     return boost->Until;
 }
 
-/// Returns true if the player can activate this boost. A boost must not last longer than `BoostLimitHours`. If the
-/// player already has such a boost with an equal percentage, that boost is extended, so its remaining time counts too.
-/// `source` and `behaviorType` are only used for boosts that lower the upkeep.
 bool ConstructionData::ValidateBoostActivation(DateTime time, BoostTypeId boostTypeId, int32_t percentage,
                                                TimeSpan period, std::optional<BoostSource> source,
                                                BoostBehaviorType behaviorType) const {

@@ -35,9 +35,7 @@ static bool IsEither(const SceneObjectType& type, TroopsTypeId normalId, TroopsT
     return type.Id == static_cast<int32_t>(normalId) || type.Id == static_cast<int32_t>(goldId);
 }
 
-/// A beginner's first scouts (recon), troopers and dogs are trained within seconds. Returns this short time in seconds,
-/// or 0 if the next troops of this type need the normal time. A flag such as `BuildDogFaster` is true until the first
-/// troops of its type are trained.
+/// A flag such as `BuildDogFaster` is true until the first troops of its type are trained.
 int64_t ConstructionData::GetFastTime(const SceneObjectType& type) const {
     constexpr int64_t FastSeconds = 6;
     if (IsEither(type, TroopsTypeId::AirUnit1, TroopsTypeId::AirUnit1Gold) && BuildReconFaster) return FastSeconds;
@@ -49,8 +47,6 @@ int64_t ConstructionData::GetFastTime(const SceneObjectType& type) const {
     return 0;
 }
 
-/// A beginner's first troops are trained within seconds. Returns how many of the next troops of this type are trained
-/// in this short time.
 int64_t ConstructionData::GetFastCount(const SceneObjectType& type) const {
     if (GetFastTime(type) == 0) return 0;
     const auto& shop = *Features()->Shop;
@@ -127,8 +123,6 @@ std::optional<DateTime> ConstructionData::GetConstructionFinishTime(INConstructi
     return Normalizer::NormalizeTime(startTime + duration);
 }
 
-/// Starts to dismantle an inventory item, and computes when this will be finished. `fixedSeconds` is the duration
-/// without bonuses. If it is null, the configuration of the item's level gives the duration.
 void ConstructionData::SetDestructionPeriod(INConstructible& c, DateTime startTime,
                                             std::optional<int64_t> fixedSeconds) const {
     auto& construction = c.Construction();

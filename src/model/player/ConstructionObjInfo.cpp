@@ -32,7 +32,6 @@ std::optional<TimeSpan> ConstructionObjInfo::LeftTime() const {
     return std::max(*ConstructionFinishTime - AppModel::ServerTime().UtcNow(), TimeSpan());
 }
 
-/// Returns how much of the current work is done, in percent. Returns null if there is no work in progress.
 std::optional<int32_t> ConstructionObjInfo::Progress() const {
     if (!ConstructionStartTime || !ConstructionFinishTime) return std::nullopt;
     const auto* user = UserReadGuard::Current();
@@ -92,8 +91,8 @@ void ConstructionObjInfo::Update(UserEditGuard&, const Ref<ConstructionObjInfo>&
     ConstructionBonusPowerByEffectTypeId = other->ConstructionBonusPowerByEffectTypeId;
 }
 
-/// Saves the current state of the work, and returns the step that restores it. In this step, Update() notifies the
-/// screens and restores most members. CopyMembers() restores the others, for example `InstantFinish`.
+/// In the undo step, Update() notifies the screens and restores most members. CopyMembers() restores the others, for
+/// example `InstantFinish`.
 UndoStep Keep(ConstructionObjInfo& work) {
     const auto before = New<ConstructionObjInfo>();
     UpdatableUtils::CopyMembers(*before, work);

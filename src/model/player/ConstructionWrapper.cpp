@@ -11,8 +11,6 @@ namespace vantrel {
 
 VANTREL_USER_PART(ConstructionWrapper, ConstructionData)
 
-/// Returns true if the next level of this building produces resources. Such a building has a storage of its own, from
-/// which the player collects them. Returns false if the building has its highest level.
 bool ConstructionWrapperReadOnly::CheckLocalStorage(const SceneObject& so) {
     const int32_t next = so.NextLevel();  // -1 at the highest level
     if (!so.IsBuilding() || next < 0) return false;

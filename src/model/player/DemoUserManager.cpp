@@ -25,7 +25,7 @@ VANTREL_TYPE(DemoUser, Object, "Assets.Core.Model.Gameplay.Users.DemoUserManager
 
 VANTREL_MANAGER(DemoUser, DemoUserManager)
 
-/// Reads the demo player from JSON. The client can then show the base of this player without a request to the server.
+/// The client can then show the base of this player without a request to the server.
 void DemoUserManager::Initialize(const String& userJson, int64_t userId) {
     const auto demo = JsonMain::FromJsonStr<DemoUser>(userJson);
     const auto user = New<vantrel::User>();

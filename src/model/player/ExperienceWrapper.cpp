@@ -71,9 +71,6 @@ static bool IsDefensive(const BuildingTypeInfo& info) {
     }
 }
 
-/// Returns the experience that the player gets when this building or technology is finished. If `forNextLevel` is true,
-/// returns the experience for its next level, or 0 if there is none.
-///
 /// Technologies and functional buildings, such as banks, give a fixed number of points. Defensive buildings, such as
 /// walls, give more points if they cost more gold. At high levels, they give a fixed number instead. Decorations give
 /// more points if they are larger.
@@ -120,8 +117,7 @@ bool ExperienceWrapperReadOnly::IsHighLevelDefenciveObject(const SceneObject& so
     return object && object->Level >= info->DefensiveObjectHighLevel;
 }
 
-/// Beginners can't be attacked in their first days. This protection ends earlier if the player reaches a certain level.
-/// A shield replaces the protection, so this function returns false while the player has a shield.
+/// The protection lasts some days. It ends earlier if the player reaches a certain level.
 bool ExperienceWrapperReadOnly::IsUserUnderNoviceProtection() const {
     if (!Features()->Unit->NoviceProtectionEnabled) return false;
     const auto configuration = StaticData::Current();
@@ -140,7 +136,6 @@ static Ref<const SkillLevelInfo> GetSkillLevelInfo(const Skill& skill) {
     return type ? type->GetLevelInfo(skill.Level()) : nullptr;
 }
 
-/// Returns the sum of one kind of bonus over all skills of the player's commander, or 0 if the commander has no skills.
 double ExperienceWrapperReadOnly::GetBonus(SkillEffectTypeId skillEffectTypeId) const {
     const auto& data = GameData().SkillData;
     if (!data || !data->Skills) return 0;
@@ -150,8 +145,6 @@ double ExperienceWrapperReadOnly::GetBonus(SkillEffectTypeId skillEffectTypeId) 
     });
 }
 
-/// Returns by how many percent the commander's skills make the training of troops faster, for each type of troops.
-/// Returns null if the commander has no skills.
 Dictionary<int32_t, double> ExperienceWrapperReadOnly::GetTroopsTrainingBonus() const {
     const auto& data = GameData().SkillData;
     if (!data || !data->Skills) return nullptr;
@@ -200,9 +193,8 @@ static int32_t CountGainedLevels(int32_t level, int64_t experience) {
     return newLevel - level;
 }
 
-/// Adds experience together with the player's bonus. Gives the rewards for all levels that the player reaches. The
-/// experience also counts for quests, and for the current tournament if `addToTournament` is true. Returns the data
-/// that RemovePoints() needs to undo this.
+/// Gives the rewards for all levels that the player reaches. The experience also counts for quests, and for the current
+/// tournament if `addToTournament` is true.
 Ref<LevelUpUndoState> ExperienceWrapper::AddPoints(int64_t amount, bool addToTournament) {
     if (amount < 0) {
         Log.Warn("Negative experience points amount to add");
@@ -225,8 +217,8 @@ Ref<LevelUpUndoState> ExperienceWrapper::AddPoints(int64_t amount, bool addToTou
     return undoState;
 }
 
-/// Undoes AddPoints(). Call this if the server refuses the action that gave the experience. If the player's remaining
-/// experience is too low for the current level, the player also loses this level and its rewards.
+/// If the player's remaining experience is too low for the current level, the player also loses this level and its
+/// rewards.
 void ExperienceWrapper::RemovePoints(const LevelUpUndoState& added, bool addToTournament) {
     auto& account = *GameData().Account;
     account.Experience -= added.Experience;

@@ -89,9 +89,6 @@ void GameSettingsWrapper::SetLocaleName(const String& name) {
     OnChanged.Enqueue();
 }
 
-/// Copies the settings of the device into the player's state. During the game, the server can send the whole state
-/// again. This must not undo what the player has chosen on the device. Other threads can call this function too, but
-/// the settings are then copied later, on the main thread.
 void GameSettingsWrapper::ApplySettings() {
     MainThread::DispatchOrEnqueue("GameSettingsWrapper.ApplySettings", [] {
         if (!AppModel::IsActive()) return;  // the player has signed out meanwhile

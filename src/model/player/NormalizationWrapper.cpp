@@ -47,9 +47,8 @@ Ref<Resources> NormalizationWrapper::SavedResources::Current(const Normalization
     return Building ? Building->BuildingInfo->LocalStorage : owner.Owner().Resources().Raw();
 }
 
-/// While an action of the player waits for the server's answer, the client only estimates the resources. This function
-/// first saves the exact resources of the player and of all buildings with their own storage. It also saves the time at
-/// which they were exact. Restore() sets everything back afterwards.
+/// Saves the exact resources of the player and of all buildings with their own storage, and the time at which they were
+/// exact.
 void NormalizationWrapper::Save() {
     _savedTime = Time();
     _saved.Clear();
@@ -70,9 +69,6 @@ void NormalizationWrapper::RememberEstimate() {
     for (auto& each : _saved.Span()) each.Estimate = Copy(each.Current(*this));
 }
 
-/// Restore() will replace the estimated resources by the saved exact ones. This must not undo what the player has
-/// received or paid since the last estimate. So this function adds the difference between the current resources and the
-/// last estimate to the saved ones.
 void NormalizationWrapper::KeepOtherChanges() {
     for (auto& each : _saved.Span()) {
         const auto current = each.Current(*this);

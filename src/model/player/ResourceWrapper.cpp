@@ -72,9 +72,8 @@ void ResourceWrapper::Set(const Ref<Resources>& resources) { Data()->Resources =
 void ResourceWrapper::Add(const Resources& resources) { Raw()->Add(resources); }
 void ResourceWrapper::Substract(const Resources& resources) { Raw()->Substract(resources); }
 
-/// Stores the current production, storage limits and upkeep for the screens, because computing them each time would
-/// take too long. `ResourcesPerHour` is the production minus what buildings and troops use up. `ResourcesMiningPerHour`
-/// is the production alone.
+/// `ResourcesPerHour` is the production minus what buildings and troops use up. `ResourcesMiningPerHour` is the
+/// production alone.
 void ResourceWrapper::Cache(const SectorResources& sectorResources, const Ref<Resources>& troopsResources) {
     // Some buildings put a part of their production into their own storage, where the player must collect it.
     // `RealPerHourWithoutStorage` is computed as if there were no such storages, so it includes this part.

@@ -110,9 +110,6 @@ bool SceneObject::DestructionInProgress() const {
     return ConstructionInfo && ConstructionInfo->IsDestruction && ConstructionInfo->ConstructionStartTime;
 }
 
-/// Returns true if the building is being built, upgraded or repaired. A new bonus speeds up this work, except on walls,
-/// gates, towers and robots. So UpdateAcceleration() passes true for `ignoreDefensiveDecor`, and the function returns
-/// false for these four kinds.
 bool SceneObject::BuildingInProgress(bool ignoreDefensiveDecor) const {
     if (ignoreDefensiveDecor) {
         const auto type = Type();
@@ -130,9 +127,6 @@ Ref<const BuildingLevelInfo> SceneObject::GetBuildingLevelInfo() const {
     return Type()->BuildingInfo->GetLevelInfo(ConstructionInfo->Level);
 }
 
-/// Some buildings store what they produce until the player collects it. Returns how long it takes until this storage is
-/// full. Returns 0 if the building doesn't belong to the resource buildings. Returns `MaxValue()` if a resource
-/// building produces nothing at its current level, because its storage never gets full.
 TimeSpan SceneObject::GetLocalStorageFullTime() const {
     const auto levelInfo = GetBuildingLevelInfo();
     if (!Type()->BuildingInfo->IsResource()) return TimeSpan();

@@ -68,9 +68,6 @@ Ref<SceneObject> SceneObjectFactory::MakeDrawing(int32_t typeId) {
     return drawing;
 }
 
-/// Creates an item that the player gets from a chest. Its type is unknown while it is `sealed`. The player's hero can
-/// wear the unsealed item when the player has reached `minUserLevel`. `slotId` is the item's slot in the inventory. The
-/// caller must set the `Id` of the item.
 Ref<SceneObject> SceneObjectFactory::MakeInventoryChestItem(int32_t minUserLevel, std::optional<int32_t> slotId,
                                                             DateTime issueTime, bool sealed) {
     auto item = New<SceneObject>();

@@ -245,9 +245,6 @@ void AddBasicStorage(Resources& limit) {
 
 }
 
-/// Returns the production of the player's base per hour, and how much the player can store. Some buildings store a part
-/// of their production until the player collects it. If `excludeLocalStorage` is true, this part is in
-/// `LocalStorageBuildings` and not in `MiningPerHour`.
 Ref<SectorResources> NEventBase::CalculateSectorResources(const UserReadGuard& user, DateTime time,
                                                           bool excludeLocalStorage) {
     const auto features = Features();
@@ -292,8 +289,6 @@ Ref<SectorResources> NEventBase::CalculateSectorResources(const UserReadGuard& u
     return sums;
 }
 
-/// Returns the upkeep of all troops of the player per hour, as negative amounts. Troops cost upkeep at home, on the
-/// map, and while they support other players.
 Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user) {
     const auto allTroops = New<Troops>();
     // Ignore troop types that aren't in the configuration, because an exception would stop all production.
@@ -319,9 +314,9 @@ Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user) {
     return CalculateTroopsResources(user, *allTroops);
 }
 
-/// Returns the upkeep of these troops per hour, as negative amounts. The player's bonuses reduce the upkeep one after
-/// the other. For example, two bonuses of 50 percent leave a quarter of it. Only the bonuses of skills and buildings
-/// are added first, so 10 and 20 percent reduce the upkeep by 30 percent.
+/// The player's bonuses reduce the upkeep one after the other. For example, two bonuses of 50 percent leave a quarter
+/// of it. Only the bonuses of skills and buildings are added first, so 10 and 20 percent reduce the upkeep by 30
+/// percent.
 Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user, const Troops& troops) {
     const auto& data = user.ConstructionData();
     const auto consumption =

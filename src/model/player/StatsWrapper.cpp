@@ -57,7 +57,7 @@ List<Ref<AllianceAchievementUserInfo>> StatsWrapperReadOnly::AllianceAchievement
                                                       : List<Ref<AllianceAchievementUserInfo>>::New();
 }
 
-/// Returns the player's current value of a statistic. Achievements compare the value with their goals.
+/// Achievements compare the value with their goals.
 double StatsWrapperReadOnly::GetValue(StatsTypeId typeId) const {
     const auto& data = *StatsData();
     const Resources& mined = data.MinedResources ? *data.MinedResources : *Resources::Empty();
@@ -143,8 +143,7 @@ Ref<Resources> StatsWrapperReadOnly::RecalculateExpiredGift(const Resources& gif
                               RoundHalfToEven(gift.Money / 2));
 }
 
-/// Reports the player's progress in achievements to the games service of the device, in percent. Leaves out
-/// achievements that this service doesn't know, and those without progress.
+/// Leaves out achievements that this service doesn't know, and those without progress.
 void StatsWrapperReadOnly::ProcessSocialAchievements() const {
     const auto configuration = StaticData::Current();
     if (!StatsData() || !configuration || !configuration->QuestData || !configuration->QuestData->StatsQuestTypes)
@@ -176,7 +175,6 @@ void StatsWrapper::MinedResources(Resources& res) {
     mined->Add(res);
 }
 
-/// Counts a finished building or technology for the player's achievements.
 void StatsWrapper::ObjectFinished(const SceneObject& sceneObject) {
     const int32_t level = sceneObject.Level();
     const auto type = sceneObject.Type();
@@ -259,7 +257,7 @@ void StatsWrapper::CaravanCanceled() { --StatsData()->CaravansSent; }
 void StatsWrapper::CyborgCreated() { ++StatsData()->CyborgsCreated; }
 void StatsWrapper::UndoCyborgCreated() { --StatsData()->CyborgsCreated; }
 
-/// Updates the number of the player's allies (clan members). An achievement requires a certain number of them.
+/// An achievement requires a certain number of allies.
 void StatsWrapper::UpdateClanMembers() {
     const auto& clan = GameData().ClanData;
     const int32_t allyCount =

@@ -105,8 +105,7 @@ VANTREL_TYPE(UserGameData, UserRecords, "Assets.Core.Model.Gameplay.Users.UserGa
     FIELD(FutureCityData, "fc"),
     FIELD(SubscriptionData, "su"))
 
-/// Merges a newer state from the server into the player's state. Existing objects are updated and not replaced, so
-/// screens can keep references to them.
+/// Existing objects are updated and not replaced, so screens can keep references to them.
 void UserGameData::Update(UserEditGuard& user, const Ref<UserGameData>& other) {
     const TimeSpan startTime = System::Clock().Elapsed();
     UpdateMapPos(user, other->MapPos);

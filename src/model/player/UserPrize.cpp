@@ -132,7 +132,7 @@ Ref<UserPrize> UserPrize::Clone() const {
     return clone;
 }
 
-/// Returns the sum of both rewards, or a copy of this one if `prize` is null. Ignores negative amounts in `prize`.
+/// Ignores negative amounts in `prize`.
 Ref<UserPrize> UserPrize::Merge(const Ref<const UserPrize>& prize) const {
     auto sum = Clone();
     if (!prize) return sum;
@@ -198,9 +198,8 @@ Ref<UserPrize> UserPrize::Merge(const Ref<const UserPrize>& prize, const Ref<con
     return otherPrize ? otherPrize->Clone() : nullptr;
 }
 
-/// Returns what this reward contains in addition to `prize`. Careful: returns null if `prize` is null. Experience,
-/// troops and workers never fall below 0. Resources and optional amounts, such as `Dust`, can become negative. Drawing
-/// parts, items and skins are removed if `prize` contains them too.
+/// Experience, troops and workers never fall below 0. Resources and optional amounts, such as `Dust`, can become
+/// negative. Drawing parts, items and skins are removed if `prize` contains them too.
 Ref<UserPrize> UserPrize::Subtract(const Ref<const UserPrize>& prize) const {
     if (!prize) return nullptr;
     auto remaining = Clone();
@@ -277,8 +276,7 @@ Ref<UserPrize> UserPrize::ExceptBmItems(const List<int32_t>& bmItems) const {
     return rest;
 }
 
-/// Returns true if the reward contains nothing for the player. Resources with a negative amount are invalid and don't
-/// count.
+/// Resources with a negative amount are invalid and don't count.
 bool UserPrize::IsEmpty() const {
     const bool hasNoResources = !Resources || Resources->Capacity() < 1 || Resources->IsNegative();
     const bool hasNoAllianceResources = !AllianceResources || AllianceResources->IsEmpty();
@@ -315,7 +313,6 @@ bool UserPrize::ContainsTroops(const List<int32_t>& troopsIds) const {
            Troops->CountByType.Any([&](const auto& entry) { return troopsIds.Contains(entry.Key); });
 }
 
-/// Returns true if the reward contains an item that gives the player's base this skin for some time.
 bool UserPrize::ContainsSkinInBlackMarketItems(int32_t skinTypeId) const {
     if (BlackMarketItems.IsNullOrEmpty()) return false;
     const auto market = StaticData::Current()->BlackMarketData;

@@ -58,7 +58,7 @@ UserReadGuard::UserReadGuard(Ref<UserWrapper> wrapper, bool allowNested, bool tr
 
 UserReadGuard::~UserReadGuard() { UserReadGuard::Dispose(); }
 
-/// Closes the guard. The outermost guard of the thread releases the lock, and logs a warning if the lock took too long.
+/// The outermost guard of the thread releases the lock, and logs a warning if the lock took too long.
 void UserReadGuard::Dispose() noexcept {
     if (!_wrapper) return;
     // This may be the last reference to the state, so keep it until the lock is released.

@@ -22,11 +22,8 @@ Ref<DailyResourceFlow> UserResourceFlow::GetOrAddDailyResourceFlow(DateTime time
     return DailyResourceFlows.Last();
 }
 
-/// The game limits how much two players can send each other by caravan. Returns the balance of the last
-/// `UserResourceFlowLimitPeriodDays` days: what the player has received from the other player, minus what the player
-/// has sent. A balance beyond the limit is reduced to the limit, in both directions. Careful: this function also
-/// changes the list. It deletes older days, and changes the amount of the oldest remaining day so that the sum of the
-/// list is the result.
+/// The period is `UserResourceFlowLimitPeriodDays`. Changes the amount of the oldest remaining day so that the sum of
+/// the list is the result.
 double UserResourceFlow::GetResources(DateTime time) {
     if (!DailyResourceFlows) return 0;
     const auto data = StaticData::Current()->KnownUsersData;

@@ -176,8 +176,6 @@ public:
 
 }
 
-/// Returns the parts of the state that change with time. The normalizer asks each of them for its next event, for
-/// example the end of a construction.
 const List<Ref<INormalizable>>& UserGameData::GetNormalizableList() {
     if (!_normalizableList) {
         _normalizableList = List<Ref<INormalizable>>::New();

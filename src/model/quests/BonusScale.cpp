@@ -22,8 +22,6 @@ Ref<BonusScale> BonusScale::CloneBonusScale() const {
     return clone;
 }
 
-/// Returns a copy of the scale in which all prizes are multiplied by `coefficient`. Resources are rounded down, because
-/// the player gets only whole numbers of them. Without a positive coefficient, the prizes stay unchanged.
 Ref<BonusScale> BonusScale::ScaleBonuses(double coefficient) const {
     auto scaled = CloneBonusScale();
     if (!(coefficient > 0)) return scaled;

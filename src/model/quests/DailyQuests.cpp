@@ -62,9 +62,8 @@ bool QuestWrapperReadOnly::IsCompletedAllDaily() const {
         [&](const auto& state) { return IsDailyState(*state) && (hasAlliance || !IsDailyAllianceState(*state)); });
 }
 
-/// Returns the number of completed daily quests whose reward the player can still claim. "Closed" in the name means
-/// "completed". Alliance quests count only if the player is in an alliance, and VIP quests only while the player has
-/// VIP status, because other players can't claim their rewards.
+/// Alliance quests count only if the player is in an alliance, and VIP quests only while the player has VIP status,
+/// because other players can't claim their rewards.
 int32_t QuestWrapperReadOnly::ClosedDailyQuestsCount() const {
     const auto& alliance = GameData().AllianceData;
     const bool isInAlliance = alliance && alliance->AllianceId;
@@ -110,9 +109,8 @@ DateTime QuestWrapperReadOnly::GetTimeForQuestNotification() const {
     return daily ? daily->LastRefreshTime.AddHours(Rules()->RefreshDelayHours) : DateTime();
 }
 
-/// Returns true if it is time to request new daily quests. This is the case on each new day, and also
-/// `RefreshDelayHours` after the last request. The number of requests per day is limited. Returns false if the player
-/// can't have daily quests yet, or must first claim some rewards.
+/// New quests are due on each new day, and also `RefreshDelayHours` after the last request. The number of requests per
+/// day is limited. Returns false if the player can't have daily quests yet, or must first claim some rewards.
 bool QuestWrapperReadOnly::IsDailyRefreshDue() const {
     const auto features = Features();
     const auto rules = Rules();
@@ -150,8 +148,8 @@ void QuestWrapper::RefreshDailyQuests() {
     RefreshDaily();
 }
 
-/// Asks the server for new daily quests. If the server answers without new quests, they are still due. Fail() then
-/// causes a pause. Otherwise the game would repeat the request every second.
+/// If the server answers without new quests, they are still due. Fail() then causes a pause. Otherwise the game would
+/// repeat the request every second.
 void QuestWrapper::RefreshDaily() {
     _dailyRefresh->Send(New<RefreshDailyQuestsCmd>()->SwitchNotifierToSyncMode()->IfOk([request = _dailyRefresh] {
         const auto user = AppModel::ReadUserOrUseCurrent();

@@ -69,9 +69,6 @@ int32_t GlobalEventsWrapperReadOnly::GetTournamentStatsTypeId(const Ref<const Qu
     return static_cast<int32_t>(GetTournamentStatsType(quest)) - shiftCoef;
 }
 
-/// Returns a tournament that gives points for this activity, or null if there is none. If `orderByDeadline` is true,
-/// only looks at running tournaments and returns the one that ends last. Otherwise returns the one that ends first, and
-/// this one may already be over.
 Ref<QuestState> GlobalEventsWrapperReadOnly::GetFirstTournament(TournamentStatsType statsType,
                                                                 bool orderByDeadline) const {
     const auto countsActivity = [&](const Ref<QuestState>& state) {
@@ -287,9 +284,7 @@ static TournamentStatisticsItem& AddGatheredPoints(QuestCompletionTournament& to
     return *item;
 }
 
-/// Adds points for an activity to all running tournaments that count this activity. Each tournament multiplies the
-/// points by its own factor. Pass negative points to take earlier points back. The player's points never fall below 0.
-/// If `roundUp` is true, rounds to whole points and adds at least 1, so use it only for positive points.
+/// Each tournament multiplies the points by its own factor. The player's points never fall below 0.
 void GlobalEventsWrapper::AddTournamentPoints(TournamentStatsType statsType, double points, bool roundUp) {
     if (points == 0) return;
     for (const auto& state : _tournaments) {
@@ -309,9 +304,9 @@ void GlobalEventsWrapper::AddTournamentPoints(TournamentStatsType statsType, dou
     }
 }
 
-/// Adds points to the player's contribution to an alliance tournament. New members of an alliance have a trial period,
-/// and contribute nothing during this period. If it ends in the second half of the tournament, they contribute nothing
-/// to this tournament at all. `TowerMassacre` tournaments are an exception: all members contribute at once.
+/// New members of an alliance have a trial period, and contribute nothing during this period. If it ends in the second
+/// half of the tournament, they contribute nothing to this tournament at all. `TowerMassacre` tournaments are an
+/// exception: all members contribute at once.
 void GlobalEventsWrapper::AddPointsToAllianceRating(const QuestState& state, double points) {
     const auto quest = Owner().Quests().GetQuestById(state.QuestId);
     const auto tournament = QuestWrapper::GetCompletionByTournament(state);
@@ -324,8 +319,7 @@ void GlobalEventsWrapper::AddPointsToAllianceRating(const QuestState& state, dou
     if (isTowerTournament || hasJoinedInTime) tournament->AllianceUserPoints += points;
 }
 
-/// Adds tournament points that the server has calculated, for example for purchases. `statisticsDiff` has an entry for
-/// each tournament in which the player gets points.
+/// `statisticsDiff` has an entry for each tournament in which the player gets points.
 void GlobalEventsWrapper::ApplyTournamentStatistics(const List<Ref<TournamentStatistics>>& statisticsDiff) {
     if (!statisticsDiff) return;
     for (const auto& state : _tournaments) {

@@ -67,10 +67,6 @@ static Points GetClosedQuestPoints(const ComplexSource& source, const PeriodicQu
     return 1;
 }
 
-/// Daily, weekly and monthly quests need a number of points. Returns how many points the player gets for an activity,
-/// or an empty value if the activity doesn't count. `id` is the kind of activity, for example training troops. `source`
-/// describes the activity. `questFilter` can allow only some of these activities, for example only one type of troops.
-/// Throws for kinds of activities that only the server counts, such as battles.
 Points PeriodicQuestFilters::GetPoints(PeriodicQuestPrototypeId id, const ComplexSource& source,
                                        const Ref<PeriodicQuestFilter>& questFilter) {
     const auto filterRef = questFilter ? questFilter : New<PeriodicQuestFilter>();

@@ -61,8 +61,7 @@ static bool IsGroupQuest(const Ref<UserPeriodicQuestStateData>& entry) {
 }
 
 /// Screens still show a daily, weekly or monthly quest after the player has claimed its reward. So they still need its
-/// definition (`Quest`). Returns the ids of such quests whose definition the client has. The client sends these ids to
-/// the server, so that the server doesn't send these definitions again.
+/// definition (`Quest`).
 List<int32_t> PeriodicQuestWrapperReadOnly::GetKnownQuestIds() const {
     const auto data = PeriodicData();
     if (!data) return nullptr;
@@ -74,8 +73,6 @@ List<int32_t> PeriodicQuestWrapperReadOnly::GetKnownQuestIds() const {
     return ids;
 }
 
-/// Returns the quests of the daily, weekly or monthly group, except its `PerformPack` quest. Includes closed quests,
-/// whose reward was already claimed. Screens show them until the server replaces the group.
 List<Ref<QuestState>> PeriodicQuestWrapperReadOnly::GetAllPeriodicQuestStates(PeriodicQuestGroupId groupId) const {
     auto states = List<Ref<QuestState>>::New();
     for (const auto& entry : GetEntries(GetGroupData(groupId))) {
@@ -128,8 +125,6 @@ std::optional<PeriodicQuestGroupId> PeriodicQuestWrapperReadOnly::GetFirstUnclos
     return group ? std::optional(group->GroupId) : std::nullopt;
 }
 
-/// Returns the group's `PerformPack` quest, or null if the group has none. The player completes this quest by claiming
-/// the rewards of all other quests in the group. The quest can be open or closed.
 Ref<QuestState> PeriodicQuestWrapperReadOnly::GetPerformPackQuestState(PeriodicQuestGroupId groupId) const {
     if (!PeriodicData()) return nullptr;
     const auto openQuest = Owner().Quests().OpenedStates().FirstOrDefault([&](const auto& state) {
@@ -195,9 +190,6 @@ Ref<UserPeriodicQuestStateData> PeriodicQuestWrapperReadOnly::FindEntry(const Qu
     return GetEntries(group).FirstOrDefault([&](const auto& entry) { return entry->QuestId == state.QuestId; });
 }
 
-/// Returns true if the client should request new daily, weekly or monthly quests. This is the case after the deadline
-/// of one of these groups. It is also the case if the player has no such quests yet, but has reached the level for
-/// them.
 bool PeriodicQuestWrapperReadOnly::IsRefreshDue() const {
     const auto& settings = *Features()->PeriodicQuests;
     if (!settings.Enabled) return false;
@@ -215,9 +207,7 @@ void PeriodicQuestWrapper::Refresh() {
     }));
 }
 
-/// Marks a daily, weekly or monthly quest as closed after the player has claimed its reward. Keeps `state`, because the
-/// screen still shows closed quests. If the group has a `PerformPack` quest, which counts the closed quests, this quest
-/// gets a point. Does nothing for other kinds of quests.
+/// Keeps `state`, because the screen still shows closed quests. Does nothing for other kinds of quests.
 void PeriodicQuestWrapper::AddClosedState(const Ref<QuestState>& state, QuestCategoryId questCategoryId) {
     const auto entry = FindEntry(*state);
     if (!entry) return;

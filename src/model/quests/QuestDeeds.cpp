@@ -133,8 +133,6 @@ void QuestCompletionPeriodic::TryComplete(UserEditGuard& user, PeriodicQuestProt
     });
 }
 
-/// Call this after an action that only the client knows, for example after the player has opened a screen. If a quest
-/// requires this action, asks the server to complete the quest.
 void QuestCompletionByClient::TryComplete(const UserReadGuard& user, QuestCompletionByClientCode code, int32_t param) {
     const auto requiresAction = [&](const Ref<QuestState>& state) {
         return state->StateId == QuestStateId::InProgress && state->Completions &&

@@ -79,9 +79,6 @@ void QuestWrapper::RefreshAccountQuests() {
         TryComplete(_bindAccountRequest, BindAccountState(), QuestCompletionByClientCode::BindAccountExternalId);
 }
 
-/// Asks the server to complete a quest. Does nothing if `state` is null. If the server doesn't complete the quest,
-/// later calls repeat the request, but at most `MaxAttempts` times in total and not before `TimeBetweenAttempts` has
-/// passed.
 void QuestWrapper::TryComplete(const Ref<QuietRequest>& request, const Ref<QuestState>& state,
                                QuestCompletionByClientCode code) {
     const DateTime now = Now();

@@ -27,9 +27,7 @@ Ref<UserPrize> QuestWrapperReadOnly::GetSelectedBonuses(const QuestState& state,
     return prize;
 }
 
-/// Returns the reward of a quest, or null if it has none. Some quests let the player choose between rewards, sometimes
-/// several times. If `selectedIds` contains an answer to each choice, returns the chosen rewards. Otherwise returns the
-/// quest's fixed reward, which is in `state` if the server has set one for this player, and else in `quest`.
+/// The fixed reward is in `state` if the server has set one for this player, and otherwise in `quest`.
 Ref<const UserPrize> QuestWrapperReadOnly::GetBonuses(const Quest& quest, const QuestState& state,
                                                       const List<int32_t>& selectedIds) {
     const auto& choices = quest.SelectableBonuses;
@@ -70,9 +68,8 @@ static Ref<UserPrize> GetImmediatePart(const UserPrize& prize) {
 /// count there, but that from other quests does.
 static bool CountsForTournaments(const Quest& quest) { return quest.CategoryId != QuestCategoryId::Daily; }
 
-/// Gives the player the reward of a quest without waiting for the server. Returns what RemoveReward() needs to take the
-/// reward back. The reward can contain screws, which are a material for outposts. These screws don't count for quests
-/// that ask the player to collect screws.
+/// The reward can contain screws, which are a material for outposts. These screws don't count for quests that ask the
+/// player to collect screws.
 Ref<RewardUndoState> QuestWrapper::AddReward(const Quest& quest, const QuestState& state,
                                              const List<int32_t>& selectedIds) {
     const auto prize = GetBonuses(quest, state, selectedIds);

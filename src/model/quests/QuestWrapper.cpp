@@ -66,8 +66,6 @@ QuestWrapperReadOnly::States QuestWrapperReadOnly::StatesWithDeadline() const {
     return OpenedStates().Where([](const auto& state) { return state->TimeDeadline.has_value(); });
 }
 
-/// Returns the quest for the player's current step in the raid story, or null if there is none. The raid story is a
-/// series of raids, with one quest for each step.
 Ref<QuestState> QuestWrapperReadOnly::RaidStoryState() const {
     static constexpr int32_t MainStoryId = 1;
     const auto steps = FindStates([](const QuestState& state, const Quest& quest) {
@@ -181,9 +179,8 @@ void QuestWrapper::SetUp() {
     OnStatesReplaced();
 }
 
-/// Removes the quests that aren't for this client, for example quests that need Facebook. Call this after the server
-/// has sent new quests. `_removedStates` keeps the ids of the removed quests, because the client regularly sends the
-/// ids of all quests that it knows. Without these ids, the server would send the removed quests' definitions again.
+/// `_removedStates` keeps the ids of the removed quests, because the client regularly sends the ids of all quests that
+/// it knows. Without these ids, the server would send the removed quests' definitions again.
 void QuestWrapper::OnStatesReplaced() {
     _removedStates.Clear();
     for (const auto& state : OpenedStates()) {
@@ -242,9 +239,6 @@ void QuestWrapper::UndoPurgeReadQuests(const List<int64_t>& ids) {
 }
 void QuestWrapper::ApplyReadQuests() { MarkQuestsAsRead(_readQuestsIds); }
 
-/// Only the server can complete a quest. This function finds out when to ask the server. Calls `test` for each
-/// condition (`QuestCompletion`) of the running quests that the player hasn't met yet. If `test` returns true, asks the
-/// server to check the quests, and skips the remaining conditions.
 void QuestWrapper::TryCompleteQuestCompletions(const Func<bool(QuestCompletion&)>& test) {
     const DateTime now = AppModel::ServerTime().UtcNow();
     for (const auto& state : OpenedStates()) {

@@ -59,8 +59,8 @@ static void MergeItems(List<Ref<const RatingItem>>& items, const List<Ref<const 
     }
 }
 
-/// Adds a page of a rating to the cached rows. If nothing is cached yet, also stores an empty page. GetRatingTop() then
-/// returns an empty rating instead of null, which would mean that the rating wasn't loaded yet.
+/// If nothing is cached yet, also stores an empty page. GetRatingTop() then returns an empty rating instead of null,
+/// which would mean that the rating wasn't loaded yet.
 void RatingManager::Update(RatingPeriod period, RatingType type, const Ref<RatingTop>& added) {
     const auto items = added->Items ? SetPositions(*added) : nullptr;
     const MonitorLock lock(_lock);
@@ -77,8 +77,6 @@ void RatingManager::Update(RatingPeriod period, RatingType type, const Ref<Ratin
     cachedTop = top;
 }
 
-/// Stores received ratings, and the names and other public data of the players and alliances in them. Usually the new
-/// rows are added to the cached rows. If `isWhole` is true, they replace the cached rows.
 void RatingManager::Update(RatingPeriod period, const RatingOutput& output, bool isWhole) {
     if (output.Tops)
         for (const auto& top : output.Tops) {
@@ -217,10 +215,6 @@ RatingType RatingManager::AllianceRatingType() {
     return features->Alliance->InfluenceEnabled ? RatingType::AllianceInfluence : RatingType::AllianceTerritory;
 }
 
-/// Returns an object that can request the points of an alliance's members in a tournament. Returns null if they were
-/// requested less than 5 minutes ago. The start and the end of the tournament make the loaded points obsolete, and
-/// `changed` is the time of the last such change. If it differs from the last call, the points can be requested at
-/// once.
 Ref<QuietRequest> RatingManager::CheckIfRatingUpdatePossible(int64_t allianceId, int32_t prototypeId,
                                                              DateTime changed) {
     const MonitorLock lock(_lock);

@@ -30,8 +30,8 @@ void StaticDiscounts::Set(const List<Ref<const GlobalEvent>>& activeEvents,
     _allDiscounts = discounts.OrderBy(&Discount::StartTime);
 }
 
-/// Returns the active discount of this type, or null if there is none. If several are active, returns the one that has
-/// started first. `_allDiscounts` is sorted by the start, so this is the first one that hasn't ended.
+/// If several discounts are active, returns the one that has started first. `_allDiscounts` is sorted by the start, so
+/// this is the first one that hasn't ended.
 Ref<const Discount> StaticDiscounts::Get(StaticDiscountTypeId typeId) const {
     if (_allDiscounts.IsNullOrEmpty()) return nullptr;
     const DateTime now = AppModel::ServerTime().UtcNow();
@@ -68,9 +68,8 @@ double StaticDiscounts::FutureResurrection() const {
     return Get(StaticDiscountTypeId::FutureResurrection, Features()->FutureCity->FutureLossesResurrectionPercents);
 }
 
-/// Returns the current discount for this building in percent, or an empty value if there is none. One kind of discount
-/// is for decorations, and another one is for defensive buildings. If both fit the building and are active, the one for
-/// decorations is used.
+/// One kind of discount is for decorations, and another one is for defensive buildings. If both fit the building and
+/// are active, the one for decorations is used.
 std::optional<double> StaticDiscounts::TryGetBuildingDiscount(const SceneObjectType& buildingType) const {
     if (const double discount = DecorativeBuildings(); discount > 0 && DiscountFitsForBuildingDecorative(buildingType))
         return discount;

@@ -50,9 +50,8 @@ void TriggerManager::NotEnoughConstructionWorkers() {
     Add(TriggerEventType::OutOfWorkers, user.Workers().AvailableWorkersCount());
 }
 
-/// Reports what the player has done, so that the server can react with an offer. Each type of event is sent at most
-/// once a minute. If an event of the same type was sent less than a minute ago, the new event stays in the list until a
-/// later call.
+/// Each type of event is sent at most once a minute. If an event of the same type was sent less than a minute ago, the
+/// new event stays in the list until a later call.
 void TriggerManager::SendEvents() {
     if (!_request->CanSend()) return;
     const DateTime now = AppModel::ServerTime().UtcNow();

@@ -66,8 +66,6 @@ VANTREL_TYPE(UserQuestData, Object, "Assets.Core.Model.Gameplay.Quests.UserQuest
     FIELD(FutureCityQuestData, "u"),
     HIDDEN(OpenedStateById))
 
-/// Moves the quests from the list that the server has sent to a dictionary, because the client looks up quests by id.
-/// Does nothing if they were already moved.
 void UserQuestData::Cache() {
     if (!OpenedStates) return;
     auto states = Dictionary<int32_t, Ref<QuestState>>::New();

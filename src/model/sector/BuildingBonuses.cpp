@@ -81,9 +81,7 @@ Ref<const BuildingLevelInfo> SectorWrapperReadOnly::BunkerLevel() const {
     return level && level->IsAllowHideTroops ? level : nullptr;
 }
 
-/// Returns the maximum total power of the troops in the bunker. The building's level sets this limit. Effects and
-/// wisdom skills can raise it. The limit is 0 if the player has no bunker, and empty if the bunker has room for all
-/// troops.
+/// The building's level sets this limit. Effects and wisdom skills can raise it. Without a bunker, it is 0.
 Limit SectorWrapperReadOnly::GetBunkerMaxHidePower() const {
     const auto level = BunkerLevel();
     if (!level) return Limit(0);

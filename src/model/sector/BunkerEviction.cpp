@@ -84,9 +84,7 @@ Ref<Troops> ChooseTroopsToEvict(List<BunkerTroops> troops, double excess) {
 
 }
 
-/// Sends troops out of the bunker if their total power is above the bunker's limit. This can happen when a temporary
-/// effect ends that has raised the limit. The troops in the bunker are stored as a `Unit`, like troops that march on
-/// the map.
+/// The troops in the bunker are stored as a `Unit`, like troops that march on the map.
 void SectorWrapper::TryEvictTroopsFromBunker() {
     auto& units = Owner().Units();
     const auto bunker = units.FindInBunkerUnit();

@@ -79,8 +79,8 @@ static void Set(UserEditGuard& user, int32_t characterId, const String& avatar) 
     user.Character().OnCharacterChanged.Enqueue();
 }
 
-/// Changes the character and takes the payment. Returns the step that undoes this. Each character makes the training of
-/// some troops faster, so the change also moves the end of the current training. The undo restores the old times.
+/// Each character makes the training of some troops faster, so the change also moves the end of the current training.
+/// The undo restores the old times.
 Action<UserEditGuard&> CharacterChange::Apply(UserEditGuard& user) const {
     const auto refund = _character->Price ? _payment.Pay(user) : Action<UserEditGuard&>();
     const auto returnItem = user.BlackMarket().UseItem(CharacterItem);

@@ -37,8 +37,7 @@ double CharacterWrapperReadOnly::GetConstructionSpeedBonus(int32_t typeId) const
     return GetBonus(&CharacterInfo::TroopsConstructionSpeedBonus, typeId);
 }
 
-/// Sets the player's character. New players have no character until they choose one. If this first choice is undone,
-/// `id` is 0, and the player has no character again.
+/// New players have no character until they choose one. If this first choice is undone, `id` is 0.
 void CharacterWrapper::SetCharacterId(int32_t id) {
     constexpr int32_t NoCharacter = 0;
     auto& data = GameData().CharacterData;

@@ -70,8 +70,6 @@ void SectorWrapper::RemoveTemporarySkin(int32_t skinTemplateId, int32_t count) {
     if (box->Count < 1) temporary->SkinBoxes.Remove(skinTemplateId);
 }
 
-/// Removes the temporary skin from the player's base if the time of the skin is over. The base then shows the permanent
-/// skin from before.
 void SectorWrapper::TryDeactivateTempSkin(DateTime time) {
     const auto temporaryData = TempSkinData();
     const auto skin = temporaryData ? temporaryData->CurrentActiveSkin : nullptr;

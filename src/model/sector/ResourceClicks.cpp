@@ -28,8 +28,7 @@ static bool WasJustCollected(const SceneObject& building, DateTime now) {
     return last && now - *last <= TimeSpan::FromMinutes(Features()->LocalStorage->MinimumCollectionIntervalMinutes);
 }
 
-/// Returns true if the player can collect the resources of this building now. The building must contain enough of them,
-/// and two waiting times must be over. The first one begins when the player clicks the building, and lasts
+/// Two waiting times must be over. The first one begins when the player clicks the building, and lasts
 /// `ClickerCollectDelay`. The second one begins when this click is sent to the server, because the server also requires
 /// a minimum interval. WasJustCollected() checks the second one.
 bool SectorWrapperReadOnly::CanClickResourceBuilding(const SceneObject& building) const {
@@ -42,9 +41,7 @@ bool SectorWrapperReadOnly::CanClickResourceBuilding(const SceneObject& building
     return canBeClickedAgain && !WasJustCollected(building, now);
 }
 
-/// Collects the resources of a building after the player has clicked the building. Returns the collected resources, or
-/// null if there is nothing to collect now. Each click gets an id, so that the server counts the click only once, even
-/// if the client sends it twice.
+/// Each click gets an id, so that the server counts the click only once, even if the client sends it twice.
 Ref<Resources> SectorWrapper::TryClickResourceBuilding(const Ref<SceneObject>& building) {
     const auto collected = CanClickResourceBuilding(*building) ? EmptyLocalStorage(*building) : nullptr;
     if (!collected) return nullptr;
@@ -88,10 +85,8 @@ void SectorWrapper::RememberClick(const Ref<SceneObject>& building, int64_t clic
     _clickedBuildings.Add(click);
 }
 
-/// Removes and returns the clicks that the next request should send. Returns null if there are none, or if one of them
-/// must wait. A click must wait if the resources of its building were collected a short time ago, because the server
-/// would refuse it. The other clicks then wait too. The server ignores a click if it has already received a click with
-/// a higher id, so the clicks must arrive in the order of their ids.
+/// If one click must wait, the others wait too. The server ignores a click if it has already received a click with a
+/// higher id, so the clicks must arrive in the order of their ids.
 List<Ref<ClickedBuildingInfo>> SectorWrapper::PurgeClickedBuildings() {
     if (_clickedBuildings.IsNullOrEmpty()) return nullptr;
     const DateTime now = GameData().NormalizationTime;
@@ -108,7 +103,6 @@ List<Ref<ClickedBuildingInfo>> SectorWrapper::PurgeClickedBuildings() {
     return clicksToSend.OrderBy([](const auto& click) { return *click->ClickId; });
 }
 
-/// Call this if the request with these clicks has failed. Stores the clicks again, so that the next request sends them.
 /// Clicks on buildings that no longer exist are forgotten.
 void SectorWrapper::UndoPurgeClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks) {
     for (const auto& click : clicks) {
@@ -121,8 +115,6 @@ void SectorWrapper::UndoPurgeClickedBuildings(const List<Ref<ClickedBuildingInfo
     }
 }
 
-/// Call this if the request with these clicks has failed, and the server has sent a new state of the player in the
-/// meantime. Collects the resources again for the clicks that the new state doesn't contain yet.
 void SectorWrapper::RepeatClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks) {
     for (const auto& click : clicks) {
         // The server has received this click, so the new state already contains its result.
@@ -141,8 +133,6 @@ void SectorWrapper::ForgetClick(const ClickedBuildingInfo& click) {
     _lastClickedBuildingsTime.Remove(click.BuildingId);
 }
 
-/// Call this after the server has sent a new state of the player. The server doesn't know the clicks that weren't sent
-/// yet, so in the new state, their resources are still in the buildings. Moves these resources to the player again.
 void SectorWrapper::ApplyClickedBuildings() {
     // Forget the clicks that the server has received, even if its answer was lost.
     _clickedBuildings.RemoveAll([lastReceivedId = GameData().Sector->LastResourceBuildingClickId](const auto& click) {

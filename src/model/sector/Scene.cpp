@@ -27,8 +27,7 @@ const Dictionary<int32_t, List<Ref<SceneObject>>>& Scene::SceneObjectsByTypeId()
     return _objectsByTypeId;
 }
 
-/// Returns the building in this slot, or null if the slot is empty. Slots are numbered places in the base. The first
-/// call after a change of the base creates a dictionary, which makes the following calls fast.
+/// The first call after a change of the base creates a dictionary, which makes the following calls fast.
 Ref<SceneObject> Scene::GetObjectOnSlot(int32_t slotId) const {
     if (!_objectsBySlotId) {
         _objectsBySlotId = Dictionary<int32_t, Ref<SceneObject>>::New();
@@ -59,8 +58,7 @@ static bool IsSame(const Ref<SceneObject>& a, const Ref<SceneObject>& b) {
     return a->GraphicsInfo && b->GraphicsInfo && a->GraphicsInfo->SlotId == b->GraphicsInfo->SlotId;
 }
 
-/// Updates the buildings from a newer version that the server has sent. Notifies the screens about buildings that were
-/// added or removed.
+/// Notifies the screens about buildings that were added or removed.
 void Scene::Update(UserEditGuard& user, const Ref<Scene>& other) {
     SizeX = other->SizeX;
     SizeY = other->SizeY;

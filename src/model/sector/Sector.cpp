@@ -25,9 +25,7 @@ VANTREL_TYPE(Sector, Object, "Assets.Core.Model.Gameplay.Sector.Sector",
     FIELD(TotalBoughtExtensionPacks, "b"),
     FIELD(Slots, "t"))
 
-/// Updates the data of the player's base from a newer version that the server has sent. Notifies the player if the name
-/// or the avatar has changed. Doesn't update `Slots`, which contains the ids of the slots for buildings that the player
-/// has bought. When the player buys more slots, the client itself adds their ids.
+/// Notifies the player if the name or the avatar has changed.
 void Sector::Update(UserEditGuard& user, const Ref<Sector>& other) {
     const bool hasNameChanged = UpdatableUtils::Update(Name, other->Name);
     const bool hasAvatarChanged = UpdatableUtils::Update(Avatar, other->Avatar);
@@ -43,8 +41,6 @@ void Sector::Update(UserEditGuard& user, const Ref<Sector>& other) {
     TotalBoughtExtensionPacks = other->TotalBoughtExtensionPacks;
 }
 
-/// Finds the building whose construction ends first. If the construction ends at `time` or earlier, returns the
-/// building and sets `time` to the end of its construction. Otherwise returns null.
 Ref<SceneObject> Sector::GetNextFinishedBuilding(const UserEditGuard& user, DateTime& time) const {
     if (!SectorScene) return nullptr;
     return FindNextDueAndTime(

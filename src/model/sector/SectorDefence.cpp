@@ -56,9 +56,7 @@ double SectorWrapperReadOnly::GetTotalDefenceBonus(bool isExternalBuilding) cons
            (isExternalBuilding ? 0 : Owner().Vip().GetDefenceBonusOnSector());
 }
 
-/// Returns by how many percent the base makes its defenders stronger. Each building gives some points, and 100 points
-/// are one percent. Effects increase the points. If `slotKind` is set, only the buildings in this kind of slot are
-/// included.
+/// Each building gives some points, and 100 points are one percent. Effects increase the points.
 double SectorWrapperReadOnly::GetTotalDefencePointBonus(std::optional<SlotKindId> slotKind, SceneLayer layer) const {
     const double effect = Owner().Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus);
     double points = SumDefence(Buildings(), slotKind, layer,
@@ -81,7 +79,7 @@ double SectorWrapperReadOnly::GetTotalTrapsDefence() const {
     });
 }
 
-/// Returns the defence points that the base gets from its current skin. Effects can raise them.
+/// Effects can raise the points.
 int32_t SectorWrapperReadOnly::GetCitySkinDefencePower() const {
     const auto type = StaticData::GetSectorSkinType(GetSkinTypeId());
     if (!type) return 0;

@@ -141,9 +141,6 @@ List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildingsInProgress() const {
     });
 }
 
-/// Call this if all builders are busy, so that the player can't start a building of this type. Returns the building
-/// whose construction ends first, because one of the builders is then free again. Returns null if no builder is busy,
-/// or if this type needs no builder.
 Ref<SceneObject> SectorWrapperReadOnly::GetBuildingOfSameGroupInProgress(const SceneObjectType& type) const {
     const auto needsSameBuilders = [&](const Ref<const SceneObjectType>& other) {
         // Decorations need no builder.

@@ -47,10 +47,7 @@ Ref<Resources> TreasureWrapperReadOnly::GetBox(ResourceTypeId typeId) const {
     return Resources::FromType(typeId, BoxesValues() ? BoxesValues()->FromType(typeId) : 0);
 }
 
-/// Returns the boxes with resources that the player can open in the base of this user. In their own base, players can
-/// open all boxes. In the base of a friend, they can open up to `MaxBoxesPerFriend`. The server doesn't say which boxes
-/// are in which friend's base, but only how many are left in all of these bases together. So this function chooses the
-/// friend's boxes from them at random.
+/// In their own base, players can open all boxes. In the base of a friend, they can open up to `MaxBoxesPerFriend`.
 List<Ref<Resources>> TreasureWrapperReadOnly::GetBoxes(int64_t userId) const {
     auto boxes = List<Ref<Resources>>::New();
     const auto quantity = QuantityAt(userId);
@@ -93,8 +90,7 @@ void TreasureWrapper::Open(const OpenedBoxInfo& opened, int32_t sign) {
     OnChanged.Enqueue();
 }
 
-/// Opens a box from GetBoxes(): gives its content to the player, and stores the box so that the next request reports it
-/// to the server. Returns false if no box with this resource is left.
+/// Also stores the box, so that the next request reports it to the server.
 bool TreasureWrapper::TryOpenBox(int64_t userId, const Resources& box) {
     if (box.IsEmpty()) return false;
     const auto quantity = QuantityAt(userId);

@@ -60,9 +60,8 @@ Ref<ShareSettings> ShareSettings::Create(const SignInResultDto& result) {
     return settings;
 }
 
-/// Returns a link to the game that the player can send to others. Prefers the link in the player's language, then the
-/// English link, then the default link. Also adds referral data, which identifies the player who has sent the link. If
-/// no player is signed in, the language and the referral data are left out.
+/// Also adds referral data, which identifies the player who has sent the link. If no player is signed in, the language
+/// and the referral data are left out.
 String ShareSettings::Link() const {
     if (!_links) return _link;
     const bool isSignedIn = AppModel::IsActive();

@@ -76,8 +76,6 @@ FeatureSettings::FeatureSettings(const SignInResultDto& result, const SignInPara
       Subscriptions(parameters.GetJsonOrNew<SubscriptionSettings>("sub:")) {}
 FeatureSettings::~FeatureSettings() = default;
 
-/// `StaticData`, the game's configuration, needs additional lookup tables for some features. Returns which of these
-/// features are on, so that it only creates the tables that are used.
 StaticDataFeatures FeatureSettings::ForStaticData() const {
     return {.FutureCity = FutureCity->Enabled,
             .TechnologyToDrawingMap = UseTechnologyToDrawingMap,

@@ -34,8 +34,8 @@ VANTREL_TYPE(FutureCitySettings, Object, nullptr,
     FIELD(RequiredUserLevel, "u"),
     FIELD(FutureLocationRefreshItemEnabled, "i"))
 
-/// Reads an entry like "local_storage:0.5;10". In this example, a building keeps half of its production in its own
-/// storage, and the player must wait 10 minutes between two collections from this storage.
+/// For example, "local_storage:0.5;10" means that a building keeps half of its production in its own storage, and that
+/// the player must wait 10 minutes between two collections.
 LocalStorageSettings::LocalStorageSettings(const SignInParameters& parameters) {
     const String* entry = parameters.Find("local_storage");
     if (!entry) return;

@@ -53,8 +53,7 @@ bool ShopSettings::IsAutohideTroopsEnabled(int64_t userId, DateTime userRegTime)
 
 bool VipSettings::IsEnabled(const UserReadGuard& user) const { return Enabled && user.RawGameData()->VipData; }
 
-/// Returns true if the player can enter gift codes. The server lists the phone platforms on which this is possible. On
-/// other platforms, it is always possible.
+/// The server lists the phone platforms on which gift codes are possible. On other platforms, they are always possible.
 bool GiftSettings::IsEnabled() const {
     constexpr int32_t iOs = 2, android = 3;  // the server's numbers for the platforms
     const auto isOn = [this](int32_t platform) {

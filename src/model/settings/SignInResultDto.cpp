@@ -69,8 +69,7 @@ VANTREL_TYPE(SignInResultDto, Object, nullptr,
 SignInResultDto::SignInResultDto() = default;
 SignInResultDto::~SignInResultDto() = default;
 
-/// Applies the settings that the server has sent at the sign-in. Most of them are stored in `AppModel::Settings()`. Two
-/// classes keep their own settings: `HttpFailoverByGameServer`, which repeats failed requests, and
+/// Two classes keep their own settings: `HttpFailoverByGameServer`, which repeats failed requests, and
 /// `CommandActionExtensions`, which records the steps of commands for the log service.
 void SignInResultDto::UpdateSettings() const {
     auto& settings = AppModel::Settings();

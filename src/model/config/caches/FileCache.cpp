@@ -182,8 +182,6 @@ Ref<FileCacheEntry> FileCache::Write(const String& hash, const String& json) con
     }
 }
 
-/// Writes `data` to a new file and adds the file to the index. Also deletes the least recently used of the older files,
-/// until at most `keep` of them are left.
 void FileCache::SaveData(const String& hash, const Object& data, int32_t keep) {
     auto& log = LogManager::GetLogger(_name);
     try {

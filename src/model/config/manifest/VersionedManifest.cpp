@@ -83,7 +83,6 @@ void MergeNames(List<String>& added, List<String>& deleted, const List<String>& 
 
 }
 
-/// Returns a copy with its own lists. The bundles themselves are shared.
 Ref<Manifest> Manifest::Copy() const {
     auto copy = New<Manifest>();
     copy->Version = Version;
@@ -113,7 +112,7 @@ void ManifestDiff::ApplyTo(Manifest& manifest) const {
     ApplyNames(manifest.RequiredBundles, DeletedRequiredBundles, AddedRequiredBundles);
 }
 
-/// Returns the changes from the older to the newer manifest. `Bundles` contains the new and the changed bundles.
+/// `Bundles` contains the new and the changed bundles.
 Ref<ManifestDiff> ManifestDiff::Between(const Ref<Manifest>& older, const Ref<Manifest>& newer) {
     if (!older || !newer) throw ArgumentException(Format("{0} manifest is NULL", older ? "New" : "Old"));
     if (ClientVersion::Parse(older->Version) > ClientVersion::Parse(newer->Version))
@@ -138,9 +137,6 @@ Ref<ManifestDiff> ManifestDiff::Between(const Ref<Manifest>& older, const Ref<Ma
     return diff;
 }
 
-/// Merges a second diff into this one. This diff contains the changes from the manifest `previous` to the next client
-/// version. If the manifest of that version is edited later, `newer` contains the changes from its old to its new
-/// content. Returns the changes from `previous` to the new content.
 Ref<ManifestDiff> ManifestDiff::MergedWith(const ManifestDiff& newer, const Manifest& previous) const {
     if (ClientVersion::Parse(Version) != ClientVersion::Parse(newer.Version))
         throw ArgumentException("Invalid diff version! Diffs' version must be equal.");
@@ -209,9 +205,7 @@ Ref<Manifest> VersionedManifest::GetVersion(const ClientVersion& version) {
     return manifest;
 }
 
-/// Stores `manifest` as the manifest of the client version `manifest->Version`. If this version already has a manifest,
-/// replaces it. To rename an existing version at the same time, pass its old number as `oldVersion`. The lowest version
-/// is stored completely. Each other version is stored as a diff to the previous one.
+/// The lowest version is stored completely. Each other version is stored as a diff to the previous one.
 void VersionedManifest::AddDiff(const Ref<Manifest>& manifest, const String& oldVersion) {
     if (!manifest) throw ArgumentNullException("Manifest is NULL!");
     manifest->Version = ClientVersion::Parse(manifest->Version).FullStringVersion();
@@ -245,9 +239,6 @@ void VersionedManifest::AddDiff(const Ref<Manifest>& manifest, const String& old
     _diffs.Set(key, _diffs[key]->MergedWith(*changes, *previous));
 }
 
-/// Changes the number of a client version. Returns the new number with all three parts, for example "1.3.0" for "1.3".
-/// Returns null and changes nothing if the old version doesn't exist, if the new one already exists, or if this would
-/// change the order of the versions.
 String VersionedManifest::ChangeVersion(const String& oldVersion, const String& newVersion) {
     if (oldVersion.IsNull() || newVersion.IsNull()) return nullptr;
     const auto oldParsed = ClientVersion::Parse(oldVersion), newParsed = ClientVersion::Parse(newVersion);
@@ -274,9 +265,7 @@ String VersionedManifest::ChangeVersion(const String& oldVersion, const String& 
     return newFullVersion;
 }
 
-/// Removes all client versions below `version`, which becomes the lowest one. The lowest manifest is stored completely,
-/// so this applies the diffs up to `version` to it. Returns false if `version` doesn't exist or already is the lowest
-/// one.
+/// The lowest manifest is stored completely, so this applies the diffs up to `version` to it.
 bool VersionedManifest::RaiseBaseVersion(const String& version) {
     const auto target = ClientVersion::TryParse(version);
     if (!target || *target == ClientVersion::Parse(Version)) return false;
