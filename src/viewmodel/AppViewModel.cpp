@@ -96,7 +96,7 @@ static void EndSession(Action<> nextLogin) {
     });
 }
 
-/// Ends the session and logs in again. Texts and downloadable content are loaded again too.
+/// Texts and downloadable content are loaded again too.
 void AppViewModel::Restart(const Ref<LoginParams>& params) {
     Log.Warn("Restarting");
     EndSession([params] {
@@ -147,7 +147,6 @@ void AppViewModel::SwitchToIntroScene() { SwitchToSceneWithDelay(2, SceneId::Int
 
 void AppViewModel::HandleMemoryWarning() { OnMemoryWarning().Dispatch(); }
 
-/// Closes the popup. Returns false if the popup isn't open, or if another one has opened above it in the same layer.
 bool AppViewModel::TryClosePopup(PopupType popup) {
     for (const auto& manager : {Popups(), ModalPopups(), Alerts(), ErrorAlerts(), Notifications()}) {
         if (manager->OpenedPopupType() != popup) continue;
@@ -157,8 +156,6 @@ bool AppViewModel::TryClosePopup(PopupType popup) {
     return false;
 }
 
-/// Closes the topmost popup, for example when the player presses the back key. Popups whose type is in `exclude` stay
-/// open. Returns false if no popup is open.
 bool AppViewModel::TryCloseLastPopup(const List<PopupType>& exclude) {
     // Messages and questions lie above other popups, so they are closed first. `TryCancel` leaves a question open if
     // the player must answer it.

@@ -21,7 +21,6 @@ NotFoundException::NotFoundException(bool dependencyAdded)
 
 std::span<const TypeInfo* const> Command::Parameters() const { return _method->parameters; }
 
-/// Calls the method. Throws if the number of arguments is wrong.
 void Command::Execute(std::initializer_list<Value> args) const {
     if (args.size() != _method->parameters.size())
         throw ArgumentException(Format("{0} takes {1} arguments", _method->name, _method->parameters.size()));
@@ -190,7 +189,6 @@ private:
 
 }
 
-/// Finds the property at the end of the path. If an object on the path is replaced later, the binding is called.
 FoundProperty Context::FindProperty(PathSteps path, const Link<IBinding>& binding) {
     Walk walk(this, path, binding);
     const auto owner = walk.ToLast();
@@ -204,7 +202,6 @@ FoundProperty Context::FindProperty(PathSteps path, const Link<IBinding>& bindin
     return {constantProperty, constantProperty.Get()};
 }
 
-/// Finds the method at the end of the path. Returns an empty command if the path doesn't lead to a method.
 Command Context::FindCommand(PathSteps path, const Link<IBinding>& binding) {
     Walk walk(this, path, binding);
     const auto owner = walk.ToLast();
@@ -213,7 +210,7 @@ Command Context::FindCommand(PathSteps path, const Link<IBinding>& binding) {
     return {owner, member};
 }
 
-/// Finds the list at the end of the path. Logs a warning if the path leads to something else.
+/// Logs a warning if the path leads to something else.
 Ref<IContextCollection> Context::FindCollection(PathSteps path, const Link<IBinding>& binding) {
     Walk walk(this, path, binding);
     const auto owner = walk.ToLast();

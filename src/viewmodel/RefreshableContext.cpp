@@ -53,7 +53,7 @@ void RefreshableContext::Enqueue(RefreshableMask mask) {
     _mask = _mask | mask;
 }
 
-/// Refreshes the context. The first time, also initializes it and subscribes to the events that it needs.
+/// The first time, also initializes it and subscribes to the events that it needs.
 void RefreshableContext::RefreshNow(const UserReadGuard* user) {
     const auto mask = std::exchange(_mask, {});
     const bool isFirst = Has(mask, RefreshableMask::FirstRefresh);

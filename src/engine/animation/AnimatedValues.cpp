@@ -70,8 +70,6 @@ float AnimatedValues::AnimatedValue::Read() const {
     return ReadNumber(*type, memory.bytes + offset);
 }
 
-/// Writes a number to the component. Returns true if this has changed a field. The caller must then notify the
-/// component by `NodeNotice::Animated`.
 bool AnimatedValues::AnimatedValue::Write(float to) const {
     if (!member) {
         // Without a member, the clip activates or deactivates the node. This changes no field of a component.
@@ -182,9 +180,7 @@ void AnimatedValues::Add(const SceneNode& top, const AnimationClip& clip, float 
     }
 }
 
-/// Ends a layer: combines its values with those of earlier layers. If the weights of its clips add up to 1, only the
-/// values of this layer count. If they add up to 0.7, the result is 70 % of this layer's value and 30 % of the earlier
-/// one.
+/// If the weights add up to 0.7, the result is 70 % of this layer's value and 30 % of the earlier one.
 void AnimatedValues::EndLayer() {
     for (auto& animated : _values) {
         if (animated.weight <= 0) continue;
@@ -201,8 +197,7 @@ void AnimatedValues::EndLayer() {
     }
 }
 
-/// Writes the results of all layers to the components. If a value was animated in the last frame, but not in this one,
-/// gives it its initial state back.
+/// If a value was animated in the last frame, but not in this one, gives it its initial state back.
 void AnimatedValues::Write() {
     // Writing a value can run code of the game, for example if it deactivates the node. This code can change `_values`.
     // So use indices instead of iterators, and a copy of each value.

@@ -34,8 +34,6 @@ float AnimationClip::SecondsAt(float plays) const {
     return Length() * (IsLooped ? plays - std::floor(plays) : std::clamp(plays, 0.0f, 1.0f));
 }
 
-/// Calls the methods of the marks that the clip has passed between two times. The unit of `from` and `to` is one
-/// repetition of the clip: 1 is the end of the first repetition.
 void AnimationClip::CallMarks(const SceneNode& node, float from, float to) const {
     const float length = Length();
     if (Marks.IsNullOrEmpty() || length <= 0 || to <= from) return;

@@ -37,7 +37,6 @@ float AnimationCurve::EvaluateInSteps(float time) const {
     return Keys.IsNullOrEmpty() ? 0 : Keys[std::max(NextKey(time) - 1, 0)].value;
 }
 
-/// Returns the value of the curve at this time. Before the first key and after the last one, the value is constant.
 float AnimationCurve::Evaluate(float time) const {
     if (Keys.IsNullOrEmpty()) return 0;
     const int32_t next = NextKey(time);

@@ -38,8 +38,6 @@ static int32_t HashOfState(const String& layer, const String& state) {
 
 bool Animator::IsInitialized() const { return Controller && Node() && Node()->IsActive(); }
 
-/// Prepares the animator for its controller, if `Controller` was set or replaced since the last call. Call this before
-/// you use `_bound`, `_layers` or `_parameters`. Returns false if there is no controller.
 bool Animator::Bind() {
     if (!Controller) return false;
     if (_bound == Controller) return true;
@@ -106,9 +104,6 @@ void Animator::Enter(size_t layer, const AnimatorState& state, float fade, float
     _changes.push_back({.state = &state, .info = InfoOf(layer, animation.current), .isEnter = true});
 }
 
-/// Returns the first state for which `fits(layer, state)` returns true, or null if there is none. If `layer` is
-/// `AnyLayer`, this searches all layers, and sets `layer` to the number of the layer with the found state. Otherwise it
-/// searches only the given layer.
 template <class Fits>
 const AnimatorState* Animator::Find(int32_t& layer, const Fits& fits) {
     if (!Bind()) return nullptr;

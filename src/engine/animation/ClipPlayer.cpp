@@ -12,7 +12,6 @@ Link<AnimationClip> ClipPlayer::Find(const String& clip) const {
     return nullptr;
 }
 
-/// Starts the clip with this name at `fromSecond`. Returns false if the player has no such clip.
 bool ClipPlayer::Play(const String& clip, float fromSecond) {
     const auto found = Find(clip);
     if (!found) return false;

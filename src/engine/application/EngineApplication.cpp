@@ -72,7 +72,7 @@ void EngineApplication::SetSeen(bool isSeen) {
     if (std::exchange(state.isSeen, isSeen) != isSeen) Paused().Dispatch(!isSeen);
 }
 
-/// Waits until the next frame is due. Then decides when the frame after it is due.
+/// Also decides when the frame after the next one is due.
 void EngineApplication::WaitForFrame() {
     auto& clock = System::Clock();
     // The clock can only wait together with a condition variable. Nobody notifies this one, so the wait ends when the

@@ -27,8 +27,6 @@ bool AudioMixer::SetFloat(const String& name, float value) {
     return true;
 }
 
-/// Returns the factor by which the sounds of a group are made louder or quieter. It includes the volumes of the parent
-/// groups.
 float AudioMixer::Gain(const String& group) const {
     constexpr float Silence = -80;  // groups with this volume or less can't be heard
     float decibels = 0;

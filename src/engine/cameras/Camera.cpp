@@ -42,7 +42,6 @@ VANTREL_FRAME_STEP(Reset, [] { ActiveCameras().clear(); })
 void Camera::WhenEnabled() { ActiveCameras().push_back(this); }
 void Camera::WhenDisabled() { std::erase(ActiveCameras(), this); }
 
-/// Returns the active cameras in the order in which they draw.
 std::vector<Camera*> Camera::AllActive() {
     auto sorted = ActiveCameras();
     std::ranges::stable_sort(sorted, {}, &Camera::Depth);
@@ -65,8 +64,6 @@ void Camera::Render() const {
     drawing->Draw(*this);
 }
 
-/// Returns the part of the screen that the camera fills, in pixels. If the camera draws into a texture, this is a part
-/// of the texture.
 Rect Camera::PixelRect() const noexcept {
     const auto* target = Target.Get();
     const auto width = static_cast<float>(target ? target->Width() : Screen::Width());

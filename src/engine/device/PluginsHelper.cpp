@@ -47,9 +47,6 @@ Link<Component> PluginsHelper::CreateNodeWithComponent(const TypeInfo& type) {
     return component;
 }
 
-/// From now on, passes messages from plugins to their receivers. A plugin is a class of the device's platform, for
-/// example of Android. `receiver` is the name of an object in `DeviceReceivers` or of a node. Plugins can send on any
-/// thread, but the messages are handled on the main thread.
 void ReceiveDeviceMessages() {
     System::Device().SetMessageHandler([](const String& receiver, const String& method, const String& payload) {
         FrameQueue::Add([=] {

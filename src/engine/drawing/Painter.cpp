@@ -119,8 +119,7 @@ private:
 
 }
 
-/// Chooses a reduced copy of a texture that is shown small. `shrink` is the number of texture pixels per pixel of the
-/// screen in one direction. The texture is halved until this number is below 2, if possible.
+/// Uses a copy that was halved until `shrink` is below 2, if possible.
 Painter::ScaledTexture::ScaledTexture(const Texture& original, bool repeats, float shrink)
     : texture(&original), repeats(repeats) {
     for (; shrink >= 2; shrink /= 2, ++halved) {
@@ -160,7 +159,7 @@ void Painter::Fill(const PixelRect& pixels, Color32 color) {
     if (!part.IsEmpty() && color.a > 0) Add(part, color.a == 255, Plain{color});
 }
 
-/// Paints a quad in the fastest way: as a plain colour, as an upright rectangle or as two triangles.
+/// Chooses the fastest way: a plain colour, an upright rectangle or two triangles.
 void Painter::PaintQuad(const PaintCorner (&corners)[4], const Texture* texture) {
     if (texture && texture->Pixels().empty()) return;
     if (texture && IsWhite(*texture)) texture = nullptr;
@@ -651,7 +650,7 @@ static std::vector<PixelRect> BandsOf(std::span<const PixelRect> parts, int32_t 
     return bands;
 }
 
-/// Paints all shapes inside these parts of the picture. Uses several threads if there is enough work.
+/// Uses several threads if there is enough work.
 void Painter::Paint(std::span<const PixelRect> parts) const {
     // Waking a thread takes as long as painting some ten thousand pixels, so each thread must get many more than that.
     constexpr int64_t PixelsPerThread = 300'000;

@@ -56,8 +56,6 @@ Ref<Texture> Png::Read(std::string_view data) {
     return texture;
 }
 
-/// Reads from the file how many pixels of the picture are as wide as one unit of the world. Returns 100, the default
-/// for sprites, if the file doesn't contain this number.
 float Png::PixelsPerUnit(std::string_view data) noexcept {
     const auto number = [&](size_t at) {
         uint32_t value = 0;

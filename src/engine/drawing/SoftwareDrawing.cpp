@@ -265,7 +265,6 @@ void SoftwareDrawing::Add(Surface& surface, const Camera& camera) {
     for (; next != _visible.end(); ++next) surface.items.push_back(std::move(next->item));
 }
 
-/// Finds all visible meshes and sprites and sorts them in the order of drawing.
 void SoftwareDrawing::FindVisibleItems(const Camera& camera, const View& view) {
     _visible.clear();
     for (const auto* renderer : Renderer::AllActive()) {

@@ -186,7 +186,6 @@ Rect Canvas::PixelRect() const {
     return {0, 0, static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())};
 }
 
-/// Sets the position and the size of a canvas that fills the screen or the view of its camera.
 void Canvas::Fit() {
     if (_mode == CanvasMode::World || !IsRoot()) return;
     auto* rect = RectTransform::Of(Node().Get());
@@ -220,7 +219,6 @@ void Canvas::FitAll() {
     }
 }
 
-/// Writes all visible graphics to `to` in the order of drawing.
 void Canvas::CollectGraphics(std::vector<VisibleGraphic>& to) const {
     if (!_parts || _parts->version != NodeTree::Version()) _parts = std::make_shared<Parts>(*this);
     const auto& [version, graphics, groups, canvases] = *_parts;
@@ -250,7 +248,6 @@ void Canvas::CollectGraphics(std::vector<VisibleGraphic>& to) const {
                               .mask = mask});
 }
 
-/// Returns the canvases that aren't inside another one, in the order of drawing.
 std::vector<Canvas*> Canvas::AllRoots() {
     struct Root {
         Canvas* canvas;

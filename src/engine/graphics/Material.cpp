@@ -49,7 +49,6 @@ void Material::SetMainColor(const Color& color) { SetColor(ColorName(), color); 
 Link<Texture> Material::MainTexture() const { return GetTexture(TextureName()); }
 void Material::SetMainTexture(const Link<Texture>& texture) { SetTexture(TextureName(), texture); }
 
-/// Returns a new material with the same values.
 Link<Material> Material::Copy() const {
     const auto copy = New<Material>();
     copy->SetName(Name());

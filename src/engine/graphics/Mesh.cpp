@@ -17,8 +17,6 @@ void MeshData::Clear() noexcept {
     Triangles.clear();
 }
 
-/// Computes the normal of each vertex, which is the direction in which the surface faces there. It is the average
-/// direction of all triangles that use the vertex.
 void MeshData::MakeNormals() {
     Normals.assign(Vertices.size(), {});
     for (size_t i = 0; i + 2 < Triangles.size(); i += 3) {
@@ -34,7 +32,6 @@ void MeshData::MakeNormals() {
     for (auto& normal : Normals) normal = normal.Normalized();
 }
 
-/// Replaces the shape and computes its size. Throws if the data is incomplete.
 void Mesh::SetData(MeshData data) {
     const auto count = data.Vertices.size();
     // Normals, texture coordinates and colours must exist for all vertices or for none.

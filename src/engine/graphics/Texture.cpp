@@ -101,8 +101,7 @@ size_t Texture::FreeUnusedPixels(size_t budget) {
     return bytes;
 }
 
-/// Returns a copy with half the width and height, or null if the texture has only one pixel. Each pixel of the copy is
-/// the average of four pixels. The copy is created at the first call and again when the texture has changed.
+/// Each pixel of the copy is the average of four pixels.
 const Texture* Texture::Half() const {
     if (_width <= 1 && _height <= 1) return nullptr;
     if (_half && _halfVersion == _version && _half->_width == (_width + 1) / 2 && _half->_height == (_height + 1) / 2)

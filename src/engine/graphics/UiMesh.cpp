@@ -9,8 +9,6 @@ void UiMesh::AddQuad(const UiVertex (&corners)[4]) {
     AddTriangle(first + 2, first + 3, first);
 }
 
-/// Adds a rectangle from its lower left corner `min` to its upper right corner `max`. `uv` is the part of the texture
-/// that fills the rectangle: its left, bottom, right and top side, each from 0 to 1.
 void UiMesh::AddQuad(Vector2 min, Vector2 max, Color32 color, const Vector4& uv) {
     UiVertex corners[4];
     corners[0].position = min;

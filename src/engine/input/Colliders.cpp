@@ -72,7 +72,6 @@ bool PolygonCollider2D::Contains(Vector2 point) const {
     return isInside;
 }
 
-/// Returns the box that the ray hits first. Returns an empty `Hit` if there is none within `maxDistance`.
 Colliders::Hit Colliders::Raycast(const Ray& ray, float maxDistance, uint32_t layerMask) {
     Hit nearest;
     nearest.distance = maxDistance;
@@ -106,7 +105,6 @@ Colliders::Hit Colliders::Raycast(const Ray& ray, float maxDistance, uint32_t la
     return nearest.collider ? nearest : Hit();
 }
 
-/// Returns the foremost shape that contains the point.
 Link<Collider2D> Colliders::OverlapPoint(Vector2 point, uint32_t layerMask) {
     Link<Collider2D> frontmost;
     for (auto* shape : GetState().shapes) {

@@ -70,8 +70,6 @@ void Input::ReportKey(InputKey key) { GetState().newlyDown |= Bit(key); }
 void Input::ReportText(const String& text) { GetState().newText += text.ViewOrEmpty(); }
 void Input::ReportAcceleration(Vector3 acceleration) noexcept { GetState().acceleration = acceleration; }
 
-/// Applies all input that was reported since the last frame. From now on, `Touches`, `WentDown` and the other getters
-/// return it.
 void Input::Begin() {
     auto& state = GetState();
     state.wentDown = std::exchange(state.newlyDown, 0);

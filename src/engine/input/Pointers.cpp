@@ -231,8 +231,6 @@ void HandleKeys() {
 
 }
 
-/// Returns the point where the ray meets the plane of the rectangle. The point is in the coordinates of the rectangle.
-/// Returns nothing if the ray doesn't meet the plane.
 std::optional<Vector2> LocalPoint(const RectTransform& rect, const Ray& ray) {
     const auto& world = rect.ToWorld();
     const auto normal = Vector3::Cross(world.x, world.y);
@@ -254,8 +252,7 @@ PointerEvent* Pointers::Current(int32_t id) noexcept {
     return found == GetState().pointers.end() ? nullptr : &found->second;
 }
 
-/// Returns the topmost node at this position of the screen and the camera that shows it. Searches the canvases one by
-/// one, beginning with the one that is drawn last. Ignores the node `without` and its children.
+/// Searches the canvases one by one, beginning with the one that is drawn last.
 Pointers::Hit Pointers::HitAt(Vector2 position, const Link<SceneNode>& without) {
     struct Candidate {
         Canvas* canvas;
@@ -323,7 +320,6 @@ void Pointers::Select(const Link<SceneNode>& node) {
     state.isSelecting = false;
 }
 
-/// Handles everything that fingers, mouse and keys did since the last frame.
 void Pointers::Process() {
     TapGuard::OnFrame();
     if (!GetState().isEnabled) return;

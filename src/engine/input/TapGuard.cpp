@@ -78,8 +78,6 @@ void TapGuard::OnScreenChange(Change change) noexcept {
     until = std::max(until, Now() + IgnoringTime(change));
 }
 
-/// Call this when a button does something else from now on. Ignores quick further taps on the button, because the
-/// player may still expect what it did before.
 void TapGuard::OnNewEffect(const Link<SceneNode>& button) {
     auto& last = GetState().lastTap;
     // Do nothing if the last tap was long ago or at another place. `last.node` is the tapped node, and

@@ -152,7 +152,6 @@ LayoutSize Layout::SizeOf(const RectTransform& rect, int32_t axis) {
     return {min.Value(), std::max(min.Value(), preferred.Value()), flexible.Value()};
 }
 
-/// Returns true if a layout group should arrange this child.
 bool Layout::IsArranged(const RectTransform& rect) {
     const auto& node = *rect.Node();
     if (!node.IsActive()) return false;
@@ -166,7 +165,7 @@ bool Layout::IsArranged(const RectTransform& rect) {
     return !hasIgnorer || isWanted;
 }
 
-/// Arranges the children of all rectangles that are marked as outdated, beginning with the topmost ones.
+/// Begins with the topmost rectangles.
 void Layout::RebuildMarked() {
     auto& outdated = GetState().outdated;
     // Arranging a rectangle can make others outdated, so there are several rounds.

@@ -141,7 +141,6 @@ void LinearLayoutGroup::MeasureAlong(int32_t axis, bool isVertical) {
     SetTotals(axis, total);
 }
 
-/// Places the children of a row or a column on one axis.
 void LinearLayoutGroup::PlaceAlong(int32_t axis, bool isVertical) {
     const float size = AlongAxis(Rectangle().Size(), axis);
     const bool setsChildSize = axis == HorizontalAxis ? _controlsWidth : _controlsHeight;

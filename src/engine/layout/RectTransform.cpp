@@ -110,7 +110,6 @@ void RectTransform::SetOffsetMax(Vector2 offset) {
     Refresh();
 }
 
-/// Sets the width (`HorizontalAxis`) or the height (`VerticalAxis`). The anchors don't change.
 void RectTransform::SetSize(int32_t axis, float size) {
     const auto* parent = ParentRect();
     // If the anchors differ, the distance between them is already a part of the size. `_sizeDelta` contains only the
@@ -122,8 +121,6 @@ void RectTransform::SetSize(int32_t axis, float size) {
     SetSizeDelta(delta);
 }
 
-/// Attaches the rectangle to an edge of its parent. `inset` is the distance from this edge. `size` is the width if the
-/// edge is on the left or right, and otherwise the height.
 void RectTransform::SetInsetAndSize(RectEdge edge, float inset, float size) {
     const int32_t axis = edge == RectEdge::Left || edge == RectEdge::Right ? HorizontalAxis : VerticalAxis;
     const bool isFarEdge = edge == RectEdge::Right || edge == RectEdge::Top;

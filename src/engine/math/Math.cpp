@@ -40,8 +40,7 @@ Quaternion Quaternion::Euler(Vector3 angles) noexcept {
     return AngleAxis(angles.y, {0, 1, 0}) * AngleAxis(angles.x, {1, 0, 0}) * AngleAxis(angles.z, {0, 0, 1});
 }
 
-/// Returns the rotation that turns the z axis in the direction `forward` and the y axis as far as possible in the
-/// direction `up`. First computes the directions of the three turned axes. Then converts them to a quaternion.
+/// First computes the directions of the three turned axes. Then converts them to a quaternion.
 ///
 /// The conversion computes one component of the quaternion first and divides by it to get the others. A division by a
 /// small number would be inexact, so there is a formula for each component. The function chooses the formula that
@@ -79,7 +78,6 @@ Quaternion Quaternion::Normalized() const noexcept {
     return length == 0 ? Quaternion() : Quaternion{x / length, y / length, z / length, w / length};
 }
 
-/// Returns a rotation between `from` and `to`. `part` is 0 for `from` and 1 for `to`.
 Quaternion Quaternion::Slerp(Quaternion from, Quaternion to, float part) noexcept {
     part = std::clamp(part, 0.0f, 1.0f);
     float cosine = from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w;
@@ -110,8 +108,6 @@ Vector3 Quaternion::EulerAngles() const noexcept {
             ToAngle(std::atan2(2 * (w * z + x * y), 1 - 2 * (x * x + z * z)))};
 }
 
-/// Returns the matrix that converts in the opposite direction. If this matrix scales an axis to 0, its old length is
-/// lost. So the result scales this axis to 0 too.
 Matrix Matrix::Inverse() const noexcept {
     const auto yz = Vector3::Cross(y, z), zx = Vector3::Cross(z, x), xy = Vector3::Cross(x, y);
     const float determinant = Vector3::Dot(x, yz);

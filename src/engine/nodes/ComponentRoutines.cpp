@@ -179,7 +179,6 @@ WaitForRealSeconds::WaitForRealSeconds(float seconds) noexcept
     : _until(EngineFrame::Current().UnscaledTime + double{seconds}) {}
 bool WaitForRealSeconds::KeepWaiting() { return EngineFrame::Current().UnscaledTime < _until; }
 
-/// Marks the operation as finished and calls the actions that were passed to `Then`.
 void AsyncOperation::Finish() {
     if (_isDone) return;
     _isDone = true;

@@ -43,8 +43,6 @@ Value FromText(const TypeInfo& type, const String& text) {
 
 }
 
-/// Calls the method with this name. If there is an argument, the method can have one parameter or none. Without an
-/// argument, it must have none. Returns false if the component has no such method.
 bool MethodCall::TryInvoke(Component& target, std::string_view method, const Value& argument) {
     const Value* const noArguments = nullptr;
     Value* const noResult = nullptr;

@@ -88,7 +88,6 @@ void NodeTree::MarkAsInScene(SceneNode& node) noexcept {
     for (const auto& child : node._children) MarkAsInScene(*child);
 }
 
-/// Adds new nodes to a parent or a scene, and then calls `WhenCreated` and `WhenEnabled` of their components.
 void NodeTree::AddCopies(const std::vector<Ref<SceneNode>>& nodes, SceneNode* parent, LoadedScene* scene) {
     std::vector<Component*> components, changed;
     for (const auto& node : nodes) {
@@ -119,7 +118,6 @@ void NodeTree::CollectComponents(SceneNode& node, std::vector<Component*>& to) {
     for (const auto& child : node._children) CollectComponents(*child, to);
 }
 
-/// Calls `WhenCreated` of new components and then `WhenEnabled` of the active ones.
 void NodeTree::Create(std::vector<Component*>& components) {
     SortByOrder(components, &Component::_order);
     for (auto* component : components) {
@@ -131,7 +129,6 @@ void NodeTree::Create(std::vector<Component*>& components) {
     for (auto* component : components) UpdateActivity(*component);
 }
 
-/// Calls `WhenEnabled` or `WhenDisabled` if the component has become active or inactive.
 void NodeTree::UpdateActivity(Component& component) {
     // The flag `IsOn` is set from the call of `WhenEnabled` until the call of `WhenDisabled`.
     const auto shouldBeOn = component.IsActive() && component._state & Component::IsCreated && !component.IsGone();
@@ -176,8 +173,6 @@ void NodeTree::SetActivity(SceneNode& node, bool active, std::vector<Component*>
         if (child->_isActive != (active && child->_isActiveSelf)) SetActivity(*child, active, changed);
 }
 
-/// Call this after `SetActive` or after the node has got another parent. If the node has become active or inactive,
-/// calls `WhenEnabled` or `WhenDisabled` of its components and of those below.
 void NodeTree::UpdateActivity(SceneNode& node) {
     const auto* parent = node._parent.Get();
     const bool active = node._isActiveSelf && (parent ? parent->_isActive : node._scene != nullptr);
@@ -268,8 +263,6 @@ void NodeTree::Destroy(Component& component) {
     std::erase(node->_components, held);
 }
 
-/// Calls `WhenDisabled` and `WhenDestroyed` of a component and marks it as destroyed. Doesn't remove the component from
-/// its node. The caller must do this.
 void NodeTree::EndComponent(const Ref<Component>& component) {
     ComponentRoutines::StopAll(*component);
     // `UpdateActivity` calls `WhenDisabled` only for components that aren't active any more.
@@ -307,8 +300,8 @@ void NodeTree::Open(const Ref<LoadedScene>& scene, bool makeActive) {
     if (makeActive || !state.active) state.active = scene;
 }
 
-/// Closes a scene and destroys all its nodes. New nodes are created in the active scene. So if the closed scene was
-/// active, the first remaining scene becomes active.
+/// New nodes are created in the active scene. So if the closed scene was active, the first remaining scene becomes
+/// active.
 void NodeTree::Close(LoadedScene& scene) {
     const Ref held(&scene);
     auto& state = GetState();

@@ -99,7 +99,6 @@ void SceneNode::SetActive(bool active) {
     if (!_isTemplate && !_isLeaving) NodeTree::UpdateActivity(*this);
 }
 
-/// Moves the node with everything below it to another parent. Null makes it a root node.
 void SceneNode::SetParent(const Link<SceneNode>& parent, bool keepWorldPlacement) {
     // Do nothing if the node already has this parent or already is a root node of a scene.
     if (parent == _parent && (parent || _scene)) return;
@@ -135,7 +134,6 @@ List<Link<SceneNode>> SceneNode::Children() const {
     return children;
 }
 
-/// Returns the node with a path such as "Window/Title" below this node. Returns null if there is none.
 Link<SceneNode> SceneNode::FindChild(std::string_view path) const {
     const auto slash = path.find('/');
     const auto name = path.substr(0, slash);

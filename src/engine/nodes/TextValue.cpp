@@ -53,7 +53,6 @@ const MemberInfo* FindField(const TypeInfo& type, std::string_view name) {
     return nullptr;
 }
 
-/// Converts a text to a value of this type and stores it at `to`. Returns false if the text doesn't fit the type.
 bool ReadText(const TypeInfo& type, std::string_view text, void* to) {
     switch (type.kind) {
     case TypeKind::Bool:

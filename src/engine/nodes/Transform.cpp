@@ -17,7 +17,6 @@ const Transform* Transform::ParentTransform() const noexcept {
     return parent ? parent->Transform().Get() : nullptr;
 }
 
-/// Marks the world position of this transform and of all below it as outdated. It is computed again when it is needed.
 void Transform::MarkStale() noexcept {
     // If this transform is already marked, all transforms below it are marked too, so there is nothing to do.
     if (_isStale) return;
@@ -63,8 +62,6 @@ void Transform::CopyPlacement(const Transform& before) {
     _scale = before._scale;
 }
 
-/// Returns the conversion from local to world coordinates. Computes it only if this node or a node above has moved
-/// since the last call.
 const Matrix& Transform::ToWorld() const noexcept {
     if (!_isStale) return _toWorld;
     const auto toParent = Matrix::Of(_position, _rotation, _scale);

@@ -65,7 +65,6 @@ void BundleCache::FinishDownload(const Ref<BundleDownload>& download, const Ref<
     FrameQueue::Add([=] { download->FinishDownload(bundle, error); });
 }
 
-/// Opens a bundle that was stored by an earlier download. Downloads it if there is none or if the file is damaged.
 Ref<BundleDownload> BundleCache::Load(const BundleAddress& address) {
     const auto download = New<BundleDownload>();
     const auto path = PathOf(address);

@@ -25,7 +25,6 @@ Link<Object> ResourceStore::Find(const String& path, const TypeInfo& type) const
     return found == _loaded.end() ? nullptr : Link<Object>(found->second);
 }
 
-/// Reads the file of a resource: a YAML template or a file such as a picture or a sound. Returns null if there is none.
 Ref<ReadResource> ResourceStore::Read(const String& path, const TypeInfo& type) const {
     CheckResourcePath(path);
     const auto resource = New<ReadResource>();
@@ -45,7 +44,6 @@ Ref<ReadResource> ResourceStore::Read(const String& path, const TypeInfo& type) 
     return nullptr;
 }
 
-/// Returns the types that the file can be loaded as. For example, a picture can be loaded as a texture and as a sprite.
 std::vector<const TypeInfo*> ResourceStore::TypesOf(const String& file) const {
     std::vector<const TypeInfo*> types;
     // Scenes aren't resources. The class `Scenes` loads them.
@@ -59,8 +57,6 @@ std::vector<const TypeInfo*> ResourceStore::TypesOf(const String& file) const {
     return types;
 }
 
-/// Creates the resource from the file that `Read` has read. Returns null if this fails, for example because a template
-/// contains a copy of itself.
 Link<Object> ResourceStore::Finish(const String& path, const TypeInfo& type, const Ref<ReadResource>& read) {
     if (auto found = Find(path, type)) return found;
     const auto key = Key(path, type);
@@ -146,7 +142,6 @@ void ResourceStore::ReleaseUnused() {
     }
 }
 
-/// Destroys all loaded resources, for example when a bundle is closed.
 void ResourceStore::Destroy() {
     // `_loaded` is empty from now on, so `Load` can't return a destroyed resource.
     const auto loaded = std::exchange(_loaded, {});

@@ -191,8 +191,7 @@ bool TemplateReader::ReportMistake(const YAML::Node& at, std::string_view what) 
     return false;
 }
 
-/// Creates all nodes of a template first, and sets the fields of their components afterwards. This way, a field can
-/// refer to any node. Calls `onCreated` between these two steps.
+/// Sets the fields last, so that they can refer to any node.
 Ref<SceneNode> TemplateReader::ReadNode(const Object& parsed, const Action<const Ref<SceneNode>&>& onCreated) {
     const auto& root = RootOf(parsed);
     const auto node = MakeNode(root, NoNode);
@@ -272,9 +271,6 @@ void TemplateReader::CheckSize(const YAML::Node& at, const TemplateSize& added, 
             Format("{0}:{1}: the template has too many nodes or levels", _file, at.Mark().line + 1));
 }
 
-/// Stores the fields of a component or an asset for `SetAllFields`. Fields can refer to nodes that don't exist yet, so
-/// they are set after all nodes were created. `text` usually contains names and values of fields. If `onlyField` isn't
-/// empty, `text` is only the value of this field. Messages about mistakes contain `ownerName`.
 void TemplateReader::SetLater(const Ref<Object>& owner, SceneNode* node, std::string_view ownerName,
                               const YAML::Node& text, std::string_view onlyField) {
     // The header only declares `YAML::Node`, so `PendingFields` can't contain the text itself, only its index.

@@ -86,7 +86,6 @@ Link<LoadedScene> Scenes::Load(const String& name, SceneMode mode) {
 }
 Link<LoadedScene> Scenes::Load(int32_t index, SceneMode mode) { return Load(NameOf(index), mode); }
 
-/// Reads the scene on another thread and opens it on the main thread. Returns null if there is no such scene.
 Ref<SceneLoad> Scenes::LoadAsync(const String& name, SceneMode mode) {
     const auto store = FindStore(name);
     if (!store) return nullptr;
@@ -123,8 +122,6 @@ private:
 
 }
 
-/// Closes a scene at the beginning of the next frame. If several open scenes have this name, closes only the first one.
-/// Returns null if no open scene has it.
 Ref<AsyncOperation> Scenes::UnloadAsync(const String& name) {
     for (const auto& scene : NodeTree::OpenScenes()) {
         if (scene->Name() != name) continue;

@@ -49,9 +49,9 @@ Ref<EngineAsset> Font::FromFile(const AssetFile& file) {
     return font;
 }
 
-/// Returns the font for texts that don't set one. Its Latin letters are the game's own, which `tools/art/letters.py`
-/// draws. Heavy texts and numbers have the letters of the logo, and sentences have a lighter version of them. Several
-/// font files of the device contain the letters of all other languages.
+/// The Latin letters of this font are the game's own, which `tools/art/letters.py` draws. Heavy texts and numbers have
+/// the letters of the logo, and sentences have a lighter version of them. Several font files of the device contain the
+/// letters of all other languages.
 const Link<Font>& Font::Default() {
     static auto& usual = *new Link<Font>();
     if (usual) return usual;

@@ -125,7 +125,6 @@ GlyphPages::~GlyphPages() {
     if (_library) FT_Done_FreeType(_library);
 }
 
-/// Adds a font file and its bolder versions. Without a heavy version, heavy letters look like bold ones.
 bool GlyphPages::AddFile(const char* path, const char* boldPath, const char* heavyPath) {
     if (!Add(hb_blob_create_from_file(path))) return false;
     const size_t normal = _faces.size() - 1;
@@ -183,9 +182,8 @@ bool GlyphPages::Add(hb_blob_t* blob) {
     return true;
 }
 
-/// Finds the first font file that contains the character. Skips bold versions, because `ShapeRun` chooses them later
-/// for bold texts. Sets `face` to the index of this file and `glyph` to the number of the character's picture in it.
-/// Returns false if no file contains the character.
+/// Skips bold versions, because `ShapeRun` chooses them later for bold texts. Sets `face` to the index of the file and
+/// `glyph` to the number of the character's picture in it.
 bool GlyphPages::Find(char32_t character, uint16_t& face, uint32_t& glyph) const {
     for (size_t i = 0; i < _faces.size(); ++i)
         if (!_faces[i].isBold && hb_font_get_nominal_glyph(_faces[i].shaping, character, &glyph)) {
@@ -476,9 +474,8 @@ void GlyphPages::Store(const Picture& picture, GlyphInfo& info) {
                static_cast<float>(x + width) / pageWidth, static_cast<float>(y + height) / pageHeight};
 }
 
-/// Finds a free place for a glyph in the texture. If the texture is full, `Repack` empties it. The visible texts then
-/// draw their letters again, and letters that nobody uses are gone. If the texture is soon full again, doubles its
-/// height. Returns false if the visible letters don't even fit into a texture of the largest size.
+/// If the texture is full, `Repack` empties it. The visible texts then draw their letters again, and letters that
+/// nobody uses are gone. If the texture is soon full again, doubles its height.
 bool GlyphPages::Reserve(int32_t width, int32_t height, int32_t& x, int32_t& y) {
     if (!_page) {
         _page = New<Texture>(PageWidth, FirstPageHeight);

@@ -198,8 +198,6 @@ int32_t TextLayout::FittingSize(const String& text, const TextSettings& settings
     return inPixels(settings.MinSize);
 }
 
-/// Computes the lines, the positions of the characters and their vertices. Does nothing if they are still valid.
-/// Returns false if there is no font.
 bool TextLayout::Set(const String& text, const TextSettings& settings) {
     if (!settings.Font) return false;
     if (_repackings == Font::Repackings() && settings == _settings && text == _text) return true;
@@ -309,7 +307,6 @@ void TextLayout::PlaceCharacters(const TextSettings& settings) {
     }
 }
 
-/// Returns the width of the longest line if lines only end at line breaks.
 float TextLayout::PreferredWidth(const String& text, const TextSettings& settings) {
     if (!settings.Font || String::IsNullOrEmpty(text)) return 0;
     ShapeText(text, settings, FittingSize(text, settings));
@@ -320,7 +317,7 @@ float TextLayout::PreferredWidth(const String& text, const TextSettings& setting
     return _preferredWidth;
 }
 
-/// Returns the height of the text. Keeps the result, because layouts ask for it several times.
+/// Keeps the result, because layouts ask for it several times.
 float TextLayout::PreferredHeight(const String& text, const TextSettings& settings) {
     if (!settings.Font) return 0;
     ShapeText(text, settings, FittingSize(text, settings));

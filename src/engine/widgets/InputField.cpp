@@ -116,9 +116,7 @@ static String OnOneLine(const String& text) {
     return line;
 }
 
-/// Checks a whole character. `Validate` takes only single UTF-16 units, and some characters consist of two. Returns the
-/// character in UTF-8, or the one with which a validator has replaced it. Returns an empty string if the character
-/// isn't allowed.
+/// `Validate` takes only single UTF-16 units, and some characters consist of two. It can also replace a character.
 std::string InputField::Accepted(const String& text, int32_t place, char32_t character) const {
     std::string accepted;
     if (character < 0x10000) {
@@ -136,7 +134,6 @@ std::string InputField::Accepted(const String& text, int32_t place, char32_t cha
     return accepted;
 }
 
-/// Inserts the allowed characters of `added` into `text` and returns the position after them.
 int32_t InputField::InsertInto(String& text, int32_t place, const String& added, bool isPasted) const {
     // `SetText` accepts texts that are longer than `_characterLimit`. The player can edit such a text, but can't make
     // it longer than it is now.
@@ -179,8 +176,6 @@ void InputField::Insert(const String& added) {
     Change(text);
 }
 
-/// Deletes the selected text. If nothing is selected, deletes the character before (`Backwards`) or after (`Forwards`)
-/// the cursor.
 void InputField::Erase(int32_t direction) {
     const auto text = _text.View();
     auto [firstByte, endByte] = SelectedBytes();
@@ -203,7 +198,7 @@ void InputField::Erase(int32_t direction) {
     Change(String::Concat({text.substr(0, firstByte), text.substr(endByte)}));
 }
 
-/// Begins the editing: puts the cursor into the text and opens the on-screen keyboard if the device has one.
+/// Puts the cursor into the text and opens the on-screen keyboard if the device has one.
 void InputField::Activate() {
     if (_isFocused || !IsActive() || !CanBeUsed()) return;
     _isFocused = true;
@@ -340,8 +335,7 @@ static int32_t PositionInLine(const TextLayout& layout, int32_t line, float x) {
     return position;
 }
 
-/// Arranges the whole text, including the parts for which the field has no room. In a field with a single line, this
-/// line can be wider than the field.
+/// In a field with a single line, this line can be wider than the field.
 TextLayout InputField::LayoutWithoutLimit(const String& text) const {
     auto settings = TextComponent->SettingsFor(TextComponent->Rectangle().Size());
     settings.Wraps = Lines != InputLines::Single;
@@ -352,8 +346,7 @@ TextLayout InputField::LayoutWithoutLimit(const String& text) const {
     return layout;
 }
 
-/// Returns the new position of the cursor when the player presses the up key (`lineStep` is -1) or the down key (1). In
-/// the first line, the up key moves to the start of the text. In the last line, the down key moves to the end.
+/// In the first line, the up key moves to the start of the text. In the last line, the down key moves to the end.
 int32_t InputField::PositionInNextLine(int32_t lineStep) const {
     if (!TextComponent) return _caret;
     const auto layout = LayoutWithoutLimit(_text);
@@ -486,7 +479,6 @@ String InputField::VisibleLines(const String& text) {
     return text.View().substr(static_cast<size_t>(Utf16::ToBytes(text.View(), _firstShown)));
 }
 
-/// Updates the shown text, the placeholder and the cursor.
 void InputField::Show() {
     if (Placeholder) Placeholder->SetTint(Color::White().WithAlpha(Length() == 0 ? 1 : 0));
     if (!TextComponent) return;

@@ -52,9 +52,6 @@ const RectTransform& ScrollView::Window() const { return Viewport ? *Viewport : 
 Rect ScrollView::ContentBounds() const { return AsSeenBy(Window(), *Content); }
 Rect ScrollView::SeenOf(const RectTransform& rect) const { return AsSeenBy(rect, Window()); }
 
-/// Returns the correction that a planned movement of the content by `moved` needs, so that the view shows no empty
-/// space beyond the ends of the content. For example, returns {-30, 0} if the content would move 30 units too far to
-/// the right. Returns {0, 0} if no correction is needed.
 Vector2 ScrollView::MissingMovement(Vector2 moved) const {
     if (Ends == ScrollEnds::Unrestricted) return {};
     const auto content = ContentBounds();
@@ -78,8 +75,6 @@ void ScrollView::MoveTo(Vector2 position) {
     Content->SetAnchoredPosition({Horizontal ? position.x : now.x, Vertical ? position.y : now.y});
 }
 
-/// Returns the scroll position from 0 (left or bottom) to 1 (right or top). If all content is visible, there is nothing
-/// to scroll. Then the position is {0, 1}, as at the start of a list.
 Vector2 ScrollView::NormalizedPosition() const {
     const auto content = ContentBounds();
     const auto& window = Window().Rect();
@@ -177,8 +172,7 @@ void ScrollView::WhenDisabled() {
     _velocity = {};
 }
 
-/// Moves the content while no finger drags it. Elastic content that is past its end springs back. Other content glides
-/// on after a drag and becomes slower. `seconds` is the time since the last frame.
+/// Elastic content that is past its end springs back. Other content glides on after a drag and becomes slower.
 void ScrollView::Glide(float seconds) {
     const auto wayBackToEnd = MissingMovement({});
     const auto moveAlongAxis = [&](float& coordinate, float& speed, float wayBack) {

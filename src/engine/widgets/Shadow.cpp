@@ -24,8 +24,7 @@ void Shadow::MarkGraphic() const {
     if (const auto graphic = Graphic()) graphic->SetVerticesDirty();
 }
 
-/// Adds a coloured copy of the graphic for each distance. The triangles of the copies come first in the list, so that
-/// the copies are drawn behind the graphic.
+/// The triangles of the copies come first in the list, so that the copies are drawn behind the graphic.
 void Shadow::AddCopies(UiMesh& mesh, std::initializer_list<Vector2> distances) const {
     const size_t count = mesh.Vertices.size();
     const auto ownTriangles = std::exchange(mesh.Triangles, {});

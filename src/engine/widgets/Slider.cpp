@@ -24,8 +24,6 @@ VANTREL_TYPE(ScrollBar, HandleWidget, "Engine.ScrollBar",
     FIELD(_value, "Value"),
     FIELD(_size, "Size"))
 
-/// Stretches `rect`, which is the handle or the filled part, along the bar from `from` to `to`. 0 is the start of the
-/// bar and 1 is its end. For example, a slider at 30 percent is filled from 0 to 0.3.
 void HandleWidget::Anchor(const Link<RectTransform>& rect, float from, float to) const {
     if (!rect) return;
     // If the widget is reversed, 0 is on the right or at the top.

@@ -162,8 +162,6 @@ void AnimationRandomController::ApplyRandom() {
         Animator->SetInteger(value->Name, chosen);
     }
 }
-/// Starts the animations of other objects that belong to the state `stateName`. `PlayAnother` lists them. Events in the
-/// clips call this function when the state begins.
 void AnimationRandomController::AnimationStateStarted(const String& stateName) {
     if (!PlayAnother) return;
     for (const auto& item : PlayAnother) {
@@ -243,9 +241,8 @@ void ProgressAnimatorModifierStateMachine::PlayEnd(float fromSecond) {
         if (animator) animator->StopPlayback();
     });
 }
-/// Returns how much progress the bar must make per second. For example, the bar shows an upgrade that ends in 10
-/// seconds, and the final animation of the bar takes 2 seconds. Then the bar must be full after 8 seconds. If it is
-/// already time for the final animation, plays it and returns null.
+/// For example, the bar shows an upgrade that ends in 10 seconds, and the final animation of the bar takes 2 seconds.
+/// Then the bar must be full after 8 seconds.
 std::optional<float> ProgressAnimatorModifierStateMachine::SpeedOf(float remainingTime, float value) {
     const float length = Animator ? AnimationHelper::GetAnimationCliplength(*Animator, FinishAnimName) : 0;
     const float timeBeforeAnimation = remainingTime - length;

@@ -58,7 +58,6 @@ void ArcMover::GlideAndSpring(float seconds, float size) noexcept {
     _springTarget = std::nullopt;
 }
 
-/// Returns the point at the current angle on an ellipse around the origin. `radii` are its radii in x and y.
 Vector2 ArcMover::Point(Vector2 radii) const noexcept {
     return {radii.x * std::cos(_angle), radii.y * std::sin(_angle)};
 }

@@ -78,7 +78,6 @@ Color ToRgb(const HslColor& hsl, float opacity) {
 
 }
 
-/// Changes the hue by degrees and the saturation and the lightness by percent.
 Color32 HslHelper::Shift(Color32 from, Vector3 hsl) {
     // A negative percentage moves a value towards 0, a positive one towards 1.
     const auto shift = [](float part, float percent) {
@@ -95,8 +94,7 @@ Color32 HslHelper::Shift(Color32 from, Vector3 hsl) {
     return ToRgb(shifted, color.a);
 }
 
-/// Returns a copy of the texture with changed colours. Remembers the copies that are still used, because many things
-/// show the same texture in the same colours.
+/// Remembers the copies that are still used, because many things show the same texture in the same colours.
 Link<Texture> HslHelper::Shift(const Link<Texture>& texture, Vector3 hsl) {
     if (!texture || hsl == Vector3()) return texture;
     struct Shifted {
@@ -171,8 +169,8 @@ void HslController::SetStateAndForceTweenState(ChangableState state, bool tween)
     _isTween = tween;
 }
 
-/// Shows the colours of the current preset. If the state is `Active` or `Disabled`, the settings of this state first
-/// change these colours. For example, a disabled button becomes grey.
+/// If the state is `Active` or `Disabled`, the settings of this state first change these colours. For example, a
+/// disabled button becomes grey.
 void HslController::Execute() {
     if (!_target) return;
     const bool isAnimated = std::exchange(_isTween, false);

@@ -209,8 +209,6 @@ void CountEffect::Show(const Link<Text>& text, const String& value) {
     Run();
 }
 
-/// Delays the counting by some seconds, for example until the coins of a reward have reached the player's gold. It
-/// doesn't matter whether `Show` is called shortly before or after this function.
 void CountEffect::Delay(float seconds) {
     constexpr float MomentSeconds = 0.15f;
     const float now = TimeCore::UnscaledTime();

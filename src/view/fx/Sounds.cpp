@@ -52,8 +52,8 @@ void TweenMixerPreset::WhenStarted() {
     if (controller && TweenMixer) controller->AddTweener(TweenMixer);
 }
 
-/// Returns the component that plays the sound, or null if there is none. The first call finds this component. If the
-/// sound has an `AudioGroupName`, it is played through the mixer, where each group has its own volume.
+/// The first call finds the component that plays the sound. If the sound has an `AudioGroupName`, it is played through
+/// the mixer, where each group has its own volume.
 Link<AudioSource> SoundAsset::Player() {
     const auto controller = SoundMixerController::Instance();
     if (!_player) {

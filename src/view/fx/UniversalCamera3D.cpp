@@ -51,7 +51,6 @@ Vector3 Momentum::Step(float seconds, float fading) noexcept {
     return Speed * seconds;
 }
 
-/// Reads the initial position, direction and zoom from the scene.
 void UniversalCamera3D::Init() {
     if (_isInited) return;
     _isInited = true;

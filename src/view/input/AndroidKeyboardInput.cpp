@@ -35,7 +35,6 @@ private:
     const Link<AndroidKeyboardInputBase> _field;
 };
 
-/// Opens the keyboard of the device.
 void AndroidKeyboardInputBase::Open() {
     SetInputText();
     auto& keyboard = AndroidInputListener::Instance();

@@ -15,7 +15,6 @@ VANTREL_TYPE(SectorClickBinding, Component, "Assets.Mobile.View.Common.SectorCli
 
 void EventCameraRayTracer::WhenCreated() { _camera = Node()->Get<Camera>(); }
 
-/// Returns the object of the scene at this position of the screen. Returns null if there is none.
 Link<SceneNode> EventCameraRayTracer::Raycast(Vector2 screenPosition) const {
     const auto ray = _camera->ScreenToRay(screenPosition);
     if (!Is2D) {

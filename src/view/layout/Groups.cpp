@@ -23,7 +23,6 @@ VANTREL_TYPE(UUIPyramidLayout, LayoutGroup, "Assets.Mobile.View.Common.UUIPyrami
 VANTREL_TYPE(FittingGrid, LayoutGroup, nullptr, FIELD(Spacing), FIELD(CellSize), FIELD(MinScale), FIELD(MaxScale))
 VANTREL_TYPE(EvenRows, LayoutGroup, nullptr, FIELD(Spacing), FIELD(RowHeight), FIELD(MaxPerRow))
 
-/// Makes each child smaller whose node has a `Padding` component. The component says how much each side moves inwards.
 void Padding::Apply(const std::vector<Link<RectTransform>>& children, int32_t axis) {
     for (const auto& child : children) {
         const auto padding = child ? child->Node()->Get<Padding>() : nullptr;

@@ -74,8 +74,7 @@ void NativeSpriteHolder::OnLoadedSpritesAtlas(const Link<SceneNode>& atlas) {
 
 static String NameOf(const String& path) { return path.Substring(path.LastIndexOf("/") + 1); }
 
-/// Returns the sprite with this name, for example "Red" or "Flags/Red". If the name contains a folder, also looks for
-/// the sprite in this folder of the program's resources.
+/// If the name contains a folder, also looks for the sprite in this folder of the program's resources.
 Link<Sprite> NativeSpriteHolder::GetSprite(const String& spriteName) {
     Initialize();
     const auto name = NameOf(spriteName);

@@ -89,7 +89,6 @@ ResourceManager::Cached* ResourceManager::Find(const Test& test) {
     return nullptr;
 }
 
-/// Returns the hidden copy of a template. If the template has none, creates a new copy.
 Link<SceneNode> ResourceManager::Instantiate(const Link<SceneNode>& prefab) {
     auto* cached = Find([&](const Cached& each) { return each.Resource == prefab.Get(); });
     if (!cached || !cached->Instance) return prefab->Clone();
@@ -102,7 +101,6 @@ Link<SceneNode> ResourceManager::Instantiate(const Link<SceneNode>& prefab) {
     return cached->Instance;
 }
 
-/// Destroys a node. If `Instantiate` has returned it as the hidden copy of a template, only hides it again.
 bool ResourceManager::Destroy(const Link<SceneNode>& node) {
     if (auto* cached = Find([&](const Cached& each) { return each.Instance == node; })) {
         TakeBack(*cached);
@@ -127,8 +125,6 @@ void ResourceManager::TakeBack(Cached& cached) {
     node->SetParent(_hidden, /*keepWorldPlacement=*/false);
 }
 
-/// Removes a resource from the cache and destroys its hidden copy. An asset, such as a texture, is then freed if nobody
-/// else uses it.
 void ResourceManager::ReleaseResource(const Link<Object>& resource) {
     for (const auto& [path, cached] : _cache.ToList()) {
         // `resource` can also be the hidden copy of the cached template.
@@ -143,7 +139,6 @@ void ResourceManager::ReleaseAllResources() {
     for (const auto& [path, cached] : _cache.ToList()) ReleaseResource(cached.Resource);
 }
 
-/// Loads templates one by one into the cache, so that they appear faster later.
 Routine PreloadResources(Ref<ResourceManager> resources, List<Ref<ResourceSettings>> settings) {
     for (const auto& each : settings) {
         // One of these settings must be true. Otherwise the template wouldn't stay in the cache, and loading it now

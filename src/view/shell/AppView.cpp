@@ -196,8 +196,6 @@ void AppView::OnSceneLoaded(const Link<LoadedScene>& scene, SceneMode mode) {
     if (scene->Index() == static_cast<int32_t>(SceneId::Main)) Preload(Copies::Hidden);
 }
 
-/// Loads templates in the background, so that views appear faster later. `Copies::Hidden` selects the templates of
-/// which `ResourceManager` also creates a hidden copy in advance. `Copies::None` selects all others.
 void AppView::Preload(Copies copies) {
     const auto preload = PreloadTemplateSettings::Instance();
     if (!preload || !preload->Settings) return;

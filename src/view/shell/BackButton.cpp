@@ -53,9 +53,7 @@ void BackKeyBinding::WhenEnabled() {
 
 void BackKeyBinding::WhenDisabled() { std::erase(Shown, this); }
 
-/// Calls the method of the binding that was shown last. `popup` is the type of the open popup. This popup covers
-/// everything else, so only bindings in it are considered. If `popup` is null, only bindings outside of popups are
-/// considered. Returns false if there is no such binding.
+/// If `popup` is null, only bindings outside of popups are considered.
 bool BackKeyBinding::HandleBackKey(std::optional<PopupType> popup) {
     for (const auto binding : std::views::reverse(Shown)) {
         const auto ownPopup = binding->Node()->GetInParents<Popup>();

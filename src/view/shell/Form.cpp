@@ -39,7 +39,7 @@ void Form::Replace(const Ref<vantrel::Context>& context) {
     SetContext(context);
 }
 
-/// Shows the screen with a new context and passes the state to the context. Returns the context.
+/// Shows the screen with a new context and passes the state to the context.
 Ref<Context> Form::Open(const FormNavigationState& state) {
     // When the screen opens for the first time, it already has the context that was created with the view.
     if (_wasOpened) Replace(MakeContext());

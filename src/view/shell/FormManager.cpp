@@ -133,8 +133,8 @@ void FormManager::OpenLater(FormType type, const Ref<FormNavigationState>& state
     _openAfterLoading.Add({type, state});
 }
 
-/// Opens a screen over the current one. Returns false if the screen isn't open yet, because a scene is being loaded.
-/// The screen then opens after the loading. Also returns false if `Validator()` forbids the screen.
+/// Returns false if the screen isn't open yet, because a scene is being loaded. The screen then opens after the
+/// loading. Also returns false if `Validator()` forbids the screen.
 bool FormManager::TryOpen(FormType type, const Ref<FormNavigationState>& state) {
     if (_openAfterLoading) {
         OpenLater(type, state);
@@ -165,8 +165,6 @@ bool FormManager::TryOpen(FormType type, const Ref<FormNavigationState>& state) 
     return true;
 }
 
-/// Closes the screens with the numbers `first` to `last`. The screens are numbered in the order in which they were
-/// opened (`OpenForm::Opening`). So screens that were opened after the screen `last` stay open.
 void FormManager::LeaveSync(int32_t first, int32_t last) {
     const auto shouldClose = [=](const OpenForm& form) { return form.Opening >= first && form.Opening <= last; };
     const bool closesAll = _chain.All(shouldClose);

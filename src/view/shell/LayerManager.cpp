@@ -103,7 +103,7 @@ Vector2 LayerManager::GetMainRootSize() {
     return _root->ReferenceResolution;
 }
 
-/// Creates a screen or a popup from its template and adds it to a layer. The camera of the layer draws it.
+/// The camera of the layer draws the new object.
 Link<SceneNode> LayerManager::AddObject(LayerId id, const SceneNode& prefab) {
     const auto& layer = Layer(id);
     return prefab.CloneStarted(layer.Root, [&](const Link<SceneNode>& node) {

@@ -17,8 +17,7 @@ static constinit Logger Log("Popup");
 
 VANTREL_TYPE(Popup, BaseView, "Assets.Core.Views.Popup", FIELD(PopupType), FIELD(Modal))
 
-/// Shows the popup with a new context that contains `state`. If the popup is already open, it stays visible, and the
-/// new context replaces the old one.
+/// If the popup is already open, it stays visible, and the new context replaces the old one.
 void Popup::Open(const Ref<Object>& state, Action<> close) {
     const bool wasOpened = std::exchange(_isOpened, true);
     const int32_t opening = ++_openings;
@@ -92,7 +91,6 @@ void Popup::Close() {
     if (const auto context = Context().As<IPopupContext>()) context->OnClosed();
 }
 
-/// Called when the player taps beside the popup or presses the back key.
 void Popup::TryCancel() {
     if (!_isOpened) return;
     OnTryCancel();

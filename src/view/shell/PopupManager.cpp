@@ -107,7 +107,6 @@ void PopupManager::CloseSync(PopupType type) {
     if (wasModal && _newPopupsWait) Release();
 }
 
-/// Opens the waiting popups in their order. If one of them is modal, the popups after it must wait again.
 void PopupManager::Release() {
     // Another modal popup may still be open.
     _newPopupsWait = HasModal();

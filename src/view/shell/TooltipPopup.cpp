@@ -59,8 +59,7 @@ Vector2 TooltipPopup::GetTargetPosition() const {
     return {position.x, position.y};
 }
 
-/// Returns the horizontal position for the centre of the bubble. The bubble must touch the arrow and stay on the
-/// screen.
+/// The bubble must touch the arrow and stay on the screen.
 float TooltipPopup::PlaceBubble(float arrow, float arrowWidth, float bubbleWidth, float screenWidth) noexcept {
     const float middle = screenWidth / 2, half = bubbleWidth / 2;
     // Put the bubble in the middle of the screen if it touches the whole width of the arrow there.

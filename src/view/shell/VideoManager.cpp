@@ -22,7 +22,7 @@ bool VideoManager::IsAvaliable() {
                                                                       : BuildSettingsConfig::VideoServiceUrl());
 }
 
-/// Asks a server for the address of the video with this id, and opens the address in the browser.
+/// Asks a server for the address of the video.
 void VideoManager::PlayYoutubeVideo(const String& videoId, const Action<>& onPlayStart, const Action<>& onPlayError) {
     if (!IsAvaliable()) {
         Log.Warn("Play youtube video functionality is disabled.");

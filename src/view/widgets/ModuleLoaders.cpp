@@ -67,7 +67,6 @@ void InstantiatedTemplatesPool::Park(const String& key, const Link<SceneNode>& v
     GetOrCreate(_parked, key).Add(view);
 }
 
-/// Removes a hidden view with this key from the pool and returns it. Returns null if there is none.
 Link<SceneNode> InstantiatedTemplatesPool::Take(const String& key) {
     auto parked = _parked.GetValueOrDefault(key);
     while (parked && parked.Count() > 0) {

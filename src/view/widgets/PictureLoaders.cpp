@@ -84,7 +84,6 @@ void UUITextureLoader::Show(const Link<Texture>& texture) {
     RawImage->SetEnabled(true);
 }
 
-/// Downloads a PNG or JPEG picture.
 void DownloadSprite(const String& url, Action<const Link<Sprite>&> onLoaded) {
     if (!url.StartsWith("https://") && !url.StartsWith("http://"))
         return Log.Error("A picture can't be downloaded: this is no web address");

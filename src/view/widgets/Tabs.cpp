@@ -95,7 +95,6 @@ void BaseTabManager::SetSelectedIndex(int32_t index) {
         StartIndex = index;
 }
 
-/// Shows the page with this index and marks the button with this index.
 void BaseTabManager::SelectTabWithIndex(int32_t index) {
     if (index == _selectedIndex) return;
     if (_selectedButton) _selectedButton->SetSelected(false);

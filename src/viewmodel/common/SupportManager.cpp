@@ -54,8 +54,6 @@ bool SupportManager::IsNeedToShowRateDialog() {
     return System::Clock().Now().Date() >= (DateTime(ticks) + TimeSpan::FromDays(DaysBetween)).Date();
 }
 
-/// Asks the player to rate the game after a few seconds. If another scene is loaded before that, for example because
-/// the player logs in again, the question is dropped.
 void SupportManager::TryShowReviewAlert() {
     if (!IsNeedToShowRateDialog()) return;
     _subscriber.Unsubscribe();

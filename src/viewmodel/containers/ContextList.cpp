@@ -112,9 +112,7 @@ Ref<Context> ContextListBase::Filling::TakeOldContextAt(size_t index, const RowK
     return std::exchange(row.Context, nullptr);
 }
 
-/// Returns the context that has shown an item until now, so that the item can keep it. Returns null if there is none.
-/// `key` identifies the item, and `fits` checks the type of the context. Looks at the same index first, because the
-/// order of the items rarely changes.
+/// Looks at the same index first, because the order of the items rarely changes.
 Ref<Context> ContextListBase::Filling::FindOldContext(const RowKey& key, const Func<bool(const Context&)>& fits) {
     // The new row will be added to the end of `_rows`, so its index is `_rows.size()`.
     if (_rows.size() < _oldRows.size())

@@ -144,7 +144,6 @@ bool LoginManager::StopWaiting() {
     return static_cast<bool>(waiting);
 }
 
-/// Runs the steps of the login one after the other.
 void LoginManager::StartAuth(Steps wanted) {
     // The login is already running.
     if (_cmd) return;
@@ -195,7 +194,6 @@ void LoginManager::OnLoginFailed(const ExceptionRef& error) {
         [this](const Callback&) { RequestRestart(_params); }, [](const ExceptionRef&) {});
 }
 
-/// Returns a step that runs `step`. If `step` fails, shows an error popup, in which the player can try again.
 LoginManager::Step LoginManager::WithErrorPopup(Step step, ErrorDialogResult offered) {
     return [this, step, offered](const Callback& done) {
         step([this, step, offered, done](const ExceptionRef& error) {
@@ -289,9 +287,8 @@ void LoginManager::OpenSupport(const Callback& done) {
     RequestRestart(LoginParams::With(AuthOption::InteractionRequired));
 }
 
-/// If the game was opened with a link into another game world (server), asks the player whether to go there. If the
-/// player cancels, the login continues in the current world. The next step of the login follows a link into the current
-/// world without a question.
+/// If the player cancels, the login continues in the current world. The next step of the login follows a link into the
+/// current world without a question.
 void LoginManager::ChoosePreferredServer(const Callback& done) {
     auto& launch = AppModel::Launch();
     const auto preferred = launch.PreferredServerId();
@@ -327,8 +324,6 @@ void LoginManager::GoToServer(int32_t id, std::optional<int32_t> preferred, cons
     RequestRestart(LoginParams::Cluster(id));
 }
 
-/// Loads the content without which the game can't start. If this fails, "Retry" starts a new login with the parameters
-/// `again`.
 void LoginManager::LoadRequiredBundles(const Ref<LoginParams>& again, const Callback& done) {
     AppViewModel::Bundles()->Initialize();
     // When the download starts, report this to the authentication service. The report contains the id of the current

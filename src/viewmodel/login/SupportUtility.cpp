@@ -24,8 +24,6 @@ void SupportUtility::OpenSupport(bool closeForms) {
 
 void SupportUtility::OpenKnowledgeBase() { Open("/hc/categories/" + BuildSettingsConfig::SupportCategory()); }
 
-/// Opens a legal page of the publisher's web site, such as "terms-of-use". If the site doesn't exist in the player's
-/// language, opens the English page.
 void SupportUtility::OpenLegalPage(const char* page) {
     constexpr std::string_view translated[] = {"en", "ru", "de", "fr", "it", "es", "ja", "ko"};
     const auto locale = LanguageHelper::GetCurrentLocaleShortName();

@@ -31,8 +31,7 @@ bool StringProperty::SetImpl(String value, bool forceNotify) {
     return Property::SetImpl(std::move(value), forceNotify);
 }
 
-/// Sets the property to the text with this localization key, in the player's language. Returns true if the text has
-/// changed. Does nothing if the current text was already set with the same key.
+/// Returns true if the text has changed.
 bool StringProperty::SetLocalizedValue(const String& key) {
     if (key == _localizationKey) return false;
     const auto text = key == "" ? key : Localized(key);  // an empty key means an empty text

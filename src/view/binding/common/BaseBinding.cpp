@@ -158,7 +158,6 @@ FoundProperty BaseBinding::Follow(const BindingPath& path) {
     return property;
 }
 
-/// Finds a list and calls `WhenChanged` each time its items change.
 Ref<IContextCollection> BaseBinding::FollowList(const BindingPath& path) {
     auto list = FindCollection(path);
     if (list) {

@@ -44,7 +44,6 @@ const BindingPath::Parts& BindingPath::Parsed() const {
     return _parts;
 }
 
-/// Returns the steps of the path, including the prefixes that nodes above have added.
 PathSteps BindingPath::Steps() const {
     const auto& names = Parsed().names;
     // Without prefixes, the steps are those of the text.

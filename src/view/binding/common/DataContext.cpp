@@ -36,8 +36,6 @@ void VariableDataContext::SetContext(const Ref<vantrel::Context>& context) {
     UpdateContext();
 }
 
-/// Makes all bindings below this node show the current context. If there is no context, the bindings release their
-/// properties.
 void VariableDataContext::UpdateContext() {
     // A screen with tabs has a `TabDataContext` for each tab page, and the bindings inside a page use its tab. So the
     // pages must find their tabs in the new context before the bindings are updated.
@@ -58,7 +56,6 @@ void VariableDataContext::UpdateContext() {
     }
 }
 
-/// Finds the `TabsContext` (the tabs of a screen) at `Path`, and uses its tab `TabIndex` as the context of this node.
 /// `Path` starts at the member `DataContext`. If `DataContext` is null and `FindDataContextInParent` is true, `Path`
 /// starts at the nearest data context above.
 void TabDataContext::FindTab() {

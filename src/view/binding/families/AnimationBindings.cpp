@@ -227,8 +227,7 @@ void BuildAnimatorBinding::WhenEnabled() {
 }
 void BuildAnimatorBinding::WhenDisabled() { EndFinishEffect(); }
 
-/// Shows the current state of the building, without the animation of a change. The animated node is only visible during
-/// a construction.
+/// The animated node is only visible during a construction.
 void BuildAnimatorBinding::Show() {
     if (_finishing) StopRoutine(std::exchange(_finishing, Routine()));
     const auto& animator = CurrentAnimationLevel()->Animator;

@@ -45,7 +45,7 @@ void ItemDataContext::SetUsed(bool used) {
     if (const auto activity = used ? Node()->Get<ActivityBinding>() : nullptr) activity->UpdateContext();
 }
 
-/// Shows another list. The views of the old one are hidden, so that they can be used again.
+/// Hides the views of the old list, so that they can be used again.
 void ContextListBindingObject::SetContextList(const Ref<ContextListBase>& list, const Settings& settings) {
     if (const auto old = std::exchange(_list, nullptr)) {
         old->Added.Unsubscribe({this, &ContextListBindingObject::WhenAdded});

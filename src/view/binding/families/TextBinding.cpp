@@ -8,8 +8,6 @@ namespace vantrel {
 
 VANTREL_TYPE(TextBinding, PropertyBinding, "Assets.Core.Views.Binding.TextBinding", FIELD(Format), FIELD(Escape))
 
-/// Replaces keys such as "$common-level$" by their localized texts. "$$" stands for a dollar sign. Without a format,
-/// returns "{0}", which shows only the value.
 String TextBinding::LocalizeFormat(const String& format) {
     if (format.IsNull()) return "{0}";
     const auto text = format.View();
@@ -47,8 +45,6 @@ String TextBinding::Fill(const String& format, const List<String>& values) {
     return FormatAll(Culture::Invariant(), format.View(), args.data(), args.size());
 }
 
-/// Writes the text to the property. If the property isn't a text, for example a number, the property keeps its value
-/// and only the view shows the text.
 void TextBinding::SetValue(const String& newValue) {
     if (PropertiesHelper::IsText(Found())) {
         _unstoredText = nullptr;

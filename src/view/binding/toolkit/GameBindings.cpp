@@ -67,9 +67,8 @@ void VantrelTroopsIconBinding::ApplyNewValue(const String& typeId) {
     SpriteLoaderBinding::ApplyNewValue(vantrel::Format(IconNameFormat(IconStyle), iconId));
 }
 
-/// Returns the name of the icon for this level of an achievement. `Levels` lists the levels at which the icon changes,
-/// in ascending order. For example, if it lists 1, 5 and 10, levels 5 to 9 have the icon of level 5. Returns an empty
-/// text below the first listed level.
+/// `Levels` lists the levels at which the icon changes, in ascending order. For example, if it lists 1, 5 and 10,
+/// levels 5 to 9 have the icon of level 5. Returns an empty text below the first listed level.
 String VantrelAllianceAchievementIconNameHelper::GetSpriteName(int32_t typeId, int32_t level) const {
     const auto iconLevels = Levels ? Levels.GetValueOrDefault(typeId) : nullptr;
     int32_t reachedLevel = -1;

@@ -39,7 +39,6 @@ void GlidingBinding::Run(const Routine& routine) {
     StartRoutine(routine);
 }
 
-/// Scrolls by the distance `way` within `seconds`. Stops if the player begins to drag the view.
 Routine GlidingBinding::Glide(Link<ScrollView> view, Vector2 way, float seconds) {
     view->StopMoving();
     for (float remainingSeconds = seconds; view && !view->IsDragging();) {

@@ -119,8 +119,7 @@ struct Counterparts final : CloneRules {
 
 }
 
-/// Sets the changed values in a copy of the template. `node` is the top node of this copy. `Path` leads from there to
-/// the changed node.
+/// `node` is the top node of the copy. `Path` leads from there to the changed node.
 void Override::Apply(Link<SceneNode> node) const {
     if (Path)
         for (const int32_t index : Path) node = node->Child(index);
@@ -151,8 +150,6 @@ void Override::Apply(Link<SceneNode> node) const {
     node->Notify(NodeNotice::Animated);
 }
 
-/// Replaces `Target`, an old copy of the template `Source`, by a new copy. If other components refer to parts of
-/// `Target`, they then refer to the same parts of the new copy.
 void Replication::Apply() const {
     const auto index = Target->SiblingIndex();
     Link<SceneNode> copy;
@@ -240,8 +237,7 @@ List<Ref<Override>> FindOverrides(const Link<SceneNode>& source, const Link<Scen
     return overrides;
 }
 
-/// Returns a hash code of the structure of a node: the types of its components and the structure of its children. A
-/// copy has the same hash code as its template, even if the values of its components differ.
+/// A copy has the same hash code as its template, even if the values of its components differ.
 int32_t SignatureOf(const SceneNode& node) {
     int32_t hash = 17;
     for (const auto& component : node.GetAll<Component>()) {
