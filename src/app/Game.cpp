@@ -28,8 +28,6 @@ namespace vantrel {
 Game::Game(Options options) : _options(std::move(options)) {}
 Game::~Game() = default;
 
-/// Sets up the model and shows the loading scene. The login begins at once, or as soon as the local game server is
-/// ready.
 void Game::Start() {
     _server = SetUpModel(_options);
     EngineApplication::SetFrameRate(60);  // per second
@@ -74,8 +72,6 @@ void Game::Frame() {
     if (_terminal) _terminal->Refresh(IsPlaying());
 }
 
-/// Runs until the player quits or the time from the command line is up. Returns the program's exit code. It is 1 if a
-/// run for a limited time or in the terminal has ended before the player was signed in, so that scripts notice this.
 int Game::Run() {
     const auto start = System::Clock().Elapsed();
     bool hasPlayed = false;

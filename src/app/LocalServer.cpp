@@ -117,8 +117,6 @@ void LocalServer::BecomeServer(int input, int output, const String& listener, pi
     _exit(127);  // the server couldn't be started
 }
 
-/// Called in each frame. While the server is starting, waits for it. Later, tells the player what has happened to the
-/// saved game, as soon as the game can show messages (`canShowMessages`). Restarts a server that has ended.
 void LocalServer::Update(bool canShowMessages) {
     if (_isStarting) return AwaitStart();
     if (!_failure.IsNull()) return;
@@ -171,7 +169,6 @@ void LocalServer::Refuse() const {
         close(accept(_listener.Number, nullptr, nullptr));
 }
 
-/// Returns the next line that the server has written, or nothing if there is no complete line yet. Never waits.
 std::optional<std::string> LocalServer::ReadLine() {
     char text[64];
     for (ssize_t count; (count = read(_output, text, sizeof text)) > 0;)

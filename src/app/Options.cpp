@@ -24,8 +24,7 @@ const char Options::Usage[] =
     "  LINK              open what a link to the game leads to, as in zq25://?t=1&f=2;\n"
     "                    new players learn the game first\n";
 
-/// Parses the command line. A word that looks like a URL, such as "zq25://?t=1&f=2", is a link that opens something in
-/// the game. Throws an `ArgumentException` with a message for the user if an option is invalid.
+/// A word that looks like a URL, such as "zq25://?t=1&f=2", is a link that opens something in the game.
 Options Options::Parse(int count, const char* const* words) {
     Options options;
     for (int i = 1; i < count; ++i) {

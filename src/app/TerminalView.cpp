@@ -190,8 +190,8 @@ void TerminalView::AnswerPopup(const Popup& popup) {
     EngineApplication::Quit();
 }
 
-/// Called after each frame. Answers a popup that was opened, tries a failed login again when its waiting time is over,
-/// and prints the status once a second.
+/// Answers a popup that was opened, tries a failed login again when its waiting time is over, and prints the status
+/// once a second.
 void TerminalView::Refresh(bool isPlaying) {
     _isPlaying = isPlaying;
     if (const auto popup = std::exchange(_popup, nullptr).As<Popup>()) AnswerPopup(*popup);

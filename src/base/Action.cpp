@@ -30,9 +30,8 @@ int32_t CallbackTarget::GetHashCode() const noexcept {
     return static_cast<int32_t>((std::hash<const void*>()(receiver) >> 4) * 397 ^ part);
 }
 
-/// Returns a combined target, which calls `before` and then `own`. It holds a reference to each of them. The arguments
-/// of a callback have types that this function doesn't know. So the caller passes the function `invoke`, which passes
-/// the arguments on to `before` and `own`.
+/// The arguments of a callback have types that this function doesn't know. So the caller passes the function `invoke`,
+/// which passes the arguments on to `before` and `own`.
 const CallbackTarget* CallbackTarget::Combine(const CallbackTarget* before, const CallbackTarget* own,
                                               void (*invoke)()) {
     auto* both = new CallbackTarget();
@@ -54,10 +53,6 @@ static const CallbackTarget* WithNewReference(const CallbackTarget* target) {
     return target;
 }
 
-/// Removes a callback from a combined one. For example, A + B + C without B is A + C. If `all` contains `part` several
-/// times, only the last one is removed. Returns null if no callback is left, and `all` itself if it doesn't contain
-/// `part`. The caller owns a reference to the result.
-///
 /// In a combined target, `own` is the last callback, and `before` contains all the others. For example, A + B + C has C
 /// as `own` and A + B as `before`.
 const CallbackTarget* CallbackTarget::Without(const CallbackTarget* all, const CallbackTarget* part) {

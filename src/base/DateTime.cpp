@@ -183,8 +183,6 @@ struct Reader {
 
 }
 
-/// Parses a date, optionally with a time and an offset from UTC, such as "2024-05-31T18:30:00+02:00". Returns false and
-/// keeps `time` if the text is invalid.
 bool DateTime::TryParse(std::string_view text, DateTime& time) noexcept {
     while (text.ends_with(' ')) text.remove_suffix(1);
     Reader reader{text};

@@ -49,8 +49,6 @@ void DictionaryStorage::Rebuild(int32_t entries) {
     for (int32_t i = 0; i < _entries->Count(); ++i) Link(HashAt(Entry(i)), i);
 }
 
-/// Adds an entry at the end and returns its uninitialised memory. The caller must at once create the entry there,
-/// beginning with the hash. If its constructor threw, the dictionary would contain an invalid entry.
 std::byte* DictionaryStorage::Append(uint32_t hash) {
     // A search becomes slow if more than three quarters of the slots are taken. Removed entries still take their slots.
     const bool needsNewTable = _slots && static_cast<uint32_t>(_taken + 1) * 4 > (_mask + 1) * 3;
@@ -64,8 +62,6 @@ std::byte* DictionaryStorage::Append(uint32_t hash) {
     return entry;
 }
 
-/// Removes the entry from the hash table, but not from the list of entries. Returns its index in this list. Only the
-/// caller knows the types of the key and the value, so it must replace them by empty ones and set the hash to 0.
 int32_t DictionaryStorage::Unlink(const std::byte* entry) {
     const auto index = static_cast<int32_t>((entry - _entries->Items()) / _entries->Traits().size);
     _entries->Touch();  // makes a running loop over the entries throw at its next step

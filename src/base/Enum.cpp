@@ -113,8 +113,6 @@ const EnumTable& MakeEnumTable(const EnumSource& source) {
     return *new EnumTable{source.name, source.isFlags, Reader(source.members).Read()};
 }
 
-/// Returns the name of a value, or the number itself if there is no name. For flags, the result can be several names,
-/// such as "Retry, LogOut".
 String EnumTable::NameOf(int64_t value) const {
     for (const auto& member : members)
         if (member.value == value) return member.name;
@@ -135,8 +133,6 @@ String EnumTable::NameOf(int64_t value) const {
     return std::to_string(value);
 }
 
-/// Parses a name, several names with commas, or a number. Returns false and keeps `value` if the text contains anything
-/// else.
 bool EnumTable::TryParse(std::string_view text, int64_t& value, bool ignoreCase) const {
     text = Trimmed(text);
     if (text.empty()) return false;

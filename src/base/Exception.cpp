@@ -60,8 +60,6 @@ Exception::Exception(String message, ExceptionRef inner)
 
 String Exception::StackText() const { return FramesText(_frames + 1, _frameCount > 1 ? _frameCount - 1 : 0); }
 
-/// Returns the type and the message of this exception and of the exceptions that have caused it. Adds the call stack if
-/// it is known.
 String Exception::ToString() const {
     std::string text = TypeName();
     text.append(": ").append(_message.ViewOrEmpty());
@@ -72,8 +70,6 @@ String Exception::ToString() const {
     return text;
 }
 
-/// Returns the exception that is being handled. Call this in a `catch` block. If it isn't an `Exception`, for example a
-/// `std::bad_alloc`, returns a new `Exception` that describes it.
 ExceptionRef ExceptionRef::Current() {
     ExceptionRef result;
     result._owner = std::current_exception();

@@ -40,9 +40,8 @@ void ListBlock::Free() noexcept {
     ::operator delete(this);
 }
 
-/// Moves the elements to a new block of memory. A list must not change while a loop runs over it. So if a loop uses the
-/// old block, marks this block as outdated, and the loop throws at its next step. Until then, the loop needs its
-/// elements, so they are copied instead of moved.
+/// A list must not change while a loop runs over it. So if a loop uses the old block, marks this block as outdated, and
+/// the loop throws at its next step. Until then, the loop needs its elements, so they are copied instead of moved.
 void ListStorage::MoveTo(int32_t capacity) {
     auto* block = NewBlock(*_traits, capacity);
     if (_block) {
@@ -73,8 +72,6 @@ void ListStorage::Reserve(int32_t capacity) {
     if (capacity > Capacity()) MoveTo(capacity);
 }
 
-/// Makes room for `count` new elements at `index`, and returns the address of the first one. The caller must at once
-/// create the elements there. If a constructor threw, the list would contain invalid elements.
 void* ListStorage::MakeRoom(int32_t index, int32_t count) {
     const int32_t oldCount = Count();
     if (index < 0 || index > oldCount || count < 0) ThrowIndexOutOfRange();

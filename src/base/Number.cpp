@@ -223,7 +223,6 @@ String ToRoundTripString(float value) {
 bool TryParse(std::string_view text, int32_t& value) noexcept { return Read(text, value) == std::errc(); }
 bool TryParse(std::string_view text, int64_t& value) noexcept { return Read(text, value) == std::errc(); }
 bool TryParse(std::string_view text, double& value) noexcept { return Read(text, value) == std::errc(); }
-/// Parses "true" or "false" in upper or lower case. Returns false and keeps `value` for other texts.
 bool TryParse(std::string_view text, bool& value) noexcept {
     text = Trimmed(text);
     const auto is = [&](std::string_view word) {
@@ -236,7 +235,6 @@ bool TryParse(std::string_view text, bool& value) noexcept {
     return true;
 }
 
-/// Parses a number. Throws if the text isn't a number or if the number doesn't fit the type.
 template <class T>
 T Parse(std::string_view text) {
     T value{};

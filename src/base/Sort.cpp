@@ -57,8 +57,8 @@ void MoveItems(const ElementTraits& traits, void* to, void* from, size_t count) 
 
 }
 
-/// Sorts the elements of a list. Elements that are equal keep their order. First sorts only the addresses of the
-/// elements, because these are cheaper to move. Then brings the elements into this order.
+/// First sorts only the addresses of the elements, because these are cheaper to move. Then brings the elements into
+/// this order.
 void SortItems(void* items, size_t count, const ElementTraits& traits,
                bool (*isBefore)(void* comparer, const void* a, const void* b), void* comparer) {
     if (count < 2) return;

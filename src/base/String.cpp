@@ -190,7 +190,6 @@ String String::Join(std::string_view separator, const List<String>& parts) {
     return result;
 }
 
-/// Joins the parts to one text.
 String String::Concat(std::initializer_list<std::string_view> parts) {
     size_t size = 0;
     for (const auto part : parts) size += part.size();

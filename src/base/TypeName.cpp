@@ -6,7 +6,6 @@
 
 namespace vantrel {
 
-/// Returns the name of a type without its namespace.
 String ShortNameOf(const std::type_info& type) {
     int status = 0;
     char* full = abi::__cxa_demangle(type.name(), nullptr, nullptr, &status);

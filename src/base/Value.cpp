@@ -104,8 +104,7 @@ Value Value::OfObject(Ref<Object> object) {
     return value;
 }
 
-/// Returns a copy of a variable of this type. An object isn't copied: the result refers to it. Null references and
-/// empty optional values become an empty `Value`.
+/// An object isn't copied: the result refers to it. Null references and empty optional values become an empty `Value`.
 Value Value::Copy(const TypeInfo& type, const void* item) {
     if (type.kind == TypeKind::Class || type.kind == TypeKind::Interface) {
         auto* target = *static_cast<RefTarget* const*>(item);
@@ -126,8 +125,8 @@ Value Value::Copy(const TypeInfo& type, const void* item) {
     return value;
 }
 
-/// Returns the value of a field or property. A field is copied from the object's memory. A computed property has a
-/// `get` function, which creates the value in `place`.
+/// A field is copied from the object's memory. A computed property has a `get` function, which creates the value in
+/// `place`.
 Value Value::Get(const Object& object, const MemberInfo& member) {
     if (!member.readable) throw InvalidOperationException(String("Not readable: ") + member.name);
     if (member.IsStored()) return Copy(*member.type, reinterpret_cast<const std::byte*>(&object) + member.offset);
@@ -140,8 +139,7 @@ Value Value::Get(const Object& object, const MemberInfo& member) {
     return value;
 }
 
-/// Sets a field or property. First converts the value to the type of the member, and stores the result in `place`.
-/// Throws if this isn't possible.
+/// First converts the value to the type of the member, and stores the result in `place`.
 void Value::Set(Object& object, const MemberInfo& member, const Value& value) {
     if (!member.writable) throw InvalidOperationException(String("Not writable: ") + member.name);
     const auto& traits = member.type->Variable();
@@ -231,7 +229,6 @@ Ref<Object> Value::ToObject() const {
     return *reinterpret_cast<const Ref<Object>*>(_data);
 }
 
-/// Returns the value as text. An empty value becomes an empty text.
 String Value::ToString() const {
     if (!_type) return "";
     switch (_type->kind) {

@@ -13,8 +13,6 @@ void ActionQueue::Enqueue(const String& tag, Action<> a) {
     _actions.push_back({std::move(a), tag});
 }
 
-/// Runs all queued actions. If an action enqueues another one, that action runs at the next call. If an action throws,
-/// logs the exception and runs the other actions.
 void ActionQueue::Dispatch() {
     std::vector<Item> batch;
     {  // Release the lock before the actions run, because they may add others.

@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-/// Adds a subscriber. Publishes a new list instead of changing the old one, because another thread may be using the old
-/// list to raise the event.
+/// Publishes a new list instead of changing the old one, because another thread may be using the old list to raise the
+/// event.
 void EventHandlerCollection::Add(EventHandler handler) {
     if (!handler.Action) ThrowNullReference();
     // `before` keeps the old list alive until the lock is released, so it must be declared before the lock. Destroying
@@ -18,7 +18,7 @@ void EventHandlerCollection::Add(EventHandler handler) {
     Publish(std::move(handlers));
 }
 
-/// Removes the first subscriber with this action, if there is one. Like Add(), publishes a new list.
+/// Like Add(), publishes a new list.
 void EventHandlerCollection::Remove(const Callback& action) {
     Ref<const Snapshot> before;  // released after the lock, as in Add()
     const std::lock_guard lock(_changing);

@@ -97,10 +97,9 @@ void Locator::Initialize() {
     Initialize(Registered<LocatorInitializer>(), BuildSettingsConfig::ApplicationId());
 }
 
-/// Registers all services for the application with the number `app`. Each initializer is a VANTREL_LOCATOR block, such
-/// as VANTREL_LOCATOR(AppModel, Core). The blocks of an owner, such as `AppModel`, run in a fixed order: first the
-/// block of the level `Core`, then that of the level `App`, which can replace services. At the end, calls Subscribe()
-/// for all services that are `ISubscribable`.
+/// Each initializer is a VANTREL_LOCATOR block, such as VANTREL_LOCATOR(AppModel, Core). The blocks of an owner, such
+/// as `AppModel`, run in a fixed order: first the block of the level `Core`, then that of the level `App`, which can
+/// replace services. At the end, calls Subscribe() for all services that are `ISubscribable`.
 void Locator::Initialize(std::span<const LocatorInitializer* const> initializers, int32_t app) {
     const Stopwatch stopwatch;
     Log.Info("Locator initialization started...");

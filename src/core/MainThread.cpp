@@ -71,8 +71,6 @@ void MainThread::Enqueue(const String& tag, Action<> action) {
     GetState().actions.Enqueue(tag, std::move(action));
 }
 
-/// Runs the action at once if this is the main thread. Otherwise adds it to the queue, and the main thread runs it in
-/// its next frame. Exceptions are logged.
 void MainThread::DispatchOrEnqueue(const String& tag, Action<> action) {
     if (!action) throw ArgumentNullException("action");
     if (!IsCurrent()) return GetState().actions.Enqueue(tag, std::move(action));

@@ -10,7 +10,6 @@ static float ShortestTurn(float from, float to) noexcept {
     return turn > 180 ? turn - 360 : turn;
 }
 
-/// Limits an angle in degrees to the range from `min` to `max`. An angle outside the range is turned to the nearer end.
 float MathHelper::ClampAngle(float value, float min, float max) noexcept {
     float angle = std::fmod(value, 360.0f);
     if (angle < 0) angle += 360;

@@ -21,9 +21,6 @@ void EnqueueUserEvent(const Ref<PendingEvent<const UserReadGuard&>>& event) {
     if (const auto queue = UserEventQueue::Current()) queue->Enqueue(event);
 }
 
-/// Calls the subscribers of the waiting events, until `timeLimit` is over. If another thread is using the player's
-/// state, returns false, and the events keep waiting. Returns true in all other cases, even after an error. If no
-/// player's state is loaded, drops the events.
 bool UserEventQueue::Dispatch(TimeSpan timeLimit) {
     try {
         if (!_isActive()) {

@@ -180,8 +180,6 @@ void JsonReaderStr::SkipSpace() {
     if (_at >= _end) throw JsonException("Reached end of JSON text unexpectedly");
 }
 
-/// Reads the name of a member and the colon after it, if the member is `next` or one of the three members after `next`.
-/// Otherwise returns null and reads nothing. Then the caller looks for the name in a table, which is slower.
 inline const JsonMember* JsonReaderStr::NextMember(const JsonPlan& plan, const JsonMember* next) {
     constexpr ptrdiff_t BytesToCompare = 9;  // a comma, and the eight bytes that StandsAt() always reads
     if (_end - _at < BytesToCompare) return nullptr;
@@ -197,9 +195,6 @@ inline const JsonMember* JsonReaderStr::NextMember(const JsonPlan& plan, const J
     return nullptr;
 }
 
-/// Throws if no JSON token begins with `token`, the character that was just read. If it begins `true`, `false` or
-/// `null`, this also reads the rest of the word. Otherwise this reads nothing, because other functions read numbers,
-/// texts, objects and arrays.
 void JsonReaderStr::TakeToken(char token) {
     const std::string_view rest(_at, static_cast<size_t>(_end - _at));
     std::string_view wanted;
@@ -228,8 +223,7 @@ void JsonReaderStr::Refuse(const JsonPlan& plan, char token) {
                         vantrel::ToString(Utf16::Length({_start, static_cast<size_t>(at - _start)}))}));
 }
 
-/// Reads a plain whole number such as -120. `token` is its first character, which was already read. Returns false and
-/// reads nothing if the number has another form. Then the caller uses a slower function.
+/// `token` is the first character of the number, which was already read.
 inline bool JsonReaderStr::TryWhole(char token, int64_t& value) noexcept {
     const bool negative = token == '-';
     const char* at = negative ? _at : _at - 1;
@@ -334,7 +328,6 @@ void JsonReaderStr::ReadNull(const JsonPlan& plan, void* to) {
         std::memset(to, 0, traits.size);
 }
 
-/// Converts a text to a value of any simple type, for example to a date, and stores it in the variable.
 void JsonReaderStr::Convert(const JsonPlan& plan, std::string_view text, void* to) {
     switch (plan.kind) {
     // The first five types accept any text, see ParseLeniently(). The other number types throw if the text isn't a
@@ -472,8 +465,8 @@ std::string_view JsonReaderStr::ReadText(const JsonPlan& plan, char token) {
     return ReadNumber();
 }
 
-/// Replaces invalid UTF-8 in a text. Most texts contain only ASCII, which is always valid, so this first looks for
-/// other characters. They are the bytes whose highest bit is set.
+/// Most texts contain only ASCII, which is always valid, so this first looks for other characters. They are the bytes
+/// whose highest bit is set.
 inline std::string_view JsonReaderStr::Repaired(std::string_view text) {
     const char* at = text.data();
     size_t rest = text.size();
@@ -490,7 +483,7 @@ std::string_view JsonReaderStr::ReadNumber() {
     return Repaired({start, static_cast<size_t>(_at - start)});
 }
 
-/// Returns the position of the next quote or backslash, or the end of the JSON. Checks eight bytes at once.
+/// Checks eight bytes at once.
 inline const char* JsonReaderStr::PlainEnd(const char* at) const noexcept {
     for (; _end - at >= 8; at += 8) {
         const uint64_t eight = EightAt(at);

@@ -11,8 +11,6 @@ const SocketException* FindSocketException(const ExceptionRef& exception) {
     return nullptr;
 }
 
-/// Returns true if the connection has failed, so that another attempt may succeed. Returns false if the server has
-/// answered.
 bool IsConnectionError(const ExceptionRef& exception) {
     if (FindSocketException(exception)) return true;
     const auto* web = exception.As<WebException>();

@@ -56,7 +56,6 @@ void HttpCache::SetTempFolderPath(String folder) {
     TheCache().folder = std::move(folder);
 }
 
-/// Returns the cache entry of a URL. If the URL isn't in the cache yet, returns a new entry without a response.
 Ref<HttpCacheItem> HttpCache::Get(const String& key) {
     auto& cache = TheCache();
     const std::lock_guard lock(cache.mutex);

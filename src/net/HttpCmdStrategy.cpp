@@ -52,7 +52,6 @@ void HttpCmdStrategy::OnHttpError(const ExceptionRef& e) noexcept {
     }
 }
 
-/// Tells the command that its request has ended.
 void HttpCmdStrategy::Finish() noexcept {
     try {
         _cmd.OnHttpFinished();
@@ -83,8 +82,6 @@ List<Ref<CommandAction>> HttpCmdStrategy::Actions() const {
 
 String HttpCmdStrategy::Tag() const { return _request ? _request->Tag : String(""); }
 
-/// Returns true if the exception must be logged as a warning, not as an error. These are exceptions that are expected
-/// sometimes: a connection was lost, the server had a problem, or an action has broken a rule of the game.
 bool IsWarnException(const ExceptionRef& e) {
     if (e.As<ClientLogicException>()) return true;
     const auto* web = e.As<WebException>();
@@ -106,8 +103,7 @@ bool IsWarnException(const ExceptionRef& e) {
 }
 
 /// Requests are only repeated after connection errors. But if only a part of the response has arrived, reading it
-/// throws an exception about invalid data. So this function converts such an exception into a `WebException`, which
-/// counts as a connection error. Returns other exceptions unchanged.
+/// throws an exception about invalid data.
 ExceptionRef WrappException(const ExceptionRef& e) {
     // If the request times out, the response is closed. If it was being read at this time, this exception is thrown.
     if (e.As<ObjectDisposedException>())

@@ -12,7 +12,6 @@ Dictionary<String, String> HttpRequest::Headers() const {
     return headers;
 }
 
-/// Creates the `WebRequest` to send. Called for each attempt, so a retry has its own `WebRequest`.
 Ref<WebRequest> HttpRequest::BuildWebRequest() {
     if (Url().IsNull()) throw InvalidOperationException("Url must be set");
     OnPreBuildWebRequest();

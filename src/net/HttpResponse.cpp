@@ -9,8 +9,7 @@ namespace vantrel {
 HttpResponse::HttpResponse() = default;
 HttpResponse::~HttpResponse() = default;
 
-/// Stores the response of the server. If `characterSet` is missing, takes it from a content type such as "text/html;
-/// charset=utf-8".
+/// If `characterSet` is missing, takes it from a content type such as "text/html; charset=utf-8".
 void HttpResponse::InitHttpOnOk(int32_t code, const String& contentType, const String& characterSet, String data,
                                 const WebHeaders* headers) {
     HttpCode = code;

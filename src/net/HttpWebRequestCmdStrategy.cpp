@@ -49,7 +49,7 @@ void HttpWebRequestCmdStrategy::Start() {
     Finish();
 }
 
-/// Sends the request, or takes its response from the cache. Called for each attempt.
+/// Sends the request, or takes its response from the cache.
 void HttpWebRequestCmdStrategy::Send() noexcept {
     Trace(CommandActionType::BeginGetRequestStream);
     Ref<WebRequest> request;
@@ -100,7 +100,6 @@ Ref<WebRequest> HttpWebRequestCmdStrategy::BuildRequest() {
     return request;
 }
 
-/// Starts the timeout of an attempt, just before it is sent. Throws if the command was aborted.
 void HttpWebRequestCmdStrategy::Begin(const Ref<WebRequest>& request) {
     // The command owns the timer. So the timer only has a weak reference to the command. Otherwise they would keep each
     // other alive. `sent` tells HandleTimeout() for which attempt the timer was started.
@@ -228,7 +227,6 @@ void HttpWebRequestCmdStrategy::HandleException(ExceptionRef e) noexcept {
     Finish();
 }
 
-/// Prepares another attempt after a connection error, if the rules for retries allow one. Otherwise returns false.
 bool HttpWebRequestCmdStrategy::TryPrepareRetry(const ExceptionRef& e) {
     if (_retryNumber >= _failover->Retries() || !IsConnectionError(e)) return false;
     // The server recognizes a repeated request by its id. Without an id, it would execute the command twice. A request

@@ -34,8 +34,7 @@ void JsonResponse::Accept(String json) {
     OnJsonOk();
 }
 
-/// Parses the JSON of the response and stores the result in `to`, a variable of the type `type`. Throws if the JSON is
-/// invalid. Then the start of the JSON is logged too, unless it is private.
+/// If the JSON is invalid, logs its start, unless it is private.
 void JsonResponse::ParseJson(const TypeInfo& type, void* to) const {
     try {
         JsonCore::DeserializeStr(Json, type, to);

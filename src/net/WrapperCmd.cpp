@@ -11,7 +11,6 @@ void BaseWrapperCmd::Fail(const Ref<vantrel::FaultDto>& fault) noexcept {
     Finish();
 }
 
-/// Runs a step of a command. If the step throws, ends the command with this exception as its fault.
 void BaseWrapperCmd::RunStep(const Action<>& step) noexcept {
     try {
         step();

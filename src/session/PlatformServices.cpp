@@ -59,7 +59,6 @@ void StartDeviceInfo() {
 
 }
 
-/// Starts the services of the device. If one of them fails, Guarded() logs the exception, and the others still start.
 void StartPlatformServices() {
     // Some services of the device send their results later, as messages. Ask the device to pass them to the game.
     Guarded(Log, "Failed to ask for the device's messages", [] {

@@ -60,7 +60,6 @@ Unpacker::~Unpacker() {
     delete _state;
 }
 
-/// Decompresses the next piece of the data and appends the result to `to`. Throws if the data is damaged or too large.
 void Unpacker::Add(std::string_view piece, std::string& to) {
     auto& stream = _state->stream;
     char unpacked[16 * 1024];

@@ -22,8 +22,7 @@ void Device::SetClass(const String& name, Ref<DeviceObject> itsClass) {
     _classes.Set(name, std::move(itsClass));
 }
 
-/// Passes a message of a plugin to the game. If the game isn't ready to receive messages yet, keeps the message until
-/// it is.
+/// If the game isn't ready to receive messages yet, keeps the message until it is.
 void Device::SendMessage(const String& receiver, const String& method, const String& payload) {
     Action<const String&, const String&, const String&> handler;
     {  // Release the lock before the handler runs, because the handler may use this object too.
@@ -34,8 +33,6 @@ void Device::SendMessage(const String& receiver, const String& method, const Str
     handler(receiver, method, payload);
 }
 
-/// Sets the function that receives the messages of plugins. Also passes it the messages that SendMessage() has kept
-/// while there was no handler. Null removes the handler.
 void Device::SetMessageHandler(Action<const String&, const String&, const String&> handler) {
     auto early = List<Message>::New();
     {  // Release the lock before the handler runs, because the handler may use this object too.

@@ -15,8 +15,6 @@
 
 namespace vantrel {
 
-/// Throws the exception for the current `errno`. The message contains only the name of the file, because the path may
-/// contain the name of the user.
 void ThrowFileError(const char* action, const String& path) {
     const int error = errno;
     const auto fileName = path.Substring(path.LastIndexOf("/") + 1);
@@ -71,9 +69,6 @@ static std::string WriteAside(const String& path, std::string_view data, bool wa
     ThrowFileError("write", path);
 }
 
-/// Writes the data to a temporary file, and then moves this file to `path`. So the file at `path` is always complete,
-/// even if the program is killed meanwhile. `Keeping::ReplaceForGood` also waits until the new content is on the disk,
-/// so that a power failure can't lose it. Throws if the data can't be written.
 void WriteFile(const String& path, std::string_view data, Keeping keeping) {
     const auto aside = WriteAside(path, data, /*waitForDisk=*/keeping == Keeping::ReplaceForGood);
     if (rename(aside.c_str(), path.CStr()) != 0) {
@@ -90,8 +85,7 @@ void WriteFile(const String& path, std::string_view data, Keeping keeping) {
     fsync(folder.Number);
 }
 
-/// Deletes the temporary files that remain if a program is killed while it writes `path`. WriteFile() gives them the
-/// name of the file, followed by a dot and six characters.
+/// WriteFile() gives its temporary files the name of the file, followed by a dot and six characters.
 void DeleteUnfinished(const String& path) {
     const auto place = static_cast<size_t>(path.LastIndexOf("/") + 1);
     const auto folder = path.Substring(0, static_cast<int32_t>(place));

@@ -42,7 +42,6 @@ void Monitor::Enter() {
     Take(thread);
 }
 
-/// Like Enter(), but waits only for a limited time. Returns false if another thread still holds the monitor after that.
 /// If the time is 0, also returns false if the monitor is free, but it is the turn of a waiting thread.
 bool Monitor::TryEnter(int64_t milliseconds) {
     const void* thread = ThisThread();

@@ -11,8 +11,8 @@ std::string_view ServerIn(std::string_view url) {
     return url.substr(0, url.find_first_of("/?#"));
 }
 
-/// Returns true if `server`, such as "localhost:80", is on this machine. Returns false if `server` contains "@". The
-/// text before it is a user name, so "localhost:80@example.com" leads to example.com.
+/// Returns false if `server` contains "@". The text before it is a user name, so "localhost:80@example.com" leads to
+/// example.com.
 bool IsOnThisMachine(std::string_view server) {
     constexpr std::string_view Names[] = {"127.0.0.1", "localhost", "[::1]"};
     return server.find('@') == server.npos && std::ranges::any_of(Names, [&](std::string_view name) {

@@ -9,7 +9,6 @@ SocketException::SocketException(SocketError error) : SocketException(error, van
 
 SocketException::SocketException(SocketError error, String message) : Exception(std::move(message)), _error(error) {}
 
-/// Converts an error number of the operating system. The exception contains the system's message.
 SocketException SocketException::FromSystem(int error) {
     constexpr std::pair<int, SocketError> Known[] = {
         {EACCES, SocketError::AccessDenied},

@@ -83,8 +83,7 @@ void SetThreadFailureHandler(Action<const ExceptionRef&> handler) {
     std::swap(failureHandler, handler);
 }
 
-/// Runs work. If the work throws, passes the exception to the callback of SetThreadFailureHandler(). If there is no
-/// callback, or the callback throws too, prints the exception of the work.
+/// If there is no callback, or the callback throws too, prints the exception of the work.
 void RunGuarded(const Action<>& work) noexcept {
     try {
         work();

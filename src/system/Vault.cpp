@@ -58,8 +58,8 @@ Vault::Vault(const String& keyPath) {
 
 Vault::~Vault() { OPENSSL_cleanse(_key, sizeof _key); }
 
-/// Encrypts a secret. The result contains a mark, a random number (the nonce), a checksum (the tag) and the encrypted
-/// secret. The checksum also covers `purpose`, so the secret can only be decrypted with the same purpose.
+/// The result contains a mark, a random number (the nonce), a checksum (the tag) and the encrypted secret. The checksum
+/// also covers `purpose`, so the secret can only be decrypted with the same purpose.
 String Vault::Seal(std::string_view secret, std::string_view purpose) const {
     const Cipher cipher(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
     std::string sealed = Mark + RandomBytes(NonceSize);
@@ -78,9 +78,6 @@ String Vault::Seal(std::string_view secret, std::string_view purpose) const {
     return Base64::Encode(sealed);
 }
 
-/// Decrypts a secret that Seal() has encrypted for the same purpose. The purpose says what the secret is for, for
-/// example the key under which it is stored. Returns null if the text wasn't made by Seal(), if it was changed, or if
-/// it was encrypted with another key or purpose.
 String Vault::Open(std::string_view text, std::string_view purpose) const {
     std::string sealed(Base64::MostBytes(text.size()), '\0');
     const ptrdiff_t sealedSize = Base64::Decode(sealed.data(), text);

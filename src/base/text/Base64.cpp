@@ -21,8 +21,7 @@ constexpr auto Values = [] {
 
 }
 
-/// Writes bytes as Base64, and returns the end of the text. Three bytes become four characters with six bits each. "="
-/// fills up the last four characters.
+/// Three bytes become four characters with six bits each. "=" fills up the last four characters.
 char* Encode(char* to, std::string_view bytes) noexcept {
     const auto* from = reinterpret_cast<const uint8_t*>(bytes.data());
     size_t left = bytes.size();
@@ -43,8 +42,6 @@ char* Encode(char* to, std::string_view bytes) noexcept {
     return to;
 }
 
-/// Decodes a Base64 text. Returns the number of bytes, or -1 if the text is invalid. Writes up to three bytes for each
-/// four characters.
 ptrdiff_t Decode(char* to, std::string_view text) noexcept {
     if (text.size() % 4) return -1;
     if (text.empty()) return 0;

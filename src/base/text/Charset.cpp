@@ -10,8 +10,6 @@ bool IsUtf8(const String& charset) noexcept {
     return String::IsNullOrEmpty(charset) || ucnv_compareNames(charset.CStr(), "UTF-8") == 0;
 }
 
-/// Converts a text from another character set, such as "windows-1251", to UTF-8. Removes the byte order mark, which
-/// some programs write at the start of a text. Throws if the character set isn't known.
 String DecodeText(std::string_view bytes, const String& charset) {
     if (IsUtf8(charset)) return bytes.starts_with(Utf8Mark) ? bytes.substr(Utf8Mark.size()) : bytes;
 

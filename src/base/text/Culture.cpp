@@ -96,7 +96,6 @@ String SeparatorOf(const String& pattern) {
 
 }
 
-/// Returns the culture for texts that programs read, such as files. It never changes.
 const Culture& Culture::Invariant() {
     static const Culture& culture = [&]() -> const Culture& {
         auto& made = *new Culture;
@@ -217,8 +216,6 @@ const Culture& Culture::Of(std::string_view name) {
     throw ArgumentException(String::Concat({"Culture name is not supported: ", name}));
 }
 
-/// Returns the culture that the user has selected in the operating system. Returns the invariant culture if there is
-/// none or if it isn't known.
 const Culture& Culture::Device() {
     static const Culture& culture = []() -> const Culture& {
         std::string locale = uloc_getDefault();

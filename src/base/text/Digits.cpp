@@ -70,7 +70,6 @@ void Digits::Trim() noexcept {
     while (_count && _digits[_count - 1] == '0') --_count;
 }
 
-/// Rounds to this number of decimals. Halves are rounded away from zero. A result of zero has no sign.
 void Digits::Round(int places) noexcept {
     const int kept = _point + places;
     if (kept >= _count) return;

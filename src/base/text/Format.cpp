@@ -161,7 +161,6 @@ static void WriteText(TextBuffer& to, std::string_view text, std::string_view fo
     to.Add(format.substr(star + 1));
 }
 
-/// Writes an argument of any type. An empty `format` selects the usual format of the type.
 void FormatArg::Write(TextBuffer& to, std::string_view format, const Culture& culture) const {
     switch (_kind) {
     case Kind::None: return;

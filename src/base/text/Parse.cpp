@@ -18,8 +18,7 @@ bool StartsWithSeparator(std::string_view text, const String& separator, size_t&
 
 }
 
-/// Parses a number that a player has typed. Returns false if the text isn't a number. First converts the text from the
-/// notation of the culture to plain notation: "1.234,5" becomes "1234.5" in German.
+/// First converts the text from the notation of the culture to plain notation: "1.234,5" becomes "1234.5" in German.
 bool TryParse(std::string_view text, double& value, const Culture& culture) noexcept {
     const auto& signs = culture.Numbers;
     const auto start = text.find_first_not_of(" \t\r\n"), end = text.find_last_not_of(" \t\r\n");

@@ -13,8 +13,6 @@ namespace vantrel {
 static bool IsLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
 static bool IsLetterOrDigit(char c) { return IsLetter(c) || (c >= '0' && c <= '9'); }
 
-/// Escapes a text, so that it can be a part of a URL. All bytes except for letters, digits and some signs become "%"
-/// with two hexadecimal digits.
 String EscapeUrl(std::string_view text) {
     constexpr std::string_view unescapedSigns = "-_.~";
     std::string escaped;
@@ -31,8 +29,6 @@ String EscapeUrl(std::string_view text) {
     return escaped;
 }
 
-/// Restores a text that was escaped for a URL, where "%20" is a space. `plus` says whether "+" is a space too. Invalid
-/// escape sequences stay as they are.
 String UnescapeUrl(std::string_view text, PlusSign plus) {
     std::string result;
     result.reserve(text.size());
@@ -50,7 +46,6 @@ String UnescapeUrl(std::string_view text, PlusSign plus) {
     return Utf8::Repaired(result);
 }
 
-/// Returns the scheme of a URL in lower case, such as "https", or null if the text doesn't start with a scheme.
 String GetScheme(const String& url) {
     auto all = url.ViewOrEmpty();
     all.remove_prefix(std::min(all.find_first_not_of(" \t\r\n"), all.size()));
@@ -61,8 +56,6 @@ String GetScheme(const String& url) {
     return String(scheme).ToLower();
 }
 
-/// Returns the names and values behind the "?" of a URL. If there is no "?", parses the whole text. A parameter that
-/// isn't of the form "name=value" gets an empty value.
 std::vector<std::pair<String, String>> ParseQuery(const String& url) {
     auto query = url.ViewOrEmpty();
     if (const auto mark = query.find('?'); mark != query.npos) query.remove_prefix(mark + 1);
@@ -74,8 +67,6 @@ std::vector<std::pair<String, String>> ParseQuery(const String& url) {
     return parameters;
 }
 
-/// Replaces secrets in the URLs of a text by "...", so that the text can be logged. The secrets are GUIDs in the path
-/// and the values of parameters: "/GUID/login?key=VALUE" becomes "/.../login?key=...".
 String HideQueryValues(const String& text) {
     const auto all = text.ViewOrEmpty();
     const auto isOfName = [](char c) {

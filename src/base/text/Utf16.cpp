@@ -27,8 +27,7 @@ String Abbreviated(std::string_view text, int32_t units) {
     return start.size() == text.size() && Length(text) < units ? String(text) : String::Concat({start, "..."});
 }
 
-/// Converts a position in UTF-16 units to the position in bytes. For example, "ä1" has two units, but three bytes. So
-/// unit 1 is byte 2. Returns the size of the text if the position is behind its end.
+/// "ä1" has two units, but three bytes. So unit 1 is byte 2.
 int32_t ToBytes(std::string_view text, int32_t unit) noexcept {
     size_t at = 0;
     // `unit` is the number of units that are still to be skipped. It becomes negative at the character that contains

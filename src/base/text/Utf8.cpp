@@ -30,7 +30,6 @@ char32_t ToUpper(char32_t c) noexcept {
     return c == U'ß' ? U'ẞ' : static_cast<char32_t>(u_toupper(static_cast<UChar32>(c)));
 }
 
-/// Replaces invalid bytes by U+FFFD, the sign for unknown characters.
 String Repaired(std::string_view text) {
     std::string repaired;
     size_t copied = 0;

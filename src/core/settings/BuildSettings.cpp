@@ -88,7 +88,6 @@ void BuildSettings::OnLoaded() {
     if (const char* url = FromEnvironment("BundleServiceUrl")) LoginServers->SetBundleServiceUrl(url);
 }
 
-/// Returns the configuration with the index `CurrentConfigIndex`. If there is none, prints an error and returns null.
 Ref<BuildConfig> BuildSettings::CurrentConfig() const {
     if (Configs.IsNullOrEmpty()) EngineConsole::Write("BuildSettings.Config. No configs were loaded.");
     const auto config = Configs && CurrentConfigIndex >= 0 && CurrentConfigIndex < Configs.Count()

@@ -21,8 +21,6 @@ namespace vantrel {
 
 static constinit Logger Log("WebHelper");
 
-/// Opens a URL in the user's browser or in the app store. If no program can open the URL, calls `onFailed` on the main
-/// thread. If the URL begins with a forbidden scheme such as "file://", only logs a warning.
 void WebHelper::OpenUrl(const String& url, Action<> onFailed) {
     // Some URLs come from servers. Allow only these schemes, because a URL with another scheme could open a file or
     // start a program.
@@ -55,8 +53,6 @@ void WebHelper::SendRequest(const String& url, Action<const String&> onOk, Error
          [onError = std::move(onError)](const Ref<Download>& ended) { onError.SafeInvoke(ended->Failure); });
 }
 
-/// Sends a POST request to a URL. Calls `onOk` with the response, or `onError` if the request fails. `body` and
-/// `headers` can be null.
 void WebHelper::SendRequest(const String& url, const String& body, const Dictionary<String, String>& headers,
                             Action<const String&> onOk, ErrorHandler onError) {
     const auto download = New<Download>(url);
@@ -95,8 +91,6 @@ static String TryReadCached(const String& path) {
     return nullptr;
 }
 
-/// Downloads an image. Calls `onOk` with its content, or `onError` with the URL and a message. If `useCache` is true,
-/// keeps the image on the device for the next call.
 void WebHelper::DownloadImage(const String& url, Action<const String&> onOk,
                               Action<const String&, const String&> onError, bool useCache) {
     const auto path = useCache ? CachePath(url) : nullptr;

@@ -106,8 +106,7 @@ void NativeDialogsManager::HideProgressDialog() {
     if (_otherDialogs) _otherDialogs->Call("hideProgressDialog");
 }
 
-/// Processes the player's answer to a dialog. The lines of `payload` are the kind of dialog, its id, the selected
-/// button and the entered texts, for example "PromptMessageBox\n7\nOK\nMy name". Ignores incomplete answers.
+/// Ignores incomplete answers. A complete one is "PromptMessageBox\n7\nOK\nMy name", for example.
 void NativeDialogsManager::OnAnswer(const String& payload) {
     // The number of lines after the id, for each kind of dialog. There is one line for the button, and one for each
     // input field.

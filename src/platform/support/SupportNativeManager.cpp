@@ -109,8 +109,6 @@ void SupportNativeManager::ChooseImage(Action<> errorCallback) {
     CallWithRequestPermission([] { GetState().plugin.CallStaticMethod("AttachImage"); }, std::move(errorCallback));
 }
 
-/// Downloads an attachment of a support ticket to a folder. Then calls `successCallback` with the path of the file, or
-/// `errorCallback` with an error message.
 void SupportNativeManager::LoadImage(const String& url, const String& storagePath,
                                      Action<const String&> successCallback, Action<const String&> errorCallback) {
     const Action<const String&> fail = [=](const String& error) {

@@ -100,7 +100,7 @@ Ref<DeviceAuthState> LoadState(const String& key) {
 AuthManager::AuthManager() noexcept = default;
 AuthManager::~AuthManager() = default;
 
-/// Forgets the accounts of the last session and loads the stored ones. If this fails, the next login tries again.
+/// Also forgets the accounts of the last session. If the loading fails, the next login tries again.
 void AuthManager::Initialize() {
     MainThread::CheckCurrent();
     SetIsAuthenticated(false);
@@ -114,8 +114,8 @@ void AuthManager::Initialize() {
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::CheckCredentials);
 }
 
-/// Loads the accounts for the selected login server, if they aren't loaded yet. If this version of the game hasn't
-/// stored any accounts for this login server, takes over the accounts that an older version has stored.
+/// If this version of the game hasn't stored any accounts for this login server, takes over the accounts that an older
+/// version has stored.
 void AuthManager::Load() {
     MainThread::CheckCurrent();
     const std::lock_guard lock(_mutex);
@@ -177,9 +177,8 @@ void AuthManager::LoadClientData() {
     if (String::IsNullOrEmpty(_clientData->ClientGuid)) _clientData->ClientGuid = Guid::NewGuid().ToString();
 }
 
-/// Stores the accounts on the device. If this fails and the key of an account isn't on the device yet, throws, because
-/// the player could lose this account. If all keys are already on the device, only prepares a warning, which the player
-/// sees after the login.
+/// If this fails and the key of an account isn't on the device yet, throws, because the player could lose this account.
+/// If all keys are already on the device, only prepares a warning, which the player sees after the login.
 void AuthManager::StoreState() {
     if (!_state) return Log.Warn("Auth state not saved, it's null");
     try {
@@ -226,7 +225,7 @@ void AuthManager::StoreClientData() {
     }
 }
 
-/// Shows a warning if the accounts couldn't be stored on the device. Shows it only once for each failure.
+/// Shows the warning only once for each failure.
 void AuthManager::WarnOfUnstored() {
     ExceptionRef reason;
     {  // GetMessage() needs the lock too, so release it before.
@@ -331,8 +330,6 @@ List<int32_t> AuthManager::GetUserClusterIds() const {
     return ids;
 }
 
-/// Returns the account ids of each world (cluster), with the guest account first. Returns null if the accounts aren't
-/// loaded yet.
 Dictionary<int32_t, List<String>> AuthManager::GetUserIdsByClusters() const {
     const std::lock_guard lock(_mutex);
     if (!_state) return nullptr;
@@ -421,7 +418,7 @@ void AuthManager::ResetPasswords(const String& email) {
     ChangeUsers(email, [](GlobalAuthCredentials& credentials) { credentials.Password = nullptr; });
 }
 
-/// Puts the current account at the start of the list of successful logins. The login screen offers these accounts.
+/// The login screen offers these accounts.
 void AuthManager::AddSuccessfulLogin() {
     MainThread::DispatchOrEnqueue("AuthManager.AddSuccessfulLogin", [held = Ref(this)] {
         auto& self = *held;
@@ -471,8 +468,6 @@ static String HashIfComplete(const Ref<GameCluster>& cluster, const String& hash
     return cluster && !cluster->SegmentAddresses.IsNullOrEmpty() ? hash : String();
 }
 
-/// Carries out an action of the authentication service if it changes the accounts or worlds that the device stores.
-/// Returns false if the action does something else, such as asking the player a question.
 bool AuthManager::Apply(const DeviceAuthAction& action) {
     const std::lock_guard lock(_mutex);
     // Replace or remove the accounts in a world.

@@ -28,8 +28,7 @@ void DebugManager::ToggleAllCommandsPause() {
     _switches.AllCommandsWithPause = !_switches.AllCommandsWithPause;
 }
 
-/// Delays the current request or makes it fail, if a developer has chosen this on a development screen. Each choice
-/// applies to one request only, except for the delay of all requests.
+/// Each choice applies to one request only, except for the delay of all requests.
 void DebugManager::CommandProcess() {
     Switches on;
     {  // Release the lock before the pause.

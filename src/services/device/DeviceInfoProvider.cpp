@@ -200,8 +200,7 @@ static const String& CpuNameOfMachine() {
     return name;
 }
 
-/// Returns the processor, the memory and the screen of this device. `xdpi` and `ydpi` are the resolution of the screen
-/// in dots per inch. Only the plugin of an Android device knows them, so they are 0 on a computer.
+/// Only the plugin of an Android device knows the resolution, so it is 0 on a computer.
 Ref<DeviceSystemInfo> DeviceSystemInfo::Create(float xdpi, float ydpi) {
     auto info = New<DeviceSystemInfo>();
     info->CoresCount = static_cast<int32_t>(std::thread::hardware_concurrency());

@@ -32,8 +32,6 @@ Ref<CmdErrorMessage> ErrorManager::GetMessage(const FaultDto& fault, ErrorSource
     return HandlerOf(fault).GetMessage(fault, source);
 }
 
-/// Returns the buttons of the error popup. `available` contains the buttons that the caller can process, and `forced`
-/// contains buttons that the popup always has.
 ErrorDialogResult ErrorManager::GetButtons(const FaultDto& fault, ErrorSource source, bool forceRelogin,
                                            ErrorDialogResult available, ErrorDialogResult forced) const {
     auto buttons = HandlerOf(fault).GetButtons(fault, source, forceRelogin) | forced;

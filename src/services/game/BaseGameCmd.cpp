@@ -33,8 +33,6 @@ Ref<GameResponse> BaseGameCmd::Response() const noexcept {
     return static_cast<GameResponse*>(HttpCmd::Response().Get());
 }
 
-/// Sends the command to the game server. While the player's session is ending, no new command can start. Then this only
-/// calls OnOver(), the callback that is called after every command.
 void BaseGameCmd::Execute() {
     if (_isExecuted.exchange(true)) throw InvalidOperationException("Cannot execute because execution is in progress");
     const Ref held(this);
@@ -130,9 +128,7 @@ static void ProcessResult(ErrorDialogResult result, bool silentRelogin) {
     }
 }
 
-/// Opens the popup for an error of a command, and carries out the player's selection in it. If `handleIfReloginOnly` is
-/// true, opens the popup only if the player must log in again. The automatic refresh uses this. After other errors, it
-/// is repeated without a popup.
+/// The automatic refresh passes true for `handleIfReloginOnly`. After other errors, it is repeated without a popup.
 void BaseGameCmd::HandleError(const Ref<FaultDto>& faultDto, ErrorSource source, bool handleIfReloginOnly) {
     auto& errors = AppModel::Errors();
     errors.Process(*faultDto, source);  // after a failed connection, checks the state of the network

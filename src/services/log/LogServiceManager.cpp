@@ -113,8 +113,6 @@ void LogServiceManager::Initialize() noexcept {
     Guarded(Log, "LoadInfo() exception", [this] { OpenFolder(); });
 }
 
-/// Each login server has its own log. Selects the log of the current server, and reads the information about its stored
-/// records. Does nothing if this log is already selected.
 void LogServiceManager::OpenFolder() {
     const auto folder = Folder();
     if (folder == _folder) return;
@@ -146,9 +144,9 @@ String LogServiceManager::BuildLogId(const Author& author) {
                   _lastRecordId++);
 }
 
-/// Adds the time and the player to the record, and writes the record to the log file. In two cases, writes it to the
-/// temporary file instead: during an upload, because the log file is deleted afterwards, and before a player is loaded,
-/// because the record isn't complete yet. FlushLogs() moves these records to the log file later.
+/// In two cases, writes it to the temporary file instead: during an upload, because the log file is deleted afterwards,
+/// and before a player is loaded, because the record isn't complete yet. FlushLogs() moves these records to the log
+/// file later.
 void LogServiceManager::LogRecord(const Ref<ClientLogRecord>& record) noexcept {
     Guarded(Log, "LogRecord() exception", [&] {
         if (!IsEnabled()) return;
@@ -201,8 +199,6 @@ void LogServiceManager::TryShrink() {
     Log.InfoFormat("Logs shrinked. [Count = {0}]", deletedCount);
 }
 
-/// Starts an upload. Returns the records in the log file, or null if there are none or another upload is running. Until
-/// Release() ends the upload, new records are written to the temporary file.
 List<Ref<ClientLogRecord>> LogServiceManager::AcquireLogs() noexcept {
     List<Ref<ClientLogRecord>> records;
     Guarded(Log, "GetLogs() exception", [&] {
@@ -219,8 +215,7 @@ List<Ref<ClientLogRecord>> LogServiceManager::AcquireLogs() noexcept {
     return records;
 }
 
-/// Ends an upload. If the service has accepted the records (`removeLogs`), deletes the log file. Then moves the records
-/// that were written during the upload from the temporary file to the log file.
+/// After the upload, moves the records that were written meanwhile from the temporary file to the log file.
 void LogServiceManager::Release(bool removeLogs) noexcept {
     Guarded(Log, "SendLogs() exception", [&] {
         const std::lock_guard lock(_mutex);
@@ -239,8 +234,6 @@ void LogServiceManager::Release(bool removeLogs) noexcept {
     FlushLogs();
 }
 
-/// Moves the records in the temporary file to the log file. They were written during an upload or before a player was
-/// loaded.
 void LogServiceManager::FlushLogs() noexcept {
     Guarded(Log, "FlushLogs() exception", [this] {
         const auto author = Author::Current();

@@ -37,9 +37,8 @@ void GameServerSettings::ChangeCredentials(Change change) {
     _credentials.Store(std::move(credentials));
 }
 
-/// Prepares the sign-in to the game server. Stores the player's keys, which the authentication service has sent. Only
-/// one server (segment) of the game world manages the player, but the client doesn't know yet which one. So it sends
-/// the sign-in to a random server. The response contains the number of the player's server.
+/// Stores the player's keys, which the authentication service has sent. Only one server (segment) of the game world
+/// manages the player, but the client doesn't know yet which one.
 void GameServerSettings::Update(const String& authKey, const String& authSeed, bool useSecureConnection) {
     const auto& auth = AppModel::Auth();
     const auto cluster = auth.GetCurrentCluster();

@@ -87,8 +87,6 @@ List<Language> LanguageHelper::GetEnabledLanguages() {
     return Languages().Where([](Language language) { return !IsDisabled(language); });
 }
 
-/// Returns the culture for a locale name. Only the language matters: for "de-AT", returns "de-DE". Returns English if
-/// the game doesn't have this language or the language is disabled.
 const Culture& LanguageHelper::GetCultureInfo(std::string_view localeName) {
     if (localeName.size() >= 2) {
         const String language = String(localeName.substr(0, 2)).ToLower();

@@ -75,10 +75,9 @@ void SettingsManager::Refresh() {
         _agreementToken.Store(std::move(token));
 }
 
-/// Returns a text for error reports, such as "vc7 v150 um12 12 c03:s01:en". In this example, the installed package has
-/// version 7 and the client has version 150. The player has the account "um12" and the id 12. The player's data is in
-/// the world (`cluster`) 3 on server (segment) 1, and the language of this world is English. Leaves out what isn't
-/// known yet.
+/// In "vc7 v150 um12 12 c03:s01:en", the installed package has version 7 and the client has version 150. The player has
+/// the account "um12" and the id 12. The player's data is in the world (`cluster`) 3 on server (segment) 1, and the
+/// language of this world is English. Leaves out what isn't known yet.
 String SettingsManager::ToUserInfoString() const {
     const auto device = Device();
     if (!device) return " -";  // nothing is known yet
@@ -95,9 +94,6 @@ String SettingsManager::ToUserInfoString() const {
                   cluster->Locale);
 }
 
-/// Returns the language in which this device shows the game. After the login, this is the player's language, which is
-/// also stored for the next start. Before the login, it is the stored language. At the first start, it is the language
-/// that is set on the device.
 const Culture& SettingsManager::GetDeviceCulture() {
     if (AppModel::IsActive()) {
         const auto& culture = LanguageHelper::GetCultureInfo(GameServer()->Credentials()->Locale.ViewOrEmpty());
@@ -134,9 +130,7 @@ LocalSettingState SettingsManager::GetHdModeLocalState() const {
     return HdModeAllowed() == SettingState::Enabled ? LocalSettingState::Enabled : LocalSettingState::Disabled;
 }
 
-/// Returns whether the game shows animations. They are always off on devices with too little memory. On other devices,
-/// the player can switch them on or off. Until then, a default value applies, which also depends on the memory. The
-/// first call stores this default value.
+/// Animations are always off on devices with too little memory. The first call stores the default value.
 SettingState SettingsManager::AnimationEnabled() {
     if (AnimationBlocked) return SettingState::Disabled;
     auto state = State("AnimationEnabled");
@@ -168,8 +162,8 @@ void SettingsManager::SetAverageFps(int32_t fps) {
 
 int32_t SettingsManager::IntroGroup() const { return Local.IsExist("IntroGroup") ? Local.GetInt("IntroGroup") : -1; }
 
-/// Returns the device's local time of the first launch. If this is the first launch, stores the current time.
-/// `AdvertisingManager` counts how often the game is started on the first day, so this also sets the counter to 0.
+/// At the first launch, stores the time. `AdvertisingManager` counts how often the game is started on the first day, so
+/// this also sets the counter to 0.
 DateTime SettingsManager::GetFirstLaunchDate() {
     // The time is stored as a number of ticks. The highest bit of the number is set, which means that the time is local
     // and not UTC. Remove this bit to get the ticks.
@@ -227,8 +221,6 @@ void SettingsManager::AddTicketCreatedByUser(const String& ticketId) {
     SettingsExtensions::Set(Local, TicketsKey, tickets);
 }
 
-/// Players can write to the support before they have an account. When the player has an account, this function moves
-/// the earlier support tickets to it. Does nothing if the player still has no account.
 void SettingsManager::MigrateTicketsFromNotRegisteredUser() {
     const int64_t userId = AppModel::UserId();
     if (userId == IdOfNotRegisteredUser) return;

@@ -94,8 +94,6 @@ String FormatHelper::TimeLeft(TimeSpan remainingTime, DateFormatModes mode, cons
     return remainingTime > TimeSpan() ? GetDateTimeString(remainingTime, mode, options) : String("");
 }
 
-/// Adds thousands separators to an integer, for example "12,004". Returns null if the value needs no separators, such
-/// as 999, 0.5 or a text.
 String FormatHelper::Grouped(const FormatArg& value, const Culture& culture) {
     const auto plain = ToString(value, "");
     auto digits = plain.ViewOrEmpty();
@@ -107,7 +105,6 @@ String FormatHelper::Grouped(const FormatArg& value, const Culture& culture) {
     return grouped == plain ? String() : grouped;
 }
 
-/// Fills the arguments into a text for the player. Integers get thousands separators.
 String FormatHelper::Fill(const Culture& culture, const String& format, const FormatArg* args, size_t count) {
     std::vector<FormatArg> arguments(args, args + count);
     std::vector<String> grouped(count);  // `arguments` doesn't copy these texts, so keep them until the end

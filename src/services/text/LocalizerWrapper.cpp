@@ -27,8 +27,7 @@ void LocalizerWrapper::Install(const Dictionary<String, String>& texts) {
     AppModel::Errors().Clear();
 }
 
-/// Parses a file with an entry such as "key=text" in each line. Skips comments, which start with "//", and lines
-/// without a key or a text.
+/// Skips lines without a key or a text.
 Dictionary<String, String> LocalizerWrapper::Parse(std::string_view file) {
     auto texts = Dictionary<String, String>::New();
     while (!file.empty()) {
@@ -48,8 +47,6 @@ Dictionary<String, String> LocalizerWrapper::Parse(std::string_view file) {
     return texts;
 }
 
-/// Loads the texts of a language. `fileName` is the code of the language, such as "de". Throws if the game doesn't have
-/// this language.
 void LocalizerWrapper::Init(const String& fileName) {
     MainThread::CheckCurrent();
     std::string file;

@@ -5,8 +5,6 @@
 
 namespace vantrel {
 
-/// Returns the parameters of a URL, with their names in lower case. If a name occurs several times, its values are
-/// joined by commas.
 Dictionary<String, String> DeepLinkData::ParseQueryString(const String& text) {
     auto parameters = Dictionary<String, String>::New();
     for (const auto& [name, value] : ParseQuery(text)) {

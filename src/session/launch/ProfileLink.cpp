@@ -47,8 +47,6 @@ void Ask(const String& question, Action<> onYes) {
 
 }
 
-/// Processes a link that changes the e-mail address of an account on this device, or restarts the game with a new
-/// login, or does both. Anybody can send such a link, so the player must confirm it first.
 void ProcessProfileLink(const Ref<DeepLinkData>& link) {
     // The link can only change an address that an account on this device uses.
     const bool changesEmail = !String::IsNullOrEmpty(link->NewEmail) && AuthenticateCmd::IsEmail(link->NewEmail) &&

@@ -67,8 +67,6 @@ void AuthActionsChain::Extend(const List<Ref<DeviceAuthAction>>& actions) {
     for (const auto& action : actions) _actions.Insert(index++, action);
 }
 
-/// Ends the chain before all its actions have run. Undoes its changes of the accounts if `restore` is true, and stores
-/// them otherwise.
 void AuthActionsChain::Break(bool restore) {
     CheckNotDone();
     const Ref held(this);  // the callback may release the last other reference to this chain

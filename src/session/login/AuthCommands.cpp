@@ -56,9 +56,7 @@ AuthenticateCmd::AuthenticateCmd(const Ref<ExplicitLoginData>& explicitLogin)
     _isTokenSetted = Input->DeviceData && !String::IsNullOrEmpty(Input->DeviceData->PushNotificationsToken);
 }
 
-/// Returns true if the text looks like an e-mail address. For example, "a@b.c" is accepted: an "@" and a later dot,
-/// each with at least one character before and after it. Also returns true for an empty text, because the forms show a
-/// different message if the address is missing.
+/// For example, "a@b.c" is accepted: an "@" and a later dot, each with at least one character before and after it.
 bool AuthenticateCmd::IsEmail(const String& text) {
     const auto email = text.ViewOrEmpty();
     if (email.empty()) return true;

@@ -42,8 +42,7 @@ void AuthExtFlow::OnFailure(const Ref<vantrel::FaultDto>& fault) {
     Fail(fault);
 }
 
-/// Carries out the actions that the authentication service has requested. Returns true if there are none. Otherwise
-/// returns false, and ChainFinished() continues the command later.
+/// If the actions finish later, ChainFinished() continues the command.
 bool AuthExtFlow::ProcessResponse(const Ref<AuthResponseDto>& dto) {
     if (dto->Actions.IsNullOrEmpty()) return true;
     const auto chain = New<AuthActionsChain>(New<AuthActionsProcessor>(), dto->Actions);

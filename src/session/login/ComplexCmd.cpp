@@ -27,9 +27,8 @@ void ComplexCmd::Stop(Action<> callback) {
     _stopCallback = std::move(callback);
 }
 
-/// Returns false if Stop() wasn't called. Otherwise ends the sequence and calls the callback of Stop() on the main
-/// thread. This callback usually starts the next login. If it throws, no login would run any more, so the game
-/// restarts.
+/// Calls the callback of Stop() on the main thread. It usually starts the next login. If it throws, no login would run
+/// any more, so the game restarts.
 bool ComplexCmd::TryStop() {
     Action<> callback;
     {  // Release the lock before the callback runs.

@@ -146,8 +146,7 @@ Ref<ComplexCmd> LoginFlow::MakeCmd(const Ref<LoginParams>& params) {
     return New<ComplexCmd>(steps);
 }
 
-/// Returns the steps of the login in their order. If `isAfterIntro` is true, the steps don't load the manifest (the
-/// list of the game's files) and the required content, because both were already loaded before the intro.
+/// The manifest (the list of the game's files) and the required content were already loaded before the intro.
 List<LoginFlow::Step> LoginFlow::Steps(const ScreenSteps& screens, bool isAfterIntro) {
     auto steps = List<Step>::New();
     const auto add = [&](void (LoginFlow::*run)(const Callback&)) {
@@ -176,9 +175,8 @@ void LoginFlow::Start() {
     AppModel::Auth().Load();
 }
 
-/// The intro screen offers a login with the messenger Viber if the owner of the device uses Viber. So if Viber is
-/// installed, asks the publisher's tracking service about this, and stores the answer. The login continues even if the
-/// service fails.
+/// If Viber is installed, asks the publisher's tracking service whether the owner of the device uses it, and stores the
+/// answer.
 void LoginFlow::CheckViber(const Callback& done) {
     if (!AppModel::Social().Viber->IsInstalled()) return done(nullptr);
     New<CheckViberCmd>()
@@ -311,9 +309,7 @@ void LoginFlow::OnAuthenticated(const AuthenticateCmd& cmd) {
     LoginConnectionStatus::OnOk();
 }
 
-/// If the game was opened with a link into the game world (cluster) that the player is about to enter, follows this
-/// link now. This step ignores links into other worlds, because the player must be asked first. `LoginManager` does
-/// that.
+/// This step ignores links into other worlds, because the player must be asked first. `LoginManager` does that.
 void LoginFlow::FollowLinkToCurrentWorld(const Callback& done) {
     auto& launch = AppModel::Launch();
     const auto preferred = launch.PreferredServerId();

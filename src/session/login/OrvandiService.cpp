@@ -47,8 +47,7 @@ void BaseOrvandiServiceCmd::OnError(const Ref<FaultDto>& faultDto) {
     if (_errorPopupEnabled) ShowServiceFault(Tag(), faultDto);
 }
 
-/// Opens the error popup for a fault of the authentication service or the bundle service. If the fault has occurred
-/// during the login, the popup first says that the login has failed.
+/// If the fault has occurred during the login, the popup first says that the login has failed.
 void ShowServiceFault(const String& tag, const Ref<FaultDto>& fault) {
     // After the login, the popup shows only the text for the error code, because the player was doing something else,
     // such as changing the password. The code -1000 (`InAppPurchaseError`) is an exception. The game server uses it for

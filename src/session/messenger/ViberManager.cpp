@@ -53,8 +53,7 @@ void ViberManager::SetConfig() {
     SetFlag(IsAvailableFeatureKey, features && features->ViberLoginEnabled);
 }
 
-/// Restores the player's login to Viber with the token that is stored on the device. If Viber doesn't accept the token
-/// any more, nobody is logged in.
+/// Uses the token that is stored on the device. If Viber doesn't accept it any more, nobody is logged in.
 void ViberManager::Init() {
     std::optional<String> token;
     Guarded(Log, "The account can't be read", [&] {

@@ -40,15 +40,13 @@ void ViberPlugin::Login(ViberPermissions scope, LoginCallback callback) {
                                           Value::Of(static_cast<int32_t>(scope))});
 }
 
-/// Returns the parameters of a URL. A name can have several values.
 Dictionary<String, List<String>> ViberPlugin::ParseQueryString(const String& url) {
     auto parameters = Dictionary<String, List<String>>::New();
     for (const auto& [name, value] : ParseQuery(url)) GetOrCreate(parameters, name).Add(value);
     return parameters;
 }
 
-/// Processes the link with which Viber answers a login. `url` is null if the player has cancelled the login. Passes the
-/// token from the link to the callback of the login, or null if there is none.
+/// Passes the token from the link to the callback of the login, or null if there is none.
 void ViberPlugin::OnLoginFinished(const String& url) {
     // Anybody can create such a link with their own token. So accept it only after the player has started a login.
     if (!_loginCallback) {

@@ -55,8 +55,7 @@ List<String> FacebookPermissions::GetPermissionsList() const {
     return Data.Where(&FacebookPermission::IsGranted).Select([](const auto& each) { return each->Name.ToLower(); });
 }
 
-/// Marks these permissions as granted, after the player has given them to the game. Does nothing if the game hasn't
-/// loaded the player's permissions yet. When it loads them, Facebook's list will contain the new ones too.
+/// When the game loads the permissions, Facebook's list will contain the new ones too.
 void FacebookPermissions::Append(const List<String>& permissions) {
     if (!permissions || Data.IsNullOrEmpty()) return;
     for (const auto& name : permissions) {

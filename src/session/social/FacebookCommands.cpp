@@ -31,7 +31,6 @@ VANTREL_TYPE(ConnectFacebookOutput, Object, nullptr,
 
 static constinit Logger Log("FacebookManager");
 
-/// Logs the result of a call to Facebook. Returns false if it is an error.
 bool CheckAnswer(const char* action, const String& error, const String& answer) {
     if (!String::IsNullOrEmpty(error)) {
         Log.WarnFormat("Action [{0}] error: [{1}]", action, error);

@@ -105,8 +105,7 @@ void FacebookManager::SetInvitesList(const Dictionary<int32_t, Ref<FacebookReque
     });
 }
 
-/// Returns true if the game can suggest to invite friends: the player has never sent an invitation, or the next day has
-/// begun since the last one. Also returns true if the stored time is damaged.
+/// Also returns true if the stored time is damaged.
 bool FacebookManager::CheckInvitationDate() const {
     const auto& local = AppModel::Settings().Local;
     if (!local.IsExist(FbLastInvitationDateKey)) return true;

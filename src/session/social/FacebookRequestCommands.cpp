@@ -88,9 +88,7 @@ std::optional<DeviceOSId> FacebookRequestData::TryGetInviterDeviceType(const Str
     return parts.Count() == 5 ? PartOf<DeviceOSId>(parts, 3) : std::nullopt;
 }
 
-/// Parses Facebook's response after the player has sent an invitation or a gift. Returns null if the response is empty
-/// or contains an error. The Facebook SDK can return the recipients in the list `To`, or only as values of
-/// `ResultDictionary`.
+/// The Facebook SDK can return the recipients in the list `To`, or only as values of `ResultDictionary`.
 Ref<FacebookRequestResult> FacebookRequestResult::Of(const FbAppRequestResult& answer, const char* action) {
     if (!CheckAnswer(action, answer.Error, answer.RawResult) || String::IsNullOrEmpty(answer.RawResult)) return nullptr;
     auto result = New<FacebookRequestResult>();

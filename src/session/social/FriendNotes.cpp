@@ -35,9 +35,8 @@ void FriendNote::SetAccounts(const List<Ref<ClusterUserId>>& accounts) {
         SocialIds.TryAdd(account->Cluster, AuthManager::CreateSocialId(account->SocialId));
 }
 
-/// Adds the player to the cache, and everybody who has sent the player an invitation or a gift on Facebook. Senders who
-/// are already in the cache stay unchanged, because Update() would replace their notes and lose their accounts in the
-/// game.
+/// Senders who are already in the cache stay unchanged, because Update() would replace their notes and lose their
+/// accounts in the game.
 void FacebookNoteManager::Update(const FacebookAccountInfo& info) {
     auto notes = List<Ref<FacebookNote>>::New();
     notes.Add(New<FacebookNote>());

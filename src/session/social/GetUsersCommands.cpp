@@ -18,8 +18,6 @@
 
 namespace vantrel {
 
-/// Loads the public data (the notes) of the friends in this world. Then loads the notes of their alliances if the
-/// client doesn't have them yet.
 void BaseGetUsersCmd::LoadNotes(const List<String>& userSocialIds) {
     if (!AppModel::IsActive() || userSocialIds.IsNullOrEmpty()) return OnLoaded();
     Await(New<UserGetNotesCmd>(userSocialIds, /*updateNotes=*/true), [this](const Ref<UserGetNotesCmd>& cmd) {

@@ -19,9 +19,8 @@ OgShareAction::OgShareAction(const char* action, const char* object, int32_t id,
                              FbGraphCallback callback)
     : _actionType(action), _objectType(object), _id(id), _name(name), _callback(std::move(callback)) {}
 
-/// Returns a function that publishes the story on Facebook. The story links to a web page, for example about a won
-/// battle. Facebook's response doesn't say which story was shared. So the function adds the name of the story to the
-/// response before it calls `_callback`.
+/// The story links to a web page, for example about a won battle. Facebook's response doesn't say which story was
+/// shared. So the function adds the name of the story to the response before it calls `_callback`.
 Action<> OgShareAction::GetShareAction() {
     const auto path = Format("me/{0}:{1}", Project, _actionType);
     const auto page = FacebookConfig::Instance()->OpenGraphUrl + Format("og/{0}/{1}/{2}", Project, _objectType, _id);
