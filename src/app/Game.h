@@ -20,7 +20,9 @@ public:
 
     /// Sets up the model and shows the loading scene. The login begins when the game server is ready.
     void Start();
-    /// Runs until the player quits or the time of `Options::For` is up. Returns the program's exit code.
+    /// Runs until the player quits or the time of `Options::For` is up. Returns the program's exit code. It is 1 if a
+    /// run for a limited time or in the terminal has ended before the player was signed in, so that scripts notice
+    /// this.
     int Run();
     void Frame();
     void Stop();

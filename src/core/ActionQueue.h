@@ -13,7 +13,8 @@ class ActionQueue {
 public:
     /// Adds an action. Can be called from any thread. The log uses the tag as the name of the action.
     void Enqueue(const String& tag, Action<> a);
-    /// Runs the queued actions in their order. Actions that are added meanwhile run at the next call.
+    /// Runs the queued actions in their order. Actions that are added meanwhile run at the next call. If an action
+    /// throws, logs the exception and runs the other actions.
     void Dispatch();
     void Clear();
 

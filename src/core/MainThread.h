@@ -34,7 +34,7 @@ public:
 
     /// Runs the action in the next frame. Can be called from any thread.
     static void Enqueue(const String& tag, Action<> action);
-    /// Runs the action at once if this is the main thread. Otherwise it runs in the next frame.
+    /// Runs the action at once if this is the main thread. Otherwise it runs in the next frame. Exceptions are logged.
     static void DispatchOrEnqueue(const String& tag, Action<> action);
 
     static void AddSubscriber(const Ref<IEvents>& subscriber);

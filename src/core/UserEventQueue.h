@@ -17,8 +17,8 @@ public:
     UserEventQueue(Func<bool()> isActive, Func<bool(const Reader&)> tryReadUser)
         : _isActive(std::move(isActive)), _tryReadUser(std::move(tryReadUser)) {}
 
-    /// Returns false if another thread is using the player's state. Then the events keep waiting. If no player's state
-    /// is loaded, all events are dropped.
+    /// Calls the subscribers of the waiting events, until `timeLimit` is over. Returns false if another thread is using
+    /// the player's state. Then the events keep waiting. If no player's state is loaded, drops all events.
     bool Dispatch(TimeSpan timeLimit) override;
 
     /// The queue for all user events. It is null until the model has set it at its start.

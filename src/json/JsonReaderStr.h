@@ -20,7 +20,7 @@ private:
     char Next();
     void SkipSpace();
     /// Reads the name of a member and the colon after it, if the member is `next` or follows soon after `next` in the
-    /// plan. Otherwise returns null and reads nothing.
+    /// plan. Otherwise returns null and reads nothing. Then the caller looks for the name in a table, which is slower.
     const JsonMember* NextMember(const JsonPlan& plan, const JsonMember* next);
     void ReadValue(const JsonPlan& plan, char token, void* to);
     void ReadNull(const JsonPlan& plan, void* to);
@@ -53,7 +53,8 @@ private:
     void Enter();
 
     /// Throws if no JSON token begins with `token`, the character that was just read. If it begins `true`, `false` or
-    /// `null`, this also reads the rest of the word.
+    /// `null`, this also reads the rest of the word. Otherwise this reads nothing, because other functions read
+    /// numbers, texts, objects and arrays.
     void TakeToken(char token);
     /// Like TakeToken(), but also throws if `token` is a comma, a colon or a closing bracket, because no value begins
     /// with them.

@@ -33,7 +33,7 @@ public:
     Unpacker(const Unpacker&) = delete;
     Unpacker& operator=(const Unpacker&) = delete;
 
-    /// Decompresses the next piece and appends the result to `to`.
+    /// Decompresses the next piece and appends the result to `to`. Throws if the data is damaged or too large.
     void Add(std::string_view piece, std::string& to);
     /// Call this after the last piece. Throws if the data is incomplete.
     void Finish() const;

@@ -62,7 +62,7 @@ public:
     void SendMessage(const String& receiver, const String& method, const String& payload);
     /// Sets the function that receives the messages of plugins. It is called on the thread on which the plugin sends
     /// the message, so it must itself pass the message on to the main thread. Messages that were sent before a handler
-    /// was set are delivered at once.
+    /// was set are delivered at once. Null removes the handler.
     void SetMessageHandler(Action<const String&, const String&, const String&> handler);
 
 private:

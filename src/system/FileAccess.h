@@ -17,6 +17,8 @@ enum class Keeping : uint8_t {
     ReplaceForGood,  // replaces it, and returns once the new content is on the disk
 };
 /// Writes a temporary file and moves it to `path`, so that the file is always complete. Only this user can read it.
+/// `Keeping::ReplaceForGood` also waits until the new content is on the disk, so that a power failure can't lose it.
+/// Throws if the data can't be written.
 void WriteFile(const String& path, std::string_view data, Keeping keeping);
 
 /// Deletes temporary files of WriteFile(). They remain if a program is killed while it writes the file `path`.

@@ -19,7 +19,8 @@ constexpr size_t TextSize(size_t bytes) noexcept { return (bytes + 2) / 3 * 4; }
 constexpr size_t MostBytes(size_t text) noexcept { return text / 4 * 3; }
 /// Writes bytes as Base64 text to `to`. Returns the end of this text.
 char* Encode(char* to, std::string_view bytes) noexcept;
-/// Writes the decoded bytes to `to`. Returns their number, or -1 if the text isn't valid Base64.
+/// Writes the decoded bytes to `to`. Returns their number, or -1 if the text isn't valid Base64. Writes up to three
+/// bytes for each four characters.
 ptrdiff_t Decode(char* to, std::string_view text) noexcept;
 
 }

@@ -15,7 +15,7 @@ String EscapeUrl(std::string_view text);
 enum class PlusSign : bool { Stays, IsSpace };
 
 /// Reverts EscapeUrl(). A '%' without two hexadecimal digits isn't changed. Invalid UTF-8 becomes replacement
-/// characters.
+/// characters. `plus` says whether "+" is a space too.
 String UnescapeUrl(std::string_view text, PlusSign plus = PlusSign::Stays);
 
 /// Returns the part of a URL before the colon, in lower case and without leading spaces. Returns null if the text isn't

@@ -57,7 +57,8 @@ private:
             return reinterpret_cast<std::byte*>(component.Get()) + member->offset + offset;
         }
         float Read() const;
-        // Write() returns true if a field of the component has changed.
+        // Write() returns true if a field of the component has changed. The caller must then notify the component by
+        // `NodeNotice::Animated`.
         bool Write(float to) const;
         bool Write(const Link<Sprite>& to) const;
     };

@@ -92,7 +92,7 @@ private:
     void WhenDisabled() override;
 
     /// If `Controller` was set or replaced, starts the first state of each of its layers. Returns false if there is no
-    /// controller.
+    /// controller. Call this before you use `_bound`, `_layers` or `_parameters`.
     bool Bind();
     void Start();
     void Enter(size_t layer, const AnimatorState& state, float fade, float playedTimes);

@@ -30,6 +30,8 @@ private:
 
 /// From now on, passes messages from plugins to their receivers. A message contains the name of the receiver and of the
 /// method to call. The receiver is a node or an object in `DeviceReceivers`. The engine calls this in its first frame.
+/// A plugin is a class of the device's platform, for example of Android. Plugins can send on any thread, but the
+/// messages are handled on the main thread.
 void ReceiveDeviceMessages();
 
 }

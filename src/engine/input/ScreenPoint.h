@@ -14,7 +14,8 @@ inline Ray RayAt(Vector2 screenPoint, const Camera* camera) {
     return camera ? camera->ScreenToRay(screenPoint) : Ray{screenPoint, {0, 0, 1}};
 }
 
-/// Returns the point where the ray hits the plane of the rectangle, in the rectangle's coordinates.
+/// Returns the point where the ray hits the plane of the rectangle, in the rectangle's coordinates. Returns nothing if
+/// the ray doesn't meet the plane.
 std::optional<Vector2> LocalPoint(const RectTransform& rect, const Ray& ray);
 inline std::optional<Vector2> LocalPoint(const RectTransform& rect, Vector2 screenPoint, const Camera* camera) {
     return LocalPoint(rect, RayAt(screenPoint, camera));

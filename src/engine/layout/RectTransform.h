@@ -49,7 +49,8 @@ public:
 
     /// Changes the size. The anchors and the position of the pivot don't change.
     void SetSize(int32_t axis, float size);
-    /// Attaches the rectangle to an edge of the parent. `inset` is the distance from this edge.
+    /// Attaches the rectangle to an edge of the parent. `inset` is the distance from this edge. `size` is the width if
+    /// the edge is on the left or right, and otherwise the height.
     void SetInsetAndSize(RectEdge edge, float inset, float size);
 
     /// Lower left, upper left, upper right and lower right corner.

@@ -16,8 +16,8 @@ class MethodCall : public Object {
     String With;  // the constant as text; if null, the argument of the event is passed
 
     void Invoke(const Value& argument) const;
-    /// Calls the method of `target` with this name. A method without a parameter ignores the argument. Returns false if
-    /// the component has no such method.
+    /// Calls the method of `target` with this name. A method without a parameter ignores the argument. A method with a
+    /// parameter needs one. Returns false if the component has no such method.
     static bool TryInvoke(Component& target, std::string_view method, const Value& argument);
 };
 

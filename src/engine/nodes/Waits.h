@@ -89,7 +89,8 @@ public:
 
 protected:
     void SetProgress(float progress) noexcept { _progress = progress; }
-    /// Marks the operation as finished. Must be called on the main thread.
+    /// Marks the operation as finished and calls the actions that were passed to `Then`. Must be called on the main
+    /// thread.
     void Finish();
 
 private:

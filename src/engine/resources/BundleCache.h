@@ -42,7 +42,7 @@ struct BundleAddress {
 class BundleCache {
 public:
     static bool IsCached(const BundleAddress& address);
-    /// Opens the stored bundle. If there is none, downloads and stores it.
+    /// Opens the stored bundle. Downloads and stores it if there is none or if the file is damaged.
     static Ref<BundleDownload> Load(const BundleAddress& address);
     /// Deletes all stored bundles except those with these addresses. This removes old versions, for example.
     static void KeepOnly(const List<BundleAddress>& addresses);

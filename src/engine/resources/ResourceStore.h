@@ -36,7 +36,8 @@ public:
     /// Reads the file of a resource. This is the slow part of loading. It is thread-safe, so that it can run in the
     /// background. Returns null if there is no file.
     Ref<ReadResource> Read(const String& path, const TypeInfo& type) const;
-    /// Creates the resource from the result of `Read`. Call this only on the main thread.
+    /// Creates the resource from the result of `Read`. Call this only on the main thread. Returns null if this fails,
+    /// for example because a template contains a copy of itself.
     Link<Object> Finish(const String& path, const TypeInfo& type, const Ref<ReadResource>& read);
     /// Returns the resource if it is already in memory. Otherwise returns null.
     Link<Object> Find(const String& path, const TypeInfo& type) const;

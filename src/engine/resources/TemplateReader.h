@@ -62,7 +62,8 @@ private:
     Link<Component> MakeComponent(const YAML::Node& at, std::string_view name, SceneNode& node);
     void AddSize(const YAML::Node& at, const YAML::Node& size, SceneNode& node);
     /// Stores fields that `SetAllFields` will set. `text` usually contains names and values of fields. If `onlyField`
-    /// isn't empty, `text` is only the value of this field.
+    /// isn't empty, `text` is only the value of this field. Fields can refer to nodes that don't exist yet, so they are
+    /// set after all nodes were created. Messages about mistakes contain `ownerName`.
     void SetLater(const Ref<Object>& owner, SceneNode* node, std::string_view ownerName, const YAML::Node& text,
                   std::string_view onlyField = {});
     void SetAllFields();

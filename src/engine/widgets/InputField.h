@@ -108,7 +108,7 @@ private:
     TextLayout LayoutWithoutLimit(const String& text) const;
     /// Returns the position to which the up key (-1) or the down key (1) moves the cursor.
     int32_t PositionInNextLine(int32_t lineStep) const;
-    /// Shows the part of the text around the cursor.
+    /// Updates the shown part of the text, the placeholder and the cursor.
     void Show();
     String VisiblePartOfLine(const String& text);
     String VisibleLines(const String& text);

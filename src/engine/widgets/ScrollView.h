@@ -34,7 +34,8 @@ public:
     Link<ScrollBar> VerticalBar;
     NodeEvent<Vector2> OnValueChanged{"ScrollView.OnValueChanged"};
 
-    /// (0, 0) shows the lower left end of the content, (1, 1) the upper right end.
+    /// (0, 0) shows the lower left end of the content, (1, 1) the upper right end. If all content is visible, there is
+    /// nothing to scroll. Then the position is {0, 1}, as at the start of a list.
     Vector2 NormalizedPosition() const;
     void SetNormalizedPosition(Vector2 position);
     Vector2 Velocity() const noexcept { return _velocity; }
@@ -65,7 +66,8 @@ private:
     /// The rectangle of the content in the coordinates of `Window()`.
     Rect ContentBounds() const;
     /// Returns the correction that a movement of the content by `moved` needs, so that the view shows no empty space
-    /// beyond the ends of the content.
+    /// beyond the ends of the content. For example, returns {-30, 0} if the content would move 30 units too far to the
+    /// right.
     Vector2 MissingMovement(Vector2 moved) const;
     void MoveTo(Vector2 position);
     /// Moves the content while no finger drags it. `seconds` is the time since the last frame.

@@ -36,7 +36,8 @@ public:
     Ref<UserAllianceActivityData> UserActivityData() const;
     Ref<AllianceActivityDayHistory> GetTodayHistory() const { return GetHistory(Today()); }
     Ref<AllianceActivityDayHistory> GetYesterdayHistory() const { return GetHistory(Today().AddDays(-1)); }
-    /// Returns yesterday's activity if it was high enough for a bonus, and null otherwise.
+    /// Returns yesterday's activity if it was high enough for a bonus, and null otherwise. Doesn't check whether the
+    /// player has already claimed the bonus.
     Ref<AllianceActivityDayHistory> GetLastAllianceActiveBonusDay() const;
     bool HasActiveAward() const;
 

@@ -35,7 +35,7 @@ public:
     void SetRoom(AllianceChatRoomId roomId, const Ref<AllianceChatRoomData>& room);
     void RemoveRoom(AllianceChatRoomId roomId);
     /// Forbids a member to write in this chat room for the given time. Creates the common room if it is missing, but
-    /// throws for any other missing room.
+    /// throws for any other missing room. A ban that the member already has is replaced.
     void AddChatBan(int64_t userId, AllianceChatRoomId roomId, TimeSpan bannedTime);
     void RemoveChatBan(int64_t userId, AllianceChatRoomId roomId);
 

@@ -83,7 +83,8 @@ class AllianceResourcesHistory : public Object {
 
     static constexpr int32_t HistoryItemsLimit = 100;
 
-    /// Adds an entry, and removes the oldest one if the list is too long.
+    /// Adds an entry, and removes the oldest one if the list is too long. Returns the new entry, to which the caller
+    /// adds the reason of the change.
     Ref<AllianceResourcesHistoryItem> Add(Ref<AllianceResources> change);
 };
 

@@ -78,6 +78,7 @@ public:
     /// Returns the statistics of the members' troops in the city, by user id.
     const Dictionary<int64_t, Ref<AllianceUserTroopsStats>>& UserTroopsStats() const noexcept { return _troopsStats; }
     /// Returns the defensive power of a member's troops in the city. Returns 0 if the server doesn't send this data.
+    /// Counts only the troops of one group, or all troops if `troopsGroupId` is empty.
     double GetDefencePower(int64_t userId, std::optional<int32_t> troopsGroupId = std::nullopt) const;
 
     /// In a tournament, alliances capture flags from each other's cities. Returns the flags that are in this city, and

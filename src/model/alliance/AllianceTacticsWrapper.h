@@ -113,7 +113,8 @@ public:
     static int32_t GetLocationFlagsAmount(const City& city, int32_t tournamentId);
     /// Returns the flags that the player's alliance can take from this city. `leagueId` is the league of the alliance
     /// that owns the city. Pass null if the league is unknown. Then the result can lack this alliance's own flag,
-    /// because the flag's points depend on the league.
+    /// because the flag's points depend on the league. Careful: 1 is the highest league here, but 0 in
+    /// GetTournamentPoints().
     List<Ref<AllianceCityFlag>> GetAvailableFlagsToSnatch(const City& city, std::optional<int32_t> leagueId) const;
     std::optional<int32_t> GetMinLeagueToSnatchFlags() const;
 

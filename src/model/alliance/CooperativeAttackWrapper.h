@@ -95,7 +95,8 @@ public:
 
     /// Sends an attack to its target. The player must have started the attack. Troops of other members that haven't
     /// arrived yet don't take part. Throws, without changing anything, if the target's position is unknown or the
-    /// player has no troops in the attack.
+    /// player has no troops in the attack. All troops that wait in the player's base depart as one unit. Returns the
+    /// changes, from which UndoDispatchAttack() restores the previous state.
     Ref<DispatchAttackUndoState> DispatchAttack(int64_t attackId);
     void UndoDispatchAttack(const DispatchAttackUndoState& state);
 

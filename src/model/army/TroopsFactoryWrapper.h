@@ -114,6 +114,7 @@ public:
 
     // Use these functions only if the player must claim trained troops.
     /// Gives the player the trained troops of the order. Sets `addedCount` to their number. Throws if there are none.
+    /// Returns what UndoClaimOrder() needs.
     Ref<TroopsAddUndoState> ClaimOrder(int64_t orderId, int64_t& addedCount);
     void UndoClaimOrder(const TroopsAddUndoState& undoState, const Ref<TroopsOrder>& order, int64_t count);
     /// Starts the next order in this queue and returns the order. Returns null if no order is waiting, or if one is

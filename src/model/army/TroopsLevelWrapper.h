@@ -57,6 +57,7 @@ public:
     List<int32_t> GetXpReadyTierIds() const;
 
     /// Returns the troops that gain more experience from this level of a building, or null if there are none.
+    /// `includeMutants` also includes mutants, which are a stronger form of regular troops.
     static List<int32_t> GetAffectedTroops(const BuildingLevelInfo& level, bool includeMutants);
     static List<int32_t> GetAffectedTroops(const SceneObject& building, bool includeMutants);
     /// Returns the type of the building in which this group of troops (tier) is upgraded, or -1 if the tier is unknown.

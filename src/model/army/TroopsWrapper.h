@@ -55,7 +55,7 @@ public:
     static double GetPureAverageDefenderPower(const SceneObjectType& type);
     static double GetPureAverageDefenderPower(const Troops& troops);
     static double GetPureReconPower(const SceneObjectType& type);
-    /// Returns the attack, defence or reconnaissance power of one soldier, depending on `usedKindId`.
+    /// Returns the attack, defence or reconnaissance power of one soldier without bonuses, depending on `usedKindId`.
     static double GetPureTroopPower(TroopsKindId usedKindId, const SceneObjectType& type);
     static double GetPureTroopPower(const SceneObjectType& type);
     static double GetPureTroopPower(int32_t typeId);
@@ -121,7 +121,8 @@ public:
     /// Returns by how many percent the player's bonuses reduce the upkeep of all troops.
     double GetAggregateConsumptionBonus() const;
     /// Returns by how many percent technologies reduce the upkeep of each group of troops, for example of infantry.
-    /// GetAggregateConsumptionBonus() doesn't include this.
+    /// GetAggregateConsumptionBonus() doesn't include this. The result contains only the percentage of one type for
+    /// each group, so it is exact only if all types of the group have the same percentage.
     Dictionary<TroopsGroupId, double> GetConsumptionBonusByGroups() const;
     Dictionary<TroopsGroupId, double> GetConsumptionBonus() const;
     // Return true if the player can pay the upkeep of these additional troops. More than 10 money per hour must remain.
@@ -146,7 +147,7 @@ public:
     static double GetStrategyMaxBonus(const SceneObjectType& type, int64_t count = 1);
     static int64_t GetStrategyMaxCapacity(const SceneObjectType& type, int64_t count);
     /// Returns the power that strategic units of this type add to the troops that they support. `existingSupportGroup`
-    /// contains the number of supported troops by their type.
+    /// is the result of GetStrategyExistingSupportGroup().
     static double GetStrategyCurrentBonus(const SceneObjectType& type, const Counts& existingSupportGroup);
     /// Returns which of the selected troops are supported by `strategyCount` strategic units. If not all of the troops
     /// can be supported, chooses the types with the highest bonus. Returns null if no troops are selected.

@@ -95,11 +95,13 @@ public:
     /// technologies raise it.
     Limit GetTroopsLimitConsumption(int64_t target, MapObjectTypeId mapObjectTypeId) const;
     /// Returns how much upkeep the troops of one unit can cost according to the server's settings. Technologies don't
-    /// change this limit.
+    /// change this limit. At a tower or city, the limit depends on the level of the target. `target` is the id of a
+    /// location, with or without the minus sign that marks it in `Unit::TargetUserId`.
     Limit GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
                                     bool isCooperativeAttack) const;
     /// Returns true if the upkeep of the troops is higher than the player's technologies allow. `bunkerTroops` may be
-    /// null.
+    /// null. `payload` contains the troops from the base, and `bunkerTroops` those from the bunker. In a joint attack,
+    /// `payload` also contains the troops of other players (`SupportTroops`).
     bool TroopsLimitIsReached(int64_t target, MapObjectTypeId mapObjTypeId, const TroopsPayload& payload,
                               const Ref<Troops>& bunkerTroops) const;
     /// Returns the upkeep of the player's troops that take part in a joint attack or are on their way to it.
@@ -153,7 +155,8 @@ class UnitWrapper : public UnitWrapperReadOnly {
 public:
     using UnitWrapperReadOnly::UnitWrapperReadOnly;
 
-    /// Creates a unit with a temporary id, without adding it to the list. The server later replaces the id.
+    /// Creates a unit with a temporary id, without adding it to the list. The server later replaces the id. Throws if
+    /// the player is neither the owner nor the target.
     Ref<Unit> CreateUnit(int64_t ownerUserId, int64_t targetUserId, MapObjectTypeId targetTypeId,
                          std::optional<int32_t> externalSlotId = {}, std::optional<int64_t> cooperativeAttackId = {});
     /// The last temporary id that CreateUnit() has used.
@@ -199,7 +202,7 @@ public:
     void DecMissileStrikeCounter();
     void IncMissileStrikeCounter();
     /// Updates the time when the next robbery becomes available. Call this when the VIP level or its duration changes,
-    /// because VIP players can have more robberies.
+    /// because VIP players can have more robberies. Saves the old time in `undoState`.
     void RefreshNextAvailableDateByVip(VipUndoState& undoState);
     void UndoRefreshNextAvailableDateByVip(const VipUndoState& undoState);
 

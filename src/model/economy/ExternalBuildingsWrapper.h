@@ -112,7 +112,8 @@ public:
     /// the player got the slot from an item. Does nothing if the slot is already in the list.
     void AddSlot(const Ref<ExternalSlot>& slot, bool isAdditionalSlot);
     void RemoveSlot(std::optional<int32_t> slotId);
-    /// Adds an outpost and starts its construction.
+    /// Adds an outpost and starts its construction. The outpost has level 0 until the construction is finished. Returns
+    /// null if the player can't have outposts.
     Ref<ExternalBuilding> AddBuilding(ExternalBuildingTypeId typeId, int32_t slotId);
     void RemoveBuidling(const Ref<ExternalBuilding>& building);
     /// Starts a construction, repair or deployment.

@@ -61,7 +61,8 @@ public:
     /// Returns the price of a level of a building or technology, or of one unit of troops. If `withDiscount` is true,
     /// the player's first robot and first gun turret are cheaper. A second warehouse or bank is more expensive than the
     /// first one. `excludedBuilding` can be null. It doesn't count as one of the player's buildings. GetCompensation()
-    /// needs this for a new building, because its price was computed before the player owned it.
+    /// needs this for a new building, because its price was computed before the player owned it. Returns null if the
+    /// level has no price.
     Ref<Resources> GetPrice(const SceneObjectType& type, int32_t level, bool withDiscount,
                             const SceneObject* excludedBuilding = nullptr) const;
     /// Returns what the player gets back if the construction of the object's next level is cancelled.
@@ -90,7 +91,7 @@ public:
     // Prices for getting something at once, in `InstantPrices.cpp`.
 
     /// Returns the price in gold for getting a level at once. The gold replaces the construction time and most
-    /// resources that the level costs.
+    /// resources that the level costs. Returns null if the level can't be bought at once.
     Ref<Resources> GetInstantPrice(const SceneObjectType& type, int32_t nextLevel) const;
     Ref<Resources> GetInstantPrice(const SceneObjectType& type, int32_t nextLevel, TimeSpan constructionTime) const;
     Ref<Resources> GetInstantTroopsPrice(const SceneObjectType& troopsType, int64_t count) const;
@@ -98,11 +99,12 @@ public:
 
     /// Returns the price in gold for finishing work at once. `typeId` is the kind of work, for example
     /// `InstantBuilding`. `objectId` identifies what is worked on: the type id of a technology, skill or ability, the
-    /// group of a training queue, or otherwise the object's own id.
+    /// group of a training queue, or otherwise the object's own id. Returns null if there is nothing to pay for.
     Ref<Resources> GetInstantObjectPrice(BoostTypeId typeId, std::optional<int64_t> objectId) const;
     /// Returns the price in gold for finishing the current work on this object. If there is no work, returns the price
     /// for skipping the construction time of the next level. This time is shorter, and so cheaper, with the player's
-    /// permanent bonuses. `useAcceleration` says if they count.
+    /// permanent bonuses. `useAcceleration` says if they count. The price is empty if the work takes so little time
+    /// that the player can finish it for free. Returns null if there is neither work nor a next level.
     Ref<Resources> GetInstantObjectBoostPrice(const Ref<SceneObject>& sceneObject, bool useAcceleration) const;
     Ref<Resources> GetInstantTroopsOrderPrice(const Ref<TroopsOrder>& order) const;
     Ref<Resources> GetInstantTroopsQueuePrice(const List<Ref<TroopsOrder>>& orders) const;
@@ -153,7 +155,8 @@ public:
     /// there is a discount of 20 percent.
     double GetCeilingRoundedResurrectionPriceByTroops(int32_t troopsTypeId, int64_t count, double priceFactor) const;
 
-    /// Returns the price of an object on the black market: troops, a part of a drawing or a building.
+    /// Returns the price of an object on the black market: troops, a part of a drawing or a building. Returns null if
+    /// the black market doesn't sell the object.
     Ref<Resources> GetBlackMarketPrice(int32_t typeId, int32_t count) const;
     Ref<Resources> GetBlackMarketItemPrice(const Ref<const BlackMarketItem>& type) const;
     Ref<Resources> GetBlackMarketItemPrice(int32_t typeId) const;

@@ -56,7 +56,8 @@ public:
 
     // Sums of the bonuses from the player's technologies.
 
-    /// Returns how many marches of each kind the player can have at the same time, for example attacks or caravans.
+    /// Returns how many marches of each kind the player can have at the same time, for example attacks or caravans. 0
+    /// means that there is no limit.
     MarchLimits GetMovingUnitCountLimit() const;
     /// Returns how large an army can be, depending on its target. The size of an army is its upkeep in money per hour,
     /// and not the number of its troops.

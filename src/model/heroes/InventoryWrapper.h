@@ -59,8 +59,8 @@ public:
     Ref<SceneObject> GetPowderingInventoryItem() const;
     /// Returns the items that are being converted to dust.
     List<Ref<SceneObject>> GetPowderingInventoryItems() const;
-    /// Returns an item of this tier (`Tier1` to `Tier4`) or a higher one. If `isUpgradeable` is true, the item has a
-    /// next level.
+    /// Returns an item of this tier (`Tier1` to `Tier4`) or a higher one, or null if there is none. If
+    /// `minRequiredTier` is empty, any tier fits. If `isUpgradeable` is true, the item has a next level.
     Ref<SceneObject> GetInventoryItemByTierAndLevel(std::optional<InventoryItemTier> minRequiredTier,
                                                     bool isUpgradeable) const;
 

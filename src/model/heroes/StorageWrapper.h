@@ -36,7 +36,8 @@ public:
     /// were unlocked.
     void Refresh() override;
 
-    /// Moves the item to the slot. If the slot contains another item, the two items change places.
+    /// Moves the item to the slot. If the slot contains another item, the two items change places. The client sends the
+    /// new arrangement to the server only before the next action with an item.
     void Move(int64_t itemId, int32_t slotId);
     /// Calls `reorder` with the items of all slots and stores them in the order that it returns. Empty slots are null.
     void Reorder(const Func<ItemList(const ItemList&)>& reorder);

@@ -70,7 +70,8 @@ public:
     /// free, and no other city may be too close to it.
     bool ValidateCityPos(int32_t x, int32_t y) const;
     /// Returns true if a new city at `pos` would be far enough from other cities. This is for the second version of the
-    /// map. If another location stands on a cell of the new city, adds the cell to `occupiedCells`.
+    /// map. If another location stands on a cell of the new city, adds the cell to `occupiedCells`. The result doesn't
+    /// depend on these locations, so the caller must check `occupiedCells` too.
     bool ValidateCityPosV2(MapPosStruct pos, List<MapPosStruct>& occupiedCells) const;
     /// Checks the cells that a base at `pos` would cover. If a location stands on a cell, adds the cell to
     /// `occupiedCells`.

@@ -123,7 +123,8 @@ public:
     /// Returns how much the troops in a dynamic mine collect per hour. Returns 0 if the mine is closed or isn't
     /// dynamic.
     static double GetDynamicMineSpped(const Location& mine);
-    /// Returns the unit that occupies the mine, or null if there is none.
+    /// Returns the unit that occupies the mine, or null if there is none. Also returns null if the unit belongs to a
+    /// stranger, because the client only knows the units that concern the player.
     Ref<Unit> GetOccupiedDynamicMineUnit(const Location& mine) const;
     /// Returns how much of the resources in the mine the unit can carry.
     static double GetDynamicMineMaxCollectedCapacity(const Location& mine, const Ref<Unit>& occupantUnit);
@@ -131,7 +132,7 @@ public:
     double GetDynamicMineCollectedResources(const Location& mine) const;
     /// Returns when the troops will have collected all that they can carry, or null if nobody occupies the mine. Sets
     /// `collectedResources` to the amount that they will have then, and `exhausted` to true if nothing remains in the
-    /// mine.
+    /// mine. Without troops, sets `exhausted` to true if the mine is empty now.
     std::optional<DateTime> GetDynamicMineCollectionStopTime(const Location& mine, Ref<Resources>& collectedResources,
                                                              bool& exhausted) const;
     std::optional<DateTime> GetDynamicMineCollectionStopTime(const Location& mine) const;

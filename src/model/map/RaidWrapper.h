@@ -51,7 +51,7 @@ public:
     using StoryFilter = Func<bool(const RaidLocationStoryType&)>;
     /// Returns the first story whose next raid location can appear on the map now, or null if there is none. The player
     /// must have won against a raid location of a high enough level, and the next raid location of the story must not
-    /// be on the map yet.
+    /// be on the map yet. `filter` selects the stories to search, and may be null.
     Ref<const RaidLocationStoryType> GetCurrentStory(const StoryFilter& filter = nullptr) const;
 
 private:

@@ -48,8 +48,9 @@ public:
     /// Raised after a refresh that changed something on the map.
     const EventNoExcept<> MapUpdated{"TrackedMapManager.MapUpdated"};
 
-    /// Starts to track this part of the map, and stops tracking the previous part. Returns the request for the server,
-    /// or null if the part is already tracked. Throws if the rectangle is larger than the server allows.
+    /// Starts to track this part of the map, and stops tracking the previous part. The server then sends the changes in
+    /// this part with each automatic refresh. Returns the request for the server, or null if the part is already
+    /// tracked. Throws if the rectangle is larger than the server allows.
     Ref<MapRefreshInput> BuildAndTrack(const MapRect& rect);
     /// Stops tracking the blocks of a request from BuildAndTrack() that has failed, so that they are requested again.
     /// Does nothing if another part of the map is tracked meanwhile.

@@ -37,7 +37,8 @@ public:
     // The following functions say if a player is protected from attacks. They return false if the player's data is
     // null.
 
-    /// Returns true if the player is protected as a beginner.
+    /// Returns true if the player is protected as a beginner. A shield replaces the protection, so the result is false
+    /// while the player has a shield.
     static bool IsUserUnderNoviceProtection(const Note& note);
     /// Returns true if the player is protected after a long break from the game.
     static bool IsUserUnderOldPlayerProtection(const Note& note);

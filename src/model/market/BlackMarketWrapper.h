@@ -41,7 +41,8 @@ public:
     bool HasItems(int32_t typeId) const { return GetItemsCount(typeId) > 0; }
     bool HasVipActivatorItem() const;
     bool HasVipPointsItem() const;
-    /// Returns true if there are expired items that haven't been removed yet.
+    /// Returns true if there are expired items that pass the filter and haven't been removed yet. A null filter accepts
+    /// all items.
     bool HasExpiredItems(const ItemFilter& filter = nullptr) const;
 
     /// Returns how many items of this `BlackMarketPackType` the player has. Players buy these items in packs. Some
@@ -102,7 +103,7 @@ public:
     void RemoveActiveItem(const UserBmiData& item);
     void RemoveItem(const UserBmiData& item);
 
-    /// Removes the expired items that pass the filter, and returns them.
+    /// Removes the expired items that pass the filter, and returns them. A null filter accepts all items.
     Items RemoveAllExpiredItems(const ItemFilter& filter = nullptr);
     /// The client removes expired items without waiting for the server. When the server has answered, call this to
     /// correct the differences between the two lists of removed items.

@@ -35,7 +35,8 @@ class SubscriptionWrapper : public Implements<SubscriptionWrapperReadOnly, INorm
 public:
     using Implements::Implements;
 
-    /// Returns the next event: the end of a bonus period or of the subscription.
+    /// Returns the next event that is due at `time`, or null if there is none. An event is the end of a bonus period or
+    /// of the subscription.
     Ref<INEvent> GetNextEvent(UserEditGuard& user, DateTime time) override;
 
     void UseInsurance(double goldMoney);

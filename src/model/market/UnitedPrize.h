@@ -16,7 +16,7 @@ class UnitedPrize : public Object {
 
     Ref<UnitedPrize> Clone() const;
     /// Returns the sum of `PrimaryPrize` and `SecondaryPrize` as a new prize, with the positions at which screens show
-    /// its parts.
+    /// its parts. The `Order` of the result is null if neither prize has one.
     Ref<UserPrize> ToUserPrize() const;
     /// Returns the sum of both prizes. If one of them is null, returns the other one.
     static Ref<UnitedPrize> Merge(const Ref<UnitedPrize>& prize, const Ref<UnitedPrize>& otherPrize);

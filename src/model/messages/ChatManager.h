@@ -39,7 +39,8 @@ public:
 
     /// Sets up the rooms with the values from the sign-in. Further calls have no effect until `Clear` is called.
     void Init(int32_t usersPerRadioRoom, int32_t usersPerRegionalRoom, int32_t maxMessagesPerRoom);
-    /// Removes all rooms and messages. Called when the model stops.
+    /// Removes all rooms and messages. Called when the model stops. The chat can't be used until Init() is called
+    /// again.
     void Clear();
     /// Adds the alliance's rooms that the player can read now, and removes the others. Call this after the player's
     /// alliance, rank or the alliance's rooms may have changed.

@@ -57,7 +57,8 @@ public:
     int32_t GetGlobalMessagesUnreadCount() const;
     List<int32_t> GetServiceMessageIds() const;
 
-    /// Returns the global message that opens automatically when the game starts.
+    /// Returns the global message that opens automatically when the game starts. The result is empty if none should
+    /// open.
     MessagePair GetShowingMessage() const;
     MessagePair ByMessage() const;
     MessagePair OnceADay(int32_t minLevel, int32_t daysAfterRegistration) const;

@@ -19,7 +19,8 @@ class StoreCatalog {
 public:
     /// Replaces the products and subscriptions by those that the game server sells. Both parameters can be null.
     void Set(const List<Ref<IapProduct>>& products, const Dictionary<int32_t, Ref<SubscriptionDto>>& subscriptions);
-    /// Sets the prices and removes products that the store doesn't have.
+    /// Sets the prices and removes products that the store doesn't have. A subscription that the store doesn't have
+    /// keeps its old price.
     void SetPrices(const List<Ref<Product>>& storeProducts);
 
     /// Returns the products for sale, or null before the sign-in.

@@ -95,10 +95,13 @@ class ConstructionData : public Implements<Object, INormalizable> {
     /// boosts from items can extend an existing boost.
     Ref<ResourceMiningBoost> AddMiningBoost(DateTime time, const ResourceMiningBoostType& type, bool autoRenewal);
     /// Activates the boost of an item, or extends the player's boost of this type. Returns when the boost ends.
+    /// `source` says where a boost for the upkeep comes from. Such a boost only extends or replaces boosts from the
+    /// same source.
     DateTime AddOrProlongBoost(DateTime time, BoostTypeId boostTypeId, int32_t percentage, TimeSpan period,
                                std::optional<BoostSource> source, std::optional<BoostBehaviorType> behaviorType);
     /// Returns false if the boost would last longer than `BoostLimitHours`. If it extends a running boost, the
-    /// remaining time of that boost counts too.
+    /// remaining time of that boost counts too. `source` and `behaviorType` are only used for boosts that lower the
+    /// upkeep.
     bool ValidateBoostActivation(DateTime time, BoostTypeId boostTypeId, int32_t percentage, TimeSpan period,
                                  std::optional<BoostSource> source, BoostBehaviorType behaviorType) const;
     static bool ValidateConsumptionBoostActivation(DateTime time, const Ref<ResourceConsumptionBonusBoost>& boost,

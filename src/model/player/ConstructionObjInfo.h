@@ -48,7 +48,8 @@ class ConstructionObjInfo : public Object {
     }
     /// Returns the remaining time according to the server's clock, or null if there is no finish time.
     std::optional<TimeSpan> LeftTime() const;
-    /// Returns the progress in percent. Throws if the calling thread doesn't hold a `UserReadGuard`.
+    /// Returns the progress in percent. Throws if the calling thread doesn't hold a `UserReadGuard`. Returns null if
+    /// there is no work in progress.
     std::optional<int32_t> Progress() const;
     /// Returns the original duration of the work, before it was sped up. If this isn't known, returns the current
     /// duration.

@@ -84,6 +84,8 @@ class SceneObject : public Implements<Object, INConstructible> {
     /// Returns null if the building isn't built yet.
     Ref<const BuildingLevelInfo> GetBuildingLevelInfo() const;
     /// Returns the time until the building's own storage is full. Returns 0 if the building doesn't produce resources.
+    /// Returns `MaxValue()` if a resource building produces nothing at its current level, because its storage never
+    /// gets full.
     TimeSpan GetLocalStorageFullTime() const;
     bool RepairBoostAllowed() const;
 

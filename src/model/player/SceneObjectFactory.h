@@ -27,6 +27,8 @@ public:
     /// Creates a drawing of which the player owns no parts yet.
     static Ref<SceneObject> MakeDrawing(int32_t typeId);
     /// Creates an item from a chest, for the slot `slotId` of the inventory. The caller must set the `Id` of the item.
+    /// The type of the item is unknown while it is `sealed`. The hero can wear the unsealed item when the player has
+    /// reached `minUserLevel`.
     static Ref<SceneObject> MakeInventoryChestItem(int32_t minUserLevel, std::optional<int32_t> slotId,
                                                    DateTime issueTime, bool sealed);
     static Ref<AllianceCityTechnology> MakeAllianceTechnology(int32_t typeId);

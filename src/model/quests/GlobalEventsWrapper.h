@@ -101,8 +101,8 @@ public:
     void ExperienceGained(int64_t points);
     void DragonMonsterHit(double points);
 
-    /// Adds points to all running tournaments that count this activity. If `roundUp` is true, rounds to whole points
-    /// and adds at least 1.
+    /// Adds points to all running tournaments that count this activity. Pass negative points to take earlier points
+    /// back. If `roundUp` is true, rounds to whole points and adds at least 1, so use it only for positive points.
     void AddTournamentPoints(TournamentStatsType statsType, double points, bool roundUp);
     /// Adds points to the player's contribution to the alliance, unless the player has joined the alliance too late to
     /// contribute to this tournament.

@@ -14,12 +14,12 @@ public:
     using ErrorHandler = Action<const ExceptionRef&>;
 
     /// Opens a URL in the browser or the app store. Only URLs that begin with "http://", "https://" or "market://" are
-    /// opened. Others are ignored.
+    /// opened. Others are ignored. If no program can open the URL, calls `onFailed` on the main thread.
     static void OpenUrl(const String& url, Action<> onFailed = nullptr);
 
     /// Downloads from a URL and passes the received bytes to `onOk`.
     static void SendRequest(const String& url, Action<const String&> onOk, ErrorHandler onError);
-    /// Sends a POST request. If it fails, the exception is an `EngineWebException`.
+    /// Sends a POST request. If it fails, the exception is an `EngineWebException`. `body` and `headers` can be null.
     static void SendRequest(const String& url, const String& body, const Dictionary<String, String>& headers,
                             Action<const String&> onOk, ErrorHandler onError);
 

@@ -22,7 +22,8 @@ public:
     static const char* GetWarningMessageKey(const UserReadGuard& user, TypeId type, Target target);
     /// If GetWarningMessageKey() finds a reason against the request, shows this reason and returns true.
     static bool TryOpenAllianceHelpRequestAlert(TypeId type, Target target);
-    /// Opens the popup for asking the alliance for troops, for resources or for an attack on the target.
+    /// Opens the popup for asking the alliance for troops, for resources or for an attack on the target. If the player
+    /// can't ask for this now, shows the reason instead.
     static void OpenAllianceHelpRequestPopup(TypeId type, Target target, Action<> onOk = {});
     /// Opens the popup for requesting an attack on a target that the player has chosen in a list. Afterwards returns to
     /// the screen where the player has started.

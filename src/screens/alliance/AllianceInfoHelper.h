@@ -53,7 +53,8 @@ public:
     static Ref<const AlianceAchievementBonusInfo> GetActiveBonus(const UserReadGuard& user,
                                                                  AllianceAchievementTypeId typeId);
     /// Returns by how many percent the achievements increase the influence that an alliance gets for its territory.
-    /// `levels` contains the reached level of each achievement type, starting with type 1.
+    /// `levels` contains the reached level of each achievement type, starting with type 1. In the names
+    /// `GetRatingBonus` and `BonusAllianceRatingK`, "rating" means influence.
     static double GetRatingBonus(const List<int32_t>& levels);
 };
 

@@ -81,7 +81,8 @@ protected:
     virtual void LoadPage() = 0;
     /// Returns true if the list currently starts with the alliances that have invited the player.
     virtual bool ShowsInvitations(const UserReadGuard& user) const = 0;
-    /// Sends `cmd`, which requests the next page, and calls `addRows` with the server's answer.
+    /// Sends `cmd`, which requests the next page, and calls `addRows` with the server's answer. `addRows` may leave out
+    /// some alliances of the page.
     template <class TCmd, class Take>
     void Load(const Ref<TCmd>& cmd, Take addRows);
     /// Adds the rows of a page. `receivedCount` is the number of alliances that the server has sent. It can be higher

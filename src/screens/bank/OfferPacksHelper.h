@@ -18,7 +18,8 @@ public:
     /// `filter` returns false.
     static Filter GetPromotionsFilter(const UserReadGuard& user, std::optional<int32_t> tabIndex = {},
                                       const Filter& filter = nullptr);
-    /// Returns the offers that the shop shows. The latest one is first. Never returns null.
+    /// Returns the offers that the shop shows on this tab, or on all tabs if `tabIndex` is null. The latest one is
+    /// first. Never returns null.
     static Offers GetFilteredPromotions(const UserReadGuard& user, std::optional<int32_t> tabIndex = {});
     /// Returns an offer that contains one of these items, or null if there is none.
     static Ref<UserPromotionOffer> GetFilteredOfferWithBmi(const UserReadGuard& user, const List<int32_t>& itemIds,

@@ -76,7 +76,8 @@ public:
     void Set(const Ref<const vantrel::Resources>& resources, const Options& options);
     void Set(const Ref<const vantrel::Resources>& resources) { Set(resources, {}); }
     /// Like the other overload, but also shows construction blocks and upgrade items (`additional`). Marks upgrade
-    /// items as missing if the player doesn't have enough of them.
+    /// items as missing if the player doesn't have enough of them. `enoughBlocks` is false if the player lacks
+    /// construction blocks.
     void Set(const UserReadGuard& user, const Ref<const vantrel::Resources>& resources, const Options& options,
              const AdditionalResources& additional, bool enoughBlocks = true);
     /// Shows a price. Fractions are rounded up, so that the displayed price is never lower than the real one.

@@ -42,7 +42,8 @@ private:
     void Begin(bool isInstant);
     /// Returns true if a tutorial quest asks for this building. The purchase then needs no confirmation.
     bool IsAskedByTutorial() const;
-    /// Returns true if a new building can stand on the chosen slot. Otherwise shows what is missing.
+    /// Returns true if a new building can stand on the chosen slot. Otherwise shows what is missing. Always returns
+    /// true for an upgrade.
     bool HasPlace() const;
 
     UserRef<SceneObject> _building;

@@ -15,7 +15,7 @@ public:
 private:
     void ProcessForm(const Ref<DeepLinkData>& link);
     /// Offers to switch to another game world, because a link leads there. Returns false if the player is already in
-    /// this world.
+    /// this world or hasn't signed in yet.
     static bool OfferServer(int32_t serverId);
     void OpenPending();
     /// A link can arrive before the game is ready. Opens the screen of this link when the game has loaded. The popups

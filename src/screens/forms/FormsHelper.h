@@ -20,7 +20,7 @@ public:
     /// Returns true if the player has a radar. Otherwise shows a message and returns false. The message offers to build
     /// a radar if the player's level is high enough.
     static bool CheckCanOpenRadar(const UserReadGuard& user);
-    /// Returns false if the shop is already open or has nothing to sell.
+    /// Returns false if the shop is already open or has nothing to sell. In the second case, shows a message.
     static bool IsBankCanBeShown(const UserReadGuard& user);
     /// Returns true if the player has built this building. Otherwise shows the requirements for building it.
     static bool ValidateBuildingExistance(int32_t buildingTypeId);

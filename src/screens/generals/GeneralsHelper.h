@@ -112,6 +112,7 @@ public:
     /// Returns the generals of these marches. Generals of allies are included.
     static List<Ref<UserVantrelDataGeneral>> GetGeneralsOf(const UserReadGuard& user, const List<Ref<Unit>>& units);
     /// Returns the type of the target, for example a tower or a mine. Which generals are useful depends on this type.
+    /// Returns `Undefined` if there is no target or if its type is unknown.
     static TargetObjectTypeId GetGeneralBattleType(const UserReadGuard& user, const TroopsFilterSettings& settings);
     /// Shows `message` and offers to open the list of items that bring new generals.
     static void OpenGeneralsIsEmptyAlert(const String& message);

@@ -56,7 +56,7 @@ private:
     void Select(int64_t generalId);
     void Choose(int64_t generalId);
     /// Returns the general that the player last sent on the same kind of task, for example to attack a tower. Returns
-    /// null if there is none.
+    /// null if there is none, or if this general isn't in `offered`.
     std::optional<int64_t> FindLastUsed(const UserReadGuard& user, const GeneralsHelper::Generals& offered) const;
     void LeaveAfterAttack();
 

@@ -26,7 +26,8 @@ struct BattleResultNote {
     int64_t SlotOwnerId = 0;
     bool IsUnknownEnemy = false;  // true if the attacker has used hidden missiles or hidden scouts
 
-    /// Returns the opponent in a report of any type.
+    /// Returns the player or the place whose picture is next to a report of any type. In a battle, this is the
+    /// opponent.
     static BattleResultNote GetNotes(const UserReadGuard& user, const Message& message);
     /// Returns the player or the place with this id. Ids of places are negative.
     static BattleResultNote GetNotes(int64_t targetId);

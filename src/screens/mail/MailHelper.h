@@ -59,7 +59,7 @@ public:
     /// Returns the newest battle report that shows which troops were in the base of the player `userId`, or null if
     /// there is none.
     static Ref<Message> FindReportOfTroops(const UserReadGuard& user, int64_t userId);
-    /// Returns the time of the latest battle report.
+    /// Returns the time of the latest battle report, or an empty time if there is none.
     static DateTime GetLastFight(const UserReadGuard& user);
 
     /// Opens the conversation with this player. Does nothing if this player no longer has a base.

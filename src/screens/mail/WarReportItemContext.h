@@ -29,7 +29,8 @@ public:
     // `RightValue` is the power of the troops.
     StringProperty LeftValue, RightValue;
 
-    /// Shows the report as a header with buttons for the previous and the next report.
+    /// Shows the report as a header with buttons for the previous and the next report. These buttons call `onNavigate`
+    /// with the id of the report to open.
     void SetHeader(const UserReadGuard& user, const Ref<vantrel::Message>& message, Action<int64_t> onNavigate);
     void Delete() override;
     /// Opens the report's own screen, which marks the report as read.

@@ -34,7 +34,8 @@ public:
     /// level of the item. Set `level` to get the bonus at another level than the current one.
     static String GetBonusText(const SceneObject& item, std::optional<int32_t> level = {});
     /// Returns the names of the chests that a key opens, for example "Orc chest". `technology` is the
-    /// `RequiredTechnology` of the key.
+    /// `RequiredTechnology` of the key. It is an `InventoryItemTier`, and `AllTires` (-1) means that the key opens all
+    /// kinds of chests.
     static String GetChestNames(int32_t technology);
     static String GetPictureName(const SceneObject& item);
     /// Returns how long it takes to turn the item into dust.

@@ -18,7 +18,8 @@ public:
     using State = Ref<BuyAndUseItemState>;
 
     /// Offers items with this effect. `itemId` is the item that is active now, or null. It is only used for effects
-    /// that make the army look larger or smaller: the popup then offers items that work in the same direction.
+    /// that make the army look larger or smaller: the popup then offers items that work in the same direction. Returns
+    /// null if the player has no such item and can't buy any.
     static State Build(EffectTypeId effect, std::optional<DateTime> deadline = {}, std::optional<int32_t> itemId = {});
     /// Offers items for troops that march to a mine: items with this effect, and items that increase the yield of the
     /// mine.
@@ -28,7 +29,8 @@ public:
     /// Offers items that reset skills, so that the player can spend the skill points again.
     static State BuildForDiscardSkills(std::optional<DateTime> deadline = {});
 
-    /// Offers the items for which `helps` returns true. `header` and `description` are keys of texts.
+    /// Offers the items for which `helps` returns true. `header` and `description` are keys of texts. Returns null if
+    /// the player has no such item and can't buy any. At the deadline, the popup closes by itself.
     static State Build(const String& header, const char* description, const Func<bool(const BlackMarketItem&)>& helps,
                        std::optional<DateTime> deadline = {});
 

@@ -29,7 +29,8 @@ public:
     /// that expire at different times, `expires` selects one of them.
     static void Use(const Ref<const BlackMarketItem>& item, int32_t count = 1, std::optional<DateTime> expires = {});
     /// Buys items. Calls `onBought` when the player has them. The popup that asks for a confirmation closes at the
-    /// deadline. If `question` is set, it is the text of this popup, which is then shown even for low prices.
+    /// deadline. If `question` is set, it is the text of this popup, which is then shown even for low prices. If the
+    /// player can't have more of them, shows the reason instead.
     static void Buy(const Ref<const BlackMarketItem>& item, Action<> onBought, int32_t count = 1,
                     std::optional<DateTime> deadline = {}, const String& question = nullptr);
     /// Buys one item and uses it immediately. If `use` is set, it is called instead of using the item in the normal

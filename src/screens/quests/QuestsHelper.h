@@ -28,7 +28,8 @@ public:
 
     /// Returns the configuration of a daily quest. Returns null for other quests.
     static Ref<const DailyQuestDescription> GetDailyQuest(const QuestState& state);
-    /// Returns the building, technology or troop type that the quest is about, or null.
+    /// Returns the building, technology or troop type that the quest is about, or null. `Sot` means "scene object
+    /// type".
     static Ref<const SceneObjectType> GetRequiredSot(const UserReadGuard& user, const QuestState& state);
     /// Returns the rewards that the player always gets, or null if there are none. Leaves out rewards between which the
     /// player can choose.

@@ -67,7 +67,7 @@ public:
 
     static QuestType GetQuestType(const QuestState& state, const Quest& quest);
     /// Returns the place where the player can do the quest. `requiredType` is the building, technology or troop type
-    /// that the quest is about. It can be null.
+    /// that the quest is about. It can be null. Returns `None` if there is no such place.
     static QuestTargetType GetQuestTarget(const UserReadGuard& user, bool isAchievement, const QuestState& state,
                                           const Ref<const SceneObjectType>& requiredType);
     /// Returns the label of the button that leads to this target.

@@ -41,9 +41,11 @@ public:
     /// Returns a text for each resource of which there is at least 1, for example "840 Credits" and "200 Uranium".
     static List<String> GetAmountTexts(const Resources& resources);
     /// Returns the names of resources whose stores are full. Use this before opening a chest with unknown content.
+    /// Checks only money, uranium and titanite.
     static String GetFullStores(const UserReadGuard& user);
     /// Players need screws for their outposts. Returns true if the player can't store all `screws`, so that some would
-    /// be lost. In this case, asks for a confirmation and calls `action` if the player agrees.
+    /// be lost. In this case, asks for a confirmation and calls `action` if the player agrees. So the caller must not
+    /// continue with `action` itself.
     static bool CheckIfOutOfStockScrews(const UserReadGuard& user, double screws, Action<> action);
     static bool CheckIfOutOfStockScrews(const UserReadGuard& user, const Ref<const UserPrize>& prize, Action<> action);
 };

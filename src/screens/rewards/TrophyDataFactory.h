@@ -90,7 +90,7 @@ public:
     // The following functions are for a `ContextList<SelectableTrophyItemGroupContext>`.
 
     /// Returns the rewards that the player always gets, and then one group of options for each choice that the player
-    /// has to make.
+    /// has to make. Returns null if there is no quest.
     static List<Ref<SelectableTrophyItemsHolder>> GetSelectable(const UserReadGuard& user,
                                                                 const Ref<const QuestState>& questState,
                                                                 const TrophyConfiguration& configuration = {});

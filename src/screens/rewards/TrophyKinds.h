@@ -54,7 +54,7 @@ struct TrophyKind {
     /// name if there is no strength. The second one is for the duration.
     String DescriptionKey(int32_t id) const;
     /// Returns the number by which the icons of a reward are sorted. Smaller numbers come first, but icons with the
-    /// number 0 come last.
+    /// number 0 come last. `id` is the id of the resource or item.
     int32_t WeightOf(int32_t id) const;
 };
 

@@ -76,8 +76,8 @@ public:
     static double GetTournamentMultiplier(const UserReadGuard& user, const TournamentInfo& tournament);
     static double GetMaxTournamentMultiplier(const UserReadGuard& user, const QuestState& state);
 
-    /// Returns true if a ranking with `topCount` rows contains the place `position`, which starts at 0. Otherwise shows
-    /// a message with the reason and returns false.
+    /// Returns true if a ranking with `topCount` rows contains the place `position`, which starts at 0 and is negative
+    /// if there is no place yet. Otherwise shows a message with the reason and returns false.
     static bool CheckInRatingTop(int32_t position, int64_t points, int32_t topCount, bool isAlliance);
 
     // The following functions return texts. They return "" if there is none.
@@ -89,7 +89,8 @@ public:
     /// Describes how to earn points in a round between two alliances.
     static String DescriptionByStats(TournamentStatsType type);
     static String GetExplanation(TournamentStatsType type);
-    /// Explains what the multiplier depends on, or why the player has none.
+    /// Explains what the multiplier depends on, or why the player has none. Returns "" if the tournament has no
+    /// multiplier.
     static String GetMultiplierExplanation(const UserReadGuard& user, const TournamentInfo& tournament);
     /// Returns a warning if the player's points don't count for the alliance, or "" if they do.
     static String GetTrialWarning(TournamentMultiplierDisplayState state);

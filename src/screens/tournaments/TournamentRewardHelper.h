@@ -56,7 +56,7 @@ public:
     /// Returns the rewards for the places in a ranking. Places start at 1. Returns null if there are no rewards, or
     /// until `GetTournamentRatingBonusesCmd` has loaded them.
     static Ref<const BonusScale> GetRatingPrizes(const TournamentInfo& tournament, TournamentRatingType type);
-    /// Returns the reward for a place in a ranking. Returns null if the place brings none.
+    /// Returns the sum of the rewards for a place in a ranking, or null if there are none. Places start at 1.
     static Ref<const UserPrize> GetPrizeOfPlace(const Ref<const BonusScale>& prizes, int32_t place);
     /// Returns the number of places that bring a reward.
     static int32_t GetTopCount(const Ref<const BonusScale>& prizes);

@@ -66,7 +66,7 @@ public:
     /// nothing if the last request was less than 30 seconds ago.
     static void LoadNotes(const Ref<RefreshableContext>& screen, Property<bool>& isLoading);
     /// Requests the data of these locations, except those that were already requested within the last `updateTimeout`.
-    /// Returns false if this leaves no locations.
+    /// Returns false if this leaves no locations. Otherwise calls `onAnswer` after the server has answered.
     static bool LoadIfNeeded(const List<int64_t>& locationIds, TimeSpan updateTimeout, Action<> onAnswer);
 
     // Both overloads return the troops that are stationed in a tower or city. They take the troops of other players

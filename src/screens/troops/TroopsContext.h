@@ -131,7 +131,7 @@ public:
     Dictionary<int32_t, int64_t> GetAllSelectedTroops() const;
     void SelectCustomTroops(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& counts);
     /// Distributes the support of the selected strategic troops among the troops in `free`, starting with the first
-    /// row. Returns the troops that still have no support.
+    /// row. Returns the troops that still have no support. `chosen` contains the selected troops.
     Dictionary<int32_t, int64_t> ShareSupport(const Dictionary<int32_t, int64_t>& chosen,
                                               Dictionary<int32_t, int64_t> free);
 

@@ -38,7 +38,8 @@ public:
 
     /// Prepares troops for a list on a screen: replaces their type ids by types, and adds the losses in a battle
     /// report. Skips types that don't exist in the configuration. `looses` can be null. Returns null if there are no
-    /// troops.
+    /// troops. In a battle report, the total numbers can be unknown. Then `troops` is null, and the list contains only
+    /// losses.
     static TypeCounts ConvertTroopsList(const Counts& troops, const Counts& looses, bool usedInBattleReport);
     /// Returns the troops that can be converted into mutants with antigen.
     static TypeCounts GetAvailableForMutationTroops(const Counts& troops);

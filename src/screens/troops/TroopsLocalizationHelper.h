@@ -59,7 +59,8 @@ public:
     static bool CheckIfBunkerIsEmpty(const UserReadGuard& user);
     /// Returns true if all troops belong to the given groups. Returns false if there are no troops.
     static bool CheckTroopsBelongsToGroups(const Ref<Troops>& troops, const List<TroopsGroupId>& groups);
-    /// Returns the position of a target on the map, or null if it isn't known.
+    /// Returns the position of a target on the map, or null if it isn't known. If `type` is `RaidLocation`, `id` is the
+    /// id of the raid location. Otherwise a positive id belongs to a player, and a negative one to another location.
     static Ref<const MapPos> GetMapPos(const UserReadGuard& user, MapObjectTypeId type, int64_t id);
 };
 

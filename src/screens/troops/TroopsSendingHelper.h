@@ -62,7 +62,8 @@ public:
     /// Returns true if the player has a missile and may launch it now. Otherwise informs the player. Only hidden
     /// missiles can hit allies, so others are ignored if `isAlly` is true.
     static bool CheckMissileStrikeAvailable(bool isAlly);
-    /// Returns an action that opens a shop with missiles, or null if none are on sale.
+    /// Returns an action that opens a shop with missiles, or null if none are on sale. If `onlyHidden` is true, only
+    /// searches for hidden missiles, which can also hit allies.
     static Action<> FindMissilesOnSale(const UserReadGuard& user, bool onlyHidden);
     /// Checks whether the player has selected any troops. Both arguments can be null.
     static bool CheckTroopsSelection(const Ref<TroopsPayload>& payload, const Ref<Troops>& bunkerTroops);
@@ -123,7 +124,8 @@ public:
     /// Returns a copy of `selected`, in which the numbers from `additional` replace the previous ones.
     static Ref<Troops> UpdateSelectedTroops(const Ref<Troops>& selected, const Counts& additional);
     static Counts GetTroopsByKindId(const Counts& troops, TroopsKindId kind, bool unselect);
-    /// Returns the selected troops from the base and the bunker together.
+    /// Returns the selected troops from the base and the bunker together. In the name, "general" means total. Also
+    /// copies the order and the generals from `payload`.
     static Ref<TroopsPayload> GetGeneralSelectedTroopspayload(const Ref<TroopsPayload>& payload,
                                                               const Ref<Troops>& bunkerTroops);
 

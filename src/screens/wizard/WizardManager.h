@@ -57,7 +57,8 @@ public:
 
     /// Starts a tutorial at the step with the index `step`, without checking its start condition. Cancels the running
     /// tutorial. Returns false if the running tutorial is in `ImmutableWizards`, if the requested one is already
-    /// completed, or if the player's level is too low or too high for it.
+    /// completed, or if the player's level is too low or too high for it. Careful: in the last two cases, the running
+    /// tutorial is cancelled anyway.
     bool TryForceWizardStart(WizardKindId wizard, int32_t step = 0);
     /// Starts a tutorial at the step with this unique id. If `evenCompleted` is true, the player can repeat a completed
     /// tutorial.

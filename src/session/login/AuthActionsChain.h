@@ -38,7 +38,7 @@ public:
     void Next(const Ref<DeviceAuthActionResult>& result = nullptr);
     /// Inserts actions after the current one.
     void Extend(const List<Ref<DeviceAuthAction>>& actions);
-    /// Ends the chain early. If `restore` is true, its changes are undone.
+    /// Ends the chain early. Undoes its changes of the accounts if `restore` is true, and stores them otherwise.
     void Break(bool restore);
     /// Ends the chain with an error and undoes its changes.
     void Fail(const Ref<FaultDto>& failure);

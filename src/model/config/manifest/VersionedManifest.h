@@ -80,7 +80,8 @@ class VersionedManifest : public Manifest {
     /// "1.3". The new number must stay between those of the neighbouring versions. Otherwise, returns null and changes
     /// nothing.
     String ChangeVersion(const String& oldVersion, const String& newVersion);
-    /// Removes all client versions below `version`, which becomes the lowest one.
+    /// Removes all client versions below `version`, which becomes the lowest one. Returns false if `version` doesn't
+    /// exist or already is the lowest one.
     bool RaiseBaseVersion(const String& version);
     bool RemoveLastVersion();
     /// Removes this version if it is the highest one. Otherwise, returns false and changes nothing.

@@ -18,7 +18,7 @@ public:
         : _slotSize(slotSize), _size(size), _isTaken(static_cast<size_t>(size * size)) {}
 
     /// Takes a slot for a march that comes from `direction`. Returns its id, or -1 if all slots are taken. `shift`
-    /// receives the vector from the centre of the grid to the slot.
+    /// receives the vector from the centre of the grid to the slot. The line of the march must be moved by this vector.
     int32_t TakeSlot(Vector2 direction, Vector2& shift);
     void ReleaseSlot(int32_t id);
     bool IsEmpty() const;

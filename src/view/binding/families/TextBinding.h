@@ -13,7 +13,8 @@ class TextBinding : public PropertyBinding {
     bool Escape = false;
 
     /// Replaces each `$key$` in the format by its text in the player's language. If the second dollar sign of a key is
-    /// missing, the result ends before the first one.
+    /// missing, the result ends before the first one. "$$" stands for a dollar sign. Without a format, returns "{0}",
+    /// which shows only the value.
     static String LocalizeFormat(const String& format);
     static String EscapeString(const String& text);
     /// Replaces "{0}", "{1}" and so on in the format by the values.
