@@ -205,7 +205,6 @@ void AppModel::Stop() {
     Log.Info("Stopped");
 }
 
-/// Destroys all managers, so that the next test starts without any data.
 void AppModel::Reset() {
     auto& state = GetState();
     if (const auto thread = state.Thread.Load()) thread->Dispose();

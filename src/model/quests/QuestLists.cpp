@@ -153,8 +153,7 @@ States Wrapper::GetSortedDailyQuests() const {
     });
 }
 
-/// Returns the quest that asks the player to win at any raid location, or null if there is none. Other quests about
-/// raid locations require a certain level, kind or number of locations, or belong to a story.
+/// Other quests about raid locations require a certain level, kind or number of locations, or belong to a story.
 Ref<QuestState> Wrapper::GetRaidLocactionState() const {
     return FindStates([](const QuestState& state, const Quest& quest) {
                return state.StateId != QuestStateId::Completed && IsQuestCompatibleWithPlatform(quest) &&
@@ -202,8 +201,7 @@ States Wrapper::GetSortedVantrelQuests() const {
     return sorted;
 }
 
-/// An achievement has several levels, with one quest for each level. Returns one quest for each achievement: the lowest
-/// level that the player hasn't reached. The most important achievements come first.
+/// The most important achievements come first.
 States Wrapper::GetSortedAchievementQuests() const {
     const auto quests = GetQuests(Achievement, OnlyOpen);
     auto sorted = States::New();

@@ -113,8 +113,6 @@ CooperativeAttacksHelper::CooperativeAttackData CooperativeAttacksHelper::GetCoo
     return sum;
 }
 
-/// Returns the power of the troops that the member `ownerId` has sent to a joint attack of the member `initiatorId`. If
-/// an item strengthens this attack, the power includes its bonus. Returns null if the client doesn't know the attack.
 std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTotalPowerParams(const UserReadGuard& user,
                                                                                              Id initiatorId, Id ownerId,
                                                                                              Id attackId) {
