@@ -187,11 +187,12 @@ bool ComesOfFaults(const std::string& error) {
 }
 
 /// Returns true if the error is a refusal that the client can't foresee. Only the server counts armies and scouts,
-/// knows the codes of gifts, and renews the quests of the day. If the player leaves a question open for hours
-/// (`sleeps`), the construction that they want to cancel may be finished.
+/// knows the codes of gifts, renews the quests of the day, and remembers what was bought today. If the player leaves a
+/// question open for hours (`sleeps`), the construction that they want to cancel may be finished.
 bool IsForThePlayer(const std::string& error, bool sleeps) {
     return error.find("Moving limit reached") != error.npos || error.find("Bad code") != error.npos ||
            error.find("The quest is no longer open") != error.npos ||
+           error.find("This product was bought today") != error.npos ||
            (sleeps && error.find("Object not found or not constructing") != error.npos);
 }
 
@@ -221,6 +222,17 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
     const int patience = hasFaults ? 5000 : 600;  // in frames
     const auto start = player.clock->Elapsed();
     const int before = player.RequestCount();
+    // The client notices lost answers, and help from allies, at the next successful refresh.
+    const auto awaitAgreement = [&] {
+        std::vector<std::string> differences;
+        for (int frames = 0; frames < patience && (frames == 0 || !differences.empty()); frames += 60) {
+            if (frames == 60) player.server.Post("faults", "[]");
+            ScreenPlayer::PlayFrames(60 * (frames > 0));
+            player.TellTime();
+            differences = DifferencesFrom(player.server, 5);
+        }
+        return differences;
+    };
     for (int i = 0; i < steps; ++i) {
         if (hasFaults && i % 100 == 0) player.server.Post("faults", Faults);
         if (sleeps && i % 40 == 39) {
@@ -236,15 +248,7 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
             random.NoteError(error);
         }
         if (!isWatched || !IsPlaying()) continue;
-        std::vector<std::string> differences;
-        // The client notices lost answers at the next successful refresh.
-        for (int frames = 0; frames < patience && (frames == 0 || !differences.empty()); frames += 60) {
-            if (frames == 60) player.server.Post("faults", "[]");
-            ScreenPlayer::PlayFrames(60 * (frames > 0));
-            player.TellTime();
-            differences = DifferencesFrom(player.server, 5);
-        }
-        ASSERT_THAT(differences, testing::IsEmpty()) << "after" << random.Steps() << "\nOn the screen:\n"
+        ASSERT_THAT(awaitAgreement(), testing::IsEmpty()) << "after" << random.Steps() << "\nOn the screen:\n"
                                                      << ScreenPlayer::Read();
     }
     EXPECT_LT(player.RequestCount() - before, 5 * (player.clock->Elapsed() - start).TotalSeconds());
@@ -255,10 +259,7 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
         for (const auto& error : player.TakeErrors()) random.NoteError(error);
     }
     ASSERT_TRUE(IsPlaying()) << "The player never gets back into the game after" << random.Steps();
-    // Waits until the last actions have reached the server.
-    ScreenPlayer::PlayFrames(patience);
-    player.TellTime();
-    EXPECT_THAT(DifferencesFrom(player.server, 5), testing::IsEmpty()) << "after" << random.Steps();
+    EXPECT_THAT(awaitAgreement(), testing::IsEmpty()) << "after" << random.Steps();
     if (hasFaults) player.TakeErrors();
 }
 
