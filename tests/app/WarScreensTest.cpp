@@ -199,7 +199,7 @@ TEST_F(WarScreensTest, OthersScoutAndFireMissiles) {
     AppViewModel::Forms()->Open(FormType::QuestsForm);
     player.Await("QuestsForm");
     player.server.Post("clock", R"({"Advance": "1m"})");
-    player.Await([&] { return ScreenPlayer::Tells("", "You were hit by missiles. Read the report."); });
+    player.Await([&] { return ScreenPlayer::Tells("", "Enemies fired missiles at you. Read the report."); });
     ScreenPlayer::PlayFrames(30);
     EXPECT_FALSE(player.Shows("BattleResultForm"));
     player.Tap("QuestsForm/Header/Close");
