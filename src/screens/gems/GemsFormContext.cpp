@@ -39,20 +39,16 @@ void GemsFormContext::Subscribe(const UserReadGuard& user) {
 }
 
 /// Returns a text that explains why the player can't upgrade the gem lab yet: its next level requires a higher player
-/// level. The text also gives a reason to upgrade: from a certain level, the lab can turn gems into stronger ones.
-/// Returns "" if the player can upgrade the lab, or if the lab has its highest level.
+/// level. The text promises stronger gems. So returns "" if the lab can't make any, and also if the player can upgrade
+/// the lab or if it has its highest level.
 static String GetRequiredLevelText(const UserReadGuard& user) {
     constexpr int32_t UnderConstruction = 0;  // the level of a building until it is finished
     const auto lab = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, UnderConstruction);
     const auto nextLevel = lab ? lab->SaleableInfo() : nullptr;
     const bool isLocked = nextLevel && nextLevel->RequiredUserLevel && lab->Buyable().IsLocked();
     const auto levels = isLocked ? lab->Type()->BuildingInfo->LevelInfos : nullptr;
-    if (!levels) return "";
-    const int32_t firstCraftingIndex =
-        levels.FindIndex([](const auto& level) { return level->GemCraftLevelLimit.value_or(0) > 0; });
-    if (firstCraftingIndex < 0) return "";
-    const int32_t firstCraftingLevel = firstCraftingIndex + 1;
-    return Localized("forms-gems-gemLabLocked", *nextLevel->RequiredUserLevel, firstCraftingLevel);
+    const bool canCraft = levels && levels.Any([](const auto& level) { return level->GemCraftLevelLimit > 0; });
+    return canCraft ? Localized("forms-gems-gemLabLocked", *nextLevel->RequiredUserLevel) : String("");
 }
 
 void GemsFormContext::Refresh(const UserReadGuard& user) { GemLabLockedInfo.Set(GetRequiredLevelText(user)); }
