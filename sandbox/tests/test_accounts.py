@@ -15,8 +15,11 @@ from unittest.mock import call, patch
 
 from gameserver.app import App
 from gameserver.clock import Clock
+from gameserver.commands.notes import get_user_notes
 from gameserver.game import Game
 from gameserver.opening import open_game
+from gameserver.records.envelope import UserNotesInput
+from gameserver.records.social import UserNote
 from gameserver.saving import GameFile
 from gameserver.sign_in.second_world import SecondWorld
 from gameserver.world import World
@@ -236,6 +239,15 @@ class AccountsTest(unittest.TestCase):
                 for step in filter(None, f"{before}; {steps}".split("; ")):
                     told = device.do(step)
                 self.assertEqual("new" if told == "Fort Reyes" else told, expected)
+
+    def test_the_stored_guest_doesnt_get_the_name_of_the_current_base(self) -> None:
+        device = self.device()
+        for step in ANN_AND_GUEST.split("; "):
+            device.do(step)
+        for account, names in ("n", ["Ann"]), ("g", []):  # the linked account, and the guest
+            credentials = device.held["u"][str(HERE)][account]["c"]
+            notes = get_user_notes(device.game, UserNotesInput(UserSocialIds=[f"um{credentials.get('i', 0)}"]))["z"]
+            self.assertEqual([UserNote(note).SectorName for note in notes], names, account)
 
     def test_no_game_is_ever_deleted(self) -> None:
         device, names = self.device(), ["Ann", "Bob", "Cid", "Dan"]

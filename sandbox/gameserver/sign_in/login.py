@@ -242,11 +242,15 @@ class LoginServices:
 def other_guest(device_state: DeviceAuthState | None, games: Games) -> DeviceUser | None:
     """Returns the guest account that the device has stored for this world. Returns None if there is none, or if it is
     the account of the current game. When a player signs in with an e-mail address, the answer must contain the guest
-    account. Otherwise the device would forget it, and the player couldn't return to the guest's game."""
+    account. Otherwise the device would forget it, and the player couldn't return to the guest's game.
+
+    The result has no id, because all games of a world have the same one. With it, the device would show the name of the
+    current base as that of the guest."""
     block = device_state.ClusterIdToBlock.get(games.cluster_id) if device_state else None
-    guest = block.Guest if block else None
-    is_current = guest and guest.Credentials and guest.Credentials.AuthKey == games.key
-    return None if is_current else guest
+    credentials = block.Guest.Credentials if block and block.Guest else None
+    if credentials is None or credentials.AuthKey == games.key:
+        return None
+    return DeviceUser(Credentials=PrimaryCredentials(AuthKey=credentials.AuthKey))
 
 
 def start_playing(games: Games, key: str | None, device_locale: str | None) -> User:
