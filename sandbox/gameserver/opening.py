@@ -175,11 +175,11 @@ def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game
     add_missing_records(game)
     reset_former_limits(game)
     add_missing_slots(game, User(new_game["user"]).GameData.Sector.Slots.raw)
-    # If the configuration has changed, some types may no longer exist. Their objects are removed from the saved game.
+    # If the configuration has changed, some types of the saved game may have another id now, or no longer exist.
     if game.state.Configuration != world.configuration.hash:
         game.state.Configuration = world.configuration.hash
         rename_types(game)
-        forget_unknown(game)
+        forget_removed(game)
         empty_stores(game)
         store_bonuses(game)
     bring_up_to_date(game, is_away=True)
@@ -316,17 +316,26 @@ def empty_stores(game: Game) -> None:
             info.LocalStorage = None
 
 
-def forget_unknown(game: Game) -> None:
-    """Removes the player's buildings, technologies, training orders and troops whose type no longer exists in the
-    configuration."""
-    types, data = game.configuration.types, game.data
+def forget_removed(game: Game) -> None:
+    """Removes the player's buildings, technologies, training orders and troops whose type was removed from the game.
+    Raises Outdated if only a newer server knows a type."""
+    data = game.data
     # A loop over a list or dictionary of records uses a copy, so it can remove entries.
     for things in (data.Sector.SectorScene.SceneObjects, data.TechnologyCenter.ReasearchedTechnologies,
                    data.TroopsData.TroopsFactory.Orders):
         for thing in things:
-            if thing.TypeId not in types:
+            if is_removed(game, thing.TypeId):
                 things.remove(thing)
     troops = data.TroopsData.Troops.CountByType
     for type_id, _ in troops.items():
-        if type_id not in types:
+        if is_removed(game, type_id):
             del troops[type_id]
+
+
+def is_removed(game: Game, type_id: int) -> bool:
+    """Returns true if the type was removed from the game. Raises Outdated if only a newer server knows the type."""
+    if type_id in game.configuration.types:
+        return False
+    if type_id not in game.world.content.RemovedTypes:
+        raise Outdated(f"this server doesn't know the type {type_id}")
+    return True

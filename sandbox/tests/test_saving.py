@@ -239,8 +239,15 @@ class SavingTest(unittest.TestCase):
         change("world.json", lambda world: world["Start"]["User"]["GameData"]["Sector"]["Slots"].append(999))
         following = {"QuestId": 88, "PrototypeId": 1078, "Completions": [{"ByTroops": {"TroopsTypeId": 2, "CountRequired": 9}}]}
         change("world.json", lambda world: world["NextQuests"].update({"58": following}))
+        removed = [building, technology, "InfantryUnit1"]
         change("configuration.json", lambda content: content.update(SceneObjectTypes=[
-            kind for kind in content["SceneObjectTypes"] if kind["Id"] not in (building, technology, "InfantryUnit1")]))
+            kind for kind in content["SceneObjectTypes"] if kind["Id"] not in removed]))
+        # A server that doesn't know why the types are missing is older than the saved game.
+        before = self.file.read_bytes()
+        older = subprocess.run([f"{FOLDER}/server", "--port", "0", "--state", self.file, "--world", world],
+                               capture_output=True, text=True)
+        self.assertEqual((older.returncode, older.stdout, self.file.read_bytes()), (1, "outdated\n", before))
+        change("world.json", lambda world: world.update(RemovedTypes=removed))
         server = self.start("--world", world)
         self.assertEqual(self.gold(server), gold)
         client = Client(server)
