@@ -19,6 +19,7 @@ from typing import IO, Any, Callable
 from unittest.mock import patch
 
 from gameserver.clock import Clock, record_time
+from gameserver.commands import COMMANDS
 from gameserver.opening import open_game, resume_game, resume_waiting_game
 from gameserver.records.alliance import AllianceMessageData
 from gameserver.records.alliance_help import AllianceHelpTypeCountInfo, UserAllianceHelpData
@@ -365,6 +366,19 @@ class SavingTest(unittest.TestCase):
             self.wait(lambda: "TypeError" in errors.getvalue())
         del game.state.data["fault"]
         self.wait(self.file.exists)
+
+    def test_a_refresh_saves_the_game_only_after_the_player_has_done_something(self) -> None:
+        game, _ = open_game(World(f"{FOLDER}/world.json"), Clock(rate=0), None, False)
+
+        def refresh(**done: Any) -> bool:
+            """Returns true if the server wants to save the game after a refresh."""
+            with patch.object(game, "save_soon") as save:
+                COMMANDS["AutoRefresh"].run(game, {"r": game.data.Revision, "t": 0, "j": 0, "v": 0, "sm": [], **done})
+            return save.called
+
+        refresh()  # The first refresh of a new game opens quests.
+        self.assertFalse(refresh())
+        self.assertTrue(refresh(e=[{"c": 1, "i": 5, "r": resources(u=1.0)}]))  # resources collected from a building
 
     def test_a_game_is_played_by_one_server_at_a_time(self) -> None:
         server = self.played()

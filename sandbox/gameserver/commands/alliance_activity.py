@@ -68,3 +68,4 @@ def give_activity_bonus(game: Game, sent: GiveAllianceActivityBonusInput) -> Non
 @query("AllianceMission.SetUserAllianceMissionState", UserAllianceMissionStateInput)
 def record_mission_state(game: Game, sent: UserAllianceMissionStateInput) -> None:
     mission_progress_of(game, sent.AllianceId, sent.MissionId).State = sent.State
+    game.save_soon()

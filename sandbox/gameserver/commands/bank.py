@@ -86,6 +86,7 @@ def mark_offer(game: Game, seen: MarkOffersInput) -> None:
     for mark, offer in [(mark, find_offer(game, mark.PromotionOfferId)) for mark in seen.MarkOffers]:
         if offer.StateId < CLOSED:
             offer.StateId = mark.StateId
+    game.save_soon()
 
 
 @user_query("ReadSubscription", dict)

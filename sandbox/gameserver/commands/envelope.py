@@ -8,13 +8,19 @@ from typing import Callable
 from ..game import Game
 from ..mail.mailbox import delete_messages, mark_read
 from ..records.dragon import UserDragonData
-from ..records.envelope import RefreshResultsDto, RequestDto, ResponseDto
+from ..records.envelope import AutoRefreshRequestDto, RefreshResultsDto, RequestDto, ResponseDto
 from ..records.player import FavoriteLocation, FavoriteUser
 from ..sector.economy import collect_local_storage
 from ..sector.treasure import open_box
 
 REFRESH_USER_NOTES_MS = 300_000  # After this time, the client asks for the notes of players again.
 REMOVED = -1  # the type that the client gives a favourite to remove it
+# The members that the client's refreshes have even if the player does nothing. The client sends a refresh each second.
+IN_EACH_REFRESH = {AutoRefreshRequestDto.fields[name].wire for name in (
+    "KnownUserRevision", "KnownServerTime", "KnownQuestIds", "LastKnownMessageId", "RefreshRequests",
+    "CurrentUserSessionStartTime", "CurrentUserSessionInGameTimeMs", "IsForceRefresh", "DenyLowLevelUserSendMessage",
+    "KnownAllianceEffectsUpdateTime", "KnownServiceMessageIds", "ChatRefresh", "FailoverStatistics", "MapRefresh",
+    "JournalRefresh")}
 
 
 def apply_piggyback(game: Game, sent: RequestDto) -> None:
@@ -39,7 +45,8 @@ def apply_piggyback(game: Game, sent: RequestDto) -> None:
         replace_favourite(data.KnownUsersData.FavoriteUsers, favourite, "UserId")
     for favourite in sent.FavoriteLocations:
         replace_favourite(data.KnownUsersData.KnownLocations, favourite, "Id")
-    game.save_soon()
+    if not IN_EACH_REFRESH.issuperset(sent.data):  # The player has done something.
+        game.save_soon()
 
 
 def collect_finds(game: Game, sent: RequestDto) -> Callable[[], None]:

@@ -27,6 +27,7 @@ def share_link(game: Game) -> None:
     joins."""
     if game.has_other_players and game.state.LinkShared is None:
         game.state.LinkShared = game.now
+        game.save_soon()
 
 
 @background_event_source
