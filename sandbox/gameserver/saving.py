@@ -58,7 +58,7 @@ class GameFile:
         InUse."""
         self._link = path
         self._path = path = os.path.realpath(path)  # If the path is a link, a save replaces its target, not the link.
-        self._save_at(path)
+        self._saved = path  # where write() saves the game
         # The lock is a separate file. Each save replaces the file of the game, and a lock on the old file would be
         # lost.
         self._lock = self._open_lock(f"{path}.lock")  # locked as long as the server runs
@@ -71,11 +71,11 @@ class GameFile:
             with suppress(OSError):
                 os.unlink(leftover)
         # Older servers let every user of this machine read the saved games. Now only their owner can.
-        for old in filter(os.path.isfile, (path, self._next, self._last, *self.waiting())):
+        for old in filter(os.path.isfile, (path, *beside(path), *self.waiting())):
             with suppress(OSError):
                 os.chmod(old, 0o600)
-        # The hash of each file when this server last read or wrote it. None for files that couldn't be read.
-        self._known = {old: self._digest_of(old) for old in (path, *self.waiting())}
+        # The hash of the saved game when this server last read or wrote it. None if it couldn't be read.
+        self._known = self._digest_of(path)
 
     @staticmethod
     def _open_lock(path: str) -> IO[str] | None:
@@ -97,15 +97,10 @@ class GameFile:
             pass
         return True
 
-    def _save_at(self, path: str) -> None:
-        """Sets where write() saves the game."""
-        self._saved = path
-        self._next, self._last = beside(path)  # the next save while it is being written, and the former save
-
     def versions(self) -> list[str]:
         """Returns the files that may contain the game, the latest first. Raises Unreadable if the path is a link to a
         file that is gone, for example on a disk that isn't connected."""
-        paths = [path for path in (self._path, self._next, self._last) if self._is_there(path)]
+        paths = [path for path in (self._path, *beside(self._path)) if self._is_there(path)]
         if not paths and os.path.islink(self._link):
             raise Unreadable(f"{self._link} leads nowhere")
         return paths
@@ -144,36 +139,36 @@ class GameFile:
         return bool(glob(f"{escape(self._path)}.{name}.waiting.*.damaged"))
 
     def keep_waiting(self, name: str, text: str) -> None:
-        """Saves a game that isn't played now in a file of its own. `name` belongs to the game's account. If another
-        computer has changed this file, the changed file is renamed, so that nothing is lost."""
-        path = f"{self._path}.{name}.waiting"
-        self._write(f"{path}.new", text)
-        if self._is_changed_elsewhere(path):
-            os.replace(path, with_date(path, "separate"))
-        self._move_into_place(f"{path}.new", path)
-        self._known[path] = md5(text.encode()).digest()
+        """Saves a game that isn't played now in a file of its own. `name` belongs to the game's account. The former
+        file is kept as a copy, because it may be from another computer."""
+        self._replace(f"{self._path}.{name}.waiting", text)
 
     def write(self, text: str) -> None:
         """Saves the game. Writes a new file first and then replaces the saved game, so that a complete one always
         exists. The former save is kept as a copy. If another computer has saved its game here since then, saves the
         game in a separate file from now on, so that neither of them is lost. The other computer's file keeps the usual
         name. If both servers claimed this name, each save would create another separate file."""
-        if self._is_changed_elsewhere(self._saved):
-            self._save_at(with_date(self._path, "separate"))
+        if self._is_changed_elsewhere():
+            self._saved = with_date(self._path, "separate")
             print_word("separate")
-        self._write(self._next, text)
-        if os.path.exists(self._saved):
-            os.replace(self._saved, self._last)
-        self._move_into_place(self._next, self._saved)
-        self._known[self._saved] = md5(text.encode()).digest()
+        self._replace(self._saved, text)
+        self._known = md5(text.encode()).digest()
 
-    def _is_changed_elsewhere(self, path: str) -> bool:
-        """Returns true if the file has another content than this server has found or written. This happens if two
+    def _replace(self, path: str, text: str) -> None:
+        """Writes a new file, and then renames the former one and moves the new one into its place."""
+        next_path, last_path = beside(path)
+        self._write(next_path, text)
+        if os.path.exists(path):
+            os.replace(path, last_path)
+        self._move_into_place(next_path, path)
+
+    def _is_changed_elsewhere(self) -> bool:
+        """Returns true if the saved game has another content than this server has found or written. This happens if two
         computers synchronise the folder, or share it without common locks. Compares the content, because the date of
         the file can change by itself on such disks. A file that is gone or can't be read is replaced like the server's
         own."""
-        digest = self._digest_of(path)
-        return digest is not None and digest != self._known.get(path)
+        digest = self._digest_of(self._saved)
+        return digest is not None and digest != self._known
 
     def _digest_of(self, path: str) -> bytes | None:
         """Returns the hash of the file's content, or None if the file is missing or can't be read."""

@@ -265,13 +265,14 @@ class AccountsTest(unittest.TestCase):
         device.do("start")
         other = Device(str(device.file.parent))
         other.held = json.loads(json.dumps(device.held))
-        for computer, name, other_name in (device, "Ann", "Bob"), (other, "Cid", "Dan"):
-            for step in ("start", f"name {name}", "new here", f"name {other_name}"):
+        for computer, steps in ((device, "start; name Ann; new here; name Bob"),
+                                (other, "start; name Cid; restart; new here; name Dan")):
+            for step in steps.split("; "):
                 computer.do(step)
                 computer.app.game.save()
         words.assert_called_once_with("separate")
         self.assertEqual(sorted(json.loads(path.read_text())["user"]["g"]["sd"]["i"] for path in (
-            device.file, *device.file.parent.glob("*.waiting"), *device.file.parent.glob("*.separate"))),
+            device.file, *device.file.parent.glob("*.waiting*"), *device.file.parent.glob("*.separate"))),
             ["Ann", "Bob", "Cid", "Dan"])
         device.open()  # continues with the file that has the usual name
         self.assertEqual(device.do("start"), "Dan")
