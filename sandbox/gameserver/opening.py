@@ -51,6 +51,7 @@ def open_game(world: World, clock: Clock, file: GameFile | None, big: bool) -> t
         print(f"{path} is damaged and set aside", file=sys.stderr)
         file.set_aside(path)
     if game:
+        file.copy_each_day()
         return game, "restored" if damaged_paths else None
     game = Game(world, clock, file, world.new_game(clock.now()))
     game.state.Key = new_key()

@@ -7,13 +7,14 @@ import os
 from contextlib import suppress
 from glob import escape, glob
 from hashlib import md5
-from time import monotonic, sleep, strftime
+from time import monotonic, sleep, strftime, time
 from typing import IO
 
 # Only one server can use a saved game at a time. If another one still uses it, a starting server waits this many
 # seconds, because the other one may be about to end.
 PATIENCE_S = 3
 RETRY_S = 0.05  # the time between two attempts to lock the file
+DAY_S = 86_400
 
 
 class InUse(Exception):
@@ -128,6 +129,15 @@ class GameFile:
     def set_aside(path: str) -> None:
         """Renames a damaged file, so that it can still be repaired."""
         os.replace(path, with_date(path, "damaged"))
+
+    def copy_each_day(self) -> None:
+        """Copies the saved game, unless the last copy is younger than a day. If a fault of the server has deleted
+        something, it can be restored from this copy. The copy that write() keeps is usually too new for that."""
+        path = f"{self._path}.day"
+        with suppress(OSError, Unreadable):  # The game can go on without this copy.
+            if not os.path.exists(path) or time() - os.path.getmtime(path) > DAY_S:
+                self._write(f"{path}.new", self.read(self.versions()[0]).decode())
+                self._move_into_place(f"{path}.new", path)
 
     def waiting(self) -> list[str]:
         """Returns the files of waiting games, whose players may return."""

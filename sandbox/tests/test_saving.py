@@ -79,7 +79,7 @@ class SavingTest(unittest.TestCase):
         self.assertEqual(self.gold(server), gold)
         self.assertEqual(server.stop(), 0)
         self.assertLessEqual({path.name for path in self.folder.iterdir()},
-                             {"game.json", "game.json.last", "game.json.lock"})
+                             {"game.json", "game.json.last", "game.json.lock", "game.json.day"})
 
     def test_who_plays_goes_on_when_the_last_moment_is_lost(self) -> None:
         server = self.played()
@@ -107,6 +107,18 @@ class SavingTest(unittest.TestCase):
                 self.assertEqual(self.gold(server), before)
                 self.assertEqual(server.stop(), 0)
                 self.assertEqual(self.saved_gold(), before)
+
+    def test_a_copy_stays_for_a_day(self) -> None:
+        copy = Path(f"{self.file}.day")
+        self.played().stop()
+        for hours_ago, later_gold in (0, 50), (23, 100), (25, 50):
+            with self.subTest(hours_ago):
+                if copy.exists():
+                    os.utime(copy, (time.time() - hours_ago * 3600,) * 2)
+                server = self.start()
+                self.earn(server, 50)
+                server.stop()
+                self.assertEqual(self.saved_gold() - self.saved_gold(copy), later_gold)
 
     def test_a_new_game_begins_when_none_can_be_read(self) -> None:
         self.played().stop()
