@@ -8,8 +8,13 @@ import struct
 from contextlib import suppress
 from http.client import responses
 from http.server import BaseHTTPRequestHandler, ThreadingHTTPServer
+from threading import active_count
 from time import sleep
-from typing import Callable
+from typing import Any, Callable
+
+# Each connection has a thread and takes one of the files that the server can open, usually 1024. It needs some of them
+# to save the game.
+MAX_THREADS = 200
 
 
 class Headers(dict):
@@ -76,6 +81,10 @@ class HttpServer(ThreadingHTTPServer):
             self.socket = socket.socket(fileno=listener)
         self.port: int = self.socket.getsockname()[1]
         self.admits = admits
+
+    def verify_request(self, request: Any, client_address: Any) -> bool:
+        """Returns false if there are too many connections. The new one is then closed."""
+        return active_count() < MAX_THREADS
 
     def serve(self, answer: Callable[[Request], Response]) -> None:
         """Answers requests until shutdown() is called."""

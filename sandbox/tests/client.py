@@ -23,33 +23,33 @@ class Server:
                  listener: socket | None = None, errors: IO[str] | None = None) -> None:
         alone = [] if "--seed" in arguments else ["--alone"]
         place = ["--port", "0"] if listener is None else ["--listener", str(listener.fileno())]
-        self._process = subprocess.Popen(
+        self.process = subprocess.Popen(
             [f"{FOLDER}/server", *place, "--time", "today+12h", *["--control"] * is_controlled, *alone, *arguments],
             stdin=subprocess.PIPE, stdout=subprocess.PIPE, stderr=errors, text=True,
             pass_fds=[listener.fileno()] if listener else [])
-        self._process.stdin.write(f"{secret}\n")
-        self._process.stdin.close()
+        self.process.stdin.write(f"{secret}\n")
+        self.process.stdin.close()
         self.port = int(self.next_word())
 
     def next_word(self) -> str:
         """Returns the next line that the server prints. The first line contains its port."""
-        return self._process.stdout.readline().strip()
+        return self.process.stdout.readline().strip()
 
     def memory(self) -> int:
         """Returns the memory that the server uses, in KiB."""
-        with open(f"/proc/{self._process.pid}/status", encoding="utf-8") as status:
+        with open(f"/proc/{self.process.pid}/status", encoding="utf-8") as status:
             return next(int(line.split()[1]) for line in status if line.startswith("VmRSS"))
 
     def kill(self) -> None:
-        self._process.kill()
-        self._process.stdout.close()
-        self._process.wait(10)
+        self.process.kill()
+        self.process.stdout.close()
+        self.process.wait(10)
 
     def stop(self) -> int:
         """Ends the server and returns its exit code. Can be called twice."""
-        self._process.terminate()
-        self._process.stdout.close()
-        return self._process.wait(10)
+        self.process.terminate()
+        self.process.stdout.close()
+        return self.process.wait(10)
 
     def control(self, method: str, name: str, sent: Any = None) -> Any:
         status, body = self.request(method, f"/control/{name}", {}, json.dumps(sent).encode())

@@ -13,6 +13,8 @@ from errno import EINVAL
 from http.client import HTTPConnection
 from io import StringIO
 from pathlib import Path
+from resource import RLIMIT_NOFILE, prlimit
+from socket import create_connection
 from stat import S_ISDIR
 from threading import Thread, Timer
 from typing import IO, Any, Callable
@@ -368,6 +370,19 @@ class SavingTest(unittest.TestCase):
         self.assertEqual(server.next_word(), "full")
         self.wait(lambda: self.saved_gold() == self.gold(server))
         self.assertEqual(server.stop(), 0)
+
+    def test_many_connections_dont_stop_the_saving(self) -> None:
+        server = self.played()
+        connection = HTTPConnection("127.0.0.1", server.port, timeout=10)
+        self.addCleanup(connection.close)
+        connection.connect()
+        prlimit(server.process.pid, RLIMIT_NOFILE, (250, 250))
+        for _ in range(300):
+            self.enterContext(create_connection(("127.0.0.1", server.port), 10))
+        gold = self.saved_gold()
+        connection.request("POST", "/control/give", b'{"GoldMoney": 50}')
+        connection.getresponse().read()
+        self.wait(lambda: self.saved_gold() == gold + 50)
 
     def test_a_fault_doesnt_end_the_saving(self) -> None:
         game, _ = open_game(World(f"{FOLDER}/world.json"), Clock(), GameFile(str(self.file)), False)
