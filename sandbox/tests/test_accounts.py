@@ -370,8 +370,8 @@ class AccountsTest(unittest.TestCase):
         words = self.enterContext(patch("gameserver.sign_in.login.print_word"))
         with redirect_stderr(StringIO()):
             self.assertIsNone(device.send("GetClustersInfo"))
-            for step in ("start", "play there", "password bob@home.com 1"):
-                self.assertEqual(device.do(step), "Ann", step)
+            for step, told in ("start", "Ann"), ("play there", "Ann"), ("password bob@home.com 1", UNAVAILABLE):
+                self.assertEqual(device.do(step), told, step)
         self.assertEqual(words.call_args_list, [call("closed")] * 3)
         there.unlink()
         Path(f"{there}.away").rename(there)

@@ -7,7 +7,7 @@ from traceback import print_exc
 from typing import Any, Callable, Iterable, Sequence
 
 from ..bundles import SUFFIX
-from ..errors import FACEBOOK_CREDENTIALS_ARE_NOT_SET, UNKNOWN, Refusal
+from ..errors import FACEBOOK_CREDENTIALS_ARE_NOT_SET, FILES_UNAVAILABLE, UNKNOWN, Refusal
 from ..fields import Record
 from ..game import Game
 from ..records.bundles import EngineManifestDeviceInfo, ManifestDto
@@ -116,7 +116,8 @@ class LoginServices:
     def _authenticate(self, request: AuthRequestDto) -> AuthResponseDto:
         """Signs the player in to one of the games, and returns the keys for the game server. If the player has to enter
         a password first, the answer has only the e-mail address. If the game of the second world can't be read, the
-        player goes to the first world."""
+        player goes to the first world. A login with an e-mail address is refused then, because the address may belong
+        to the game that can't be read."""
         AuthenticateInput.check(request.Value or {}, "AuthenticateCmd::Input")
         if self.next_answer is not None:
             test_answer = self.next_answer
@@ -129,6 +130,8 @@ class LoginServices:
         except Unreadable as error:
             print_exc()
             print_word(error.word_elsewhere)  # The client tells the player why.
+            if login.GlobalCredentials:
+                raise Refusal(FILES_UNAVAILABLE, "The game of the other world can't be read") from error
             first_world = ExplicitLoginData(ClusterId=self.games.cluster_id)
             games, key, email = self._accounts.choose_game(device_state, first_world)
         if email is not None:  # The player has to enter the password.
