@@ -12,7 +12,7 @@ from typing import IO
 
 # Only one server can use a saved game at a time. If another one still uses it, a starting server waits this many
 # seconds, because the other one may be about to end.
-PATIENCE_S = 3
+PATIENCE_S = 10
 RETRY_S = 0.05  # the time between two attempts to lock the file
 DAY_S = 86_400
 

@@ -54,11 +54,11 @@ void OpenStandardStreams() {
     close(number);
 }
 
-/// Locks the data folder until `folder` is closed, so that only one game uses it. Waits up to three seconds, because
+/// Locks the data folder until `folder` is closed, so that only one game uses it. Waits up to ten seconds, because
 /// the other game may be about to end. Returns false if it still has the lock then. Returns true if the file system
 /// can't lock.
 bool TryLock(const vantrel::OpenFile& folder) {
-    for (int triesLeft = 300; flock(folder.Number, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; --triesLeft) {
+    for (int triesLeft = 1000; flock(folder.Number, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; --triesLeft) {
         if (triesLeft == 0) return false;
         usleep(10'000);  // 0.01 seconds
     }
