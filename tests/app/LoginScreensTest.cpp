@@ -373,6 +373,7 @@ TEST_F(LoginScreensTest, AGuestWhoLogsOutLosesHisBaseAsHeWasTold) {
     player.Await("AuthorizationPopup/Box/Ways/NewGame");
     player.TakeErrors();  // Ignore the errors of requests that were running when the session ended.
     EXPECT_FALSE(ScreenPlayer::Shows("AuthorizationPopup/Box/Ways/Continue"));
+    EXPECT_FALSE(ScreenPlayer::Shows("AuthorizationPopup/Box/Ways/Kept"));  // There is no progress left.
     player.Tap("AuthorizationPopup/Box/Ways/NewGame");
     player.AwaitScene(SceneId::Main);
     player.Await("Slot1/b_110");

@@ -62,11 +62,12 @@ void AuthorizationContext::Set() {
     _passwordHash = hasEmail ? state->PasswordHash : nullptr;
     Password.Set(String::IsNullOrEmpty(_passwordHash) ? "" : PasswordPlaceholder);
     const auto& auth = AppModel::Auth();
-    const auto account = auth.GetCurrent();
+    const int32_t accounts = auth.GetUsersCount();
+    // The only account can be in another game world than the current one.
+    const auto account = accounts == 1 ? auth.GetFirstBlock()->GetUserByPriority() : auth.GetCurrent();
     // Guests can open their base only on this device, so they see a warning.
     AdditionalInfoText.SetLocalizedValue(account && account->IsGuest() ? "forms-autorization-additionalLoginInfo-guest"
                                                                        : "forms-autorization-additionalLoginInfo");
-    const int32_t accounts = auth.GetUsersCount();
     IsContinueBlockAvaliable.Set(accounts > 0);
     IsContinueBlockUserAvaliable.Set(accounts == 1);
     if (accounts == 1) LoadUserNote(*auth.GetFirstBlock());  // the game world with the only account
