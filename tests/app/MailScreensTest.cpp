@@ -64,6 +64,18 @@ TEST_F(MailScreensTest, ThePlayerReadsAndAnswersALetter) {
     AppViewModel::Forms()->OpenPrevious();
     player.Await("MailForm/Pages/Letters/Content/Letters/Dialogs/1/Room/Own", "You:");
     Look("MailLettersAnswered");
+    // The player deletes the conversation in the list.
+    const auto hasConversation = [] { return AppModel::ReadUser().Messages().Repository().GetDialog(1003) != nullptr; };
+    player.Tap("MailForm/Pages/Letters/Footer/Edit");
+    const std::string remove = "MailForm/Pages/Letters/Content/Letters/Dialogs/1/Room/Delete";
+    player.Tap(remove);
+    player.Await("AlertPopup/Box/Message", "Delete your whole conversation with Colonel Varga?");
+    player.Tap("AlertPopup/Box/Answers/Second");
+    player.AwaitGone("AlertPopup");
+    EXPECT_TRUE(hasConversation());
+    player.Tap(remove);
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Await([&] { return !hasConversation(); });
 }
 
 TEST_F(MailScreensTest, WhoIsUnknownHasHisNameAsSoonAsItComes) {

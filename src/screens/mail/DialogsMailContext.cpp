@@ -59,7 +59,11 @@ void DialogsListItem::OpenDialogWithIndex() {
     AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(_userId));
 }
 
-void DialogsListItem::RemoveDialog() { AppModel::EditUserOrUseCurrent().Messages().RemoveDialog(_userId); }
+/// Deletes the conversation after the player has confirmed it.
+void DialogsListItem::RemoveDialog() {
+    const auto remove = [](int64_t userId) { AppModel::EditUserOrUseCurrent().Messages().RemoveDialog(userId); };
+    Ask(Warning(Localized("forms-mailForm-deleteDialogPopupMessage", UserNote->SectorName.Value())), remove, _userId);
+}
 
 void BlackListItemContext::Set(int64_t userId) {
     _userId = userId;
