@@ -22,6 +22,11 @@
 namespace vantrel {
 namespace {
 
+/// Marks a player as a favourite, as servers without contacts do. Favourites have a separate note.
+void MarkFavourite() {
+    AppModel::EditUser().KnownUsers().MarkFavoriteUser(1003, FavoriteUserTypeId::Intelligence, "Keeps scouting us");
+}
+
 class ContactsScreensTest : public testing::Test {
 protected:
     void Look(const char* name) {
@@ -33,6 +38,7 @@ protected:
 
 TEST_F(ContactsScreensTest, ThePlayerFindsOthersAndKeepsNotesOfThem) {
     player.Enter();
+    MarkFavourite();
     // Help at a mine adds no entry to the contacts.
     AppModel::EditUser().Contacts().UpdateOnUnitSent(*FromNames<Unit>(
         R"({"UnitId":900,"OwnerUserId":1001,"TargetUserId":-2003,
@@ -65,11 +71,12 @@ TEST_F(ContactsScreensTest, ThePlayerFindsOthersAndKeepsNotesOfThem) {
     player.Await(people + "List/1/Comment");
     Look("Contacts");
     player.Tap(people + "Search/Find");  // Taking the picture has filtered the list.
-    // A new note appears under "Notes", and the button then leads there. The old note about the enemy can still be
-    // removed.
+    // A new note appears in this list and under "Notes", and the button then leads there. The old note about the enemy
+    // can still be removed.
     player.Tap(people + "List/0/Buttons/Note");
     player.Type("UserContactsChangePopup/Box/Comment", "Always helps");
     player.Tap("UserContactsChangePopup/Box/Answers/Save");
+    player.Await(people + "List/0/Comment", "Always helps");
     player.Tap(people + "List/0/Buttons/Note");
     player.Await([&] { return player.Tells("PvpContactsForm/Pages/Notes/Content/Robbery/List", "Always helps"); });
     player.Tap("PvpContactsForm/Tabs/Contacts");
@@ -88,7 +95,7 @@ TEST_F(ContactsScreensTest, WhoWantsToWriteFindsSomebodyToWriteTo) {
     const std::string people = "PvpContactsForm/Pages/Contacts/Content/People/";
     player.Type(people + "Search/Name", "Nobody of that name");
     player.Tap(people + "Search/Find");
-    player.Await(people + "Empty/Sentence", "Nothing found.");
+    player.Await(people + "Empty/Sentence", "None of the players you know has this name.");
     player.Tap("PvpContactsForm/Tabs/Search");
     const std::string row = "PvpContactsForm/Pages/Search/Content/List/0/Buttons/";
     player.Await(row + "WriteTo");
@@ -135,6 +142,7 @@ TEST(ContactsOffScreensTest, ANoteTellsWhoItIsAbout) {
 TEST(ContactsOffScreensTest, ANoteStaysWithItsPlayerWhileTheListChanges) {
     ScreenPlayer player({"-user_contact_settings"});
     player.Enter();
+    MarkFavourite();
     AppViewModel::Forms()->Open(FormType::MailFriendsForm);
     const std::string rows = "MailFriendsForm/Window/Content/People/List/";
     player.Await(rows + "1");

@@ -8,6 +8,8 @@
 #include "model/map/UserNoteManager.h"
 #include "model/messages/KnownUserWrapper.h"
 #include "model/messages/MessageWrapper.h"
+#include "model/messages/UserContactData.h"
+#include "model/messages/UserContactWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/alliance/AllianceHelpRequestsHelper.h"
 #include "screens/controls/AvatarHelper.h"
@@ -31,7 +33,10 @@ void ContactItemContext::Set(const UserReadGuard& user, const Params& contact) {
     User->Set(userId);
     IsFriend.Set(user.KnownUsers().IsFriend(userId));
     IsFavoriteUser.Set(mark != nullptr);
-    Comment.Set(mark && !mark->Comment.IsNull() ? mark->Comment : String(""));
+    // Favourites that are older than the notes have a comment of their own.
+    const auto note = user.Contacts().GetContact(userId);
+    const String comment = mark ? mark->Comment : note ? note->Comment : String();
+    Comment.Set(comment.IsNull() ? String("") : comment);
     if (mark) FavUserTypeId.Set(AvatarHelper::GetFavoriteUserIconTypeId(mark->TypeId));
 }
 
@@ -69,6 +74,7 @@ void ContactsContext::Initialize(const UserReadGuard&) {
 void ContactsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.KnownUsers().OnContactsChanged);
     Subscriber.Enable(user.KnownUsers().OnFavoriteUsersChanged);
+    Subscriber.Enable(user.Contacts().OnChanged);
     Subscriber.Enable(AppModel::UserNotes().NotesChanged);  // players are shown only after their notes have arrived
 }
 
@@ -140,7 +146,7 @@ void ContactsContext::Refresh(const UserReadGuard& user) {
                                  known.FavoriteUsersCurrentLimit());
     IsEmpty.Set(entries.empty());
     const bool isSearch = SearchText.Value().Trim() != "";
-    EmptyText.SetLocalizedValue(isSearch ? "forms-embassyForm-nothingFound" : "form-pvpContacts-contact-empty");
+    EmptyText.SetLocalizedValue(isSearch ? "form-pvpContacts-contact-unknown" : "form-pvpContacts-contact-empty");
 }
 
 }
