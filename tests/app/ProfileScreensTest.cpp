@@ -111,7 +111,14 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.Tap(tapped + "Item/Buttons/TakeOff");
     player.Tap("AlertPopup/Box/Answers/Second");
     EXPECT_TRUE(player.Shows(page + "Hero/Things/Worn/0/Inner/Name", "Officer's cap"));
+    // The scout's cap would replace the cap that is being upgraded.
     player.Tap(page + "Store/0");
+    player.Tap(tapped + "Item/Buttons/Use");
+    player.Await("AlertPopup/Box/Message",
+                 "You can't equip “Officer's cap” again until its upgrade is finished. Unequip it?");
+    player.Tap("AlertPopup/Box/Answers/Second");
+    player.AwaitGone("AlertPopup");
+    EXPECT_TRUE(player.Shows(page + "Hero/Things/Worn/0/Inner/Name", "Officer's cap"));
     player.Tap(tapped + "Item/Buttons/Destroy");
     Look("InventoryPowdering");
     player.Tap("InventoryActionConfirmationPopup/Box/Answers/Ok");

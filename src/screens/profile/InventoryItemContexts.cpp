@@ -149,23 +149,39 @@ void InventoryItemInfoContext::ShowWorn(const UserReadGuard& user, const SceneOb
     IsSelectedItemBetter.Set(haveSameType && isSelectedStronger);
 }
 
+/// Returns a question for the player, because the hero can't put on an item again while it is being upgraded.
+static Ref<AlertPopupContextState> GetTakeOffQuestion(const SceneObject& item) {
+    return Warning(Localized("forms-formHero_takeOffQuestion", LocalizedText::TextOf(item.Type()->Name)));
+}
+
+/// Puts an item on the hero in place of a worn one, which moves to the main store.
+static void Replace(int64_t wornId, int64_t itemId) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto item = user.Inventory().GetInventoryItem(itemId);
+    if (!item) return;
+    if (KindOf(*item) == InventorySlotKind::Storage)
+        user.Inventory().Storage().Swap(wornId, itemId);
+    else if (const auto storageSlot = FindFreeSlot())  // an item from the temporary store first moves to the main store
+        user.Inventory().Storage().MoveAndSwap(wornId, itemId, *storageSlot);
+}
+
 /// Puts the selected item on the hero. If no suitable slot is free, the item replaces a worn one, which moves to the
 /// main store. Shows a message if this is impossible, because all suitable slots are locked or the main store is full.
 void InventoryItemInfoContext::OnUse() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto item = user.Inventory().GetInventoryItem(_itemId);
     if (!item) return;
-    auto& storage = user.Inventory().Storage();
-    const auto worn = user.Inventory().GetSameGroupActiveItemId(*item);
+    const auto wornId = user.Inventory().GetSameGroupActiveItemId(*item);
+    const auto worn = wornId ? user.Inventory().GetInventoryItem(*wornId) : nullptr;
     const auto freeSlot = user.Inventory().GetActiveSlot(_itemId);
     if (freeSlot && !freeSlot->Locked)
-        storage.Equip(_itemId, freeSlot->Id);
+        user.Inventory().Storage().Equip(_itemId, freeSlot->Id);
     else if (!worn)
         ShowMessage("forms-formHero_inventoryControlDescription_alertPutItem");
-    else if (KindOf(*item) == InventorySlotKind::Storage)
-        storage.Swap(*worn, _itemId);
-    else if (const auto storageSlot = FindFreeSlot())  // an item from the temporary store first moves to the main store
-        storage.MoveAndSwap(*worn, _itemId, *storageSlot);
+    else if (worn->InProgress())
+        Ask(GetTakeOffQuestion(*worn), &Replace, worn->Id, _itemId);
+    else
+        Replace(worn->Id, _itemId);
 }
 
 static void Unequip(int64_t itemId) {
@@ -174,8 +190,9 @@ static void Unequip(int64_t itemId) {
 }
 
 void InventoryItemInfoContext::OnTakeOff() {
-    if (Job->IsRunning)
-        Ask(Warning(Localized("forms-formHero_takeOffQuestion")), &Unequip, _itemId);
+    const auto item = AppModel::ReadUserOrUseCurrent().Inventory().GetInventoryItem(_itemId);
+    if (item && item->InProgress())
+        Ask(GetTakeOffQuestion(*item), &Unequip, _itemId);
     else
         Unequip(_itemId);
 }
