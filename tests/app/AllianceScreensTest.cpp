@@ -628,6 +628,12 @@ TEST(AllianceScreensTest, WhoIsInvitedChoosesOrAsksAnotherAlliance) {
         player.Tap("AlertPopup/Box/Answers/First");
         player.Tap("EmbassyForm/Tabs/Alliances");
     };
+    // A member of another alliance can't accept the invitation.
+    AppViewModel::Forms()->Open(FormType::AllianceDescriptionForm, New<AllianceDescriptionState>(504));
+    player.Tap("AllianceDescriptionForm/Window/Footer/Ask");
+    player.Await("AlertPopup/Box/Message", "To join another alliance, leave your current one first.");
+    player.Tap("AlertPopup/Box/Answers/First");
+    AppViewModel::Forms()->Close();
     player.Tap("Buttons/Alliance");
     leave();
     player.Tap("Pages/Alliances/Tabs/Join");

@@ -71,7 +71,13 @@ void AllianceDescriptionContext::OnJoinAlliance() {
     });
 }
 
+/// Asks the alliance for membership. If it has already invited the player, a request changes nothing while the player
+/// is in another alliance. Then only shows a message that says what to do.
 void AllianceDescriptionContext::OnSendRequest() {
+    const auto isFromHere = [&](const auto& invitation) { return invitation->AllianceId == CurrentState->AllianceId; };
+    if (const auto user = AppModel::ReadUserOrUseCurrent();
+        user.Alliance().UserInAlliance() && user.Alliance().UserAllianceInvitations().Any(isFromHere))
+        return ShowMessage("forms-embassy-alliance-joinNewAllianceOfOld");
     Do(New<AddAllianceRequestCmd>(CurrentState->AllianceId), [this] {
         AllianceInfoHelper::TellAsked(CurrentState->AllianceId);
         ShowRequestButton.Set(false);
