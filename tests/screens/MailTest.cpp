@@ -152,6 +152,19 @@ TEST_F(MailTest, TheEnemyIsNobodyWhomThePlayerHasHelped) {
         EXPECT_EQ(enemyOf(Battle(20, defender, owner, TroopsOrderId::Robbery, true)), "Enemy: Ann");
 }
 
+TEST_F(MailTest, AReportAboutReinforcementsNamesTheOtherPlayer) {
+    const auto me = AppModel::UserId();
+    for (const auto& [from, to, text] : {std::tuple(20L, me, "From: Ann"), {me, 30L, "Target: Bob"}}) {
+        const auto message = New<Message>();
+        message->Header = New<MessageHeader>();
+        message->Body = New<MessageBody>();
+        message->Body->TypeId = MessageTypeId::ReinforcmentArrived;
+        message->Body->UserIdFrom = from;
+        message->Body->UserIdTo = to;
+        EXPECT_EQ(VantrelAdvisersReportsHelper::GetTargetName(AppModel::ReadUser(), *message), text);
+    }
+}
+
 TEST_F(MailTest, AFightForAMineIsAboutTheMine) {
     const auto mine = New<LocationNote>();
     mine->Id = 9;

@@ -531,8 +531,12 @@ String VantrelAdvisersReportsHelper::GetTargetName(const UserReadGuard& user, co
         return GetBattleTarget(*body.BattleResult, MailHelper::ReaderOf(message));
     const bool isAboutTroops =
         body.TypeId == MessageTypeId::ReinforcmentArrived || body.TypeId == MessageTypeId::TroopsSentBack;
-    const auto sender = isAboutTroops && body.UserIdFrom ? AppModel::UserNotes()[*body.UserIdFrom] : nullptr;
-    return sender ? Localized("mail-vantrelReport-from", sender->SectorName) : String("");
+    const bool isSentByPlayer = body.UserIdFrom == user.Id();
+    const auto otherId = isSentByPlayer ? body.UserIdTo : body.UserIdFrom;
+    const auto other = isAboutTroops && otherId ? AppModel::UserNotes()[*otherId] : nullptr;
+    return other
+               ? Localized(isSentByPlayer ? "mail-vantrelReport-target" : "mail-vantrelReport-from", other->SectorName)
+               : String("");
 }
 
 }

@@ -63,8 +63,9 @@ class VantrelAdvisersReportsHelper : public AdvisersReportsHelper {
 public:
     static const VantrelAdvisersReportsHelper& Instance();
 
-    /// Returns a text like "Enemy: Bob" or "Target: ..." for a battle, or "From: Bob" for troops that have arrived. For
-    /// other reports, or if the name is unknown, returns "".
+    /// Returns a text like "Enemy: Bob" or "Target: ..." for a battle, and "From: Bob" for troops that have arrived. If
+    /// the player has sent these troops, returns "Target: Bob". For other reports, or if the name is unknown, returns
+    /// "".
     static String GetTargetName(const UserReadGuard& user, const Message& message);
 
 protected:

@@ -439,7 +439,8 @@ static void CompleteReinforcementsQuest(const UserReadGuard& user, const Message
                                              static_cast<int32_t>(AdviserTypeId::Vantrel));
 }
 
-/// Shows the reinforcements that have arrived or returned: the troops with their power, the generals and the sender.
+/// Shows the reinforcements that have arrived or returned: the troops with their power, the generals and the other
+/// player.
 void ReinforcementBattleResultContext::Set(const UserReadGuard& user, const Message& message) {
     const auto& body = *message.Body;
     const auto counts = TroopCounts(body.Troops);
@@ -458,8 +459,8 @@ void ReinforcementBattleResultContext::Set(const UserReadGuard& user, const Mess
         for (const auto& general : info->Generals) names = names + (names == "" ? "" : ", ") + NameOf(general->TypeId);
     Generals.Set(names);
 
-    const auto sender = body.UserIdFrom ? AppModel::UserNotes()[*body.UserIdFrom] : nullptr;
-    Note->Set(user, sender);
+    const auto otherId = body.UserIdFrom == user.Id() ? body.UserIdTo : body.UserIdFrom;
+    Note->Set(user, otherId ? AppModel::UserNotes()[*otherId] : nullptr);
     CompleteReinforcementsQuest(user, body);
 }
 
