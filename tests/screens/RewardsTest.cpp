@@ -106,6 +106,12 @@ TEST_F(RewardsTest, AfterATournamentTheOwnPlaceOrAVictoryCanBringAReward) {
     constexpr auto OfLeagues = R"("TournamentUserRatingToBonuses":[{},{"Items":{"3":[{"SkillPoints":1}]}}])",
                    OfGroups = R"("TournamentGroupRatingBonuses":[{"Bonuses":{"Items":{"3":[{"SkillPoints":1}]}}}])",
                    OfAll = R"("TournamentSuperleagueBonuses":{"Items":{"3":[{"SkillPoints":1}]}})";
+    constexpr auto Won = R"("AllianceId":7,"CompetitorAllianceData":{"CompetitorAllianceId":9},
+                            "AllianceOverallPoints":3)",
+                   WonByOthers = R"("AllianceId":8,"CompetitorAllianceData":{"CompetitorAllianceId":9},
+                                    "AllianceOverallPoints":3)",
+                   Drawn = R"("AllianceId":7,"CompetitorAllianceData":{"CompetitorAllianceId":9})",
+                   WithoutOpponent = R"("AllianceId":7)";
     for (const auto& [prizes, standing, state, hasReward] : std::initializer_list<Case>{
              {OfLeagues, R"("UserLeague":2,"UserRatingPosition":2)", Completed, true},
              {OfLeagues, R"("UserLeague":2,"UserRatingPosition":2)", InProgress, false},
@@ -115,10 +121,12 @@ TEST_F(RewardsTest, AfterATournamentTheOwnPlaceOrAVictoryCanBringAReward) {
              {OfGroups, R"("UserGroup":1,"UserRatingPosition":3)", Completed, false},
              {OfAll, R"("SuperLeagueRatingPosition":2)", Completed, true},
              {OfAll, R"("UserRatingPosition":2)", Completed, false},
-             {"", R"("AllianceId":7,"AllianceOverallPoints":3,"CompetitorAllianceData":{})", Completed, true},
-             {"", R"("AllianceId":7,"AllianceOverallPoints":3,"CompetitorAllianceData":{})", InProgress, false},
-             {"", R"("AllianceId":7,"AllianceOverallPoints":0,"CompetitorAllianceData":{})", Completed, false},
-             {"", R"("AllianceId":8,"AllianceOverallPoints":3,"CompetitorAllianceData":{})", Completed, false}}) {
+             {"", Won, Completed, true},
+             {"", Won, InProgress, false},
+             {R"("UserRequiredPoints":1)", Won, Completed, false},
+             {"", Drawn, Completed, false},
+             {"", WonByOthers, Completed, false},
+             {"", WithoutOpponent, Completed, true}}) {
         TournamentInfo tournament(AppModel::ReadUser(), New<QuestState>());
         tournament.State->StateId = state;
         tournament.State->StaticBonuses = New<UserPrize>();

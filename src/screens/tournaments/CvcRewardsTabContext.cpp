@@ -131,14 +131,6 @@ void CvcRewardsTabContext::TogleTableMode() {
     MarkAsDirty();
 }
 
-/// Returns 1 for a victory, 0 for a draw and -1 for a defeat. If there is no opponent, the alliance has won.
-static int32_t GetResult(const QuestCompletionTournament& standing, bool isOpponentDeleted) {
-    const auto& opponent = standing.CompetitorAllianceData;
-    if (!opponent || !opponent->CompetitorAllianceId || isOpponentDeleted) return 1;
-    const auto own = standing.AllianceOverallPoints, others = opponent->CompetitorAllianceOverallPoints;
-    return (own > others) - (own < others);
-}
-
 void CvcRewardsTabContext::SetLeagues(const Ref<const GetCvCLeaguesDistributionOutput>& leagues) {
     _leagues = leagues;
     MarkAsDirty();
@@ -152,7 +144,7 @@ void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const Tournament
     IsRoundOver.Set(tournament.IsCompleted());
     const auto& competitor = standing->CompetitorAllianceData;
     _opponent->Set(user, competitor ? competitor->CompetitorAllianceId : std::nullopt, _refresh);
-    const int32_t result = GetResult(*standing, _opponent->IsDeleted);  // 1: won, 0: drawn, -1: lost
+    const int32_t result = TournamentRewardHelper::GetRoundResult(*standing);
     const bool hasWon = IsRoundOver && result > 0;
     const bool canStillWin = !IsRoundOver;
     const bool hasShare = TournamentRewardHelper::GetsShareOfVictory(user, *standing);
@@ -167,7 +159,7 @@ void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const Tournament
                                                          quest->UserRequiredPoints);
     else
         RequiredContributionPointsText.Set("");
-    const bool getsReward = hasWon && hasShare && !LacksContributionPoints;
+    const bool getsReward = TournamentRewardHelper::HasPrizeOfVictory(user, tournament);
     _victoryReward = canStillWin || getsReward ? state->StaticBonuses : nullptr;
     ShowVictoryReward(user);
     if (IsRoundOver && state->RoundData) ShowRoundResult(user, tournament, result);

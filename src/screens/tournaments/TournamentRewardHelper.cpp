@@ -4,6 +4,7 @@
 
 #include "core/AppModel.h"
 #include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticBlackMarketData.h"
@@ -151,13 +152,19 @@ bool TournamentRewardHelper::GetsShareOfVictory(const UserReadGuard& user, const
     return trialEnd <= standing.TournamentStartDate + halfDuration;
 }
 
-/// Returns true if the player's alliance has won a round of an alliance war, and the player gets a share of the reward.
-static bool HasPrizeOfVictory(const UserReadGuard& user, const TournamentInfo& tournament) {
-    const auto& standing = *tournament.Standing;
+int32_t TournamentRewardHelper::GetRoundResult(const QuestCompletionTournament& standing) {
     const auto& opponent = standing.CompetitorAllianceData;
-    return tournament.State->StaticBonuses && opponent &&
-           standing.AllianceOverallPoints > opponent->CompetitorAllianceOverallPoints &&
-           TournamentRewardHelper::GetsShareOfVictory(user, standing);
+    if (!opponent || !opponent->CompetitorAllianceId) return 1;
+    const auto note = AppModel::AllianceNotes()[*opponent->CompetitorAllianceId];
+    if (note && note->DeletionTime) return 1;
+    const auto own = standing.AllianceOverallPoints, others = opponent->CompetitorAllianceOverallPoints;
+    return (own > others) - (own < others);
+}
+
+bool TournamentRewardHelper::HasPrizeOfVictory(const UserReadGuard& user, const TournamentInfo& tournament) {
+    return tournament.State->StaticBonuses && GetRoundResult(*tournament.Standing) > 0 &&
+           GetsShareOfVictory(user, *tournament.Standing) &&
+           tournament.UserPoints() >= tournament.Quest->UserRequiredPoints;
 }
 
 /// The reward can be for the player's own points, for the alliance's points or for the alliance's place in the ranking.

@@ -52,6 +52,12 @@ public:
     static bool HasReward(const UserReadGuard& user, const TournamentInfo& tournament);
     /// Returns true if the player gets a share of the reward when the alliance wins a round of an alliance war.
     static bool GetsShareOfVictory(const UserReadGuard& user, const QuestCompletionTournament& standing);
+    /// Returns 1 if the alliance is winning the round of an alliance war, 0 for a draw and -1 if it is losing. If there
+    /// is no opponent, the alliance wins.
+    static int32_t GetRoundResult(const QuestCompletionTournament& standing);
+    /// Returns true if the alliance is winning the round of an alliance war, and the player gets a share of the reward
+    /// and has earned enough points for it.
+    static bool HasPrizeOfVictory(const UserReadGuard& user, const TournamentInfo& tournament);
 
     /// Returns the rewards for the places in a ranking. Places start at 1. Returns null if there are no rewards, or
     /// until `GetTournamentRatingBonusesCmd` has loaded them.
