@@ -2,6 +2,7 @@
 
 #include "app/PreparedPlayer.h"
 #include "base/Clone.h"
+#include "model/alliance/UserAllianceData.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/Quest.h"
@@ -110,6 +111,29 @@ TEST(TournamentScreensTest, AllThatTheEndOfATournamentBringsIsShown) {
     // The next tournament has already begun when the notification arrives.
     player.Tap("TournamentForm/Pages/Info/Footer/Claim");
     player.Await([] { return ScreenPlayer::Tells("", "6,000"); });
+}
+
+TEST(TournamentScreensTest, MembersWhoJoinedTooLateReadWhyTheyGetNoReward) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        data.AllianceData->TrialFinishExpectedDate = data.NormalizationTime - TimeSpan::FromHours(2);
+    });
+    player.Enter();
+    {
+        // The tournament that has just ended was one for alliances.
+        auto user = AppModel::EditUser();
+        const auto quest = FromNames<Quest>(R"({"Id":41,"PrototypeId":200002,"CategoryId":"Tournament",
+            "Name":{"Value":"Shoulder to Shoulder"},"TournamentForAlliances":true,"UserRequiredPoints":20,
+            "StatisticsWeights":[{"StatsType":1,"Value":1}],
+            "TournamentAlliancePointsBonuses":[{"Items":{"500":[{"SkillPoints":1}]}}]})");
+        user.Quests().Update({quest});
+        OpenTournament(UserRef(user, user.Quests().GetStateByPrototype(200002)));
+    }
+    player.Await("TournamentForm/Pages/Info/Content/End/Completed/Text",
+                 "You joined your alliance too late to get its rewards.");
+    player.Tap("TournamentForm/Pages/Info/Content/Head/More");
+    player.Await("TournamentForm/Pages/Info/Content/Rules", "Alliance members earn points together.");
+    player.TakePicture("TournamentJoinedTooLate");
 }
 
 TEST(TournamentScreensTest, RatingsShowTheBestAndThePlayerHimself) {

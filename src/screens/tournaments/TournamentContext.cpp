@@ -287,12 +287,12 @@ void TournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo
                   {.ShowEmptyValues = true});
     // The alliance's points can also bring rewards, but only to members who have earned `UserRequiredPoints`
     // themselves. The text then mentions this number.
-    const bool hasAllianceReward =
-        static_cast<bool>(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament));
-    InfoText.Set(
-        TournamentHelper::IsAllianceMarkerRequired(quest)
-            ? Localized("form-globalEvent-info-allinceTournament", hasAllianceReward ? quest->UserRequiredPoints : 0)
-            : TournamentHelper::GetExplanation(tournament.StatsType()));
+    const bool needsOwnPoints =
+        quest->UserRequiredPoints > 0 && TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament);
+    const String neededPoints = needsOwnPoints ? FormatHelper::Amount(quest->UserRequiredPoints) : String("");
+    InfoText.Set(TournamentHelper::IsAllianceMarkerRequired(quest)
+                     ? Localized("form-globalEvent-info-allinceTournament", neededPoints)
+                     : TournamentHelper::GetExplanation(tournament.StatsType()));
     GeneralInfoText.Set(GetGeneralInfo(user, tournament, showsMassacreText));
     TryLoadPrizes(tournament);
     if (IsCompleted)

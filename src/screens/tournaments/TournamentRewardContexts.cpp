@@ -245,6 +245,8 @@ void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const Tourna
         Text.SetLocalizedValue("forms-tournament-onlyPersonalRating-unsuccessfullyCompleted");
     else if (allianceRewards && !hasShare)
         Text.SetLocalizedValue("forms-tournament-alliance-unsuccessfullyCompleted-tooLowOwnPoints");
+    else if (!allianceRewards && !quest->TournamentAlliancePointsBonuses.IsNullOrEmpty())
+        Text.Set(TournamentHelper::GetMultiplierExplanation(user, tournament));  // for example, joined too late
     else
         Text.SetLocalizedValue("forms-tournament-unsuccessfullyCompleted-description");
 }
