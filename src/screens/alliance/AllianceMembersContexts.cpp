@@ -208,7 +208,7 @@ void AllianceMembersListItemContext::OnRemove() {
     // The list may still be visible for a moment after the player has left the alliance. A tap then does nothing.
     if (!_member || !AllianceInfoHelper::IsOwn(AppModel::ReadUserOrUseCurrent(), _allianceId)) return;
     if (!IsYou)
-        return Ask(Warning(Localized("popups-allianceMembers-removeMemberConfirm")),
+        return Ask(Warning(Localized("popups-allianceMembers-removeMemberConfirm", User->SectorName.Value())),
                    New<RemoveFromAllianceCmd>(_member->UserId));
     const bool isLeader = _member->RankId == AllianceMemberRankId::Leader;
     auto question = Localized(isLeader ? "popups-allianceMembers-removeAllianceConfirm"
