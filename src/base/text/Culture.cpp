@@ -159,11 +159,6 @@ const Culture* Culture::Make(const char* locale, String name) {
     }
     dates.DateSeparator = SeparatorOf(dates.ShortDate);
     dates.TimeSeparator = ":";
-    if (made->Language == "ko") {
-        dates.ShortTime = "h:mm tt";
-        dates.LongTime = "h'시' mm'분' ss'초' tt";
-        dates.FullDateTime = "yyyy'년' M'월' d'일' tt h'시' mm'분' ss'초'";
-    }
 
     const icu::LocalUDateFormatPointer names(udat_open(UDAT_SHORT, UDAT_SHORT, locale, nullptr, 0, nullptr, 0, &error));
     Check(error);
