@@ -3,15 +3,35 @@
 #include <cctype>
 #include <filesystem>
 #include <fstream>
+#include <iterator>
 #include <map>
 #include <regex>
+#include <set>
 #include <sstream>
 #include <string>
+#include <string_view>
 
 namespace vantrel {
 namespace {
 
 const char* const ListFile = "tests/data/questions.txt";
+
+/// The functions and members that ask the player a question, and get what follows the answer. `Ask` and `Buy` of a
+/// context aren't listed. Their types accept only commands and values that exist before the question. The others accept
+/// any action.
+constexpr std::string_view Questions[] = {"vantrel::Ask(",
+                                          "Confirm(",
+                                          "ConfirmJointAttack(",
+                                          "ConfirmReplacement(",
+                                          "ValidatePurchase(",
+                                          "ValidateAttack(",
+                                          "MissingResourcesPopup(",
+                                          "CheckConsumption(",
+                                          "CheckConstruction(",
+                                          "ValidateGeneralState(",
+                                          "OnOkCallback = ",
+                                          "->Use = ",
+                                          "ValidateSlotsAndExecute("};
 
 std::string Read(const std::filesystem::path& path) {
     std::ostringstream text;
@@ -34,21 +54,6 @@ std::string_view RestOf(std::string_view text, size_t from) {
 
 /// Returns the arguments that a function passes to questions, and the lambdas of the function that they name.
 std::string WhatFollows(std::string_view function) {
-    // `Ask` and `Buy` of a context aren't listed. Their types accept only commands and values that exist before the
-    // question. The other functions accept any action.
-    static constexpr std::string_view Questions[] = {"vantrel::Ask(",
-                                                     "Confirm(",
-                                                     "ConfirmJointAttack(",
-                                                     "ConfirmReplacement(",
-                                                     "ValidatePurchase(",
-                                                     "ValidateAttack(",
-                                                     "MissingResourcesPopup(",
-                                                     "CheckConsumption(",
-                                                     "CheckConstruction(",
-                                                     "ValidateGeneralState(",
-                                                     "OnOkCallback = ",
-                                                     "->Use = ",
-                                                     "ValidateSlotsAndExecute("};
     std::string follows;
     for (const auto question : Questions)
         for (size_t at = 0; (at = function.find(question, at)) != function.npos;)
@@ -83,9 +88,11 @@ TEST(Questions, WhatFollowsThemReadsNoScreen) {
     static const std::regex Use("(?:self->|(?:this|self\\.Get\\(\\)), &\\w+::|\\[(?:=, )?(?=this))(\\w+)");
     auto unused = ReadList();
     const auto listed = unused;
+    std::set<std::string_view> unknown(std::begin(Questions), std::end(Questions));
     for (const auto& entry : std::filesystem::recursive_directory_iterator("src/screens")) {
         if (entry.path().extension() != ".cpp") continue;
         const auto text = Read(entry.path());
+        std::erase_if(unknown, [&](std::string_view question) { return text.find(question) != text.npos; });
         for (size_t start = 0, end = 0; end != text.npos; start = end + 3) {
             end = text.find("\n}\n", start);
             const auto follows = WhatFollows(std::string_view(text).substr(start, end - start));
@@ -104,6 +111,8 @@ TEST(Questions, WhatFollowsThemReadsNoScreen) {
     }
     for (const auto& [place, reason] : unused)
         ADD_FAILURE() << "Remove this line from " << ListFile << ", because nothing needs it: " << place;
+    for (const auto question : unknown)
+        ADD_FAILURE() << "Nothing in src/screens is called \"" << question << "\" any more. Correct `Questions` above.";
 }
 
 }
