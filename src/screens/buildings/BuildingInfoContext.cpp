@@ -40,6 +40,7 @@
 #include "model/quests/TriggerManager.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "screens/boosts/BoostsHelper.h"
 #include "screens/buildings/BuildingInfoHelper.h"
@@ -267,7 +268,11 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
         return AppViewModel::Forms()->Leave();
     if (AutoClose && !building->InProgress() && building->Level() != *_initialLevel) {
         AppViewModel::Forms()->Leave();
-        if (FormManagerExtensions::HasCustomForm(building->TypeId)) FormManagerExtensions::OpenBuilding(_building);
+        // If the feature `UserContact` is enabled, the radar's own screen is this one, which was just closed.
+        const bool isRadarHere =
+            building->TypeId == BuildingTypeId::BuildingIdIndustrialRadar && Features()->UserContact->Enabled;
+        if (!isRadarHere && FormManagerExtensions::HasCustomForm(building->TypeId))
+            FormManagerExtensions::OpenBuilding(_building);
         return;
     }
     // The new level is celebrated each time, so the property must be false in between.

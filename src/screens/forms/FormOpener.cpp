@@ -115,10 +115,10 @@ void OpenRadarBuilding() {
 /// Returns true if this type of building has its own screen, instead of the general screen for buildings.
 bool FormManagerExtensions::HasCustomForm(int32_t typeId) {
     switch (typeId) {
-    // `IFormOpener` opens the radar's own screen, so GetCustomForm() doesn't return it. If the feature `UserContact` is
-    // enabled, the radar uses the general screen.
-    case BuildingTypeId::BuildingIdIndustrialRadar: return !HasContacts();
-    // The result is true even if the feature `TroopsLevels` is disabled. The boosters then use the general screen.
+    // For these buildings, the result is true even if GetCustomForm() returns no screen. It never returns the radar's
+    // screen, because `IFormOpener` opens that one. It returns the boosters' screen only if the feature `TroopsLevels`
+    // is enabled.
+    case BuildingTypeId::BuildingIdIndustrialRadar:
     case BuildingTypeId::BuildingLightBarracksBooster:
     case BuildingTypeId::BuildingHeavyBarracksBooster:
     case BuildingTypeId::BuildingTankDepoBooster:
