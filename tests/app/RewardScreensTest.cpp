@@ -197,20 +197,20 @@ TEST(RewardScreensTest, ASmallLossIsReportedAfterAChestWasOpened) {
     player.Await("BlueLightPopup/Box/Ok");
     const auto leaveRoom = [] {
         const auto user = AppModel::EditUser();
-        user.Resources().Raw()->Money = user.Resources().ResourcesLimit->Money - 2160;
+        user.Resources().Raw()->Money = user.Resources().ResourcesLimit->Money - 2760;
     };
     leaveRoom();
     // The base produces credits meanwhile, so the loss can already be a little higher.
     player.Await([] {
         constexpr const char* Warning = "BlueLightPopup/Box/Warning";
-        return ScreenPlayer::Shows(Warning) && ScreenPlayer::Tells(Warning, "84");
+        return ScreenPlayer::Shows(Warning) && ScreenPlayer::Tells(Warning, "24");
     });
     player.TakePicture("SmallLossOfAChest");
     leaveRoom();
     player.Tap("BlueLightPopup/Box/Ok");
     player.Await("BlueLightPopup/Box/Answers/ToItems");
     AppViewModel::CloseAllPopups();
-    player.Await("TopNotificationPopup/Banner/Line/Text", "Not enough storage space. You lost 840 Credits.");
+    player.Await("TopNotificationPopup/Banner/Line/Text", "Not enough storage space. You lost 240 Credits.");
     player.TakePicture("SmallLoss", true);
 }
 

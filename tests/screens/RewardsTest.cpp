@@ -239,28 +239,26 @@ TEST_F(RewardsTest, ThePlayerCanChooseWhatHasNoIcon) {
 
 TEST_F(RewardsTest, OnlyASmallPartOfAResourceIsLostWithoutAQuestion) {
     Refresh(R"({"Revision":2,"Account":{"Level":5,"Resources":{}}})");
+    constexpr double Limit = 80'000;
     {
         auto user = AppModel::EditUser();
         const auto limit = Resources::HugeExceptGoldMoney()->Clone();
-        limit->Money = 80'000;
+        limit->Money = Limit;
         user.Resources().ResourcesLimit = limit;
-        user.Resources().Raw()->Set(*Resources::FromTUM(0, 0, 79'000));
     }
     const struct {
-        double money, gold;
+        double room, money, gold;
         bool fits;
-    } cases[] = {{1000, 0, true}, {1500, 0, true}, {1500, 200, true}, {6000, 200, false}};
-    const auto expectAll = [&](const char* when, auto fits) {
-        for (const auto& each : cases) {
-            const auto prize = New<UserPrize>();
-            prize->Resources = Resources::Add(*Resources::FromMoney(each.money), *Resources::FromGoldMoney(each.gold));
-            EXPECT_EQ(ResourcesCapacityHelper::HasRoom(AppModel::ReadUser(), prize), fits(each))
-                << when << ": " << each.money << " credits and " << each.gold << " gold";
-        }
-    };
-    expectAll("with some room", [](const auto& each) { return each.fits; });
-    AppModel::EditUser().Resources().Raw()->Set(*Resources::FromTUM(0, 0, 80'000));
-    expectAll("with full stores", [](const auto&) { return false; });
+    } cases[] = {{1000, 1000, 0, true},    {1000, 1100, 0, true},       {1000, 1100, 200, true},
+                 {1000, 1500, 0, false},   {1000, 1500, 2000, false},   {0, 100, 0, false},
+                 {30'000, 32'000, 0, true}, {30'000, 32'100, 0, false}};
+    for (const auto& each : cases) {
+        AppModel::EditUser().Resources().Raw()->Set(*Resources::FromTUM(0, 0, Limit - each.room));
+        const auto prize = New<UserPrize>();
+        prize->Resources = Resources::Add(*Resources::FromMoney(each.money), *Resources::FromGoldMoney(each.gold));
+        EXPECT_EQ(ResourcesCapacityHelper::HasRoom(AppModel::ReadUser(), prize), each.fits)
+            << each.money << " credits and " << each.gold << " gold, room for " << each.room;
+    }
 }
 
 }

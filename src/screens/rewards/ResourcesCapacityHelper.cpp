@@ -45,20 +45,10 @@ static Ref<Resources> GetLost(const UserReadGuard& user, const Resources& reward
     return GetLost(user.Resources().GetRoom(), reward);
 }
 
-/// Returns true if the reward contains a resource of which nothing would fit into the stores.
-static bool IsAnyLostCompletely(const Resources& lost, const Resources& reward) {
-    const auto isLost = [&](double Resources::* resource) {
-        return reward.*resource > 0 && reward.*resource - lost.*resource < 1;
-    };
-    return isLost(&Resources::Money) || isLost(&Resources::Uranium) || isLost(&Resources::Titanite) ||
-           isLost(&Resources::FuturePlasma);
-}
-
 /// Returns true if the loss is so small that the player isn't asked. The loss of each resource must be at most 2000,
-/// and at most 5% of what the stores can hold. If nothing of a resource fits into the stores, the loss is never small.
-static bool IsLossSmall(const UserReadGuard& user, const Resources& lost, const Resources& reward) {
-    return !lost.GreaterAny(0) || (!IsAnyLostCompletely(lost, reward) && !lost.GreaterAny(2000) &&
-                                   !lost.GreaterAny(*Resources::Scale(*user.Resources().ResourcesLimit, 0.05)));
+/// and at most a tenth of the reward.
+static bool IsLossSmall(const Resources& lost, const Resources& reward) {
+    return !lost.GreaterAny(2000) && !lost.GreaterAny(*Resources::Scale(reward, 0.1));
 }
 
 /// Opens the store for the resource with the greatest loss, so that the player can upgrade this building. If the player
@@ -85,7 +75,7 @@ static void OpenStores(const Resources& lost) {
 }
 
 bool ResourcesCapacityHelper::HasRoom(const UserReadGuard& user, const Ref<const UserPrize>& prize) {
-    return !prize || !prize->Resources || IsLossSmall(user, *GetLost(user, *prize->Resources), *prize->Resources);
+    return !prize || !prize->Resources || IsLossSmall(*GetLost(user, *prize->Resources), *prize->Resources);
 }
 
 void ResourcesCapacityHelper::ReportLoss(const Ref<const Resources>& room, const Ref<const UserPrize>& reward) {
