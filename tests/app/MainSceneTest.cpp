@@ -75,6 +75,11 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     player.Tap("Navigation/Resources");  // shows the income and all resources
     player.Await("Resources/More/Income/Money");
     player.TakePicture("Resources");
+    player.Tap("Resources/More/Others/Screws");
+    player.Await("ItemDescriptionPopup/Box/Text", "Screws: for outposts. Attack other players' outposts to get some.");
+    player.TakePicture("ResourceExplained");
+    player.Tap("ItemDescriptionPopup/Box");
+    player.AwaitGone("ItemDescriptionPopup");
     player.Tap("Resources/More/Income/Bank");
     player.Await("BankForm");
     AppViewModel::Forms()->Close();
