@@ -78,6 +78,12 @@ TEST(MarketScreensTest, PlayersBuyItemsAndUseThem) {
     player.Tap("Sections/3/Items/0/Buttons/BuyAndUse");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await("Sections/3/Items/0/Details/Left");  // the remaining time
+
+    AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::FakeArmy));
+    player.Tap("Sections/8/Items/0/Buttons/BuyAndUse");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+    player.Await("Sections/8/Items/0/Details/Left");
+    player.TakePicture("MarketDecoy");
 }
 
 TEST(MarketScreensTest, AsManyItemsAreUsedAsWereChosen) {

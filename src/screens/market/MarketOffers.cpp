@@ -103,9 +103,8 @@ static Ref<EffectItem> FindRunningBoost(const UserReadGuard& user, const Resourc
         .FirstOrDefault([type](const auto& effect) { return effect->TypeId == type; });
 }
 
-/// The market shows next to some items how long the same effect is still running, because another item would extend it.
-/// Returns this running effect. Returns null if there is none, or if the market doesn't show this time for this type of
-/// item.
+/// The market shows next to some items how long their effect is still running. Returns this effect. Returns null if
+/// there is none, or if the market doesn't show this time for this type of item.
 static Ref<EffectItem> FindRunning(const UserReadGuard& user, const BlackMarketItem& item) {
     using enum EffectTypeId;
     const auto& effects = user.Effect();
@@ -120,7 +119,16 @@ static Ref<EffectItem> FindRunning(const UserReadGuard& user, const BlackMarketI
         case UserBonusBattleExperience:
         case UserAttackPowerBonus:
         case UserDefensePowerBonus:
-        case UserAttackAndDefensePowerBonus: {
+        case UserAttackAndDefensePowerBonus:
+        case SectorDefensePowerBonus:
+        case UserFakeArmy:
+        case ArmoredTrainingBoost:
+        case ArtilleryTrainingBoost:
+        case AirTrainingBoost:
+        case DynamicMinesBonusMining:
+        case BunkerTroopsCapacity:
+        case ExternalSlotsRobberyResult:
+        case CooperativeAttackOffenceBonus: {
             constexpr std::optional<int32_t> AnyItem;
             constexpr bool FromOtherSources = false;
             const auto running = effects.GetActiveEffectForCurrentUser(type, EffectSource::BlackMarketItem, AnyItem,
