@@ -78,6 +78,7 @@ TEST(SectorScreensTest, HealedTroopsWaitInTheHospital) {
             AppViewModel::Forms()->Close();
             LookAt(player, 12);
             player.Tap("Slot12/b_152/Clicker");
+            player.Await("Slot12/b_152/Details/Gain/Line/Value");  // This sign disappears soon.
         } else {
             player.Tap("Healing/Footer/Healed/Buttons/Take");
         }

@@ -43,6 +43,12 @@ void SpecialClickerContext::ShowTroops(int32_t typeId) {
     if (typeId > 0) ClickerIconIndex.Set(static_cast<int32_t>(SpecialClickerType::Units));
 }
 
+void SpecialClickerContext::ShowCollected(int64_t count) {
+    ClickerTextValue.SetFormat("+{0}", FormatHelper::Amount(count));
+    ClickerAnimationTrigger.Set(false);
+    ClickerAnimationTrigger.Set(true);
+}
+
 void SpecialClickerContext::ShowProgress(std::optional<int32_t> percent, std::optional<TimeSpan> left) {
     IsLoading.Set(percent.has_value());
     ClickerLoadProgress.Set(static_cast<float>(percent.value_or(0)) / 100);

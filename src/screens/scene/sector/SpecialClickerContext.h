@@ -69,6 +69,8 @@ protected:
     void ShowCount(int64_t count, bool isZeroShown = false);
     /// Shows troops of this type in the bubble. If `typeId` is 0, the bubble keeps its ordinary picture.
     void ShowTroops(int32_t typeId);
+    /// Shows for a moment how many troops a tap has collected.
+    void ShowCollected(int64_t count);
     /// Shows the progress of a job. If `percent` is null, no job is running.
     void ShowProgress(std::optional<int32_t> percent, std::optional<TimeSpan> left);
     void HideProgress() { ShowProgress({}, {}); }

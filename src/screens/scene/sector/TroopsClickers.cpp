@@ -36,7 +36,6 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/TroopsStates.h"
-#include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -156,11 +155,7 @@ void TrainingClicker::OnClickClicker() {
         const bool canCollectPart = TroopsFactoryWrapperReadOnly::MustClaimTroops();
         count = canCollectPart ? GetReadyCount(*order) : order->TotalCount;
     }
-    ClickerAnimationTrigger.Set(false);  // the animation starts when this changes to true again
-    Do(New<ClaimTroopsPackCmd>(_order), [this, count] {
-        ClickerTextValue.SetFormat("+{0}", FormatHelper::Amount(count));
-        ClickerAnimationTrigger.Set(true);
-    });
+    Do(New<ClaimTroopsPackCmd>(_order), [this, count] { ShowCollected(count); });
 }
 
 // The wounded.
@@ -216,14 +211,10 @@ void HospitalClicker::Show(const UserReadGuard& user, const SceneObject&) {
 
 /// Moves the healed troops to the army. If none are healed yet, opens the hospital.
 void HospitalClicker::OnClickClicker() {
-    const auto healedId = [] {
-        const auto healing = FirstHealing(AppModel::ReadUserOrUseCurrent());
-        return IsHealed(healing) ? std::optional(healing->Id) : std::nullopt;
-    }();
-    if (healedId)
-        Do(New<EndHealingCmd>(*healedId));
-    else
-        AppViewModel::Forms()->Open(FormType::HospitalForm);
+    const auto healing = FirstHealing(AppModel::ReadUserOrUseCurrent());
+    if (!IsHealed(healing)) return AppViewModel::Forms()->Open(FormType::HospitalForm);
+    const auto count = healing->Troops->GetAllTroopsCount();
+    Do(New<EndHealingCmd>(healing->Id), [this, count] { ShowCollected(count); });
 }
 
 // The levels of troops.
