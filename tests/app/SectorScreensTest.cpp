@@ -22,6 +22,7 @@
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
+#include "model/player/UserAccount.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserEditGuard.h"
 #include "model/army/LossesType.h"
@@ -32,6 +33,7 @@
 #include "model/army/TroopsFactory.h"
 #include "model/army/TroopsFactoryWrapper.h"
 #include "model/army/UserTroopsData.h"
+#include "model/quests/UserQuestData.h"
 #include "screens/forms/BuildingStates.h"
 #include "services/settings/SettingsManager.h"
 #include "support/FromNames.h"
@@ -406,6 +408,15 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     player.Tap("DailyQuests/Daily/Pad");
     player.Await("DailyQuestsForm");
     player.Tap("DailyQuestsForm/Header/Close");
+    {
+        const auto user = AppModel::EditUser();
+        user.RawGameData()->Account->Level = 4;
+        user.RawGameData()->QuestData->DailyData = nullptr;
+    }
+    player.Tap("DailyQuests/Daily/Pad");
+    player.Await("AlertPopup/Box/Message", "Daily quests unlock at level 5.");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.AwaitGone("AlertPopup");
     LookAt(player, 37);
     player.Await("Harbour/Sea/Ship");
     player.TakePicture("Harbour");

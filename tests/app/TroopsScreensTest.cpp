@@ -18,6 +18,7 @@
 #include "model/army/UnitWrapper.h"
 #include "model/army/UserTroopsData.h"
 #include "model/config/StaticBlackMarketData.h"
+#include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/EffectData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
@@ -600,13 +601,24 @@ TEST(TroopsScreensTest, WhoHasAllArmiesOutIsToldBeforeHeChoosesTroops) {
     const auto to = [](int64_t target, TroopsOrderId order) {
         return TroopsFilterSettings::ThisUserOnSectorOrLocation(target, {}, order);
     };
+    const auto finishResearch = [] {
+        AppModel::EditUser().Technologies().Add(
+            FromNames<SceneObject>(R"({"TypeId":1098,"ConstructionInfo":{"Level":3}})"));
+    };
     const std::vector<std::pair<std::string, Action<>>> refused{
-        {"You can only have 7 armies on the march at a time.", [=] { send(to(1002, TroopsOrderId::Reinforcement)); }},
-        {"You can only send 5 scouting parties at a time.", [=] { send(to(1002, TroopsOrderId::Intelligence)); }},
+        {"You can only have 7 armies on the march at a time. Research lets you send more.",
+         [=] { send(to(1002, TroopsOrderId::Reinforcement)); }},
+        {"You can only send 5 scouting parties at a time. Research lets you send more.",
+         [=] { send(to(1002, TroopsOrderId::Intelligence)); }},
         {"You can only have 5 armies on raids at a time. Wait until your troops return.",
          [=] { send(TroopsFilterSettings::OnRaidLocation(7, TroopsOrderId::Robbery)); }},
         {"All your caravans are out. Unlock more through research?",
-         [] { SendResourcesHelper::CheckAndOpenSendResources(New<SendResourcesState>(1002)); }}};
+         [] { SendResourcesHelper::CheckAndOpenSendResources(New<SendResourcesState>(1002)); }},
+        {"Wait until some of your troops return.",
+         [=] {
+             finishResearch();
+             send(to(1002, TroopsOrderId::Intelligence));
+         }}};
     for (const auto& [reason, open] : refused) {
         open();
         player.Await("AlertPopup/Box/Message");

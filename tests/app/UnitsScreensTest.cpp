@@ -60,6 +60,11 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     player.Tap("Healing/Content/Healing/Losses/Choice/Most");
     player.Await("Healing/Footer/Losses/Buttons/Heal/Start");
     player.TakePicture("HealingSelected");
+    player.Tap("Healing/Content/Healing/Losses/Choice/All");
+    player.Await("Healing/Footer/Losses/Costs/TooLong");
+    player.TakePicture("HealingTooLong");
+    player.Tap("Healing/Content/Healing/Losses/Choice/Most");
+    player.AwaitGone("Healing/Footer/Losses/Costs/TooLong");
     // Returning troops must not change the selection.
     const auto chosen = player.Read("Healing/Content/Healing/Losses/List/0/Quantity/Number");
     AppModel::EditUser().Troops().OnTroopsChanged.Enqueue();

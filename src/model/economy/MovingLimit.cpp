@@ -18,8 +18,8 @@
 
 namespace vantrel {
 
-/// The technology `NumberOfArmies` raises the limit. If the technology has its last level, the message also says that
-/// the limit can't be raised further.
+/// The technology `NumberOfArmies` raises the limit. If the technology has its last level, the message doesn't suggest
+/// research any more.
 void InsertMovingLimit(CmdErrorMessage& message, ErrorCode code) {
     Limit MarchLimits::*limit;
     // Attacks and recon have the same text. Only caravans have another one.

@@ -35,6 +35,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
+#include "model/settings/FeatureSettings.h"
 #include "screens/alliance/AllianceCityHelper.h"
 #include "screens/buildings/BuildingShopContext.h"
 #include "screens/controls/ShowMessage.h"
@@ -362,7 +363,8 @@ void QuestTransferBaseContext::ClickTransfer() {
             return AllianceCityHelper::Open(_target == Target::OpenAllianceCity ? AllianceCityTab::Info
                                                                                 : AllianceCityTab::Units);
         case Target::PersonalDailyQuests:
-            if (!hasDailyQuests) return ShowMessage("dailyQuests-needToConstruct-4lvlFarm");
+            if (!hasDailyQuests)
+                return ShowMessage("forms-dailyQuestsForm-lowUserLevel", Features()->DailyQuestsRequiredLevel);
             return opener->OpenDailyQuestsForm(DailyQuestKind::Daily);
         case Target::AllianceDailyQuests: return opener->OpenDailyQuestsForm(DailyQuestKind::Alliance);
         case Target::VipDailyQuests: return opener->OpenDailyQuestsForm(DailyQuestKind::Vip);

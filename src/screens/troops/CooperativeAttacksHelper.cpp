@@ -24,7 +24,6 @@
 #include "model/army/UnitLimits.h"
 #include "model/army/UnitWrapper.h"
 #include "model/config/StaticBlackMarketData.h"
-#include "model/config/StaticCooperativeAttackData.h"
 #include "model/config/StaticData.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/EffectCommands.h"
@@ -68,8 +67,7 @@ String CooperativeAttacksHelper::GetCreationAlert(const UserReadGuard& user) {
     if (user.Alliance().HasAlliance() && user.Alliance().DeletionInProgress())
         return Localized("forms-createJointAttack-allianceTerminationInProgress");
     if (user.Alliance().CooperativeAttack().GetAvailableAttacksCount() < 1)
-        return Localized("forms-createJointAttack-attacksLimitReached",
-                         StaticData::Current()->CooperativeAttackData->DailyCooperativeAttacks);
+        return Localized("forms-createJointAttack-attacksLimitReached");
     return nullptr;
 }
 

@@ -71,7 +71,7 @@ void SectorQuestContext::Click() {
     if (AppModel::ReadUserOrUseCurrent().Quests().DailyQuestData())
         AppViewModelOf<IFormOpener>::Impl()->OpenDailyQuestsForm(_kind);
     else
-        ShowMessage("forms-dailyQuestsForm-lowUserLevel");
+        ShowMessage("forms-dailyQuestsForm-lowUserLevel", Features()->DailyQuestsRequiredLevel);
 }
 
 SectorQuestsContext::SectorQuestsContext()
