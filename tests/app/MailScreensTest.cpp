@@ -461,6 +461,8 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     player.Type("ChatForm/Bar/Text", "Hello from the south.");
     ScreenPlayer::PressEnter();
     player.Await("ChatForm/Window/Content/Messages/4");
+    const auto getText = [] { return SceneNode::Find("ChatForm/Bar/Text")->Get<InputField>()->Text().Trim(); };
+    player.Await([&] { return getText() == ""; });  // The server has confirmed the message.
     // The player can type the next message at once.
     EXPECT_TRUE(SceneNode::Find("ChatForm/Bar/Text")->Get<InputField>()->IsFocused());
     Look("Chat");
@@ -469,7 +471,7 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
         player.Tap("ChatForm/Window/Content/Messages/0/Panel");
         player.Tap("ChatUserPopup/Box/Ways/Answer");
         player.Tap("ChatForm/Bar/Send");
-        EXPECT_EQ(SceneNode::Find("ChatForm/Bar/Text")->Get<InputField>()->Text().Trim(), "Colonel Varga:");
+        EXPECT_EQ(getText(), "Colonel Varga:");
     }
     player.Type("ChatForm/Bar/Text", std::string(1020, 'x'));
     player.Tap("ChatForm/Window/Content/Messages/0/Panel");
