@@ -273,8 +273,11 @@ TEST_F(MainSceneTest, ThePlayerIsToldWhatHeMustKnow) {
     New<LeaveAllianceCmd>(*AppModel::ReadUser().Alliance().UserAllianceId())->Execute();
     player.Await("JoinAcademyPopup/Box/Answers/Cancel");
     player.TakePicture("JoinAcademy");
-    player.Tap("JoinAcademyPopup/Box/Answers/Cancel");
-    player.AwaitGone("JoinAcademyPopup");
+    player.Tap("JoinAcademyPopup/Box/Answers/Ok");
+    player.Await("AlertPopup/Box/Message", "Welcome to your alliance");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.AwaitGone("AlertPopup");
+    player.Await([] { return AppModel::ReadUserOrUseCurrent().Alliance().UserInAlliance(); });
 
     AppModel::EditUser().Quests().AddCompletedWizard(11);
     player.Tap("Buttons/More");

@@ -15,6 +15,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "net/ServerTimeManager.h"
 #include "screens/controls/PopupQueue.h"
+#include "screens/controls/ShowMessage.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IsPopupOpen.h"
 #include "viewmodel/ScreenTypes.h"
@@ -115,7 +116,10 @@ void JoinAcademyPopupContext::OnAcceptInvite() {
         return ClosePopup();  // the player has joined an alliance meanwhile
     _isAccepted = true;  // otherwise closing the popup declines the invitation
     New<AllianceJoinAcademyCmd>(CurrentState()->Alliance)
-        ->IfOk([onAnswered = CurrentState()->OnAnswered] { SendAnswer(InvitationAnswer::Accepted, onAnswered); })
+        ->IfOk([onAnswered = CurrentState()->OnAnswered] {
+            SendAnswer(InvitationAnswer::Accepted, onAnswered);
+            ShowMessage("forms-bank-trigger-JoinedAlliance");
+        })
         ->IfError([onAnswered = CurrentState()->OnAnswered] { SendAnswer(InvitationAnswer::Declined, onAnswered); })
         ->Execute();
     ClosePopup();
