@@ -237,6 +237,10 @@ TEST(TournamentScreensTest, AnAnnouncedTournamentBeginsAndRewardsWhatAnAllianceD
     };
     open();
     player.TakePicture("TournamentTogether");
+    player.Tap("TournamentForm/Pages/Info/Content/Head/More");
+    player.Await(
+        "TournamentForm/Pages/Info/Content/Rules",
+        "Alliance members earn points together. Earn at least 20 points yourself to get the alliance rewards.");
     player.clock->Advance(TimeSpan::FromHours(20));
     player.TellTime();
     player.Tap("TournamentForm/Tabs/Players");
