@@ -30,7 +30,8 @@ CHIP_QUARRY, DEEP_QUARRY = -2007, -2008
 DAY = 86_400_000
 HOSPITAL = 152
 SHIELD, COVER, FAKE_ARMY, ONE_JOINT_ATTACK, ALL_JOINT_ATTACKS = 11100, 11110, 11710, 16001, 16003
-LARGER_BUNKER = 22101
+LARGER_BUNKER, BATTLE_EXPERIENCE = 22101, 11704
+MORE_RAIDS, MORE_INFESTATIONS = 10020, 21019
 PLACE_FOR_A_MONTH, WATCHTOWER, STABLES, CAMOUFLAGE = 11780, 5, 7, 11
 ALL_TROOPS = {"1": 120, "3": 40, "5": 12}
 SNOW_CAMOUFLAGE = 5102
@@ -198,14 +199,24 @@ class ArmiesTest(SignedInTestCase):
         def learned() -> float:
             return self.state()["TroopsData"].get("BattleExperienceByTroopsTierId", {}).get("1", 0.0)
 
-        before = learned()
-        self.send(3, ATTACK, ALL_TROOPS, RAID)
-        self.advance("10s")
-        report = self.reports()[-1]
-        rank = next(rank for rank in report["AttackerTroopsTiersInfosByUser"]["1001"] if rank["TierId"] == 1)
-        self.assertGreater(rank["Experience"], 0)
-        self.assertEqual((rank["ExperienceTierTotalBefore"], rank["ExperienceTierTotalAfter"],
-                          [each["TypeId"] for each in rank["TroopsExperience"]]), (before, learned(), [1]))
+        def fight(location: int) -> float:
+            """Wins at this raid location, and returns the experience that each trooper got for one defeated enemy per
+            soldier."""
+            before = learned()
+            self.send(location, ATTACK, ALL_TROOPS, RAID)
+            self.advance("1h")
+            report = self.reports()[-1]
+            rank = next(rank for rank in report["AttackerTroopsTiersInfosByUser"]["1001"] if rank["TierId"] == 1)
+            self.assertGreater(rank["Experience"], 0)
+            self.assertEqual((rank["ExperienceTierTotalBefore"], rank["ExperienceTierTotalAfter"],
+                              [each["TypeId"] for each in rank["TroopsExperience"]]), (before, learned(), [1]))
+            fallen = sum(report["OpponentTroopsLosses"]["CountByType"].values())
+            return rank["Experience"] / ALL_TROOPS[TROOPER] / (fallen / sum(ALL_TROOPS.values()))
+
+        usual = fight(3)
+        self.have(ALL_TROOPS, BATTLE_EXPERIENCE)
+        self.client.act("EffectManager.ActivateEffectItem", {"TypeId": BATTLE_EXPERIENCE, "TargetUserId": 1001})
+        self.assertAlmostEqual(fight(1) - usual, 0.5)
 
     def test_a_tier_of_troops_rises_only_for_enough_level_up_points(self) -> None:
         def upgrade(points: int | None) -> None:
@@ -790,22 +801,30 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(max(told[0]["Resources"].values()), 2500)
 
     def test_items_find_more_raids(self) -> None:
-        def places() -> list[dict[str, Any]]:
-            return [each for each in self.state()["RaidData"]["Locations"] if "StoryInfo" not in each]
+        def places() -> int:
+            return len([each for each in self.state()["RaidData"]["Locations"] if "StoryInfo" not in each])
+
+        def use(item: int) -> None:
+            self.client.act("BlackMarket.ActivateItem", {"TypeId": item, "ActivateAll": 0, "Count": 1})
 
         state = read_user(self.server)
-        state["GameData"]["BlackMarketData"]["BoxesItems"]["10020"] = {"Count": 4}
+        state["GameData"]["BlackMarketData"]["BoxesItems"] |= {
+            str(MORE_RAIDS): {"Count": 4}, str(MORE_INFESTATIONS): {"Count": 2}}
         replace_user(self.server, state)
-        before = len(places())
+        before = places()
+        for number in (1, 2):
+            use(MORE_INFESTATIONS)
+            self.assertEqual(places(), before + 4 * number)
+        before = places()
         for _ in range(3):
-            self.client.act("BlackMarket.ActivateItem", {"TypeId": 10020, "ActivateAll": 0, "Count": 1})
-        self.assertEqual(len(places()), before + 15)
+            use(MORE_RAIDS)
+        self.assertEqual(places(), before + 15)
         with self.assertRaises(Fault):
-            self.client.act("BlackMarket.ActivateItem", {"TypeId": 10020, "ActivateAll": 0, "Count": 1})
+            use(MORE_RAIDS)
         self.advance("1d")
         self.assertEqual(self.state()["RaidData"]["TodayBonusRefreshesCount"], 0)
         with self.assertRaises(Fault):  # Too many raid locations are open.
-            self.client.act("BlackMarket.ActivateItem", {"TypeId": 10020, "ActivateAll": 0, "Count": 1})
+            use(MORE_RAIDS)
 
     def test_flags_are_won_from_another_city(self) -> None:
         def flags(city: int) -> list[int]:

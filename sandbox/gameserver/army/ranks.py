@@ -16,9 +16,10 @@ EXPERIENCE_EFFECTS: dict[int, Effect] = {
 
 
 def experience_bonus(game: Game, group: int) -> float:
-    """Returns by how many percent an effect and buildings raise the experience of a group of troops from battles."""
-    effect = EXPERIENCE_EFFECTS.get(group)
-    percents = effect_bonus(game, effect) if effect else 0
+    """Returns by how many percent effects and buildings raise the experience of a group of troops from battles."""
+    percents = effect_bonus(game, Effect.BattleExperience)
+    if group in EXPERIENCE_EFFECTS:
+        percents += effect_bonus(game, EXPERIENCE_EFFECTS[group])
     return percents + sum(level.BattleExperienceBonusPercents.get(group, 0) for _, level in building_levels(game))
 
 

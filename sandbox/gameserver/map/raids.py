@@ -24,7 +24,6 @@ from .pattern import free_place
 
 REGULAR_OPEN = 3  # the number of open locations outside of stories
 CLOSED_KEPT = 10  # the number of closed locations that the server keeps
-REFRESH = 2  # in place of ATTACKING or DEFENSIVE in an item that replaces the open locations
 ATTACKING, DEFENSIVE, FUTURE_ATTACKING, FUTURE_DEFENSIVE = range(4)  # the `KindId` of location types
 # For each raid location, the client shows whether the player's whole army would have few, moderate or heavy losses
 # there. Losses are few up to the share FEW_LOSSES of the army, and moderate up to MODERATE_LOSSES.
@@ -204,21 +203,14 @@ def open_out_of_turn(game: Game, quest: QuestState) -> None:
 
 
 def search_raid_locations(game: Game, kind: int, count: int, future: bool) -> None:
-    """Adds `count` new raid locations because the player has used an item. `kind` is the kind of the item: ATTACKING
-    brings locations that the player attacks, and DEFENSIVE brings locations that the player defends. REFRESH first
-    removes the open locations, and then brings `count` new ones of both kinds. If `future` is true, all this is about
-    locations of the future."""
-    data, rules = game.data.RaidData, game.configuration.data
-    next_level = (data.FutureMaxWonLevel if future else data.MaxWonLevel) + 1
+    """Adds `count` new raid locations because the player has used an item. `kind` is ATTACKING for locations that the
+    player attacks, and DEFENSIVE for locations that the player defends. If `future` is true, they are locations of the
+    future."""
+    data = game.data.RaidData
     data.LastRefreshTime = game.now
-    if kind == REFRESH:
-        for old in find_open_regular_locations(game, future):
-            remove_location(game, old)
-        add_missing_regular_locations(game, next_level, future)
-        count -= REGULAR_OPEN  # add_missing_regular_locations() has already opened these.
-    attacking, defensive = (FUTURE_ATTACKING, FUTURE_DEFENSIVE) if future else (ATTACKING, DEFENSIVE)
-    wanted_kinds = {ATTACKING: (attacking,), DEFENSIVE: (defensive,), REFRESH: (attacking, defensive)}[kind]
-    type_ids = [each.Id for each in rules.RaidData.RaidLocationTypes if each.KindId in wanted_kinds]
+    next_level = (data.FutureMaxWonLevel if future else data.MaxWonLevel) + 1
+    wanted_kind = kind + FUTURE_ATTACKING if future else kind
+    type_ids = [each.Id for each in game.configuration.data.RaidData.RaidLocationTypes if each.KindId == wanted_kind]
     for number in range(count):
         add_regular_location(game, type_ids[number % len(type_ids)], next_level)
 
