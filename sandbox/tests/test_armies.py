@@ -31,6 +31,7 @@ DAY = 86_400_000
 HOSPITAL = 152
 SHIELD, COVER, FAKE_ARMY, ONE_JOINT_ATTACK, ALL_JOINT_ATTACKS = 11100, 11110, 11710, 16001, 16003
 LARGER_BUNKER, BATTLE_EXPERIENCE = 22101, 11704
+FIGHTER, RESCUE_DRONES = "10004", 1259
 MORE_RAIDS, MORE_INFESTATIONS = 10020, 21019
 PLACE_FOR_A_MONTH, WATCHTOWER, STABLES, CAMOUFLAGE = 11780, 5, 7, 11
 ALL_TROOPS = {"1": 120, "3": 40, "5": 12}
@@ -384,6 +385,16 @@ class ArmiesTest(SignedInTestCase):
 
     def test_a_member_with_the_permission_sends_attackers_home_from_a_tower(self) -> None:
         home = self.home()
+    def test_drones_save_some_of_the_troops_at_a_tower_even_if_it_is_lost(self) -> None:
+        self.with_future({FIGHTER: 10}, {RESCUE_DRONES: 3})
+        self.send(-2005, REINFORCEMENT, {FIGHTER: 10})
+        self.advance("1h")
+        report = self.invade(90_000, LocationId=2005)
+        self.assertEqual((report["AttackerWon"], report["TroopsLosses"]["CountByType"],
+                          report["OwnSpecialAbilities"][0]["AbilityActive"]), (1, {FIGHTER: 7}, 1))
+        self.advance("1h")
+        self.assertEqual((self.home()[FIGHTER], self.units()), (3, []))
+
         self.send(-2005, REINFORCEMENT, {TROOPER: 10, FURY: 5})
         self.advance("1h")
         with self.assertRaisesRegex(Fault, "permission"):

@@ -101,6 +101,13 @@ def ability_power(rolled: Iterable[SpecialAbilityBattleInfo], ability: Ability) 
                  if each.SpecialAbilityTypeId == ability and each.AbilityActive), 0.0)
 
 
+def saved_by_ability(counts: Counts, abilities: list[SpecialAbilityBattleInfo], ability: Ability) -> Counts:
+    """Returns the troops that an ability saves, or none if the ability doesn't work this time."""
+    share = ability_power(abilities, ability)
+    affected_types = {kind for each in abilities for kind in each.AffectedTroopsTypeIds}
+    return {kind: int(number * share) for kind, number in counts.items() if kind in affected_types}
+
+
 def hide_sudden_attack(game: Game, unit: Unit) -> None:
     """If the ability SuddenAttack works, the enemy doesn't see a march at the beginning of its way. The power of the
     ability is the share of the travel time that is hidden, for example 0.5 for the first half. `MaxTimeMinutes` limits

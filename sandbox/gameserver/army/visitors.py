@@ -20,7 +20,7 @@ from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, SceneL
 from ..records.player import EffectItem, Troops, Unit
 from ..sector.bonuses import in_progress
 from ..sector.economy import MONEY, TITANITE, URANIUM, add_resources
-from .abilities import Ability, ability_power, roll_abilities
+from .abilities import Ability, ability_power, roll_abilities, saved_by_ability
 from .armies import (
     Counts, attack_power, capacity, copy_of_troops, counts_of, counts_without, defence_power, guests_at_base,
     losses_in_battle, record_losses, total_counts, troops_of, troops_of_kind)
@@ -151,13 +151,6 @@ def break_buildings(game: Game, unit: Unit) -> None:
                 and not in_progress(building)]
     for building in Random(unit.UnitId).sample(standing, min(len(standing), MOST_BROKEN)):
         building.BuildingInfo.Broken = True
-
-
-def saved_by_ability(counts: Counts, abilities: list[SpecialAbilityBattleInfo], ability: Ability) -> Counts:
-    """Returns the troops that an ability saves, or none if the ability doesn't work this time."""
-    share = ability_power(abilities, ability)
-    affected_types = {kind for each in abilities for kind in each.AffectedTroopsTypeIds}
-    return {kind: int(number * share) for kind, number in counts.items() if kind in affected_types}
 
 
 def report_at_home(game: Game, unit: Unit, time: int, abilities: list[SpecialAbilityBattleInfo],

@@ -5,6 +5,7 @@ from __future__ import annotations
 from typing import Any
 
 from ..alliance.towers import allies_at, end_upgrades, fortifications, tower_of
+from ..army.abilities import Ability, roll_abilities, saved_by_ability
 from ..army.armies import (
     Counts, attack_power, counts_of, counts_without, defence_power, losses_in_battle, record_losses, total_counts,
     troops_of, unit_staying_at)
@@ -54,7 +55,8 @@ def defend_place(game: Game, garrison: Unit | None, unit: Unit, time: int, place
     """Lets the troops at one of the player's places fight against attackers, and returns the report. Removes the fallen
     troops from `garrison` and from the attacking `unit`. `allies` are the troops of another member of the alliance, who
     helps to defend a tower. The server doesn't keep their losses, so they only appear in the report. `where` has fields
-    of a Scene that describe the place, such as `at_deposit`, because some places make the defenders stronger."""
+    of a Scene that describe the place, such as `at_deposit`, because some places make the defenders stronger. At
+    towers, an ability can save some of the player's fallen troops."""
     own_troops = counts_of(garrison.TroopsPayload.Troops if garrison else None)
     attackers = counts_of(unit.TroopsPayload.Troops)
     enemy_player = user_note(game, unit.OwnerUserId) if unit.TroopsPayload.GeneralsSquad else None
@@ -63,6 +65,9 @@ def defend_place(game: Game, garrison: Unit | None, unit: Unit, time: int, place
     attackers_power = attack_power(game, attackers)
     defenders_power = defence_of(game, own_troops, scene) + defence_of_allies(game, allies or {}, scene)
     lost = losses_in_battle(own_troops, defenders_power, attackers_power)
+    is_tower = place_type == TargetObjectTypeId.Tower
+    abilities = roll_abilities(game, own_troops, (Ability.FreeHealing,), time) if is_tower else []
+    lost = counts_without(lost, saved_by_ability(lost, abilities, Ability.FreeHealing))
     attackers_lost = losses_in_battle(attackers, attackers_power, defenders_power)
     unit.TroopsPayload.Troops = troops_of(counts_without(attackers, attackers_lost))
     if garrison:
@@ -74,7 +79,7 @@ def defend_place(game: Game, garrison: Unit | None, unit: Unit, time: int, place
         AttackerWon=attackers_power > defenders_power,
         TroopsInitial=troops_of(own_troops), TroopsLosses=troops_of(lost), OpponentTroopsInitial=troops_of(attackers),
         OpponentTroopsLosses=troops_of(attackers_lost), GeneralsInitial=in_report(scene.generals),
-        DefenderElement=scene.generals[0].Element if scene.generals else None,
+        OwnSpecialAbilities=abilities or None, DefenderElement=scene.generals[0].Element if scene.generals else None,
         OponentGeneralsInitial=in_report([enemy_general] if enemy_general else []),
         AttackerElement=enemy_general.Element if enemy_general else None)
     if allies:  # The friendly troops in the report are the player's own and those of the allies.
@@ -85,16 +90,20 @@ def defend_place(game: Game, garrison: Unit | None, unit: Unit, time: int, place
     return report
 
 
-def withdraw_generals(game: Game, garrison: Unit | None, time: int) -> None:
-    """Sends the generals of a garrison home if all its troops have fallen. A garrison without generals is removed."""
-    if garrison is None or counts_of(garrison.TroopsPayload.Troops):
+def withdraw_garrison(game: Game, garrison: Unit | None, time: int, place_is_lost: bool) -> None:
+    """Sends a garrison home if the enemy has taken its place, or if only its generals are left. Removes it if nobody is
+    left."""
+    if garrison is None:
         return
-    if not garrison.TroopsPayload.GeneralsSquad:
+    survivors = counts_of(garrison.TroopsPayload.Troops)
+    if survivors and not place_is_lost:
+        return
+    if not survivors and not garrison.TroopsPayload.GeneralsSquad:
         return game.data.WorldData.Units.remove(garrison)
     if garrison.TargetExternalSlotId is not None:  # The garrison was at one of the player's buildings on the map.
         travel_ms = travel_time_to_slot(game)
     else:
-        travel_ms = travel_time(game, {}, garrison.TargetUserId, MarchOrderId.Return, garrison.TargetTypeId)
+        travel_ms = travel_time(game, survivors, garrison.TargetUserId, MarchOrderId.Return, garrison.TargetTypeId)
     go_home(garrison, time, travel_ms)
 
 
@@ -118,7 +127,7 @@ def defend_building(game: Game, unit: Unit, time: int) -> None:
     building_in_report = place_in_report(building)
     garrison = unit_staying_at(game, game.user.Id, slot=building.SlotId)
     report = defend_place(game, garrison, unit, time, TargetObjectTypeId.Sector)
-    withdraw_generals(game, garrison, time)
+    withdraw_garrison(game, garrison, time, report.AttackerWon)
     if report.AttackerWon:
         building_in_report.ScrewsForDestruction = external_building_level(game, building).ScrewsForDestruction
         break_building(game, building)
@@ -175,7 +184,7 @@ def attack_location(game: Game, enemy: UserNote, location: LocationNote, troops:
         if report.AttackerWon or not counts_of(garrison.TroopsPayload.Troops):
             check_deposit_quests(game)  # while the player still holds the mine
             set_occupant(location, enemy.Id if report.AttackerWon else None, time)
-    withdraw_generals(game, garrison, time)
+    withdraw_garrison(game, garrison, time, report.AttackerWon)
     if garrison:
         send_report(game, report)
         acquaintances.record_interaction(game, enemy.Id, acquaintances.ATTACKED_BY, report)
