@@ -153,6 +153,8 @@ class ArmiesTest(SignedInTestCase):
         bodies = [message["Body"] for message in self.client.whole_state()["MessageData"]["Messages"]]
         self.assertEqual([body["InventoryItems"] for body in bodies if "InventoryItems" in body],
                          [[{"Rareness": 2, "Tier": 1058}]])  # The report contains the found item.
+        self.assertIn("Your hero's storage is full, Commander. Make room, or you'll lose chests.",
+                      [body.get("Text") for body in bodies])
         self.advance("71h")
         self.assert_refused(
             2122, lambda: self.client.act("MoveInventoryItemToStorageSlot",
@@ -383,8 +385,6 @@ class ArmiesTest(SignedInTestCase):
         with self.assertRaises(Fault):
             self.client.act("BuyTowerUnitSlot", {"TowerId": 2005, "SlotId": 11})
 
-    def test_a_member_with_the_permission_sends_attackers_home_from_a_tower(self) -> None:
-        home = self.home()
     def test_drones_save_some_of_the_troops_at_a_tower_even_if_it_is_lost(self) -> None:
         self.with_future({FIGHTER: 10}, {RESCUE_DRONES: 3})
         self.send(-2005, REINFORCEMENT, {FIGHTER: 10})
@@ -395,6 +395,8 @@ class ArmiesTest(SignedInTestCase):
         self.advance("1h")
         self.assertEqual((self.home()[FIGHTER], self.units()), (3, []))
 
+    def test_a_member_with_the_permission_sends_attackers_home_from_a_tower(self) -> None:
+        home = self.home()
         self.send(-2005, REINFORCEMENT, {TROOPER: 10, FURY: 5})
         self.advance("1h")
         with self.assertRaisesRegex(Fault, "permission"):
@@ -1595,6 +1597,9 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual([kind for kind, request in asked.items() if 1001 in request.get("RespondedUserIds", [])],
                          [2, 4])
         self.assertEqual(asked[3]["ResourcesInfo"]["ResourcesConfirmed"]["Money"], 700)  # The request is for 3,000.
+        arrived, = [message["Body"] for message in self.client.whole_state()["MessageData"]["Messages"]
+                    if message["Body"].get("UserIdTo") == needy]
+        self.assertEqual((arrived["UserIdFrom"], arrived["Resources"]["Money"]), (1001, 700))
 
     def test_marches_home_are_hurried(self) -> None:
         self.send(ALLY, REINFORCEMENT, {TROOPER: 30})

@@ -67,6 +67,8 @@ def resolve_arrival(game: Game, unit: Unit, time: int) -> None:
     if unit.TargetUserId == game.user.Id and unit.TargetTypeId == MapObjectTypeId.UserOrLocation:
         receive_visitor(game, unit, time)
     elif unit.TradingPayload is not None:  # The caravan leaves its goods with the other player and returns empty.
+        notify_player(game, MessageTypeId.ResourcesArrived, time, UserIdFrom=game.user.Id, UserIdTo=unit.TargetUserId,
+                      Resources=unit.TradingPayload.Resources)
         unit.TradingPayload.Resources = unit.TradingPayload.DrawingPart = None
         go_home(unit, time)
     elif unit.TargetTypeId == MapObjectTypeId.RaidLocation:
@@ -203,7 +205,7 @@ def win_raid(game: Game, location: RaidLocation, report: BattleResult, time: int
     level_before = game.data.RaidData.MaxWonLevel
     raids.close_location(game, location)
     reward_raid_levels(game, game.data.RaidData.MaxWonLevel - level_before)
-    found_items = find_in_raid(game, location)
+    found_items = find_in_raid(game, location, time)
     find_scroll(game, location, time)
     count_won_raid(game, location, report)
     add_experience(game, report.Experience)

@@ -18,6 +18,7 @@ RAID_RARITIES = EPIC, RARE, UNCOMMON, RARE, UNCOMMON, RARE  # the rarities in ra
 LEVELS_FOR_A_TIER = 3  # Every so many levels, raid locations have items of the next tier.
 LOCATIONS_FOR_A_FIND = 3  # One of so many raid locations has an item.
 SCROLL, SCROLL_FOUND = 17000, "Our troops found a general scroll on their raid, Commander."
+STORAGE_FULL = "Your hero's storage is full, Commander. Make room, or you'll lose chests."
 
 
 def occupied_slots(game: Game) -> set[int | None]:
@@ -76,14 +77,17 @@ def free_temporary_slots(game: Game) -> list[int]:
     return [slot_id for slot_id in temporary_slots(game) if slot_id not in taken]
 
 
-def find_in_raid(game: Game, location: RaidLocation) -> list[MessageInventoryItemData]:
+def find_in_raid(game: Game, location: RaidLocation, time: int) -> list[MessageInventoryItemData]:
     """Gives the player a sealed item from a won raid location, and returns it for the report. Only every third location
-    has such an item. If the storage is full, the item goes into a temporary slot for some time. If these slots are full
-    too, the player gets nothing."""
+    has such an item. If the storage is full, the player gets a message, and the item goes into a temporary slot for
+    some time. If these slots are full too, the player gets no item."""
     has_find = location.Id % LOCATIONS_FOR_A_FIND == 0
     if not game.data.InventoryData or not has_find:
         return []
-    free_slots = free_storage_slots(game) or free_temporary_slots(game)
+    free_slots = free_storage_slots(game)
+    if not free_slots:
+        notify_player(game, MessageTypeId.UserMessage, time, UserIdFrom=0, Text=game.translated(STORAGE_FULL))
+        free_slots = free_temporary_slots(game)
     if not free_slots:
         return []
     tier = TIERS[min((location.Level - 1) // LEVELS_FOR_A_TIER, len(TIERS) - 1)]
