@@ -249,6 +249,8 @@ TEST_F(MailTest, LettersAndReportsSayWhoWhatAndHowMuch) {
     const Case reports[] = {
         {ReinforcmentArrived, R"("UserIdFrom":20,"UserIdTo":5)", "Reinforcements from Ann have reached your base."},
         {TroopsSentBack, R"("UserIdFrom":20,"UserIdTo":5)", "Ann has sent your troops back."},
+        {TroopsSentBack, R"("UserIdFrom":0,"UserIdTo":5)",
+         "The settlement no longer exists, so your troops are on their way home."},
         {ResourcesArrived, R"("UserIdFrom":20,"UserIdTo":5)", "Ann has sent you resources."},
         {ResourcesArrived, R"("UserIdFrom":5,"UserIdTo":20)", "The resources you sent have reached Ann."},
         {TechnologyResearched, R"("TechnologyId":1060)", "Radar has been researched."},

@@ -260,7 +260,8 @@ String AdvisersReportsHelper::GetReportText(const UserReadGuard& user, const Mes
 }
 
 String AdvisersReportsHelper::GetTroopsSentBackText(const Message& message) const {
-    return Report("MessageInfo5", GetUserName(message));
+    const bool hasSender = message.Body->UserIdFrom.value_or(0) != 0;
+    return hasSender ? Report("MessageInfo5", GetUserName(message)) : Report("MessageInfo-settlementExpired");
 }
 
 /// Returns the text for reinforcements that have arrived, for example "Reinforcements from Bob have reached your base".
