@@ -37,7 +37,7 @@ MISTAKES = (
      "world.json, Quests[Id 50].Bonuses.BlackMarketItems: There is no item 3066."),
     (WORLD, REWARD, '"Bonuses": {"BlackMarketItems": {"Boost1Huor": 1}}',
      "world.json, Quests[Id 50].Bonuses.BlackMarketItems.Boost1Huor: BlackMarketItemId has no value Boost1Huor."),
-    (WORLD, '"TimeDeadline": "now+2d"', '"TimeDeadline": "in 2 days"',
+    (WORLD, '"TimeDeadline": "now+7d"', '"TimeDeadline": "in 2 days"',
      'world.json, GiftOfTheWeek.TimeDeadline: This must be a date such as "now+6h", "today+1d" or '
      '"2026-03-01T12:00:00Z", not "in 2 days".'),
     (BEGINNER, '"QuestId": 52, "PrototypeId": 1052', '"QuestId": 520, "PrototypeId": 1052',

@@ -163,8 +163,8 @@ class GrownPlayerTest(unittest.TestCase):
         before = packs()
         self.server.control("POST", "clock", {"Advance": "1d"})
         self.client.sign_in()
-        # The finished quests of the day bring 1,500 and 1,000 uranium.
-        of_quests = 2 * ("--beginner" not in self.arguments)
+        # The finished quests of the day bring 1,500 and 1,000 uranium. That makes three packs of 1,000.
+        of_quests = 3 * ("--beginner" not in self.arguments)
         self.assertEqual(packs(), before + 2 + of_quests)
 
     def test_a_quest_about_today_comes_each_day(self) -> None:

@@ -1,5 +1,5 @@
-"""Tournaments: the player earns points until they end. Then the reward waits until the player takes it, and the next
-tournament of the same kind begins."""
+"""Tournaments: the player earns points until they end. Then the reward waits for two days. If the player doesn't claim
+it, the player finds it in their items. After that, the next tournament of the same kind begins."""
 
 from __future__ import annotations
 

@@ -2,6 +2,8 @@
 
 from __future__ import annotations
 
+from math import ceil
+
 from ..configuration import amounts, resources_of
 from ..game import Game
 from ..heroes.powers import OF_THE_DAY
@@ -73,15 +75,15 @@ def open_loyalty_prize(game: Game) -> None:
 
 def give_prize_in_packs(game: Game, prize: UserPrize) -> None:
     """Gives the player a prize. Its resources come as packs, which are items that the player can open later. So nothing
-    is lost if the player's stores are full. Amounts that are too small for a pack are added to the stores directly."""
+    is lost if the player's stores are full. The number of packs is rounded up. Resources without packs, such as gold,
+    are added directly."""
     rest = amounts(prize.Resources)
     for pack in game.configuration.data.BlackMarketData.Items:
         content = amounts(pack.ResourcesData.Resources) if pack.ResourcesData else []
-        # `count` is how many packs of this type the resources fill.
-        count = min((int(rest[kind] // amount) for kind, amount in enumerate(content) if amount), default=0)
+        count = min((ceil(rest[kind] / amount) for kind, amount in enumerate(content) if amount), default=0)
         if count:
             add_items(game, pack, count)
-            rest = [had - count * amount for had, amount in zip(rest, content)]
+            rest = [max(had - count * amount, 0.0) for had, amount in zip(rest, content)]
     remaining_prize = UserPrize(dict(prize.data))
     remaining_prize.Resources = resources_of(rest)
     give_prize(game, remaining_prize)
