@@ -2275,6 +2275,21 @@ class NeighboursTest(SignedInTestCase):
         self.advance("3d")
         self.assertEqual(first & guests(), set())
 
+    def test_purchases_in_the_alliance_bring_chests_to_a_player_without_allies_of_their_own(self) -> None:
+        self.server = self.start("--seed", "1")
+        self.client = type(self.client)(self.server)
+        self.client.sign_in()
+        state = read_user(self.server)
+        state["GameData"]["ClanData"]["Members"] = []
+        replace_user(self.server, state)
+
+        def chests() -> int:
+            return sum(self.boxes().get(chest, {"Count": 0})["Count"] for chest in ("18000", "18003"))
+
+        before = chests()
+        self.advance("2d")
+        self.assertGreater(chests(), before)
+
     def test_the_player_gets_a_letter_when_the_flag_is_lost(self) -> None:
         self.server = self.start("--seed", "1")
         self.client = type(self.client)(self.server)

@@ -73,11 +73,11 @@ class ServerTest(ServerTestCase):
         self.client.sign_in()
         self.server.control("POST", "clock", {"Advance": "2d"})  # Other players write messages meanwhile.
         told = [*texts(self.client.sign_in()), *texts(self.chat(0))]
-        self.assertLessEqual({"Kommandozentrale", "Nordturm", "Waffenstillstand bis morgen?"}, {*told})
+        self.assertLessEqual({"Kommandozentrale", "Nordturm", "Der Südturm ist wieder sicher. Gute Arbeit!"}, {*told})
         self.assertEqual([text for text in told if german.get(text, text) != text], [])
         self.client.call("SetUserLocale", "en-US")
         told = [*texts(self.client.sign_in()), *texts(self.chat(0))]
-        self.assertLessEqual({"Northern Tower", "Truce until tomorrow?"}, {*told})
+        self.assertLessEqual({"Northern Tower", "The Southern Tower is safe again. Good work!"}, {*told})
         self.assertEqual([text for text in told if text in german.values() and text not in german], [])
 
     def test_sign_in_sends_the_configuration_once(self) -> None:

@@ -31,7 +31,7 @@ from .alliances import Permission, has_permission, own_alliance
 # `AllianceCooperativeAttack` if another member of the alliance leads it.
 JointAttack = UserCooperativeAttack | AllianceCooperativeAttack
 
-LESSON_MINUTES = 5  # The player has this much time to decide whether to take part.
+LESSON_MINUTES = 15  # The player has this much time to decide whether to take part.
 MARCH_OF_MEMBERS_MS = 5 * MINUTE_MS  # how long the attacks of other members are on their way
 CALL = "Let's attack: {0}!"
 

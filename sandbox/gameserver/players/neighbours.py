@@ -57,14 +57,14 @@ REGION = "m.2"  # the chat room of the region
 # most frequent.
 HOSTILE_ORDERS = (MarchOrderId.Robbery, MarchOrderId.Robbery, MarchOrderId.Intelligence, MarchOrderId.MissileStrike)
 HELP_WITH_BUILDING, HELP_WITH_RESOURCES = 1, 3  # types of requests for help
-STONE_CHEST, GOLDEN_CHEST = 18000, 18003  # items that members of a clan get when others buy something
+STONE_CHEST, GOLDEN_CHEST = 18000, 18003  # items that the player gets when other members buy something
 MISSILES_FROM_LEVEL = 10
 SCOUT, MISSILE = int(ObjectTypeId.InfantryUnit2), 9900
 
-SAYINGS = ("Is anyone attacking the Northern Tower?", "My storage is full again.", "Who's up for an attack tonight?",
-           "My scouts found raiders in the west.", "Anyone need titanite?", "Keep your shields up tonight.",
-           "I'm new here. What should I build first?", "What do dragons eat, anyway?", "Three raids before breakfast!",
-           "My caravans are late again.", "Who plundered me last night? Show yourself!", "Level 5 walls, finally!",
+SAYINGS = ("My storage is full again.", "Who's up for an attack tonight?", "My scouts found raiders in the west.",
+           "Anyone need titanite?", "Keep your shields up tonight.", "What do dragons eat, anyway?",
+           "Three raids before breakfast!", "My caravans are late again.",
+           "Who plundered me last night? Show yourself!", "Level 5 walls, finally!",
            "Is a second builder worth the gold?", "Who's guarding our flag?", "Just lost all my scouts. Again.")
 FLAG_LOST = "{0} captured our flag! Who helps me get it back?"
 FLAG_LOST_LETTER = ("{0} captured our alliance's flag. Win a battle at their city to get it back, then station troops "
@@ -77,7 +77,7 @@ ANSWERS = ("Let me think about it, {0}.", "What do the others think?", "Tell us 
 GREETINGS = ("hello", "hi", "hey", "hallo", "moin", "servus")
 GREETING_ANSWERS = ("Hello, {0}!", "Hi, {0}!", "Good to see you, {0}!", "Hey, {0}! How is your base?")
 REPLIES = ("I can't say yet, {0}. My troops are in a battle.", "Let me sleep on it, {0}.",
-           "Hard to say, {0}. What would you do?", "I have to ask my alliance first, {0}.")
+           "Hard to say, {0}. What would you do?")
 # Friends send these letters to the player. If the player answers, the friend sends a random text from REPLIES. Such a
 # reply doesn't fit a question or an offer, so no letter may contain one.
 LETTERS = ("I just beat the raiders next door. Great loot!", "Your base is looking strong. Nice work!",
@@ -546,11 +546,10 @@ def grow_city(game: Game, random: Random, time: int) -> bool:
 
 
 def share_chest(game: Game, random: Random, time: int) -> bool:
-    """Gives the player a chest, because a member of the player's clan has bought something. A clan is the player's own
-    circle of allied players, besides the alliance. Returns false if the clan is empty, or if the player got a chest
-    less than a day ago."""
-    clan, state = game.data.ClanData, game.state.Neighbours
-    if not clan or not clan.Members or time < state.Bought + DAY_MS:
+    """Gives the player a chest, because another member of the alliance has bought something. Returns false if the
+    player is in no alliance, or got a chest less than a day ago."""
+    state = game.state.Neighbours
+    if game.data.AllianceData.AllianceId is None or time < state.Bought + DAY_MS:
         return False
     state.Bought = time
     chest_data_of(game)  # creates the record without which the client ignores the chest
@@ -564,10 +563,10 @@ DEEDS: tuple[Deed, ...] = (attack_player, send_reinforcements, trade_with_player
 
 
 def choose_text(game: Game, random: Random, texts: tuple[str, ...]) -> str:
-    """Returns one of the texts in the player's language, but none of the last three."""
+    """Returns one of the texts in the player's language, but neither of the last two."""
     state = game.state.Neighbours
-    chosen = random.choice([text for text in texts if text not in state.LastTexts])
-    state.LastTexts = [*state.LastTexts, chosen][-3:]
+    chosen = random.choice([text for text in texts if text not in state.LastTexts[-2:]])
+    state.LastTexts = [*state.LastTexts, chosen][-2:]
     return game.translated(chosen).format(game.data.Sector.Name)
 
 
