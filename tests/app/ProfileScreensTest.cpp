@@ -91,6 +91,10 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.Await([&] { return player.server.Get("log").find("ReorderInventory") != std::string::npos; });
     player.Tap("CurrentUserInfoForm/Tabs/Wisdom");
     player.Await("CurrentUserInfoForm/Pages/Wisdom/Content/Levels/1");
+    player.Tap("CurrentUserInfoForm/Header/Help");
+    player.Await("Assistant/Bubble/Text",
+                 "Your Wisdom grows with your experience. Choose a bonus for your hero at each Wisdom level.");
+    player.Tap("Assistant/Bubble/Buttons/Close");
     player.Tap("CurrentUserInfoForm/Pages/Wisdom/Content/Levels/1/Skills/0");
     Look("Wisdom");
     player.Tap("AlertPopup/Box/Answers/First");
