@@ -614,7 +614,7 @@ TEST(TroopsScreensTest, WhoHasAllArmiesOutIsToldBeforeHeChoosesTroops) {
          [=] { send(TroopsFilterSettings::OnRaidLocation(7, TroopsOrderId::Robbery)); }},
         {"All your caravans are out. Unlock more through research?",
          [] { SendResourcesHelper::CheckAndOpenSendResources(New<SendResourcesState>(1002)); }},
-        {"Wait until some of your troops return.",
+        {"Limit reached: 8. Wait until some of your troops return.",
          [=] {
              finishResearch();
              send(to(1002, TroopsOrderId::Intelligence));
