@@ -193,6 +193,7 @@ bool IsForThePlayer(const std::string& error, bool sleeps) {
     return error.find("Moving limit reached") != error.npos || error.find("Bad code") != error.npos ||
            error.find("The quest is no longer open") != error.npos ||
            error.find("This product was bought today") != error.npos ||
+           error.find("The server answered with status 400") != error.npos ||
            (sleeps && error.find("Object not found or not constructing") != error.npos);
 }
 
