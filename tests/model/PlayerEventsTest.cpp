@@ -7,7 +7,9 @@
 #include "model/army/TroopsPayload.h"
 #include "model/army/TroopsTierObjLevelInfo.h"
 #include "model/army/Unit.h"
+#include "model/army/UnitNotifications.h"
 #include "model/army/UnitStates.h"
+#include "model/army/UnitWrapper.h"
 #include "model/army/UserResurrectionData.h"
 #include "model/army/UserTroopsData.h"
 #include "model/economy/UserResourcesConversionData.h"
@@ -20,7 +22,11 @@
 #include "model/heroes/UserInventoryData.h"
 #include "model/heroes/UserSkillData.h"
 #include "model/map/UserWorldData.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketNotifications.h"
 #include "model/market/UserVipData.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/messages/ResourcesLostNotification.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Normalizer.h"
@@ -28,6 +34,9 @@
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserAccount.h"
+#include "model/sector/Scene.h"
+#include "model/sector/Sector.h"
+#include "model/settings/MapSettings.h"
 #include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
@@ -48,11 +57,14 @@ Ref<T> Building(double finish, int32_t level = 1) {
 
 class PlayerEventsTest : public PlayerFixture {
 protected:
+    static constexpr int32_t VipItem = 501;
+
     PlayerEventsTest() {
         Locator::Initialize();
         Configure(
             R"("AdditionalStorage":1000000,"KnownUsersData":{"UserRobberyLimit":4},
                "ResurrectionData":{"TroopsResurrectionDaysLimit":2},
+               "BlackMarketData":{"Items":[{"Id":501,"VipActivatorData":{}}]},
                "SceneObjectTypes":[{"Id":1,"TroopsInfo":{"LevelInfos":[{}]}},)"
             R"({"Id":9,
                 "InventoryItemInfo":{"LevelInfos":[
@@ -71,6 +83,15 @@ protected:
     static void Advance(double hours) {
         auto user = AppModel::EditUser();
         EXPECT_EQ(Normalizer::Normalize(user, At(hours)), At(hours));
+    }
+    /// Removes all notifications, and returns the last one of this type. Returns null if there is none.
+    template <class T>
+    static Ref<T> TakeNotification() {
+        Ref<T> found;
+        auto user = AppModel::EditUser();
+        while (const auto notification = user.Notifications().Dequeue())
+            if (notification.Is<T>()) found = notification.Cast<T>();
+        return found;
     }
 };
 
@@ -136,11 +157,54 @@ TEST_F(PlayerEventsTest, UnitsComeHomeAndMayLeaveAgain) {
     EXPECT_FALSE(data.WorldData->NextAvailableRobberyDate);
 }
 
+TEST_F(PlayerEventsTest, UnitsBringMoreThanFitsIntoTheStores) {
+    auto& data = Data();
+    data.Account->Resources->Uranium = 1'000'750;
+    data.WorldData->Units = {FromNames<Unit>(
+        R"({"OwnerUserId":5,"TargetUserId":77,
+            "TroopsPayload":{"Order":2,"Troops":{"CountByType":{"1":30}},"Resources":{"Uranium":500}}})")};
+    data.WorldData->Units[0]->MoveBack(At(0), TimeSpan::FromHours(1), false);
+    Advance(0.5);  // computes how much the stores can hold
+    Advance(2);
+    EXPECT_EQ(data.Account->Resources->Uranium, 1'001'000);
+    const auto loss = TakeNotification<ResourcesLostNotification>();
+    ASSERT_TRUE(loss);
+    EXPECT_EQ(loss->Lost->Uranium, 250);
+}
+
+TEST_F(PlayerEventsTest, TroopsLeaveTheBunkerWhenItShrinks) {
+    SetFeatures({SignInParameter<UnitSettings>("us", R"({"BunkerEnabled":1})")});
+    Configure(
+        R"("SceneObjectTypes":[
+               {"Id":150,"BuildingInfo":{"LevelInfos":[{"IsAllowHideTroops":1,"MaxHideTroopsPower":1000}]}},
+               {"Id":1,"TroopsInfo":{"LevelInfos":[{"BattleParameters":{"Attack":10}}]}}])");
+    auto& data = Data();
+    data.Sector = FromNames<Sector>(
+        R"({"SectorScene":{"SceneObjects":[{"Id":1,"TypeId":150,"BuildingInfo":{},"ConstructionInfo":{"Level":1}}]}})");
+    const auto effect = FromNames<EffectItem>(
+        R"({"OwnerUserId":5,"TargetUserId":5,"TypeId":125,"ActiveState":{"Power":100}})");
+    effect->ActiveState->Until = At(1);
+    data.EffectData = New<EffectData>();
+    data.EffectData->EffectItems = {effect};
+    data.WorldData->Units = {FromNames<Unit>(
+        R"({"UnitId":-1,"OwnerUserId":5,"TargetUserId":5,"StateInTargetSector":{},
+            "TroopsPayload":{"Order":7,"Troops":{"CountByType":{"1":150}}}})")};
+    const auto countInBunker = [] {
+        return AppModel::ReadUser().Units().FindInBunkerUnit()->TroopsPayload->Troops->GetAllTroopsCount();
+    };
+    Advance(0.5);
+    EXPECT_EQ(countInBunker(), 150);
+    Advance(1);
+    EXPECT_EQ(countInBunker(), 100);
+    EXPECT_TRUE(TakeNotification<UnitReturnedFromBunkerNotification>());
+}
+
 TEST_F(PlayerEventsTest, WhatWasForAWhileEnds) {
     auto& data = Data();
     data.VipData = New<UserVipData>();
     data.VipData->ActiveState = New<VipState>();
     data.VipData->ActiveState->EndTime = At(1);
+    data.VipData->ActiveState->ActivatorId = VipItem;
     const auto general = New<UserGeneralInfo>();
     general->DeadUntil = At(2);
     data.GeneralsData = New<UserGeneralsData>();
@@ -167,6 +231,7 @@ TEST_F(PlayerEventsTest, WhatWasForAWhileEnds) {
     Advance(4.5);
     EXPECT_FALSE(data.VipData->ActiveState || general->IsDead() || effect->ActiveState);
     EXPECT_TRUE(effect->FinishedState);
+    EXPECT_EQ(TakeNotification<EffectExpiredNotification>()->BlackMarketItem->Id, VipItem);
     ASSERT_EQ(data.ResurrectionData->ResurrectionKits.Count(), 1);
     EXPECT_EQ(free->LossesType, LossesType::Paid);
     EXPECT_EQ(data.Account->Resources->Biochips, 0);

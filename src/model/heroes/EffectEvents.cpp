@@ -37,7 +37,7 @@ protected:
         user.Effect().UpdateDependents(user, Time());
         user.Dragon().UpdateSelectedAbilities();  // the selection couldn't change while the effects were active
         user.Sector().TryDeactivateTempSkin(Time());
-        user.Sector().TryEvictTroopsFromBunker();
+        user.Sector().TryEvictTroopsFromBunker(Time());
         user.ExternalBuildings().HideExcessBuildings(Time());
 
         for (const auto id : expiredItemIds)

@@ -11,9 +11,12 @@
 #include "model/map/UserWorldData.h"
 #include "model/messages/BaseNotification.h"
 #include "model/messages/NotificationWrapper.h"
+#include "model/messages/ResourcesLostNotification.h"
 #include "model/player/EventSources.h"
 #include "model/player/FindNextDue.h"
 #include "model/player/NEvent.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
 #include "model/player/UserGameData.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
@@ -31,8 +34,18 @@ protected:
     void PostProcess(UserEditGuard& user, DateTime) override {
         if (const auto notification = user.Notifications().GetUnitArrivedNotification(Subject))
             user.Notifications().Enqueue(notification, Time());
+        const auto room = user.Resources().GetRoom();
+        const auto before = user.Resources().Raw()->Clone();
         user.Units().Arrive(Subject);
+        if (room) ReportLoss(user, *before->Add(*room));
         user.Units().OnUnitStateChanged.Enqueue(Subject);
+    }
+
+private:
+    /// The unit may have brought more than fits into the stores. The next normalization removes the rest.
+    void ReportLoss(UserEditGuard& user, const Resources& limit) const {
+        const auto lost = Resources::Substract(*user.Resources().Raw(), limit)->ThresholdMin(*Resources::Empty());
+        if (lost->GreaterAny(0)) user.Notifications().Enqueue(New<ResourcesLostNotification>(lost), Time());
     }
 };
 

@@ -3,8 +3,10 @@
 #include "model/economy/ShopWrapper.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketNotifications.h"
 #include "model/market/UserVipData.h"
 #include "model/market/VipWrapper.h"
+#include "model/messages/NotificationWrapper.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/EventSources.h"
 #include "model/player/NEvent.h"
@@ -32,6 +34,8 @@ protected:
         // Read this bonus now, because it is 0 after SetActiveState().
         const bool hadRobberyBonus = user.Vip().GetRobberyCounterBonus() != 0;
         user.Vip().SetActiveState(nullptr);
+        const auto activator = StaticBlackMarketData::Find(_state->ActivatorId);
+        user.Notifications().Enqueue(New<EffectExpiredNotification>(activator), Time());
         // The player can rob only a limited number of times, and the bonus raises this limit if the server has turned
         // on `IsCheatGrabFixed`. The limit is now lower, so compute again when the next robbery is possible.
         if (hadRobberyBonus && Features()->IsCheatGrabFixed) user.Units().RefreshNextAvailableRobberyDate();

@@ -12,9 +12,11 @@
 #include "model/army/TroopsTypeInfo.h"
 #include "model/army/TroopsWrapper.h"
 #include "model/army/Unit.h"
+#include "model/army/UnitNotifications.h"
 #include "model/army/UnitWrapper.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
+#include "model/messages/NotificationWrapper.h"
 #include "model/player/User.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
@@ -85,7 +87,7 @@ Ref<Troops> ChooseTroopsToEvict(List<BunkerTroops> troops, double excess) {
 }
 
 /// The troops in the bunker are stored as a `Unit`, like troops that march on the map.
-void SectorWrapper::TryEvictTroopsFromBunker() {
+void SectorWrapper::TryEvictTroopsFromBunker(DateTime time) {
     auto& units = Owner().Units();
     const auto bunker = units.FindInBunkerUnit();
     const auto maxPower = GetBunkerMaxHidePower();
@@ -112,6 +114,7 @@ void SectorWrapper::TryEvictTroopsFromBunker() {
     units.Add(unit);
     bunker->TroopsPayload->Troops->RemoveTroops(*evicted);
     if (bunker->TroopsPayload->Troops->IsEmpty()) units.Remove(bunker);
+    Owner().Notifications().Enqueue(New<UnitReturnedFromBunkerNotification>(), time);
 }
 
 }

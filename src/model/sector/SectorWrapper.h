@@ -222,8 +222,8 @@ public:
     /// Restores the permanent skin if the time of the temporary one is over.
     void TryDeactivateTempSkin(DateTime time);
     /// Sends troops from the bunker back to the base if the bunker has no room for them any more. This happens when an
-    /// effect ends that has made the bunker larger.
-    void TryEvictTroopsFromBunker();
+    /// effect ends that has made the bunker larger. `time` is the time of this event.
+    void TryEvictTroopsFromBunker(DateTime time);
 
     // OnObjectAdded() and OnObjectRemoved() raise the event about a new or a removed building. Call them after an
     // object was added to the scene or removed from it.

@@ -127,10 +127,11 @@ static NotificationBanner ItemBought(const UserReadGuard&, const BlackMarketItem
     return {.Text = Localized(key), .Picture = "Pictures/Places/Market"};
 }
 
-/// Tells the player that an effect has ended, but only if this effect protected the base or the troops. For other
-/// effects, returns an empty banner.
+/// Tells the player that an effect or the VIP time has ended. Returns an empty banner for effects that didn't protect
+/// the base or the troops.
 static NotificationBanner EffectExpired(const UserReadGuard& user, const EffectExpiredNotification& notification) {
     const auto& item = notification.BlackMarketItem;
+    if (item && item->VipActivatorData) return ItemText(user, "ui-notification-expiredEffect", item);
     switch (item && item->EffectData ? item->EffectData->TypeId : EffectTypeId::None) {
         using enum EffectTypeId;
         case UserAutoMoveTroopsBunker:
