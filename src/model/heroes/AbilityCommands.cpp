@@ -16,7 +16,9 @@
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/UserDragonData.h"
 #include "model/map/UserNoteManager.h"
+#include "model/market/SessionChestCommands.h"
 #include "model/messages/NotificationTypeId.h"
+#include "model/messages/NotificationWrapper.h"
 #include "model/notifications/LocalNotification.h"
 #include "model/notifications/LocalNotificationManager.h"
 #include "model/player/ConstructionObjInfo.h"
@@ -26,6 +28,7 @@
 #include "model/player/Resources.h"
 #include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
+#include "model/player/UserPrize.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
 #include "net/ClientLogicException.h"
@@ -347,6 +350,7 @@ void ActivateAbilitiesCmd::PreEdit(UserEditGuard& user) {
     const auto resources = New<Resources>();
     const auto troops = New<Troops>();
     ActivateSelected(data, *resources, *troops);
+    _freeStorageBefore = RewardRoom(user);
     // Edit() also calls `_takeBonusBack`, to replace the expected bonus by the bonus that the server has sent.
     _takeBonusBack = GiveBonus(user, resources, troops);
     AddUndo(_takeBonusBack);
@@ -368,6 +372,16 @@ void ActivateAbilitiesCmd::Edit(UserEditGuard& user, const Ref<ActivateAbilities
     // Other players can see the effects too, so they are also part of the player's public data.
     AppModel::UserNotes().Update(user.Id(), user.Effect().EffectItems());
     user.Effect().UpdateDependents(user, user.Normalization().Time());
+    EditOnFullUserRefresh(user, output);
+}
+
+/// Shows the player the resources and troops that the abilities have brought at once.
+void ActivateAbilitiesCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<ActivateAbilitiesOutput>& output) {
+    const auto bonus = New<UserPrize>();
+    bonus->Resources = output->Resources;
+    bonus->Troops = output->Troops;
+    if (!bonus->IsEmpty())
+        user.Notifications().Enqueue(New<SessionChestReceivedNotification>(bonus, _freeStorageBefore));
 }
 
 }

@@ -7,6 +7,7 @@
 #include "model/commands/UserEditCmd.h"
 #include "model/heroes/AbilityType.h"
 #include "model/heroes/DragonResources.h"
+#include "model/player/RewardRoom.h"
 
 namespace vantrel {
 
@@ -104,9 +105,11 @@ protected:
     void Validate(const UserReadGuard& user) override;
     void PreEdit(UserEditGuard& user) override;
     void Edit(UserEditGuard& user, const Ref<ActivateAbilitiesOutput>& output) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<ActivateAbilitiesOutput>& output) override;
 
 private:
     Ref<DragonResources> _price;
+    RewardRoom _freeStorageBefore;  // before the bonus was given
     Action<UserEditGuard&> _takeBonusBack;
 };
 
