@@ -1,3 +1,6 @@
+#include <set>
+#include <string>
+
 #include <gtest/gtest.h>
 
 #include "app/PreparedPlayer.h"
@@ -14,12 +17,15 @@
 #include "model/config/StaticData.h"
 #include "model/config/StaticUserLevelData.h"
 #include "model/config/StaticVipData.h"
+#include "model/heroes/EffectData.h"
+#include "model/heroes/EffectItem.h"
 #include "model/heroes/GeneralNotifications.h"
 #include "model/heroes/UserGeneralInfo.h"
 #include "model/heroes/UserGeneralsData.h"
 #include "model/army/Unit.h"
 #include "model/army/UnitStates.h"
 #include "model/map/UserWorldData.h"
+#include "model/market/BlackMarketItemId.h"
 #include "model/market/BlackMarketNotifications.h"
 #include "model/market/LoyalityProgramWrapper.h"
 #include "model/market/LoyaltyCommands.h"
@@ -216,8 +222,67 @@ TEST_F(NotificationsTest, AReportWaitsForAScreenThatHasOpenedByItself) {
 TEST_F(NotificationsTest, ThePlayerIsToldWhatWasAttackedWhileTheGameWasClosed) {
     player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": -2003,
         "AttackerUserId": 1003, "DefenderUserId": 1001, "AttackerTroopsOrder": 3, "AttackerWon": true}})");
+    // In the report about a tower, the tower itself is the defender.
+    player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": -2005,
+        "AttackerUserId": 1003, "DefenderUserId": -2005, "AttackerTroopsOrder": 1, "AttackerWon": true}})");
     player.Enter();
-    player.Await([] { return Tells("Your settlement was attacked"); });
+    std::set<std::string> told;
+    player.Await([&] {
+        for (const auto* text : {"Your settlement was attacked", "Your tower was attacked"})
+            if (Tells(text)) told.insert(text);
+        return told.size() == 2;
+    });
+}
+
+TEST_F(NotificationsTest, ThePlayerIsToldOnceThatAShieldHasEndedWhileTheGameWasClosed) {
+    Prepare(player, [](UserGameData& data) {
+        const auto shield = FromNames<EffectItem>(
+            R"({"OwnerUserId":1001,"TargetUserId":1001,"TypeId":1,"ActiveState":{"Id":7,"StateOrderId":100}})");
+        shield->ActiveState->BlackMarketItemTypeId = BlackMarketItemId::EffectUserFullProtection8H;
+        shield->ActiveState->Until = data.NormalizationTime.AddHours(1);
+        data.EffectData->EffectItems.Add(shield);
+    });
+    player.Enter();
+    player.Quit();
+    player.server.Post("clock", R"({"Advance": "2h"})");
+    const auto isTold = [] {
+        if (IsPopupOpen()) ScreenPlayer::PressBack();  // banners wait until popups about completed quests are closed
+        return Tells("Expired: 8-hour shield");
+    };
+    player.Start();
+    player.Await(isTold);
+    player.Quit();
+    player.Start();
+    player.AwaitScene(SceneId::Main);
+    for (int i = 0; i < 200; ++i) {
+        ScreenPlayer::PlayFrames(1);
+        ASSERT_FALSE(isTold());
+    }
+}
+
+TEST_F(NotificationsTest, ReportsAreAnnouncedTruly) {
+    player.Enter();
+    // The player's own troops have reached an ally. Another notification has already announced this.
+    player.server.Post("mail", R"({"TypeId": "ReinforcmentArrived", "UserIdFrom": 1001, "UserIdTo": 1002})");
+    // A shield has stopped the scouts.
+    player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1001,
+        "AttackerUserId": 1003, "DefenderUserId": 1001, "AttackerTroopsOrder": 4, "AttackerWon": false}})");
+    player.Await([] {
+        EXPECT_FALSE(Tells("Reinforcements have arrived"));
+        return Tells("Enemy scouts have reached your base. Read the report.");
+    });
+    player.TakePicture("ScoutsNotification", true);
+    player.AwaitGone("TopNotificationPopup");
+
+    // News about missiles wait until the player leaves the chat.
+    AppViewModel::Forms()->Open(FormType::ChatForm);
+    player.Await("ChatForm");
+    player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1001,
+        "AttackerUserId": 1003, "DefenderUserId": 1001, "AttackerTroopsOrder": 6, "AttackerWon": true}})");
+    ScreenPlayer::PlayFrames(90);
+    EXPECT_FALSE(ScreenPlayer::Shows("TopNotificationPopup"));
+    AppViewModel::Forms()->Close();
+    player.Await([] { return Tells("Enemies fired missiles at you. Read the report."); });
 }
 
 TEST_F(NotificationsTest, WhatWaitsForTheBaseHoldsBackNoPopupOverAScreen) {

@@ -1,11 +1,16 @@
 #include "screens/notifications/DangerNotices.h"
 
+#include "base/Number.h"
 #include "core/AppModel.h"
 #include "model/army/Unit.h"
 #include "model/army/UnitIs.h"
 #include "model/army/UnitNotifications.h"
 #include "model/army/UnitWrapper.h"
+#include "model/config/StaticBlackMarketData.h"
 #include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/market/BlackMarketNotifications.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/StatsWrapper.h"
 #include "model/player/UserReadGuard.h"
@@ -21,12 +26,17 @@
 
 namespace vantrel {
 
+/// Returns the key of a setting on this device for the current player. A player who starts again from the beginning can
+/// keep the same id, so the key also contains the time of registration.
+static String GetKey(const char* setting, const UserReadGuard& user) {
+    return Format("{0}-{1}-{2}", setting, AppModel::Auth().GetPlayerKey(), user.Stats().RegistrationTime().Ticks());
+}
+
 /// New players can't be attacked for some time. Returns true if this protection has ended and the player must be
 /// warned. Returns true only once, and not while a shield protects the player. The protection can end while the game is
 /// closed, so a setting on the device remembers that the player was protected.
 static bool HasProtectionEnded(const UserReadGuard& user) {
-    const auto key = Format("WasNoviceProtected-{0}-{1}", AppModel::Auth().GetPlayerKey(),
-                            user.Stats().RegistrationTime().Ticks());
+    const auto key = GetKey("WasNoviceProtected", user);
     auto& settings = AppModel::Settings().Local;
     const bool wasProtected = settings.IsExist(key);
     const bool isProtected = user.Experience().IsUserUnderNoviceProtection();
@@ -45,8 +55,31 @@ static bool HasProtectionEnded(const UserReadGuard& user) {
     return !isProtected;
 }
 
+/// Returns a notification for each effect that has ended while the game was closed. A setting on the device remembers
+/// the active effects, so that each end is announced only once. If an effect ends during the game, the normalization
+/// announces this.
+static List<Ref<BaseNotification>> FindEndedEffects(const UserReadGuard& user) {
+    const auto key = GetKey("ActiveEffects", user);
+    auto& settings = AppModel::Settings().Local;
+    const auto knownIds = settings.GetString(key);
+    auto activeIds = List<String>::New();
+    auto ended = List<Ref<BaseNotification>>::New();
+    for (const auto& effect : user.Effect().EffectItems()) {
+        if (effect->ActiveState) activeIds.Add(ToString(effect->ActiveState->Id));
+        const auto& finished = effect->FinishedState;
+        const bool hasEndedBeforeSignIn = finished && finished->Until <= user.Stats().LastSignInTime();
+        if (hasEndedBeforeSignIn && knownIds.Split(',').Contains(ToString(finished->Id)))
+            ended.Add(New<EffectExpiredNotification>(StaticBlackMarketData::Find(finished->BlackMarketItemTypeId)));
+    }
+    if (const auto ids = String::Join(",", activeIds); ids != knownIds) {
+        settings.SetString(key, ids);
+        settings.Save();
+    }
+    return ended;
+}
+
 /// Returns a notification for each enemy march that wasn't there at the last call. Also returns one if the protection
-/// of new players has ended.
+/// of new players has ended, and one for each effect that has ended while the game was closed.
 List<Ref<BaseNotification>> DangerWatch::FindNew(const UserReadGuard& user) {
     auto found = List<Ref<BaseNotification>>::New();
     std::set<std::pair<int64_t, int64_t>> currentMarches;
@@ -57,6 +90,7 @@ List<Ref<BaseNotification>> DangerWatch::FindNew(const UserReadGuard& user) {
     }
     _marches = std::move(currentMarches);
     if (HasProtectionEnded(user)) found.Add(New<NoviceProtectionEndedNotification>());
+    found.AddRange(FindEndedEffects(user));
     return found;
 }
 

@@ -15,8 +15,8 @@ class UserReadGuard;
 /// The protection of new players has ended, so other players can attack now.
 class NoviceProtectionEndedNotification : public BaseNotification {};
 
-/// Finds dangers that the server doesn't announce: enemies who march to the player, and the end of the protection of
-/// new players.
+/// Finds dangers that the server doesn't announce: enemies who march to the player, the end of the protection of new
+/// players, and shields that have ended while the game was closed.
 class DangerWatch {
 public:
     /// Returns a notification for each danger that has appeared since the last call. The first call also returns

@@ -155,7 +155,7 @@ static void MakeKinds() {
         GemChestActivated,
         {ResourceItemActivated, {Forms::BlackMarket}},
         EffectItemActivated,
-        EffectExpired,
+        {EffectExpired, {.WaitsWhileBusy = true, .WaitsForForm = true}},
         {ItemBought, {Forms::BlackMarket}},
         BannerKind::Text<FreeGiftSentNotification>("forms-viralityForm-giftsSentMessage", "Pictures/Rewards/Gift"),
     };

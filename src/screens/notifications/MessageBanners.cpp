@@ -125,11 +125,13 @@ static NotificationBanner MissileStrike(const UserReadGuard& user, const Missile
             .Picture = "Pictures/Map/MarchHostile"};
 }
 
-/// Tells the player that reinforcements have arrived in the base or in an outpost. A tap opens the report.
+/// Tells the player that reinforcements have arrived in the base or in an outpost. A tap opens the report. Returns an
+/// empty banner for the player's own troops, which have a notification of their own
+/// (`ReinforcementArrivedToTargetNotification`).
 static NotificationBanner ReinforcementArrived(const UserReadGuard& user,
                                                const ReinforcementArrivedNotification& notification) {
     const auto& message = notification.MessageRef.Get(user);
-    if (!message) return {};
+    if (!message || message->Body->UserIdFrom == user.Id()) return {};
     return {.Text = Text(message->Body->ExternalBuildingInfo ? "ui-notification-externalBuildingReinforcementArrived"
                                                              : "ui-notification-reinforcementArrived"),
             .OnClick = OpenReport(user, notification),
@@ -240,7 +242,7 @@ static void MakeKinds() {
     static const BannerKind banners[] = {
         {BattleMessage, {.Forbidden = Forms::Light, .WaitsWhileBusy = true, .WaitsForForm = true}},
         {IntelligenceMessage, {Forms::Light}},
-        MissileStrike,
+        {MissileStrike, {.Forbidden = Forms::Light, .WaitsWhileBusy = true, .WaitsForForm = true}},
         {ReinforcementArrived, {Forms::Light}},
         ResourcesArrived,
         {UnitAdded, {.Forbidden = Forms::Light, .WaitsWhileBusy = true, .WaitsForForm = true}},

@@ -14,6 +14,7 @@
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/StatsWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/mail/MailHelper.h"
 #include "screens/scene/MainSceneContext.h"
 #include "screens/scene/MainSceneManager.h"
 #include "system/Clock.h"
@@ -37,17 +38,23 @@ static std::array<Ref<IPopupManager>, 3> PopupsAbove() {
     return {AppViewModel::Popups(), AppViewModel::ModalPopups(), AppViewModel::Alerts()};
 }
 
-/// Informs the player about attacks that happened while the game was closed. Skips older reports, even if the player
-/// has never read them, because otherwise each start of the game would look like a new attack.
+/// Returns true if the report is about an attack on the player. In reports about towers, the tower itself is the
+/// defender, so these also count. Reports about an ally don't count.
+static bool IsAttackOnPlayer(const UserReadGuard& user, const Message& message) {
+    const auto& battle = message.Body->BattleResult;
+    if (!battle || battle->AttackerTroopsOrder == TroopsOrderId::Intelligence) return false;
+    if (battle->DefenderUserId == user.Id()) return true;
+    const bool isInBase = battle->SectorUserId >= 0;  // towers, cities and mines have negative ids
+    return !isInBase && !message.Header->RefUserId && !MailHelper::IsAttacker(*battle, user.Id());
+}
+
+/// Informs the player about attacks whose reports are still unread. Skips reports from before the previous sign-in,
+/// because otherwise each start of the game would look like a new attack.
 void NotificationsContext::Initialize(const UserReadGuard& user) {
     const auto lastVisit = user.Stats().LastSignInTimePrev().value_or(DateTime());
-    for (const auto& message : user.Messages().Repository().Messages()) {
-        const auto& battle = message->Body->BattleResult;
-        if (battle && battle->DefenderUserId == user.Id() &&
-            battle->AttackerTroopsOrder != TroopsOrderId::Intelligence && !message->Header->IsRead &&
-            message->Body->Time > lastVisit)
+    for (const auto& message : user.Messages().Repository().Messages())
+        if (!message->Header->IsRead && message->Body->Time > lastVisit && IsAttackOnPlayer(user, *message))
             _banners.Waiting.push_back(New<BattleMessageNotification>(UserRef(user, message)));
-    }
 }
 
 /// Calls `Refresh` when there is a new notification, and when the player has opened or closed something. A waiting
