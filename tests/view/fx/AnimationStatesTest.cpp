@@ -116,6 +116,8 @@ TEST_F(AnimationStatesTest, FinishedBuildingsAreDrawnOtherwiseForAWhile) {
     page->SetActive(false);  // Now the player is on the page of this building.
     context->Level.Set("2");
     page->SetActive(true);
+    page->SetActive(false);  // Another page opens in the same frame.
+    page->SetActive(true);
     Run(1);
     EXPECT_TRUE(page->FindChild("Site/Flash")->IsActive());
     Run(1);

@@ -223,7 +223,7 @@ void BuildAnimatorBinding::WhenEnabled() {
     if (!Found() || !_inProgress || Animators.Count() == 0) return;
     Show();
     // The player has finished the building on its own page, which covered the base.
-    if (std::exchange(_hasRisenUnseen, false)) StartFinishEffect(FadeSeconds);
+    if (_hasRisenUnseen) StartFinishEffect(FadeSeconds);
 }
 void BuildAnimatorBinding::WhenDisabled() { EndFinishEffect(); }
 
@@ -254,7 +254,9 @@ void BuildAnimatorBinding::Finish(bool fromStart) {
     // clears `_finishing` at its end.
     StopRoutine(std::exchange(_finishing, PlayFinish(animator, fromStart)));
     StartRoutine(Routine(_finishing));
-    if (fromStart) StartFinishEffect(FadeSeconds);
+    if (!fromStart) return;
+    _hasRisenUnseen = true;  // another page may cover the base before the effect begins
+    StartFinishEffect(FadeSeconds);
 }
 
 /// Plays the end of the animation and then hides the animated node. With `fromStart`, also plays the beginning. The
@@ -283,6 +285,7 @@ void BuildAnimatorBinding::StartFinishEffect(float delay) {
 Routine BuildAnimatorBinding::PlayFinishEffect(Ref<AnimationLevel> level, float delay) {
     EndFinishEffect();
     if (delay > 0) co_yield New<WaitForSeconds>(delay);
+    _hasRisenUnseen = false;
     for (const auto& renderer : level->MaterialChangingRenderers) {
         if (!renderer || !level->MaterialToChange) continue;
         _materials.emplace_back(renderer, renderer->SharedMaterial());

@@ -163,7 +163,7 @@ private:
     int32_t _level = 0;
     bool _isBuilding = false;
     bool _hasEffect = false;
-    bool _hasRisenUnseen = false;  // true if the level has risen while the base was hidden
+    bool _hasRisenUnseen = false;  // true if the player must still see that the level has risen
     Routine _finishing, _effectRun;
     Link<Animator> _effect;
     std::vector<std::pair<Link<Renderer>, Link<Material>>> _materials;  // the materials before the effect
