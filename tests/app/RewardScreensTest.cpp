@@ -391,6 +391,18 @@ TEST(RewardScreensTest, PrizesOfTheDaysWaitForThePlayer) {
     AppViewModel::Forms()->Close();
     player.Await("Navigation");
     player.Await([] { return !ScreenPlayer::Tells("Navigation", "Rewards"); });
+
+    // On the next day, the player opens the screen without the button.
+    player.Quit();
+    player.clock->Advance(TimeSpan::FromDays(1));
+    player.Start();
+    player.Await([] { return ScreenPlayer::Shows("Navigation") && ScreenPlayer::Tells("Navigation", "Rewards"); });
+    AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::DailyLoyalty));
+    player.Tap("Days/3");
+    player.AwaitGone("Days/3/Claim");
+    AppViewModel::Forms()->Close();
+    player.Await("Navigation");
+    player.Await([] { return !ScreenPlayer::Tells("Navigation", "Rewards"); });
 }
 
 TEST(RewardScreensTest, ThePlayerFindsHisWayToEverything) {

@@ -9,6 +9,7 @@
 #include "model/market/UserVipData.h"
 #include "model/market/VipWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/scene/MainSceneManager.h"
 #include "screens/vip/VipItemsHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -106,6 +107,7 @@ void VipStatusContext::OnTabChange() {
     NotEmptyState()->TabToOpen = tab;
     TitleText.SetLocalizedValue(tab == VipStatusTab::Vip ? "forms-vipStatus-headerTitle"
                                                          : "forms-dailyLoyalty-headerTitle");
+    if (tab != VipStatusTab::Vip) MainSceneManager::Scene()->DailyRewards->WasOpened = true;
 }
 
 }

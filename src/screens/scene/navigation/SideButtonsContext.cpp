@@ -366,10 +366,7 @@ static Button Loyalty(const UserReadGuard& user) {
     return SideButton{.Caption = "mainScene-loyalty",
                       .Picture = "Pictures/Places/Calendar",
                       .OnClick =
-                          [tab] {
-                              MainSceneManager::Scene()->DailyRewards->WasOpened = true;
-                              AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(tab));
-                          },
+                          [tab] { AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(tab)); },
                       .Amount = uncollected,
                       .IsHighlighted = uncollected == 0,
                       .IsReward = true};
