@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cmath>
 #include <mutex>
 
 #include "base/Action.h"
@@ -20,6 +21,9 @@ public:
     /// Returns the picture, or null if the file can't be read. If no thread has begun to read it, this thread does it.
     /// Otherwise waits for the other thread.
     Ref<Texture> Result();
+
+    /// If the picture can't be read, the main thread sets the time at which it tries again.
+    float RetryTime = INFINITY;
 
 private:
     const String _file;

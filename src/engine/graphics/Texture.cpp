@@ -67,9 +67,12 @@ void Texture::KeepPixels() const {
 void Texture::ReadPixels() const {
     KeepPixels();
     const auto picture = _reading->Result();
-    if (picture && picture->_width == _width && picture->_height == _height)
+    if (picture && picture->_width == _width && picture->_height == _height) {
         _pixels = std::move(picture->_pixels);
-    _reading = nullptr;
+        _reading = nullptr;
+    } else {
+        _reading->RetryTime = EngineFrame::Current().UnscaledTime + 1;
+    }
     // The file may have changed, or couldn't be read before. So forget what was computed from the old pixels.
     _opacityVersion = _columnsVersion = 0;
     // If the file is damaged or now contains a picture of another size, this picture is transparent.
@@ -89,7 +92,11 @@ size_t Texture::FreeUnusedPixels(size_t budget) {
     for (const auto& picture : pictures) {
         // The pictures of the current frame may not be drawn yet, so those of the previous frame are needed too.
         const bool isNeeded = picture->_neededIn >= EngineFrame::Current().Number - 1;
-        if (isNeeded || bytes + picture->Bytes() <= budget) {
+        // The file couldn't be read before. Read it again, and draw the picture again.
+        const bool isRetryDue =
+            picture->_reading && picture->_reading->RetryTime <= EngineFrame::Current().UnscaledTime;
+        if (isRetryDue) ++const_cast<Texture&>(*picture)._version;
+        if (!isRetryDue && (isNeeded || bytes + picture->Bytes() <= budget)) {
             bytes += picture->Bytes();
             PicturesInMemory().emplace_back(picture);
             continue;

@@ -77,12 +77,8 @@ TEST_F(TextureTest, APictureIsVisibleAgainWhenItsFileIsBack) {
     Frame();
     const auto without = drawing->Screen().Pixels();
     EXPECT_EQ(errors.size(), 1);
-    image->Node()->SetActive(false);
-    PlayFrames(2);
-    Texture::FreeUnusedPixels(0);
     folder->files["Small.png"] = file;
-    image->Node()->SetActive(true);
-    Frame();
+    PlayFrames(60);
     EXPECT_NE(drawing->Screen().Pixels(), without);
 }
 
