@@ -108,7 +108,7 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     };
     const auto before = fallen();
     player.Tap("BlackMarketForm/Window/Content/Sections/3/Items/0/Buttons/Buy");
-    player.Await([&] { return fallen() == before - 1; });
+    player.Await([&] { return fallen() == before - 1 && !AppViewModel::WaitingView()->Active; });
     // The player returns to the selected troops.
     ScreenPlayer::PressBack();
     player.Tap("Hospital/Footer/Losses/Buttons/Chosen/Revive");
