@@ -72,7 +72,7 @@ private:
     int32_t _height = 0;
     mutable std::vector<Color32> _pixels;
     Func<Ref<Texture>()> _read;          // null if the picture isn't from a file, or if its pixels were changed
-    mutable Ref<PixelReading> _reading;  // null if the pixels aren't being read
+    mutable Ref<PixelReading> _reading;  // null after the pixels have been read
     mutable int32_t _neededIn = 0;       // number of the last frame that needed the pixels
     uint32_t _version = 1;
     mutable Ref<Texture> _half;

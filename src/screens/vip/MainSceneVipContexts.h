@@ -25,7 +25,7 @@ private:
 class MainSceneLoyaltyProgram : public RefreshableContext {
     VANTREL_OBJECT(MainSceneLoyaltyProgram)
 public:
-    /// True if the player has already seen today's reward by tapping the button on the main screen.
+    /// True if the player has already opened the screen with today's reward.
     bool WasOpened = false;
 
     /// Returns true if there is a reward for today that the player hasn't seen.
