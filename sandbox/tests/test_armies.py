@@ -150,11 +150,14 @@ class ArmiesTest(SignedInTestCase):
         found = max(places, key=int)
         self.assertEqual(places[found], 22)  # An expired item was in this slot.
         self.assertNotIn("6", places)
-        bodies = [message["Body"] for message in self.client.whole_state()["MessageData"]["Messages"]]
-        self.assertEqual([body["InventoryItems"] for body in bodies if "InventoryItems" in body],
-                         [[{"Rareness": 2, "Tier": 1058}]])  # The report contains the found item.
-        self.assertIn("Your hero's storage is full, Commander. Make room, or you'll lose chests.",
-                      [body.get("Text") for body in bodies])
+
+        def mail() -> tuple[list[Any], int]:
+            """Returns the items in the player's reports, and the number of messages about the full storage."""
+            bodies = [message["Body"] for message in self.client.whole_state()["MessageData"]["Messages"]]
+            return ([body["InventoryItems"] for body in bodies if "InventoryItems" in body],
+                    sum("storage is full" in body.get("Text", "") for body in bodies))
+
+        self.assertEqual(mail(), ([[{"Rareness": 2, "Tier": 1058}]], 1))
         self.advance("71h")
         self.assert_refused(
             2122, lambda: self.client.act("MoveInventoryItemToStorageSlot",
@@ -163,6 +166,11 @@ class ArmiesTest(SignedInTestCase):
         self.assert_refused(
             1, lambda: self.client.act("MoveInventoryItemToStorageSlot",
                                        {"InventoryItemId": int(found), "TargetInventorySlotId": 11}))
+        self.have(ALL_TROOPS)
+        self.send(6, ATTACK, ALL_TROOPS, RAID)
+        self.advance("1h")
+        items, letters = mail()
+        self.assertEqual((len(items), letters), (2, 1))  # The player hasn't read the first message yet.
 
     def test_nobody_makes_up_what_his_troops_bring_or_who_goes(self) -> None:
         gold, troops = self.state()["Account"]["Resources"]["GoldMoney"], {"Order": OCCUPATION, "RobResources": 0}

@@ -79,14 +79,16 @@ def free_temporary_slots(game: Game) -> list[int]:
 
 def find_in_raid(game: Game, location: RaidLocation, time: int) -> list[MessageInventoryItemData]:
     """Gives the player a sealed item from a won raid location, and returns it for the report. Only every third location
-    has such an item. If the storage is full, the player gets a message, and the item goes into a temporary slot for
-    some time. If these slots are full too, the player gets no item."""
+    has such an item. If the storage is full, the item goes into a temporary slot for some time, and the player gets a
+    message, unless the last one is still unread. If these slots are full too, the player gets no item."""
     has_find = location.Id % LOCATIONS_FOR_A_FIND == 0
     if not game.data.InventoryData or not has_find:
         return []
     free_slots = free_storage_slots(game)
     if not free_slots:
-        notify_player(game, MessageTypeId.UserMessage, time, UserIdFrom=0, Text=game.translated(STORAGE_FULL))
+        text = game.translated(STORAGE_FULL)
+        if not any(each.Body.Text == text and not each.Header.IsRead for each in game.data.MessageData.Messages):
+            notify_player(game, MessageTypeId.UserMessage, time, UserIdFrom=0, Text=text)
         free_slots = free_temporary_slots(game)
     if not free_slots:
         return []
