@@ -135,7 +135,8 @@ class GameFile:
         something, it can be restored from this copy. The copy that write() keeps is usually too new for that."""
         path = f"{self._path}.day"
         with suppress(OSError, Unreadable):  # The game can go on without this copy.
-            if not os.path.exists(path) or time() - os.path.getmtime(path) > DAY_S:
+            # If the machine's clock was set back, the last copy can seem to be from the future. Then replace it too.
+            if not os.path.exists(path) or abs(time() - os.path.getmtime(path)) > DAY_S:
                 self._write(f"{path}.new", self.read(self.versions()[0]).decode())
                 self._move_into_place(f"{path}.new", path)
 

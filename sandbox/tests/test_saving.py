@@ -113,7 +113,7 @@ class SavingTest(unittest.TestCase):
     def test_a_copy_stays_for_a_day(self) -> None:
         copy = Path(f"{self.file}.day")
         self.played().stop()
-        for hours_ago, later_gold in (0, 50), (23, 100), (25, 50):
+        for hours_ago, later_gold in (0, 50), (23, 100), (25, 50), (-25, 50):  # The clock can have been set back.
             with self.subTest(hours_ago):
                 if copy.exists():
                     os.utime(copy, (time.time() - hours_ago * 3600,) * 2)
