@@ -2297,6 +2297,13 @@ class NeighboursTest(SignedInTestCase):
         before = chests()
         self.advance("2d")
         self.assertGreater(chests(), before)
+        self.client.call("LeaveAlliance", 501)
+        self.server.control("POST", "give", {"GoldMoney": 1000})
+        self.client.refresh(IsForceRefresh=1)
+        self.client.act("CreateAlliance", {"Name": "Iron Fist", "ShortName": "IF", "Flag": "bg:1,img:1,col:1"})
+        before = chests()
+        self.advance("2d")
+        self.assertEqual(chests(), before)  # The new alliance has no other members.
 
     def test_the_player_gets_a_letter_when_the_flag_is_lost(self) -> None:
         self.server = self.start("--seed", "1")

@@ -546,10 +546,10 @@ def grow_city(game: Game, random: Random, time: int) -> bool:
 
 
 def share_chest(game: Game, random: Random, time: int) -> bool:
-    """Gives the player a chest, because another member of the alliance has bought something. Returns false if the
-    player is in no alliance, or got a chest less than a day ago."""
+    """Gives the player a chest, because another member of the alliance has bought something. Returns false if there is
+    no other member, or if the player got a chest less than a day ago."""
     state = game.state.Neighbours
-    if game.data.AllianceData.AllianceId is None or time < state.Bought + DAY_MS:
+    if not allies(game) or time < state.Bought + DAY_MS:
         return False
     state.Bought = time
     chest_data_of(game)  # creates the record without which the client ignores the chest
