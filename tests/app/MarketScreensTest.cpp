@@ -7,6 +7,7 @@
 #include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
 #include "app/Translation.h"
+#include "base/Clone.h"
 #include "core/AppModel.h"
 #include "engine/input/TapGuard.h"
 #include "model/config/StaticBlackMarketData.h"
@@ -151,6 +152,10 @@ TEST(MarketScreensTest, NobodyPaysToUseWhatHeCannotUseNow) {
             place->ActiveState->BlackMarketItemTypeId = BlackMarketItemId::EffectAdditionalExternalSlots1C30D;
             data.EffectData->EffectItems.Add(place);
         }
+        const auto shield = Clone(data.EffectData->EffectItems.Last());
+        shield->TypeId = EffectTypeId::UserFullProtection;
+        shield->ActiveState->Id = 3;
+        data.EffectData->EffectItems.Add(shield);
     });
     player.Enter();
     const std::pair<int32_t, const char*> cases[] = {
@@ -164,6 +169,8 @@ TEST(MarketScreensTest, NobodyPaysToUseWhatHeCannotUseNow) {
         player.Tap("AlertPopup/Box/Answers/First");
         player.AwaitGone("AlertPopup");
     }
+    ItemPurchase::Use(StaticData::Current()->BlackMarketData->GetType(11100));
+    player.Await("AlertPopup/Box/Message", "This type of shield is already active.");
 }
 
 TEST(MarketScreensTest, WhoReplacesEffectsKnowsWhich) {

@@ -148,8 +148,7 @@ static bool WouldEndSoon(const UserReadGuard& user, EffectTypeId shield) {
 /// would end it, beginners are protected anyway, or it would replace the other type of shield.
 static Objection CheckShield(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto type = item.EffectData->TypeId;
-    if (user.Effect().IsActiveEffectForCurrentUser(type))
-        return Refuse("controls-alertPopup-shiled-alreadyHasSameEffect");
+    if (user.Effect().IsActiveEffectForCurrentUser(type)) return Refuse("controls-alertPopup-shiled-isActive");
     if (WouldEndSoon(user, type)) return Refuse("controls-alertPopup-cannotUseShieldWhenAttack");
     const bool isPlanningAttack = user.Alliance().CooperativeAttack().GetUserCooperativeAttacks().Count() > 0;
     if (type == EffectTypeId::UserFullProtection && isPlanningAttack)
