@@ -67,12 +67,12 @@ void Texture::KeepPixels() const {
 void Texture::ReadPixels() const {
     KeepPixels();
     const auto picture = _reading->Result();
-    if (picture && picture->_width == _width && picture->_height == _height) {
-        _pixels = std::move(picture->_pixels);
+    if (picture && picture->_width == _width && picture->_height == _height) _pixels = std::move(picture->_pixels);
+    // A file with a picture of another size is complete, so don't read it again and again.
+    if (picture)
         _reading = nullptr;
-    } else {
+    else
         _reading->RetryTime = EngineFrame::Current().UnscaledTime + 1;
-    }
     // The file may have changed, or couldn't be read before. So forget what was computed from the old pixels.
     _opacityVersion = _columnsVersion = 0;
     // If the file is damaged or now contains a picture of another size, this picture is transparent.
