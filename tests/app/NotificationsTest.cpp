@@ -14,11 +14,14 @@
 #include "system/System.h"
 #include "engine/device/Screen.h"
 #include "engine/layout/RectTransform.h"
+#include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticUserLevelData.h"
 #include "model/config/StaticVipData.h"
 #include "model/heroes/EffectData.h"
+#include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
 #include "model/heroes/GeneralNotifications.h"
 #include "model/heroes/UserGeneralInfo.h"
 #include "model/heroes/UserGeneralsData.h"
@@ -50,6 +53,7 @@
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/VipStates.h"
 #include "screens/notifications/NotificationsContext.h"
+#include "screens/purchase/ItemPurchase.h"
 #include "screens/scene/MainSceneManager.h"
 #include "support/FromNames.h"
 #include "viewmodel/IFormManager.h"
@@ -257,6 +261,23 @@ TEST_F(NotificationsTest, ThePlayerIsToldOnceThatAShieldHasEndedWhileTheGameWasC
     for (int i = 0; i < 200; ++i) {
         ScreenPlayer::PlayFrames(1);
         ASSERT_FALSE(isTold());
+    }
+}
+
+TEST_F(NotificationsTest, TheEndOfAShieldIsNoNewsAfterThePlayerHasANewOne) {
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::BlackMarketForm);
+    player.Await("BlackMarketForm");
+    const auto shield = StaticData::Current()->BlackMarketData->GetType(11100);
+    Notify(New<EffectExpiredNotification>(shield));  // The banner waits until the player leaves the market.
+    ItemPurchase::BuyAndUse(shield);
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+    player.Await(
+        [] { return AppModel::ReadUser().Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserFullProtection); });
+    AppViewModel::Forms()->Close();
+    for (int i = 0; i < 200; ++i) {
+        ScreenPlayer::PlayFrames(1);
+        ASSERT_FALSE(Tells("Expired: 8-hour shield"));
     }
 }
 

@@ -1,11 +1,13 @@
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/BlackMarketNotifications.h"
 #include "model/market/UserClanPurchaseData.h"
+#include "model/market/VipWrapper.h"
 #include "model/messages/GiftNotifications.h"
 #include "model/player/Resources.h"
 #include "model/player/UserPrize.h"
@@ -128,11 +130,14 @@ static NotificationBanner ItemBought(const UserReadGuard&, const BlackMarketItem
 }
 
 /// Tells the player that an effect or the VIP time has ended. Returns an empty banner for effects that didn't protect
-/// the base or the troops.
+/// the base or the troops, and if the player has renewed the effect while the banner was waiting.
 static NotificationBanner EffectExpired(const UserReadGuard& user, const EffectExpiredNotification& notification) {
     const auto& item = notification.BlackMarketItem;
-    if (item && item->VipActivatorData) return ItemText(user, "ui-notification-expiredEffect", item);
-    switch (item && item->EffectData ? item->EffectData->TypeId : EffectTypeId::None) {
+    if (item && item->VipActivatorData)
+        return user.Vip().ActiveState() ? NotificationBanner() : ItemText(user, "ui-notification-expiredEffect", item);
+    const auto type = item && item->EffectData ? item->EffectData->TypeId : EffectTypeId::None;
+    if (user.Effect().IsActiveEffectForCurrentUser(type)) return {};
+    switch (type) {
         using enum EffectTypeId;
         case UserAutoMoveTroopsBunker:
             return {.Text = Localized("ui-notification-expiredEffect-autoMoveTroopsBunker"),
