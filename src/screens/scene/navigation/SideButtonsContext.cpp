@@ -345,8 +345,8 @@ static Button AllianceHelp(const UserReadGuard& user) {
 }
 
 /// Returns the button that opens the calendar with the daily rewards. The number counts the rewards that the player
-/// hasn't collected yet. If there are none, the button still appears once a day as a reminder, until the player taps
-/// it. There is no reminder on the player's first day.
+/// hasn't collected yet. If there are none, the button still appears once a day as a reminder, until the player
+/// has opened the rewards. There is no reminder on the player's first day.
 static Button Loyalty(const UserReadGuard& user) {
     // There are two kinds of daily rewards. The player has to collect the rewards of `program`, but gets those of
     // `rewards` automatically.
