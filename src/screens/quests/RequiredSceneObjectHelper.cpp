@@ -41,8 +41,8 @@ Ref<SceneObject> RequiredSceneObjectHelper::GetRequiredSceneObject(const UserRea
     return nullptr;
 }
 
-/// Of the buildings below the required level, chooses the one with the highest level, because it needs the fewest
-/// upgrades. If there is none, or if the quest isn't in progress, returns a new building that the player can construct.
+/// Chooses the building with the highest level below the required level, because it needs the fewest upgrades. If there
+/// is none, or if the quest isn't in progress, returns a new building that the player can construct.
 Ref<SceneObject> RequiredSceneObjectHelper::GetConstructionQuestSceneObject(const UserReadGuard& user,
                                                                             const QuestState& state) {
     const auto wanted = Quests::GetCompletionByBuilding(state);
