@@ -1182,7 +1182,8 @@ class ArmiesTest(SignedInTestCase):
             (2, True))
 
     def test_a_war_goes_on_while_rewards_wait(self) -> None:
-        """The next war begins too, and each round keeps its own results."""
+        """The next war begins too, and each round keeps its own results. The server closes the rounds that ended more than
+        two days ago."""
         self.gather_in_war(50_000.0)
         rounds = []
         for _ in range(5):
@@ -1201,8 +1202,8 @@ class ArmiesTest(SignedInTestCase):
                                      {"PrototypeId": kind, "AllianceId": 501})["Record"]["VictoryStatuses"]
             for number, kind in ended.items()
         }
-        self.assertEqual({number: len(each) for number, each in results.items()}, {1: 1, 2: 5, 3: 5, 4: 5, 5: 5})
-        self.assertEqual(results[2][:2], [2, 2])
+        self.assertEqual({number: len(each) for number, each in results.items()}, {1: 1, 5: 5})
+        self.assertEqual(results[5][:2], [2, 2])
 
     def test_with_another_alliance_another_war_begins(self) -> None:
         self.client.call("LeaveAlliance", 501)
@@ -2297,6 +2298,11 @@ class NeighboursTest(SignedInTestCase):
         before = chests()
         self.advance("2d")
         self.assertGreater(chests(), before)
+        boxes = self.client.whole_state()["BlackMarketData"]["BoxesItems"]
+        date, chest = max((date, chest) for chest in ("18000", "18003") if chest in boxes
+                          for date in boxes[chest]["ExpiryDates"])
+        self.advance("8d")
+        self.client.act("GachaChest.Open", {"BmiData": {"TypeId": int(chest), "ExpiryDate": date}, "OpenAll": 0})
         self.client.call("LeaveAlliance", 501)
         self.server.control("POST", "give", {"GoldMoney": 1000})
         self.client.refresh(IsForceRefresh=1)

@@ -19,7 +19,7 @@ from ..quests.deeds import (
     complete_fulfilled_quests, count_buildings, count_closed_special_quest, special_entry)
 from ..quests.rewards import give_prize
 from ..quests.tournaments import (
-    gets_award, has_prizes_for_alliance_points, is_for_flags, standing_in, tournament_begins)
+    gets_award, has_prizes_for_alliance_points, standing_in, tournament_begins)
 from ..quests.visits import give_prize_in_packs
 from ..records.configuration import UserPrize
 from ..records.envelope import CloseQuestsInput, PeriodicQuestItemInput, QuestToClose, StartQuestInput, TryCompleteInput
@@ -302,12 +302,9 @@ def close_quest(game: Game, sent: QuestToClose) -> None:
 @background_event_source
 def unclaimed_tournaments(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which the server closes ended tournaments, so that they can start again. Usually the player
-    closes a tournament by collecting the reward. Two days after its end, the server does this. This doesn't apply to
-    tournaments for flags, whose rewards go to the alliances, or to the rounds of an alliance war, whose quests also
-    show the results of later rounds."""
+    closes a tournament by collecting the reward. Two days after its end, the server does this."""
     for state in game.data.QuestData.OpenedStates:
-        is_over = state.StateId == COMPLETED and standing_in(state)
-        if is_over and not state.RoundData and not is_for_flags(game.world.quest(state.QuestId)):
+        if state.StateId == COMPLETED and standing_in(state):
             yield state.TimeDeadline + 2 * DAY_MS, lambda game, now, state=state: close_unclaimed(game, state)
 
 
