@@ -65,7 +65,13 @@ class Game:
         self.finished_with_gold: set[int] = set()
         # The times and functions of events that have thrown an exception. They aren't run again.
         self.failed: set[tuple[int, CodeType]] = set()
+        # True if the next answer must contain the player's whole state, but not the present one. With the whole state in
+        # its answer, the client wouldn't carry out the end of its command.
+        self.refreshes_client_later = False
         self.file = file
+        # True if the player has done something since the last save. Otherwise the saved game keeps its date. If two
+        # computers synchronise the folder, the game that was played last is then the newest.
+        self.has_player_acted = False
         self._saving = Lock()
         self._is_unsaved = False
         self._pause = SAVE_DELAY_S
@@ -201,17 +207,18 @@ class Game:
             self._changed.clear()
             if self.file is None:
                 return True
-            start = monotonic()
             try:
                 with self.lock:
+                    start = monotonic()
                     if is_last:
                         self.lock.acquire()
                     record_time(self.state, self.clock.now())
                     self.state.Actions = self.journal.save()
                     text = json.dumps(self.state.data, separators=(",", ":"))
+                    has_player_acted, self.has_player_acted = self.has_player_acted, False
                 # A large game is saved less often, because it can't answer requests while `text` is being made.
                 self._pause = max(SAVE_DELAY_S, SAVE_PAUSES * (monotonic() - start))
-                self.file.write(text)
+                self.file.write(text, keeps_date=not has_player_acted)
             except Exception as error:
                 if not self._is_unsaved:  # Only the first of several failures in a row is reported.
                     if isinstance(error, OSError):
@@ -221,7 +228,7 @@ class Game:
                     # The program that has started the server reads this word and tells the player.
                     is_full = getattr(error, "errno", None) in (ENOSPC, EDQUOT)
                     print_word("full" if is_full else "unsaved")
-                self._is_unsaved = True
+                self._is_unsaved = self.has_player_acted = True
                 self._pause = RETRY_DELAY_S
                 self.save_soon()
                 return False

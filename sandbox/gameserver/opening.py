@@ -69,6 +69,8 @@ def continue_latest_copy(world: World, clock: Clock, file: GameFile) -> tuple[Ga
     damaged_paths: list[str] = []
     fault = None
     for path in file.versions():
+        if fault and path == file.day_copy:
+            break  # The newer copies aren't damaged, so this old one must not replace them.
         try:
             state = read_state(file, path)
             game = state and resume_game(world, clock, file, state)

@@ -60,6 +60,7 @@ class GameFile:
         self._link = path
         self._path = path = os.path.realpath(path)  # If the path is a link, a save replaces its target, not the link.
         self._saved = path  # where write() saves the game
+        self.day_copy = f"{path}.day"  # the copy of copy_each_day()
         # The lock is a separate file. Each save replaces the file of the game, and a lock on the old file would be
         # lost.
         self._lock = self._open_lock(f"{path}.lock")  # locked as long as the server runs
@@ -70,13 +71,23 @@ class GameFile:
             sleep(RETRY_S)
         for leftover in glob(f"{escape(path)}.*.new"):  # from servers that were killed during a save
             with suppress(OSError):
-                os.unlink(leftover)
+                self._finish_save(leftover)
         # Older servers let every user of this machine read the saved games. Now only their owner can.
         for old in filter(os.path.isfile, (path, *beside(path), *self.waiting())):
             with suppress(OSError):
                 os.chmod(old, 0o600)
         # The hash of the saved game when this server last read or wrote it. None if it couldn't be read.
         self._known = self._digest_of(path)
+
+    @staticmethod
+    def _finish_save(new_path: str) -> None:
+        """Deletes the new file of a save that was interrupted. If the former file was already renamed, the new one is
+        complete. Then it gets its final name."""
+        path = new_path.removesuffix(".new")
+        if os.path.exists(path) or not os.path.exists(f"{path}.last"):
+            os.unlink(new_path)
+        else:
+            os.replace(new_path, path)
 
     @staticmethod
     def _open_lock(path: str) -> IO[str] | None:
@@ -101,7 +112,7 @@ class GameFile:
     def versions(self) -> list[str]:
         """Returns the files that may contain the game, the latest first. Raises Unreadable if the path is a link to a
         file that is gone, for example on a disk that isn't connected."""
-        paths = [path for path in (self._path, *beside(self._path)) if self._is_there(path)]
+        paths = [path for path in (self._path, *beside(self._path), self.day_copy) if self._is_there(path)]
         if not paths and os.path.islink(self._link):
             raise Unreadable(f"{self._link} leads nowhere")
         return paths
@@ -133,12 +144,17 @@ class GameFile:
     def copy_each_day(self) -> None:
         """Copies the saved game, unless the last copy is younger than a day. If a fault of the server has deleted
         something, it can be restored from this copy. The copy that write() keeps is usually too new for that."""
-        path = f"{self._path}.day"
+        path = self.day_copy
         with suppress(OSError, Unreadable):  # The game can go on without this copy.
             # If the machine's clock was set back, the last copy can seem to be from the future. Then replace it too.
             if not os.path.exists(path) or abs(time() - os.path.getmtime(path)) > DAY_S:
                 self._write(f"{path}.new", self.read(self.versions()[0]).decode())
                 self._move_into_place(f"{path}.new", path)
+
+    def delete_day_copy(self) -> None:
+        """Deletes the daily copy, because it belongs to another account than the next game."""
+        with suppress(OSError):
+            os.unlink(self.day_copy)
 
     def waiting(self) -> list[str]:
         """Returns the files of waiting games, whose players may return."""
@@ -154,22 +170,25 @@ class GameFile:
         file is kept as a copy, because it may be from another computer."""
         self._replace(f"{self._path}.{name}.waiting", text)
 
-    def write(self, text: str) -> None:
-        """Saves the game. Writes a new file first and then replaces the saved game, so that a complete one always
+    def write(self, text: str, keeps_date: bool = False) -> None:
+        """Saves the game. With `keeps_date`, the file keeps the date of the former save. Writes a new file first and then replaces the saved game, so that a complete one always
         exists. The former save is kept as a copy. If another computer has saved its game here since then, saves the
         game in a separate file from now on, so that neither of them is lost. The other computer's file keeps the usual
         name. If both servers claimed this name, each save would create another separate file."""
         if self._is_changed_elsewhere():
             self._saved = with_date(self._path, "separate")
             print_word("separate")
-        self._replace(self._saved, text)
+        self._replace(self._saved, text, keeps_date)
         self._known = md5(text.encode()).digest()
 
-    def _replace(self, path: str, text: str) -> None:
+    def _replace(self, path: str, text: str, keeps_date: bool = False) -> None:
         """Writes a new file, and then renames the former one and moves the new one into its place."""
         next_path, last_path = beside(path)
         self._write(next_path, text)
         if os.path.exists(path):
+            if keeps_date:
+                date = os.stat(path).st_mtime_ns
+                os.utime(next_path, ns=(date, date))
             os.replace(path, last_path)
         self._move_into_place(next_path, path)
 

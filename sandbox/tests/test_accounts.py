@@ -3,6 +3,7 @@
 from __future__ import annotations
 
 import json
+import os
 import tempfile
 import unittest
 from argparse import Namespace
@@ -257,6 +258,25 @@ class AccountsTest(unittest.TestCase):
         device.start()
         self.assertEqual(sorted(json.loads(path.read_text())["user"]["g"]["sd"]["i"]
                                 for path in [device.file, *device.file.parent.glob("*.waiting")]), names)
+
+    def test_no_game_is_lost_if_the_server_is_killed_while_it_saves_a_waiting_one(self) -> None:
+        device = self.device()
+        for step in "new here; name Ann; register ann@home.com 1; new here; name Bob".split("; "):
+            device.do(step)
+        waiting = next(device.file.parent.glob("*.waiting"))
+        replace = os.replace
+
+        def fail(source: str, target: str) -> None:
+            if source.endswith(".waiting.new"):
+                raise OSError
+            replace(source, target)
+
+        device.send("GetActionLinkExt", {"a": 3, "c": "en"})  # The player has forgotten the password.
+        with patch("os.replace", fail):
+            device.do("password ann@home.com 2")
+        self.assertFalse(waiting.exists())
+        device.start()
+        self.assertEqual(device.do("password ann@home.com 2"), "Ann")
 
     def test_two_computers_with_one_folder_lose_no_game(self) -> None:
         """The folder has no locks. On each computer, the player changes the game and then starts a new one."""

@@ -109,6 +109,11 @@ class SavingTest(unittest.TestCase):
                 self.assertEqual(self.gold(server), before)
                 self.assertEqual(server.stop(), 0)
                 self.assertEqual(self.saved_gold(), before)
+        for path in (self.file, f"{self.file}.last"):  # The daily copy is left.
+            Path(path).write_text("nothing")
+        server = self.start()
+        self.assertEqual(server.next_word(), "restored")
+        self.assertEqual(self.gold(server), before)
 
     def test_a_copy_stays_for_a_day(self) -> None:
         copy = Path(f"{self.file}.day")
@@ -187,6 +192,7 @@ class SavingTest(unittest.TestCase):
 
     def test_a_game_that_no_version_of_goes_on_waits_for_a_better_server(self) -> None:
         self.played().stop()
+        self.start().stop()  # makes the daily copy, which is too old
         text = self.file.read_bytes().replace(b'"sd":{', b'"sd":[],"_":{', 1)
         for path in (self.file, Path(f"{self.file}.last")):
             path.write_bytes(text)
@@ -452,6 +458,23 @@ class SavingTest(unittest.TestCase):
         self.assertEqual(server.stop(), 0)
         self.assertEqual(self.file.read_bytes(), other)
         self.assertEqual(self.saved_gold(next(self.folder.glob("*.separate"))), gold + 100)
+
+    def test_the_game_that_was_played_last_has_the_latest_date(self) -> None:
+        """Two computers synchronise the folder, which keeps the newest file. The player has played on the other one."""
+        self.played().stop()
+        date = self.file.stat().st_mtime_ns
+        server = self.start()
+        client = Client(server)
+        client.sign_in()
+        client.refresh()
+        server.stop()
+        self.assertEqual(self.file.stat().st_mtime_ns, date)
+        server = self.start()
+        client = Client(server)
+        client.sign_in()
+        client.act("SetSectorName", "Fort Late")
+        server.stop()
+        self.assertGreater(self.file.stat().st_mtime_ns, date)
 
 
 if __name__ == "__main__":

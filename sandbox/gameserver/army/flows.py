@@ -82,4 +82,4 @@ def count_caravan(game: Game, receiver: int, load: TradingPayload, by: int = 1) 
         record_exchange(game, receiver, -caravan_worth(load) * by)
         for counted in (world, flow_with(game, receiver)):
             counted.ResourceCaravansSentToday = max(counted.ResourceCaravansSentToday + by, 0)
-    game.refresh_client()  # The client doesn't count caravans itself.
+    game.refreshes_client_later = True  # The client doesn't count caravans itself.

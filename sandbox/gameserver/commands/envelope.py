@@ -46,6 +46,7 @@ def apply_piggyback(game: Game, sent: RequestDto) -> None:
     for favourite in sent.FavoriteLocations:
         replace_favourite(data.KnownUsersData.KnownLocations, favourite, "Id")
     if not IN_EACH_REFRESH.issuperset(sent.data):  # The player has done something.
+        game.has_player_acted = True
         game.save_soon()
 
 

@@ -88,6 +88,7 @@ class Action(Command):
                 undo()
             raise
         if self.changes:
+            game.has_player_acted = True
             game.raise_revision()
             bring_up_to_date(game)
             # Each call of refresh_client() also raises the revision. So if it has risen by more than one, the command
@@ -102,6 +103,9 @@ class Action(Command):
             is_client_current = False
         apply_piggyback(game, envelope)  # small actions that come with any request, such as read messages
         fill_answer(game, envelope, answer, is_client_current)
+        if game.refreshes_client_later:
+            game.refreshes_client_later = False
+            game.refresh_client()
         return answer.data
 
     def _act(self, game: Game, envelope: RequestDto) -> ResponseDto:

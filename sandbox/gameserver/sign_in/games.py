@@ -83,6 +83,8 @@ class Games:
                 # happened in the meantime.
                 record_time(game.state, game.clock.now())
                 self._keep(game.state)
+            if game.file is not None:
+                game.file.delete_day_copy()
             if next_state is None:
                 return start_new_game(game)
             try:
