@@ -10,6 +10,7 @@ from typing import Any, Callable
 from gameserver.alliance.towers import tower_of
 from gameserver.army.armies import bunker_unit, counts_of
 from gameserver.army.homecoming import take_in_trained
+from gameserver.mail.mailbox import notify_player
 from gameserver.notes import location_note, user_note
 from gameserver.records.enums import MessageTypeId, ObjectTypeId, TroopsGroupId
 from gameserver.simulation import bring_up_to_date
@@ -732,6 +733,15 @@ class ArmiesTest(SignedInTestCase):
             self.advance("1h")
         bodies = [message["Body"] for message in self.client.whole_state()["MessageData"]["Messages"]]
         self.assertEqual([body["Troops"]["CountByType"][TROOPER] for body in bodies if body.get("Troops")][-2:], [5, 7])
+
+    def test_reports_of_reinforcements_dont_bury_an_unread_one_of_an_attack(self) -> None:
+        game = ServerHere().game
+        first_new_id = game.data.MessageData.NextMesssageId
+        for kind in (MessageTypeId.ReinforcmentArrived, MessageTypeId.BattleResult, MessageTypeId.ReinforcmentArrived):
+            notify_player(game, kind, game.now, UserIdFrom=ALLY)
+        self.assertEqual([message.Body.TypeId for message in game.data.MessageData.Messages
+                          if message.Header.Id >= first_new_id and not message.Header.IsRead],
+                         [MessageTypeId.BattleResult])
 
     def test_who_has_fallen_is_replaced_in_time(self) -> None:
         met = []
@@ -1571,7 +1581,11 @@ class ArmiesTest(SignedInTestCase):
         replace_user(self.server, state)
         self.assert_refused(901, lambda: self.send_goods(ENEMY, 1001))
         self.client.act("CancelUnit", {"UnitId": self.send_goods(ENEMY, 1000)["UnitId"]})
+        self.client.refresh()
+        known = self.client.state
         self.send_goods(ENEMY, 1000)
+        self.assertIs(self.client.state, known)  # With a new state, the client wouldn't announce the caravan.
+        self.assertIn("UserGameData", self.client.refresh())
         for _ in range(5):
             self.send_goods(ALLY, 1)
             self.advance("30m")
@@ -2310,6 +2324,15 @@ class NeighboursTest(SignedInTestCase):
         before = chests()
         self.advance("2d")
         self.assertEqual(chests(), before)  # The new alliance has no other members.
+
+    def test_the_player_always_finds_a_free_deposit(self) -> None:
+        self.server = self.start("--seed", "1")
+        self.client = type(self.client)(self.server)
+        self.client.sign_in()
+        for _ in range(14):
+            self.advance("1d")
+            deposits = self.client.call("GetLocationNotes", {"LocationIds": [2020, 2021]})
+            self.assertIn(None, [deposit.get("OccupantUserId") for deposit in deposits])
 
     def test_the_player_gets_a_letter_when_the_flag_is_lost(self) -> None:
         self.server = self.start("--seed", "1")

@@ -327,6 +327,19 @@ class GrowthTest(SignedInTestCase):
         self.client.act("RefreshDailyQuests")
         self.assertTrue(is_open())
 
+    def test_each_evening_brings_a_new_daily_quest_of_the_alliance(self) -> None:
+        def quests(state_id: int) -> list[int]:
+            return [each["QuestId"] for each in self.client.whole_state()["QuestData"]["OpenedStates"]
+                    if each["QuestId"] in (23, 25, 28) and each.get("StateId", 0) == state_id]
+
+        for _ in range(8):
+            self.client.act("RefreshDailyQuests")
+            for finished in quests(9):
+                self.client.act("CloseQuest", {"QuestId": finished})
+            self.client.act("StartQuest", {"QuestId": quests(0)[0]})
+            self.advance("1d")
+            self.client.act("TryCompleteQuest", {"Code": 0, "Param": 0})
+
     def test_beginners_get_no_new_quests_of_the_day_by_an_item(self) -> None:
         self.client.act("BlackMarket.BuyItem", {"TypeId": 10002, "Activate": 0, "Count": 1})
         self.client.act("CloseQuest", {"QuestId": 22})
@@ -383,6 +396,14 @@ class GrowthTest(SignedInTestCase):
         self.assertEqual(self.held("GoldMoney") - before, 50)
         self.advance("25h")
         self.assertEqual([mission["MissionState"] for mission in missions()], [9, 5])
+
+        def result() -> str:
+            return self.state()["AllianceData"]["AllianceMissions"][0]["State"]
+
+        is_new = result()
+        self.advance("13h")  # The client shows the next mission only after the player has seen the result, or now.
+        self.client.refresh()
+        self.assertEqual((is_new, result()), (9, 10))
 
     def test_two_gems_make_a_better_one(self) -> None:
         self.client.act("UpgradeGem", {"GemIds": [1, 2]})

@@ -16,11 +16,12 @@ from ..records.cities import MissionBonusObtainItem
 from ..records.enums import MessageTypeId
 from ..records.player import AllianceAchievementUserInfo, AllianceAchievementUserLevelInfo
 from ..timed_events import TimedEvent, event_source
-from ..times import DAY_MS, MINUTE_MS
+from ..times import DAY_MS, HOUR_MS, MINUTE_MS
 from .money import win_resources
 from .news import send_alliance_news
 
-RUNNING, OVER = 5, 9  # states of a mission
+RUNNING, OVER, SEEN = 5, 9, 10  # states of a mission; SEEN means that the player has seen the result
+RESULT_SHOWN_MS = 12 * HOUR_MS  # After this time, the result of a mission counts as seen.
 LENGTH_MS = 2 * DAY_MS  # the duration of a mission
 PAUSE_MS = 10 * MINUTE_MS  # the time between two updates of the progress
 # The server simulates the progress of the other members. If this many of them are in the alliance during the whole
@@ -77,7 +78,19 @@ def update_mission(game: Game, now: int) -> None:
         mission_progress_of(game, alliance.AllianceId, mission.Id).State = OVER
         begin_mission(game, mission_data, now)
         game.refresh_client()
+    hide_old_results(game, mission_data, now)
     data.Revision += 1
+
+
+def hide_old_results(game: Game, mission_data: AllianceMissionData, now: int) -> None:
+    """Marks the results of missions as seen some hours after their end. The client doesn't show the running mission
+    before the player has seen the result of the last one."""
+    for mission in mission_data.Missions:
+        if mission.DateTo + RESULT_SHOWN_MS <= now:
+            progress = mission_progress_of(game, game.alliance.AllianceId, mission.Id)
+            if progress.State != SEEN:
+                progress.State = SEEN
+                game.refresh_client()
 
 
 def count_progress(game: Game, mission: AllianceMission, since: int, now: int) -> None:

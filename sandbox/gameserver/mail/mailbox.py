@@ -52,8 +52,10 @@ def add_mail(game: Game, message: Message) -> int:
     make_room(game, message_group(message))
     message_id = mail.NextMesssageId or 1
     mail.NextMesssageId = message_id + 1
-    # Messages that the player has sent count as read.
-    is_read = message.Body.UserIdFrom == game.user.Id
+    # Messages that the player has sent count as read. So do reports about reinforcements, because there are many of them
+    # in the same list as the reports about attacks.
+    is_read = (message.Body.UserIdFrom == game.user.Id
+               or message.Body.TypeId == MessageTypeId.ReinforcmentArrived)
     message.Header = MessageHeader(Id=message_id, Revision=game.data.Revision, IsRead=is_read)
     mail.Messages.append(message)
     change_counters(mail, message, count=1, unread=0 if is_read else 1)

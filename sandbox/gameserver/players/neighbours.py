@@ -14,7 +14,7 @@ from ..alliance.joint_attacks import (
 from ..army.armies import Counts, counts_of, guests_at_base, troops_of, unit_staying_at
 from ..army.journeys import start_return
 from ..army.marches import (
-    base_position, go_home, is_friend, moving_state, set_occupant, travel_time, unit_settings, way_time)
+    base_position, go_home, is_deposit, is_friend, moving_state, set_occupant, travel_time, unit_settings, way_time)
 from ..army.speed import speed_of
 from ..configuration import no_resources, resources_of
 from ..game import LONGEST_AWAY_MS, Game
@@ -390,8 +390,11 @@ def take_mine(game: Game, random: Random, time: int) -> bool:
     """Changes the holder of a random mine that the player doesn't hold. If the mine is free, another player takes it.
     Otherwise its holder leaves it. The player's troops may be there as guests to defend the mine for its holder. Then
     they are sent home. Returns false if there is no such mine."""
-    # The player's own mines are left out, because the player loses them only in battles.
-    mines = [note for note in game.locations if note.MineInfo and note.OccupantUserId != game.user.Id]
+    free_deposits = [note.Id for note in game.locations if is_deposit(note) and note.OccupantUserId is None]
+    # The player's own mines are left out, because the player loses them only in battles. The last free deposit is left
+    # out too, so that the player always finds one.
+    mines = [note for note in game.locations
+             if note.MineInfo and note.OccupantUserId != game.user.Id and [note.Id] != free_deposits]
     if not mines:
         return False
     note = random.choice(mines)
