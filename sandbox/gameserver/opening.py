@@ -9,7 +9,7 @@ from copy import copy
 from traceback import print_exc
 
 from .alliance.alliances import make_alliance_records
-from .alliance.missions import show_achievements
+from .alliance.missions import show_achievements, update_achievement_levels
 from .alliance.towers import make_towers
 from .alliance.wars import make_history
 from .army.lost_troops import heal_next
@@ -152,6 +152,7 @@ def add_missing_records(game: Game) -> None:
     make_player_records(game)
     make_alliance_records(game.alliance)
     show_achievements(game, game.alliance)
+    update_achievement_levels(game)
     make_garrisons(game)
     make_towers(game)
     make_history(game)

@@ -23,7 +23,7 @@ TROOPER, SCOUT, FURY, GUN, TRUCK = "1", "2", "3", "9", "92"
 PLAYER, RAID = 0, 1
 ATTACK, ROBBERY, OCCUPATION, INTELLIGENCE, REINFORCEMENT, MISSILE_STRIKE, BUNKER, RETURN = 1, 2, 3, 4, 5, 6, 7, 9
 MARKET_TOWN = {"X": 122, "Y": 83}
-ENEMY, ALLY, MINE, TOWER, DEPOSIT, CITY = 1003, 1002, -2001, -2004, -2020, -2010
+ENEMY, ALLY, MINE, TOWER, DEPOSIT, CITY, OWN_CITY = 1003, 1002, -2001, -2004, -2020, -2010, -2011
 ROCK, PAPER, SCISSORS = 1, 2, 3
 RAID_NEXT_DOOR, REFUGEES, FIRST_INFESTATION, VERY_STRONG = 3, 9, 500, 4
 TOO_LATE, MINE_IS_CLOSED = 1402, 1603
@@ -31,8 +31,8 @@ CHIP_QUARRY, DEEP_QUARRY = -2007, -2008
 DAY = 86_400_000
 HOSPITAL = 152
 SHIELD, COVER, FAKE_ARMY, ONE_JOINT_ATTACK, ALL_JOINT_ATTACKS = 11100, 11110, 11710, 16001, 16003
-LARGER_BUNKER, BATTLE_EXPERIENCE = 22101, 11704
-FIGHTER, RESCUE_DRONES = "10004", 1259
+LARGER_BUNKER, BATTLE_EXPERIENCE, FASTER_MINING = 22101, 11704, 11730
+FIGHTER, RESCUE_DRONES, CYBER_DOG_TRAINING = "10004", 1259, 1059
 MORE_RAIDS, MORE_INFESTATIONS = 10020, 21019
 PLACE_FOR_A_MONTH, WATCHTOWER, STABLES, CAMOUFLAGE = 11780, 5, 7, 11
 ALL_TROOPS = {"1": 120, "3": 40, "5": 12}
@@ -371,6 +371,17 @@ class ArmiesTest(SignedInTestCase):
                                      (wins, mine, 1 - wins))
                     note = self.client.call("GetOwnLocations", {"LocationIds": [-mine]})["l"][0]["g"]
                     self.assertEqual(note["o"], ENEMY if wins else 1001)
+
+    def test_an_alliance_city_keeps_its_level_even_if_its_guards_lose(self) -> None:
+        self.send(OWN_CITY, REINFORCEMENT, {FURY: 40})
+        self.advance("2h")
+        level = self.client.call("GetLocationNotes", {"LocationIds": [-OWN_CITY]})[0]["CityInfo"]["Level"]
+        for troopers, wins in (10, 0), (5000, 1):
+            report = self.invade(troopers, LocationId=-OWN_CITY)
+            self.assertEqual((report["AttackerWon"], report["AttackerTroopsOrder"], report["AllianceCityInfo"]["NewLevel"],
+                              len(self.units())), (wins, ATTACK, level, 1 - wins))
+        note = self.client.call("GetLocationNotes", {"LocationIds": [-OWN_CITY]})[0]
+        self.assertEqual((note["OccupantAllianceId"], note["CityInfo"]["Level"]), (501, level))
 
     def test_a_tower_is_held_the_better_the_more_it_is_fortified(self) -> None:
         self.send(-2005, REINFORCEMENT, {TROOPER: 40})
@@ -1304,6 +1315,19 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(note["MineInfo"]["Resources"], before["MineInfo"]["Resources"])
         self.assertNotEqual(note["MapPos"], before["MapPos"])
 
+    def test_faster_mining_counts_while_it_is_active(self) -> None:
+        """The troops mine 100 credits an hour, and 125 while the effect is active, which lasts a day."""
+        state = read_user(self.server)
+        state["GameData"]["TechnologyCenter"]["ReasearchedTechnologies"] = []
+        replace_user(self.server, state)
+        self.have({TROOPER: 300})
+        self.send(DEPOSIT, OCCUPATION, {TROOPER: 300})
+        self.advance("10h")
+        self.activate(FASTER_MINING)
+        self.advance("34h")
+        self.send(DEPOSIT, RETURN, {TROOPER: 300})
+        self.assertAlmostEqual(self.units()[0]["TroopsPayload"]["Resources"]["Money"], 20 * 100 + 24 * 125, delta=30)
+
     def test_a_deposit_was_held_for_as_long_as_anybody_was_there(self) -> None:
         """This also holds if the player looks only after the troops have left, or recalls some of them earlier."""
         for steps in ("5h",), ("15m", "12m"):
@@ -1690,6 +1714,17 @@ class ArmiesTest(SignedInTestCase):
             report = self.visit(order, troops)
             self.assertEqual((report["AttackerWon"], report["TroopsLosses"], "IntelligenceResult"
                               in report, "RobberyResult" in report), (0, {}, False, False))
+
+    def test_research_helps_to_catch_scouts(self) -> None:
+        """The visitors are a little stronger than the scouts at home, unless the player has the research."""
+        self.have({SCOUT: 100})
+        for level, wins in (0, 1), (5, 0):
+            state = read_user(self.server)
+            learned = state["GameData"]["TechnologyCenter"]["ReasearchedTechnologies"]
+            learned[:] = [each for each in learned if each["TypeId"] != CYBER_DOG_TRAINING]
+            learned.append({"Id": 990, "TypeId": CYBER_DOG_TRAINING, "ConstructionInfo": {"Level": level, "IsDestruction": 0}})
+            replace_user(self.server, state)
+            self.assertEqual(self.visit(INTELLIGENCE, {SCOUT: 107})["AttackerWon"], wins)
 
     def test_others_have_shields_too(self) -> None:
         self.send(1010, ATTACK, ALL_TROOPS)

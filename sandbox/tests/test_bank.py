@@ -221,11 +221,31 @@ class BankTest(SignedInTestCase):
         self.billing("Process", {"p": "gold.100", "t": second})  # The pack was bought once. The second payment brings gold.
         self.assertEqual(gold(), before + 150)
 
-    def test_each_period_of_a_subscription_brings_its_prize(self) -> None:
-        def held() -> tuple[int, int]:
-            items = self.boxes()
-            return tuple(items.get(each, {}).get("Count", 0) for each in (FOUR_HOURS, GIFT))
+    def held_from_subscription(self) -> tuple[int, ...]:
+        items = self.boxes()
+        return tuple(items.get(each, {}).get("Count", 0) for each in (FOUR_HOURS, GIFT))
 
+    def use_boost(self) -> None:
+        self.client.act("Buy", {"SceneObject": {"Id": -1, "TypeId": 1, "TroopsInfo": {"Count": 1}}, "BuyInstantly": 0})
+        self.client.act("BuyBoost", {"TypeId": TRAINING, "ObjectId": INFANTRY, "ResourceBoostPercentage": -1,
+                                     "AutoRenewal": 0, "BlackMarketItemId": int(FOUR_HOURS), "ItemCount": 1})
+
+    def test_another_plan_leaves_out_what_the_player_has_used(self) -> None:
+        order = self.billing("StartSubscription", {"sb": 1})
+        for plan, brings in (("gold.month", (8, 1)), ("silver.month", (2, 0)), ("platinum.month", (19, 0)),
+                             ("gold.month", (7, 0))):
+            self.billing("ProcessSubscription", {"p": plan, "t": order["txId"]})
+            self.client.refresh()
+            self.assertEqual(self.held_from_subscription(), brings, plan)
+            if brings == (8, 1):
+                self.use_boost()
+                self.client.act("BlackMarket.ActivateItem", {"TypeId": int(GIFT), "ActivateAll": 0, "Count": 1})
+        self.server.control("POST", "clock", {"Advance": "30d1m"})
+        self.client.refresh()
+        self.assertEqual(self.held_from_subscription(), (8, 1))
+
+    def test_each_period_of_a_subscription_brings_its_prize(self) -> None:
+        held = self.held_from_subscription
         order = self.billing("StartSubscription", {"sb": 1})
         for _ in range(2):
             self.billing("ProcessSubscription", {"p": order["data"], "t": order["txId"]})
@@ -282,12 +302,6 @@ class BankTest(SignedInTestCase):
             self.billing("ProcessSubscription", {"p": "silver.month", "t": order["txId"], "o": 1})
             self.client.refresh()
             self.assertEqual(held(), (5 - used, 1))
-            self.client.act("Buy",
-                            {"SceneObject": {"Id": -1, "TypeId": 1, "TroopsInfo": {"Count": 1}}, "BuyInstantly": 0})
-            self.client.act(
-                "BuyBoost", {
-                    "TypeId": TRAINING, "ObjectId": INFANTRY, "ResourceBoostPercentage": -1, "AutoRenewal": 0,
-                    "BlackMarketItemId": int(FOUR_HOURS), "ItemCount": 1
-                })
+            self.use_boost()
             self.assertFalse(tell(REFUND).get("IsActive"))
             self.assertEqual(held(), (2, 1))

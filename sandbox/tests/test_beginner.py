@@ -96,11 +96,13 @@ class BeginnerTest(unittest.TestCase):
         self.client.call("Alliance.AddRequest", {"AllianceId": 501})
         for _ in range(7):
             self.wait("1d")
-        last_texts = {message["Body"]["UserIdFrom"]: message["Body"]["Text"]
-                      for message in self.client.state["MessageData"]["Messages"]
-                      if message["Body"]["TypeId"] == USER_MESSAGE}
-        self.assertEqual(len({*last_texts.values()}), 2, last_texts)
-        self.assertIn("Your beginner protection has ended", str(last_texts))
+        texts = [(message["Body"]["UserIdFrom"], message["Body"]["Text"])
+                 for message in self.client.state["MessageData"]["Messages"]
+                 if message["Body"]["TypeId"] == USER_MESSAGE]
+        small_talk = [each for each in texts if "Your beginner protection has ended" not in each[1]]
+        self.assertEqual(len(small_talk), len(texts) - 1, texts)
+        self.assertEqual(len(small_talk), len(dict(small_talk)), texts)
+        self.assertGreater(len(small_talk), 2)
 
     def test_tournaments_await_who_has_grown(self) -> None:
         state = read_user(self.server)

@@ -552,11 +552,17 @@ class GrowthTest(SignedInTestCase):
             self.assertEqual(self.client.call("VisitAlliance", alliance)["RatingValue"], points[alliance])
 
     def test_who_leaves_may_join_another_alliance(self) -> None:
+        def achievement_level() -> int | None:
+            """Returns the level of the alliance's achievement that makes the player's troops stronger."""
+            return self.state()["StatsData"]["AllianceAchievementsExtended"][0].get("ActiveLevel")
+
+        self.assertEqual(achievement_level(), 1)
         self.client.call("LeaveAlliance", 501)
         self.client.call("Alliance.AddRequest", {"AllianceId": 502})
         self.advance("2m")
         self.client.refresh()
         self.assertEqual(self.state()["AllianceData"]["AllianceId"], 502)
+        self.assertEqual(achievement_level(), None)
         members = self.client.call("GetAlliance", 502)["AllianceData"]["MembershipData"]["Members"]
         self.assertEqual([member["UserId"] for member in members], [1003, 1006, 1010, 1001])
         # The new alliance also has missions and active days, because its other members keep playing.
@@ -582,6 +588,7 @@ class GrowthTest(SignedInTestCase):
             (city["Name"],
              city["AllianceCityData"]["TechnologyData"]["Technologies"][0]["ConstructionObjInfo"]["Level"]),
             ("Northgate", 1))
+        self.assertEqual(achievement_level(), 1)
 
     def test_a_member_who_asks_another_alliance_is_invited_and_told(self) -> None:
         self.client.call("Alliance.AddRequest", {"AllianceId": 502})

@@ -30,7 +30,7 @@ from ..records.social import AllianceNote
 from ..timed_events import TimedEvent, background_event_source, event_source
 from ..times import DAY_MS, HOUR_MS, SECOND_MS
 from .flags import update_flag_places
-from .missions import begin_mission, show_achievements, skip_former_progress
+from .missions import begin_mission, show_achievements, skip_former_progress, update_achievement_levels
 from .news import send_alliance_news
 
 ANSWER_MS = 60 * SECOND_MS  # the time after which alliances and players answer requests and invitations
@@ -224,6 +224,7 @@ def join(game: Game, alliance_id: int, rank: AllianceMemberRankId) -> AllianceMe
     membership.TrialFinishExpectedDate = now + PROBATION_MS if rank == AllianceMemberRankId.Trainee else None
     membership.Requests = membership.Invitations = None
     update_rooms(game)
+    update_achievement_levels(game)
     add_quest_points(game, Periodic.AllianceJoined, 1)
     return member
 
@@ -362,6 +363,7 @@ def end_membership(game: Game) -> None:
     own_data.AllianceId = own_data.RankId = None
     own_data.JoinDate = own_data.TrialFinishExpectedDate = None
     own_data.AllianceChatRooms = own_data.AllianceHelpData = None
+    update_achievement_levels(game)
     game.refresh_client()
 
 

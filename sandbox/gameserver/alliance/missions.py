@@ -167,15 +167,26 @@ def count_raids(game: Game, number: int) -> None:
         game.refresh_client()
 
 
+def update_achievement_levels(game: Game) -> None:
+    """Copies the levels of the alliance's achievements to the player's own records. The levels make the troops of the
+    members stronger, so a player without an alliance has none."""
+    is_member = game.data.AllianceData.AllianceId is not None
+    achievement_data = game.alliance.AllianceData.AchievementData
+    levels = {each.TypeId: each.Level for each in achievement_data.Achievements} if is_member and achievement_data else {}
+    records = game.data.StatsData.AllianceAchievementsExtended
+    for type_id in levels:
+        if records.find(TypeId=type_id) is None:
+            records.append(AllianceAchievementUserInfo(TypeId=type_id, LevelsInfo={}))
+    for record in records:
+        record.ActiveLevel = levels.get(record.TypeId)
+
+
 def earn_raids_bonus(game: Game, level: int) -> None:
     """Lets the player collect the bonus for a new level of the alliance's achievement for raids. Each level gives its
     bonus only once, so a player who has reached it in another alliance gets nothing."""
-    alliance_id, achievements = game.alliance.AllianceId, game.data.StatsData.AllianceAchievementsExtended
-    own_achievement = achievements.find(TypeId=RAIDERS)
-    if own_achievement is None:
-        own_achievement = AllianceAchievementUserInfo(TypeId=RAIDERS, LevelsInfo={})
-        achievements.append(own_achievement)
-    own_achievement.ActiveLevel = max(own_achievement.ActiveLevel or 0, level)
+    update_achievement_levels(game)
+    alliance_id = game.alliance.AllianceId
+    own_achievement = game.data.StatsData.AllianceAchievementsExtended.find(TypeId=RAIDERS)
     if level not in own_achievement.LevelsInfo:
         own_achievement.LevelsInfo[level] = AllianceAchievementUserLevelInfo(
             BonusState=BONUS_EARNED, AppendAllianceId=alliance_id, CompletedAllianceId=alliance_id)

@@ -281,9 +281,14 @@ def defending_generals(game: Game) -> list[UserGeneralInfo]:
     return [general for general in active_generals(game) if general.TypeId in DEFENCE.generals]
 
 
-def scouting_bonus_at_base(game: Game) -> float:
-    """Returns the bonus in percent that the best general at the base gives to the scouts at the base."""
-    return max((general_power(game, general, SCOUTING) for general in active_generals(game)), default=0.0)
+def strength_of_scouts(game: Game, scouts: Counts) -> float:
+    """Returns the strength of the scouts at the player's base. This is their number, raised by the bonuses for their
+    types and by the best general at the base."""
+    built = building_levels(game)
+    strength = sum(number * (1 + (troop_bonus(game, kind, HOME, ATTACK, built)
+                                  + gem_bonus(game, kind, against=None)) / 100) for kind, number in scouts.items())
+    best_general = max((general_power(game, general, SCOUTING) for general in active_generals(game)), default=0.0)
+    return strength * (1 + best_general / 100)
 
 
 def advantage(game: Game, general: UserGeneralInfo | None, other: UserGeneralInfo | None) -> float:

@@ -29,7 +29,7 @@ from .marches import go_home, load_goods, send_survivors_home, stay_at_target
 from .ranks import gain_battle_experience
 from .reports import in_report, send_report
 from .strength import (
-    HOME, advantage, base_defence, base_defence_bonus, defence_of, defending_generals, scouting_bonus_at_base)
+    HOME, advantage, base_defence, base_defence_bonus, defence_of, defending_generals, strength_of_scouts)
 
 ROBBED_SHARE = 0.1  # Robbers take at most this share of each resource.
 MOST_BROKEN = 3  # An attack breaks at most so many buildings.
@@ -101,8 +101,7 @@ def receive_scouts(game: Game, unit: Unit, time: int) -> None:
     own_troops = counts_of(game.data.TroopsData.Troops)
     enemy_scouts = unit.TroopsPayload.Troops
     own_scouts = troops_of_kind(game, own_troops, TroopsKindId.Recon)
-    own_strength = sum(own_scouts.values()) * (1 + scouting_bonus_at_base(game) / 100)
-    is_repelled = own_strength > sum(counts_of(enemy_scouts).values())
+    is_repelled = strength_of_scouts(game, own_scouts) > sum(counts_of(enemy_scouts).values())
     if is_repelled:
         report = report_at_home(game, unit, time, abilities=[], AttackerWon=False, TroopsInitial=troops_of(own_scouts),
                                 OpponentTroopsInitial=enemy_scouts, OpponentTroopsLosses=enemy_scouts)

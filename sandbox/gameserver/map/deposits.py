@@ -24,7 +24,7 @@ from ..timed_events import TimedEvent, background_event_source
 from ..times import DAY_MS, HOUR_MS
 from .pattern import free_place
 
-SLOWEST = 100.0  # resources per hour without any technology
+SLOWEST = 100.0  # resources per hour without any technology or bonus
 
 
 def deposit_rules(game: Game) -> DynamicMinesConfiguration:
@@ -37,7 +37,18 @@ def mining_speed(game: Game, note: LocationNote) -> float:
     crews = sum(amounts(level.DynamicResourceMiningSpeedPerHour)[kind] for _, level in technology_levels(game))
     percent = sum(amounts(level.DynamicResourceMiningSpeedBonusPercent)[kind] for _, level in building_levels(game))
     percent += wisdom_bonus(game, Wisdom.Deposits)
-    return max(crews * (1 + percent / 100) * (1 + effect_bonus(game, Effect.Deposits) / 100), SLOWEST)
+    return max(crews, SLOWEST) * (1 + percent / 100) * (1 + effect_bonus(game, Effect.Deposits) / 100)
+
+
+def change_mining_speed(game: Game, former_bonus: float, time: int) -> None:
+    """Call this after the effect on the mining speed has changed. `former_bonus` is its former bonus in percent. What
+    the troops have mined isn't stored, but calculated from the present speed and the time since `OccupationStartTime`.
+    So move this time, such that the amount stays the same."""
+    factor = (100 + former_bonus) / (100 + effect_bonus(game, Effect.Deposits))
+    for note in game.locations:
+        if is_deposit(note) and note.OccupantUserId == game.user.Id:
+            mined_ms = time - note.OccupationStartTime - deposit_rules(game).MiningDelayHours * HOUR_MS
+            note.OccupationStartTime -= int(max(mined_ms, 0) * (factor - 1))
 
 
 def possible_load(game: Game, note: LocationNote, unit: Unit) -> float:
@@ -116,12 +127,20 @@ def collect_from_mine(game: Game, note: LocationNote, time: int) -> int:
     return int(sum(brought))
 
 
+def position_for_mine(game: Game, note: LocationNote) -> MapPos:
+    """Returns a free position for a mine. Deposits are near the player's base. Settlements have different distances
+    from it, so a better radar finds more of them."""
+    x, y = base_position(game)
+    distance = 0 if is_deposit(note) else 2 * (note.Id % 10)
+    x, y = free_place(game, (x + distance, y), for_player=False)
+    return MapPos(X=x, Y=y)
+
+
 def renew_mine(game: Game, note: LocationNote, time: int) -> None:
     """Moves a mine to another position on the map, where it counts as newly found. This happens to expired settlements,
     and to deposits that are empty or that nobody uses. A deposit is full again afterwards. Call this only if nobody
     holds the mine."""
-    x, y = free_place(game, base_position(game), for_player=False)
-    note.MapPos = MapPos(X=x, Y=y)
+    note.MapPos = position_for_mine(game, note)
     mine = note.MineInfo
     mine.TimeFound = time
     if is_deposit(note):

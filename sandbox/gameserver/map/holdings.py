@@ -18,7 +18,7 @@ from ..mail.chat_rooms import announce_taken_tower
 from ..notes import target_id, user_note
 from ..players import acquaintances, others
 from ..quests.deeds import check_deposit_quests
-from ..records.battles import BattleResult, ExternalSlotResult
+from ..records.battles import AllianceCityBattleInfo, BattleResult, ExternalSlotResult
 from ..records.belongings import ExternalBuilding, UserGeneralInfo
 from ..records.enums import MapObjectTypeId, MarchOrderId, TargetObjectTypeId, TroopsGroupId
 from ..records.player import TroopsPayload, Unit
@@ -29,10 +29,12 @@ PERCENTS_BY_LEVEL = 5  # the bonus of a tower for each level if fortifications a
 
 
 def holdings(game: Game) -> list[ExternalBuilding | LocationNote]:
-    """Returns the player's buildings and mines on the map, and the towers of the player's alliance."""
+    """Returns the player's buildings and mines on the map, and the towers of the player's alliance. Also returns the
+    alliance's city if the player's troops guard it."""
     own_alliance_id = game.data.AllianceData.AllianceId
     places = [note for note in game.locations if note.OccupantUserId == game.user.Id
-              or note.TowerInfo and own_alliance_id is not None and note.OccupantAllianceId == own_alliance_id]
+              or own_alliance_id is not None and note.OccupantAllianceId == own_alliance_id
+              and (note.TowerInfo or note.CityInfo and unit_staying_at(game, target_id(note.Id)))]
     return [*working_buildings(game), *places]
 
 
@@ -167,17 +169,21 @@ def defend_tower(game: Game, location: LocationNote, garrison: Unit | None, unit
 
 
 def attack_location(game: Game, enemy: UserNote, location: LocationNote, troops: Counts, time: int) -> None:
-    """Lets an enemy attack a mine or a tower that the player or the alliance holds. Other members of the alliance help
-    to defend a tower. If the enemy wins, the place belongs to the enemy. The player gets a report only if their own
-    troops fought."""
+    """Lets an enemy attack a mine, a tower or a city that the player or the alliance holds. Other members of the
+    alliance help to defend a tower. If the enemy wins, a mine or tower belongs to the enemy, but a city stays as it is.
+    The player gets a report only if their own troops fought."""
     garrison = unit_staying_at(game, target_id(location.Id))
-    is_tower = location.TowerInfo is not None
+    is_tower, is_city = location.TowerInfo is not None, location.CityInfo is not None
     unit = Unit(OwnerUserId=enemy.Id, TargetUserId=target_id(location.Id), TroopsPayload=TroopsPayload(
-        Order=MarchOrderId.Attack if is_tower else MarchOrderId.Occupation, Troops=troops_of(troops)))
+        Order=MarchOrderId.Attack if is_tower or is_city else MarchOrderId.Occupation, Troops=troops_of(troops)))
     if is_tower:
         report = defend_tower(game, location, garrison, unit, time)
         if report.AttackerWon:
             lose_tower(game, location, enemy, time)
+    elif is_city:
+        report = defend_place(game, garrison, unit, time, TargetObjectTypeId.AllianceCity, at_city=True)
+        report.DefenderUserId = target_id(location.Id)
+        report.AllianceCityInfo = AllianceCityBattleInfo(CityId=location.Id, NewLevel=location.CityInfo.Level)
     else:
         report = defend_place(game, garrison, unit, time, TargetObjectTypeId.Mine, at_deposit=is_deposit(location))
         # The player loses the mine if the attacker wins. If nobody survives on either side, the mine becomes free.

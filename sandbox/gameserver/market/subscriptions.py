@@ -14,7 +14,7 @@ from ..records.market import Subscription, UserSubscriptionData
 from ..records.settings import SubscriptionSettings
 from ..timed_events import TimedEvent, event_source
 from ..times import DAY_MS
-from .item_boxes import item_type, record_lent_items, take_back_lent_items
+from .item_boxes import record_lent_items, take_back_lent_items
 
 CANCELLED, WAITING_FOR_EXTENSION, REFUNDED = 1, 2, 3  # reasons why a subscription isn't renewed
 MONTH_DAYS = 30
@@ -59,19 +59,20 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
                 subscription.SuspensionReason = None
             return
         additional_time = time_for_unused_days(game, subscription, plan)
+        game.state.UsedUnpaid = used_items(game, subscription)
         take_back_lent_items(game)
-    # After a refund, the player could subscribe again in the same period, to get everything a second time. So the new
-    # subscription leaves out what the player has already used: the items in `UsedUnpaid` and the insurance in
-    # `InsuranceUsed`. In all other cases, the player gets everything.
-    is_refunded = (subscription is not None and subscription.SuspensionReason == REFUNDED
-                   and subscription.BonusesExpirationTime > now)
-    if not is_refunded:
+    # The player could change the plan, or subscribe again after a refund, to get everything a second time in the same
+    # period. So the new subscription leaves out what the player has already used: the items in `UsedUnpaid` and the
+    # insurance in `InsuranceUsed`. In all other cases, the player gets everything.
+    continues_period = (subscription is not None and subscription.BonusesExpirationTime > now
+                        and (subscription.IsActive or subscription.SuspensionReason == REFUNDED))
+    if not continues_period:
         game.state.UsedUnpaid = None
     game.data.SubscriptionData = UserSubscriptionData(CurrentSubscription=Subscription(
         SubscriptionId=plan.Id, IsActive=True, SubscriptionType=plan.Type, BuyDate=now,
         ExpirationDate=(until or now + plan.PeriodInMonths * period_length(game)) + additional_time,
         TransactionId=transaction,
-        InsuranceLimit=plan.Prize.InsuranceAmount, InsuranceUsed=subscription.InsuranceUsed if is_refunded else 0.0,
+        InsuranceLimit=plan.Prize.InsuranceAmount, InsuranceUsed=subscription.InsuranceUsed if continues_period else 0.0,
         BonusesExpirationTime=now + period_length(game)))
     give_prize_of(game, plan)
 
@@ -91,22 +92,20 @@ def unsubscribe(game: Game, at_once: bool) -> None:
 
 
 def used_items(game: Game, subscription: Subscription) -> dict[str, int]:
-    """Returns the items of this period that the player has used, without those whose effect ends with the
-    subscription."""
+    """Returns the items of this period that the player has used. Former subscriptions of the same period count too."""
     plan = game.world.subscriptions().get(subscription.SubscriptionId)
-    lent_items = game.state.Lent
-    return {str(type_id): count - lent_items.get(str(type_id), 0)
-            for type_id, count in (plan.Prize.UserPrize.BlackMarketItems.items() if plan else ())
-            if item_type(game, type_id).SubscriptionBonusData is None}
+    received = {str(type_id): count for type_id, count in (plan.Prize.UserPrize.BlackMarketItems.items() if plan else ())}
+    used_before, lent_items = game.state.UsedUnpaid, game.state.Lent
+    return {type_id: max(received.get(type_id, 0), used_before.get(type_id, 0)) - lent_items.get(type_id, 0)
+            for type_id in {**received, **used_before}}
 
 
 def give_prize_of(game: Game, plan: SubscriptionDto) -> None:
-    """Gives the player the items of a subscription for one period. If the player has used some of them in a refunded
+    """Gives the player the items of a subscription for one period. If the player has used some of them in a former
     subscription of the same period, they are left out. The items are only lent: unused ones are taken back at the end
     of the period."""
     prize = UserPrize(dict(plan.Prize.UserPrize.data))
     used_counts = game.state.UsedUnpaid
-    game.state.UsedUnpaid = None  # Used items are left out only once. `used_counts` still has them.
     remaining_counts = {type_id: max(count - used_counts.get(str(type_id), 0), 0)
                         for type_id, count in prize.BlackMarketItems.items()}
     prize.BlackMarketItems = {type_id: count for type_id, count in remaining_counts.items() if count}
@@ -159,6 +158,7 @@ def end_period(game: Game, subscription: Subscription, time: int) -> None:
     the subscription is still active, the next period begins with new items and a full insurance. Otherwise the
     insurance ends, too."""
     take_back_lent_items(game)
+    game.state.UsedUnpaid = None
     spend_insurance(game, subscription)
     if subscription.IsActive:
         if plan := game.world.subscriptions().get(subscription.SubscriptionId):

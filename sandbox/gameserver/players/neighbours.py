@@ -6,7 +6,7 @@ from __future__ import annotations
 from random import Random
 from typing import Any, Callable, Iterator
 
-from ..alliance.alliances import invite_player, own_alliance, record_activity
+from ..alliance.alliances import add_member, invite_player, own_alliance, record_activity
 from ..alliance.city_growth import buy_city_resources, may_build, start_affordable_upgrade
 from ..alliance.flags import lose_own_flag
 from ..alliance.joint_attacks import (
@@ -35,6 +35,7 @@ from ..records.enums import AllianceMemberRankId, MapObjectTypeId, MarchOrderId,
 from ..records.player import TradingPayload, TroopsPayload, Unit
 from ..records.social import LocationNote, UserNote
 from ..records.state import Neighbours
+from ..sector.bonuses import building_sum
 from ..sector.economy import MONEY, TITANITE, URANIUM
 from ..timed_events import TimedEvent, event_source
 from ..times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS, WEEK_MS
@@ -50,8 +51,11 @@ PAUSE_MINUTES = 8, 30  # the shortest and the longest time between two actions
 # the player can't protect the troops then.
 ATTACK_PAUSE_MS, AWAY_ATTACK_PAUSE_MS, AWAY_MS = 5 * HOUR_MS, 24 * HOUR_MS, 2 * HOUR_MS
 SHARE_OUTSIDE_BASE = 0.25  # the share of attacks that go to the player's buildings, mines and towers on the map
-MOST_GUESTS = 60  # If friends have lent the player so many soldiers, no more come.
+HELPERS_WITHOUT_SENATE = 2  # How many friends can have troops at the player's base. The Senate allows more.
 GUESTS_STAY_HOURS = 24, 48  # the shortest and the longest time that friends' troops stay
+CARAVANS_FOR_LOW_RANKS = 2  # how many friends a day send a caravan to a player with a low rank
+# If the player's rank is too low to accept new members, others join the alliance until it has so many members.
+MEMBERS_WITHOUT_PLAYERS_HELP = 8
 REGION = "m.2"  # the chat room of the region
 # The orders of attacks on the player. One of them is chosen at random. Robberies are twice in the list, so they are the
 # most frequent.
@@ -241,15 +245,14 @@ def invade(game: Game, note: UserNote, target: ExternalBuilding | LocationNote, 
 
 def send_reinforcements(game: Game, random: Random, time: int) -> bool:
     """Sends a friend's troops to the player for some hours. Returns false if each friend already has troops at the
-    player's base, or if too many troops of friends are there."""
-    guests = [unit for unit in game.data.WorldData.Units
-              if unit.OwnerUserId != game.user.Id and unit.TroopsPayload is not None]
-    guest_count = sum(sum(counts_of(unit.TroopsPayload.Troops).values()) for unit in guests)
-    owner_ids = {unit.OwnerUserId for unit in guests}
-    friends = [note for note in players(game, are_friends=True) if note.Id not in owner_ids]
-    if not friends or guest_count >= MOST_GUESTS:
+    player's base, or if the Senate allows no more friends there."""
+    owner_ids = {unit.OwnerUserId for unit in game.data.WorldData.Units if unit.TroopsPayload is not None}
+    friends = players(game, are_friends=True)
+    possible_helpers = [note for note in friends if note.Id not in owner_ids]
+    most_helpers = HELPERS_WITHOUT_SENATE + building_sum(game, "NumberOfAllies")
+    if not possible_helpers or len(friends) - len(possible_helpers) >= most_helpers:
         return False
-    send_troops(game, random.choice(friends), time, random.randint(*GUESTS_STAY_HOURS))
+    send_troops(game, random.choice(possible_helpers), time, random.randint(*GUESTS_STAY_HOURS))
     return True
 
 
@@ -286,11 +289,13 @@ def squad_of(game: Game, note: UserNote) -> GeneralsSquad | None:
 
 
 def trade_with_player(game: Game, random: Random, time: int) -> bool:
-    """Sends a caravan from a friend. Each friend does this at most once a day. Returns false if no friend can."""
+    """Sends a caravan from a friend. Each friend does this at most once a day. If the player's rank in the alliance is
+    low, only a few friends a day do it, because new players would get too much otherwise. Returns false if no friend
+    can."""
     last_time_by_friend = game.state.Neighbours.Traded
-    friends = [friend for friend in players(game, are_friends=True)
-               if time >= last_time_by_friend.get(str(friend.Id), 0) + DAY_MS]
-    if not friends:
+    sent_today = {user_id for user_id, last_time in last_time_by_friend.items() if time < last_time + DAY_MS}
+    friends = [friend for friend in players(game, are_friends=True) if str(friend.Id) not in sent_today]
+    if not friends or not accepts_members(game) and len(sent_today) >= CARAVANS_FOR_LOW_RANKS:
         return False
     goods, friend = no_resources(), random.choice(friends)
     goods[random.choice((MONEY, URANIUM, TITANITE))] = random.randint(10, 40) * 50.0
@@ -479,11 +484,17 @@ def invite_to_alliance(game: Game, random: Random, time: int) -> bool:
     return True
 
 
+def accepts_members(game: Game) -> bool:
+    """Returns true if the player's rank allows the player to accept requests to join the alliance. Higher ranks have
+    lower numbers."""
+    return (game.data.AllianceData.RankId or AllianceMemberRankId.Trainee) <= AllianceMemberRankId.Deputy
+
+
 def ask_to_join(game: Game, random: Random, time: int) -> bool:
-    """Lets another player ask to join the player's alliance. This happens only if the player's rank allows the player
-    to accept requests. Higher ranks have lower numbers. If all other players are in alliances, a new player joins the
-    game instead. Returns false if nobody asks."""
-    if (game.data.AllianceData.RankId or AllianceMemberRankId.Trainee) > AllianceMemberRankId.Deputy:
+    """Lets another player ask to join the player's alliance. If the player's rank doesn't allow the player to accept
+    requests, the other player joins at once, until the alliance has some members. If all other players are in
+    alliances, a new player joins the game instead. Returns false if nobody asks or joins."""
+    if game.data.AllianceData.AllianceId is None:
         return False
     data = game.alliance.AllianceData
     membership = data.MembershipData
@@ -491,11 +502,18 @@ def ask_to_join(game: Game, random: Random, time: int) -> bool:
                   if note.AllianceId is None and note.Level >= (membership.RequiredMemberLevel or 0)
                   and not membership.RequestsReceived.find(UserId=note.Id)
                   and not membership.InvitationsSent.find(UserId=note.Id)]
-    if not membership.NewMembersEnabled or len(membership.Members) >= membership.MembersLimit:
+    most_members = membership.MembersLimit
+    if not accepts_members(game):
+        most_members = min(most_members, MEMBERS_WITHOUT_PLAYERS_HELP)
+    if not membership.NewMembersEnabled or len(membership.Members) >= most_members:
         return False
     if not candidates:
         return settle_newcomer(game, random, time)
-    membership.RequestsReceived.append(AllianceRequest(UserId=random.choice(candidates).Id, Date=time))
+    candidate = random.choice(candidates)
+    if not accepts_members(game):
+        add_member(game, game.alliance, candidate.Id)
+        return True
+    membership.RequestsReceived.append(AllianceRequest(UserId=candidate.Id, Date=time))
     data.Revision += 1
     return True
 
