@@ -993,6 +993,8 @@ class ArmiesTest(SignedInTestCase):
         standing = next(each for each in state["GameData"]["QuestData"]["OpenedStates"]
                         if each["QuestId"] == 40)["Completions"][0]["Tournament"]
         standing["GatheredUserPoints"], standing["OverallPoints"] = [{"StatsType": 1, "Value": 12_000.0}], 12_000
+        war = next(each for each in state["GameData"]["QuestData"]["OpenedStates"] if each["QuestId"] == 43)
+        war["RoundData"]["c"] = 5  # the last round
         replace_user(self.server, state)
         self.advance("1d")
         self.client.act("CloseQuest", {"QuestId": 48})  # This quest is the gift.
@@ -1007,6 +1009,8 @@ class ArmiesTest(SignedInTestCase):
         }
         self.assertEqual(ended["Hunters of the Wasteland"], 1)
         self.assertIn("Flags over the Ruins", ended)
+        self.assertIn("The alliance war is over. Your alliance won 1 of 5 rounds. After two days, unclaimed rewards are "
+                      "added automatically. Resources go to “My items”.", [each.get("Text") for each in told])
         self.assertTrue({171, 172, 190}.intersection(each["TypeId"] for each in told))
 
     def test_flags_bring_effects_and_return(self) -> None:

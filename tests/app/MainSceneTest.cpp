@@ -76,7 +76,9 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     player.Await("Resources/More/Income/Money");
     player.TakePicture("Resources");
     player.Tap("Resources/More/Others/Screws");
-    player.Await("ItemDescriptionPopup/Box/Text", "Screws: for outposts. Attack other players' outposts to get some.");
+    player.Await(
+        "ItemDescriptionPopup/Box/Text",
+        "Screws: for outposts. Made in Screw Factories. You also get some by attacking other players' outposts.");
     player.TakePicture("ResourceExplained");
     player.Tap("ItemDescriptionPopup/Box");
     player.AwaitGone("ItemDescriptionPopup");

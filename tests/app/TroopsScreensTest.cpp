@@ -610,11 +610,12 @@ TEST(TroopsScreensTest, WhoHasAllArmiesOutIsToldBeforeHeChoosesTroops) {
          [=] { send(to(1002, TroopsOrderId::Reinforcement)); }},
         {"You can only send 5 scouting parties at a time. Research lets you send more.",
          [=] { send(to(1002, TroopsOrderId::Intelligence)); }},
-        {"You can only have 5 armies on raids at a time. Wait until your troops return.",
+        {"You can only have 5 armies on raids at a time. Wait until your troops return. "
+         "This limit depends on your research.",
          [=] { send(TroopsFilterSettings::OnRaidLocation(7, TroopsOrderId::Robbery)); }},
         {"All your caravans are out. Unlock more through research?",
          [] { SendResourcesHelper::CheckAndOpenSendResources(New<SendResourcesState>(1002)); }},
-        {"Limit reached: 8. Wait until some of your troops return.",
+        {"Limit reached: 8. Wait until some of your troops reach their target.",
          [=] {
              finishResearch();
              send(to(1002, TroopsOrderId::Intelligence));
@@ -725,7 +726,7 @@ TEST(TroopsScreensTest, WhoSendsTooManyIsLedToWhatMakesHisArmiesLarger) {
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.Tap("AlertPopup/Box/Answers/Second");
     player.Await("TechInfoForm");
-    EXPECT_TRUE(player.Tells("TechInfoForm", "Max. troops against players"));
+    EXPECT_TRUE(player.Tells("TechInfoForm", "Max. army upkeep against players"));
 }
 
 TEST(TroopsScreensTest, ACaravanTakesAsLongAsThePlayerIsTold) {
@@ -983,7 +984,7 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
     player.TakePicture("JointAttackOfAlly");
     // There are already more slots than members who can join, so no further slot is sold.
     const std::string slot = "JointAttackDetailsForm/Window/Content/Slots/3/Slot/";
-    player.Await(slot + "Action", "There are enough slots. Trainees can't join.");
+    player.Await(slot + "Action", "There are enough slots for everyone who can join.");
     EXPECT_FALSE(player.Shows(slot + "Buttons/Unlock"));
     AddAllies(player);
     AllianceLoader::Update();

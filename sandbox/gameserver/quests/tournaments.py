@@ -364,14 +364,20 @@ def send_result(game: Game, state: QuestState, quest: Quest) -> None:
     """Sends the player a message about the end of a tournament. For an alliance war, the message comes only after the
     last round. In a tournament of players, only players with points get the message."""
     standing = standing_in(state)
+    if state.RoundData:
+        if wars.is_last_round(state):
+            text = game.translated(
+                "The alliance war is over. Your alliance won {0} of {1} rounds. After two days, unclaimed rewards are "
+                "added automatically. Resources go to “My items”.")
+            notify_player(game, MessageTypeId.TournamentFinish, state.TimeDeadline, UserIdFrom=0,
+                          Text=text.format(standing.VictoryPoints, state.RoundData[wars.NUMBER_OF_ROUNDS]))
+        return
     info = TournamentMessageInfo(
         TitleInfo=TournamentTitleInfo(Name=game.translated(quest.Name.Value)),
         UserPointsGathered=list(standing.GatheredUserPoints), AlliancePointsGathered=standing.AllianceOverallPoints,
         AllianceUserPointsGathered=standing.AllianceUserPoints, AllianceRatingPosition=standing.AllianceRatingPosition,
         TournamentStartDate=standing.TournamentStartDate, TournamentEndDate=standing.TournamentEndDate)
     if standing.AllianceId:
-        if state.RoundData and not wars.is_last_round(state):
-            return
         add_alliance_result(game, state, quest, info)
     elif standing.OverallPoints > 0:
         points_for_prizes = [step for scale in quest.TournamentUserPointsBonuses for step, _ in scale.Items.items()]
@@ -387,25 +393,21 @@ def send_result(game: Game, state: QuestState, quest: Quest) -> None:
 
 def add_alliance_result(game: Game, state: QuestState, quest: Quest, info: TournamentMessageInfo) -> None:
     """Adds the result of the alliance to a message about a tournament: whether the alliance gets a prize, and whether
-    it has reached the best result. In a war, this depends on its place in the league. In tournaments with prizes for
-    points, it depends on the alliance's points, and in all others on its place."""
+    it has reached the best result. In tournaments with prizes for points, this depends on the alliance's points, and in
+    all others on its place."""
     standing = standing_in(state)
     points_for_prizes = [step for scale in quest.TournamentAlliancePointsBonuses for step, _ in scale.Items.items()]
-    if state.RoundData:
-        is_best = standing.CvCSummaryInfo.LeaguePosition == 1
-        is_rewarded = bool(wars.league_prizes(state, quest))
-    elif points_for_prizes:
+    if points_for_prizes:
         is_best = standing.AllianceOverallPoints >= max(points_for_prizes)
         is_rewarded = standing.AllianceOverallPoints >= min(points_for_prizes)
         info.HasAlliancePointsBonus = True
+        # Members whose trial ended too late get no part of the alliance's reward. The client uses this date to explain
+        # that in the message.
+        info.TrialFinishExpectedDate = game.data.AllianceData.TrialFinishExpectedDate
     else:
         is_best = standing.AllianceRatingPosition == 0
         is_rewarded = standing.AllianceOverallPoints > 0 and has_place(
             quest.TournamentAllianceRatingBonuses, standing.AllianceRatingPosition)
-    if state.RoundData or points_for_prizes:
-        # Members whose trial ended too late get no part of the alliance's reward. The client uses this date to explain
-        # that in the message.
-        info.TrialFinishExpectedDate = game.data.AllianceData.TrialFinishExpectedDate
     info.AllianceMessageSubType = award_in_message(is_rewarded, is_best)
     info.HasAllianceRatingBonus = True
     info.PureAllianceTourmanent = is_for_flags(quest)

@@ -159,7 +159,9 @@ static Button Bank(const UserReadGuard& user) {
 static Button Protection(const UserReadGuard& user) {
     SideButton button{"mainScene-protection", "Pictures/Rewards/Shield", nullptr};
     if (user.Experience().IsUserUnderNoviceProtection()) {
-        button.OnClick = [] { ShowMessage("controls-beginnerUserControl-description"); };
+        button.OnClick = [] {
+            ShowMessage("controls-beginnerUserControl-description", StaticData::Current()->NoviceUserLevel);
+        };
         button.Until = user.Stats().RegistrationTime().AddDays(StaticData::Current()->NoviceUserDays);
         return button;
     }
