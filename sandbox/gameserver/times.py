@@ -9,13 +9,16 @@ EPOCH = datetime(1970, 1, 1, tzinfo=timezone.utc)
 TICKS_PER_MS = 10_000
 SECOND_MS, MINUTE_MS, HOUR_MS, DAY_MS = 1000, 60_000, 3_600_000, 86_400_000
 WEEK_MS = 7 * DAY_MS
+# Short events return after eight days. If they returned each week, players who come only at weekends could never see
+# those that begin on a Monday.
+EVENT_PERIOD_MS = 8 * DAY_MS
 UNITS_MS = {"ms": 1, "s": SECOND_MS, "m": MINUTE_MS, "h": HOUR_MS, "d": DAY_MS}
 
 
-def each_week(first: int, length: int, now: int) -> int:
-    """Returns the start of an event that happens every week: the one that is running now, or the next one. `first` is
-    its first start, and `length` how long it takes."""
-    return first + max((now - first - length) // WEEK_MS + 1, 0) * WEEK_MS
+def event_start(first: int, length: int, now: int, period: int = EVENT_PERIOD_MS) -> int:
+    """Returns the start of a repeated event: of the one that is running now, or of the next one. `first` is its first
+    start, `length` how long it lasts, and `period` the time from one start to the next."""
+    return first + max((now - first - length) // period + 1, 0) * period
 
 
 def span_from_text(text: str) -> int:

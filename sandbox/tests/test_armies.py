@@ -2130,12 +2130,34 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual([(kit["IsPvP"], kit["Losses"]["CountByType"]) for kit in kits],
                          [(1, {TROOPER: 5}), (0, {FURY: 5, GUN: 5})])
 
-    def test_the_base_moves(self) -> None:
-        replace_user(self.server, self.with_item(1701))
-        self.client.act("Teleport", {"TargetUserId": 0, "IsRandom": 1})
-        place = self.state()["MapPos"]
-        self.assertNotEqual(place, {"X": 120, "Y": 80})
-        self.assertEqual((place["X"] + place["Y"]) % 2, 0)
+    def test_the_base_moves_to_random_places_around_the_first_one(self) -> None:
+        state = self.with_item(1701)
+        state["GameData"]["BlackMarketData"]["BoxesItems"]["1701"]["Count"] = 30
+        replace_user(self.server, state)
+        for _ in range(30):
+            before = self.state()["MapPos"]
+            self.client.act("Teleport", {"TargetUserId": 0, "IsRandom": 1})
+            place = self.state()["MapPos"]
+            self.assertNotEqual(place, before)
+            self.assertEqual((place["X"] + place["Y"]) % 2, 0)
+        self.assertLess(abs(place["X"] - 120) + abs(place["Y"] - 80), 200)
+
+    def test_raids_monsters_and_free_mines_move_with_the_base(self) -> None:
+        self.send(MINE, OCCUPATION, ALL_TROOPS)
+        self.advance("2h")
+        replace_user(self.server, self.with_item(1700))
+        self.send(RAID_NEXT_DOOR, ATTACK, {SCOUT: 1}, RAID)
+        self.client.act("SectorTeleportationManagerV2.Teleport", {"IsRandom": 0, "TargetPos": {"X": 700, "Y": 600}})
+        state = self.state()
+        mines = {-note["Id"]: note["MapPos"]
+                 for note in self.client.call("GetLocationNotes", {"LocationIds": [*range(2000, 2030)]})
+                 if "MineInfo" in note}
+        raids = {each["Id"]: each["MapPos"] for each in state["RaidData"]["Locations"] if not each.get("Closed")}
+        # The player's own settlement and the raid to which troops march stay where they are.
+        self.assertLess(max(mines.pop(MINE)["X"], raids.pop(RAID_NEXT_DOOR)["X"]), 200)
+        monsters = [each["Position"] for each in state["MonstersData"]["Monsters"]]
+        for place in (*mines.values(), *raids.values(), *monsters):
+            self.assertLess(abs(place["X"] - 700) + abs(place["Y"] - 600), 30)
 
     def test_the_base_rests_between_moves(self) -> None:
         self.server.stop()

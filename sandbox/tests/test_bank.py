@@ -17,7 +17,8 @@ TRAINING, INFANTRY = 6, 0  # a boost for the training of infantry
 CHANGE_OF_PLAN, CANCEL, REFUND = 2, 3, 4
 TRIGGERED, OUT_OF_WORKERS = 1, 5
 SUPPORT, CHOICE = 270_000, 270_011
-PACKAGE, PACK_OF_DAYS = 2, 5
+PACKAGE, PACK_OF_DAYS, OFFER_OF_THE_WEEK = 2, 5, 7
+GIFT_OF_THE_WEEK = 48
 
 
 class BankTest(SignedInTestCase):
@@ -137,7 +138,7 @@ class BankTest(SignedInTestCase):
                                                 "RoomIds": ["v.1001"]})["ChatRefresh"]
             return chat["RoomUpdates"][0]["RoomData"]["display_vip_rating"]
 
-        self.server.control("POST", "clock", {"Advance": "25h"})
+        self.server.control("POST", "clock", {"Advance": "14d"})  # The choice opened 13 days ago.
         self.client.refresh()
         self.client.act("CloseQuest", {"QuestId": CHOICE, "SelectableBonusesIds": [2]})
         self.assertGreaterEqual(self.boxes()["306"]["Count"], 5)
@@ -182,6 +183,16 @@ class BankTest(SignedInTestCase):
         later = offers()
         self.assertEqual(later[PACK_OF_DAYS], first[PACK_OF_DAYS])
         self.assertNotEqual(later[PACKAGE], first[PACKAGE])
+
+    def test_who_comes_once_a_week_gets_each_gift_and_free_offer(self) -> None:
+        self.play_among_others()
+        for _ in range(3):
+            self.server.control("POST", "clock", {"Advance": "7d"})
+            self.client.refresh(IsForceRefresh=1)
+            self.client.act("CloseQuest", {"QuestId": GIFT_OF_THE_WEEK})
+            offer = next(each["OfferId"] for each in self.client.whole_state()["PromotionOfferData"]["PromotionOffers"]
+                         if each["TypeId"] == OFFER_OF_THE_WEEK)
+            self.client.act("PromotionOffer.TakeFreeOffer", {"PromotionOfferId": offer})
 
     def test_who_pays_as_a_package_ends_gets_what_was_in_it(self) -> None:
         self.play_among_others()

@@ -6,15 +6,18 @@ from ..army.homecoming import send_troops_home_from_slot
 from ..errors import MOVED_LATELY, MOVED_LATELY_EXACTLY, MOVES_ALREADY, PLACE_IS_TAKEN, Refusal
 from ..game import Game
 from ..mail.mailbox import notify_player
+from ..map.deposits import move_mine
 from ..map.external_buildings import all_buildings, store_building
-from ..map.pattern import free_place, is_for_players, taken_positions
+from ..map.pattern import free_place, is_for_players, position_near_base, taken_positions
 from ..market.item_boxes import take_items
+from ..notes import target_id
 from ..records.answers import TeleportOutput
 from ..records.common import MapPos
-from ..records.enums import MapStateId, MessageTypeId
+from ..records.enums import MapObjectTypeId, MapStateId, MessageTypeId
 from ..records.settings import SectorTeleportationSettings
 from ..records.units import TeleportInput, TeleportV2Input
 from ..times import DAY_MS
+from .map import MAP_SIZE
 from .registry import refreshing_action
 
 ITEM_FOR_CHOSEN_POSITION, ITEM_FOR_RANDOM_POSITION = 1700, 1701
@@ -60,7 +63,25 @@ def move_base(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool
     data.MapStateId = MapStateId.Active
     data.ChangingToMapPos = None
     data.MapData = (data.MapData or {}) | {LAST_RANDOM_MOVE if is_random else LAST_MOVE: game.now}
+    bring_targets_near(game)
     return TeleportOutput(NewMapPos=data.MapPos)
+
+
+def bring_targets_near(game: Game) -> None:
+    """Moves raid locations, monsters and mines near the player's base. Mines that the player holds stay where they are,
+    and so do the targets of marches."""
+    data = game.data
+    targets = {(unit.TargetTypeId, unit.TargetUserId) for unit in data.WorldData.Units}
+    for location in data.RaidData.Locations if data.RaidData else ():
+        if not location.Closed and (MapObjectTypeId.RaidLocation, location.Id) not in targets:
+            location.MapPos = position_near_base(game)
+    for monster in data.MonstersData.Monsters if data.MonstersData else ():
+        if (MapObjectTypeId.GeneralMonster, monster.Id) not in targets:
+            monster.Position = position_near_base(game)
+    for note in game.locations:
+        is_own = note.OccupantUserId == game.user.Id
+        if note.MineInfo and not is_own and (MapObjectTypeId.UserOrLocation, target_id(note.Id)) not in targets:
+            move_mine(game, note)
 
 
 def store_all_buildings(game: Game) -> None:
@@ -72,10 +93,14 @@ def store_all_buildings(game: Game) -> None:
 
 
 def random_position(game: Game) -> tuple[int, int]:
-    """Returns a position some way from the player's base. The revision of the player's state serves as the random
-    number, because it differs at each move."""
-    jump = 7 * game.data.Revision % FARTHEST_JUMP
-    return game.data.MapPos.X + jump, game.data.MapPos.Y + FARTHEST_JUMP - jump
+    """Returns a position some way from the player's base, but not at the edge of the map. The revision of the player's
+    state serves as the random number, because it differs at each move."""
+    revision, position = game.data.Revision, game.data.MapPos
+    jump = 7 * revision % FARTHEST_JUMP
+    x = position.X + (jump if revision & 1 else -jump)
+    y = position.Y + (FARTHEST_JUMP - jump if revision & 2 else jump - FARTHEST_JUMP)
+    farthest = MAP_SIZE["v"] - FARTHEST_JUMP  # leaves space for mines around the base
+    return min(max(x, -farthest), farthest), min(max(y, -farthest), farthest)
 
 
 def free_position_at(game: Game, wanted: tuple[int, int], is_exact: bool) -> tuple[int, int]:

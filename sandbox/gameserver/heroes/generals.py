@@ -5,24 +5,23 @@ from __future__ import annotations
 from random import Random
 from typing import Any
 
-from ..army.marches import base_position, go_home
+from ..army.marches import go_home
 from ..configuration import amounts
 from ..game import Game
 from ..mail.mailbox import add_mail
-from ..map.pattern import free_place
+from ..map.pattern import position_near_base
 from ..records.answers import GeneralReward
 from ..records.battles import BattleResult, GeneralsMonsterResult
 from ..records.belonging_types import GeneralLevelInfo, StaticGeneralsData
 from ..records.belongings import GeneralsSquad, UserGeneralInfo, UserMonster
-from ..records.common import MapPos
 from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId
 from ..records.player import Message, MessageBody, Unit
 from ..sector.economy import add_resources
-from ..times import DAY_MS, HOUR_MS, TICKS_PER_MS, each_week
+from ..times import DAY_MS, HOUR_MS, TICKS_PER_MS, event_start
 from .powers import Effect, effect_bonus
 
 CRITICAL = 2  # the factor of a critical hit
-EVENT_MS = 4 * DAY_MS  # how long the event for generals lasts each week
+EVENT_MS = 4 * DAY_MS  # how long the event for generals lasts
 # The client suggests the general whom the player sent last for the same task. These numbers are the tasks ("usage
 # types"). Monsters and raid locations have their own tasks, because any general can go there. For players, mines and
 # towers, the type of the general decides, because each type is made for one kind of target. So the tables have pairs:
@@ -67,7 +66,7 @@ def train_general(game: Game, general: UserGeneralInfo, experience: float) -> No
 def update_generals_event(game: Game, now: int) -> list[dict[str, Any]]:
     """Starts or ends the event in which generals bring topazes for the last level of a rank. Returns the event for the
     client. The client learns of it only when the player signs in."""
-    start = each_week(game.state.Glory["since"], EVENT_MS, now)
+    start = event_start(game.state.Glory["since"], EVENT_MS, now)
     generals_data = game.data.GeneralsData
     is_on = start <= now and generals_data is not None and len(generals_data.CompletedWizardPrototypes) > 0
     game.state.GeneralsEvent = is_on
@@ -155,8 +154,7 @@ def add_monster(game: Game, level: int) -> None:
     """Puts a monster of this level on the map, which the player's generals can fight."""
     monsters_data, rules = game.data.MonstersData, game.configuration.data.MonsterData
     monsters_data.LastMonsterId += 1
-    x, y = free_place(game, base_position(game), for_player=False)
     monsters_data.Monsters.append(UserMonster(
         Id=monsters_data.LastMonsterId, Level=level, HpLeft=rules.LevelInfos[level - 1].MonsterHitPoints,
-        Position=MapPos(X=x, Y=y),
+        Position=position_near_base(game),
         MonsterTypeId=1 + monsters_data.LastMonsterId % len(rules.MonsterTypes)))

@@ -20,7 +20,7 @@ FOR_COMING_BACK, CHOICE = 270_003, 270_011
 LONG_AWAY = 7
 # Members of the VIP support can choose a gift from time to time. These are the days from joining to the first choice,
 # the days from one choice to the next, and the days that a choice stays open.
-FIRST_CHOICE, NEXT_CHOICE, CHOICE_LASTS = 1, 14, 3
+FIRST_CHOICE, NEXT_CHOICE, CHOICE_LASTS = 1, 14, 14
 FOR_DOLLARS = 10.0  # the amount that players must have paid to be invited
 AGENT, AGENT_ID = "Ms. Adler", 1
 ANSWER = "I've noted it, {0}, and will look into it. Can I help you with anything else?"
@@ -46,7 +46,7 @@ def count_payment(game: Game, dollars: float) -> None:
 @background_event_source
 def support_gifts(game: Game) -> Iterator[TimedEvent]:
     """Lets members of the VIP support choose one of several gifts: first a day after they joined, then every two weeks.
-    A choice that isn't made within three days is removed."""
+    If the player doesn't make a choice, the next one replaces it."""
     open_choice = game.data.QuestData.OpenedStates.find(QuestId=CHOICE)
     if open_choice is not None:
         yield open_choice.TimeDeadline, lambda game, now: remove_choice(game, open_choice)

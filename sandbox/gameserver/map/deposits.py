@@ -127,26 +127,26 @@ def collect_from_mine(game: Game, note: LocationNote, time: int) -> int:
     return int(sum(brought))
 
 
-def position_for_mine(game: Game, note: LocationNote) -> MapPos:
-    """Returns a free position for a mine. Deposits are near the player's base. Settlements have different distances
-    from it, so a better radar finds more of them."""
+def move_mine(game: Game, note: LocationNote) -> None:
+    """Moves a mine to a free position. Deposits are near the player's base. Settlements have different distances from
+    it, so a better radar finds more of them."""
     x, y = base_position(game)
     distance = 0 if is_deposit(note) else 2 * (note.Id % 10)
     x, y = free_place(game, (x + distance, y), for_player=False)
-    return MapPos(X=x, Y=y)
+    note.MapPos = MapPos(X=x, Y=y)
+    note.Revision += 1
 
 
 def renew_mine(game: Game, note: LocationNote, time: int) -> None:
     """Moves a mine to another position on the map, where it counts as newly found. This happens to expired settlements,
     and to deposits that are empty or that nobody uses. A deposit is full again afterwards. Call this only if nobody
     holds the mine."""
-    note.MapPos = position_for_mine(game, note)
+    move_mine(game, note)
     mine = note.MineInfo
     mine.TimeFound = time
     if is_deposit(note):
         mine.Resources = mine.ResourceTotal
         mine.FreeFrom = time
-    note.Revision += 1
     announce(game, News.MinesFound)
     game.refresh_client()
 

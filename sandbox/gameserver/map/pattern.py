@@ -75,3 +75,9 @@ def free_place(game: Game, center: tuple[int, int], for_player: bool) -> tuple[i
     monsters, have their own positions."""
     taken, fits = taken_positions(game), is_for_players if for_player else is_for_locations
     return next(place for place in positions_around(center) if place not in taken and fits(*place))
+
+
+def position_near_base(game: Game) -> MapPos:
+    """Returns the nearest free position to the player's base for a location or a monster."""
+    x, y = free_place(game, (game.data.MapPos.X, game.data.MapPos.Y), for_player=False)
+    return MapPos(X=x, Y=y)

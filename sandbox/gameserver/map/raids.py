@@ -6,13 +6,11 @@ from typing import Any, Iterator
 
 from ..army.armies import (
     Counts, attack_power, counts_of, counts_without, defence_power, is_future_troop, lost_share, total_counts)
-from ..army.marches import base_position
 from ..army.strength import Scene, attack_of, defence_of
 from ..game import Game
 from ..mail.mailbox import report_later
 from ..players import others
 from ..quests.deeds import open_conditions
-from ..records.common import MapPos
 from ..records.configuration import UserPrize
 from ..records.enums import MarchOrderId, MessageTypeId
 from ..records.player import MessageBody
@@ -20,7 +18,7 @@ from ..records.quests import QuestState
 from ..records.raids import (
     RaidLocation, RaidLocationStoryInfo, RaidLocationStoryTypeStep, RaidLocationType, UserRaidStoryData, UserStoryInfo)
 from ..timed_events import TimedEvent, background_event_source
-from .pattern import free_place
+from .pattern import position_near_base
 
 REGULAR_OPEN = 3  # the number of open locations outside of stories
 CLOSED_KEPT = 10  # the number of closed locations that the server keeps
@@ -260,9 +258,8 @@ def add_location(game: Game, kind: int, level: int, strength: int, step_info: Ra
     """Adds a raid location with its troops to the map, and reports it to the player. `step_info` is the step of the
     story that it belongs to, or None."""
     data = game.data.RaidData
-    x, y = free_place(game, base_position(game), for_player=False)
     location = RaidLocation(Id=data.NextLocationId, TypeId=kind, TimeAdded=game.now,
-                            MapPos=MapPos(X=x, Y=y), Level=level, Strength=strength)
+                            MapPos=position_near_base(game), Level=level, Strength=strength)
     if step_info:
         location.StoryInfo = step_info
     data.Locations.append(location)

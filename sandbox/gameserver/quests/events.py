@@ -1,5 +1,5 @@
-"""Events that last two days in each week: a gift, a free offer, cheaper skins, scrolls of generals in raids, and a good
-general for players who use many scrolls."""
+"""Repeated events. A gift and a free offer come each week. The others last two days and return after eight days: cheaper
+skins, scrolls of generals in raids, and a good general for players who use many scrolls."""
 
 from __future__ import annotations
 
@@ -12,12 +12,12 @@ from ..records.quests import (
     EventDateFilter, GlobalEvent, GlobalEventCategoryId, GlobalEventGeneralsData, GlobalEventQuestData,
     GlobalEventStateId, GlobalEventStaticDiscountData, QuestState)
 from ..timed_events import TimedEvent, background_event_source
-from ..times import DAY_MS, each_week
+from ..times import DAY_MS, WEEK_MS, event_start
 
 FIRST_LEVEL = 5  # the level of the player at which the events begin
-LENGTH_MS = 2 * DAY_MS
-# The weekly events. Each number is the day on which the event begins. For example, GIFT begins one day after the player
-# has reached the level for events, and then again every week.
+LENGTH_MS = 2 * DAY_MS  # how long most events last
+# The repeated events. Each number is the day on which the event first begins. For example, GIFT begins one day after the
+# player has reached the level for events.
 GIFT, CHEAPER_SKINS, SCROLLS_IN_A_ROW, OFFER, SCROLLS_IN_RAIDS = 1, 2, 3, 4, 5
 SCROLLS_QUEST = 411  # the id of the quest that counts the scrolls during SCROLLS_IN_A_ROW
 FREE_OFFER = 7  # the type of the promotion offer that OFFER brings
@@ -28,7 +28,7 @@ SCROLL_FOR_RARITY_2_TO_4 = 1  # the client's number for scrolls that bring gener
 
 @background_event_source
 def first_week_of_events(game: Game) -> Iterator[TimedEvent]:
-    """Yields the time at which the weekly events begin for the player, who needs a certain level. Without other players
+    """Yields the time at which the repeated events begin for the player, who needs a certain level. Without other players
     there are no events."""
     if game.has_other_players and game.data.Account.Level >= FIRST_LEVEL and "since" not in game.state.Events:
         yield game.now, begin_first_week
@@ -43,7 +43,10 @@ def next_begin(game: Game, day: int) -> int | None:
     since = game.state.Events.get("since")
     if since is None or not game.has_other_players:
         return None
-    return each_week(since + day * DAY_MS, LENGTH_MS, game.now)
+    first = since + day * DAY_MS
+    if day in (GIFT, OFFER):  # These last until they come again, so that nobody misses them.
+        return event_start(first, WEEK_MS, game.now, WEEK_MS)
+    return event_start(first, LENGTH_MS, game.now)
 
 
 def is_event_running(game: Game, day: int) -> bool:
@@ -53,8 +56,8 @@ def is_event_running(game: Game, day: int) -> bool:
 
 @background_event_source
 def weekly_presents(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which the player gets the gift, the quest and the offer of the weekly events. They replace
-    the presents of the week before."""
+    """Yields the times at which the player gets the gift, the quest and the offer of the repeated events. They
+    replace the former ones."""
     for day, give in ((GIFT, bring_gift), (SCROLLS_IN_A_ROW, count_scrolls), (OFFER, make_offer)):
         begin = next_begin(game, day)
         if begin is not None and game.state.Events.get(str(day)) != begin:
@@ -94,7 +97,7 @@ def brings_best_general(game: Game, scroll: int) -> bool:
 def make_offer(game: Game, now: int) -> None:
     game.state.Events[str(OFFER)] = now
     if game.data.PromotionOfferData is not None:
-        replace_offer(game, FREE_OFFER, days=2, content=game.world["OfferOfTheWeek"], now=now)
+        replace_offer(game, FREE_OFFER, days=7, content=game.world["OfferOfTheWeek"], now=now)
 
 
 def skin_discount(game: Game) -> int:
