@@ -29,7 +29,7 @@ SOURCE_ORDER = (
 # The names of all background sources. Only the server computes their events, not the client. They happen after all
 # events of SOURCE_ORDER that are due. If several background events have the same time, the order of this list decides.
 BACKGROUND_ORDER = (
-    "tactics_ends", "tournament_begins", "tournament_ends", "probation_end", "joint_attack_lessons",
+    "tactics_ends", "tournament_begins", "tournament_ends", "promotions", "joint_attack_lessons",
     "wanted_raid_locations", "outpost_repairs", "city_rebuildings", "first_week_of_events", "weekly_presents",
     "tower_upgrades", "unused_deposits", "expired_settlements", "friend_arrivals", "statue_achievements",
     "alliance_dissolution", "campaign_begins", "support_gifts", "unclaimed_tournaments", "blue_light_begins",

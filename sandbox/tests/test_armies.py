@@ -12,6 +12,7 @@ from gameserver.army.armies import bunker_unit, counts_of
 from gameserver.army.homecoming import take_in_trained
 from gameserver.mail.mailbox import notify_player
 from gameserver.notes import location_note, user_note
+from gameserver.quests.tournaments import begin_tournament
 from gameserver.records.enums import MessageTypeId, ObjectTypeId, TroopsGroupId
 from gameserver.simulation import bring_up_to_date
 from tests.client import FOLDER, WORLD, Fault
@@ -982,6 +983,28 @@ class ArmiesTest(SignedInTestCase):
         self.assertGreater(revive(4), 0)
         self.advance("2d")
         self.assertEqual(revive(10), 0)
+
+    def test_a_tournament_about_towers_has_one_to_attack(self) -> None:
+        """If the alliance holds all towers, it loses the lowest one, where the player's own troops can be."""
+        for is_guarded in (False, True):
+            with self.subTest(is_guarded=is_guarded):
+                server = ServerHere()
+                game, self.client = server.game, Player(server)
+                self.client.sign_in()
+                towers = [note for note in game.locations if note.TowerInfo]
+                for tower in towers:
+                    tower.OccupantAllianceId = 501
+                    if is_guarded:
+                        self.send(-tower.Id, REINFORCEMENT, {TROOPER: 5})
+                game.clock.set(game.now + DAY)
+                bring_up_to_date(game)
+                first_new_id = game.data.MessageData.NextMesssageId
+                begin_tournament(game, game.world.next_quest(49, game.now))
+                self.assertEqual([note.Id for note in towers if note.OccupantAllianceId is None], [2005])
+                sent_back = [message.Body.UserIdFrom for message in game.data.MessageData.Messages
+                             if message.Header.Id >= first_new_id]
+                coming_home = [unit.TargetUserId for unit in game.data.WorldData.Units if unit.StateMovingBack]
+                self.assertEqual((sent_back, coming_home), ([1002], [-2005]) if is_guarded else ([], []))
 
     def test_what_a_week_brings(self) -> None:
         """The player gets a gift, and letters about finished tournaments and the alliance's city."""
@@ -2146,6 +2169,7 @@ class ArmiesTest(SignedInTestCase):
         self.send(MINE, OCCUPATION, ALL_TROOPS)
         self.advance("2h")
         replace_user(self.server, self.with_item(1700))
+        self.server.control("POST", "clock", {"Rate": 0})
         self.send(RAID_NEXT_DOOR, ATTACK, {SCOUT: 1}, RAID)
         self.client.act("SectorTeleportationManagerV2.Teleport", {"IsRandom": 0, "TargetPos": {"X": 700, "Y": 600}})
         state = self.state()

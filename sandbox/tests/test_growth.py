@@ -22,6 +22,7 @@ from gameserver.fields import enum_value
 from gameserver.map.deposits import full_at, load_from_deposit, possible_load
 from gameserver.notes import location_note
 from gameserver.opening import open_game
+from gameserver.players.neighbours import play
 from gameserver.quests.deeds import ACHIEVEMENTS
 from gameserver.quests.tournaments import Deed, add_score
 from gameserver.records.alliance import AllianceMember
@@ -848,6 +849,22 @@ class WorldTest(unittest.TestCase):
         missions = game.alliance.AllianceData.MissionData.Missions
         self.assertEqual([mission.DateFrom for mission in missions][1:], [mission.DateTo for mission in missions][:-1])
         self.assertGreater(missions[-1].DateTo, game.now)
+
+    def test_members_are_promoted_after_a_week_and_after_four_weeks(self) -> None:
+        ranks = AllianceMemberRankId
+        for has_others, expected in (True, [ranks.Defender, ranks.Procurator]), (False, [ranks.Recruit] * 2):
+            with self.subTest(has_others=has_others):
+                game = ServerHere().game
+                if has_others:
+                    play(game, 1)
+                membership = game.data.AllianceData
+                membership.JoinDate, joined = game.now, game.now
+                found = []
+                for days in 8, 29:
+                    game.clock.set(joined + days * DAY_MS)
+                    bring_up_to_date(game)
+                    found.append(membership.RankId)
+                self.assertEqual(found, expected)
 
     def test_a_city_needs_victories_over_other_cities_for_its_next_level(self) -> None:
         server = ServerHere()

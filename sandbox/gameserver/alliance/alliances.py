@@ -28,13 +28,17 @@ from ..records.enums import AllianceMemberRankId, MessageTypeId
 from ..records.player import ConstructionObjInfo, UserAllianceInvitation, UserAllianceRequest
 from ..records.social import AllianceNote
 from ..timed_events import TimedEvent, background_event_source, event_source
-from ..times import DAY_MS, HOUR_MS, SECOND_MS
+from ..times import DAY_MS, HOUR_MS, SECOND_MS, WEEK_MS
 from .flags import update_flag_places
 from .missions import begin_mission, show_achievements, skip_former_progress, update_achievement_levels
 from .news import send_alliance_news
 
 ANSWER_MS = 60 * SECOND_MS  # the time after which alliances and players answer requests and invitations
 PROBATION_MS = 30 * SECOND_MS  # how long a new member is a trainee
+# The player's promotions: the former rank, the time since the player joined the alliance, and the new rank.
+PROMOTIONS = ((AllianceMemberRankId.Trainee, PROBATION_MS, AllianceMemberRankId.Recruit),
+              (AllianceMemberRankId.Recruit, WEEK_MS, AllianceMemberRankId.Defender),
+              (AllianceMemberRankId.Defender, 4 * WEEK_MS, AllianceMemberRankId.Procurator))
 POINTS_OF_ACHIEVEMENTS = 45  # influence for each of an achievement's `InfluencePoints`, as the client shows it
 
 
@@ -404,18 +408,21 @@ def alliance_answers(game: Game) -> Iterator[TimedEvent]:
 
 
 @background_event_source
-def probation_end(game: Game) -> Iterator[TimedEvent]:
-    """Yields the time when the player's probation as a trainee ends."""
+def promotions(game: Game) -> Iterator[TimedEvent]:
+    """Yields the time when the player gets the next rank in the alliance. Without other players, nobody promotes the
+    player after the probation."""
     membership = game.data.AllianceData
-    if membership.RankId == AllianceMemberRankId.Trainee and membership.JoinDate is not None:
-        yield membership.JoinDate + PROBATION_MS, end_probation
+    for rank, wait, next_rank in PROMOTIONS:
+        is_promoted = rank == AllianceMemberRankId.Trainee or game.has_other_players
+        if membership.RankId == rank and membership.JoinDate is not None and is_promoted:
+            yield membership.JoinDate + wait, lambda game, now, next_rank=next_rank: promote(game, next_rank, now)
 
 
-def end_probation(game: Game, now: int) -> None:
-    """Ends the player's probation as a new member of the alliance. The player becomes a recruit."""
+def promote(game: Game, rank: AllianceMemberRankId, now: int) -> None:
+    """Gives the player a higher rank in the alliance."""
     alliance, membership = own_alliance(game), game.data.AllianceData
     member = alliance.AllianceData.MembershipData.Members.find(UserId=game.user.Id)
-    membership.RankId = member.RankId = AllianceMemberRankId.Recruit
+    membership.RankId = member.RankId = rank
     alliance.AllianceData.Revision += 1
     update_rooms(game)
     send_alliance_news(game, alliance.AllianceId, MessageTypeId.AllianceRankChanged, now,

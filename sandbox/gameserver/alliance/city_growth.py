@@ -31,15 +31,6 @@ def require_city_permission(game: Game, alliance: Alliance) -> None:
         require_permission(game, alliance, Permission.City)
 
 
-def may_build(game: Game, alliance: Alliance) -> bool:
-    """Returns true if the player may build in the alliance's city."""
-    try:
-        require_city_permission(game, alliance)
-    except Refusal:
-        return False
-    return True
-
-
 def city_of(game: Game, alliance: Alliance) -> tuple[LocationNote, LocationCityData]:
     """Returns the city as everybody sees it, and as its alliance sees it."""
     location = location_note(game, target_id(alliance.AllianceData.AllianceCityData.AllianceCityId or 0))

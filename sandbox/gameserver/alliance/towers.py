@@ -4,15 +4,18 @@ from __future__ import annotations
 
 from typing import Iterator
 
-from ..army.armies import Counts, counts_without, troops_of, troops_of_kind, unit_staying_at
+from ..army.armies import (
+    Counts, copy_of_troops, counts_of, counts_without, troops_of, troops_of_kind, unit_staying_at)
+from ..army.marches import go_home, travel_time
 from ..fields import Items
 from ..game import Game
+from ..mail.mailbox import notify_player
 from ..notes import target_id
 from ..players.others import location_guards
 from ..records.cities import (
     LocationTowerData, TowerFortification, TowerFortificationData, TowerUnitSlot, TowerUnitSlotInfo)
 from ..records.common import Resources
-from ..records.enums import MapObjectTypeId, MarchOrderId, TroopsKindId
+from ..records.enums import AllianceMemberRankId, MapObjectTypeId, MarchOrderId, MessageTypeId, TroopsKindId
 from ..records.player import TroopsPayload, Unit
 from ..records.social import LocationNote
 from ..timed_events import TimedEvent, background_event_source
@@ -78,6 +81,27 @@ def add_antigen(game: Game, tower: LocationTowerData, amount: float) -> None:
     """Adds antigen to a tower, up to the limit of its level."""
     limit = game.configuration.data.TowerData.AntigenLimitByLevel[tower.Level - 1]
     tower.Antigen = max(min(tower.Antigen + amount, limit), tower.Antigen)
+
+
+def open_a_tower(game: Game, time: int) -> None:
+    """Takes a tower from the player's alliance if it holds all towers. Otherwise nobody could attack a tower. Takes the
+    lowest one, and if possible one without troops of the player. Towers where the alliance has bought slots for
+    defenders stay."""
+    own_alliance_id = game.data.AllianceData.AllianceId
+    towers = [note for note in game.locations if note.TowerInfo]
+    candidates = [tower for tower in towers if not tower_of(game, tower).UnitSlots]
+    if not candidates or any(tower.OccupantAllianceId != own_alliance_id for tower in towers):
+        return
+    tower = min(candidates, key=lambda each: (unit_staying_at(game, target_id(each.Id)) is not None,
+                                              each.TowerInfo.Level))
+    if garrison := unit_staying_at(game, target_id(tower.Id)):
+        troops = garrison.TroopsPayload.Troops
+        leader = game.alliance.AllianceData.MembershipData.Members.find(RankId=AllianceMemberRankId.Leader)
+        notify_player(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=leader.UserId if leader else game.user.Id,
+                      Troops=copy_of_troops(troops))
+        go_home(garrison, time, travel_time(game, counts_of(troops), garrison.TargetUserId, MarchOrderId.Return))
+    tower.OccupantAllianceId = None
+    tower.Revision += 1
 
 
 def slots_of_level(game: Game, tower: LocationTowerData) -> list[TowerUnitSlotInfo]:

@@ -7,7 +7,7 @@ from random import Random
 from typing import Any, Callable, Iterator
 
 from ..alliance.alliances import add_member, invite_player, own_alliance, record_activity
-from ..alliance.city_growth import buy_city_resources, may_build, start_affordable_upgrade
+from ..alliance.city_growth import buy_city_resources, start_affordable_upgrade
 from ..alliance.flags import lose_own_flag
 from ..alliance.joint_attacks import (
     alliance_attacks, enemy_places, free_slot, may_start_attack, own_attacks, plan_joint_attack, troops_info)
@@ -548,9 +548,9 @@ def ask_for_help(game: Game, random: Random, time: int) -> bool:
 
 def grow_city(game: Game, random: Random, time: int) -> bool:
     """Lets the leader of the player's alliance upgrade the city, or else buy resources for it, at most every three
-    days. The leader does this only if the player has no permission to do it. Returns false if nothing happens."""
+    days. The leader doesn't do this if the player is the leader or a deputy. Returns false if nothing happens."""
     membership, state = game.data.AllianceData, game.state.Neighbours
-    if membership.AllianceId is None or may_build(game, game.alliance):
+    if membership.AllianceId is None or membership.RankId <= AllianceMemberRankId.Deputy:
         return False
     members = game.alliance.AllianceData.MembershipData.Members
     leader = members.find(RankId=AllianceMemberRankId.Leader)

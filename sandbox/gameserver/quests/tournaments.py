@@ -8,6 +8,7 @@ from random import Random
 from typing import Iterator
 
 from ..alliance import flags, wars
+from ..alliance.towers import open_a_tower
 from ..fields import Items
 from ..game import Game
 from ..mail.mailbox import notify_player
@@ -60,6 +61,10 @@ def quest_of(game: Game, state: QuestState) -> Quest:
 
 def is_for_flags(quest: Quest) -> bool:
     return quest.StatisticsWeights.find(StatsType=flags.KIND) is not None
+
+
+def is_about_towers(quest: Quest) -> bool:
+    return quest.StatisticsWeights.find(StatsType=Deed.Massacre) is not None
 
 
 def fights_for_flags(game: Game) -> bool:
@@ -192,8 +197,7 @@ def counts_for_alliance(game: Game, quest: Quest, standing: QuestCompletionTourn
     if not quest.TournamentForAlliances or membership.AllianceId is None:
         return False
     is_on_trial = (membership.TrialFinishExpectedDate or 0) > game.now
-    defends_towers = quest.StatisticsWeights.find(StatsType=Deed.Massacre) is not None
-    return defends_towers or (not is_on_trial and gets_award(game, standing))
+    return is_about_towers(quest) or (not is_on_trial and gets_award(game, standing))
 
 
 def add_statistic(gathered: Items, kind: int, points: float) -> None:
@@ -333,6 +337,8 @@ def begin_tournament(game: Game, state: QuestState) -> None:
         flags.reset_flags(game, state.PrototypeId)
     elif quest.TournamentGroupRatingBonuses:
         standing.UserGroup = 1  # This server has only one group of players.
+    if is_about_towers(quest):
+        open_a_tower(game, game.now)
     if state.QuestId in IN_TURN:  # Next time, the next tournament in IN_TURN begins.
         game.state.Turn = (IN_TURN.index(state.QuestId) + 1) % len(IN_TURN)
     game.data.QuestData.OpenedStates.append(state)
