@@ -20,7 +20,7 @@ from .controls.padding import make_big
 from .daily_limits import reset_former_limits
 from .game import Game
 from .map.raids import make_garrisons, open_out_of_turn, open_stories
-from .notes import user_note
+from .notes import location_note, target_id, user_note
 from .players.neighbours import play
 from .quests.deeds import is_met
 from .records.common import NO_SKIN
@@ -28,7 +28,7 @@ from .records.enums import ObjectTypeId
 from .records.player import (
     CitySkinsData, User, UserBlackMarketData, UserClanData, UserContactData, UserGameData, UserQuestData)
 from .records.quests import QuestState
-from .records.social import UserNote
+from .records.social import LocationNote, UserNote
 from .records.state import GameState
 from .saving import GameFile, Outdated, Unreadable
 from .sector.bonuses import store_bonuses
@@ -212,6 +212,7 @@ def give_new_items_and_quests(game: Game, new_game: dict, known: dict[str, list[
     of a new game. `known` has the quests and items that existed when the game was saved. `known` is None if an older
     server saved the game."""
     add_buildings_of_others(game, new_game)
+    update_settlements(game, new_game)
     new_data = User(new_game["user"]).GameData
     give_new_items(game, new_data, known)
     open_new_quests(game, new_data, known)
@@ -227,6 +228,15 @@ def add_buildings_of_others(game: Game, new_game: dict) -> None:
         if len(note.ExternalSlots) and not len(saved_note.ExternalSlots):
             saved_note.ExternalSlots = note.ExternalSlots
             saved_note.Revision = saved_note.Revision + 1
+
+
+def update_settlements(game: Game, new_game: dict) -> None:
+    """Changes how much the settlements store to what they store in a new game."""
+    for new_note in map(LocationNote, new_game["locationNotes"]):
+        note = location_note(game, target_id(new_note.Id))
+        if new_note.MineInfo and note.MineInfo.CollectedResourceLimit != new_note.MineInfo.CollectedResourceLimit:
+            note.MineInfo.CollectedResourceLimit = new_note.MineInfo.CollectedResourceLimit
+            note.Revision += 1
 
 
 def give_new_items(game: Game, new_data: UserGameData, known: dict[str, list[int]] | None) -> None:

@@ -67,6 +67,9 @@ class ArmiesTest(SignedInTestCase):
         return [message["Body"]["BattleResult"] for message in messages if "BattleResult" in message["Body"]]
 
     def test_a_raid_location_is_won_and_closes(self) -> None:
+        state = read_user(self.server)
+        state["GameData"]["RaidData"]["NextLocationId"] = 1001  # the id of the player, which no location may have
+        replace_user(self.server, state)
         money = self.state()["Account"]["Resources"]["Money"]
         self.send(3, ATTACK, ALL_TROOPS, RAID)
         self.advance("10s")
@@ -76,6 +79,7 @@ class ArmiesTest(SignedInTestCase):
         raids = self.state()["RaidData"]
         self.assertEqual((raids["MaxWonLevel"], [each["Closed"] for each in raids["Locations"] if each["Id"] == 3]),
                          (3, [True]))
+        self.assertNotIn(1001, [each["Id"] for each in raids["Locations"]])
         # New locations are harder.
         self.assertEqual(max(each["Level"] for each in raids["Locations"]), 4)
 
@@ -142,7 +146,7 @@ class ArmiesTest(SignedInTestCase):
                     if message.Header.Id >= first_new_id and message.Body.BattleResult]
         self.assertEqual(outcomes, [MessageTypeId.UserUnderNoviceProtection, MessageTypeId.BattleResult])
 
-    def test_a_find_without_room_in_the_store_waits_for_three_days(self) -> None:
+    def test_a_find_without_room_in_the_store_waits_for_eight_days(self) -> None:
         self.client.act("MoveInventoryItemFromActiveSlot",
                         {"InventoryItemId": 1, "TargetInventorySlotId": 14})  # the last free slot
         self.send(3, ATTACK, ALL_TROOPS, RAID)
@@ -160,7 +164,7 @@ class ArmiesTest(SignedInTestCase):
                     sum("storage is full" in body.get("Text", "") for body in bodies))
 
         self.assertEqual(mail(), ([[{"Rareness": 2, "Tier": 1058}]], 1))
-        self.advance("71h")
+        self.advance("191h")
         self.assert_refused(
             2122, lambda: self.client.act("MoveInventoryItemToStorageSlot",
                                           {"InventoryItemId": int(found), "TargetInventorySlotId": 11}))
@@ -841,7 +845,7 @@ class ArmiesTest(SignedInTestCase):
         self.assertNotEqual(found["MapPos"], former["MapPos"])
         told = [message["Body"] for message in self.client.state["MessageData"]["Messages"]][-2:]
         self.assertEqual([each["TypeId"] for each in told], [30, 22])
-        self.assertEqual(max(told[0]["Resources"].values()), 2500)
+        self.assertEqual(max(told[0]["Resources"].values()), 5000)
 
     def test_items_find_more_raids(self) -> None:
         def places() -> int:

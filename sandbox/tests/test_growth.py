@@ -16,7 +16,7 @@ from gameserver.alliance.wars import round_points
 from gameserver.army.armies import troops_of
 from gameserver.army.encounters import lower_city_level
 from gameserver.clock import Clock
-from gameserver.commands.quests import next_in_story
+from gameserver.commands.quests import next_in_story, open_pack
 from gameserver.configuration import amounts
 from gameserver.fields import enum_value
 from gameserver.map.deposits import full_at, load_from_deposit, possible_load
@@ -24,10 +24,10 @@ from gameserver.notes import location_note
 from gameserver.opening import open_game
 from gameserver.players.neighbours import play
 from gameserver.quests.deeds import ACHIEVEMENTS
-from gameserver.quests.tournaments import Deed, add_score
+from gameserver.quests.tournaments import Deed, add_score, possible_tournaments
 from gameserver.records.alliance import AllianceMember
 from gameserver.records.enums import AllianceMemberRankId, ObjectTypeId
-from gameserver.records.player import ConstructionObjInfo, TroopsPayload, Unit
+from gameserver.records.player import ConstructionObjInfo, SceneObject, TroopsPayload, Unit
 from gameserver.sector.bonuses import in_progress
 from gameserver.simulation import bring_up_to_date
 from gameserver.world import World
@@ -559,6 +559,9 @@ class GrowthTest(SignedInTestCase):
 
         self.assertEqual(achievement_level(), 1)
         self.client.call("LeaveAlliance", 501)
+        academies = self.client.call("Alliance.FindAppropriateAlliances",
+                                     {"FromPosition": 0, "Count": 1, "StrictSearch": 1})["AllianceSearchItems"]
+        self.assertEqual([academy["AllianceId"] for academy in academies], [503])
         self.client.call("Alliance.AddRequest", {"AllianceId": 502})
         self.advance("2m")
         self.client.refresh()
@@ -865,6 +868,27 @@ class WorldTest(unittest.TestCase):
                     bring_up_to_date(game)
                     found.append(membership.RankId)
                 self.assertEqual(found, expected)
+
+    def test_whoever_has_built_everything_is_asked_for_no_more_buildings(self) -> None:
+        game = ServerHere().game
+        scene, researched = game.data.Sector.SectorScene, game.data.TechnologyCenter
+        scene.SceneObjects, researched.ReasearchedTechnologies = [], []
+        for kind in game.configuration.types.values():
+            things = [SceneObject(Id=100 * kind.Id + number, TypeId=kind.Id, ConstructionInfo=ConstructionObjInfo(
+                Level=len(kind.SaleableInfo.LevelInfos))) for number in range(kind.SaleableInfo.Limit or 1)
+            ] if kind.SaleableInfo else []
+            if kind.BuildingInfo:
+                scene.SceneObjects = [*scene.SceneObjects, *things]
+            elif kind.TechnologyInfo:
+                researched.ReasearchedTechnologies = [*researched.ReasearchedTechnologies, *things]
+        for is_everything_built in (True, False):
+            if not is_everything_built:
+                scene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdQuarters).ConstructionInfo.Level -= 2
+            with self.subTest(is_everything_built=is_everything_built):
+                pack = open_pack(game, game.world["SpecialQuests"][2], 0, game.now)
+                self.assertEqual([quest.QuestStaticData.NeedCollectPoints for quest in pack.PeriodicQuestsData],
+                                 [] if is_everything_built else [2])
+                self.assertEqual(41 in possible_tournaments(game, set()), not is_everything_built)
 
     def test_a_city_needs_victories_over_other_cities_for_its_next_level(self) -> None:
         server = ServerHere()

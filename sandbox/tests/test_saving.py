@@ -241,6 +241,8 @@ class SavingTest(unittest.TestCase):
         ground["t"] = 111  # the old id of this type
         mine = next(each for each in saved["user"]["g"]["sd"]["s"]["o"] if (each["t"], each["c"].get("l")) == (102, 4))
         mine["bi"]["s"] = resources(u=700.0)  # In older versions, the mine had its own storage.
+        settlement = next(note for note in saved["locationNotes"] if note["i"] == 2001)
+        settlement["n"]["b"] = 2500.0  # It stored less in older versions.
         quests = saved["user"]["g"]["qd"]
         quests["n"] = 58  # The last quest of a story is closed.
         quests["q"] = [quest for quest in quests["q"] if quest["l"] != 1]  # Quest 1 is closed too.
@@ -280,6 +282,7 @@ class SavingTest(unittest.TestCase):
         self.assertEqual(answer["l"]["u"]["g"]["sd"]["t"], [*state["Sector"]["Slots"], 999])
         held = next(each for each in answer["l"]["u"]["g"]["sd"]["s"]["o"] if each["i"] == mine["i"])
         self.assertNotIn("s", held["bi"])
+        self.assertEqual(client.call("GetLocationNotes", {"i": [2001]})[0]["n"]["b"], 5000)
         quests = server.control("GET", "state")["GameData"]["QuestData"]["OpenedStates"]
         self.assertLessEqual({88, 201}, {quest["QuestId"] for quest in quests})
         server.control("POST", "clock", {"Advance": "3d"})

@@ -60,6 +60,10 @@ def require_alliance_note(game: Game, alliance_id: int) -> AllianceNote:
     return alliance
 
 
+def takes_beginners(alliance: AllianceNote) -> bool:
+    return bool(alliance.AcademyData and alliance.AcademyData.AcademyEnabled)
+
+
 def require_free_names(game: Game, *names: str | None, alliance_id: int | None = None) -> None:
     """Refuses the request if another alliance has one of these names. The long and the short names of all alliances
     must differ."""

@@ -6,7 +6,7 @@ from typing import Any, Callable
 
 from ..alliance.alliances import (
     Permission, alliance_of, own_alliance, record_activities, require_alliance_note, require_free_names,
-    require_permission, require_rank, update_figures, update_member_count, update_rooms, update_towers)
+    require_permission, require_rank, takes_beginners, update_figures, update_member_count, update_rooms, update_towers)
 from ..alliance.joint_attacks import alliance_attacks, cancel_joint_attack, own_attacks, remove_participant
 from ..alliance.towers import allies_at
 from ..army.armies import Counts, attack_power, counts_of, defence_power, power_by_kind
@@ -176,9 +176,11 @@ def visit_members(game: Game, alliance_id: int) -> list[VisitAllianceMembersOutp
 
 @query("Alliance.FindAppropriateAlliances", FindAppropriateAlliancesInput)
 def find_appropriate_alliances(game: Game, sent: FindAppropriateAlliancesInput) -> FindAppropriateAlliancesOutput:
-    """Returns a page of the list of alliances that the player could join."""
+    """Returns a page of the list of alliances that the player could join. If the client searches for an academy
+    (`StrictSearch`), returns only alliances that take beginners."""
     membership = game.data.AllianceData
-    alliances = [alliance for alliance in game.alliances if alliance.Id != membership.AllianceId]
+    alliances = [alliance for alliance in game.alliances
+                 if alliance.Id != membership.AllianceId and (not sent.StrictSearch or takes_beginners(alliance))]
     # The alliance that the player left last is the least useful suggestion, so it comes at the end.
     alliances.sort(key=lambda alliance: alliance.Id == membership.LastAllianceId)
     page = alliances[sent.FromPosition:sent.FromPosition + sent.Count]

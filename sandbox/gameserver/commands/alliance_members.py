@@ -6,7 +6,8 @@ from typing import Iterator
 
 from ..alliance.alliances import (
     add_member, alliance_of, end_membership, has_room, join, make_alliance_records, make_city, own_alliance,
-    require_alliance_note, require_free_names, require_rank, require_room, switch_alliance, update_rooms)
+    require_alliance_note, require_free_names, require_rank, require_room, switch_alliance, takes_beginners,
+    update_rooms)
 from ..alliance.joint_attacks import leave_attacks
 from ..army.armies import unit_staying_at
 from ..army.journeys import end_reinforcements, start_return
@@ -87,10 +88,6 @@ def accept_invitation(game: Game, alliance_id: int) -> None:
 @action("Alliance.DeclineInvitation", int)
 def decline_invitation(game: Game, alliance_id: int) -> None:
     take_invitation(game, alliance_id)
-
-
-def takes_beginners(alliance: AllianceNote) -> bool:
-    return bool(alliance.AcademyData and alliance.AcademyData.AcademyEnabled)
 
 
 @query("Alliance.JoinAcademy", AllianceJoinAcademyInput)

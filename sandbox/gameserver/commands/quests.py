@@ -27,6 +27,7 @@ from ..records.quests import (
     PeriodicQuestData, Quest, QuestCompletion, QuestCompletionDaily, QuestCompletionPeriodic, QuestCompletionTournament,
     QuestState, UserPeriodicQuestData, UserPeriodicQuestGroupData, UserPeriodicQuestStateData, UserQuestDataFutureCity,
     UserQuestDataWizard)
+from ..sector.progress import building_levels_left, technology_levels_left
 from ..timed_events import TimedEvent, background_event_source, event_source
 from ..times import DAY_MS, MINUTE_MS
 from .registry import action, query, refreshing_action
@@ -385,8 +386,8 @@ def end_pack(game: Game, group_id: int) -> None:
 def open_pack(game: Game, pack: dict[str, Any], cycle_index: int, now: int) -> UserPeriodicQuestGroupData:
     """Opens a pack of special quests (`Periodic`), which lasts until midnight of its last day. Some of its quests are
     the same in each pack. One more comes from the list "InTurn": the first pack has the first quest of this list, the
-    next pack the second, and so on. Some quests ask the player to learn levels of technologies or skills. They ask for
-    at most as many levels as the player can still learn, and are left out if there are none."""
+    next pack the second, and so on. Some quests ask for new levels of buildings, technologies or skills. They ask for at
+    most as many levels as the player can still reach, and are left out if there are none."""
     group_id, entries = pack["GroupId"], []
     deadline = now // DAY_MS * DAY_MS + pack["Days"] * DAY_MS
 
@@ -427,20 +428,20 @@ def all_quests(game: Game) -> list[QuestState]:
 
 
 def levels_to_learn(game: Game, prototype: int) -> float:
-    """Returns how many levels the player can still learn, if the special quest is about technologies or skills. Other
-    quests can always be completed, so the result is infinite. A pack leaves out quests that nobody can complete."""
-    data, configuration = game.data, game.configuration
+    """Returns how many levels the player can still reach, if the special quest is about buildings, technologies or
+    skills. Other quests can always be completed, so the result is infinite. A pack leaves out quests that nobody can
+    complete."""
+    if prototype == Periodic.Buildings:
+        return building_levels_left(game)
     if prototype == Periodic.Technologies:
-        highest_levels = {kind.Id: len(kind.SaleableInfo.LevelInfos) for kind in configuration.types.values()
-                          if kind.TechnologyInfo and kind.SaleableInfo}
-        levels_now = [(each.TypeId, level_of(each)) for each in data.TechnologyCenter.ReasearchedTechnologies]
-    elif prototype == Periodic.Skills:
-        highest_levels = {kind.Id: len(kind.LevelInfos) for kind in configuration.data.SkillData.SkillTypes}
-        levels_now = [(each.TypeId, level_of(each)) for each in (data.SkillData.Skills if data.SkillData else ())]
-    else:
+        return technology_levels_left(game)
+    if prototype != Periodic.Skills:
         return inf
-    # A saved game can still have technologies or skills that no longer exist. Leave them out.
-    return sum(highest_levels.values()) - sum(level for type_id, level in levels_now if type_id in highest_levels)
+    highest_levels = {kind.Id: len(kind.LevelInfos) for kind in game.configuration.data.SkillData.SkillTypes}
+    # A saved game can still have skills that no longer exist. Leave them out.
+    return sum(highest_levels.values()) - sum(
+        level_of(each) for each in (game.data.SkillData.Skills if game.data.SkillData else ())
+        if each.TypeId in highest_levels)
 
 
 @refreshing_action("PeriodicQuestManager.ActivateItem", PeriodicQuestItemInput)

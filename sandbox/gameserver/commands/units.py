@@ -44,6 +44,7 @@ def send_unit(game: Game, sent: UnitSendInput) -> Unit:
     troops: to send other players' reinforcements home, to send more troops to a joint attack, to move troops between
     the player's own places, and to call them back."""
     payload, me = sent.TroopsPayload, game.user.Id
+    is_to_me = sent.TargetUserId == me and sent.TargetTypeId == MapObjectTypeId.UserOrLocation
     if (payload is None) == (sent.TradingPayload is None):
         raise Refusal(UNKNOWN, "Either troops or goods are sent")
     if payload is not None:
@@ -54,13 +55,13 @@ def send_unit(game: Game, sent: UnitSendInput) -> Unit:
             return send_guests_home(game, sent)
         if sent.CooperativeAttackId is not None:
             return strengthen_attack(game, sent)
-        if sent.TargetUserId == me and sent.TargetExternalSlotId is not None:
+        if is_to_me and sent.TargetExternalSlotId is not None:
             return move_to_own_building(game, sent)
-        if sent.TargetUserId == me and order in (MarchOrderId.Bunker, MarchOrderId.Return):
+        if is_to_me and order in (MarchOrderId.Bunker, MarchOrderId.Return):
             return move_to_bunker(game, payload)
         if order == MarchOrderId.Return:
             return recall_stationed_troops(game, sent)
-    if sent.OwnerUserId != me or sent.TargetUserId == me:
+    if sent.OwnerUserId != me or is_to_me:
         raise Refusal(UNKNOWN, "Units go to others")
     if place_of(game, sent.TargetUserId, sent.TargetTypeId, sent.TargetExternalSlotId) is None:
         raise Refusal(OBJECT_NOT_FOUND, "There is nothing to go to")

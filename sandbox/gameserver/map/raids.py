@@ -258,6 +258,8 @@ def add_location(game: Game, kind: int, level: int, strength: int, step_info: Ra
     """Adds a raid location with its troops to the map, and reports it to the player. `step_info` is the step of the
     story that it belongs to, or None."""
     data = game.data.RaidData
+    if data.NextLocationId == game.user.Id:  # A march to this location would look like one to the player's own base.
+        data.NextLocationId += 1
     location = RaidLocation(Id=data.NextLocationId, TypeId=kind, TimeAdded=game.now,
                             MapPos=position_near_base(game), Level=level, Strength=strength)
     if step_info:

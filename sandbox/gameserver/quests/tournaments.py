@@ -18,6 +18,7 @@ from ..records.player import TournamentMessageInfo, TournamentTitleInfo
 from ..records.quests import (
     Quest, QuestCompletionTournament, QuestState, TournamentStatistics, TournamentStatisticsItem)
 from ..records.social import RatingItem, UserNote
+from ..sector.progress import building_levels_left, technology_levels_left
 from ..timed_events import TimedEvent, background_event_source
 from ..times import HOUR_MS
 from ..world import COMPLETED, IN_PROGRESS, LEAGUES, ROUNDS_OF_WAR
@@ -25,7 +26,7 @@ from ..world import COMPLETED, IN_PROGRESS, LEAGUES, ROUNDS_OF_WAR
 # The player gets one point in a tournament for this many minutes of construction or research.
 MINUTES_PER_POINT = 10
 FIRST_LEVEL = 5  # the level of the player at which the tournaments begin
-OF_PLAYERS, OF_ALLIANCES = (40, 41), (42,)  # the ids of the quests for tournaments
+HUNTERS, BUILDERS, OF_ALLIANCES = 40, 41, (42,)  # the ids of the quests for tournaments
 IN_TURN = 401, 49  # further tournaments of alliances, of which only one runs at a time
 ANNOUNCED_MS = 12 * HOUR_MS  # Tournaments of alliances are announced so long before.
 LEVELS_PER_LEAGUE = 10
@@ -289,8 +290,11 @@ def next_round_of_war(game: Game, open_ids: set[int]) -> tuple[int, ...]:
 
 def possible_tournaments(game: Game, open_ids: set[int]) -> tuple[int, ...]:
     """Returns the ids of the quests for all tournaments that can run now. Tournaments of alliances are only for
-    members. Of the tournaments in IN_TURN, only one runs at a time. `open_ids` are the ids of all open quests."""
-    quest_ids: tuple[int, ...] = OF_PLAYERS
+    members. BUILDERS is only for players who can still build or research something. Of the tournaments in IN_TURN,
+    only one runs at a time. `open_ids` are the ids of all open quests."""
+    quest_ids: tuple[int, ...] = (HUNTERS,)
+    if BUILDERS in open_ids or building_levels_left(game) + technology_levels_left(game) > 0:
+        quest_ids += (BUILDERS,)
     alliance_id = game.data.AllianceData.AllianceId
     if alliance_id is not None and alliance_id == game.alliance.AllianceId:
         quest_ids += OF_ALLIANCES + next_round_of_war(game, open_ids)
