@@ -10,7 +10,7 @@ from datetime import datetime, timedelta
 from typing import Any, Iterator
 
 import gameserver.commands  # loads all records that a world can contain
-from gameserver.alliance.alliances import join
+from gameserver.alliance.alliances import add_member, end_membership, join
 from gameserver.alliance.joint_attacks import alliance_attacks
 from gameserver.alliance.wars import round_points
 from gameserver.army.armies import troops_of
@@ -23,8 +23,9 @@ from gameserver.map.deposits import full_at, load_from_deposit, possible_load
 from gameserver.notes import location_note
 from gameserver.opening import open_game
 from gameserver.players.neighbours import play
+from gameserver.players.newcomers import add_newcomer
 from gameserver.quests.deeds import ACHIEVEMENTS
-from gameserver.quests.tournaments import Deed, add_score, possible_tournaments
+from gameserver.quests.tournaments import Deed, add_score, begin_tournament, possible_tournaments
 from gameserver.records.alliance import AllianceMember
 from gameserver.records.enums import AllianceMemberRankId, ObjectTypeId
 from gameserver.records.player import ConstructionObjInfo, SceneObject, TroopsPayload, Unit
@@ -36,7 +37,7 @@ from tests.player import Player, change_alliance, read_user, replace_user, resou
 from tests.test_random_requests import ServerHere
 from tests.test_server import SignedInTestCase
 
-DAY_MS = 86_400_000
+HOUR_MS, DAY_MS = 3_600_000, 86_400_000
 
 
 class GrowthTest(SignedInTestCase):
@@ -921,6 +922,37 @@ class WorldTest(unittest.TestCase):
         game.clock.set(game.now + 2 * DAY_MS)
         bring_up_to_date(game)
         self.assertEqual(city.Level, 4)
+
+    def test_eight_members_reach_the_last_reward_of_the_tournament_about_towers(self) -> None:
+        game = ServerHere().game
+        while len(game.alliance.AllianceData.MembershipData.Members) < 8:
+            newcomer = add_newcomer(game, "Newcomers", level=7, avatar=1, time=game.now)
+            add_member(game, game.alliance, newcomer.Id)
+        begin_tournament(game, game.world.next_quest(49, game.now))
+        game.clock.set(game.now + 2 * DAY_MS)
+        bring_up_to_date(game)
+        points = game.data.QuestData.OpenedStates.find(QuestId=49).Completions[0].Tournament.AllianceOverallPoints
+        scale, = game.world.quest(49).TournamentAlliancePointsBonuses
+        self.assertGreaterEqual(points, max(step for step, _ in scale.Items.items()))
+
+    def test_each_alliance_has_an_enemy_city_to_lower(self) -> None:
+        """The city of the player's former alliance grows until the player attacks it."""
+        game = ServerHere().game
+        end_membership(game)
+        join(game, 502, AllianceMemberRankId.Recruit)
+        northgate, levels = location_note(game, -2011), []
+        for hours in 23, 2:
+            game.clock.set(game.now + hours * HOUR_MS)
+            bring_up_to_date(game)
+            levels.append(northgate.CityInfo.Level)
+        self.assertEqual(levels, [2, 3])
+        end_membership(game)
+        join(game, 501, AllianceMemberRankId.Recruit)
+        self.assertEqual(game.state.City.Level, 3)
+        end_membership(game)
+        join(game, 502, AllianceMemberRankId.Recruit)
+        lower_city_level(game, northgate, game.now, True)
+        self.assertEqual(dict(game.alliance.AllianceData.AllianceCityData.EnemyDowngrades.items()), {2: 1})
 
     def test_a_quest_that_has_opened_early_does_not_come_again(self) -> None:
         """In the story, quest 45 follows quest 44, and quest 58 follows quest 45."""

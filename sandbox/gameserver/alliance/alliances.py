@@ -293,9 +293,11 @@ def switch_alliance(game: Game, alliance: Alliance) -> None:
     is_other_alliance = former.data is not alliance.data
     if is_other_alliance:
         exchange_alliance(game, former, alliance)
-    # While the player wasn't a member, the city may have won or lost flags. The public data of the city has its present
-    # flags, so copy them from there.
-    game.state.City.TournamentData = make_city(game, alliance).TournamentData
+    # While the player wasn't a member, the level and the flags of the city may have changed. Its public data has the
+    # present ones, so copy them from there.
+    city, public_city = game.state.City, make_city(game, alliance)
+    city.Level, city.TournamentData = public_city.Level, public_city.TournamentData
+    city.HighestLevel = max(city.HighestLevel, city.Level)
     update_flag_places(game)
     make_alliance_records(alliance)
     alliance.AllianceData.TacticsData = public_tactics(require_alliance_note(game, alliance.AllianceId))

@@ -22,6 +22,7 @@ from .alliances import Permission, place_by_influence, require_permission
 from .money import change_resources
 
 CASH, POINTS = "Cash", "TechPoints"
+OTHERS_BUILD_TO = 3  # the level that the cities of other alliances reach
 
 
 def require_city_permission(game: Game, alliance: Alliance) -> None:
@@ -75,20 +76,22 @@ def record_city_level(game: Game, place: LocationNote) -> None:
 
 @background_event_source
 def city_rebuildings(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which the cities of other alliances regain the levels that they have lost in attacks of the
-    player. If they didn't regain them, all cities would soon have the lowest possible level, and attacks couldn't lower
-    it any further."""
+    """Yields the times at which the cities of other alliances reach their next level. These alliances build their cities
+    up to OTHERS_BUILD_TO, or to a higher level that the city has lost in an attack of the player. Otherwise all cities
+    would soon have the lowest possible level, and attacks couldn't lower it any further."""
     levels = game.configuration.data.AllianceCityData.CityLevelInfos
-    former_levels = game.state.FallenCities
     own_city_id = game.alliance.AllianceData.AllianceCityData.AllianceCityId
-    if not former_levels:  # No city has lost a level.
-        return
     for location in game.locations:
         city = location.CityInfo
-        if city and city.Level < former_levels.get(str(location.Id), 0) and location.Id != own_city_id:
-            # A city regains one level at a time. The work on the next level starts at the latest change of the city's
-            # level, which is either a loss (`LastDowngradeTime`) or a regained level (`Rebuilt`).
-            begin = max(city.LastDowngradeTime, game.state.Rebuilt.get(str(location.Id), 0))
+        wanted_level = max(game.state.FallenCities.get(str(location.Id), 0), OTHERS_BUILD_TO)
+        if not city or city.Level >= wanted_level or location.Id == own_city_id:
+            continue
+        # A city grows by one level at a time. The work on the next level starts at the latest change of the city's
+        # level, which is either a loss (`LastDowngradeTime`) or a new level (`Rebuilt`). The work on a city that the
+        # player has never attacked starts when the player joins an alliance.
+        begin = city.LastDowngradeTime or game.data.AllianceData.JoinDate
+        if begin is not None:
+            begin = max(begin, game.state.Rebuilt.get(str(location.Id), 0))
             yield (begin + int(levels[city.Level].UpgradeTimeHrs * HOUR_MS),
                    lambda game, now, location=location: rebuild_city(game, location, now))
 
