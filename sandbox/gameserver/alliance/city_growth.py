@@ -76,8 +76,8 @@ def record_city_level(game: Game, place: LocationNote) -> None:
 
 @background_event_source
 def city_rebuildings(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which the cities of other alliances reach their next level. These alliances build their cities
-    up to OTHERS_BUILD_TO, or to a higher level that the city has lost in an attack of the player. Otherwise all cities
+    """Yields the times at which the cities of other alliances reach their next level. These alliances build up to
+    OTHERS_BUILD_TO, or to a higher level that their city has lost in an attack of the player. Otherwise all cities
     would soon have the lowest possible level, and attacks couldn't lower it any further."""
     levels = game.configuration.data.AllianceCityData.CityLevelInfos
     own_city_id = game.alliance.AllianceData.AllianceCityData.AllianceCityId

@@ -386,8 +386,8 @@ def end_pack(game: Game, group_id: int) -> None:
 def open_pack(game: Game, pack: dict[str, Any], cycle_index: int, now: int) -> UserPeriodicQuestGroupData:
     """Opens a pack of special quests (`Periodic`), which lasts until midnight of its last day. Some of its quests are
     the same in each pack. One more comes from the list "InTurn": the first pack has the first quest of this list, the
-    next pack the second, and so on. Some quests ask for new levels of buildings, technologies or skills. They ask for at
-    most as many levels as the player can still reach, and are left out if there are none."""
+    next pack the second, and so on. Some quests ask for new levels of buildings, technologies or skills. They ask for
+    at most as many levels as the player can still reach, and are left out if there are none."""
     group_id, entries = pack["GroupId"], []
     deadline = now // DAY_MS * DAY_MS + pack["Days"] * DAY_MS
 

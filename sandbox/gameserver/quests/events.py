@@ -1,5 +1,5 @@
-"""Repeated events. A gift and a free offer come each week. The others last two days and return after eight days: cheaper
-skins, scrolls of generals in raids, and a good general for players who use many scrolls."""
+"""Repeated events. A gift and a free offer come each week. The others last two days and return after eight days:
+cheaper skins, scrolls of generals in raids, and a good general for players who use many scrolls."""
 
 from __future__ import annotations
 
@@ -16,8 +16,8 @@ from ..times import DAY_MS, WEEK_MS, event_start
 
 FIRST_LEVEL = 5  # the level of the player at which the events begin
 LENGTH_MS = 2 * DAY_MS  # how long most events last
-# The repeated events. Each number is the day on which the event first begins. For example, GIFT begins one day after the
-# player has reached the level for events.
+# The repeated events. Each number is the day on which the event first begins. For example, GIFT begins one day after
+# the player has reached the level for events.
 GIFT, CHEAPER_SKINS, SCROLLS_IN_A_ROW, OFFER, SCROLLS_IN_RAIDS = 1, 2, 3, 4, 5
 SCROLLS_QUEST = 411  # the id of the quest that counts the scrolls during SCROLLS_IN_A_ROW
 FREE_OFFER = 7  # the type of the promotion offer that OFFER brings
@@ -28,8 +28,8 @@ SCROLL_FOR_RARITY_2_TO_4 = 1  # the client's number for scrolls that bring gener
 
 @background_event_source
 def first_week_of_events(game: Game) -> Iterator[TimedEvent]:
-    """Yields the time at which the repeated events begin for the player, who needs a certain level. Without other players
-    there are no events."""
+    """Yields the time at which the repeated events begin for the player, who needs a certain level. Without other
+    players there are no events."""
     if game.has_other_players and game.data.Account.Level >= FIRST_LEVEL and "since" not in game.state.Events:
         yield game.now, begin_first_week
 
@@ -56,8 +56,8 @@ def is_event_running(game: Game, day: int) -> bool:
 
 @background_event_source
 def weekly_presents(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which the player gets the gift, the quest and the offer of the repeated events. They
-    replace the former ones."""
+    """Yields the times at which the player gets the gift, the quest and the offer of the repeated events. They replace
+    the former ones."""
     for day, give in ((GIFT, bring_gift), (SCROLLS_IN_A_ROW, count_scrolls), (OFFER, make_offer)):
         begin = next_begin(game, day)
         if begin is not None and game.state.Events.get(str(day)) != begin:
