@@ -104,6 +104,13 @@ class BeginnerTest(unittest.TestCase):
         self.assertEqual(len(small_talk), len(dict(small_talk)), texts)
         self.assertGreater(len(small_talk), 2)
 
+    def test_the_alliance_that_invites_to_its_academy_takes_the_player(self) -> None:
+        found = self.client.call("Alliance.FindAppropriateAlliances",
+                                 {"FromPosition": 0, "Count": 1, "StrictSearch": 1})["AllianceSearchItems"]
+        self.client.call("Alliance.JoinAcademy", {"AllianceId": found[0]["AllianceId"]})
+        self.wait("1s")
+        self.assertEqual(self.client.state["AllianceData"]["AllianceId"], 503)
+
     def test_tournaments_await_who_has_grown(self) -> None:
         state = read_user(self.server)
         state["GameData"]["Account"]["Level"] = 5

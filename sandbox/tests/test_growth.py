@@ -560,9 +560,6 @@ class GrowthTest(SignedInTestCase):
 
         self.assertEqual(achievement_level(), 1)
         self.client.call("LeaveAlliance", 501)
-        academies = self.client.call("Alliance.FindAppropriateAlliances",
-                                     {"FromPosition": 0, "Count": 1, "StrictSearch": 1})["AllianceSearchItems"]
-        self.assertEqual([academy["AllianceId"] for academy in academies], [503])
         self.client.call("Alliance.AddRequest", {"AllianceId": 502})
         self.advance("2m")
         self.client.refresh()
