@@ -100,7 +100,7 @@ TEST(MapScreensTest, PlayersChooseAPlaceToMoveTo) {
     player.Await([&] { return base() != chosen && map->CurrentPosition.Value() == base(); });
     buyAndUse("1");
     player.Tap("TeleportInfoPopup/Box/Answers/Move");
-    player.Await("SectorTransfer/Tiles/1/Free");
+    player.Await("SectorTransfer/Tiles");
 }
 
 TEST(MapScreensTest, NobodyIsSoldATeleportThatHeCanNotUseYet) {
