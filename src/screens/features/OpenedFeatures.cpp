@@ -96,7 +96,7 @@ String OpenedFeature::Picture() const {
     }
     case Id::SessionChest: return "Pictures/Rewards/Chest";
     case Id::DailyQuests:
-    case Id::SpecialQuests: return "Pictures/Rewards/Quests";
+    case Id::SpecialQuests: return "Pictures/Places/Checklist";
     case Id::Vip: return "Pictures/Rewards/Vip";
     case Id::FutureCity: return "Pictures/Rewards/FuturePlasma";
     case Id::StrategyUnits: return "Pictures/Rewards/Troops";

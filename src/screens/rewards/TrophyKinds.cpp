@@ -27,7 +27,7 @@ static constexpr TrophyKind Kinds[] = {
     {Type::Antigen, "Points", "antigen", 2000},
     {Type::AutoMoveTroopsBunkerItem, Effect::UserAutoMoveTroopsBunker, "Bunker", "autoMoveTroopsBunker"},
     {Type::CancelUnitItem, Items::CancelUnitItems, "Recall", "cancelUnit"},
-    {Type::ConstructionBlocks, Items::ConstructionPointItems, "ConstructionItems", "constructionBlocks"},
+    {Type::ConstructionBlocks, Items::ConstructionPointItems, "Blocks", "constructionBlocks"},
     {Type::TimeBoost, Items::BoostItems, "Time", "timeBoost"},
     {Type::ConsumptionReduce, Items::ResourceConsumptionItems, "Upkeep", "consumptionReduce"},
     {Type::CooperativeAttackAllSlotsOpener, Items::CooperativeAttackSlotsOpener, "JointKey",

@@ -64,7 +64,7 @@ constexpr BonusKind BonusKinds[] = {
     {&Info::FreeBoostMinutesDelta, "Rewards/Time", "forms-vip-FreeBoost", "{0} {1}"},
     {&Info::AttackBonusOnCities, "Map/City", "forms-vip-AllianceCitiesOffenceBonus"},
     {&Info::AttackBonusOnTowers, "Map/Tower", "forms-vip-TowersOffenceBonus"},
-    {&Info::DefenceBonusOnDynamicMines, "Map/Mine0", "forms-vip-DynamicMinesDevenceBonus"},
+    {&Info::DefenceBonusOnDynamicMines, "Map/Deposit2", "forms-vip-DynamicMinesDevenceBonus"},
     {&Info::DefenceBonusOnSector, "Rewards/BaseDefence", "forms-vip-SectorDefenceBonus"},
 };
 }

@@ -208,7 +208,7 @@ static Button Mines(const UserReadGuard&) {
     const int32_t count = AppModel::LocationNotes().GetAvailableMines().Count(&LocationNote::IsDynamicMine);
     if (count == 0) return {};
     return SideButton{.Caption = "mainScene-mines",
-                      .Picture = "Pictures/Map/Mine0",
+                      .Picture = "Pictures/Map/Deposit2",
                       .OnClick = [] { AppViewModelOf<IFormOpener>::Impl()->OpenDynamicMines(); },
                       .Amount = count};
 }
