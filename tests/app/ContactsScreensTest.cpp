@@ -146,14 +146,14 @@ TEST(ContactsOffScreensTest, ANoteStaysWithItsPlayerWhileTheListChanges) {
     AppViewModel::Forms()->Open(FormType::MailFriendsForm);
     const std::string rows = "MailFriendsForm/Window/Content/People/List/";
     player.Await(rows + "1");
-    const auto name = player.Read(rows + "0/Player/Name");
-    player.Tap(rows + "0/Buttons/Note");
+    const auto name = player.Read(rows + "1/Player/Name");
+    player.Tap(rows + "1/Buttons/Note");
     player.Type("ContactsNotePopup/Box/Comment", "Rich and asleep");
-    // The player marks the same contact on another device, which moves it to the end of the list.
+    // The player marks the same contact on another device, which moves it to the top of the list.
     const auto contact =
         AppModel::UserNotes().Find([&](const auto& note) { return note->SectorName + "\n" == name.c_str(); });
-    AppModel::EditUser().KnownUsers().MarkFavoriteUser(contact->Id, FavoriteUserTypeId::Revenge, "");
-    player.Await([&] { return player.Read(rows + "0/Player/Name") != name; });
+    AppModel::EditUser().KnownUsers().MarkFavoriteUser(contact->Id, FavoriteUserTypeId::Robbery, "");
+    player.Await([&] { return player.Read(rows + "1/Player/Name") != name; });
     player.Tap("ContactsNotePopup/Box/Save");
     player.AwaitGone("ContactsNotePopup");
     EXPECT_EQ(AppModel::ReadUser().KnownUsers().GetFavoriteUser(contact->Id)->Comment, "Rich and asleep");

@@ -1,5 +1,7 @@
 #include "screens/contacts/ContactsContext.h"
 
+#include <algorithm>
+
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceTypes.h"
@@ -62,6 +64,7 @@ void ContactItemContext::OnRequestAttack() {
 
 void MailFriendsContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-commandCenter-contactsTitle");
+    Contacts->ShowFavouritesFirst();
     if (NotEmptyState()->AllianceHelpModeEnabled) Contacts->SetForHelp();
 }
 
@@ -116,7 +119,7 @@ static bool HasIcon(const Ref<FavoriteUser>& mark) {
 }
 
 /// Lists the contacts that match the filter and the search text. Players that the user has marked as favourites come
-/// last. They are sorted by the reason of the mark, for example `Revenge`.
+/// last, or first after `ShowFavouritesFirst`. They are sorted by the reason of the mark, for example `Revenge`.
 void ContactsContext::Refresh(const UserReadGuard& user) {
     const auto& known = user.KnownUsers();
     const auto filter = ContactsFilter{DropDownMenu->Index()};
@@ -136,8 +139,10 @@ void ContactsContext::Refresh(const UserReadGuard& user) {
             const bool isBlocked = blocked && blocked.Contains(id);
             if (!isMarked && !isBlocked && PassesFilters(user, id)) entries.push_back({id, nullptr});
         }
+    const auto contactCount = std::ssize(entries);
     for (const auto& mark : marked)
         if (PassesFilters(user, mark->UserId)) entries.push_back({mark->UserId, mark});
+    if (_showsFavouritesFirst) std::ranges::rotate(entries, entries.begin() + contactCount);
     ContactsList->Fill<ContactItemContext>(entries, /*append=*/false, [&](ContactItemContext& row, const auto& entry) {
         row.Set(user, entry);
         row.IsForHelp.Set(_isForHelp);

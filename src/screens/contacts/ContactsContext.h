@@ -60,6 +60,8 @@ public:
     void OnCheckBoxClick();
     void SearchFriends() { MarkAsDirty(); }
     void SetForHelp() { _isForHelp = true; }
+    /// Lists the favourites before all other contacts, and not after them.
+    void ShowFavouritesFirst() { _showsFavouritesFirst = true; }
 
 protected:
     void Initialize(const UserReadGuard& user) override;
@@ -70,6 +72,7 @@ private:
     bool PassesFilters(const UserReadGuard& user, int64_t userId) const;
 
     bool _isForHelp = false;
+    bool _showsFavouritesFirst = false;
 };
 
 /// Shows `ContactsContext` on a screen of its own. It is only used on servers where the player can't sort contacts into

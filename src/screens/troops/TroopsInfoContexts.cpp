@@ -85,7 +85,7 @@ static String GetKnownTroops(const UserReadGuard& user, int64_t targetId, DateTi
                            : countOf(battle.OpponentTroopsInitial) - countOf(battle.OpponentTroopsLosses);
     const auto age = std::max(user.Normalization().Time() - report->Body->Time, TimeSpan::FromSeconds(1));
     return Localized("forms-troopsSending-report", count,
-                     FormatHelper::GetDateTimeString(age, DateFormatModes::Single));
+                     FormatHelper::GetDateTimeString(age, DateFormatModes::Single, {.IgnoreWeeks = true}));
 }
 
 void TroopsInfoHeaderContext::SetForecast(const RaidLocation& raid, int32_t strength) {
