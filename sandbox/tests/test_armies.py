@@ -405,7 +405,7 @@ class ArmiesTest(SignedInTestCase):
             for report in (before, after)
         ]
         self.assertLess(shares[1], shares[0] * 0.95)
-        self.invade(90_000, LocationId=2005)
+        self.assertEqual(self.invade(90_000, LocationId=2005)["AttackerTroopsOrder"], OCCUPATION)
         self.assertEqual(self.units(), [])
         with self.assertRaises(Fault):
             self.client.act("BuyTowerUnitSlot", {"TowerId": 2005, "SlotId": 11})

@@ -101,6 +101,10 @@ class CommandsTest(SignedInTestCase):
         for rows in (top["AdditionalItems"], found):
             self.assertGreater(next(row["Points"] for row in rows if row["EntityId"] == 501), 0)
 
+    def test_only_towers_are_found_by_their_number(self) -> None:
+        tower, settlement = (self.client.call("GetLocationPosition", {"TowerNumber": number}) for number in (2005, 2001))
+        self.assertEqual((tower, settlement), ({"x": 114, "y": 88}, None))
+
     def test_effects_of_another_alliance_cost_influence(self) -> None:
         def influence() -> int:
             top = self.client.call("Rating.FindAlliance", {"AllianceId": 502, "Count": 1})["Tops"]["14"]["Items"]

@@ -109,6 +109,12 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.Tap("Pages/Alliance/Content/Info/Ways/Members");
     player.Await("Pages/Members/Content/List/0");
     player.TakePicture("AllianceMembers");
+    // The player is a recruit, and can still see what each rank is allowed to do.
+    player.Tap("Pages/Members/Content/List/0/Player/Menu");
+    player.Tap("Pages/Members/Content/List/0/Actions/Rights");
+    player.Await("RankPermissionsListForm/Window/Content/List/1");
+    player.TakePicture("AllianceRightsOfRecruit");
+    player.Tap("RankPermissionsListForm/Header/Back");
     player.Tap("Pages/Members/Content/List/1/Player/Leave");
     player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("AllianceMembersForm");

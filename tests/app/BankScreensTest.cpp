@@ -87,6 +87,10 @@ TEST_F(BankScreensTest, ThePlayerSeesWhatHeCanBuyForMoney) {
     player.Tap("BankForm/Tabs/Packages");
     player.Await("BankForm/Pages/Shop/Content/Packs/2");
     player.TakePicture("BankPacks");
+    EXPECT_FALSE(player.Shows("BankForm/Pages/Shop/Content/Topazes"));
+    player.Tap("BankForm/Tabs/Topazes");
+    player.Await("BankForm/Pages/Shop/Content/Topazes", "Used to heal wounded generals at once.");
+    player.TakePicture("BankTopazes");
     player.Await([] {
         const auto user = AppModel::TryReadUser();
         return user && user.Promotions().GetOffer(1)->StateId == PromotionOfferStateId::IsRead;

@@ -162,7 +162,7 @@ TEST(MarketScreensTest, NobodyPaysToUseWhatHeCannotUseNow) {
         {11780, "You have unlocked and extended all your outpost slots."},
         {10000, "You have no marches to recall right now."},
         {1600, "You have reached the limit for this item."},
-        {13000, "Your rank doesn't allow you to move the city."}};
+        {13000, "Your alliance has no city, or your rank doesn't allow you to move it."}};
     for (const auto& [id, reason] : cases) {
         ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(id));
         player.Await("AlertPopup/Box/Message", reason);
@@ -347,7 +347,7 @@ TEST(MarketScreensTest, OffersTellOnlyWhatThePlayerCanStillHave) {
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::ProtoCrystals));
     // The boosts of 10% and 25% are for sale. The limit is 50%.
     player.Await("Sections/0/Items/1/Details/Name", "Caravan capacity +10%");
-    player.Await("Sections/0/Items/2/Details/Name", "Contact limit +5");
+    player.Await("Sections/0/Items/2/Details/Name", "Note limit +5");
     // Without a city of the future, its page shows the items that speed up any work.
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::FutureBoosts));
     player.Await([&] { return player.Tells("BlackMarketForm", "10-minute speed-up"); });

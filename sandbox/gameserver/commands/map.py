@@ -69,7 +69,8 @@ def get_towers_map_size(game: Game) -> dict[str, Any]:
 @query("GetLocationPosition", TowerPositionInput)
 def get_location_position(game: Game, sent: TowerPositionInput) -> dict[str, Any] | None:
     """Returns the position of a tower. On this server, the number of a tower is its id."""
-    places = [location["m"] for location in game.state.LocationNotes if location["i"] == sent.TowerNumber]
+    places = [location["m"] for location in game.state.LocationNotes
+              if location["i"] == sent.TowerNumber and location.get("t")]
     return places[0] if places else None
 
 

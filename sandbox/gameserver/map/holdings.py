@@ -175,7 +175,7 @@ def attack_location(game: Game, enemy: UserNote, location: LocationNote, troops:
     garrison = unit_staying_at(game, target_id(location.Id))
     is_tower, is_city = location.TowerInfo is not None, location.CityInfo is not None
     unit = Unit(OwnerUserId=enemy.Id, TargetUserId=target_id(location.Id), TroopsPayload=TroopsPayload(
-        Order=MarchOrderId.Attack if is_tower or is_city else MarchOrderId.Occupation, Troops=troops_of(troops)))
+        Order=MarchOrderId.Attack if is_city else MarchOrderId.Occupation, Troops=troops_of(troops)))
     if is_tower:
         report = defend_tower(game, location, garrison, unit, time)
         if report.AttackerWon:
