@@ -210,6 +210,8 @@ void TroopsFactoryWrapper::UndoClaimOrder(const TroopsAddUndoState& undoState, c
     order->TotalCount += count;
     Owner().Troops().RemoveTroops(undoState);
     OnTroopsOrderChanged.Enqueue(order);
+    // Periodic quests have counted the troops, which can't be undone. So request the complete state from the server.
+    AppModel::ServerRequestResponse().SetFullRefresh();
 }
 
 Ref<TroopsOrder> TroopsFactoryWrapper::StartNextOrder(int32_t groupId) {

@@ -3,10 +3,13 @@
 #include "base/Exception.h"
 #include "core/AppModel.h"
 #include "core/LogManager.h"
+#include "model/army/TroopsWrapper.h"
 #include "model/commands/RequestResponseManager.h"
 #include "model/commands/UserEditCmdQueue.h"
 #include "model/commands/UserResponse.h"
 #include "model/commands/WaitForUser.h"
+#include "model/market/VipWrapper.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/Normalizer.h"
 #include "model/player/UndoStep.h"
 #include "net/ClientLogicException.h"
@@ -175,6 +178,11 @@ void BaseUserEditCmd::UndoImpl() {
     if (_undo) UndoAll(std::exchange(_undo, nullptr), user);
     const bool isStateUnknown = RunUndo(user);  // some commands can't restore everything
     if (isStateUnknown) manager.SetFullRefresh();
+    // The functions that take back troops, experience and VIP points raise no events. So let the screens show the
+    // restored values now.
+    user.Troops().OnTroopsChanged.Enqueue();
+    user.Experience().OnChanged.Enqueue();
+    user.Vip().VipActiveStateChanged.Enqueue();
 }
 
 }

@@ -408,6 +408,8 @@ void CollectPrizesCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
         user.ExternalBuildings().UpdateBonuses(*building);
         OnBuildingsChanged(user);
     };
+    // Undo steps run in reverse order. So this step runs last, and ends the production that `updateProduction` starts.
+    AddUndo(Keep(*building->BonusConstructionInfo()));
     AddUndo(updateProduction);
     // Rewards that don't fit into the player's storage are lost. The notification must not show them, so remember the
     // free space.

@@ -4,7 +4,6 @@
 #include "model/army/Troops.h"
 #include "model/army/TroopsAddUndoState.h"
 #include "model/army/TroopsWrapper.h"
-#include "model/commands/RequestResponseManager.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
@@ -228,12 +227,8 @@ void ShopWrapper::UndoGivePrize(const RewardUndoState& rewardState, const UserPr
     Owner().ExternalBuildings().SubstractScrews(rewardState.AddedExternalBuidlingScrews);
     UndoAll(rewardState.UndoSteps, *UserEditGuard::Current());
     if (rewardState.VipState) Owner().Vip().UndoAddPoints(*rewardState.VipState, prize.VipPoints);
-    if (const auto& levelUpState = rewardState.LevelUpState) {
-        // With the experience from the reward, the player may have reached a new level and received rewards for it.
-        // RemovePoints() can't undo all of them, so request the complete state from the server.
-        if (levelUpState->RewardState) AppModel::ServerRequestResponse().SetFullRefresh();
-        if (prize.Experience > 0) Owner().Experience().RemovePoints(*levelUpState, /*addToTournament=*/true);
-    }
+    if (const auto& levelUpState = rewardState.LevelUpState; levelUpState && prize.Experience > 0)
+        Owner().Experience().RemovePoints(*levelUpState, /*addToTournament=*/true);
     if (rewardState.Troops) Owner().Troops().RemoveTroops(*rewardState.Troops);
     if (prize.DrawingParts)
         for (const auto& part : prize.DrawingParts) Owner().Drawings().RemoveDrawingPart(*part);

@@ -7,6 +7,7 @@
 #include "model/alliance/AllianceTacticsStaticData.h"
 #include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/commands/RequestResponseManager.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/GraphicsTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
@@ -218,8 +219,10 @@ Ref<LevelUpUndoState> ExperienceWrapper::AddPoints(int64_t amount, bool addToTou
 }
 
 /// If the player's remaining experience is too low for the current level, the player also loses this level and its
-/// rewards.
+/// rewards. The periodic quests that have counted the experience can't be undone, and neither can some rewards. So
+/// requests the complete state from the server.
 void ExperienceWrapper::RemovePoints(const LevelUpUndoState& added, bool addToTournament) {
+    AppModel::ServerRequestResponse().SetFullRefresh();
     auto& account = *GameData().Account;
     account.Experience -= added.Experience;
     if (addToTournament) Owner().GlobalEvents().ExperienceGained(-added.Experience);
