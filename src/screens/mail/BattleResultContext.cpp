@@ -152,6 +152,8 @@ void BattleResultContext::ShowReport(const UserReadGuard& user, const Ref<Messag
     if (isNewlyOpened) {
         CooperativeResultExtendedMode.Set(false);
         CompleteAbilitiesQuest(user, *message);
+        if (type == MessageTypeId::BattleResult)
+            QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenBattleReport, /*param=*/0);
     }
 
     ReportItem->SetHeader(user, message, {this, &BattleResultContext::OnNavigationButtonClick});

@@ -52,7 +52,7 @@ class QuestInfoContext : public FormContext<QuestInfoState> {
 public:
     Child<QuestBodyContext> Body;
     Child<QuestTransferContext> QuestTransfer;
-    Child<ViralitySharingContext> Sharing{FormType::QuestInfoForm};
+    Child<ViralitySharingContext> Sharing{FormType::QuestsForm};  // the server has one switch for all quests
     BoolProperty ShowHideButton;
 
     void OnHideButtonClick();

@@ -13,6 +13,7 @@
 #include "model/quests/RatingWinners.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
+#include "screens/mail/MailHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -149,10 +150,12 @@ void RatingsContext::Refresh(const UserReadGuard& user) {
     if (hasJoinedOrLeft && _alliances->Enabled()) _alliances->Reload();
 }
 
-void OwnRatingContext::Initialize(const UserReadGuard&) {
+void OwnRatingContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms_RaitingForm_myRatingTitle");
     UserNote->Set(CurrentState->UserId);
-    New<GetUserRatingsCmd>(CurrentState->UserId)->IfOk([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
+    New<GetUserRatingsCmd>(CurrentState->UserId, MailHelper::GetLastFight(user))
+        ->IfOk([self = Ref(this)] { self->MarkAsDirty(); })
+        ->Execute();
 }
 
 /// Shows a player's place in each ranking. If the player was among the best three of a ranking last week, shows a
