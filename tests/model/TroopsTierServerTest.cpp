@@ -4,10 +4,13 @@
 #include "model/army/StaticTroopsTiersData.h"
 #include "model/army/TroopsLevelWrapper.h"
 #include "model/army/TroopsTierCommands.h"
+#include "model/army/TroopsTierNotifications.h"
 #include "model/army/TroopsTierObjLevelInfo.h"
 #include "model/army/UserTroopsData.h"
 #include "model/config/StaticData.h"
 #include "model/market/BlackMarketWrapper.h"
+#include "model/messages/BaseNotification.h"
+#include "model/messages/NotificationWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/UserAccount.h"
 #include "model/player/UserEditGuard.h"
@@ -63,6 +66,12 @@ TEST_F(TroopsTierServerTest, AnUpgradeTakesExperiencePointsAndTime) {
                             ->GameData->TroopsData->TiersLevelInfo[Tier]),
               Describe(*Held()));
     EXPECT_EQ(Upgrade(), static_cast<int32_t>(ErrorCode::TroopsTiers_TierIsAlreadyUpgrading));
+
+    // The player is told about the new rank, also after paying for its end.
+    while (AppModel::ReadUser().Notifications().Dequeue()) {}
+    EXPECT_EQ(Do(New<BuyTroopsTierLevelBoostCmd>(Tier)), Done);
+    const auto notification = AppModel::ReadUser().Notifications().Dequeue();
+    EXPECT_TRUE(notification && notification.As<TroopsTierUpgradeFinishedNotification>());
 }
 
 TEST_F(TroopsTierServerTest, ABoostThatFailsLeavesTheUpgradeRunning) {

@@ -5,7 +5,6 @@
 #include "model/alliance/AllianceNotifications.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/messages/NotificationWrapper.h"
-#include "model/player/NormalizationWrapper.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
 
@@ -46,7 +45,7 @@ void AllianceMissionData::Update(UserEditGuard& user, const Ref<AllianceMissionD
     CurrentMisssionId = other->CurrentMisssionId;
     MissionNormalizationTime = other->MissionNormalizationTime;
     UpdatableUtils::UpdateAll(user, MissionsById, other->MissionsById, [](UserEditGuard& user, const auto&...) {
-        user.Notifications().Enqueue(New<AllianceMissionStartedNotification>(), user.Normalization().Time());
+        user.Notifications().Enqueue(New<AllianceMissionStartedNotification>());
     });
 }
 

@@ -31,7 +31,7 @@ protected:
         auto& construction = *_tier->ConstructionInfo;
         const auto type = StaticData::Current()->GetTroopsTier(_tierId);
         if (!construction.InstantFinish)
-            user.Notifications().Enqueue(New<TroopsTierUpgradeFinishedNotification>(_tierId), Time());
+            user.Notifications().Enqueue(New<TroopsTierUpgradeFinishedNotification>(_tierId));
         ++construction.Level;
         _tier->LastUpgradeTime = construction.ConstructionFinishTime;
         construction.Finish();

@@ -49,11 +49,11 @@ protected:
         if (isConstruction) ++building.ConstructionInfo->Level;
         if (building.IsBroken) {
             building.IsBroken = false;
-            notifications.Enqueue(New<ExternalBuildingRepairedNotification>(Subject), Time());
+            notifications.Enqueue(New<ExternalBuildingRepairedNotification>(Subject));
         }
         if (building.IsDeploying) {
             building.IsDeploying = false;
-            notifications.Enqueue(New<ExternalBuildingDeployedNotification>(Subject), Time());
+            notifications.Enqueue(New<ExternalBuildingDeployedNotification>(Subject));
         }
         if (isConstruction) user.GlobalEvents().ExternalBuildingFinished(building);
         building.ConstructionInfo->Finish();
@@ -66,8 +66,7 @@ protected:
         QuestCompletionByExternalBuilding::TryComplete(user, static_cast<int32_t>(building.TypeId),
                                                        building.ConstructionInfo->Level);
         if (isConstruction)
-            notifications.Enqueue(New<ExternalBuildingCompletedNotification>(Subject, /*upgraded=*/oldLevel > 0),
-                                  Time());
+            notifications.Enqueue(New<ExternalBuildingCompletedNotification>(Subject, /*upgraded=*/oldLevel > 0));
     }
 };
 

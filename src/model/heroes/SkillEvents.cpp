@@ -48,7 +48,7 @@ protected:
         questSource->Skill = Subject;
         QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::LearnSkills, questSource);
         user.GlobalEvents().SkillFinished(*Subject);
-        user.Notifications().Enqueue(New<SkillResearchedNotification>(UserRef(user, Subject)), Time());
+        user.Notifications().Enqueue(New<SkillResearchedNotification>(UserRef(user, Subject)));
         user.Skills().OnChanged.Enqueue(Subject);
     }
 };

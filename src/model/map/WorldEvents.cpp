@@ -45,7 +45,7 @@ private:
     /// The unit may have brought more than fits into the stores. The next normalization removes the rest.
     void ReportLoss(UserEditGuard& user, const Resources& limit) const {
         const auto lost = Resources::Substract(*user.Resources().Raw(), limit)->ThresholdMin(*Resources::Empty());
-        if (lost->GreaterAny(0)) user.Notifications().Enqueue(New<ResourcesLostNotification>(lost), Time());
+        if (lost->GreaterAny(0)) user.Notifications().Enqueue(New<ResourcesLostNotification>(lost));
     }
 };
 

@@ -186,6 +186,8 @@ void NotificationWrapper::Enqueue(const List<Ref<BaseNotification>>& notificatio
     NotificationAdded.Enqueue();
 }
 
+/// Work that the player has paid to finish ends at exactly `_normalizationTime`, so this function drops its
+/// notification. If the player should see it, call Enqueue() without a time.
 void NotificationWrapper::Enqueue(const Ref<BaseNotification>& notification, DateTime time) {
     if (time > _normalizationTime) Enqueue(notification);
 }
