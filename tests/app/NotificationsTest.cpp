@@ -1,4 +1,4 @@
-#include <set>
+#include <map>
 #include <string>
 
 #include <gtest/gtest.h>
@@ -224,18 +224,45 @@ TEST_F(NotificationsTest, AReportWaitsForAScreenThatHasOpenedByItself) {
 }
 
 TEST_F(NotificationsTest, ThePlayerIsToldWhatWasAttackedWhileTheGameWasClosed) {
+    Prepare(player, [](UserGameData& data) { data.CommonData->LastSignInTime = data.NormalizationTime.AddHours(-1); });
+    // The player has won twice, and the first time was before the last visit.
+    for (const std::string time : {"now-2h", "now-1m"})
+        player.server.Post("mail", R"({"TypeId": "BattleResult", "Time": ")" + time + R"(", "BattleResult":
+            {"SectorUserId": 1002, "AttackerUserId": 1001, "DefenderUserId": 1002, "AttackerTroopsOrder": 2,
+             "AttackerWon": true}})");
     player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": -2003,
         "AttackerUserId": 1003, "DefenderUserId": 1001, "AttackerTroopsOrder": 3, "AttackerWon": true}})");
     // In the report about a tower, the tower itself is the defender.
     player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": -2005,
         "AttackerUserId": 1003, "DefenderUserId": -2005, "AttackerTroopsOrder": 1, "AttackerWon": true}})");
     player.Enter();
-    std::set<std::string> told;
-    player.Await([&] {
-        for (const auto* text : {"Your settlement was attacked", "Your tower was attacked"})
-            if (Tells(text)) told.insert(text);
-        return told.size() == 2;
+    const std::string victory = "Your troops have reached their target. Read the report.";
+    std::map<std::string, int> told{{"Your settlement was attacked", 0}, {"Your tower was attacked", 0}, {victory, 0}};
+    player.Await([&] {  // counts the frames in which each banner is shown
+        bool isAllTold = true;
+        for (auto& [text, frames] : told) isAllTold = (frames += Tells(text.c_str())) && isAllTold;
+        return isAllTold && !ScreenPlayer::Shows("TopNotificationPopup");
     });
+    EXPECT_GT(told[victory], 3000 / 34) << "The player needs more than three seconds for a long text";
+}
+
+/// Reports from before the start don't open, also if an older letter arrives later.
+TEST_F(NotificationsTest, AnOldReportDoesntOpenWithALetter) {
+    player.server.Post("mail", R"({"TypeId": "BattleResult", "Time": "now-1m", "BattleResult": {"SectorUserId": 1001,
+        "AttackerUserId": 1003, "DefenderUserId": 1001, "AttackerTroopsOrder": 6, "AttackerWon": true}})");
+    player.Enter();
+    player.server.Post("mail", R"({"UserIdFrom": 1002, "Time": "now-1d", "Text": "Hello"})");
+    player.Await([] { return AppModel::ReadUser().Messages().Repository().GetDialog(1002) != nullptr; });
+    ScreenPlayer::PlayFrames(60);
+    EXPECT_FALSE(ScreenPlayer::Shows("BattleResultForm"));
+}
+
+TEST(ExternalMailTest, ThePlayerIsToldWhatWasAttackedWhileTheGameWasClosed) {
+    ScreenPlayer player({"external_messages"});
+    player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1001,
+        "AttackerUserId": 1003, "DefenderUserId": 1001, "AttackerTroopsOrder": 1, "AttackerWon": true}})");
+    player.Enter();
+    player.Await("TopNotificationPopup/Banner/Line/Text", "Your base was attacked. Read the report.");
 }
 
 TEST_F(NotificationsTest, ThePlayerIsToldOnceThatAShieldHasEndedWhileTheGameWasClosed) {
@@ -327,6 +354,7 @@ TEST_F(NotificationsTest, TroopsThatHaveLearnedEnoughAreAnnouncedWithTheirReport
     player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1002,
         "AttackerUserId": 1001, "DefenderUserId": 1002, "AttackerTroopsOrder": 6, "AttackerWon": true,
         "AttackerTroopsTiersInfosByUser": {"1001": [{"ExperienceTierTotalAfter": 1e9, "TierId": )" + tier + "}]}}}");
+    player.Tap("BattleResultForm/Header/Close");
     player.Await("BattleExperienceActivatedPopup/Box/Troops/0");
 }
 

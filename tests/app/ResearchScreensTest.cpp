@@ -7,6 +7,7 @@
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/TechnologyTypeId.h"
+#include "model/economy/TechnologyCenter.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/SceneObject.h"
@@ -120,6 +121,28 @@ TEST(ResearchScreensTest, WhatIsCancelledCanBeBegunAgainAlsoAfterABreak) {
     player.Tap(footer + "Progress/Buttons/Cancel");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await(footer + "Research/Buttons/Buy");
+}
+
+TEST(ResearchScreensTest, AResearchThatThePlayerFinishesEarlyIsAnnounced) {
+    constexpr auto Uranium = static_cast<int32_t>(TechnologyTypeId::UraniumProduction);
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        for (const auto& technology : data.TechnologyCenter->ReasearchedTechnologies)
+            if (technology->TypeId == Uranium)
+                technology->ConstructionInfo->ConstructionFinishTime = data.NormalizationTime.AddMinutes(2);
+    });
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(Uranium, false));
+    const std::string footer = "TechInfoForm/Window/Footer/", banner = "TopNotificationPopup/Banner/Line/Text";
+    player.Await(footer + "Progress/Buttons/Boost/Caption", "Finish for free");
+    player.Tap(footer + "Progress/Buttons/Boost");
+    player.Await(banner, "Research complete: Uranium Enrichment, level\u00a02");
+    player.AwaitGone("TopNotificationPopup");
+    // The next level is bought at once.
+    AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(Uranium, false));
+    player.Tap(footer + "Research/Buttons/Instant");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+    player.Await(banner, "Research complete: Uranium Enrichment, level\u00a03");
 }
 
 TEST(ResearchScreensTest, NobodyHiresAResearcherBeforeThereIsAResearchCentre) {

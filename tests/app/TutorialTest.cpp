@@ -99,7 +99,7 @@ public:
     }
     /// Closes popups about new levels and battles.
     void ReadNews() {
-        for (int32_t frames = 0; frames < 60; ++frames) {
+        for (int32_t frames = 0; frames < 150; ++frames) {
             Engine::Frame();
             for (const std::string button : {"LevelUpPopup/Box/Ok", "OpenedFeaturePopup/Box/Ok",
                                              "IntroductionClanPopup/Box/Head/Close", "BattleResultForm/Header/Close"}) {

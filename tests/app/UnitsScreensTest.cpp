@@ -33,6 +33,8 @@
 #include "model/sector/Sector.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/UserCitySkinData.h"
+#include "screens/boosts/BoostState.h"
+#include "screens/boosts/BoostsHelper.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
@@ -484,6 +486,20 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
         return player.Shows("Pages/Queue/Content/Queues/1/First/Bar");
     });
     player.TakePicture("UnitShopQueue");
+    // The player finishes all of them early, and sees a notification after leaving the page.
+    BoostsHelper::OpenBoostForm(BoostState::ForTroopsQueue(0));
+    player.Tap("TroopsQueueBoostForm/Window/Footer/Now");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+    player.AwaitGone("TroopsQueueBoostForm");
+    ScreenPlayer::PlayFrames(60);
+    EXPECT_FALSE(player.Shows("TopNotificationPopup"));
+    AppViewModel::Forms()->Close();
+    player.Await([&] {
+        // The troops may also complete a task. The notification waits until its popup is closed.
+        const char* ok = "PeriodicQuestCompletePopup/Box/Answers/Ok";
+        if (player.Shows(ok)) player.Tap(ok);
+        return player.Shows("TopNotificationPopup/Banner/Line/Text", "All troops have been trained");
+    });
 }
 
 TEST(UnitsScreensTest, OnlyTheSelectedTroopsHaveAMainActionWhenAQuestChanges) {

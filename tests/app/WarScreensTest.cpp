@@ -10,12 +10,15 @@
 #include "model/army/Unit.h"
 #include "model/army/UnitIs.h"
 #include "model/army/UnitWrapper.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticUserLevelData.h"
 #include "model/map/Location.h"
 #include "model/map/LocationMineData.h"
 #include "model/map/LocationWrapper.h"
 #include "model/map/RaidLocation.h"
 #include "model/map/RaidWrapper.h"
 #include "model/map/UserWorldData.h"
+#include "model/player/UserAccount.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/controls/AvatarContexts.h"
@@ -88,6 +91,10 @@ TEST_F(WarScreensTest, ThePlayerWinsARaidRobsAPlayerAndHoldsAMine) {
     player.server.Post("clock", R"({"Advance": "6m"})");
     player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
 
+    // The raid will bring a new level.
+    Prepare(player, [](UserGameData& data) {
+        data.Account->Experience = StaticData::Current()->UserLevelData->PointsForLevel[data.Account->Level] - 1;
+    });
     Send({121, 82}, "GlobalMapRaidLocationMenuPopup/Box/Buttons/Attack");
     AwaitUnits(player, [](const auto&) { return AppModel::ReadUser().Raids().Get(1)->Closed; });
     // The player first sees how the location falls. The map doesn't show this again when a screen closes or when the
@@ -99,6 +106,9 @@ TEST_F(WarScreensTest, ThePlayerWinsARaidRobsAPlayerAndHoldsAMine) {
     camp->SetRaidLocation(AppModel::ReadUser(), 1);
     EXPECT_NE(camp->TextureName.Value(), "raid_location_destroyed");
     ReadReport("ReportOfARaid");
+    player.Await("LevelUpPopup/Box/Ok");
+    player.Tap("LevelUpPopup/Box/Ok");
+    player.AwaitGone("LevelUpPopup");
     EXPECT_FALSE(player.Shows("Raids/Raid/Upright/Fall"));
     player.Tap("Buttons/Home");
     player.Tap("Buttons/Map");

@@ -27,6 +27,7 @@
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/FutureCityIds.h"
 #include "model/economy/ShopWrapper.h"
+#include "model/economy/TechnologyResearchedNotification.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/UserDragonData.h"
 #include "model/heroes/UserSkillData.h"
@@ -34,6 +35,7 @@
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/messages/NotificationTypeId.h"
+#include "model/messages/NotificationWrapper.h"
 #include "model/notifications/LocalNotification.h"
 #include "model/notifications/LocalNotificationManager.h"
 #include "model/player/ConstructionData.h"
@@ -237,7 +239,14 @@ void BuySceneObjectBoostCmd::Boost(UserEditGuard& user) {
             _object->IsInventoryItem() ? EndNotification::Suppress : EndNotification::Keep);
 }
 
-void BuySceneObjectBoostCmd::OnBoosted(UserEditGuard& user) { user.Alliance().Help().SceneObjectBoosted(*_object); }
+void BuySceneObjectBoostCmd::OnBoosted(UserEditGuard& user) {
+    user.Alliance().Help().SceneObjectBoosted(*_object);
+    // The event at the end of a research that was finished early announces nothing.
+    const auto& finish = _object->ConstructionInfo->ConstructionFinishTime;
+    const bool isFinished = !finish || *finish <= user.Normalization().Time();
+    if (_object->IsTechnology() && isFinished)
+        user.Notifications().Enqueue(New<TechnologyResearchedNotification>(UserRef(user, _object)));
+}
 
 Ref<LocalNotification> BuySceneObjectBoostCmd::GetLocalNotification(DateTime finish) const {
     return ConstructionSteps::GetReminder(*_object, finish);

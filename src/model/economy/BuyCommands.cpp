@@ -11,9 +11,11 @@
 #include "model/economy/ConstructionSteps.h"
 #include "model/economy/DrawingWrapper.h"
 #include "model/economy/ShopWrapper.h"
+#include "model/economy/TechnologyResearchedNotification.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/messages/InvitationWrapper.h"
+#include "model/messages/NotificationWrapper.h"
 #include "model/notifications/LocalNotification.h"
 #include "model/notifications/LocalNotificationManager.h"
 #include "model/player/Buyable.h"
@@ -280,6 +282,9 @@ void BuyTechnologyCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) 
 void BuyTechnologyCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const Ref<BuyOutput>& output) {
     BuyCmd::Edit(user, input, output);
     OnStarted(user, *input, *output);
+    // The event at the end of an instant research announces nothing.
+    if (input->BuyInstantly)
+        user.Notifications().Enqueue(New<TechnologyResearchedNotification>(UserRef(user, _object)));
 }
 
 }

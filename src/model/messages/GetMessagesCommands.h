@@ -47,6 +47,7 @@ class GetNewestMessagesCmd : public CmdCallbacks<GetNewestMessagesCmd, BaseMessa
 public:
     explicit GetNewestMessagesCmd(const List<AdviserTypeId>& groupIds)
         : CmdCallbacks("GetNewestMessagesCmd"), _groupIds(groupIds.Clone()) {}
+    Ref<GetNewestMessagesCmd> DisableErrorPopup() { return _errorPopupEnabled = false, This(); }
 
 private:
     void CreateCommands(const MessagesRepository& mail) override;

@@ -11,6 +11,7 @@
 #include "model/alliance/LocationCityData.h"
 #include "model/army/ResurrectionWrapper.h"
 #include "model/army/StaticTroopsTiersData.h"
+#include "model/army/TrainingCompletedNotification.h"
 #include "model/army/TroopsCommands.h"
 #include "model/army/TroopsFactory.h"
 #include "model/army/TroopsFactoryWrapper.h"
@@ -63,11 +64,13 @@
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/BlackMarketItemTypeId.h"
 #include "model/market/BlackMarketWrapper.h"
+#include "model/messages/NotificationWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
@@ -631,7 +634,13 @@ public:
     }
     String GetName(const UserReadGuard&) const override { return Localized("forms-unitShop-queueTab-total"); }
     Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
-        return By(New<BuyTroopsQueueBoostCmd>(_groupId, BoostItems{itemId}));
+        // The orders announce their end only if they weren't finished early.
+        return By(New<BuyTroopsQueueBoostCmd>(_groupId, BoostItems{itemId}), [groupId = _groupId] {
+            auto user = AppModel::EditUserOrUseCurrent();
+            const auto isInTraining = [](const auto& order) { return order->PendingCount > 0; };
+            if (!user.Troops().Factory().GetOrders(groupId).Any(isInTraining))
+                user.Notifications().Enqueue(New<EntireTrainingOrderCompletedNotification>());
+        });
     }
 
 protected:

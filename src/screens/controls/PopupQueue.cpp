@@ -9,6 +9,8 @@
 #include "screens/scene/MainSceneContext.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/text/Localized.h"
+#include "system/Clock.h"
+#include "system/System.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -81,11 +83,21 @@ void PopupQueue::Withdraw(PopupType type, const Func<bool(const Object&)>& isRep
     std::erase_if(_waiting, [&](const Entry& entry) { return entry.popup == type && isReplaced(*entry.state); });
 }
 
-void PopupQueue::FollowUp(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state) {
-    _waiting.push_back({type, layer, state});
+void PopupQueue::AddFirst(Entry entry) {
+    entry.isFollowUp = true;
+    _waiting.push_back(std::move(entry));
     Listen(/*isListening=*/true);
     OpenNextSoon();
 }
+
+void PopupQueue::FollowUp(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state) {
+    AddFirst({.popup = type, .layer = layer, .state = state});
+}
+void PopupQueue::FollowUp(FormType type, const Ref<Object>& state, Func<bool()> isDue) {
+    AddFirst({.state = state, .form = type, .isDue = std::move(isDue)});
+}
+
+void PopupQueue::LetWatch() { _watchedUntil = System::Clock().Elapsed() + TimeSpan::FromSeconds(2); }
 
 void PopupQueue::OpenNextSoon() {
     if (_isOpeningSoon) return;
@@ -100,10 +112,15 @@ void PopupQueue::OpenNext() {
     // `Open` skips an entry that isn't needed any more. So continue until an entry has opened a popup.
     while (!_current && !_waiting.empty() && !_isAssistantSpeaking && !IsPopupOpen()) {
         const bool isScreenOpen = IsScreenOrToolOpen();
+        const bool isWatching = System::Clock().Elapsed() < _watchedUntil;
         // The list is sorted so that the last entry opens first.
-        const auto next = std::find_if(_waiting.rbegin(), _waiting.rend(),
-                                       [=](const Entry& entry) { return !isScreenOpen || entry.isOverForms; });
-        if (next == _waiting.rend()) return;
+        const auto next = std::find_if(_waiting.rbegin(), _waiting.rend(), [=](const Entry& entry) {
+            return entry.isOverForms || (!isScreenOpen && (!isWatching || entry.isFollowUp));
+        });
+        if (next == _waiting.rend()) {
+            if (isWatching) OpenNextSoon();  // look again in each frame until the two seconds are over
+            return;
+        }
         const auto entry = std::move(*next);
         _waiting.erase(std::next(next).base());  // converts the reverse iterator to the same entry
         Guarded(Log, "Failed to open what comes by itself", [&] { Open(entry); });

@@ -1,9 +1,11 @@
 #pragma once
 
 #include <initializer_list>
+#include <limits>
 #include <vector>
 
 #include "base/Action.h"
+#include "base/TimeSpan.h"
 #include "core/EventSubscriber.h"
 #include "core/Locator.h"
 #include "engine/nodes/Link.h"
@@ -41,6 +43,9 @@ public:
     /// Opens the next popup in the next frame, if the player isn't busy then. Call this when a tool of the main scene
     /// closes.
     void OpenNextSoon();
+    /// Keeps the screen free for two seconds, so that the player can watch a battle or a finished building. Only popups
+    /// and screens from `EnqueueOverForms` and `FollowUp` open during this time.
+    void LetWatch();
     /// Adds a popup that opens even while the player uses a screen. Use this for popups that can't wait until the
     /// player leaves the screen, and for popups that show the result of an action on the screen.
     void EnqueueOverForms(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr);
@@ -51,6 +56,8 @@ public:
     void Withdraw(PopupType type, const Func<bool(const Object&)>& isReplaced);
     /// Adds a popup that opens before all waiting popups. Use this if a popup closes and the new popup continues it.
     void FollowUp(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr);
+    /// Adds a screen that opens before all waiting popups, if `isDue` returns true.
+    void FollowUp(FormType type, const Ref<Object>& state, Func<bool()> isDue);
 
 private:
     struct Entry {
@@ -61,10 +68,15 @@ private:
         std::optional<FormType> form = {};
         Func<bool()> isDue = nullptr;
         Action<bool> onTurn = nullptr;
+        bool isFollowUp = false;
 
-        int32_t Priority() const { return popup ? static_cast<int32_t>(layer) : -1; }
+        int32_t Priority() const {
+            if (isFollowUp) return std::numeric_limits<int32_t>::max();
+            return popup ? static_cast<int32_t>(layer) : -1;
+        }
     };
     void Add(Entry entry);
+    void AddFirst(Entry entry);
     void Open(const Entry& entry);
     void OpenNext();
     void Clear();
@@ -78,6 +90,7 @@ private:
     bool _isListening = false;
     bool _isOpeningSoon = false;
     bool _isAssistantSpeaking = false;
+    TimeSpan _watchedUntil;  // see `LetWatch`
     EventSubscriber _subscriber;
     const Action<Link<IPopupState>> _onPopupChanged{this, &PopupQueue::OnPopupChanged};
     const Action<FormType> _onFormClosed = [this](FormType) { OpenNextSoon(); };

@@ -14,6 +14,7 @@
 #include "model/messages/MessageTypeId.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/MessagesRepository.h"
+#include "model/player/StatsWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/quests/QuestCompletion.h"
@@ -133,16 +134,17 @@ void WarMailContext::Initialize(const UserReadGuard& user) {
 
 /// Finds the unread report that gets a pointer, so that the player opens it. After a tap on the button of the quest
 /// about special abilities, this is the report of a battle in which troops use them. If the player hasn't tapped the
-/// button of any quest, it is a report about troops that have returned. Returns null if there is no such report. After
-/// finding a report, forgets the quest, so that the next refresh doesn't find another report.
+/// button of any quest, it is a report about troops that have returned since the last visit. Returns null if there is
+/// no such report. After finding a report, forgets the quest, so that the next refresh doesn't find another report.
 static Ref<Message> TakeQuestReport(const UserReadGuard& user) {
     auto& tappedQuest = QuestsUtils::Hints().LastInitedQuestPrototype;
     const bool isAboutAbilities = tappedQuest == FluentQuestId::OpenReportWithSpecialAbilities;
     if (!isAboutAbilities && tappedQuest != QuestHints::NoQuest) return nullptr;
+    const auto lastVisit = user.Stats().LastSignInTimePrev().value_or(DateTime());
     const auto report = user.Messages().Repository().Messages().FirstOrDefault([&](const auto& message) {
         const auto& body = *message->Body;
         if (message->Header->IsRead) return false;
-        if (!isAboutAbilities) return body.TypeId == MessageTypeId::TroopsSentBack;
+        if (!isAboutAbilities) return body.TypeId == MessageTypeId::TroopsSentBack && body.Time >= lastVisit;
         // The battle that shows the special abilities is part of the tutorial. Its defender has the id 0. Monsters have
         // this id too.
         return body.TypeId == MessageTypeId::BattleResult && body.BattleResult &&

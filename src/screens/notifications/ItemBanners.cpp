@@ -144,7 +144,8 @@ static NotificationBanner EffectExpired(const UserReadGuard& user, const EffectE
                     .Picture = "Pictures/Rewards/Bunker"};
         case UserFullProtection:
         case UserProtectionIntelligence:
-        case UserFakeArmy: return ItemText(user, "ui-notification-expiredEffect", item);
+        case UserFakeArmy:
+        case BunkerTroopsCapacity: return ItemText(user, "ui-notification-expiredEffect", item);
         default: return {};
     }
 }

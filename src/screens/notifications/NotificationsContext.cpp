@@ -3,10 +3,13 @@
 #include <array>
 
 #include "base/Register.h"
+#include "core/AppModel.h"
 #include "core/Guarded.h"
 #include "model/army/BattleResult.h"
 #include "model/army/TroopsOrderId.h"
+#include "model/messages/AdviserTypeId.h"
 #include "model/messages/BaseNotification.h"
+#include "model/messages/GetMessagesCommands.h"
 #include "model/messages/Message.h"
 #include "model/messages/MessageNotifications.h"
 #include "model/messages/MessageWrapper.h"
@@ -14,6 +17,7 @@
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/StatsWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/controls/PopupQueue.h"
 #include "screens/mail/MailHelper.h"
 #include "screens/scene/MainSceneContext.h"
 #include "screens/scene/MainSceneManager.h"
@@ -48,13 +52,35 @@ static bool IsAttackOnPlayer(const UserReadGuard& user, const Message& message) 
     return !isInBase && !message.Header->RefUserId && !MailHelper::IsAttacker(*battle, user.Id());
 }
 
+/// Returns true if the report is about a battle that the player has started.
+static bool IsOwnAttack(const UserReadGuard& user, const Message& message) {
+    const auto& battle = message.Body->BattleResult;
+    if (!battle || battle->AttackerUserId != user.Id()) return false;
+    const auto order = battle->AttackerTroopsOrder;
+    return order == TroopsOrderId::Attack || order == TroopsOrderId::Robbery || order == TroopsOrderId::Occupation;
+}
+
+/// Loads the battle reports, because some servers don't send them with the player's state. Then announces the battles
+/// that happened while the game was closed.
+void NotificationsContext::Initialize(const UserReadGuard&) {
+    New<GetNewestMessagesCmd>(List{AdviserTypeId::Vantrel})
+        ->DisableErrorPopup()
+        ->IfOk({this, &NotificationsContext::AddEarlierBattles})
+        ->Execute();
+}
+
 /// Informs the player about attacks whose reports are still unread. Skips reports from before the previous sign-in,
-/// because otherwise each start of the game would look like a new attack.
-void NotificationsContext::Initialize(const UserReadGuard& user) {
+/// because otherwise each start of the game would look like a new attack. The banners about the player's own attacks
+/// have the same text, so only one of them is shown.
+void NotificationsContext::AddEarlierBattles() {
+    if (!AppModel::IsActive()) return;  // the session has ended in the meantime
+    const auto user = AppModel::ReadUserOrUseCurrent();
     const auto lastVisit = user.Stats().LastSignInTimePrev().value_or(DateTime());
     for (const auto& message : user.Messages().Repository().Messages())
-        if (!message->Header->IsRead && message->Body->Time > lastVisit && IsAttackOnPlayer(user, *message))
+        if (!message->Header->IsRead && message->Body->Time > lastVisit &&
+            (IsAttackOnPlayer(user, *message) || IsOwnAttack(user, *message)))
             _banners.Waiting.push_back(New<BattleMessageNotification>(UserRef(user, message)));
+    MarkAsDirty();
 }
 
 /// Calls `Refresh` when there is a new notification, and when the player has opened or closed something. A waiting
@@ -88,8 +114,12 @@ NotificationScreen NotificationsContext::GetScreen(const UserReadGuard& user) co
 /// just opened a screen or a popup, hides the banner instead, so that the player can first look at what has opened.
 void NotificationsContext::Refresh(const UserReadGuard& user) {
     while (const auto notification = user.Notifications().Dequeue()) {
-        if (const auto kind = NotificationKind::Of(*notification))
-            (kind->IsBanner() ? _banners : _popups).Waiting.push_back(notification);
+        const auto kind = NotificationKind::Of(*notification);
+        if (!kind) continue;
+        (kind->IsBanner() ? _banners : _popups).Waiting.push_back(notification);
+        // Something has just happened, and it may also have brought a new level. The popup about the level must not
+        // cover it.
+        if (kind->IsBanner()) PopupQueue::Instance().LetWatch();
     }
     for (const auto& danger : _dangers.FindNew(user)) _banners.Waiting.push_back(danger);
 

@@ -22,6 +22,8 @@ protected:
     void OnDisabled() override;
 
 private:
+    void AddEarlierBattles();
+
     struct Queue {
         std::vector<Ref<BaseNotification>> Waiting;  // the oldest one is first
         NotificationStatesHistory History;

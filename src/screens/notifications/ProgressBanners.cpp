@@ -243,16 +243,17 @@ using enum FormType;
 /// of screens. While one of these screens is open, the banner isn't shown. An entry without a set uses `Forms::Common`.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
+    static constexpr BannerRule AfterForm{.Forbidden = Forms::Full, .WaitsForForm = true};
     static const BannerKind banners[] = {
-        {BuildingFinished, {Forms::Full}},
-        {TechnologyResearched, {Forms::Full}},
-        {SkillResearched, {Forms::Full}},
+        {BuildingFinished, AfterForm},
+        {TechnologyResearched, AfterForm},
+        {SkillResearched, AfterForm},
         InventoryDestroyed,
         InventoryUpgraded,
-        {TrainingCompleted, {Forms::Full}},
-        TrainingOrderCompleted,
+        {TrainingCompleted, AfterForm},
+        {TrainingOrderCompleted, AfterForm},
         BannerKind::Text<EntireTrainingOrderCompletedNotification>("ui-notification-entireTrainingOrderCompleted",
-                                                                   "Pictures/Rewards/Troops", {Forms::Full}),
+                                                                   "Pictures/Rewards/Troops", AfterForm),
         BannerKind::Text<TroopsMutatedNotification>("ui-notification-TroopsMutated", "Pictures/Rewards/Troops",
                                                     {Forms::Full - FormSet{EmitterInfoForm, SendAntigenForm}}),
         BannerKind::Text<TroopsResurrectedNotification>("ui-notification-HospitalTroopsResurrected",

@@ -1,9 +1,13 @@
 #include "screens/notifications/TopNotificationPopup.h"
 
+#include <algorithm>
+
 #include "base/Register.h"
+#include "base/text/Utf16.h"
 #include "engine/layout/RectTransform.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/nodes/Transform.h"
+#include "screens/notifications/TopNotificationPopupContext.h"
 #include "screens/scene/MainSceneContext.h"
 #include "screens/scene/MainSceneManager.h"
 #include "view/shell/Form.h"
@@ -21,8 +25,8 @@ void TopNotificationPopup::WhenCreated() {
     if (Swipe) Swipe->Swiped.Subscribe([this](SwipeDirections) { Leave(); });
 }
 
-/// Shows a banner for `DisplayDurationSeconds`. If the previous banner is just moving out of the screen, the new one
-/// moves in from there.
+/// Shows a banner for `DisplayDurationSeconds`, or longer if its text is long. If the previous banner is just moving
+/// out of the screen, the new one moves in from there.
 void TopNotificationPopup::SetState(const Ref<Object>& state) {
     Popup::SetState(state);
     const bool wasLeaving = _isLeaving;
@@ -33,7 +37,10 @@ void TopNotificationPopup::SetState(const Ref<Object>& state) {
     }
     // When the time is over, close the popup only if it still shows the same banner.
     ++_bannerNumber;
-    CallLater(DisplayDurationSeconds, [this, bannerNumber = _bannerNumber] {
+    constexpr float SecondsPerCharacter = 0.08f;
+    const auto& text = state.Cast<TopNotificationState>()->Banner.Text;
+    const float readingTime = SecondsPerCharacter * static_cast<float>(Utf16::Length(text));
+    CallLater(std::max(DisplayDurationSeconds, readingTime), [this, bannerNumber = _bannerNumber] {
         if (bannerNumber == _bannerNumber) Leave();
     });
 }

@@ -17,6 +17,7 @@
 #include "model/messages/MessagesRepository.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
+#include "model/player/StatsWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "screens/controls/PopupQueue.h"
@@ -224,13 +225,13 @@ static bool IsWatchingMarches() {
 /// map, waits a moment, so that the player can see how the target of the attack falls.
 void AutoReportOpeningContext::Refresh(const UserReadGuard& user) {
     const bool isFirstRefresh = std::exchange(_isFirstRefresh, false);
-    // Don't open reports that were already there at the start of the game.
+    // Don't open reports that were already there at the start of the game, also if a letter arrives later.
     if (isFirstRefresh || user.Experience().Level() > LastLevelWithAutomaticReports) return;
     const auto messages = user.Messages().Repository().Messages();
     const auto newest = std::max_element(messages.begin(), messages.end(),
                                          [](const auto& a, const auto& b) { return a->Body->Time < b->Body->Time; });
     if (newest == messages.end() || !(*newest)->HasBattleResultData() || (*newest)->Header->IsRead ||
-        !IsInterestingBattle(**newest))
+        (*newest)->Body->Time < user.Stats().LastSignInTime() || !IsInterestingBattle(**newest))
         return;
     const int64_t id = (*newest)->Header->Id;
     IsOpeningSoon.Set(true);
@@ -267,7 +268,7 @@ void AutoReportOpeningContext::OpenReport(int64_t id) {
     if (isWatching)
         queue.EnqueueOverForms(FormType::BattleResultForm, state, [isDue] { return IsWatchingMarches() && isDue(); });
     else
-        queue.Enqueue(FormType::BattleResultForm, state, isDue);
+        queue.FollowUp(FormType::BattleResultForm, state, isDue);
 }
 
 }

@@ -26,6 +26,7 @@ constexpr const char* ShownDateKey = "SupportManager.RateMeDialogShownDate";
 constexpr const char* NegativeResultsKey = "SupportManager.RateMeNegativeDialogResultsCount";
 constexpr const char* NeverAgainKey = "SupportManager.DoNotShowRateMePopupAgain";
 constexpr int32_t TimeoutMs = 5000;
+constexpr int32_t RetryMs = 200;
 constexpr int32_t DaysBetween = 3;
 constexpr int32_t MaxNegativeResults = 3;
 
@@ -60,12 +61,12 @@ void SupportManager::TryShowReviewAlert() {
     _subscriber.Subscribe(AppViewModel::OnSceneLoaded(), [this] {
         if (const auto timer = std::exchange(_timer, nullptr)) timer->Dispose();
     });
-    ShowLater();
+    ShowLater(TimeoutMs);
 }
 
-/// Asks the player to rate the game after a few seconds. If a screen or popup is open then, `ShowRateDialog` calls this
+/// Asks the player to rate the game after this time. If a screen or popup is open then, `ShowRateDialog` calls this
 /// function again.
-void SupportManager::ShowLater() {
+void SupportManager::ShowLater(int32_t milliseconds) {
     if (_timer) _timer->Dispose();
     _timer = CommonTimerCreator::Create(
         // This object holds the timer. If the timer also held this object, neither would ever be destroyed. So the
@@ -74,13 +75,13 @@ void SupportManager::ShowLater() {
             MainThread::Enqueue("SupportManager.ShowRateDialogAction",
                                 [] { AppViewModelOf<SupportManager>::Impl()->ShowRateDialog(); });
         },
-        TimeoutMs);
+        milliseconds);
 }
 
 /// Asks the player to rate the game. The timer of `ShowLater` calls this function.
 void SupportManager::ShowRateDialog() {
     if (!_timer) return;  // null if the scene has changed in the meantime
-    if (IsAnythingOpen()) return ShowLater();
+    if (IsAnythingOpen()) return ShowLater(RetryMs);
     std::exchange(_timer, nullptr)->Dispose();
     StoreShownDate();
     // The popup opens by itself, so the player's next tap may be meant for the base or the map. Ignore taps for a

@@ -20,7 +20,7 @@ public:
     static void DoNotShowRateAlertAgain();
 
 private:
-    void ShowLater();
+    void ShowLater(int32_t milliseconds);
     void ShowRateDialog();
 
     Ref<ITimer> _timer;
