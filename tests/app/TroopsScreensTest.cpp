@@ -915,7 +915,7 @@ TEST(TroopsScreensTest, AnItemMakesAJointAttackStronger) {
     player.Await([] { return ScreenPlayer::Tells("CreateCooperativeAttackForm", "Attack bonus: 25%  "); });
     player.Tap("CreateCooperativeAttackForm/Window/Footer/Order/Send");
     const std::string attack = "JointAttackDetailsForm/Window/Content/Attack/";
-    player.Await(attack + "Power/Attack/Value", "4,269");
+    player.Await(attack + "Power/Attack/Value", "4,310");
     player.TakePicture("JointAttackWithBonus");
     {
         const auto user = AppModel::EditUser();
@@ -923,7 +923,7 @@ TEST(TroopsScreensTest, AnItemMakesAJointAttackStronger) {
         attacks.GetUserCooperativeAttacks()[0]->BuffExpirationTime = user.Normalization().Time();
         attacks.OnChanged.Enqueue();
     }
-    player.Await(attack + "Power/Attack/Value", "3,415");
+    player.Await(attack + "Power/Attack/Value", "3,448");
 }
 
 TEST(TroopsScreensTest, AShieldEndsWhenTheJointAttackLeaves) {
@@ -969,7 +969,7 @@ TEST(TroopsScreensTest, AGarrisonIsAsStrongInItsListAsOnItsCard) {
     player.Tap(card);
     player.Await("TroopsInfo/Window/Content/Troops/Rows/0");
     EXPECT_EQ(ScreenPlayer::Read("TroopsInfo/Window/Content/Troops/Power/Powers"), strength);
-    EXPECT_TRUE(ScreenPlayer::Tells("TroopsInfo/Window/Content/Troops/Rows/1", "Power: 1,248"));  // 40 × 30 + 4%
+    EXPECT_TRUE(ScreenPlayer::Tells("TroopsInfo/Window/Content/Troops/Rows/1", "Power: 1,260"));  // 40 × 30 + 5%
 }
 
 TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
