@@ -183,13 +183,12 @@ TEST(ExternalBuildingsScreensTest, ThePlayerCollectsWhatOutpostsHaveProduced) {
         R"({"Enabled":1,"SlotUnlockLevels":[1,2,3],
             "BuildingsSettings":{"Enabled":1,"MaxScrewsByCommandCenterLevel":[50,50,50,50,50,50,50,50,50,50]}})")});
     Prepare(player, [](UserGameData& data) {
-        data.ExternalSlotsData->BuildingsData->Buildings[1] = FromNames<ExternalBuilding>(
+        const auto workshop = FromNames<ExternalBuilding>(
             R"({"Id":2,"SlotId":2,"TypeId":4,"ConstructionInfo":{"Level":1},"IsBroken":0,"IsDeploying":0,
-                "UserPrizeFactory":{
-                    "ConstructionInfo":{},
-                    "ProducedPrizes":[
-                        {"BlackMarketItems":{"303":1}},{"BlackMarketItems":{"303":1}},
-                        {"BlackMarketItems":{"303":1}}]}})");
+                "UserPrizeFactory":{"ConstructionInfo":{},"ProducedPrizes":[{"BlackMarketItems":{"303":1}}]}})");
+        auto& prizes = workshop->UserPrizeFactory->ProducedPrizes;
+        while (prizes.Count() < 12) prizes.Add(prizes[0]);
+        data.ExternalSlotsData->BuildingsData->Buildings[1] = workshop;
     });
     player.Enter();
     const auto openProduction = [&](ExternalBuildingTypeId outpost) {
@@ -203,9 +202,9 @@ TEST(ExternalBuildingsScreensTest, ThePlayerCollectsWhatOutpostsHaveProduced) {
     player.Await(production + "/Content/Made/Left", "Storage full. Time to collect!");
     player.TakePicture("ExternalBuildingItems");
     player.Tap(production + "/Footer/Collect");
-    player.Await(production + "/Content/Made/Label", "10-minute speed-up 0/3");
+    player.Await(production + "/Content/Made/Label", "10-minute speed-up 0/12");
     player.AwaitGone(production + "/Footer/Collect");
-    EXPECT_EQ(countSpeedUps(), before + 3);
+    EXPECT_EQ(countSpeedUps(), before + 12);
 
     // The player has 45 screws, and the factory holds 15 more. Only 5 of them fit.
     openProduction(ExternalBuildingTypeId::ScrewsMine);

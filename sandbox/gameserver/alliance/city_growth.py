@@ -80,11 +80,10 @@ def city_rebuildings(game: Game) -> Iterator[TimedEvent]:
     OTHERS_BUILD_TO, or to a higher level that their city has lost in an attack of the player. Otherwise all cities
     would soon have the lowest possible level, and attacks couldn't lower it any further."""
     levels = game.configuration.data.AllianceCityData.CityLevelInfos
-    own_city_id = game.alliance.AllianceData.AllianceCityData.AllianceCityId
     for location in game.locations:
         city = location.CityInfo
         wanted_level = max(game.state.FallenCities.get(str(location.Id), 0), OTHERS_BUILD_TO)
-        if not city or city.Level >= wanted_level or location.Id == own_city_id:
+        if not city or city.Level >= wanted_level or location.OccupantAllianceId == game.alliance.AllianceId:
             continue
         # A city grows by one level at a time. The work on the next level starts at the latest change of the city's
         # level, which is either a loss (`LastDowngradeTime`) or a new level (`Rebuilt`). The work on a city that the
