@@ -1359,6 +1359,12 @@ class ArmiesTest(SignedInTestCase):
         self.send(DEPOSIT, RETURN, {TROOPER: 300})
         self.assertAlmostEqual(self.units()[0]["TroopsPayload"]["Resources"]["Money"], 20 * 100 + 24 * 125, delta=30)
 
+    def test_troops_dont_follow_a_deposit_that_has_moved(self) -> None:
+        place = self.client.call("GetLocationNotes", {"LocationIds": [2020]})[0]["MapPos"]
+        former_place = place | {"X": place["X"] + 1}
+        self.assert_refused(1511, lambda: self.send(DEPOSIT, OCCUPATION, {TROOPER: 10}, KnownTargetMapPos=former_place))
+        self.send(DEPOSIT, OCCUPATION, {TROOPER: 10}, KnownTargetMapPos=place)
+
     def test_a_deposit_was_held_for_as_long_as_anybody_was_there(self) -> None:
         """This also holds if the player looks only after the troops have left, or recalls some of them earlier."""
         for steps in ("5h",), ("15m", "12m"):
@@ -2404,7 +2410,8 @@ class NeighboursTest(SignedInTestCase):
         boxes = self.client.whole_state()["BlackMarketData"]["BoxesItems"]
         date, chest = max((date, chest) for chest in ("18000", "18003") if chest in boxes
                           for date in boxes[chest]["ExpiryDates"])
-        self.advance("8d")
+        for _ in range(8):
+            self.advance("1d")
         self.client.act("GachaChest.Open", {"BmiData": {"TypeId": int(chest), "ExpiryDate": date}, "OpenAll": 0})
         self.client.call("LeaveAlliance", 501)
         self.server.control("POST", "give", {"GoldMoney": 1000})

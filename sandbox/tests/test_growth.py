@@ -15,20 +15,26 @@ from gameserver.alliance.joint_attacks import alliance_attacks
 from gameserver.alliance.wars import round_points
 from gameserver.army.armies import troops_of
 from gameserver.army.encounters import lower_city_level
+from gameserver.army.flows import received_balance
 from gameserver.clock import Clock
+from gameserver.commands.alliance_bonuses import use_up_protection
+from gameserver.commands.buildings import add_new_object
 from gameserver.commands.quests import next_in_story, open_pack
 from gameserver.configuration import amounts
+from gameserver.errors import Refusal
 from gameserver.fields import enum_value
 from gameserver.map.deposits import full_at, load_from_deposit, possible_load
-from gameserver.notes import location_note
+from gameserver.notes import alliance_note, location_note
 from gameserver.opening import open_game
 from gameserver.players.neighbours import play
 from gameserver.players.newcomers import add_newcomer
 from gameserver.quests.deeds import ACHIEVEMENTS
 from gameserver.quests.tournaments import Deed, add_score, begin_tournament, possible_tournaments
-from gameserver.records.alliance import AllianceMember
+from gameserver.records.alliance import AllianceMember, TacticsEffectsBonuses
+from gameserver.records.alliance_help import AllianceHelpUpgradableObjectInfo, UserAllianceHelpData
 from gameserver.records.enums import AllianceMemberRankId, ObjectTypeId
-from gameserver.records.player import ConstructionObjInfo, SceneObject, TroopsPayload, Unit
+from gameserver.records.player import (
+    ConstructionObjInfo, DailyResourceFlow, SceneObject, TroopsPayload, Unit, UserResourceFlow)
 from gameserver.sector.bonuses import in_progress
 from gameserver.simulation import bring_up_to_date
 from gameserver.world import World
@@ -686,6 +692,24 @@ class GrowthTest(SignedInTestCase):
         found = self.client.call("Rating.FindAlliances",
                                  {"Name": "", "IndexFrom": 0, "MaxCount": 10, "WithShortNames": 0})["AllianceNotes"]
         self.assertNotIn(own, [note["Id"] for note in found])
+        # The player's next alliance gets an id of its own, even if the player was in another one in between.
+        self.client.call("Alliance.JoinAcademy", {"AllianceId": 502})
+        self.client.call("LeaveAlliance", 502)
+        self.server.control("POST", "give", {"GoldMoney": 1000})
+        self.client.refresh(IsForceRefresh=1)
+        self.client.act("CreateAlliance", {"Name": "Iron Fist", "ShortName": "IF", "Flag": "bg:1,img:1,col:1"})
+        self.assertGreater(self.state()["AllianceData"]["AllianceId"], own)
+
+    def test_a_mission_that_ended_without_the_player_brings_no_chest(self) -> None:
+        before = self.boxes()["2600"]["Count"]
+        self.client.call("LeaveAlliance", 501)
+        self.advance("3d")
+        self.client.call("Alliance.AddRequest", {"AllianceId": 501})
+        self.advance("61s")
+        self.client.refresh()
+        self.assertEqual(self.boxes()["2600"]["Count"], before)
+        missions = self.client.call("GetAlliance", 501)["AllianceData"]["MissionData"]["Missions"]
+        self.assertEqual([mission["MissionState"] for mission in missions], [9, 5])
 
     def test_a_dissolved_alliance_builds_no_more(self) -> None:
         game = ServerHere().game
@@ -731,7 +755,8 @@ class GrowthTest(SignedInTestCase):
         self.client.refresh()
         before = self.client.state["TroopsData"]["Troops"]["CountByType"]["1"]
         self.client.act("AllianceAchievement.ApplyBonus", 2)
-        self.assertEqual(self.client.state["TroopsData"]["Troops"]["CountByType"]["1"], before + 20 + 60)
+        # The player can claim the rewards of both levels, and this is the one of the lower level.
+        self.assertEqual(self.client.state["TroopsData"]["Troops"]["CountByType"]["1"], before + 20)
 
     def test_a_friend_follows_the_link_and_brings_prizes(self) -> None:
         self.server.stop()
@@ -789,6 +814,38 @@ class WorldTest(unittest.TestCase):
         self.assertGreater(gained, 0)
         self.assertEqual([points - own_points[0] for points in own_points], [0, gained, 2 * gained, 3 * gained])
         self.assertEqual([points - alliance_points[0] for points in alliance_points], [0, gained, gained, 2 * gained])
+
+    def test_earlier_days_count_for_an_exchange_that_they_made_possible(self) -> None:
+        """The limit is 100,000 in seven days."""
+        game = ServerHere().game
+        for days, balance in (({7: 60_000, 1: -90_000}, -90_000), ({8: 9, 7: 60_000, 1: -150_000}, -90_000),
+                              ({7: 10_000, 1: -150_000}, -100_000), ({1: 150_000}, 100_000)):
+            with self.subTest(days):
+                game.data.WorldData.ResourcesFlow = [UserResourceFlow(UserId=1003, DailyResourceFlows=[
+                    DailyResourceFlow(Date=(game.now // DAY_MS - days_ago) * DAY_MS, Resources=float(amount))
+                    for days_ago, amount in days.items()])]
+                self.assertEqual(received_balance(game, 1003), balance)
+
+    def test_an_alliance_can_get_only_as_many_debuffs_as_it_has_won(self) -> None:
+        target = alliance_note(ServerHere().game, 502)
+        target.ActiveTacticsBonuses = [TacticsEffectsBonuses(TournamentPrototypeId=200003, MaxDebuffsNumber=2)]
+        use_up_protection(target, 200003, 2)
+        with self.assertRaises(Refusal):
+            use_up_protection(target, 200003, 1)
+
+    def test_a_cancelled_building_for_which_the_alliance_was_asked_keeps_its_id(self) -> None:
+        game = ServerHere().game
+        game.data.AllianceData.AllianceHelpData = UserAllianceHelpData(Requests=[], LastRequestedObjectsLevels=[
+            AllianceHelpUpgradableObjectInfo(ObjectId=8000, KindId=0, Level=0)])
+        new = SceneObject(TypeId=ObjectTypeId.BuildingIdBank)
+        add_new_object(game, game.configuration.types[new.TypeId], new)
+        self.assertEqual(new.Id, 8001)
+
+    def test_an_alliance_without_a_city_has_no_tournament_for_flags(self) -> None:
+        game = ServerHere().game
+        self.assertIn(42, possible_tournaments(game, set()))
+        game.alliance.AllianceData.AllianceCityData.AllianceCityId = None
+        self.assertNotIn(42, possible_tournaments(game, set()))
 
     def test_promoted_generals_are_better(self) -> None:
         power = World(f"{FOLDER}/world.json").configuration.data.GeneralsData.Power

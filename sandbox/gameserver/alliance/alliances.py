@@ -30,7 +30,7 @@ from ..records.social import AllianceNote
 from ..timed_events import TimedEvent, background_event_source, event_source
 from ..times import DAY_MS, HOUR_MS, SECOND_MS, WEEK_MS
 from .flags import update_flag_places
-from .missions import begin_mission, show_achievements, skip_former_progress, update_achievement_levels
+from .missions import OVER, begin_mission, show_achievements, skip_former_progress, update_achievement_levels
 from .news import send_alliance_news
 
 ANSWER_MS = 60 * SECOND_MS  # the time after which alliances and players answer requests and invitations
@@ -301,16 +301,22 @@ def switch_alliance(game: Game, alliance: Alliance) -> None:
     update_flag_places(game)
     make_alliance_records(alliance)
     alliance.AllianceData.TacticsData = public_tactics(require_alliance_note(game, alliance.AllianceId))
-    begin_first_mission(game, alliance)
+    begin_next_mission(game, alliance)
     skip_former_progress(game)  # Missions count only what the player does after joining.
     begin_activity_history(game, alliance)
 
 
-def begin_first_mission(game: Game, alliance: Alliance) -> None:
-    """Begins a mission if the alliance has never had one."""
+def begin_next_mission(game: Game, alliance: Alliance) -> None:
+    """Begins a mission if the alliance has none, or if the last one has ended while the player wasn't a member. The
+    player gets no reward for that one."""
     data = alliance.AllianceData
     if data.MissionData is None:
-        data.MissionData = AllianceMissionData(CurrentMisssionId=1, MissionNormalizationTime=game.now, Missions=[])
+        data.MissionData = AllianceMissionData(CurrentMisssionId=1, Missions=[])
+    last_mission = data.MissionData.Missions[-1] if data.MissionData.Missions else None
+    if last_mission is None or last_mission.DateTo <= game.now:
+        if last_mission is not None:
+            last_mission.MissionState = OVER
+        data.MissionData.MissionNormalizationTime = game.now
         begin_mission(game, data.MissionData, game.now)
 
 

@@ -19,10 +19,16 @@ def today(game: Game) -> int:
 
 def received_balance(game: Game, other_player: int) -> float:
     """Returns the resources that the player got from another player in the last days, minus those that the player
-    gave."""
-    flow = game.data.WorldData.ResourcesFlow.find(UserId=other_player)
-    since = today(game) - (game.configuration.data.KnownUsersData.UserResourceFlowLimitPeriodDays - 1) * DAY_MS
-    return sum(day.Resources for day in flow.DailyResourceFlows if day.Date >= since) if flow else 0.0
+    gave. If this is beyond the limit for such a period, some of it was only possible because of earlier days. So these
+    are added then, and the rest beyond the limit is left out. The client uses the same rule."""
+    rules, flow = game.configuration.data.KnownUsersData, game.data.WorldData.ResourcesFlow.find(UserId=other_player)
+    since, limit = today(game) - (rules.UserResourceFlowLimitPeriodDays - 1) * DAY_MS, rules.UserResourcesFlowLimit
+    days = list(flow.DailyResourceFlows) if flow else []
+    balance = sum(day.Resources for day in days if day.Date >= since)
+    for day in reversed([day for day in days if day.Date < since]):
+        if abs(balance) > limit:
+            balance += day.Resources
+    return max(min(balance, limit), -limit)
 
 
 def flow_with(game: Game, other_player: int) -> UserResourceFlow:

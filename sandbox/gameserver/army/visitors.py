@@ -196,11 +196,12 @@ def rob_base(game: Game, unit: Unit, time: int) -> list[float]:
 def power_of_defenders(game: Game, own_troops: Counts, friends: Counts, generals: list[UserGeneralInfo],
                        abilities: list[SpecialAbilityBattleInfo]) -> float:
     """Returns the strength of all defenders of the player's base: the player's troops, the troops of other players, and
-    the base itself. Generals make the player's troops stronger. The bonus of the base makes all defenders stronger, and
-    an ability can raise this bonus."""
+    the base itself. Generals make the player's troops stronger. The bonus of the base makes all defenders stronger. An
+    ability can raise this bonus and the strength of the base."""
     scene = HOME._replace(advantage=advantage(game, generals[0] if generals else None, other=None))
-    power = defence_of(game, own_troops, scene) + defence_power(game, friends) + base_defence(game)
-    return power * (1 + base_defence_bonus(game) / 100 * (1 + ability_power(abilities, Ability.StrongerWalls)))
+    stronger_walls = 1 + ability_power(abilities, Ability.StrongerWalls)
+    power = defence_of(game, own_troops, scene) + defence_power(game, friends) + base_defence(game) * stronger_walls
+    return power * (1 + base_defence_bonus(game) / 100 * stronger_walls)
 
 
 def defend_base(game: Game, unit: Unit, time: int) -> None:

@@ -12,6 +12,7 @@ from ..notes import location_note, target_id
 from ..quests.rewards import add_skill_points
 from ..quests.tournaments import fights_for_flags
 from ..records.alliance import Alliance, AllianceTacticsData, AllianceTacticsEffect, ApplyEffectsInput, ReturnFlagInput
+from ..records.social import AllianceNote
 from .alliance import alliance_action
 from .registry import refreshing_action
 
@@ -40,6 +41,8 @@ def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> No
     are_allowed = usable_ids.issuperset(wanted_ids)
     if tactics_bonus is None or getattr(tactics_bonus, counter_name) < len(wanted_ids) or not are_allowed:
         raise Refusal(OBJECT_NOT_FOUND, "The alliance has no such effects")
+    if not is_for_own_alliance:
+        use_up_protection(target_alliance, sent.TournamentPrototypeId, len(wanted_ids))
     setattr(tactics_bonus, counter_name, getattr(tactics_bonus, counter_name) - len(wanted_ids))
     own_public_data.ActiveTacticsBonuses = tactics.EffectsBonuses  # Everybody sees how many effects are left.
     effects = [AllianceTacticsEffect(TypeId=kind, TournamentPrototypeId=tactics_bonus.TournamentPrototypeId,
@@ -53,11 +56,21 @@ def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> No
         tactics.ActiveEffects = [*active_tactics(game, tactics.ActiveEffects), *effects]
 
 
+def use_up_protection(target: AllianceNote, tournament_id: int, count: int) -> None:
+    """Counts debuffs towards the limit of an alliance that has won protection in a tournament. Refuses the request if
+    there would be too many."""
+    protection = target.ActiveTacticsBonuses.find(TournamentPrototypeId=tournament_id)
+    if protection is not None and protection.MaxDebuffsNumber is not None:
+        if protection.MaxDebuffsNumber < count:
+            raise Refusal(OBJECT_NOT_FOUND, "The alliance is protected from further debuffs")
+        protection.MaxDebuffsNumber -= count
+
+
 @refreshing_action("AllianceAchievement.ApplyBonus", int)
 def take_achievement_bonus(game: Game, type_id: int) -> None:
-    """Gives the player the bonuses for an achievement of the alliance: skill points and troops. Each level of the
-    achievement brings a bonus to the members who have helped to reach it. New members on trial (trainees) can't take it
-    yet."""
+    """Gives the player the bonus for the lowest level of an alliance's achievement whose bonus is still waiting: skill
+    points and troops. Each level brings a bonus to the members who have helped to reach it. New members on trial
+    (trainees) can't take it yet."""
     membership, rules = game.data.AllianceData, game.configuration.data.AllianceData
     achievement = game.data.StatsData.AllianceAchievementsExtended.find(TypeId=type_id)
     kind = rules.AchievementTypes.find(TypeId=type_id)
@@ -65,13 +78,15 @@ def take_achievement_bonus(game: Game, type_id: int) -> None:
         raise Refusal(CANNOT_TAKE_BONUS, "Cannot get bonus")
     if (membership.TrialFinishExpectedDate or 0) > game.now:
         raise Refusal(TRIAL_PERIOD, "User should be in alliance for more then X days")
-    for level, progress in achievement.LevelsInfo.items():
-        if progress.BonusState == EARNED:
-            progress.BonusState = TAKEN
-            progress.AppliedBonusAllianceId = membership.AllianceId
-            bonus = kind.LevelInfos[level - 1].BonusInfo
-            add_skill_points(game, bonus.BonusUserSkillPoints)
-            add_to(game.data.TroopsData.Troops, counts_of(bonus.BonusUserTroops))
+    earned_levels = [level for level, progress in achievement.LevelsInfo.items() if progress.BonusState == EARNED]
+    if earned_levels:
+        level = min(earned_levels)
+        progress = achievement.LevelsInfo.get(level)
+        progress.BonusState = TAKEN
+        progress.AppliedBonusAllianceId = membership.AllianceId
+        bonus = kind.LevelInfos[level - 1].BonusInfo
+        add_skill_points(game, bonus.BonusUserSkillPoints)
+        add_to(game.data.TroopsData.Troops, counts_of(bonus.BonusUserTroops))
 
 
 @alliance_action("Tournament.ReturnAllianceFlagToOwner", ReturnFlagInput)

@@ -28,7 +28,7 @@ from ..records.player import ConstructionObjInfo
 from ..records.social import UserNote
 from ..sector.economy import add_amounts
 from ..timed_events import TimedEvent, event_source
-from ..times import DAY_MS, HOUR_MS, SECOND_MS
+from ..times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS
 from .alliance import alliance_action
 from .registry import action, refreshing_action
 
@@ -297,8 +297,9 @@ def next_helper(game: Game, request: UserAllianceHelpRequest) -> int | None:
 
 def help_player(game: Game, request: UserAllianceHelpRequest) -> None:
     """Lets another member answer the player's request for help with a construction or similar work. Each answer
-    shortens the work. The level of the player's consulate (a building) decides by how much. The request ends after the
-    last possible answer, or if the work is already finished."""
+    shortens the work. The level of the player's consulate (a building) decides by how much. The request ends a minute
+    after the last possible answer, or if the work is already finished. The client needs this minute to announce the
+    answer."""
     helper = next_helper(game, request)
     request.RespondedUserIds.append(helper)
     record_activity(game, helper, game.now)
@@ -312,7 +313,7 @@ def help_player(game: Game, request: UserAllianceHelpRequest) -> None:
     work.ConstructionFinishTime -= saved_time
     request.ValidTill = work.ConstructionFinishTime
     if len(request.RespondedUserIds) >= most_helpers(game):
-        expire_help_request(game, request)
+        request.ValidTill = game.now + MINUTE_MS
     game.refresh_client()
 
 

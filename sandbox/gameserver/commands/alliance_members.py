@@ -198,9 +198,10 @@ def create_alliance(game: Game, sent: CreateAllianceInput) -> CreateAllianceOutp
     require_free_names(game, sent.Name, sent.ShortName)
     charge_player(game, in_gold(rules.AllianceCreationGoldMoneyPrice))
     now = game.clock.now()
-    # The id must be new. `game.alliance` is the player's last alliance, which isn't in `game.alliances` if it was
-    # dissolved.
-    own_data.AllianceId = 1 + max(game.alliance.AllianceId, *(alliance.Id for alliance in game.alliances))
+    # The id must be new. Dissolved alliances aren't in `game.alliances`. But `game.alliance` is the player's last
+    # alliance, and `OtherAlliances` has the earlier ones.
+    own_data.AllianceId = 1 + max(game.alliance.AllianceId, *(alliance.Id for alliance in game.alliances),
+                                  *map(int, game.state.OtherAlliances))
     own_data.RankId = AllianceMemberRankId.Leader
     own_data.JoinDate = now
     public_data = AllianceNote(

@@ -19,7 +19,7 @@ from ..records.player import BuildingObjInfo, ConstructionObjInfo, GraphicsObjIn
 from ..sector.bonuses import in_progress, start_work
 from ..sector.economy import add_blocks, add_resources, charge_player, construction_blocks, is_broken
 from ..times import MINUTE_MS, SECOND_MS, whole_second
-from .alliance_help import cancel_help_requests
+from .alliance_help import BUILDINGS, KINDS_OF_WORKS, cancel_help_requests, own_help
 from .registry import action
 from .troops import buy_troops
 
@@ -94,10 +94,13 @@ def object_to_buy(game: Game, kind: SceneObjectType, sent: SceneObject) -> Scene
 
 
 def add_new_object(game: Game, kind: SceneObjectType, thing: SceneObject) -> None:
-    """Adds a new building or technology to the player's own, and gives it an id."""
+    """Adds a new building or technology to the player's own, and gives it an id. The id of a cancelled building isn't
+    used again if the player has asked the alliance for help with it, because the player can ask only once."""
     buildings = game.data.Sector.SectorScene.SceneObjects
     technologies = game.data.TechnologyCenter.ReasearchedTechnologies
-    thing.Id = max(other.Id for other in (*buildings, *technologies)) + 1
+    asked_ids = [each.ObjectId for each in own_help(game).LastRequestedObjectsLevels
+                 if each.KindId == KINDS_OF_WORKS[BUILDINGS]]
+    thing.Id = max([*asked_ids, *(other.Id for other in (*buildings, *technologies))]) + 1
     (technologies if kind.TechnologyInfo else buildings).append(thing)
 
 

@@ -18,7 +18,7 @@ from ..army.robberies import use_up_robbery
 from ..configuration import amounts
 from ..errors import (
     GENERAL_NOT_FOUND, LOOT_NOT_CHOSEN, MINE_IS_CLOSED, MINE_LEVEL_TOO_HIGH, MINE_LEVEL_TOO_LOW, OBJECT_NOT_FOUND,
-    UNIT_NOT_FOUND, UNKNOWN, WRONG_TROOPS_COUNT, Refusal)
+    TARGET_HAS_MOVED, UNIT_NOT_FOUND, UNKNOWN, WRONG_TROOPS_COUNT, Refusal)
 from ..game import Game
 from ..heroes.generals import record_use_of_generals
 from ..heroes.powers import Effect, drop_shield, running_effects, use_effect
@@ -63,8 +63,13 @@ def send_unit(game: Game, sent: UnitSendInput) -> Unit:
             return recall_stationed_troops(game, sent)
     if sent.OwnerUserId != me or is_to_me:
         raise Refusal(UNKNOWN, "Units go to others")
-    if place_of(game, sent.TargetUserId, sent.TargetTypeId, sent.TargetExternalSlotId) is None:
+    place = place_of(game, sent.TargetUserId, sent.TargetTypeId, sent.TargetExternalSlotId)
+    if place is None:
         raise Refusal(OBJECT_NOT_FOUND, "There is nothing to go to")
+    is_base_or_location = sent.TargetTypeId == MapObjectTypeId.UserOrLocation and sent.TargetExternalSlotId is None
+    known_place = sent.KnownTargetMapPos
+    if is_base_or_location and known_place is not None and (known_place.X, known_place.Y) != place:
+        raise Refusal(TARGET_HAS_MOVED, "The target has moved since the player saw it")
     check_marches(game, sent)
     return send_caravan(game, sent) if payload is None else send_army(game, sent)
 

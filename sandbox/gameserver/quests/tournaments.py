@@ -297,7 +297,9 @@ def possible_tournaments(game: Game, open_ids: set[int]) -> tuple[int, ...]:
         quest_ids += (BUILDERS,)
     alliance_id = game.data.AllianceData.AllianceId
     if alliance_id is not None and alliance_id == game.alliance.AllianceId:
-        quest_ids += OF_ALLIANCES + next_round_of_war(game, open_ids)
+        quest_ids += next_round_of_war(game, open_ids)
+        if flags.own_city_note(game) is not None:  # These tournaments are about the flags in the cities.
+            quest_ids += OF_ALLIANCES
         if not open_ids.intersection(IN_TURN):
             quest_ids += (IN_TURN[game.state.Turn],)
     return quest_ids
