@@ -1,3 +1,4 @@
+#include <cmath>
 #include <gtest/gtest.h>
 
 #include "app/BaseCamera.h"
@@ -126,6 +127,15 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.Await("Slot203/b_810");
     ScreenPlayer::PressBack();
     player.Await("Slot3/b_113");
+
+    // The city opens at its centre, even if a page covers the base meanwhile.
+    ScreenPlayer::Swipe(ScreenPlayer::Scaled({270, 700}), ScreenPlayer::Scaled({270, 300}));
+    player.Tap("Buttons/More");
+    player.Await("FeaturesAgregatorForm/Window/Content/Features/0");
+    player.TapCaption("mainScene-futureCity");
+    player.Await("Slot203/b_810");
+    const auto position = MainSceneView::Modules.Sector()->SectorCamera->RotationPoint->Position();
+    EXPECT_LT(std::hypot(position.x, position.z), 0.01f);
 }
 
 TEST(FutureCityScreensTest, WhoLacksTheLevelIsLedToBattles) {

@@ -75,7 +75,7 @@ void VantrelSectorView::OnOtherSector() {
     ShowSlots();
     constexpr bool ChangesZoom = false;
     constexpr float UnusedZoom = 1;
-    if (SectorCamera && Node()->IsActive()) SectorCamera->MoveCameraWithTweener({}, nullptr, ChangesZoom, UnusedZoom);
+    if (SectorCamera) SectorCamera->MoveCameraWithTweener({}, nullptr, ChangesZoom, UnusedZoom);
 }
 
 /// Turns animations on or off, according to the player's settings.
