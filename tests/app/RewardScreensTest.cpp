@@ -80,6 +80,12 @@ TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
     const auto lifeTime = TimeSpan::FromSeconds(5);
     EXPECT_LT(AppModel::ServerTime().UtcNow() - openTime, lifeTime)
         << "The popup must close because the page has moved";
+
+    // A finger that scrolls the page can begin and end on the same icon.
+    const auto icon = ScreenPlayer::PlaceOf("PlayerLevelsInfoForm/Window/Content/Levels/15/Items/0");
+    ScreenPlayer::Swipe(icon, icon - Vector2{0, 60});
+    ScreenPlayer::PlayFrames(10);
+    EXPECT_FALSE(player.Shows("ItemDescriptionPopup"));
 }
 
 TEST(RewardScreensTest, AGiftOfTheSupportIsTakenHoweverItsPopupIsLeft) {

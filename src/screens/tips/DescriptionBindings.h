@@ -17,8 +17,8 @@ class TooltipBinding : public Implements<BaseBinding, IHandlesPointerClick> {
     /// The number of seconds after which the tooltip closes.
     float PopupLifeTime = 5;
 
-    void OnPointerClick(PointerEvent&) override {
-        if (IsEnabled()) OnClick();
+    void OnPointerClick(PointerEvent& event) override {
+        if (IsEnabled() && !event.dragging) OnClick();  // a player who scrolls a list doesn't want to tap an icon
     }
 
 protected:
