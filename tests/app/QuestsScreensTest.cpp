@@ -13,6 +13,7 @@
 #include "model/heroes/UserDragonData.h"
 #include "model/map/RaidLocation.h"
 #include "model/map/UserRaidData.h"
+#include "model/market/BlackMarketItemData.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
@@ -149,7 +150,7 @@ TEST(QuestsScreensTest, ThePlayerIsWarnedBeforeARewardIsLost) {
     player.Await("Navigation/Quests/Done/Reward");
     const auto icon = SceneNode::Find("Navigation/Quests/Done/Prize/Picture")->Get<Image>()->ShownSprite();
     EXPECT_EQ(icon->Name(), "MoneyHeap") << "a line shows the reward of the completed quest";
-    EXPECT_FALSE(player.Shows("Navigation/Quests/Next"));
+    player.Await("Navigation/Quests/Next");  // The player can go on, although the stores have no room for the reward.
     player.Tap("Navigation/Quests/Done/Reward");
     player.Tap("QuestRewardPopup/Box/Ok");
     player.Await("CapacityAlertPopup/Box/Lost/Money");
@@ -262,6 +263,17 @@ TEST(QuestsScreensTest, QuestsOfTheDayAreStartedAndClaimed) {
     player.Tap("PeriodicQuestsForm/Window/Content/Quests/0/Head/Actions/Claim");
     player.Tap("PeriodicQuestsForm/Tabs/Monthly");
     player.Await("PeriodicQuestsForm/Window/Content/Quests/1");
+
+    // Another screen asks for a tab. The player finds the same tab again after looking at something else.
+    AppViewModel::Forms()->Open(FormType::PeriodicQuestsForm,
+                                New<PeriodicQuestsFormState>(static_cast<int32_t>(PeriodicQuestGroupId::Monthly)));
+    const std::string quests = "PeriodicQuestsForm/Window/Content/Quests";
+    player.Await(quests + "/1");
+    const auto monthly = player.Read(quests);
+    AppViewModel::Forms()->Open(FormType::DailyQuestsForm);
+    player.Tap("DailyQuestsForm/Header/Back");
+    player.Await(quests + "/1");
+    EXPECT_EQ(player.Read(quests), monthly);
 }
 
 TEST(QuestsScreensTest, QuestsOfTheDayComeAgainAndFeedTheDragon) {

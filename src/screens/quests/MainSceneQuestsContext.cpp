@@ -9,6 +9,7 @@
 #include "screens/forms/RewardStates.h"
 #include "screens/quests/QuestsFilterHelper.h"
 #include "screens/quests/QuestsHelper.h"
+#include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
@@ -32,16 +33,20 @@ static Ref<QuestState> FindCollectable(const UserReadGuard& user) {
 }
 
 /// Shows the first completed quest whose reward can be collected. If there is none, shows the recommended quest. Also
-/// shows the recommended quest if the player has already looked at the reward but hasn't collected it.
+/// shows the recommended quest if the reward doesn't fit into the stores, or if the player has already looked at the
+/// reward but hasn't collected it.
 void MainSceneQuestsContext::Refresh(const UserReadGuard& user) {
     const auto& quests = user.Quests();
     auto recommended = quests.GetRecommendedQuest();
     const auto completed = FindCollectable(user);
+    const auto completedQuest = completed ? quests.GetQuestById(completed->QuestId) : nullptr;
+    const auto reward = completedQuest ? QuestsHelper::GetQuestBonuses(*completedQuest, *completed) : nullptr;
     const bool isRewardNew = completed && completed->QuestId != _lastOpenedQuestId;  // the player hasn't opened it yet
+    const bool canCollect = ResourcesCapacityHelper::HasRoom(user, reward);
     // Beginners must collect the rewards of their quests in order, because the next quest only opens afterwards. So
     // don't recommend a quest while the reward of an earlier one is waiting.
     const bool mustCollectFirst = recommended && QuestsFilterHelper::IsEarlierRewardWaiting(user, *recommended);
-    if (isRewardNew || mustCollectFirst) recommended = nullptr;
+    if ((isRewardNew && canCollect) || mustCollectFirst) recommended = nullptr;
     const auto quest = recommended ? quests.GetQuestById(recommended->QuestId) : nullptr;
     HasRecommendedQuest.Set(quest != nullptr);
     RecommendedPrototypeId.Set(quest ? quest->PrototypeId : 0);
@@ -49,9 +54,7 @@ void MainSceneQuestsContext::Refresh(const UserReadGuard& user) {
         Title.Set(QuestsHelper::GetQuestTitle(user, *quest, *recommended));
         QuestTransfer->Set(user, UserRef(user, recommended));
     }
-    const auto completedQuest = completed ? quests.GetQuestById(completed->QuestId) : nullptr;
     CompletedTitle.Set(completedQuest ? QuestsHelper::GetQuestTitle(user, *completedQuest, *completed) : String(""));
-    const auto reward = completedQuest ? QuestsHelper::GetQuestBonuses(*completedQuest, *completed) : nullptr;
     const auto icons = TrophyDataFactory::Get(user, reward);
     CompletedPicture.Set(icons.Count() > 0 ? icons[0]->Picture : String(""));
 }

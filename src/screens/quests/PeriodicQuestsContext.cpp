@@ -189,12 +189,11 @@ void PeriodicQuestsContext::OnEnabled() {
     // Clear the request, so that the player's own choice of a tab is kept on the next visit. Group ids start at 1, and
     // tabs at 0.
     const auto requestedGroup = std::exchange(NotEmptyState()->QuestGroupId, std::nullopt);
-    if (requestedGroup) {
+    const bool wasTabChosen = std::exchange(_isTabChosen, true);
+    if (requestedGroup)
         TabIndex.Set(*requestedGroup - 1);
-    } else if (!_isTabChosen) {
-        _isTabChosen = true;
+    else if (!wasTabChosen)
         TabIndex.Set(static_cast<int32_t>(GetDefaultGroup(AppModel::ReadUserOrUseCurrent())) - 1);
-    }
 }
 void PeriodicQuestsContext::OnDisabled() { _claims->Flush(); }
 
