@@ -97,5 +97,17 @@ TEST(BoostScreensTest, WhoAsksForHelpInAHurryIsntOfferedToPay) {
     EXPECT_TRUE(mine.Get(AppModel::ReadUser())->InProgress());
 }
 
+TEST(BoostScreensTest, OnlyPlayersWithAConsulateAskForHelp) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        data.BlackMarketData->BoxesItems.Clear();
+        data.Sector->SectorScene->SceneObjects.RemoveAll(
+            [](const auto& building) { return building->TypeId == BuildingTypeId::BuildingIdConsulate; });
+    });
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(FindMineInConstruction()));
+    player.Await("Construction/Buttons/Boost/Caption", "Finish now");
+}
+
 }
 }

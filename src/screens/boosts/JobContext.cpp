@@ -7,9 +7,11 @@
 #include "core/AppModel.h"
 #include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/config/BuildingTypeId.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
 #include "screens/boosts/BoostsHelper.h"
 #include "screens/boosts/JobCmd.h"
 #include "screens/forms/MarketStates.h"
@@ -73,7 +75,9 @@ static BoostTypes ChooseButtonAction(const UserReadGuard& user, const BoostState
     const bool isFree = price && !price->GreaterAny(0);
     if (isFree) return BoostTypes::FreeBoost;
     if (!offersAllWays) return BoostTypes::BoostWithCrystals;
-    if (job.CanAskForHelp(user)) return BoostTypes::HelpRequest;
+    // Only players with a consulate can ask for help, but players can join an alliance without one.
+    const bool hasConsulate = user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdConsulate);
+    if (hasConsulate && job.CanAskForHelp(user)) return BoostTypes::HelpRequest;
     const bool offersItems = !price || job.HasItems(user) || job.GetScrewsPrice(user) > 0;
     // `BoostWithItems` opens the job's screen, where the player can choose between items, screws and gold.
     // `BoostWithCrystals` pays immediately.
