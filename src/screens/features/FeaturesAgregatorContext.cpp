@@ -11,6 +11,7 @@
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
+#include "model/heroes/SkillWrapper.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserReadGuard.h"
@@ -123,6 +124,10 @@ void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) 
         case FeatureTypes::TroopsTraining: return NavigationNews::HasTroopsDiscount(user);
         case FeatureTypes::WisdomPoints:
             return Features()->WisdomSkills->Discount > 0 || WisdomHelper::HasNewWisdomSkill(user);
+        case FeatureTypes::SkillPoints: {
+            const auto& skills = user.Skills();
+            return !IsDisabled && skills.Points() > 0 && !skills.IsSkillResearching() && !skills.AllSkillsResearched();
+        }
         default: return hasActivityReward || hasCompletedEvent;
         }
     };
