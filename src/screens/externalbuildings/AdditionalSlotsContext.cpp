@@ -60,6 +60,11 @@ void AdditionalSlotsContext::Use(const Ref<const BlackMarketItem>& item) {
 void AdditionalSlotsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Effect().OnEffectsChanged);
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void AdditionalSlotsContext::RefreshOnNormalized(const UserReadGuard& user) {
+    if (MarketOfferContext::ShowTimesLeft(user, *ActiveItems)) MarkAsDirty();
 }
 
 /// Lists the player's temporary slots for outposts, each with a button to extend its time. If the player can have more

@@ -32,6 +32,7 @@ protected:
     bool NullableState() const override { return false; }
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
 };
 
 }

@@ -4,6 +4,7 @@
 #include "core/AppModel.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticMonsterData.h"
+#include "model/heroes/EffectWrapper.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemTypeId.h"
 #include "model/market/BlackMarketWrapper.h"
@@ -31,6 +32,13 @@ VANTREL_TYPE(GeneralsCenterContext, FormContextBase,
 void SummonTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
     Subscriber.Enable(user.Promotions().OnChanged);
+    Subscriber.Enable(user.Effect().OnEffectsChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void SummonTabContext::RefreshOnNormalized(const UserReadGuard& user) {
+    for (int32_t i = 0; i < Groups->Count(); ++i)
+        if (MarketOfferContext::ShowTimesLeft(user, *(*Groups)[i]->Items)) return MarkAsDirty();
 }
 
 /// Lists the items for generals in groups. For example, one group contains the scrolls, which bring new generals.

@@ -32,6 +32,7 @@ protected:
     void OnEnabled() override { IsHelpShown.Set(false); }
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
 };
 
 /// The screen where the player manages their generals, `FormType::GeneralsCenterForm`.

@@ -107,6 +107,12 @@ bool MarketOfferContext::ShowTimeLeft(DateTime now) {
     return false;
 }
 
+bool MarketOfferContext::ShowTimesLeft(const UserReadGuard& user, ContextList<MarketOfferContext>& rows) {
+    bool hasEnded = false;
+    for (int32_t i = 0; i < rows.Count(); ++i) hasEnded |= rows[i]->ShowTimeLeft(user.Normalization().Time());
+    return hasEnded;
+}
+
 void MarketOfferContext::OnUse() {
     _wasUseTapped = true;
     Do(_offer.Use);
@@ -265,10 +271,7 @@ void MarketFormContext::RefreshOnNormalized(const UserReadGuard& user) {
     for (int32_t i = 0; i < Sections->Count(); ++i) {
         const auto section = (*Sections)[i];
         if (_view == MarketView::BuyableItems) section->Limit.Set(MarketOffers::GetLimit(user, section->Category));
-        for (int32_t k = 0; k < section->Items->Count(); ++k) {
-            const bool hasEnded = (*section->Items)[k]->ShowTimeLeft(user.Normalization().Time());
-            if (hasEnded) return MarkAsDirty();
-        }
+        if (MarketOfferContext::ShowTimesLeft(user, *section->Items)) return MarkAsDirty();
     }
 }
 

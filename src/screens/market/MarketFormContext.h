@@ -36,6 +36,8 @@ class MarketOfferContext : public SimpleContext {
     void Set(const UserReadGuard& user, const MarketOffer& offer);
     /// Updates the remaining time of the offer or effect. Returns true if this time has just ended.
     bool ShowTimeLeft(DateTime now);
+    /// Updates the remaining times of all rows. Returns true if one of them has just ended.
+    static bool ShowTimesLeft(const UserReadGuard& user, ContextList<MarketOfferContext>& rows);
     void OnBuy() {
         _awaitsPurchase = true;
         Do(_offer.Buy);

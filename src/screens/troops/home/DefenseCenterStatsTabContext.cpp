@@ -93,6 +93,11 @@ void DefenseCenterStatsTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Technologies().OnChanged);
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void DefenseCenterStatsTabContext::RefreshOnNormalized(const UserReadGuard& user) {
+    if (MarketOfferContext::ShowTimesLeft(user, *SectorDeffenseBonuses)) MarkAsDirty();
 }
 
 static String UpgradesLeft(int32_t count) {
