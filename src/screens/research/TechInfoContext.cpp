@@ -23,6 +23,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionCodes.h"
+#include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "screens/boosts/BoostsHelper.h"
 #include "screens/mail/MailHelper.h"
@@ -97,6 +98,9 @@ void TechInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Drawings().OnAdded, isDrawingOfTechnology);
     Subscriber.Enable(user.Drawings().OnRemoved, isDrawingOfTechnology);
     Subscriber.Enable(technology->Buyable().OnChanged);
+    // `Buyable().OnChanged` isn't raised if the player fulfils one of several missing requirements.
+    Subscriber.Enable(user.Sector().OnBuildingFinished);
+    Subscriber.Enable(user.Technologies().OnChanged);
     const auto& constructable = technology->ConstructionInfo->Constructable();
     Subscriber.Enable(constructable.OnConstructionStarted);
     Subscriber.Enable(constructable.OnLevelChanged);

@@ -48,6 +48,7 @@ void RadarContext::Initialize(const UserReadGuard& user) {
 void RadarContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Raids().LocationsChanged);
     Subscriber.Enable(user.Raids().LocationChanged);
+    Subscriber.Enable(user.Sector().OnBuildingFinished);
 }
 
 /// Shows on each tab how many targets the radar has found.
@@ -59,14 +60,20 @@ void RadarContext::Refresh(const UserReadGuard& user) {
     const auto mines = AppModel::LocationNotes().GetAvailableMines();
     DynamicLocationsCount.Set(mines.Count(&LocationNote::IsDynamicMine));
     LocationsCount.Set(mines.Count(&LocationNote::IsMine) - DynamicLocationsCount);
+    if (user.Sector().GetRadarLevel() != _radarLevel) LoadMines(user);  // a higher level finds more mines
 }
 
-/// Each time the screen opens, requests the mines that the radar finds now. The tabs with mines show that they are
-/// loading until the server has answered.
+/// Each time the screen opens, requests the mines that the radar finds now.
 void RadarContext::OnEnabled() {
     FormContext::OnEnabled();
-    const bool isBaseOnMap = AppModel::IsActive() && AppModel::ReadUserOrUseCurrent().MapPos();
-    if (!isBaseOnMap) return;
+    if (AppModel::IsActive()) LoadMines(AppModel::ReadUserOrUseCurrent());
+}
+
+/// Requests the mines that the radar finds now. The tabs with mines show that they are loading until the server has
+/// answered.
+void RadarContext::LoadMines(const UserReadGuard& user) {
+    _radarLevel = user.Sector().GetRadarLevel();
+    if (!user.MapPos()) return;  // the base isn't on the map yet
     const Ref held(this);
     New<GetLocationsCmd>()
         ->IfStarting([held] { held->SetLoadingState(true); })

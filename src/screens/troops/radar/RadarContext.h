@@ -32,7 +32,11 @@ protected:
     void OnEnabled() override;
 
 private:
+    void LoadMines(const UserReadGuard& user);
     void SetLoadingState(bool isLoading);
+
+    /// The level of the radar at the last request for mines.
+    int32_t _radarLevel = 0;
 };
 
 }
