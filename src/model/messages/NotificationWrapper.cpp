@@ -168,7 +168,8 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetUnitArrivedNotification(co
     const bool isHome = unit->StateMovingBack && unit->OwnerUserId == userId;
     if (!isHome) return nullptr;
     if (unit->TradingPayload) return New<TradingUnitReturnedNotification>();
-    if (troops && troops->Resources && unit->TargetIsLocation()) return New<MineResourcesCollectedNotification>();
+    const bool hasResources = troops && troops->Resources && !troops->Resources->IsEmpty();
+    if (hasResources && unit->TargetIsLocation()) return New<MineResourcesCollectedNotification>();
     // If the player orders troops out of the bunker, the game announces this at once. So don't announce their arrival
     // in the base too.
     if (troops && troops->Order == TroopsOrderId::Bunker) return nullptr;

@@ -78,12 +78,15 @@ static List<Ref<BaseNotification>> FindEndedEffects(const UserReadGuard& user) {
     return ended;
 }
 
-/// Returns a notification for each enemy march that wasn't there at the last call. Also returns one if the protection
-/// of new players has ended, and one for each effect that has ended while the game was closed.
+/// Returns a notification for each march of enemies or allies to the player that wasn't there at the last call. Also
+/// returns one if the protection of new players has ended, and one for each effect that has ended while the game was
+/// closed.
 List<Ref<BaseNotification>> DangerWatch::FindNew(const UserReadGuard& user) {
     auto found = List<Ref<BaseNotification>>::New();
     std::set<std::pair<int64_t, int64_t>> currentMarches;
-    for (const auto& unit : user.Units().Get().Where(UnitIs::Enemy && UnitIs::TroopsPayload && UnitIs::Incoming)) {
+    const auto isAnnounced = (UnitIs::Enemy || (UnitIs::Reinforcement && !UnitIs::ThisUser)) && UnitIs::TroopsPayload &&
+                             UnitIs::Incoming;
+    for (const auto& unit : user.Units().Get().Where(isAnnounced)) {
         const std::pair march(unit->OwnerUserId, unit->UnitId);
         currentMarches.insert(march);
         if (!_marches.contains(march)) found.Add(New<UnitAddedNotification>(unit));
