@@ -15,6 +15,7 @@
 #include "model/messages/UserContactData.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/alliance/AllianceHelpRequestsHelper.h"
 #include "screens/controls/Drafts.h"
 #include "screens/controls/ShowMessage.h"
 #include "screens/forms/ContactStates.h"
@@ -155,7 +156,9 @@ String AllianceHelpPopupContext::GetAlert(const UserReadGuard& user) const {
     if (help.IsLimitReached(Type(), /*target=*/std::nullopt))
         return "clanHelp-requestItem-alertText-limitReached-attack";
     if (!help.HasRequestPermissions(Type())) return "clanHelp-requestItem-alertText-hasnotPermissions";
-    return help.GetAttackRequestsCount(GetTargetId()) > 0 ? "clanHelp-requestItem-alertText-hasSameTarget" : "";
+    return help.GetAttackRequestsCount(GetTargetId()) > 0
+               ? AllianceHelpRequestsHelper::GetSameTargetKey(help, Type(), GetTargetId())
+               : "";
 }
 
 /// Returns the id of the target for the server: positive for players, and negative for places on the map.

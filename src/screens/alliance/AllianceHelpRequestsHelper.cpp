@@ -1,6 +1,9 @@
 #include "screens/alliance/AllianceHelpRequestsHelper.h"
 
+#include <cstdlib>
+
 #include "core/AppModel.h"
+#include "model/alliance/AllianceHelpData.h"
 #include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -50,11 +53,23 @@ static const char* GetReasonAgainstAsking(const UserReadGuard& user, AllianceHel
         // The limit includes requests of other members for the same target. If it isn't reached without this target, a
         // member has already asked for this attack. Then show a text that says so.
         const bool hasSameTarget = !help.IsLimitReached(type, /*target=*/std::nullopt);
-        return hasSameTarget ? "clanHelp-requestItem-alertText-hasSameTarget"
+        return hasSameTarget ? AllianceHelpRequestsHelper::GetSameTargetKey(help, type, *target)
                              : "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-limitIsReahed";
     }
     return help.HasRequestPermissions(type) ? ""
                                             : "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-noPermission";
+}
+
+/// The player's own request stays in the list after its end, until the player closes it.
+const char* AllianceHelpRequestsHelper::GetSameTargetKey(const AllianceHelpWrapperReadOnly& help, TypeId type,
+                                                         int64_t target) {
+    const auto own = help.GetUserRequestsByTypeId(type, /*returnCompleted=*/true);
+    const bool hasOwnEnded = own.Any([target](const auto& request) {
+        return request->State == AllianceHelpRequestState::Completed && request->AttackInfo &&
+               std::abs(request->AttackInfo->EntityId) == std::abs(target);  // ids of towers and cities are negative
+    });
+    return hasOwnEnded ? "clanHelp-requestItem-alertText-sameTargetEnded"
+                       : "clanHelp-requestItem-alertText-hasSameTarget";
 }
 
 const char* AllianceHelpRequestsHelper::GetWarningMessageKey(const UserReadGuard& user, TypeId type, Target target) {

@@ -127,8 +127,10 @@ void SectorsTransferContext::OnSectorTeleportClick() {
                                  New<TeleportationUnavailableState>(TeleportInfoType::ItemInfo, onItemBought));
 }
 
-/// Asks the player to confirm the new place of the base. If the base can't move now, a message shows the reason.
+/// Asks the player to confirm the new place of the base. If the base can't move now, a message shows the reason. With
+/// the first version of the map, the base can only move to certain free places, which the player must tap.
 void SectorsTransferContext::OnApplyClick() {
+    if (!Features()->SectorTeleportationV2->Enabled) return ShowMessage("controls-globalMap-tapFreePlace");
     if (!CanBuild) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
     constexpr bool IsDirected = true;  // the player selects the place
