@@ -149,7 +149,7 @@ TEST(UnitsScreensTest, AnInsuranceBringsBackWhatOthersHaveKilled) {
     });
     player.Enter();
     const auto state = New<HospitalFormState>();
-    state->TabToOpen = HospitalTab::SubscriptionsLosses;
+    state->TabToOpen = HospitalTab::Hospital;  // The insurance has another tab, which opens instead.
     AppViewModel::Forms()->Open(FormType::HospitalForm, state);
     player.Tap("Subscription/Content/Losses/Choice/All");
     player.TakePicture("HospitalInsurance");
@@ -320,6 +320,21 @@ TEST(UnitsScreensTest, ThePlayerSeesHisTroopsAndHidesThem) {
     player.Tap("BunkerForm/Tabs/Troops");
     player.Await("BunkerForm/Pages/Troops/Content/Troops/Room", "Capacity used: 990/1,000");
     player.Await("BunkerForm/Pages/Troops/Content/Troops/Power/Powers/Attack/Value", "990");
+    // An attack also takes hidden troops, unless the player leaves them out.
+    constexpr int64_t Stranger = 1003;
+    AppViewModel::Forms()->Open(
+        FormType::TroopsSendingForm,
+        New<TroopsSendingState>(
+            TroopsFilterSettings::ThisUserOnSectorOrLocation(Stranger, {}, TroopsOrderId::Robbery),
+            TroopsFilterCategories::ThisUserAll));
+    const std::string content = "TroopsSendingForm/Window/Content/";
+    player.Await(content + "IncludeBunker/Box/Mark");
+    player.TakePicture("BunkerAttack");
+    player.Tap(content + "IncludeBunker");
+    player.AwaitGone(content + "IncludeBunker/Box/Mark");
+    player.Tap(content + "BunkerPart/Selection/All");
+    player.Await(content + "IncludeBunker/Box/Mark");
+    player.Tap("TroopsSendingForm/Header/Back");
 
     player.Tap("BunkerForm/Pages/Troops/Footer/Return");
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
@@ -513,8 +528,10 @@ TEST(UnitsScreensTest, OnlyTheSelectedTroopsHaveAMainActionWhenAQuestChanges) {
     {
         const auto user = AppModel::EditUser();
         for (const auto& quest : user.Quests().OpenedStates())
-            if (const auto troops = QuestWrapperReadOnly::GetCompletionByTroops(*quest))
+            if (const auto troops = QuestWrapperReadOnly::GetCompletionByTroops(*quest)) {
                 troops->TroopsTypeId = TroopsTypeId::InfantryUnit1;
+                troops->CountRequired = 100;  // more than the player has already ordered
+            }
         user.Quests().StatesChanged.Enqueue();
     }
     player.Await(rows + "0/Card/ForQuest");

@@ -4,6 +4,7 @@
 #include "core/AppModel.h"
 #include "model/army/LossesType.h"
 #include "model/army/ResurrectionWrapper.h"
+#include "model/army/UserResurrectionData.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/SceneObjectType.h"
 #include "model/market/SubscriptionSettings.h"
@@ -35,6 +36,13 @@ HospitalContext::HospitalContext() {
     Tabs->OnTabIndexChange.Subscribe(_onTabChanged);
 }
 
+/// Returns true if the insurance of a subscription still has gold and covers the player's last losses.
+static bool AreLastLossesInsured(const UserReadGuard& user) {
+    const auto last =
+        user.Resurrection().GetResurrectionKitsByType(LossesType::Paid).FindMax(&ResurrectionKit::LossesDate);
+    return last && last->IsPvP && user.Subscriptions().HasEnoughInsurance(1);
+}
+
 /// Selects the hospital building. Then selects the first of these tabs that applies:
 /// - If a quest has led the player to the hospital: the tab where the player can upgrade the building.
 /// - If all lost troops cost gold: the tab where the player pays gold, because the tab for healing would be empty.
@@ -55,6 +63,9 @@ void HospitalContext::Initialize(const UserReadGuard& user) {
         state->TabToOpen = HospitalTab::BuildingInfo;
     else if (state->TabToOpen == HospitalTab::Heailing && hasOnlyPaidLosses)
         state->TabToOpen = HospitalTab::Hospital;
+    // Don't let the player pay gold for troops that the insurance covers.
+    if (state->TabToOpen == HospitalTab::Hospital && AreLastLossesInsured(user))
+        state->TabToOpen = HospitalTab::SubscriptionsLosses;
 }
 
 void HospitalContext::Subscribe(const UserReadGuard& user) {

@@ -321,6 +321,7 @@ void TroopsSelectionContext::ClickSelectSectorTroops() {
 /// Selects all troops in the bunker. If all are selected, unselects them.
 void TroopsSelectionContext::ClickSelectBunkerTroops() {
     const auto selection = IsAllBunkerSelected ? NoneOf(_params.AllBunkerTroops) : _params.AllBunkerTroops;
+    IsBunkerIncluded.Set(true);
     Apply(AppModel::ReadUserOrUseCurrent(), Counts::New(), selection);
 }
 

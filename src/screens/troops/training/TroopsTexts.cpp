@@ -16,6 +16,7 @@
 #include "model/player/NEvent.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
+#include "model/settings/FeatureSettings.h"
 #include "screens/forms/TroopsStates.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
@@ -156,7 +157,8 @@ TimeSpan TroopsTexts::GetOrderTime(const UserReadGuard& user, const SceneObjectT
     return TimeSpan(GetTrainingTimeWithBonuses(user, type).Ticks() * (count - fastCount) + fastTicks);
 }
 
-/// If the income is enough for some of the troops, the question also says for how many.
+/// If the income is enough for some of the troops, the question also says for how many. On some servers, players lose
+/// troops that they can't pay. The question then begins with this warning.
 String TroopsTexts::GetUpkeepQuestion(const UserReadGuard& user, int32_t typeId, int32_t count) {
     // A binary search finds the largest number that the income can support.
     int32_t supportedCount = 0, unsupportedCount = count;
@@ -167,8 +169,12 @@ String TroopsTexts::GetUpkeepQuestion(const UserReadGuard& user, int32_t typeId,
         else
             unsupportedCount = middle;
     }
-    return supportedCount > 0 ? Localized("popups-ConsumptionPerHourExceedPopup-part", supportedCount, count)
+    const auto question = supportedCount > 0
+                              ? Localized("popups-ConsumptionPerHourExceedPopup-part", supportedCount, count)
                               : Localized("popups-ConsumptionPerHourExceedPopup-message");
+    return Features()->AllowTroopsStarvation
+               ? question
+               : Localized("popups-ConsumptionPerHourExceedPopup-losesTroops") + " " + question;
 }
 
 /// Returns the time for training one unit. If the player's bonuses shorten it, also shows by how much.

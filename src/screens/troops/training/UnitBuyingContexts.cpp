@@ -85,23 +85,24 @@ void UnitInfoBaseContext::CheckConsumption(const SceneObjectType& type, int32_t 
     vantrel::Ask(Choice(question), action);
 }
 
+/// Trains or buys the selected troops, after the player has confirmed a high upkeep and the price.
 void UnitInfoBaseContext::StartTrainingUnits() {
-    if (_type && Count() > 0 && !IsBusy) Train(_type, Count());
+    if (!_type || Count() < 1 || IsBusy) return;
+    CheckConsumption(*_type, Count(),
+                     [self = Ref(this), type = _type, count = Count()] { self->PayAndGet(type, count); });
 }
 
-/// Trains or buys troops, after the player has confirmed a high upkeep and the price. If the player lacks resources,
-/// first offers packs of resources. After the player has bought them, calls this function again.
-void UnitInfoBaseContext::Train(const Ref<const SceneObjectType>& type, int32_t count) {
-    CheckConsumption(*type, count, [self = Ref(this), type, count] {
-        const auto price = self->GetPrice(AppModel::ReadUserOrUseCurrent(), *type, count);
-        const Action<> again = [=] { self->Train(type, count); };
-        if (MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::ResourcesPacksOffers, again))
-            return;
-        MiniBankHelper::ValidatePurchase({.Price = price,
-                                          .OnOkCallback = [=] { self->BuyUnits(type, count); },
-                                          .DescriptionText = Localized("popup-purchaseConformation-item", count,
-                                                                       LocalizedText::TextOf(type->Name))});
-    });
+/// Trains or buys troops, after the player has confirmed the price. If the player lacks resources, first offers packs
+/// of resources. After the player has bought them, calls this function again.
+void UnitInfoBaseContext::PayAndGet(const Ref<const SceneObjectType>& type, int32_t count) {
+    const auto price = GetPrice(AppModel::ReadUserOrUseCurrent(), *type, count);
+    const Action<> again = [self = Ref(this), type, count] { self->PayAndGet(type, count); };
+    if (MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::ResourcesPacksOffers, again)) return;
+    MiniBankHelper::ValidatePurchase(
+        {.Price = price,
+         .OnOkCallback = [self = Ref(this), type, count] { self->BuyUnits(type, count); },
+         .DescriptionText =
+             Localized("popup-purchaseConformation-item", count, LocalizedText::TextOf(type->Name))});
 }
 
 static TimeSpan Times(TimeSpan each, int32_t count) { return TimeSpan(each.Ticks() * count); }

@@ -44,7 +44,7 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
-    void Train(const Ref<const SceneObjectType>& type, int32_t count);
+    void PayAndGet(const Ref<const SceneObjectType>& type, int32_t count);
     void OnQuantityChanged();
 
     Ref<const SceneObjectType> _type;

@@ -95,7 +95,16 @@ int32_t UnitBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
     return std::max(UnitInfoDefaultContext::GetMaxQuantity(user), std::min(affordableForGold, MaxForGold));
 }
 
-/// Returns how many of these troops the player must still train to complete all quests that ask for them. New troops
+/// Returns how many troops of this type the player has ordered but not received yet.
+static int64_t CountOrdered(const UserReadGuard& user, int32_t typeId) {
+    const auto count =
+        TroopsFactoryWrapperReadOnly::MustClaimTroops() ? &TroopsOrder::TotalCount : &TroopsOrder::PendingCount;
+    return user.Troops().Factory().Orders().Sum([=](const auto& order) {
+        return order->TypeId == typeId ? (*order).*count : 0;
+    });
+}
+
+/// Returns how many of these troops the player must still order to complete all quests that ask for them. New troops
 /// count for all these quests, so this is the largest missing number. Returns 0 if there is no such quest.
 static int32_t CountForQuests(const UserReadGuard& user, int32_t typeId) {
     int64_t highestCount = 0;
@@ -107,7 +116,7 @@ static int32_t CountForQuests(const UserReadGuard& user, int32_t typeId) {
         const int64_t remainingCount = condition->CountRequired - std::max<int64_t>(condition->CountBuilt, 0);
         highestCount = std::max(highestCount, remainingCount);
     }
-    return static_cast<int32_t>(highestCount);
+    return static_cast<int32_t>(std::max<int64_t>(highestCount - CountOrdered(user, typeId), 0));
 }
 
 int32_t UnitBuyingContext::GetDefaultQuantity(const UserReadGuard& user) const {
@@ -188,6 +197,7 @@ void UnitShopItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Effect().OnEffectsChanged);
     Subscriber.Enable(user.Vip().VipActiveStateChanged);
     Subscriber.Enable(user.Quests().StatesChanged);
+    Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
     Subscriber.EnableOnNormalized(user);
 }
 
@@ -308,7 +318,10 @@ void UnitShopTabContext::Initialize(const UserReadGuard&) {
     Queues->Set(TrainingQueues().Where([&](const auto& queue) { return groups.Contains(queue.GroupId); }));
 }
 
-void UnitShopTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Quests().StatesChanged); }
+void UnitShopTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Quests().StatesChanged);
+    Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
+}
 
 /// Returns the id of the troop type that the tab suggests to train, or 0. This is the type for which the player came
 /// from another screen, or else the first one that a quest asks for.
