@@ -118,7 +118,10 @@ void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObje
     else
         ConstructionSeconds.SetLocalizedValue("forms-buildingInfo-immediatelyUpgrade");
     Experience.Set(user.Experience().GetPoints(buildingRef, /*forNextLevel=*/true));
-    const auto fullPrice = user.Shop().GetPriceWithDiscount(*type, building.NextLevel(), /*withDiscount=*/true);
+    // Discounts of events don't apply to a replacement.
+    const auto fullPrice =
+        robot ? user.Shop().GetPrice(*type, 1, /*withDiscount=*/true)
+              : user.Shop().GetPriceWithDiscount(*type, building.NextLevel(), /*withDiscount=*/true);
     const auto price = robot ? UpgradeObjectContext::GetReplacementPrice(user, *type, *robot) : fullPrice;
     IsFree.Set(!price || !price->GreaterAny(0));
     const auto additionalResources = AdditionalResources::Of(sale.Get());
@@ -258,6 +261,12 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
             _wasInProgress = boughtBuilding->InProgress();
             return;
         }
+    }
+    // If the server has refused the construction, the building has disappeared from the base. Offer it again.
+    if (building->Id < 0 && _mode == BuildingInfoMode::Full) {
+        const auto offered = user.Buying().GetBuyingObject(building->Type());
+        if (building != offered && !user.Sector().Buildings().Contains(building))
+            return Set(UserRef(user, offered), building->GraphicsInfo->SlotId, _mode);
     }
     if (!_initialLevel) {
         _initialLevel = building->Level();

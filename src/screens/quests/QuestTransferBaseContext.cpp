@@ -212,9 +212,13 @@ static void OpenBuildingShop(int32_t slot, std::optional<int32_t> priorityBuildi
 }
 
 void OfferGeneralsHeadquarters() {
+    static constexpr int32_t Headquarters = BuildingTypeId::BuildingIdGeneralHeadquarters;
+    // If the headquarters are still being built, show their progress.
+    if (AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(Headquarters, /*minLevel=*/0))
+        return FormManagerExtensions::OpenObjectInfo(StaticData::GetObjectType(Headquarters));
     AppViewModel::Dialogs()->OpenMessageBox(Localized("alerts-generals-needToBuildGeneralsCenter"), [] {
         const int32_t slot = AppModel::ReadUserOrUseCurrent().Sector().GetFreeSlotId(SlotKindId::Standard);
-        if (slot >= 0) OpenBuildingShop(slot, BuildingTypeId::BuildingIdGeneralHeadquarters);
+        if (slot >= 0) OpenBuildingShop(slot, Headquarters);
     });
 }
 

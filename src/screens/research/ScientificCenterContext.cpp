@@ -104,7 +104,12 @@ void ScientificCenterContext::ShowBonus(const UserReadGuard& user) {
         return;
     }
     const double percent = bonus->GetAny() * 100;  // the text shows only the bonus for the first resource
-    TechlologiesBonus.Set(percent > 0 ? "+" + Localized("forms-global-variableWithPercentage", percent) : String(""));
+    if (percent > 0)
+        TechlologiesBonus.SetLocalizedValue(
+            BonusActiveted ? "forms-scientificCenter-hasBonus" : "forms-scientificCenter-bonus",
+            "+" + Localized("forms-global-variableWithPercentage", percent));
+    else
+        TechlologiesBonus.Set("");
     TechlologiesBonusInfo.SetLocalizedValue(BonusActiveted
                                                 ? "controls-technologiesTree-allresearchedTechnologiesBonusActivated"
                                                 : "controls-technologiesTree-allresearchedTechnologiesBonusInfo",

@@ -9,6 +9,8 @@
 #include "model/alliance/AllianceMissionWrapper.h"
 #include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/army/LossesType.h"
+#include "model/army/ResurrectionWrapper.h"
 #include "model/config/BuildingKinds.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/heroes/GeneralsWrapper.h"
@@ -338,6 +340,11 @@ void GlobalEventDiscountItemContext::Click() {
     const auto openMarket = [](Categories category) {
         Open(FormType::BlackMarketForm, New<BlackMarketState>(category));
     };
+    const auto openHospital = [](HospitalTab tab) {
+        const auto hospital = New<HospitalFormState>();
+        hospital->TabToOpen = tab;
+        Open(FormType::HospitalForm, hospital);
+    };
     using enum StaticDiscountTypeId;
     // A discount can apply to several types of goods. Open the shop for the first one.
     switch (types.IsNullOrEmpty() ? StaticDiscountTypeId{} : StaticDiscountTypeId{types[0]}) {
@@ -352,11 +359,11 @@ void GlobalEventDiscountItemContext::Click() {
             if (OpenShop({SlotKindId::Turrets, SlotKindId::Robots})) return;
             break;
         case Resurrection:
-        case MassacreTournamentResurection:
-        case FutureResurrection: {
-            const auto hospital = New<HospitalFormState>();
-            hospital->TabToOpen = HospitalTab::Hospital;
-            return Open(FormType::HospitalForm, hospital);
+        case FutureResurrection: return openHospital(HospitalTab::Hospital);
+        case MassacreTournamentResurection: {
+            const bool hasLosses =
+                !AppModel::ReadUserOrUseCurrent().Resurrection().IsEmpty(LossesType::Massacre);
+            return openHospital(hasLosses ? HospitalTab::MassacreLosses : HospitalTab::Hospital);
         }
         default: break;
     }

@@ -308,8 +308,9 @@ void CooperativeAttacksHelper::OpenMiniBankForAttack(int64_t initiatorId, int64_
         if (item->EffectData) return useItem();
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(initiatorId, attackId);
+        const bool hasBonus = attack && GetActiveBonus(user, attack->BuffUsed, attack->BuffExpirationTime) > 0;
         const auto replacedItem =
-            attack && attack->BuffUsed ? StaticData::Current()->BlackMarketData->GetType(*attack->BuffUsed) : nullptr;
+            hasBonus ? StaticData::Current()->BlackMarketData->GetType(*attack->BuffUsed) : nullptr;
         constexpr int32_t OneAttack = 1;
         if (replacedItem)
             ConfirmReplacement(replacedItem, item, OneAttack, useItem);
@@ -337,7 +338,8 @@ void CooperativeAttacksHelper::UseContinuousItem(const Item& item) {
 }
 
 /// Returns the item that gives the player's joint attacks the highest bonus, or null if there is none. Each attack can
-/// have an item of its own (`BuffUsed`). `activeItem` strengthens all attacks, and can be null.
+/// have an item of its own (`BuffUsed`), and `attacks` contains only those that do. `activeItem` strengthens all
+/// attacks, and can be null.
 static CooperativeAttacksHelper::Item FindStrongestBonus(const List<Ref<UserCooperativeAttack>>& attacks,
                                                          const CooperativeAttacksHelper::Item& activeItem) {
     const auto getPower = [](BlackMarketItemId id) {
@@ -346,7 +348,7 @@ static CooperativeAttacksHelper::Item FindStrongestBonus(const List<Ref<UserCoop
     CooperativeAttacksHelper::Item strongest;
     double highestPower = 0;
     for (const auto& attack : attacks) {
-        if (!attack->BuffUsed || getPower(*attack->BuffUsed) <= highestPower) continue;
+        if (getPower(*attack->BuffUsed) <= highestPower) continue;
         highestPower = getPower(*attack->BuffUsed);
         strongest = StaticData::Current()->BlackMarketData->GetType(*attack->BuffUsed);
     }
@@ -371,12 +373,12 @@ void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Ac
         return ShowMessage("popups-alertPopup-prolongProhibited", *limit);
     }
     // The new item replaces the bonuses of all attacks. The question can name only one of them, so name the strongest.
-    const auto attacks = user.Alliance().CooperativeAttack().GetUserCooperativeAttacks();
-    const auto replacedItem = FindStrongestBonus(attacks, activeItem);
-    const int32_t attacksWithBonus =
-        attacks.Count([](const Ref<UserCooperativeAttack>& attack) { return attack->BuffUsed.has_value(); });
-    if (replacedItem)
-        ConfirmReplacement(replacedItem, item, attacksWithBonus, activate);
+    const auto attacksWithBonus =
+        user.Alliance().CooperativeAttack().GetUserCooperativeAttacks().Where([&](const auto& attack) {
+            return GetActiveBonus(user, attack->BuffUsed, attack->BuffExpirationTime) > 0;
+        });
+    if (const auto replacedItem = FindStrongestBonus(attacksWithBonus, activeItem))
+        ConfirmReplacement(replacedItem, item, attacksWithBonus.Count(), activate);
     else
         activate();
 }

@@ -20,14 +20,15 @@ void SpecialClickerContext::Set(const UserRef<SceneObject>& building) {
 }
 
 /// Updates the bubble above the building. While the building works, for example trains troops, the bubble shows the
-/// progress. So it also needs a refresh when only time has passed (`EnableOnNormalized`).
+/// progress. So it also needs a refresh when only time has passed (`EnableOnNormalized`). While the bubble offers to
+/// collect something, it needs this too, because not each collection raises an event.
 void SpecialClickerContext::Refresh(const UserReadGuard& user) {
     const auto& building = _building.Get(user);
     if (!building) return;
     ClickerIconIndex.Set(static_cast<int32_t>(Type()));
     CounterIconIndex.Set(static_cast<int32_t>(Type()));
     Show(user, *building);
-    if (IsLoading)
+    if (IsLoading || Done)
         Subscriber.EnableOnNormalized(user);
     else
         Subscriber.DisableOnNormalized();

@@ -41,10 +41,10 @@ namespace vantrel {
 VANTREL_TYPE(HealingGroupContext, Context, nullptr, FIELD(TypeId), FIELD(Who), FIELD(State))
 VANTREL_TYPE(HealingTabContext, HospitalTabContext,
     "Assets.Mobile.ViewModel.Vantrel.Controls.VantrelHospitalActionsContext",
-    FIELD(HasQueue), FIELD(PriceHealing), FIELD(QueueTimeCurrent), FIELD(QueueTimeMax), FIELD(QueueProgress),
-    FIELD(IsOverQueue), FIELD(IsHealingEnable), FIELD(CapacityCurrent), FIELD(CapacityTotal), FIELD(Groups), FIELD(Job),
-    FIELD(CanGetTroops), FIELD(HealingImmpossibleAlert), METHOD(OnButtonHealingClick), METHOD(OnButtonHealingTroopsEnd),
-    METHOD(OnButtonMaxClick), METHOD(OnButtonTechClick))
+    FIELD(HasQueue), FIELD(CanRaiseQueueLimit), FIELD(PriceHealing), FIELD(QueueTimeCurrent), FIELD(QueueTimeMax),
+    FIELD(QueueProgress), FIELD(IsOverQueue), FIELD(IsHealingEnable), FIELD(CapacityCurrent), FIELD(CapacityTotal),
+    FIELD(Groups), FIELD(Job), FIELD(CanGetTroops), FIELD(HealingImmpossibleAlert), METHOD(OnButtonHealingClick),
+    METHOD(OnButtonHealingTroopsEnd), METHOD(OnButtonMaxClick), METHOD(OnButtonTechClick))
 
 static String FormatTime(TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::ThreeValues); }
 
@@ -81,6 +81,9 @@ void HealingTabContext::Subscribe(const UserReadGuard& user) {
 /// the healing.
 void HealingTabContext::Refresh(const UserReadGuard& user) {
     HasQueue.Set(CanHeal());
+    const auto technology =
+        user.Technologies()[static_cast<int32_t>(TechnologyTypeId::TechIdHospitalHealingLimitQueue)];
+    CanRaiseQueueLimit.Set(HasQueue && !(technology && technology->Level() == technology->MaxLevel()));
     const auto limit = user.Technologies().GetHospitalHealingQueueLimit();
     QueueTimeMax.Set(HasQueue && limit > TimeSpan() ? FormatTime(limit) : "");
     CapacityCurrent.Set(user.Resurrection().GetFreeLossesPurePower());

@@ -27,6 +27,8 @@ public:
 
     /// False if the server has disabled healing. The player then gets the troops back at once.
     BoolProperty HasQueue;
+    /// True if the technology for a longer queue has another level.
+    BoolProperty CanRaiseQueueLimit;
     /// The price in resources for healing the selected troops in the queue.
     Child<ResourcesContext> PriceHealing;
     /// The healing time of the whole queue, as if the selected troops were already in it.
