@@ -237,7 +237,8 @@ TEST_F(NotificationsTest, ThePlayerIsToldWhatWasAttackedWhileTheGameWasClosed) {
         "AttackerUserId": 1003, "DefenderUserId": -2005, "AttackerTroopsOrder": 1, "AttackerWon": true}})");
     player.Enter();
     const std::string victory = "Your troops have reached their target. Read the report.";
-    std::map<std::string, int> told{{"Your settlement was attacked", 0}, {"Your tower was attacked", 0}, {victory, 0}};
+    std::map<std::string, int> told{
+        {"Your troops on the map were attacked", 0}, {"Your tower was attacked", 0}, {victory, 0}};
     player.Await([&] {  // counts the frames in which each banner is shown
         bool isAllTold = true;
         for (auto& [text, frames] : told) isAllTold = (frames += Tells(text.c_str())) && isAllTold;
