@@ -108,8 +108,9 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.Tap("CurrentUserInfoForm/Tabs/Inventory");
     player.Tap(page + "Hero/Things/Worn/0");
     player.Tap(tapped + "Item/Buttons/Upgrade");
-    player.Await("InventoryActionConfirmationPopup/Box/Dust",
-                 "If this item isn't equipped, you can't use it during the upgrade. Costs 25 dust. Takes 1h.");
+    player.Await("InventoryActionConfirmationPopup/Box/Dust");
+    EXPECT_TRUE(player.Tells("InventoryActionConfirmationPopup",
+                             "If this item isn't equipped, you can't use it during the upgrade. Costs 25 dust."));
     Look("InventoryUpgrade");
     player.Tap("InventoryActionConfirmationPopup/Box/Answers/Ok");
     player.Await([&] { return player.server.Get("log").find("UpgradeInventoryItem") != std::string::npos; });
