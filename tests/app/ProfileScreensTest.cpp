@@ -151,7 +151,7 @@ TEST_F(ProfileScreensTest, AFindWithoutRoomInTheStoreExpires) {
     Prepare(player, [](UserGameData& data) {
         constexpr int64_t Find = 5;
         data.InventoryData->InventoryItemsById[Find]->InventoryItemInfo->IssueTime =
-            data.NormalizationTime - TimeSpan::FromDays(3) + TimeSpan::FromMinutes(3);
+            data.NormalizationTime - TimeSpan::FromDays(8) + TimeSpan::FromMinutes(3);
     });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(0));

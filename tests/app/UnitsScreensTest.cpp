@@ -491,7 +491,9 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
     player.Await([] { return !AppModel::ReadUser().Troops().IsOperationSafe(1, 1); });
     player.Tap("UnitShopForm/Buying/Training/Buttons/BuyNow");
     player.Await("AlertPopup/Box/Answers/First");
-    EXPECT_TRUE(player.Tells("AlertPopup", "You'll run out of credits. Housing Estates earn more. Train them anyway?"));
+    EXPECT_TRUE(player.Tells("AlertPopup",
+                             "You don't earn enough credits for the upkeep of these troops. You'll run out of credits. "
+                             "Housing Estates earn more. Train them anyway?"));
     player.PressBack();
     player.AwaitGone("AlertPopup");
     player.Tap("UnitShopForm/Buying/Training/Buttons/Train");
