@@ -30,7 +30,7 @@ RAID_NEXT_DOOR, REFUGEES, FIRST_INFESTATION, VERY_STRONG = 3, 9, 500, 4
 TOO_LATE, MINE_IS_CLOSED = 1402, 1603
 CHIP_QUARRY, DEEP_QUARRY = -2007, -2008
 DAY = 86_400_000
-HOSPITAL = 152
+HOSPITAL, SENATE = 152, 100
 SHIELD, COVER, FAKE_ARMY, ONE_JOINT_ATTACK, ALL_JOINT_ATTACKS = 11100, 11110, 11710, 16001, 16003
 LARGER_BUNKER, BATTLE_EXPERIENCE, FASTER_MINING = 22101, 11704, 11730
 FIGHTER, RESCUE_DRONES, CYBER_DOG_TRAINING = "10004", 1259, 1059
@@ -2392,6 +2392,28 @@ class NeighboursTest(SignedInTestCase):
         self.assertLessEqual(first, guests())
         self.advance("3d")
         self.assertEqual(first & guests(), set())
+
+    def test_the_senate_lets_more_friends_defend_the_base(self) -> None:
+        self.server = self.start("--seed", "1")
+        self.client = type(self.client)(self.server)
+        self.client.sign_in()
+        self.advance("7d")  # Meanwhile, others join the alliance.
+        most = []
+        for level in 0, 5:
+            state = read_user(self.server)
+            buildings = state["GameData"]["Sector"]["SectorScene"]["SceneObjects"]
+            buildings.append({**buildings[0], "Id": 990, "TypeId": SENATE,
+                              "ConstructionInfo": {"Level": level, "IsDestruction": 0}})
+            state["GameData"]["WorldData"]["Units"] = []
+            replace_user(self.server, state)
+            helpers = []
+            for _ in range(8):
+                self.advance("6h")
+                units = self.client.whole_state()["WorldData"]["Units"]
+                helpers.append(len({unit["OwnerUserId"] for unit in units if "StateInTargetSector" in unit}))
+            most.append(max(helpers))
+        self.assertEqual(most[0], 2)
+        self.assertIn(most[1], range(3, 8))
 
     def test_purchases_in_the_alliance_bring_chests_to_a_player_without_allies_of_their_own(self) -> None:
         self.server = self.start("--seed", "1")

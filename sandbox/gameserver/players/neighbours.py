@@ -51,7 +51,7 @@ PAUSE_MINUTES = 8, 30  # the shortest and the longest time between two actions
 # the player can't protect the troops then.
 ATTACK_PAUSE_MS, AWAY_ATTACK_PAUSE_MS, AWAY_MS = 5 * HOUR_MS, 24 * HOUR_MS, 2 * HOUR_MS
 SHARE_OUTSIDE_BASE = 0.25  # the share of attacks that go to the player's buildings, mines and towers on the map
-HELPERS_WITHOUT_SENATE = 2  # How many friends can have troops at the player's base. The Senate allows more.
+HELPERS_WITHOUT_SENATE = 2  # how many friends can have troops at the player's base; the Senate allows more
 GUESTS_STAY_HOURS = 24, 48  # the shortest and the longest time that friends' troops stay
 CARAVANS_FOR_LOW_RANKS = 2  # how many friends a day send a caravan to a player with a low rank
 # If the player's rank is too low to accept new members, others join the alliance until it has so many members.
@@ -231,8 +231,8 @@ def attack_player(game: Game, random: Random, time: int) -> bool:
 
 def invade(game: Game, note: UserNote, target: ExternalBuilding | LocationNote, troops: Counts, time: int,
            unit_id: int | None = None) -> None:
-    """Lets another player attack one of the player's buildings, mines or towers on the map. Attackers of a building
-    march there, so the player sees them coming. Attacks on mines and towers take place at once, without a march."""
+    """Lets another player attack one of the places that holdings() returns. Attackers of a building march there, so the
+    player sees them coming. Attacks on mines, towers and cities take place at once, without a march."""
     if isinstance(target, LocationNote):
         return attack_location(game, note, target, troops, time)
     position = external_slots(game).Slots.find(Id=target.SlotId).Pos
@@ -249,7 +249,7 @@ def send_reinforcements(game: Game, random: Random, time: int) -> bool:
     owner_ids = {unit.OwnerUserId for unit in game.data.WorldData.Units if unit.TroopsPayload is not None}
     friends = players(game, are_friends=True)
     possible_helpers = [note for note in friends if note.Id not in owner_ids]
-    most_helpers = HELPERS_WITHOUT_SENATE + building_sum(game, "NumberOfAllies")
+    most_helpers = max(building_sum(game, "NumberOfAllies"), HELPERS_WITHOUT_SENATE)
     if not possible_helpers or len(friends) - len(possible_helpers) >= most_helpers:
         return False
     send_troops(game, random.choice(possible_helpers), time, random.randint(*GUESTS_STAY_HOURS))
