@@ -137,7 +137,7 @@ TEST(GeneralsScreensTest, AGeneralLearnsFromABookAndFightsAMonster) {
     player.clock->Advance(TimeSpan::FromMinutes(11));
     int64_t fallen = 0;
     const auto isOneDead = [&] {
-        const auto all = AppModel::ReadUser().Generals().GeneralsCollection();
+        const auto all = AppModel::ReadUser().Generals().GeneralsCollection().Clone();
         const auto general = all.FirstOrDefault(&UserGeneralInfo::IsDead);
         if (general) fallen = general->Id;
         return general != nullptr;

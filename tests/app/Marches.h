@@ -25,12 +25,15 @@ void AwaitUnits(ScreenPlayer& player, IsSo isSo, std::source_location where = st
     DateTime reached;
     player.Await(
         [&] {
-            const auto units = AppModel::ReadUser().Units().Get();
-            if (isSo(units)) return true;
-            const auto next = units.Where(UnitIs::MovingForward || UnitIs::MovingBack)
-                                  .FindMin([](const auto& unit) { return *unit->ArrivalTime(); });
-            if (!next || *next->ArrivalTime() <= reached) return false;
-            reached = *next->ArrivalTime();
+            {
+                const auto user = AppModel::ReadUserOrUseCurrent();  // another thread changes the units otherwise
+                const auto units = user.Units().Get();
+                if (isSo(units)) return true;
+                const auto next = units.Where(UnitIs::MovingForward || UnitIs::MovingBack)
+                                      .FindMin([](const auto& unit) { return *unit->ArrivalTime(); });
+                if (!next || *next->ArrivalTime() <= reached) return false;
+                reached = *next->ArrivalTime();
+            }
             player.TellTime();
             const auto left = reached - AppModel::ServerTime().UtcNow() + TimeSpan::FromSeconds(1);
             const auto seconds = std::to_string(left.Ticks() / TimeSpan::TicksPerSecond);

@@ -519,7 +519,7 @@ TEST(TroopsScreensTest, AnItemFindsMoreRaids) {
 TEST(TroopsScreensTest, ThePlayerEmptiesADeposit) {
     ScreenPlayer player;
     player.Enter();
-    const auto units = [] { return AppModel::ReadUser().Units().Get(); };
+    const auto units = [] { return AppModel::ReadUser().Units().Get().Clone(); };
     const auto later = [&](const char* time) { player.server.Post("clock", time); };
     AppViewModel::Forms()->Open(FormType::RadarForm);
     player.Tap("RadarForm/Tabs/Dynamic");
