@@ -99,7 +99,10 @@ ContentBundle::ContentBundle(const Ref<ResourceStore>& store, const List<String>
 
 Ref<ContentBundle> ContentBundle::Read(std::string archive) {
     const auto folder = New<Archive>(std::move(archive));
-    return New<ContentBundle>(New<ResourceStore>(folder), folder->All());
+    const auto files = folder->All();
+    // For libzip, a file without any content is an archive too.
+    if (files.Count() == 0) throw FormatException("This content bundle contains no files");
+    return New<ContentBundle>(New<ResourceStore>(folder), files);
 }
 
 void ContentBundle::Check() const {

@@ -140,7 +140,7 @@ TEST_F(BundleManagerTest, ABundleAlsoWaitsForWhatItsParentNeeds) {
     AddBundle("Basic", {{"Basic/Frame.yaml", "children: [{name: Line}]"}});
     Initialize();
     auto& file = server->files["http://content/1/Basic.linux.zip"];
-    const auto whole = std::exchange(file, "<html>");
+    const auto whole = std::exchange(file, "");
     Link<SceneNode> offer;
     bundles->GetOrWait<SceneNode>("Offer", false, [&](const Link<SceneNode>& node) { offer = node; });
     Frames(10);
@@ -195,7 +195,7 @@ TEST_F(BundleManagerTest, LocalizedBundlesWaitForTheLanguage) {
     Frames();
     EXPECT_EQ(Asked() + Heard(), "loaded ");
     bundles->SetLocale(Culture::Of("fr-CA"));
-    server->files["http://content/7/News_FR.linux.zip"] = MakeArchive({});
+    server->files["http://content/7/News_FR.linux.zip"] = MakeArchive({{"Note.yaml", "{}"}});
     Load();
     Frames();
     EXPECT_EQ(Asked() + Heard(), "News_FR download loaded ");

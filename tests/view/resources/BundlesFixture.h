@@ -50,7 +50,7 @@ protected:
         AppModel::Reset();
     }
 
-    /// Adds a bundle with these files to the manifest and to the server.
+    /// Adds a bundle with these files to the manifest and to the server. Without files, it only contains a note.
     Ref<Bundle> AddBundle(const String& name, const std::map<std::string, std::string>& files,
                           const List<String>& parents = nullptr) {
         const auto bundle = New<Bundle>();
@@ -66,7 +66,8 @@ protected:
             bundle->Assets.Add(asset);
         }
         manifest->Bundles.Add(bundle);
-        server->files[Format("http://content/1/{0}.linux.zip", name)] = MakeArchive(files);
+        server->files[Format("http://content/1/{0}.linux.zip", name)] =
+            MakeArchive(files.empty() ? std::map<std::string, std::string>{{"Note.yaml", "{}"}} : files);
         return bundle;
     }
     void Initialize() {
