@@ -349,7 +349,7 @@ static Objection CheckConsumption(const UserReadGuard& user, const ResourceConsu
 /// Refuses an item for daily quests if the player has no daily quests yet.
 static Objection CheckDailyQuests(const UserReadGuard& user) {
     if (user.Quests().DailyQuestData()) return {};
-    return Refuse("forms-dailyQuestsForm-lowUserLevel", Features()->DailyQuestsRequiredLevel);
+    return Refuse(QuestsHelper::GetDailyQuestsObstacle(), Features()->DailyQuestsRequiredLevel);
 }
 
 /// Returns the reason why the player can't get new daily quests of this kind now, for example because there is no room

@@ -368,7 +368,7 @@ void QuestTransferBaseContext::ClickTransfer() {
                                                                                 : AllianceCityTab::Units);
         case Target::PersonalDailyQuests:
             if (!hasDailyQuests)
-                return ShowMessage("forms-dailyQuestsForm-lowUserLevel", Features()->DailyQuestsRequiredLevel);
+                return ShowMessage(QuestsHelper::GetDailyQuestsObstacle(), Features()->DailyQuestsRequiredLevel);
             return opener->OpenDailyQuestsForm(DailyQuestKind::Daily);
         case Target::AllianceDailyQuests: return opener->OpenDailyQuestsForm(DailyQuestKind::Alliance);
         case Target::VipDailyQuests: return opener->OpenDailyQuestsForm(DailyQuestKind::Vip);

@@ -30,6 +30,7 @@
 #include "model/quests/QuestIds.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
+#include "model/settings/FeatureSettings.h"
 #include "net/ServerTimeManager.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/quests/RequiredSceneObjectHelper.h"
@@ -443,6 +444,13 @@ bool QuestsHelper::CheckAutoOpenPromotionConditions(const UserReadGuard& user) {
     return user.Experience().Level() != 1 && !user.Quests().GetStateByPrototype(FluentQuestId::BuildFarm) &&
            !user.Quests().GetStateByPrototype(FluentQuestId::BuildMine) &&
            !user.Quests().GetStateByPrototype(FluentQuestId::BuildHouse);
+}
+
+/// Some servers set no level for daily quests. The player then reads that they are still locked, but not until when.
+const char* QuestsHelper::GetDailyQuestsObstacle() {
+    const bool isLevelReached =
+        AppModel::ReadUserOrUseCurrent().Experience().Level() >= Features()->DailyQuestsRequiredLevel;
+    return isLevelReached ? "dailyQuests-needToConstruct-4lvlFarm" : "forms-dailyQuestsForm-lowUserLevel";
 }
 
 /// Returns how many daily quests of this kind a player can have at the same time. Higher VIP levels allow more.

@@ -45,6 +45,8 @@ public:
     /// disturb new players.
     static bool CheckAutoOpenPromotionConditions(const UserReadGuard& user);
 
+    /// Returns the key of the text that says why the player has no daily quests yet. {0} is the required level.
+    static const char* GetDailyQuestsObstacle();
     static int32_t GetMaxDailyQuestsByKindAndVip(DailyQuestKind kind, int32_t vipLevel);
     // Some items replace the daily quests of one kind by new ones. While the server handles such an item, the player
     // can't use another one for this kind of quests. Call the first function before the request and the second one

@@ -2,6 +2,9 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticAllianceCityData.h"
 #include "model/map/CityPositionExtensions.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/MapManager.h"
@@ -27,11 +30,10 @@ namespace vantrel {
 VANTREL_TYPE(TransferTileContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.Map.TransferTileContext",
              FIELD(Position), FIELD(IsFree))
 VANTREL_TYPE(BaseTransferContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Map.BaseTransferContext",
-    FIELD(CanBuild), FIELD(InsideTiles))
+    FIELD(CanBuild), FIELD(GlobalMapImageProperty), FIELD(InsideTiles))
 VANTREL_TYPE(SectorsTransferContext, BaseTransferContext,
     "Assets.Mobile.ViewModel.MainScene.Map.SectorsTransferContext",
-    FIELD(CanMoveSector), FIELD(ShowSectorTeleport), FIELD(GlobalMapImageProperty), METHOD(OnSectorTeleportClick),
-    METHOD(OnApplyClick))
+    FIELD(CanMoveSector), FIELD(ShowSectorTeleport), METHOD(OnSectorTeleportClick), METHOD(OnApplyClick))
 VANTREL_TYPE(CitiesTransferContext, BaseTransferContext, "Assets.Mobile.ViewModel.MainScene.Map.CitiesTransferContext",
              FIELD(IsShown), METHOD(OnApplyClick))
 
@@ -184,6 +186,9 @@ void CitiesTransferContext::Refresh(const UserReadGuard& user) {
     IsShown.Set(MainSceneManager::Map().CityPlaces->ShowAllianceCityPlaces &&
                 Features()->SectorTeleportationV2->Enabled);
     if (!IsShown) return;
+    const auto& city = user.Alliance().City();
+    GlobalMapImageProperty.Set(
+        city.ActiveSkinId().value_or(StaticAllianceCityData::GetCityStateByLevel(city.Level())));
     const MapPosStruct middle = MainSceneManager::Map().CurrentPosition;
     const auto area = CityPositionExtensions::GetCityRect(middle);
     auto taken = List<MapPosStruct>::New();  // the next two functions add the cells that aren't free

@@ -20,6 +20,8 @@ class BaseTransferContext : public RefreshableContext {
 public:
     /// True if the player can select the place in the centre of the screen.
     BoolProperty CanBuild;
+    /// The number of the picture of the base or city.
+    IntProperty GlobalMapImageProperty;
     Child<ContextList<TransferTileContext>> InsideTiles;
 
 protected:
@@ -43,8 +45,6 @@ public:
     /// not be moving. Always false on servers where bases can only stand at fixed places.
     BoolProperty CanMoveSector;
     BoolProperty ShowSectorTeleport;
-    /// The number of the picture of the base.
-    IntProperty GlobalMapImageProperty;
 
     /// Starts or ends the selection of a new place for the base. If the player lacks the item for moving the base,
     /// offers to buy it first.

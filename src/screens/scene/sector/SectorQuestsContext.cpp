@@ -17,6 +17,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "screens/controls/ShowMessage.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/quests/QuestsHelper.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -71,7 +72,7 @@ void SectorQuestContext::Click() {
     if (AppModel::ReadUserOrUseCurrent().Quests().DailyQuestData())
         AppViewModelOf<IFormOpener>::Impl()->OpenDailyQuestsForm(_kind);
     else
-        ShowMessage("forms-dailyQuestsForm-lowUserLevel", Features()->DailyQuestsRequiredLevel);
+        ShowMessage(QuestsHelper::GetDailyQuestsObstacle(), Features()->DailyQuestsRequiredLevel);
 }
 
 SectorQuestsContext::SectorQuestsContext()

@@ -101,9 +101,10 @@ void WizardPopup::SetState(const Ref<Object>& state) {
 
 bool WizardPopup::TakeBackKey() const {
     if (!_step->LockUi) return false;
-    if (_step->ShowCloseButton)
+    // Some steps show their text and buttons only after a few seconds.
+    if (CloseButton->IsActive())
         CloseButton->OnClick();
-    else if (_step->ShowNextButton)
+    else if (NextButton->IsActive())
         NextButton->OnClick();
     return true;
 }
