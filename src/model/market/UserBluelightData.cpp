@@ -3,6 +3,8 @@
 #include "base/Register.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/BluelightWrapper.h"
+#include "model/market/RemoveBlueLightBonusCmd.h"
+#include "model/messages/NotificationWrapper.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
 
@@ -30,6 +32,8 @@ VANTREL_TYPE(UserBluelightData, Object, "Assets.Core.Model.Gameplay.Bluelights.U
 /// Replaces the player's progress in a Blue Light event by a newer version from the server, and notifies the screens if
 /// it has changed. During such an event, the player gets points for payments, and a chest for enough points.
 void BluelightState::Update(UserEditGuard& user, const Ref<BluelightState>& other) {
+    if (const double newPoints = other->Points - Points; newPoints > 0)
+        user.Notifications().Enqueue(New<BluelightAddedNotification>(/*goldMoney=*/0, newPoints));
     bool isChanged = UpdatableUtils::Update(EventId, other->EventId);
     isChanged |= UpdatableUtils::Update(UserGroupId, other->UserGroupId);
     isChanged |= UpdatableUtils::Update(StepId, other->StepId);

@@ -27,12 +27,15 @@ namespace vantrel {
 
 using Offers = List<Ref<UserPromotionOffer>>;
 
-/// Returns the offer to show. A pack with a reward that the player can collect comes before all others.
+/// Returns the offer to show. A pack with a reward that the player can collect comes before all others. If all offers
+/// are already bought, returns a pack with daily rewards, or null if there is none.
 static Ref<UserPromotionOffer> GetOfferToShow(const Offers& offers) {
     const auto packWithReward = offers.FirstOrDefault([](const auto& offer) {
         return offer->RetentionData && UserPromotionWrapper::GetRetentionPackCurrentDayPrize(*offer);
     });
-    return packWithReward ? packWithReward : UserPromotionOfferExtensions::GetTopPromotion(offers);
+    if (packWithReward) return packWithReward;
+    const auto top = UserPromotionOfferExtensions::GetTopPromotion(offers);
+    return top ? top : offers.FirstOrDefault([](const auto& offer) { return offer->RetentionData != nullptr; });
 }
 
 static const char* GetCaption(BankTabType tab) {
@@ -49,6 +52,8 @@ static const char* GetCaption(BankTabType tab) {
 static SideButton MakeTabButton(BankTabType tab, const Offers& offers) {
     const auto shownOffer = GetOfferToShow(offers);
     const auto icon = shownOffer ? OfferTexts::GetIcon(*shownOffer) : String("");
+    // The later states mean that the player has started to buy the offer.
+    const bool showsTime = shownOffer && shownOffer->StateId <= PromotionOfferStateId::IsRead;
     return {
         .Caption = GetCaption(tab),
         .Picture = icon == "" ? String("Pictures/Places/PriceTag") : icon,
@@ -60,7 +65,7 @@ static SideButton MakeTabButton(BankTabType tab, const Offers& offers) {
             offers.Count([](const auto& offer) { return UserPromotionOfferExtensions::ShowCounterIndicator(*offer); }),
         .IsHighlighted =
             offers.Any([](const auto& offer) { return UserPromotionOfferExtensions::ShowSpecialIndicator(*offer); }),
-        .Until = shownOffer ? OfferTexts::GetShownEnd(*shownOffer) : std::nullopt};
+        .Until = showsTime ? OfferTexts::GetShownEnd(*shownOffer) : std::nullopt};
 }
 
 /// Adds buttons for the shop's tabs that the server has selected for the main screen. Skips tabs without offers. Also

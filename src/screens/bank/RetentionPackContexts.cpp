@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/market/PromotionOfferSettings.h"
 #include "model/market/UnitedPrize.h"
 #include "model/market/UserPromotionOfferExtensions.h"
 #include "model/market/UserPromotionWrapper.h"
@@ -32,8 +33,8 @@ VANTREL_TYPE(RetentionPackDayContext, RefreshableContext, nullptr,
 VANTREL_TYPE(RetentionPackContext, FormContextBase, nullptr,
     FIELD(Days), FIELD(CurrentDayIndex), FIELD(ShowPreviousDay), FIELD(ShowNextDay), FIELD(IsFree), FIELD(IsBought),
     FIELD(CanClaim), FIELD(Header), FIELD(TotalItemsWorth), FIELD(DiscountPercents), FIELD(Price), FIELD(PriceNote),
-    FIELD(OldPrice), FIELD(Timer), METHOD(OnNextDayClick), METHOD(OnPrevDayClick), METHOD(OnClaimReward),
-    METHOD(OnGetPack), METHOD(OnGetFreePack))
+    FIELD(OldPrice), FIELD(Timer), FIELD(ShowsTime), METHOD(OnNextDayClick), METHOD(OnPrevDayClick),
+    METHOD(OnClaimReward), METHOD(OnGetPack), METHOD(OnGetFreePack))
 VANTREL_TYPE(FreeRetentionPackContext, FormContextBase, nullptr, FIELD(Offer))
 
 String RetentionPacks::GetWaitingTime(const UserReadGuard& user, const UserPromotionOffer& offer, int32_t day) {
@@ -271,6 +272,8 @@ void RetentionPackContext::Refresh(const UserReadGuard& user) {
                    else
                        AppViewModel::Forms()->OpenPrevious();
                });
+    const auto& settings = offer.InterfaceSettings();
+    ShowsTime.Set(!IsBought && offer.ValidTillClient() && !(settings && settings->IsHiddenDuration));
 
     auto days = List<RetentionPackDayContext::State>::New();
     for (int32_t day = 0; day < offer.Prizes.Count(); ++day)

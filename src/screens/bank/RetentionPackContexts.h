@@ -85,6 +85,7 @@ class RetentionPackContext : public FormContext<RetentionPackState> {
     BoolProperty IsFree, IsBought, CanClaim;
     StringProperty Header, TotalItemsWorth, DiscountPercents, Price, PriceNote, OldPrice;
     Child<CountdownTimerContext> Timer;
+    BoolProperty ShowsTime;
 
     void OnNextDayClick() { SelectDay(CurrentDayIndex + 1); }
     void OnPrevDayClick() { SelectDay(CurrentDayIndex - 1); }

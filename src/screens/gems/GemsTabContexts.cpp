@@ -154,10 +154,10 @@ void GemsTabContext::OnButtonBlackMarketClick() {
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::GemChests));
 }
 
-void GemsTabContext::OfferLab(const Ref<SceneObject>& gem, int32_t gemLevel) {
+void GemsTabContext::OfferLab(const Ref<SceneObject>& gem, int32_t gemLevel, int32_t missingLimit) {
     const auto labLevels = StaticData::GetObjectType(BuildingTypeId::BuildingIdGemsLab)->BuildingInfo->LevelInfos;
     const int32_t index = labLevels.FindIndex(
-        [gemLevel](const auto& labLevel) { return labLevel->GemCraftLevelLimit.value_or(0) >= gemLevel; });
+        [=](const auto& labLevel) { return labLevel->GemCraftLevelLimit.value_or(missingLimit) >= gemLevel; });
     // If even the best lab can't handle such gems, name the highest lab level.
     const int32_t neededLabLevel = index < 0 ? labLevels.Count() : index + 1;
     const auto state = New<ActivateGemState>();
@@ -292,7 +292,11 @@ void GemsCraftingControlContext::OnGemSelected(const UserReadGuard& user, const 
     if (!GemWrapper::HasNextLevel(*gem))
         return ShowMessage("forms-gems-craftingGemsControl-conformationMessage-gemHasHighestLevel");
     const int32_t newGemLevel = gem->Level() + 1;
-    if (gem->Level() > GetLevelLimit(user)) return OfferLab(gem, newGemLevel);
+    const auto lab = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, /*minLevel=*/1);
+    const auto labLevel = lab ? lab->GetBuildingLevelInfo() : nullptr;
+    const bool isUnlimited = labLevel && !labLevel->GemCraftLevelLimit;
+    if (!isUnlimited && gem->Level() > GetLevelLimit(user))
+        return OfferLab(gem, newGemLevel, /*missingLimit=*/newGemLevel);
     const auto equal = user.Gem().Gems().Where(
         [&](const auto& each) { return each->TypeId == gem->TypeId && each->Level() == gem->Level(); });
     _gemsForCrafting = equal.Take(GemWrapper::GemsCountToUpgrade).Select([](const auto& each) { return each->Id; });

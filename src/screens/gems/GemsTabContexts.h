@@ -59,8 +59,9 @@ protected:
     virtual int32_t GetLevelLimit(const UserReadGuard& user) const;
     virtual void OnGemSelected(const UserReadGuard& user, const Ref<SceneObject>& gem) {}
     /// Tells the player that the lab can't handle gems of `gemLevel` yet, and offers to open the lab. If the player
-    /// wants to combine gems, `gemLevel` is the level of the new gem.
-    void OfferLab(const Ref<SceneObject>& gem, int32_t gemLevel);
+    /// wants to combine gems, `gemLevel` is the level of the new gem. `missingLimit` is the limit of lab levels that
+    /// have none in the configuration.
+    void OfferLab(const Ref<SceneObject>& gem, int32_t gemLevel, int32_t missingLimit = 0);
 
 private:
     bool IsShown(const SceneObject& gem) const;

@@ -178,7 +178,7 @@ static void MakeKinds() {
         {DrawingBought, {.Forbidden = Forms::BlackMarket, .WaitsWhileBusy = true, .WaitsForForm = true}},
         BannerKind::Text<BlackMarketSkinBoughtNotification>("ui-notification-BlackMarketSkinWasBought",
                                                             "Pictures/Rewards/Sector", {Forms::BlackMarket}),
-        PointsAdded,
+        {PointsAdded, {.WaitsForForm = true}},
         {DailyPrizeObtained, {.Forbidden = {}, .WaitsWhileBusy = true}},
         {GiftReceived, {.WaitsWhileBusy = true, .WaitsForForm = true}},
         {DayOfPackTaken, {.WaitsWhileBusy = true, .WaitsForForm = true}},

@@ -1,5 +1,7 @@
 #include "screens/purchase/DustUsage.h"
 
+#include <cmath>
+
 #include "core/AppModel.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
@@ -62,7 +64,8 @@ void DustUsage::UpgradeItem(int64_t itemId) {
         offer.Set(user, OfferPacksHelper::GetFilteredOfferWithBmi(user, all));
         isGift = user.Promotions().GetFreeRetentionIntersectionItem(all).has_value();
     }
-    const auto description = Localized("popups-useDustKitPopup-DustKitDescription", static_cast<int64_t>(missing));
+    const auto description =
+        Localized("popups-useDustKitPopup-DustKitDescription", static_cast<int64_t>(std::ceil(missing)));
     if (price && missing <= 0) {
         New<UpgradeInventoryItemCmd>(itemId)->Execute();
     } else if (price && packs.Count() > 0) {

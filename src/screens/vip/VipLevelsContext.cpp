@@ -22,7 +22,7 @@ VANTREL_TYPE(VipStatusLevelItemContext, SimpleContext, nullptr,
     FIELD(ShowBonuses), FIELD(Bonuses), METHOD(OnItemClickHandler))
 VANTREL_TYPE(VipStatusExplanationContext, FormContextBase, nullptr,
     FIELD(VipStatusLevels), FIELD(ScrollToIndex), FIELD(Trigger), FIELD(VipStatusActive), FIELD(CanActivate),
-    FIELD(StatusActivationTime), METHOD(GetPointsHandler), METHOD(ActivateStatusHandler))
+    FIELD(MaxLevelAchieved), FIELD(StatusActivationTime), METHOD(GetPointsHandler), METHOD(ActivateStatusHandler))
 VANTREL_TYPE(VipLevelUpContext, PopupContextBase, nullptr,
     FIELD(LevelText), FIELD(Text), FIELD(Bonuses), METHOD(OnClose),
     METHOD(ExplanationVipStatusCurrentLevelClickHandler))
@@ -133,6 +133,7 @@ void VipStatusExplanationContext::Refresh(const UserReadGuard& user) {
     const auto active = vip.ActiveState();
     VipStatusActive.Set(active != nullptr);
     CanActivate.Set(VipItemsHelper::CanActivateStatus(user));
+    MaxLevelAchieved.Set(!levels.Any([&](const auto& each) { return each->Level > vip.VipLevel(); }));
     StatusActivationTime->Set(active ? std::optional(active->EndTime) : std::nullopt, DateFormatModes::ThreeValues,
                               {.IgnoreWeeks = true}, {this, &VipStatusExplanationContext::MarkAsDirty});
 }

@@ -53,7 +53,7 @@ class VipStatusExplanationContext : public FormContext<VipStatusExplanationState
     Child<ContextList<VipStatusLevelItemContext>> VipStatusLevels;
     IntProperty ScrollToIndex{-1};  // index of the expanded level
     TriggerProperty Trigger;        // scrolls there again
-    BoolProperty VipStatusActive, CanActivate;
+    BoolProperty VipStatusActive, CanActivate, MaxLevelAchieved;
     Child<CountdownTimerContext> StatusActivationTime;
 
     void GetPointsHandler();
