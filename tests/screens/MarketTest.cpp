@@ -79,7 +79,7 @@ TEST_F(MarketTest, EachItemStandsWhereThePlayerCanUseIt) {
         {Boosts, OwnItemsOnly, "31:3"},
         {FutureBoosts, BuyableItems, ""},  // The player has no city of the future.
         {DustItems, BuyableItems, "41:0"},
-        {UpgradeItems, BuyableItems, "2700:0"},
+        {UpgradeItems, BuyableItems, ""},  // No level requires upgrade kits.
         {VipItems, BuyableItems, ""},
         {VipItems, OwnItemsOnly, "1500:1"},
     };

@@ -189,7 +189,8 @@ Ref<Resources> ShopWrapperReadOnly::GetSectorSkinPrice(const SectorSkinType& ski
 bool ShopWrapperReadOnly::IsExperienceForSale() const {
     const auto& market = *Features()->BlackMarket;
     const int32_t level = Owner().Experience().Level();
-    return market.SaleableExperienceEnabled && level < StaticData::Current()->UserLevelData->PointsForLevel.Count() &&
+    return market.SaleableExperienceEnabled && market.SaleableExperienceMaxCount > 0 &&
+           level < StaticData::Current()->UserLevelData->PointsForLevel.Count() &&
            (market.SaleableExperienceMaxLevel == 0 || level < market.SaleableExperienceMaxLevel);
 }
 

@@ -118,7 +118,9 @@ public:
             if (_level.*value > 0) Add(type, Format(format, _level.*value));
         for (const auto& [type, value, format] : ByTroops)
             if (const auto* first = First(_level.*value)) Add(type, Format(format, first->Value));
-        for (const auto& [type, value, format] : Amounts) AddAmounts(type, _level.*value, 1, format);
+        for (const auto& [type, value, format] : Amounts)
+            if (type != Bonus::ResourceLocalStorageLimit || Features()->LocalStorage->Enabled)
+                AddAmounts(type, _level.*value, 1, format);
         if (_level.ProtectedResources && _level.ProtectedResources->IsEmpty()) Add(Bonus::ResourceProtection, "-");
         AddAmounts(Bonus::ResourceMiningAcceleration, _level.MiningAcceleration, 100, "{0}%");
         if (const auto& acceleration = _level.DynamicResourceMiningSpeedBonusPercent)

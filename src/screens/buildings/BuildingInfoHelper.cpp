@@ -11,6 +11,8 @@
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserReadGuard.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
 #include "screens/forms/BuildingStates.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -126,7 +128,9 @@ static String GetAdvice(const SceneObject& building) {
     const auto level = building.IsBuilt() && building.Type()->BuildingInfo->IsResource()
                            ? BuildingInfoHelper::GetBuildingLevelInfo(building)
                            : nullptr;
-    if (!level || !level->LocalStorageLimit || level->LocalStorageLimit->IsEmpty()) return "";
+    if (!Features()->LocalStorage->Enabled || !level || !level->LocalStorageLimit ||
+        level->LocalStorageLimit->IsEmpty())
+        return "";
     return text(building.TypeId == BuildingTypeId::FuturePlasmaMine
                     ? "forms-buildingInfo-futurePlasmaProduction-extraDescription"
                     : "forms-buildingInfo-resourceProduction-description");

@@ -21,6 +21,7 @@
 #include "model/player/WorkerWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "screens/bank/OfferPacksHelper.h"
 #include "screens/forms/BankStates.h"
@@ -63,7 +64,10 @@ List<Ref<const BlackMarketItem>> ConstructionWorkerHelper::GetAdditionalWorkers(
 bool ConstructionWorkerHelper::HasPlaceForTemporary(const UserReadGuard& user, WorkerTypes type) {
     switch (type) {
         case WorkerTypes::BuildWorker: return !user.Workers().MaxAdditionalWorkersCountReached();
-        case WorkerTypes::ResearchWorker: return !user.Researchers().MaxAdditionalResearchersCountReached();
+        case WorkerTypes::ResearchWorker:
+            // With the double queue, the number of researchers doesn't matter.
+            return !Features()->Technology->TechnologyDoubleQueueEnabled &&
+                   !user.Researchers().MaxAdditionalResearchersCountReached();
         case WorkerTypes::DestroyWorker: return !user.InventoryDestroyers().MaxAdditionalDestroyersCountReached();
     }
     throw ArgumentException("Invalid worker TypeId!");

@@ -67,7 +67,10 @@ String ChatRooms::GetBanText(TimeSpan remainingTime) {
 Language ChatRooms::GetRegionalLanguage(const UserReadGuard& user) {
     const auto settings = user.ChatSettings().Get();
     const bool isChosen = settings && !String::IsNullOrEmpty(settings->SelectedRegionalChat);
-    return LanguageHelper::GetLanguage(isChosen ? settings->SelectedRegionalChat : user.GameSettings().LocaleName());
+    const auto language =
+        LanguageHelper::GetLanguage(isChosen ? settings->SelectedRegionalChat : user.GameSettings().LocaleName());
+    const auto& disabled = Features()->DisabledLanguages;
+    return disabled && disabled.Contains(LanguageHelper::ToLocale(language)) ? Language::English : language;
 }
 
 String ChatRooms::GetId(const UserReadGuard& user, ChatTab tab) {

@@ -13,6 +13,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
+#include "model/settings/SectorSettings.h"
 #include "net/ServerTimeManager.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/purchase/MiniBankHelper.h"
@@ -87,6 +88,7 @@ List<LostResourcesParams> DragonHelpers::CheckStoreCapacity(const UserReadGuard&
                                                             const List<Ref<Ability>>& abilities) {
     const auto& limits = user.Resources().ResourcesLimit;
     auto lost = List<LostResourcesParams>::New();
+    if (Features()->Resources->IncomingLimitDisabled) return lost;
     for (const auto& ability : abilities) {
         const auto type = ability->AbilityType();
         const auto level = type ? type->GetLevelInfo(ability->Level()) : nullptr;

@@ -7,13 +7,21 @@
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttackRules.h"
+#include "model/army/StaticTroopsTiersData.h"
+#include "model/army/TroopsLevelWrapper.h"
+#include "model/army/TroopsTierObjLevelInfo.h"
 #include "model/config/BuildingTypeId.h"
+#include "model/config/InventoryItemTypeInfo.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticVipData.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/FutureCityIds.h"
 #include "model/economy/FutureCityWrapper.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/GemWrapper.h"
 #include "model/heroes/GeneralsWrapper.h"
@@ -31,6 +39,7 @@
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/InventoryItemTier.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/ClientSettings.h"
@@ -43,6 +52,7 @@
 #include "screens/forms/MarketStates.h"
 #include "screens/generals/GeneralsHelper.h"
 #include "screens/market/TemporarySectorSkinHelper.h"
+#include "screens/profile/InventoryHelper.h"
 
 namespace vantrel {
 
@@ -167,9 +177,41 @@ static bool NeedsConstructionBlocks(const Guard& user, const Item&) {
     const auto center = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter);
     return user.Invitation().GetLeftConstructionBlocks() > 0 && !(center && center->Level() >= center->MaxLevel());
 }
+/// Returns true if the player can still reach a level of a building or technology that requires these upgrade kits.
+static bool NeedsUpgradeKits(const Guard& user, const Item& item) {
+    const auto kitType = static_cast<int32_t>(item.PackData->Type);
+    return StaticData::Current()->SceneObjectTypes.Any([&](const auto& type) {
+        const int32_t levelsCount = type->SaleableInfo ? type->SaleableInfo->LevelsCount() : 0;
+        for (int32_t level = 1; level <= levelsCount; ++level) {
+            const auto kits = ShopWrapper::GetBlackMarketPacksPrice(*type, level);
+            if (!kits || !kits.ContainsKey(kitType)) continue;
+            const bool isReached = type->IsBuilding()
+                                       ? user.Sector().GetBuildingsCount(type->Id, level) >= type->SaleableInfo->Limit
+                                       : user.Technologies().HasActiveTechnology(type->Id, level);
+            if (!isReached) return true;
+        }
+        return false;
+    });
+}
+/// Returns true if a group of troops (tier) hasn't reached its highest level yet. Each level costs level-up points.
+static bool NeedsLevelUpPoints(const Guard& user, const Item&) {
+    const auto& data = StaticData::Current()->TroopsTiersData;
+    return data && data->TroopsTiers && data->TroopsTiers.Any([&](const auto& tier) {
+        const auto info = user.TroopsLevels().GetLevelInfo(static_cast<int32_t>(tier->Id));
+        return (info ? info->Level() : 1) < tier->LevelsCount();
+    });
+}
 static bool CanMoveAllianceCity(const Guard& user, const Item&) {
     const auto& alliance = user.Alliance();
     return alliance.City().HasAllianceCity() && alliance.City().HasCityPermissions() && !alliance.UserIsTrial();
+}
+
+/// Universal keys open chests of all kinds or of all rarities, but only on some servers.
+static bool OpensChests(const Guard&, const Item& item) {
+    const auto& key = *item.InventoryKeyData;
+    const bool isUniversal = key.RequiredTechnology == static_cast<int32_t>(InventoryItemTier::AllTires) ||
+                             key.Rareness == InventoryItemRareness::AllRareness;
+    return !isUniversal || InventoryHelper::AreUniversalKeysEnabled();
 }
 
 /// Returns which items belong to a category, how they are sorted, and when they are hidden.
@@ -194,7 +236,8 @@ static std::vector<Kind> KindsOf(Categories category) {
             return {{.ItemType = Type::ConstructionPointItems, .Order = ByPrice, .IsUseful = NeedsConstructionBlocks}};
         case UpgradeItems:
             return {{.ItemType = Type::UpgradePackItems,
-                     .Contains = [](const Item& item) { return item.Id >= 2700 && item.Id <= 2903; }}};
+                     .Contains = [](const Item& item) { return item.Id >= 2700 && item.Id <= 2903; },
+                     .IsUseful = NeedsUpgradeKits}};
         case SpecialItems:
             return {{.ItemType = Type::UpdateSectorItems},
                     {.ItemType = Type::ItemsWithoutData, .Contains = [](const Item& item) { return item.Id == 902; }}};
@@ -207,7 +250,8 @@ static std::vector<Kind> KindsOf(Categories category) {
         case ScrewKits: return {{.ItemType = Type::ExternalBuildingScrews}};
         case UnitsLevelUpPoints:
             return {{.ItemType = Type::TroopsLevelUpPointsItems,
-                     .Order = [](const Item& item) -> double { return item.LevelUpPointsData->LevelUpPoints; }}};
+                     .Order = [](const Item& item) -> double { return item.LevelUpPointsData->LevelUpPoints; },
+                     .IsUseful = NeedsLevelUpPoints}};
 
         case VipActivators:
             return {{.ItemType = Type::VipActivatorItems,
@@ -245,10 +289,14 @@ static std::vector<Kind> KindsOf(Categories category) {
                     [](const Guard& user) { return user.FutureCity().FutureCityAvailable(); }),
                 Production<BoostedResource::All>([](const Guard&) { return Features()->NewResourceBoostsEnabled; })};
         case ConsumptionBoosts:
-            return {{.ItemType = Type::ResourceConsumptionItems,
-                     .IsOpen = [](const Guard&) { return Features()->NewResourceBoostsEnabled; }}};
+            return {{.ItemType = Type::ResourceConsumptionItems, .IsOpen = [](const Guard&) {
+                         return Features()->NewResourceBoostsEnabled && Features()->ConsumptionBoostsEnabled;
+                     }}};
         case MiningBoosts:
-            return {{.ItemType = Effects, .Contains = Gives<E::DynamicMinesBonusMining>, .Order = PowerOf}};
+            return {{.ItemType = Effects,
+                     .Contains = Gives<E::DynamicMinesBonusMining>,
+                     .Order = PowerOf,
+                     .IsOpen = [](const Guard&) { return Features()->DynamicMines->Enabled; }}};
         case ScrewsBoost:
             return {{.ItemType = Effects,
                      .Contains = Gives<E::ExternalSlotsRobberyResult>,
@@ -382,7 +430,8 @@ static std::vector<Kind> KindsOf(Categories category) {
                     {.ItemType = Type::GemRemovalItems,
                      .Order = [](const Item& item) -> double { return item.GemRemovalData->GemLevelTo; },
                      .IsUseful = HasGemLab}};
-        case InventoryKeys: return {{.ItemType = Type::InventoryKeyItems, .IsOpen = HasInventory}};
+        case InventoryKeys:
+            return {{.ItemType = Type::InventoryKeyItems, .IsOpen = HasInventory, .IsUseful = OpensChests}};
         case Artefacts:
             return {{.ItemType = Type::InventoryChestItems,
                      .Order = [](const Item& item) -> double { return -item.InventoryItemData->RequiredTechnology; },

@@ -13,6 +13,7 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
+#include "model/settings/FeatureSettings.h"
 #include "screens/controls/ShowMessage.h"
 #include "screens/purchase/ItemChecks.h"
 #include "services/text/Localized.h"
@@ -135,8 +136,18 @@ const char* BuyAndUseItemParamsBuilder::GetDescription(const BlackMarketItem& it
     return texts == std::end(TextsByEffect) ? nullptr : texts->Description;
 }
 
+/// Some servers don't support items with this effect.
+static bool IsSupported(EffectTypeId effect) {
+    switch (effect) {
+    case UserFullProtection: return Features()->FullProtectionEnabled;
+    case MoneyConsumptionReduce: return Features()->ConsumptionBoostsEnabled;
+    default: return true;
+    }
+}
+
 State BuyAndUseItemParamsBuilder::Build(EffectTypeId effect, std::optional<DateTime> deadline,
                                         std::optional<int32_t> itemId) {
+    if (!IsSupported(effect)) return nullptr;
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (effect == UserFakeArmy) {
         // Some of these items make the army look larger to enemy scouts, and others make it look smaller. Offer only

@@ -13,6 +13,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/quests/TriggerManager.h"
 #include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "screens/buildings/ConstructionWorkerHelper.h"
 #include "screens/forms/PurchaseStates.h"
@@ -69,10 +70,17 @@ List<Ref<BoostState>> ConstructionAvailabilityContext::FindRunning(const UserRea
         const bool isByUntrainedWorker = _isFuture && !IsFutureBuilding(*object);
         return std::pair(isByUntrainedWorker, object->ConstructionInfo->LeftTime().value_or(TimeSpan::MaxValue()));
     };
+    // With the double queue, an upgrade only waits for another upgrade, and a new research for another new research.
+    const auto& wanted = *CurrentState->CurrentSceneObject.Get(user);
+    const bool hasDoubleQueue = wanted.IsTechnology() && Features()->Technology->TechnologyDoubleQueueEnabled;
+    const auto isInQueue = [&](const auto& object) {
+        return object && object->InProgress() &&
+               (!hasDoubleQueue || (object->Level() > 0) == (wanted.Level() > 0));
+    };
     return ConstructionWorkerHelper::WorkersOf(user, *_workerType)
         .Workers()
         .Select([](const auto& worker) { return worker->SceneObject; })
-        .Where([](const auto& object) { return object && object->InProgress(); })
+        .Where(isInQueue)
         .OrderBy(getOrder)
         .Select([&](const auto& object) { return BoostState::For(UserRef(user, object)); });
 }

@@ -75,6 +75,7 @@ static bool OpenRetentionPack(const UserReadGuard& user, const Offer& offer) {
 
 /// Opens the shop for gold and shows the best offer there. Returns false if the shop has no tab for any of the offers.
 static bool OpenBank(const UserReadGuard& user, const Offers& offers) {
+    if (Features()->PromotionOffers->HideOffers) return false;
     const auto offer = UserPromotionOfferExtensions::GetTopPromotion(offers.Where([](const auto& each) {
         return UserPromotionOfferExtensions::IsTabAvaliableInBank(*each);
     }));

@@ -32,6 +32,7 @@
 #include "model/map/MapStateId.h"
 #include "model/map/UserNoteManager.h"
 #include "model/market/BlackMarketTroopsType.h"
+#include "model/market/PromotionOfferSettings.h"
 #include "model/market/UserPromotionOffer.h"
 #include "model/market/UserPromotionWrapper.h"
 #include "model/messages/KnownUserWrapper.h"
@@ -268,7 +269,10 @@ Action<> TroopsSendingHelper::FindMissilesOnSale(const UserReadGuard& user, bool
         TroopsTypeIdExtensions::GetTroopsTypesIdsForGroup(TroopsGroupId::Missile).Where([onlyHidden](int32_t typeId) {
             return !onlyHidden || TroopsTypeIdExtensions::IsHiddenMissileUnit(typeId);
         });
-    if (const auto offer = user.Promotions().GetPromotionIntersectionTroops(types))
+    const auto offer = Features()->PromotionOffers->HideOffers
+                           ? nullptr
+                           : user.Promotions().GetPromotionIntersectionTroops(types);
+    if (offer)
         return
             [offer = UserRef(user, offer)] { AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer)); };
     const bool isInMarket = StaticData::Current()->BlackMarketData->AvailableTroopsTypes().Any(

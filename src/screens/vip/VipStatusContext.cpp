@@ -8,7 +8,10 @@
 #include "model/market/LoyalityProgramWrapper.h"
 #include "model/market/UserVipData.h"
 #include "model/market/VipWrapper.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/ShopSettings.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/vip/VipItemsHelper.h"
 #include "viewmodel/AppViewModel.h"
@@ -19,13 +22,13 @@ namespace vantrel {
 
 VANTREL_TYPE(VipProgressItemContext, SimpleContext, nullptr, FIELD(Level), FIELD(RangeValue), FIELD(AchievedLevel))
 VANTREL_TYPE(VipInfoControlContext, RefreshableContext, nullptr,
-    FIELD(VipLevel), FIELD(VipPoints), FIELD(MaxLevelAchieved), FIELD(NextVipLevelPoints), FIELD(ProgressValue),
-    FIELD(VipRangeList), FIELD(NextEnterPoints), FIELD(DaysInSerie), FIELD(VipStatusActive),
+    FIELD(VipLevel), FIELD(VipPoints), FIELD(MaxLevelAchieved), FIELD(NextVipLevelPoints), FIELD(RequiredUserLevel),
+    FIELD(ProgressValue), FIELD(VipRangeList), FIELD(NextEnterPoints), FIELD(DaysInSerie), FIELD(VipStatusActive),
     FIELD(CanActivate), FIELD(StatusActivationTime), METHOD(GetPointsHandler), METHOD(ActivateStatusHandler),
     METHOD(ExplanationVipStatusClickHandler))
 VANTREL_TYPE(VipStatusContext, FormContextBase, nullptr,
     HIDDEN(VipInfoControl), HIDDEN(DailyLoyaltyInfoControl), HIDDEN(DailyReward), FIELD(Tabs),
-    FIELD(DailyLoyaltyEnabled), FIELD(NoviceProgramEnabled), FIELD(UnclaimedPrizesCount))
+    FIELD(VipEnabled), FIELD(DailyLoyaltyEnabled), FIELD(NoviceProgramEnabled), FIELD(UnclaimedPrizesCount))
 
 void VipProgressItemContext::Set(const Params& params) {
     Level.Set(params.Level);
@@ -67,6 +70,8 @@ void VipInfoControlContext::Refresh(const UserReadGuard& user) {
     const auto next = levels.FirstOrDefault([&](const auto& each) { return each->Level > vip.VipLevel(); });
     MaxLevelAchieved.Set(!next);
     NextVipLevelPoints.Set(next ? next->PointsToGet - vip.VipPoints() : 0);
+    const int32_t requiredLevel = Features()->Vip->RequiredUserLevel;
+    RequiredUserLevel.Set(user.Experience().Level() < requiredLevel ? requiredLevel : 0);
     ProgressValue.Set(next ? GetProgress(vip.VipPoints(), levels) : 1);
     VipRangeList->Set(levels.Select([&](const auto& each) {
         return VipProgressItemContext::Params{each->Level, each->PointsToGet, each->Level <= vip.VipLevel()};
@@ -94,6 +99,7 @@ void VipStatusContext::Subscribe(const UserReadGuard& user) {
 }
 
 void VipStatusContext::Refresh(const UserReadGuard& user) {
+    VipEnabled.Set(Features()->Vip->Enabled);
     DailyLoyaltyEnabled.Set(user.DailyReward().Enabled() || user.LoyalityProgram().Enabled());
     NoviceProgramEnabled.Set(user.DailyReward().Enabled() && user.DailyReward().IsNoviceProgramActive());
     UnclaimedPrizesCount.Set(user.LoyalityProgram().GetUnclaimedPrizesCount());

@@ -30,6 +30,8 @@ class VipInfoControlContext : public RefreshableContext {
     IntProperty VipLevel, VipPoints;
     BoolProperty MaxLevelAchieved;
     IntProperty NextVipLevelPoints;  // points that are missing for the next level
+    /// The player's level from which on VIP levels are possible. 0 if the player has already reached it.
+    IntProperty RequiredUserLevel;
     FloatProperty ProgressValue;     // progress through all levels
     Child<ContextList<VipProgressItemContext>> VipRangeList;
     StringProperty NextEnterPoints, DaysInSerie;
@@ -53,7 +55,7 @@ class VipStatusContext : public FormContext<VipStatusState> {
     Child<DailyRewardTabContext> DailyReward;
     /// The tabs are in the order of `VipStatusTab`.
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{VipInfoControl, DailyLoyaltyInfoControl, DailyReward}};
-    BoolProperty DailyLoyaltyEnabled, NoviceProgramEnabled;
+    BoolProperty VipEnabled, DailyLoyaltyEnabled, NoviceProgramEnabled;
     IntProperty UnclaimedPrizesCount;  // in the calendar
 
 protected:

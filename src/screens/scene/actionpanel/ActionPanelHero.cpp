@@ -8,6 +8,8 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/ShopSettings.h"
 #include "screens/forms/FormTabs.h"
 #include "screens/profile/InventoryHelper.h"
 #include "services/text/FormatHelper.h"
@@ -24,7 +26,7 @@ VANTREL_TYPE(ActionPanelInventoryItemContext, ActionPanelBaseItemContext,
     METHOD(OpenForm), METHOD(BuyAdditionalWorker))
 VANTREL_TYPE(ActionPanelHeroContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelHeroContext",
-    FIELD(InventoryItems), FIELD(Skills), FIELD(DragonAbilities))
+    FIELD(HasInventory), FIELD(InventoryItems), FIELD(Skills), FIELD(DragonAbilities))
 
 void ActionPanelInventoryItemContext::Set(const Worker& worker) {
     InventoryType.Set(static_cast<int32_t>(worker.Type));
@@ -102,6 +104,7 @@ void ActionPanelInventoryItemContext::OpenForm() {
 /// creates one row for the hero's skill and one for the dragon's ability that is being learned.
 void ActionPanelHeroContext::Initialize(const UserReadGuard&) {
     using Item = ActionPanelInventoryItemContext;
+    HasInventory.Set(Features()->Inventory->Enabled);
     InventoryItems->Set(List<Item::Worker>{{Item::InventoryTypes::Powdering, 0}, {Item::InventoryTypes::Powdering, 1},
                                           {Item::InventoryTypes::Upgrading, 0}});
     // The rows for skills and for the dragon's abilities find their data themselves. A list with one element creates

@@ -49,6 +49,7 @@ protected:
 /// The tab with the work on the hero's items, the hero's skills and the dragon.
 class ActionPanelHeroContext : public BaseActionPanelTabContext {
     VANTREL_OBJECT(ActionPanelHeroContext)
+    BoolProperty HasInventory;  // false on servers without equipment
     Child<ContextList<ActionPanelInventoryItemContext>> InventoryItems;
     // The skills that are being learned. Each list has one row, because only one skill can be learned at a time.
     Child<ContextList<ActionPanelSkillContext>> Skills;

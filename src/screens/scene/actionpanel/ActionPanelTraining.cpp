@@ -157,7 +157,9 @@ List<Ref<TroopsOrder>> ActionPanelTrainingContext::FirstOrders(const UserReadGua
 }
 
 Ref<BoostState> ActionPanelTrainingContext::GetNearest(const UserReadGuard& user) {
-    const auto order = user.Troops().Factory().GetOrderWithMinimalTotalTimeLeft(FirstOrders(user));
+    // On some servers, finished troops stay in their order until the player claims them.
+    const auto running = FirstOrders(user).Where([](const auto& order) { return order->PendingCount > 0; });
+    const auto order = user.Troops().Factory().GetOrderWithMinimalTotalTimeLeft(running);
     return order ? BoostState::For(UserRef(user, order)) : nullptr;
 }
 

@@ -322,8 +322,9 @@ void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     IsTowersMode.Set(MainSceneManager::Map().IsTowersMode());
     CooperativeAttackAvailable.Set(state == ButtonStates::Foreigh &&
                                    CooperativeAttacksHelper::CheckIfUserCanCreateAttack(user));
-    CanSendMissiles.Set(state == ButtonStates::Foreigh);
-    CanSendMissilesToOwnCity.Set(state == ButtonStates::Own && Note()->IsCity());
+    const bool hasMissiles = Features()->Shop->TacticalUnitsEnabled;
+    CanSendMissiles.Set(hasMissiles && state == ButtonStates::Foreigh);
+    CanSendMissilesToOwnCity.Set(hasMissiles && state == ButtonStates::Own && Note()->IsCity());
     IsUserContactsEnebled.Set(Features()->UserContact->Enabled);
     constexpr bool IsLocation = true;
     UserContactsButton->Set(user, Note()->Id, IsLocation);

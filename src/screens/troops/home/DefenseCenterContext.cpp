@@ -26,6 +26,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
+#include "model/settings/SectorSettings.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -55,7 +56,7 @@ VANTREL_TYPE(DefenseCenterQueuesTabContext, RefreshableContext,
 VANTREL_TYPE(DefenseCenterContext, FormContextBase,
     "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.DefenseCenterContext",
     FIELD(BuildingInfo), FIELD(Stats), FIELD(Bonuses), FIELD(Traps), FIELD(Queues), FIELD(Tabs), FIELD(IsBuilt),
-    FIELD(TrapsEnabled), FIELD(OrdersCount))
+    FIELD(BonusesEnabled), FIELD(TrapsEnabled), FIELD(OrdersCount))
 
 static constexpr int32_t TrapsQueue = static_cast<int32_t>(TroopsGroupId::Traps);
 
@@ -265,6 +266,7 @@ void DefenseCenterContext::Subscribe(const UserReadGuard& user) {
 void DefenseCenterContext::Refresh(const UserReadGuard& user) {
     const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdDefenseCenter);
     IsBuilt.Set(building && building->IsBuilt());
+    BonusesEnabled.Set(Features()->DefenseCenter->Enabled);
     TrapsEnabled.Set(Features()->Unit->SectorTrapsEnabled);
     OrdersCount.Set(user.Troops().Factory().GetAllOrders(TrapsQueue).Count());
     Tabs->SetTab(static_cast<int32_t>(NotEmptyState()->TabToOpen));

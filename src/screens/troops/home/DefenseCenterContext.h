@@ -125,7 +125,7 @@ public:
     Child<DefenseCenterTrapsTabContext> Traps;
     Child<DefenseCenterQueuesTabContext> Queues;
     Child<TabsContext> Tabs;
-    BoolProperty IsBuilt, TrapsEnabled;
+    BoolProperty IsBuilt, BonusesEnabled, TrapsEnabled;
     /// The number of orders in the queue for traps.
     IntProperty OrdersCount;
 

@@ -7,6 +7,7 @@
 #include "model/army/UserResurrectionData.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/SceneObjectType.h"
+#include "model/market/PromotionOfferSettings.h"
 #include "model/market/SubscriptionSettings.h"
 #include "model/market/SubscriptionWrapper.h"
 #include "model/payments/PaymentsManager.h"
@@ -78,7 +79,8 @@ void HospitalContext::Subscribe(const UserReadGuard& user) {
 void HospitalContext::Refresh(const UserReadGuard& user) {
     const auto subscriptions = AppModel::Payments().GetSortedSubscriptions();
     SubscriptionsTabVisibility.Set(user.Subscriptions().ExposureEnabled && !subscriptions.IsNullOrEmpty() &&
-                                   Features()->Subscriptions->Enabled);
+                                   Features()->Subscriptions->Enabled &&
+                                   (!Features()->PromotionOffers->HideOffers || user.Subscriptions().IsActive()));
     Tabs->SetTab(static_cast<int32_t>(NotEmptyState()->TabToOpen));
     RefreshOnNormalized(user);
 }

@@ -57,7 +57,7 @@ void MassacreInfoControlContext::Refresh(const UserReadGuard& user) {
         ReviveText.SetLocalizedValue("forms-hospital-reviveFor", ToInt64(_price->GoldMoney));
     else
         ReviveText.SetLocalizedValue("forms-hospital-revive");
-    IsVisibile.Set(IsMassacreInProgress || HasLosses);
+    IsVisibile.Set(HasLosses || (IsMassacreInProgress && FreeRevivePercent > 0));
     Time.Set(FormatHelper::TimeLeft(remainingTime, DateFormatModes::Full));
 }
 
