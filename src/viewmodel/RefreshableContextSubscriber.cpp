@@ -4,6 +4,7 @@
 #include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/army/UnitWrapper.h"
+#include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/market/VipWrapper.h"
@@ -43,6 +44,7 @@ void RefreshableContextSubscriber::EnableForPower(const UserReadGuard& user) {
     Enable(user.Generals().OnChanged);
     Enable(user.Alliance().City().OnChanged);
     Enable(user.Alliance().Tactics().OnChanged);
+    Enable(user.Technologies().OnChanged);
 }
 
 void RefreshableContextSubscriber::Unsubscribe() noexcept {

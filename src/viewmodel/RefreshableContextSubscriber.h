@@ -81,7 +81,7 @@ public:
     /// Refreshes when a unit arrives, leaves or changes its state.
     void EnableForUnits(const UserReadGuard& user);
     /// Refreshes when the strength or speed of the player's troops may change: when boosts, the VIP status, the
-    /// generals, the alliance's city or its tactics change.
+    /// generals, technologies, the alliance's city or its tactics change.
     void EnableForPower(const UserReadGuard& user);
     void Unsubscribe() noexcept;
 

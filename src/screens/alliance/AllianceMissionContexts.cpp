@@ -262,6 +262,11 @@ void AllianceMissionRatings::Initialize(const UserReadGuard&) {
                                    "forms-allianceMissionForm-sort-byLevel", "forms-allianceMissionForm-sort-byName"});
 }
 
+void AllianceMissionRatings::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().Missions().OnChanged);
+    Subscriber.Enable(user.Alliance().Missions().OnMissionChanged);
+}
+
 void AllianceMissionRatings::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const auto mission = alliance.Missions().GetAllianceMission(MissionId);

@@ -169,6 +169,7 @@ void StatueAchievementProgressContext::Set(const UserReadGuard& user, const Scen
 
 void StatueAchievementProgressContext::Subscribe(const UserReadGuard& user) {
     if (const auto& state = _achievement.Get(user)) Subscriber.Enable(user.Quests().QuestStateChanged, state);
+    Subscriber.Enable(user.Quests().StatesChanged);
 }
 
 /// Shows how far the player is from the achievement that a statue requires. If the player already has the achievement,

@@ -111,9 +111,14 @@ void BuildingShopItemContext::Set(const UserReadGuard& user, const Data& data) {
     DefensePercentValue.Set(GetDefenceText(user, type));
     const auto sold = user.Buying().GetBuyingObject(data.Type);
     if (!sold) return;
-    SaleInfo->Set(user, sold, data.CurrentRobotRef.Get(user));
+    ShowPrice(user);
     StatueProgress->Set(user, *sold);  // statues require an achievement
     Missing.Set(data.IsLocked ? DescribeMissingRequirement(user, *sold, data.SlotId) : "");
+}
+
+void BuildingShopItemContext::ShowPrice(const UserReadGuard& user) {
+    if (const auto sold = user.Buying().GetBuyingObject(_data.Type))
+        SaleInfo->Set(user, sold, _data.CurrentRobotRef.Get(user));
 }
 
 /// Opens the building's own screen, where the player can build it on the chosen slot. If no slot was chosen, the
@@ -151,6 +156,11 @@ void BuildingShopContext::Subscribe(const UserReadGuard& user) {
     // A new technology or a new player level can unlock buildings, so refresh the list.
     Subscriber.Enable(user.Technologies().OnChanged);
     Subscriber.Enable(user.Experience().OnLevelChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void BuildingShopContext::RefreshOnNormalized(const UserReadGuard& user) {
+    for (int32_t i = 0; i < Buildings->Count(); ++i) (*Buildings)[i]->ShowPrice(user);
 }
 
 std::optional<SlotKindId> BuildingShopContext::CurrentSlotKind() const {

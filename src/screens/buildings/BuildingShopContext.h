@@ -39,6 +39,8 @@ public:
     Child<StatueAchievementProgressContext> StatueProgress;
 
     void Set(const UserReadGuard& user, const Data& data);
+    /// Updates the price, which is red while the player can't pay it.
+    void ShowPrice(const UserReadGuard& user);
     void OnOpenCallback();
 
 private:
@@ -73,6 +75,7 @@ protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
     using Types = List<Ref<const SceneObjectType>>;

@@ -65,6 +65,7 @@ void NoteInfoPanelContext::Subscribe(const UserReadGuard& user) {
     else
         FollowNote(Subscriber, AppModel::LocationNotes(), -_id);
     Subscriber.EnableForUnits(user);
+    Subscriber.Enable(user.Units().OnChanged);  // the number of robberies has changed
     Subscriber.EnableOnNormalized(user);
 }
 

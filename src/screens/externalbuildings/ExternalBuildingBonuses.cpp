@@ -3,8 +3,10 @@
 #include "base/Register.h"
 #include "model/army/TroopsTypeIdExtensions.h"
 #include "model/config/StaticData.h"
+#include "model/economy/ExternalBuilding.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/StaticExternalSlotsData.h"
+#include "model/player/ConstructionObjInfo.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/externalbuildings/ExternalBuildingsHelper.h"
@@ -69,7 +71,6 @@ void ExternalBuildingLevelBonusContext::Set(const UserReadGuard& user,
 void ExternalBuildingBonusesContext::Set(const UserReadGuard& user, ExternalBuildingTypeId type, int32_t level,
                                          bool isBonusAvailable) {
     _type = type;
-    _level = level;
     const auto info = StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(type);
     IsAvailable.Set(isBonusAvailable);
     IsFirstLevel.Set(level == 0);
@@ -80,7 +81,7 @@ void ExternalBuildingBonusesContext::Set(const UserReadGuard& user, ExternalBuil
 
 void ExternalBuildingBonusesContext::OnMoreInformationClick() {
     AppViewModel::Forms()->Open(FormType::ExternalBuildingLevelsInfoForm,
-                                New<ExternalBuildingLevelsInfoState>(_type, _level));
+                                New<ExternalBuildingLevelsInfoState>(_type));
 }
 
 void ExternalBuildingLevelInfoItemContext::Set(const UserReadGuard& user, const State& state) {
@@ -99,9 +100,11 @@ void ExternalBuildingLevelsInfoContext::Refresh(const UserReadGuard& user) {
         CurrentState ? StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(CurrentState->Type) : nullptr;
     if (!type) return;
     TitleText.Set(LocalizedText::TextOf(type->Name));
+    const auto building = ExternalBuildingsHelper::FindBuilding(user, CurrentState->Type);
+    const int32_t currentLevel = building ? building->ConstructionInfo->Level : 0;
     auto levels = List<ExternalBuildingLevelInfoItemContext::State>::New();
     for (int32_t level = 1; level <= type->LevelsCount(); ++level)
-        levels.Add({type->GetLevelInfo(level), level, level == CurrentState->Level});
+        levels.Add({type->GetLevelInfo(level), level, level == currentLevel});
     LevelInfos->Set(user, levels);
 }
 

@@ -35,7 +35,6 @@ public:
 
 private:
     ExternalBuildingTypeId _type{};
-    int32_t _level = 0;
 };
 
 class ExternalBuildingLevelInfoItemContext : public SimpleContext {

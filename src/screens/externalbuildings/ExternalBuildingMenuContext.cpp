@@ -19,6 +19,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
+#include "screens/controls/FollowNote.h"
 #include "screens/externalbuildings/ExternalBuildingsHelper.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/troops/LocationsHelper.h"
@@ -47,6 +48,10 @@ static int32_t GetScrewsForDestruction(const UserReadGuard& user, const UserNote
     const double screws = level && !isOwnerWeak ? RoundDown(level->ScrewsForDestruction) : 0;
     const double bonusPercent = user.Effect().GetPowerEffect(EffectTypeId::ExternalSlotsRobberyResult);
     return ToInt32(screws * (1 + bonusPercent / 100));
+}
+
+void GlobalMapExternalBuildingMenuContext::Subscribe(const UserReadGuard&) {
+    FollowNote(Subscriber, AppModel::UserNotes(), Note()->UserId);
 }
 
 /// Shows another player's outpost, and the screws that the player gets for destroying it.

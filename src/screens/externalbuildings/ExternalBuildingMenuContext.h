@@ -30,6 +30,7 @@ public:
     void OnOpenPersonalPage();
 
 protected:
+    void Subscribe(const UserReadGuard& user) override;
     void OnRefresh(const UserReadGuard& user) override;
 
 private:

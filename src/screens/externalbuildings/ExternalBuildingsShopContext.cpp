@@ -86,6 +86,7 @@ void ExternalBuildingsShopContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.ExternalBuildings().OnChanged);
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
+    Subscriber.Enable(user.Experience().OnLevelChanged);
 }
 
 /// Shows the player's screws and slots, and the list of outposts. The list is empty if the server doesn't support

@@ -100,9 +100,9 @@ void FeatureItemContext::Set(const UserReadGuard& user, FeatureTypes type) {
 /// All badges have the same place. So if a completed event shows "!", the number is 0, which hides it. The number is
 /// also 0 if the player can't use the feature yet.
 void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) {
-    const auto events = GlobalEventsHelper::GetGlobalEventData(user);
-    const bool hasCompletedEvent =
-        type == FeatureTypes::TemporaryEvents && !IsDisabled && events.CompletedEventsCount > 0;
+    const auto events = type == FeatureTypes::TemporaryEvents ? GlobalEventsHelper::GetGlobalEventData(user)
+                                                              : GlobalEventsHelper::Summary();
+    const bool hasCompletedEvent = !IsDisabled && events.CompletedEventsCount > 0;
     const auto countNews = [&] {
         if (IsDisabled || hasCompletedEvent) return 0;
         switch (type) {

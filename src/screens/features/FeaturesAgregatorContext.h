@@ -41,6 +41,7 @@ class FeaturesAgregatorContext : public FormContextBase {
     void OnSettingsClick();
 
 protected:
+    void Subscribe(const UserReadGuard& user) override { Subscriber.EnableOnNormalized(user); }
     void Refresh(const UserReadGuard& user) override;
 };
 

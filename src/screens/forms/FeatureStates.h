@@ -83,12 +83,10 @@ public:
 };
 
 /// Parameters for opening `FormType::ExternalBuildingLevelsInfoForm`. It lists the bonuses of all levels of an outpost.
-/// `Level` is the current level of the player's outpost, or 0 if it isn't built yet.
 class ExternalBuildingLevelsInfoState : public Object {
 public:
     ExternalBuildingTypeId Type;
-    int32_t Level;
-    ExternalBuildingLevelsInfoState(ExternalBuildingTypeId type, int32_t level) : Type(type), Level(level) {}
+    explicit ExternalBuildingLevelsInfoState(ExternalBuildingTypeId type) : Type(type) {}
 };
 
 /// Parameters for opening `FormType::DragonAbilitiesSelectForm`, where the player selects the dragon's abilities for

@@ -73,6 +73,7 @@ void InventoryItemInfoContext::Set(int64_t itemId) {
 
 void InventoryItemInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Inventory().OnInventoryChanged);
+    Subscriber.Enable(user.Experience().OnLevelChanged);
 }
 
 /// Returns a text for the player that explains why the hero can't put the item on: the player's level is too low, or

@@ -58,6 +58,7 @@ void PeriodicQuestItemContext::Set(const UserReadGuard& user, const Params& para
 
 void PeriodicQuestItemContext::Subscribe(const UserReadGuard& user) {
     if (const auto& state = _params.Quest.Get(user)) Subscriber.Enable(user.Quests().QuestStateChanged, state);
+    Subscriber.EnableOnNormalized(user);
 }
 
 /// Shows a daily, weekly or monthly quest with its progress and reward.
@@ -71,8 +72,13 @@ void PeriodicQuestItemContext::Refresh(const UserReadGuard& user) {
     IsCompleted.Set(!IsClosed && state->StateId == QuestStateId::Completed);
     RewardsList->Set(
         TrophyDataFactory::Get(user, QuestsHelper::GetQuestBonuses(*quest, *state), {.ValueFormatRequired = true}));
+    RefreshOnNormalized(user);
+}
 
-    const auto completion = QuestWrapperReadOnly::GetCompletionPeriodic(*state);
+/// Updates the progress.
+void PeriodicQuestItemContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto& state = _params.Quest.Get(user);
+    const auto completion = state ? QuestWrapperReadOnly::GetCompletionPeriodic(*state) : nullptr;
     const int32_t required = completion && completion->QuestData ? completion->QuestData->NeedCollectPoints : 0;
     const auto collected = required > 0 ? std::min<int64_t>(completion->CurrentPoints, required) : 0;
     RequiredCount.Set(required);

@@ -41,6 +41,7 @@ public:
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
     static void Claim(const Ref<CloseQuestContext>& claims, const Ref<QuestState>& state);

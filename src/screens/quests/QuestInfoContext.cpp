@@ -93,6 +93,7 @@ void QuestBodyContext::Subscribe(const UserReadGuard& user) {
     const auto& state = _quest.Get(user);
     if (!state) return;
     Subscriber.Enable(user.Quests().StatesChanged);
+    Subscriber.Enable(user.Units().OnChanged);  // the number of robberies has changed
     if (_type == QuestType::DynamicMine)
         Subscriber.Enable(user.Experience().OnLevelChanged);  // the rewards depend on the player's level
     if (state->StateId != QuestStateId::Completed && Known(state->TimeDeadline) > user.Normalization().Time())

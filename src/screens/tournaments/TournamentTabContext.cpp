@@ -20,6 +20,7 @@ void TournamentTabContext::Subscribe(const UserReadGuard& user) {
     _hasPrizes = false;
     if (_tournament.IsNull()) return;
     Subscriber.Enable(user.Quests().QuestStateChanged, _tournament.Get(user));
+    Subscriber.Enable(user.Quests().StatesChanged);
     Subscriber.EnableOnNormalized(user);
 }
 

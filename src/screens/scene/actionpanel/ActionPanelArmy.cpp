@@ -40,6 +40,7 @@ void ActionPanelArmyItemContext::Set(UnitState state) {
 
 void ActionPanelArmyItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
+    Subscriber.EnableForPower(user);
     Subscriber.Enable(user.Map().OnMapPosChanged);
     Subscriber.Enable(user.Troops().OnTroopsChanged);
 }

@@ -17,7 +17,6 @@
 #include "model/economy/StaticExternalSlotsData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
-#include "model/heroes/EffectWrapper.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/UserGeneralInfo.h"
 #include "model/heroes/UserMonstersData.h"
@@ -307,7 +306,7 @@ void MovingUnitItemContext::CreateAllianceHelpRequest() {
 
 void MovingUnitsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
-    Subscriber.Enable(user.Effect().OnEffectsChanged);
+    Subscriber.EnableForPower(user);
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
     // The server may send the data of players and locations after the marches. Refresh the list then.
     Subscriber.Enable(AppModel::UserNotes().NotesChanged);

@@ -3,12 +3,9 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceTowerWrapper.h"
-#include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
-#include "model/heroes/EffectWrapper.h"
-#include "model/heroes/GeneralsWrapper.h"
 #include "model/map/Location.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/LocationWrapper.h"
@@ -42,10 +39,8 @@ void TroopsInSectorContext::OnTrainClick() { AppViewModel::Forms()->Open(FormTyp
 /// Refreshes the list when the troops in the base or their power may have changed.
 void TroopsInSectorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
+    Subscriber.EnableForPower(user);
     Subscriber.Enable(user.Troops().OnTroopsChanged);
-    Subscriber.Enable(user.Effect().OnEffectsChanged);
-    Subscriber.Enable(user.Generals().OnChanged);
-    Subscriber.Enable(user.Alliance().City().OnChanged);  // the city strengthens the troops
     Subscriber.Enable(user.Sector().OnBuildingFinished);
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
     Subscriber.Enable(AppModel::UserNotes().NotesChanged);
@@ -82,6 +77,7 @@ void TroopsInSectorContext::Refresh(const UserReadGuard& user) {
 
 void UnitsAtFrontContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
+    Subscriber.EnableForPower(user);
     Subscriber.Enable(user.Locations().LocationsChanged);
     Subscriber.Enable(AppModel::UserNotes().NotesChanged);
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged);

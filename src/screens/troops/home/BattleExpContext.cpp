@@ -21,6 +21,7 @@
 #include "model/market/BlackMarketItemTypeId.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
@@ -99,6 +100,7 @@ void BattleExpItemContext::Set(const UserReadGuard&, const Ref<const TroopsTier>
 void BattleExpItemContext::Subscribe(const UserReadGuard& user) {
     UnitRankContext::Subscribe(user);
     Subscriber.Enable(user.Sector().OnBuildingFinished);
+    Subscriber.Enable(user.Experience().OnLevelChanged);
 }
 
 /// Shows the rank of the tier, its bonuses, and the requirements for the next rank.
@@ -219,6 +221,7 @@ void BattleExpTabContext::Set(const UserRef<SceneObject>& building) {
 }
 void BattleExpTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.TroopsLevels().OnChanged);
+    Subscriber.Enable(user.Experience().OnLevelChanged);  // each level brings points
     if (const auto& building = _building.Get(user))
         Subscriber.Enable(building->ConstructionInfo->Constructable().OnLevelChanged);
 }
@@ -233,6 +236,8 @@ void BattleExpTabMarkerContext::Set(const UserRef<SceneObject>& building) {
 }
 void BattleExpTabMarkerContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.TroopsLevels().OnChanged);
+    if (const auto& building = _building.Get(user))
+        Subscriber.Enable(building->ConstructionInfo->Constructable().OnLevelChanged);
 }
 /// Marks the tab if the player can distribute points or raise a rank, or if a rank is being raised. The building can
 /// have several tiers but only one marker, so shows the marker that is most important.

@@ -38,6 +38,7 @@
 #include "model/sector/UserCitySkinData.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
+#include "model/settings/SectorSettings.h"
 #include "screens/buildings/BuildingBonuses.h"
 #include "screens/buildings/BuildingShopContext.h"
 #include "screens/forms/BuildingStates.h"
@@ -91,6 +92,7 @@ void DefenseCenterStatsTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Effect().OnEffectsChanged);
     Subscriber.Enable(user.Troops().OnTroopsChanged);
     Subscriber.Enable(user.Technologies().OnChanged);
+    Subscriber.Enable(user.ExternalBuildings().OnChanged);
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
     Subscriber.EnableOnNormalized(user);
@@ -300,6 +302,7 @@ private:
 
     /// Adds one entry for all protocols of the defence centre. The button opens the tab where the player can buy them.
     void AddProtocols() {
+        if (!Features()->DefenseCenter->Enabled) return;
         int32_t remainingLevels = 0;
         for (const auto& type : _center.GetDefenseCenterTechTypes()) {
             const auto learned = _center.GetLearnedTechnology(type->Id);

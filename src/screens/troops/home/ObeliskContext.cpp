@@ -17,6 +17,7 @@
 #include "model/market/PromotionOfferManager.h"
 #include "model/market/PromotionOfferSettings.h"
 #include "model/player/ConstructionObjInfo.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/TriggerManager.h"
@@ -158,6 +159,7 @@ void ObeliskContext::Initialize(const UserReadGuard& user) {
 void ObeliskContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Skills().OnChanged);
     Subscriber.Enable(user.Skills().OnDiscard);
+    Subscriber.Enable(user.Experience().OnLevelChanged);  // each level brings points
 }
 
 void ObeliskContext::Refresh(const UserReadGuard& user) {

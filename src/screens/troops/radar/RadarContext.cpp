@@ -49,6 +49,7 @@ void RadarContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Raids().LocationsChanged);
     Subscriber.Enable(user.Raids().LocationChanged);
     Subscriber.Enable(user.Sector().OnBuildingFinished);
+    Subscriber.EnableOnNormalized(user);
 }
 
 /// Shows on each tab how many targets the radar has found.
@@ -57,10 +58,15 @@ void RadarContext::Refresh(const UserReadGuard& user) {
     Tabs->SetTab(TabNavigation->CurrentIndex());
     FoundCount.Set(LocationsHelper::CountRaids(user, !IsFuture));
     FutureInfestationsCount.Set(LocationsHelper::CountRaids(user, IsFuture));
+    RefreshOnNormalized(user);
+    if (user.Sector().GetRadarLevel() != _radarLevel) LoadMines(user);  // a higher level finds more mines
+}
+
+/// Updates the numbers of mines, because mines close after some time.
+void RadarContext::RefreshOnNormalized(const UserReadGuard&) {
     const auto mines = AppModel::LocationNotes().GetAvailableMines();
     DynamicLocationsCount.Set(mines.Count(&LocationNote::IsDynamicMine));
     LocationsCount.Set(mines.Count(&LocationNote::IsMine) - DynamicLocationsCount);
-    if (user.Sector().GetRadarLevel() != _radarLevel) LoadMines(user);  // a higher level finds more mines
 }
 
 /// Each time the screen opens, requests the mines that the radar finds now.

@@ -223,6 +223,12 @@ void RadarLocationsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Locations().LocationsChanged);
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged);
     Subscriber.EnableForUnits(user);
+    Subscriber.EnableOnNormalized(user);
+}
+
+/// Refreshes the list when a mine has closed.
+void RadarLocationsContext::RefreshOnNormalized(const UserReadGuard& user) {
+    if (AppModel::LocationNotes().GetAvailableMines().Count() != _minesCount) Refresh(user);
 }
 
 /// Returns true if a mine contains the selected resource and has the selected kind of occupant.
@@ -296,16 +302,16 @@ void RadarLocationsContext::Refresh(const UserReadGuard& user) {
     ShowRadius(SearchRadius, user);
     const auto occupiedIds = user.Units().FindOccupiedLocationIds();
     LoadMines(user, occupiedIds);
+    const auto found = AppModel::LocationNotes().GetAvailableMines();
+    _minesCount = found.Count();
     const auto mines =
-        AppModel::LocationNotes()
-            .GetAvailableMines()
-            .Where([&](const Ref<const LocationNote>& note) { return note && IsShown(user, *note); })
+        found.Where([&](const Ref<const LocationNote>& note) { return note && IsShown(user, *note); })
             .OrderBy([&](const Ref<const LocationNote>& note) {
                 return std::tuple(note->OccupantUserId != user.Id(),
                                   user.MapPos() && note->MapPos ? user.MapPos()->DistanceTo(*note->MapPos) : 0.0);
             });
     ShowMines(user, mines, occupiedIds);
-    const bool isAnyFound = AppModel::LocationNotes().GetAvailableMines().Any(
+    const bool isAnyFound = found.Any(
         [this](const Ref<const LocationNote>& note) { return note && note->IsDynamicMine() == _isDynamic; });
     if (mines.Count() > 0 || IsLoading)
         EmptyText.Set("");

@@ -85,6 +85,7 @@ protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
     void LoadMines(const UserReadGuard& user, const List<int64_t>& occupiedIds);
@@ -94,6 +95,7 @@ private:
 
     const bool _isDynamic = false;
     List<int64_t> _occupied;  // ids of the mines that the player holds
+    int32_t _minesCount = 0;  // mines that the radar had found at the last refresh
     const Action<> _onFilter{this, &RadarLocationsContext::MarkAsDirty};
 };
 

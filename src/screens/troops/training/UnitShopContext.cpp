@@ -19,9 +19,7 @@
 #include "model/config/StaticData.h"
 #include "model/economy/FutureCityWrapper.h"
 #include "model/economy/ShopWrapper.h"
-#include "model/heroes/EffectWrapper.h"
 #include "model/market/BlackMarketWrapper.h"
-#include "model/market/VipWrapper.h"
 #include "model/player/Buyable.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ExperienceWrapper.h"
@@ -194,8 +192,7 @@ void UnitShopItemContext::Set(const State& state) {
 void UnitShopItemContext::Subscribe(const UserReadGuard& user) {
     if (!_type) return;
     if (const auto object = user.Buying().GetBuyingObject(_type)) Subscriber.Enable(object->Buyable().OnChanged);
-    Subscriber.Enable(user.Effect().OnEffectsChanged);
-    Subscriber.Enable(user.Vip().VipActiveStateChanged);
+    Subscriber.EnableForPower(user);
     Subscriber.Enable(user.Quests().StatesChanged);
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
     Subscriber.EnableOnNormalized(user);
@@ -390,6 +387,7 @@ void UnitShopContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Troops().OnTroopsChanged);
     Subscriber.Enable(user.Experience().OnLevelChanged);
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);
 }
 
 void UnitShopContext::Refresh(const UserReadGuard& user) {
