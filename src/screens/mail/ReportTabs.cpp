@@ -140,11 +140,12 @@ static Ref<Message> TakeQuestReport(const UserReadGuard& user) {
     auto& tappedQuest = QuestsUtils::Hints().LastInitedQuestPrototype;
     const bool isAboutAbilities = tappedQuest == FluentQuestId::OpenReportWithSpecialAbilities;
     if (!isAboutAbilities && tappedQuest != QuestHints::NoQuest) return nullptr;
-    const auto lastVisit = user.Stats().LastSignInTimePrev().value_or(DateTime());
     const auto report = user.Messages().Repository().Messages().FirstOrDefault([&](const auto& message) {
         const auto& body = *message->Body;
         if (message->Header->IsRead) return false;
-        if (!isAboutAbilities) return body.TypeId == MessageTypeId::TroopsSentBack && body.Time >= lastVisit;
+        if (!isAboutAbilities)
+            return body.TypeId == MessageTypeId::TroopsSentBack &&
+                   body.Time >= user.Stats().LastSignInTimePrev().value_or(DateTime());
         // The battle that shows the special abilities is part of the tutorial. Its defender has the id 0. Monsters have
         // this id too.
         return body.TypeId == MessageTypeId::BattleResult && body.BattleResult &&
