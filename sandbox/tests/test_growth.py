@@ -980,7 +980,7 @@ class WorldTest(unittest.TestCase):
     def test_eight_members_reach_the_last_reward_of_the_tournament_about_towers(self) -> None:
         game = ServerHere().game
         while len(game.alliance.AllianceData.MembershipData.Members) < 8:
-            newcomer = add_newcomer(game, "Newcomers", level=7, avatar=1, time=game.now)
+            newcomer = add_newcomer(game, "Newcomers", level=7, avatar=1, time=game.now - 28 * DAY_MS)
             add_member(game, game.alliance, newcomer.Id)
         begin_tournament(game, game.world.next_quest(49, game.now))
         game.clock.set(game.now + 2 * DAY_MS)

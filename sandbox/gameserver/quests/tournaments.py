@@ -20,7 +20,7 @@ from ..records.quests import (
 from ..records.social import RatingItem, UserNote
 from ..sector.progress import building_levels_left, technology_levels_left
 from ..timed_events import TimedEvent, background_event_source
-from ..times import HOUR_MS
+from ..times import HOUR_MS, WEEK_MS
 from ..world import COMPLETED, IN_PROGRESS, LEAGUES, ROUNDS_OF_WAR
 
 # The player gets one point in a tournament for this many minutes of construction or research.
@@ -30,6 +30,7 @@ HUNTERS, BUILDERS, OF_ALLIANCES = 40, 41, (42,)  # the ids of the quests for tou
 IN_TURN = 401, 49  # further tournaments of alliances, of which only one runs at a time
 ANNOUNCED_MS = 12 * HOUR_MS  # Tournaments of alliances are announced so long before.
 LEVELS_PER_LEAGUE = 10
+PRACTICE_MS = 4 * WEEK_MS  # After this time, new players earn as many points as others.
 NO_PLACE = -1  # the place of players and alliances without points
 
 
@@ -84,14 +85,16 @@ def league_of(level: int) -> int:
 
 def tournament_points(game: Game, note: UserNote, state: QuestState) -> int:
     """Returns another player's points in a tournament. For an alliance war, the player's note has them. In other
-    tournaments, the points grow with the time, the player's level and a random talent."""
+    tournaments, the points grow with the time, the player's level and a random talent. New players earn fewer points at
+    first, so that the player can still win against them."""
     war_points = note.TournamentIdToUserScores.get(state.PrototypeId)
     if war_points is not None:
         return int(sum(each.Value for each in war_points))
     standing = standing_in(state)
     talent = Random(f"{state.PrototypeId}/{note.Id}").uniform(0.3, 3.0)
     running_time = min(game.now, standing.TournamentEndDate) - standing.TournamentStartDate
-    return int(note.Level * talent * max(running_time, 0) / HOUR_MS)
+    practice = min((standing.TournamentStartDate - (note.RegistrationTime or 0)) / PRACTICE_MS, 1)
+    return int(note.Level * talent * max(practice, 0) * max(running_time, 0) / HOUR_MS)
 
 
 def ranked(points: dict[int, int]) -> list[RatingItem]:
