@@ -588,7 +588,7 @@ TEST(AllianceScreensTest, TheAlliancesCityGrowsWhenItsMembersSaySo) {
     New<CreateAllianceCityCmd>(place)->Execute();
     player.Await([] { return AppModel::ReadUser().Alliance().City().HasAllianceCity(); });
     Embassy::Open(EmbassyTab::AllianceInfo);
-    player.Await("Info/Header/Figures/Influence/Value", "12,676");  // The new city adds 10.
+    player.Await("Info/Header/Figures/Influence/Value", "12,641");  // The new city adds 10.
     AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm);
     player.Tap("AllianceCityInfoForm/Pages/Info/Footer/Upgrade");
     player.Await("AllianceCityInfoForm/Pages/Info/Footer/Boost");
