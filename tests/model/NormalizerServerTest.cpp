@@ -2,6 +2,7 @@
 
 #include "json/JsonMain.h"
 #include "model/alliance/CooperativeAttack.h"
+#include "model/alliance/UserAllianceData.h"
 #include "model/army/Troops.h"
 #include "model/army/TroopsOrderId.h"
 #include "model/army/TroopsPayload.h"
@@ -40,6 +41,8 @@ protected:
         before->GameData->QuestData->OpenedStates.Clear();
         before->GameData->QuestData->PeriodicData = nullptr;
         before->GameData->QuestData->DailyData = nullptr;
+        // Members on trial get no prizes from the tournaments of their alliance.
+        before->GameData->AllianceData->TrialFinishExpectedDate = before->GameData->NormalizationTime.AddDays(100);
         if (const auto& dragon = before->GameData->DragonData) dragon->TodayFightsCount = 0;
         server.Post("alliance", R"({"k": {"m": []}})");
         server.Post("state.wire", std::string(JsonMain::ToJsonStr(before)));
