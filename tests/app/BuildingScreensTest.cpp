@@ -8,6 +8,7 @@
 #include "model/config/BuildingTypeId.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
+#include "model/map/LocationNoteManager.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
@@ -115,7 +116,10 @@ TEST(BuildingScreensTest, WhoTapsOnInAHurryBuysOneLevel) {
     const auto level = [] {
         return AppModel::ReadUser().Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 1)->Level();
     };
+    const auto countMines = [] { return AppModel::LocationNotes().GetAvailableMines().Count(); };
     AppViewModel::Forms()->Open(FormType::RadarForm);
+    player.Await([&] { return countMines() > 0; });
+    const int32_t minesBefore = countMines();
     player.Tap("RadarForm/Tabs/Info");
     const char* const button = "RadarForm/Pages/Info/Footer/Construction/Buttons/Instant";
     player.Tap(button);
@@ -129,6 +133,7 @@ TEST(BuildingScreensTest, WhoTapsOnInAHurryBuysOneLevel) {
     EXPECT_EQ(level(), 2);
     player.Tap(button);
     player.Await([&] { return level() == 3; });
+    player.Await([&] { return countMines() > minesBefore; });  // the radar finds more with each level
     player.Await("RadarForm/Pages/Info/Content/Building/Stage/Finish");  // the screen celebrates the new level
 }
 
@@ -281,6 +286,40 @@ TEST(BuildingScreensTest, WhoseStoresAreFullIsToldWhyNothingComes) {
     player.Tap("Storage/Collect");
     player.Await("AlertPopup");
     player.TakePicture("CollectFull");
+}
+
+TEST(BuildingScreensTest, AnInstantUpgradeAlsoNamesItsKits) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        data.Account->Level = 15;
+        Build(data, BuildingTypeId::BuildingIdTradeGate, 12);
+        data.Sector->SectorScene->SceneObjects.Last()->ConstructionInfo->Level = 4;
+    });
+    player.Enter();
+    FormManagerExtensions::OpenObjectInfo(StaticData::GetObjectType(BuildingTypeId::BuildingIdTradeGate));
+    player.Await("Construction/Buttons/Instant/Price/Plans/Value", "10");
+}
+
+TEST(BuildingScreensTest, ARefusedConstructionCanBeStartedAgain) {
+    constexpr int32_t FreeSlot = 12;
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        for (const auto& building : data.Sector->SectorScene->SceneObjects) building->ConstructionInfo->Finish();
+    });
+    player.Enter();
+    const auto hospital = StaticData::GetObjectType(BuildingTypeId::BuildingIdHospital);  // The base can have only one.
+    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(hospital, FreeSlot));
+    player.SetLatency(TimeSpan::FromSeconds(1));  // The page shows the new building before the answer arrives.
+    player.server.Post("faults", R"([{"Method": "Buy", "Code": 1, "Message": "Not now"}])");
+    const std::string build = "BuildingInfoForm/Window/Footer/Construction/Buttons/Action";
+    player.Tap(build);
+    player.Tap("ErrorPopup/Box/Buttons/0");
+    player.AwaitGone("ErrorPopup");
+    player.Tap(build);
+    player.Await([&] {
+        const auto building = AppModel::ReadUser().Sector().GetBuildingOnSlot(FreeSlot);
+        return building && building->Id > 0;
+    });
 }
 
 }

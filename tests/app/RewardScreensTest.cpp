@@ -71,6 +71,14 @@ TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
     player.TakePicture("FeatureDescription");
     player.Tap("ItemDescriptionPopup/Box");
     player.AwaitGone("ItemDescriptionPopup");
+    // A finger that scrolls the page stays on the same icon. This isn't a tap.
+    ScreenPlayer::PlayFrames(60);  // A touch right after a popup has closed is ignored.
+    const auto icon = ScreenPlayer::PlaceOf("PlayerLevelsInfoForm/Window/Content/Levels/15/Items/0");
+    ScreenPlayer::Swipe(icon, icon + Vector2{0, 100});
+    for (int i = 0; i < 10; ++i) {
+        ASSERT_FALSE(player.Shows("ItemDescriptionPopup"));
+        Engine::Frame();
+    }
 
     player.Tap("PlayerLevelsInfoForm/Window/Content/Levels/15/Items/0");
     player.Await("ItemDescriptionPopup/Box/Text");
@@ -80,12 +88,6 @@ TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
     const auto lifeTime = TimeSpan::FromSeconds(5);
     EXPECT_LT(AppModel::ServerTime().UtcNow() - openTime, lifeTime)
         << "The popup must close because the page has moved";
-
-    // A finger that scrolls the page can begin and end on the same icon.
-    const auto icon = ScreenPlayer::PlaceOf("PlayerLevelsInfoForm/Window/Content/Levels/15/Items/0");
-    ScreenPlayer::Swipe(icon, icon - Vector2{0, 60});
-    ScreenPlayer::PlayFrames(10);
-    EXPECT_FALSE(player.Shows("ItemDescriptionPopup"));
 }
 
 TEST(RewardScreensTest, AGiftOfTheSupportIsTakenHoweverItsPopupIsLeft) {
