@@ -47,7 +47,11 @@
 #include "model/sector/BuildingFinishedNotification.h"
 #include "model/sector/SectorNotifications.h"
 #include "model/sector/SectorWrapper.h"
+#include "model/army/TroopsFactory.h"
+#include "model/army/TroopsFactoryWrapper.h"
 #include "model/army/TroopsTierNotifications.h"
+#include "model/army/TroopsWrapper.h"
+#include "model/army/UserTroopsData.h"
 #include "screens/controls/PopupQueue.h"
 #include "screens/features/OpenedFeatures.h"
 #include "screens/forms/MarketStates.h"
@@ -264,6 +268,32 @@ TEST(ExternalMailTest, ThePlayerIsToldWhatWasAttackedWhileTheGameWasClosed) {
         "AttackerUserId": 1003, "DefenderUserId": 1001, "AttackerTroopsOrder": 1, "AttackerWon": true}})");
     player.Enter();
     player.Await("TopNotificationPopup/Banner/Line/Text", "Your base was attacked. Read the report.");
+}
+
+/// The notification about the end of the training waits until the player leaves the training page.
+TEST(ClaimedTroopsTest, TroopsThatThePlayerHasAlreadyTakenAreCountedOnce) {
+    ScreenPlayer player({"claimed_troops_orders_2_enabled"});
+    Prepare(player, [](UserGameData& data) {
+        const auto& order = data.TroopsData->TroopsFactory->Orders[0];
+        order->PendingCount = 1;
+        order->ConstructionInfo->ConstructionFinishTime = data.NormalizationTime + TimeSpan::FromSeconds(10);
+    });
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::UnitShopForm);
+    player.Tap("UnitShopForm/Tabs/Queue");
+    const auto isInTraining = [](const auto& order) { return order->PendingCount > 0; };
+    player.Await([&] { return !AppModel::ReadUser().Troops().Factory().GetOrdersInProgress().Any(isInTraining); });
+    player.Tap("UnitShopForm/Pages/Queue/Content/Queues/1/Buttons/Take");
+    player.AwaitGone("UnitShopForm/Pages/Queue/Content/Queues/1");
+    AppViewModel::Forms()->Close();
+    player.Await([&] {
+        const char* text = "TopNotificationPopup/Banner/Line/Text";
+        EXPECT_FALSE(player.Shows(text, "Training complete: Trooper × 0"));
+        // The troops also complete a task.
+        const char* ok = "PeriodicQuestCompletePopup/Box/Answers/Ok";
+        if (player.Shows(ok)) player.Tap(ok);
+        return player.Shows(text, "Training complete: Trooper × 20");
+    });
 }
 
 TEST_F(NotificationsTest, ThePlayerIsToldOnceThatAShieldHasEndedWhileTheGameWasClosed) {

@@ -239,7 +239,11 @@ void BuyTroopsOrderBoostCmd::Boost(UserEditGuard& user) {
 }
 
 void BuyTroopsOrderBoostCmd::OnBoosted(UserEditGuard& user) {
-    if (_sendNotification) user.Notifications().Enqueue(New<TrainingOrderCompletedNotification>(UserRef(user, _order)));
+    // Pass the number of troops now. On servers where the player claims trained troops, the order is empty when the
+    // notification appears.
+    if (_sendNotification)
+        user.Notifications().Enqueue(
+            New<TrainingOrderCompletedNotification>(UserRef(user, _order), _order->TotalCount));
 }
 
 BuyTroopsQueueBoostCmd::BuyTroopsQueueBoostCmd(int32_t troopsGroupId, BoostItems items)

@@ -26,7 +26,7 @@ public:
 
 protected:
     /// Raises the level of a tier. The player gets points to improve the troops of the tier. The experience that this
-    /// level requires is used up. If the player has paid to finish the upgrade at once, there is no notification.
+    /// level requires is used up. If the player has used items to finish the upgrade, there is no notification.
     void PostProcess(UserEditGuard& user, DateTime) override {
         auto& construction = *_tier->ConstructionInfo;
         const auto type = StaticData::Current()->GetTroopsTier(_tierId);

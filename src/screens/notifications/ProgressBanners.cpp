@@ -129,7 +129,9 @@ static NotificationBanner TrainingCompleted(const UserReadGuard& user,
     const auto& order = notification.TroopsOrder.Get(user);
     if (!order) return {};
     const auto untrainedCount = TroopsFactoryWrapperReadOnly::MustClaimTroops() ? order->PendingCount : 0;
-    return TroopsText("ui-notification-TrainingCompleted", *order, order->TotalCount - untrainedCount);
+    const auto count = order->TotalCount - untrainedCount;
+    if (count == 0) return {};  // the player has claimed them while the banner was waiting
+    return TroopsText("ui-notification-TrainingCompleted", *order, count);
 }
 
 static NotificationBanner TrainingOrderCompleted(const UserReadGuard& user,
