@@ -65,8 +65,8 @@ class Game:
         self.finished_with_gold: set[int] = set()
         # The times and functions of events that have thrown an exception. They aren't run again.
         self.failed: set[tuple[int, CodeType]] = set()
-        # True if the next answer must contain the player's whole state, but not the present one. With the whole state in
-        # its answer, the client wouldn't carry out the end of its command.
+        # True if the client must get the player's whole state, but only with the answer to its next request. If the
+        # answer to a command contains the whole state, the client doesn't carry out the end of the command.
         self.refreshes_client_later = False
         self.file = file
         # True if the player has done something since the last save. Otherwise the saved game keeps its date. If two

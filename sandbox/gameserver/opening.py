@@ -231,7 +231,7 @@ def add_buildings_of_others(game: Game, new_game: dict) -> None:
 
 
 def update_settlements(game: Game, new_game: dict) -> None:
-    """Changes how much the settlements store to what they store in a new game."""
+    """Gives the settlements the same storage capacity as in a new game."""
     for new_note in map(LocationNote, new_game["locationNotes"]):
         note = location_note(game, target_id(new_note.Id))
         if new_note.MineInfo and note.MineInfo.CollectedResourceLimit != new_note.MineInfo.CollectedResourceLimit:

@@ -60,7 +60,7 @@ class GameFile:
         self._link = path
         self._path = path = os.path.realpath(path)  # If the path is a link, a save replaces its target, not the link.
         self._saved = path  # where write() saves the game
-        self.day_copy = f"{path}.day"  # the copy of copy_each_day()
+        self.day_copy = f"{path}.day"  # the copy that copy_each_day() makes
         # The lock is a separate file. Each save replaces the file of the game, and a lock on the old file would be
         # lost.
         self._lock = self._open_lock(f"{path}.lock")  # locked as long as the server runs
@@ -171,10 +171,11 @@ class GameFile:
         self._replace(f"{self._path}.{name}.waiting", text)
 
     def write(self, text: str, keeps_date: bool = False) -> None:
-        """Saves the game. With `keeps_date`, the file keeps the date of the former save. Writes a new file first and then replaces the saved game, so that a complete one always
-        exists. The former save is kept as a copy. If another computer has saved its game here since then, saves the
-        game in a separate file from now on, so that neither of them is lost. The other computer's file keeps the usual
-        name. If both servers claimed this name, each save would create another separate file."""
+        """Saves the game. With `keeps_date`, the file keeps the date of the former save. Writes a new file first and
+        then replaces the saved game, so that a complete one always exists. The former save is kept as a copy. If
+        another computer has saved its game here since then, saves the game in a separate file from now on, so that
+        neither of them is lost. The other computer's file keeps the usual name. If both servers claimed this name, each
+        save would create another separate file."""
         if self._is_changed_elsewhere():
             self._saved = with_date(self._path, "separate")
             print_word("separate")

@@ -1234,8 +1234,8 @@ class ArmiesTest(SignedInTestCase):
             (2, True))
 
     def test_a_war_goes_on_while_rewards_wait(self) -> None:
-        """The next war begins too, and each round keeps its own results. The server closes the rounds that ended more than
-        two days ago."""
+        """The next war begins too, and each round keeps its own results. The server closes the rounds that ended more
+        than two days ago."""
         self.gather_in_war(50_000.0)
         rounds = []
         for _ in range(5):

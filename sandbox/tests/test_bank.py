@@ -229,7 +229,8 @@ class BankTest(SignedInTestCase):
         self.client.refresh()
         self.take(ordered)
         self.assertEqual(gold(), before + 50)
-        self.billing("Process", {"p": "gold.100", "t": second})  # The pack was bought once. The second payment brings gold.
+        # The player can buy the pack only once. So the second payment brings gold.
+        self.billing("Process", {"p": "gold.100", "t": second})
         self.assertEqual(gold(), before + 150)
 
     def held_from_subscription(self) -> tuple[int, ...]:

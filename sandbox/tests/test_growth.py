@@ -755,7 +755,7 @@ class GrowthTest(SignedInTestCase):
         self.client.refresh()
         before = self.client.state["TroopsData"]["Troops"]["CountByType"]["1"]
         self.client.act("AllianceAchievement.ApplyBonus", 2)
-        # The player can claim the rewards of both levels, and this is the one of the lower level.
+        # Both levels have brought a bonus. The player gets the one of the lower level first.
         self.assertEqual(self.client.state["TroopsData"]["Troops"]["CountByType"]["1"], before + 20)
 
     def test_a_friend_follows_the_link_and_brings_prizes(self) -> None:
@@ -857,8 +857,8 @@ class WorldTest(unittest.TestCase):
                         self.assertGreater(value, former.SkillPowers[skill], (group, rarity, skill))
 
     def test_mines_keep_what_they_bring_in_a_day(self) -> None:
-        """Otherwise a higher level would bring less to players who collect once a day. By then, the player can build the
-        factories, which show that there is something to collect."""
+        """Otherwise a higher level would bring less to players who collect once a day. By then, the player can build
+        the factories, which show that there is something to collect."""
         world = World(f"{FOLDER}/world.json")
         setting = next(each for each in world["SignInParameters"] if each.startswith("local_storage:"))
         hours = 24 * float(setting.partition(":")[2].partition(";")[0])

@@ -58,7 +58,8 @@ class ServerHere:
 
 
 def collect_ids(kind: type[Record], value: dict[str, Any], found: dict[str, set[int]], name: str = "") -> None:
-    """Collects the numbers in a record by the names of their members. The `Id` of a record in the list Gems is a GemId."""
+    """Collects the numbers in a record by the names of their members. The `Id` of a record in the list Gems is a
+    GemId."""
     for wire, held in value.items():
         field = kind.by_wire.get(wire)
         if field is not None:

@@ -251,7 +251,7 @@ TEST_F(NotificationsTest, ThePlayerIsToldWhatWasAttackedWhileTheGameWasClosed) {
     EXPECT_GT(told[victory], 3000 / 34) << "The player needs more than three seconds for a long text";
 }
 
-/// Reports from before the start don't open, also if an older letter arrives later.
+/// A report from before the start of the game doesn't open when a letter arrives.
 TEST_F(NotificationsTest, AnOldReportDoesntOpenWithALetter) {
     player.server.Post("mail", R"({"TypeId": "BattleResult", "Time": "now-1m", "BattleResult": {"SectorUserId": 1001,
         "AttackerUserId": 1003, "DefenderUserId": 1001, "AttackerTroopsOrder": 6, "AttackerWon": true}})");

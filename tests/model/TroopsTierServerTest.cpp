@@ -67,7 +67,7 @@ TEST_F(TroopsTierServerTest, AnUpgradeTakesExperiencePointsAndTime) {
               Describe(*Held()));
     EXPECT_EQ(Upgrade(), static_cast<int32_t>(ErrorCode::TroopsTiers_TierIsAlreadyUpgrading));
 
-    // The player is told about the new rank, also after paying for its end.
+    // The player is notified of the new rank, even after paying to finish the promotion at once.
     while (AppModel::ReadUser().Notifications().Dequeue()) {}
     EXPECT_EQ(Do(New<BuyTroopsTierLevelBoostCmd>(Tier)), Done);
     const auto notification = AppModel::ReadUser().Notifications().Dequeue();

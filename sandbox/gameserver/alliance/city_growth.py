@@ -76,9 +76,9 @@ def record_city_level(game: Game, place: LocationNote) -> None:
 
 @background_event_source
 def city_rebuildings(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which the cities of other alliances reach their next level. These alliances build up to
-    OTHERS_BUILD_TO, or to a higher level that their city has lost in an attack of the player. Otherwise all cities
-    would soon have the lowest possible level, and attacks couldn't lower it any further."""
+    """Yields the times at which the cities of other alliances reach their next level. Each city grows to the
+    level OTHERS_BUILD_TO. If it had a higher level before the player attacked it, it grows back to that level.
+    Otherwise all cities would soon have the lowest possible level, and attacks couldn't lower it any further."""
     levels = game.configuration.data.AllianceCityData.CityLevelInfos
     for location in game.locations:
         city = location.CityInfo

@@ -19,8 +19,8 @@ def today(game: Game) -> int:
 
 def received_balance(game: Game, other_player: int) -> float:
     """Returns the resources that the player got from another player in the last days, minus those that the player
-    gave. If this is beyond the limit for such a period, some of it was only possible because of earlier days. So these
-    are added then, and the rest beyond the limit is left out. The client uses the same rule."""
+    gave. If this balance exceeds the limit, exchanges before this period have made it possible. So adds earlier days
+    until the balance is within the limit. If it never is, returns the limit. The client uses the same rule."""
     rules, flow = game.configuration.data.KnownUsersData, game.data.WorldData.ResourcesFlow.find(UserId=other_player)
     since, limit = today(game) - (rules.UserResourceFlowLimitPeriodDays - 1) * DAY_MS, rules.UserResourcesFlowLimit
     days = list(flow.DailyResourceFlows) if flow else []

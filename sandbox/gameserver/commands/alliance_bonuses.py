@@ -57,8 +57,8 @@ def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> No
 
 
 def use_up_protection(target: AllianceNote, tournament_id: int, count: int) -> None:
-    """Counts debuffs towards the limit of an alliance that has won protection in a tournament. Refuses the request if
-    there would be too many."""
+    """An alliance can win protection in a tournament, which limits the debuffs that others can use against it. Counts
+    new debuffs towards this limit. Refuses the request if there would be too many."""
     protection = target.ActiveTacticsBonuses.find(TournamentPrototypeId=tournament_id)
     if protection is not None and protection.MaxDebuffsNumber is not None:
         if protection.MaxDebuffsNumber < count:
@@ -68,9 +68,9 @@ def use_up_protection(target: AllianceNote, tournament_id: int, count: int) -> N
 
 @refreshing_action("AllianceAchievement.ApplyBonus", int)
 def take_achievement_bonus(game: Game, type_id: int) -> None:
-    """Gives the player the bonus for the lowest level of an alliance's achievement whose bonus is still waiting: skill
-    points and troops. Each level brings a bonus to the members who have helped to reach it. New members on trial
-    (trainees) can't take it yet."""
+    """Gives the player skill points and troops for an achievement of the alliance. Each level of the achievement brings
+    such a bonus to the members who have helped to reach it. If several bonuses are waiting, the player gets the one of
+    the lowest level. New members on trial (trainees) can't take it yet."""
     membership, rules = game.data.AllianceData, game.configuration.data.AllianceData
     achievement = game.data.StatsData.AllianceAchievementsExtended.find(TypeId=type_id)
     kind = rules.AchievementTypes.find(TypeId=type_id)

@@ -52,8 +52,8 @@ def add_mail(game: Game, message: Message) -> int:
     make_room(game, message_group(message))
     message_id = mail.NextMesssageId or 1
     mail.NextMesssageId = message_id + 1
-    # Messages that the player has sent count as read. So do reports about reinforcements, because there are many of them
-    # in the same list as the reports about attacks.
+    # Messages that the player has sent count as read. So do reports about reinforcements, because there are many of
+    # them in the same list as the reports about attacks.
     is_read = (message.Body.UserIdFrom == game.user.Id
                or message.Body.TypeId == MessageTypeId.ReinforcmentArrived)
     message.Header = MessageHeader(Id=message_id, Revision=game.data.Revision, IsRead=is_read)

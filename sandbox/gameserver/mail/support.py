@@ -46,7 +46,7 @@ def count_payment(game: Game, dollars: float) -> None:
 @background_event_source
 def support_gifts(game: Game) -> Iterator[TimedEvent]:
     """Lets members of the VIP support choose one of several gifts: first a day after they joined, then every two weeks.
-    If the player doesn't make a choice, the next one replaces it."""
+    If the player doesn't choose a gift, the next choice replaces the open one."""
     open_choice = game.data.QuestData.OpenedStates.find(QuestId=CHOICE)
     if open_choice is not None:
         yield open_choice.TimeDeadline, lambda game, now: remove_choice(game, open_choice)

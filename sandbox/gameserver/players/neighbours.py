@@ -54,7 +54,7 @@ SHARE_OUTSIDE_BASE = 0.25  # the share of attacks that go to the player's buildi
 HELPERS_WITHOUT_SENATE = 2  # how many friends can have troops at the player's base; the Senate allows more
 GUESTS_STAY_HOURS = 24, 48  # the shortest and the longest time that friends' troops stay
 CARAVANS_FOR_LOW_RANKS = 2  # how many friends a day send a caravan to a player with a low rank
-# If the player's rank is too low to accept new members, others join the alliance until it has so many members.
+# If the player's rank is too low to accept new members, others join the alliance until it has this many members.
 MEMBERS_WITHOUT_PLAYERS_HELP = 8
 REGION = "m.2"  # the chat room of the region
 # The orders of attacks on the player. One of them is chosen at random. Robberies are twice in the list, so they are the
@@ -492,7 +492,7 @@ def accepts_members(game: Game) -> bool:
 
 def ask_to_join(game: Game, random: Random, time: int) -> bool:
     """Lets another player ask to join the player's alliance. If the player's rank doesn't allow the player to accept
-    requests, the other player joins at once, until the alliance has some members. If all other players are in
+    requests, the other player joins at once, but only while the alliance is small. If all other players are in
     alliances, a new player joins the game instead. Returns false if nobody asks or joins."""
     if game.data.AllianceData.AllianceId is None:
         return False

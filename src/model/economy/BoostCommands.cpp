@@ -241,7 +241,7 @@ void BuySceneObjectBoostCmd::Boost(UserEditGuard& user) {
 
 void BuySceneObjectBoostCmd::OnBoosted(UserEditGuard& user) {
     user.Alliance().Help().SceneObjectBoosted(*_object);
-    // The event at the end of a research that was finished early announces nothing.
+    // The event at the end of a research doesn't notify the player if the research was finished early.
     const auto& finish = _object->ConstructionInfo->ConstructionFinishTime;
     const bool isFinished = !finish || *finish <= user.Normalization().Time();
     if (_object->IsTechnology() && isFinished)

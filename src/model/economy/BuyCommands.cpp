@@ -282,7 +282,7 @@ void BuyTechnologyCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) 
 void BuyTechnologyCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const Ref<BuyOutput>& output) {
     BuyCmd::Edit(user, input, output);
     OnStarted(user, *input, *output);
-    // The event at the end of an instant research announces nothing.
+    // The event at the end of a research doesn't notify the player if the research was instant.
     if (input->BuyInstantly)
         user.Notifications().Enqueue(New<TechnologyResearchedNotification>(UserRef(user, _object)));
 }

@@ -55,7 +55,7 @@ void NEventTechnologyFinished::PostProcess(UserEditGuard& user, DateTime fromTim
         user.Stats().ObjectFinished(*_technology);
         user.GlobalEvents().TechnologyFinished(*_technology);
     }
-    // A player who has paid to finish the research at once needs no notification.
+    // If the player has paid to finish the research at once, the command notifies the player.
     if (!construction.InstantFinish)
         user.Notifications().Enqueue(New<TechnologyResearchedNotification>(UserRef(user, _technology)), Time());
     construction.InstantFinish = false;

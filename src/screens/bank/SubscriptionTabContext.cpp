@@ -96,7 +96,7 @@ void InsuranceBonusProgressContext::Refresh(const UserReadGuard& user) {
     }
     const bool isOwnSubscription = active && (!_type || *_type == active->SubscriptionType);
     InsuranceLimit.Set(static_cast<int32_t>(limit));
-    // After a change to a smaller subscription, more can be used than its limit.
+    // After a change to a smaller subscription, the used insurance can exceed the new limit.
     const double used = isOwnSubscription ? active->InsuranceUsed : 0;
     InsuranceLeft.Set(static_cast<int32_t>(std::max(limit - used, 0.0)));
     BonusesExpirationTime->Set(isOwnSubscription ? GetNext(*active) : std::nullopt, DateFormatModes::ThreeValues,

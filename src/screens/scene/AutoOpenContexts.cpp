@@ -225,7 +225,8 @@ static bool IsWatchingMarches() {
 /// map, waits a moment, so that the player can see how the target of the attack falls.
 void AutoReportOpeningContext::Refresh(const UserReadGuard& user) {
     const bool isFirstRefresh = std::exchange(_isFirstRefresh, false);
-    // Don't open reports that were already there at the start of the game, also if a letter arrives later.
+    // Don't open reports from before the start of the game. A new letter also causes a refresh, so the time of the
+    // newest report is checked below.
     if (isFirstRefresh || user.Experience().Level() > LastLevelWithAutomaticReports) return;
     const auto messages = user.Messages().Repository().Messages();
     const auto newest = std::max_element(messages.begin(), messages.end(),
