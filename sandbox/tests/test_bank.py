@@ -252,7 +252,8 @@ class BankTest(SignedInTestCase):
             if brings == (8, 1):
                 self.use_boost()
                 self.client.act("BlackMarket.ActivateItem", {"TypeId": int(GIFT), "ActivateAll": 0, "Count": 1})
-        self.server.control("POST", "clock", {"Advance": "30d1m"})
+                self.server.control("POST", "clock", {"Advance": "20d"})
+        self.server.control("POST", "clock", {"Advance": "10d1m"})  # The period ends as it would have without a change.
         self.client.refresh()
         self.assertEqual(self.held_from_subscription(), (8, 1))
 

@@ -52,13 +52,14 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
     this plan is taken back. `until` is the end of the paid time, or None for the usual length."""
     subscription = current_subscription(game)
     now = game.now
-    additional_time = 0
+    additional_time, end_of_period = 0, now + period_length(game)
     if subscription and subscription.IsActive:
         if subscription.SubscriptionId == plan.Id:
             if resumes:
                 subscription.SuspensionReason = None
             return
         additional_time = time_for_unused_days(game, subscription, plan)
+        end_of_period = subscription.BonusesExpirationTime  # Otherwise the next items would come later.
         game.state.UsedUnpaid = used_items(game, subscription)
         take_back_lent_items(game)
     # The player could change the plan, or subscribe again after a refund, to get everything a second time in the same
@@ -73,7 +74,7 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
         ExpirationDate=(until or now + plan.PeriodInMonths * period_length(game)) + additional_time,
         TransactionId=transaction,
         InsuranceLimit=plan.Prize.InsuranceAmount, InsuranceUsed=subscription.InsuranceUsed if continues_period else 0.0,
-        BonusesExpirationTime=now + period_length(game)))
+        BonusesExpirationTime=end_of_period))
     give_prize_of(game, plan)
 
 
