@@ -427,17 +427,18 @@ def promotions(game: Game) -> Iterator[TimedEvent]:
     for rank, wait, next_rank in PROMOTIONS:
         is_promoted = rank == AllianceMemberRankId.Trainee or game.has_other_players
         if membership.RankId == rank and membership.JoinDate is not None and is_promoted:
-            yield membership.JoinDate + wait, lambda game, now, next_rank=next_rank: promote(game, next_rank, now)
+            yield membership.JoinDate + wait, lambda game, now, next_rank=next_rank: promote(game, next_rank)
 
 
-def promote(game: Game, rank: AllianceMemberRankId, now: int) -> None:
-    """Gives the player a higher rank in the alliance."""
+def promote(game: Game, rank: AllianceMemberRankId) -> None:
+    """Gives the player a higher rank in the alliance. The letter about it has the present date, because older servers
+    didn't promote members. In their saved games, the new rank can have been due weeks ago."""
     alliance, membership = own_alliance(game), game.data.AllianceData
     member = alliance.AllianceData.MembershipData.Members.find(UserId=game.user.Id)
     membership.RankId = member.RankId = rank
     alliance.AllianceData.Revision += 1
     update_rooms(game)
-    send_alliance_news(game, alliance.AllianceId, MessageTypeId.AllianceRankChanged, now,
+    send_alliance_news(game, alliance.AllianceId, MessageTypeId.AllianceRankChanged, game.now,
                        AllianceRankId=membership.RankId)
 
 
