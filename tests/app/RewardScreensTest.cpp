@@ -43,6 +43,17 @@
 namespace vantrel {
 namespace {
 
+TEST(RewardScreensTest, ABoughtLevelOpensAtOnceAlsoFromTheMenu) {
+    ScreenPlayer player;
+    player.Enter();
+    player.Tap("Buttons/More");
+    player.TapCaption("mainScene-experience");
+    player.Await("PurchaseLevelUpPopup/Box/Answers/Buy");
+    player.TakePicture("BuyLevel");
+    player.Tap("PurchaseLevelUpPopup/Box/Answers/Buy");
+    player.Await("LevelUpPopup/Box/Rewards/0");
+}
+
 TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
     ScreenPlayer player;
     player.Enter();
