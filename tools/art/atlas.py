@@ -295,7 +295,8 @@ MAP = {
     'f_location_story_attack': anchor, 'f_location_story_defense': stranded,
     'OutsideFactory': bare(buildings.factory), 'OutsideTower': bare(watchtower), 'OutsideCamp': bare(buildings.barracks),
     'OutsideStables': bare(buildings.store, 1),
-    **{f'OutsidePit{i}': bare(lambda b, ore=ore: buildings.factory(b, ore)) for i, ore in enumerate((ORES[1], ORES[0], GOLD))},
+    **{f'OutsidePit{i}': bare(lambda b, ore=ore: buildings.factory(b, ore))
+       for i, ore in enumerate((ORES[1], ORES[0], GOLD))},
     'Base': base, 'Own': lambda b: base(b, 4, GOLD), **{f'Mine{i}': lambda b, ore=ore: pit(b, ore) for i, ore in enumerate(ORES)},
     'Mine6': lambda b: pit(b, BIOCHIPS, 1), 'Mine7': lambda b: pit(b, BIOCHIPS, 2)}
 

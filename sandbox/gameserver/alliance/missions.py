@@ -171,8 +171,8 @@ def update_achievement_levels(game: Game) -> None:
     """Copies the levels of the alliance's achievements to the player's own records. The levels make the troops of the
     members stronger, so a player without an alliance has none."""
     is_member = game.data.AllianceData.AllianceId is not None
-    achievement_data = game.alliance.AllianceData.AchievementData
-    levels = {each.TypeId: each.Level for each in achievement_data.Achievements} if is_member and achievement_data else {}
+    achievement_data = game.alliance.AllianceData.AchievementData if is_member else None
+    levels = {each.TypeId: each.Level for each in achievement_data.Achievements} if achievement_data else {}
     records = game.data.StatsData.AllianceAchievementsExtended
     for type_id in levels:
         if records.find(TypeId=type_id) is None:

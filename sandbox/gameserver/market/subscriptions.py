@@ -72,8 +72,8 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
     game.data.SubscriptionData = UserSubscriptionData(CurrentSubscription=Subscription(
         SubscriptionId=plan.Id, IsActive=True, SubscriptionType=plan.Type, BuyDate=now,
         ExpirationDate=(until or now + plan.PeriodInMonths * period_length(game)) + additional_time,
-        TransactionId=transaction,
-        InsuranceLimit=plan.Prize.InsuranceAmount, InsuranceUsed=subscription.InsuranceUsed if continues_period else 0.0,
+        TransactionId=transaction, InsuranceLimit=plan.Prize.InsuranceAmount,
+        InsuranceUsed=subscription.InsuranceUsed if continues_period else 0.0,
         BonusesExpirationTime=end_of_period))
     give_prize_of(game, plan)
 
@@ -95,7 +95,8 @@ def unsubscribe(game: Game, at_once: bool) -> None:
 def used_items(game: Game, subscription: Subscription) -> dict[str, int]:
     """Returns the items of this period that the player has used. Former subscriptions of the same period count too."""
     plan = game.world.subscriptions().get(subscription.SubscriptionId)
-    received = {str(type_id): count for type_id, count in (plan.Prize.UserPrize.BlackMarketItems.items() if plan else ())}
+    items = plan.Prize.UserPrize.BlackMarketItems if plan else {}
+    received = {str(type_id): count for type_id, count in items.items()}
     used_before, lent_items = game.state.UsedUnpaid, game.state.Lent
     return {type_id: max(received.get(type_id, 0), used_before.get(type_id, 0)) - lent_items.get(type_id, 0)
             for type_id in {**received, **used_before}}
