@@ -1645,7 +1645,8 @@ class ArmiesTest(SignedInTestCase):
         self.client.refresh()
         known = self.client.state
         self.send_goods(ENEMY, 1000)
-        self.assertIs(self.client.state, known)  # With a new state, the client wouldn't announce the caravan.
+        # The client announces the caravan only if the answer doesn't contain the player's whole state.
+        self.assertIs(self.client.state, known)
         self.assertIn("UserGameData", self.client.refresh())
         for _ in range(5):
             self.send_goods(ALLY, 1)

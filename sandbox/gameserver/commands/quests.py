@@ -392,14 +392,14 @@ def open_pack(game: Game, pack: dict[str, Any], cycle_index: int, now: int) -> U
     deadline = now // DAY_MS * DAY_MS + pack["Days"] * DAY_MS
 
     def possible_quests(name: str) -> list[dict[str, Any]]:
-        return [quest for quest in pack.get(name, []) if levels_to_learn(game, quest["PrototypeId"]) > 0]
+        return [quest for quest in pack.get(name, []) if levels_left(game, quest["PrototypeId"]) > 0]
 
     quests = possible_quests("Quests")  # the same in each pack
     changing_quests = possible_quests("InTurn")
     if changing_quests:
         quests.append(changing_quests[cycle_index % len(changing_quests)])
     for quest in quests:
-        points = min(quest["Points"], levels_to_learn(game, quest["PrototypeId"]))
+        points = min(quest["Points"], levels_left(game, quest["PrototypeId"]))
         state = special_quest(group_id, quest | {"Points": points}, now)
         game.data.QuestData.OpenedStates.append(state)
         entries.append(UserPeriodicQuestStateData(GroupId=group_id, QuestStateId=SPECIAL_ACTIVE,
@@ -427,7 +427,7 @@ def all_quests(game: Game) -> list[QuestState]:
         for pack in game.world["SpecialQuests"] for quest in [*pack["Quests"], *pack.get("InTurn", [])]]
 
 
-def levels_to_learn(game: Game, prototype: int) -> float:
+def levels_left(game: Game, prototype: int) -> float:
     """Returns how many levels the player can still reach, if the special quest is about buildings, technologies or
     skills. Other quests can always be completed, so the result is infinite. A pack leaves out quests that nobody can
     complete."""

@@ -44,7 +44,7 @@ def next_begin(game: Game, day: int) -> int | None:
     if since is None or not game.has_other_players:
         return None
     first = since + day * DAY_MS
-    if day in (GIFT, OFFER):  # These last until they come again, so that nobody misses them.
+    if day in (GIFT, OFFER):  # Each gift or offer stays until the next one replaces it, so that nobody misses it.
         return event_start(first, WEEK_MS, game.now, WEEK_MS)
     return event_start(first, LENGTH_MS, game.now)
 

@@ -301,7 +301,7 @@ def possible_tournaments(game: Game, open_ids: set[int]) -> tuple[int, ...]:
     alliance_id = game.data.AllianceData.AllianceId
     if alliance_id is not None and alliance_id == game.alliance.AllianceId:
         quest_ids += next_round_of_war(game, open_ids)
-        if flags.own_city_note(game) is not None:  # These tournaments are about the flags in the cities.
+        if flags.own_city_note(game) is not None:  # An alliance without a city can't win flags.
             quest_ids += OF_ALLIANCES
         if not open_ids.intersection(IN_TURN):
             quest_ids += (IN_TURN[game.state.Turn],)

@@ -65,7 +65,7 @@ bool ConstructionWorkerHelper::HasPlaceForTemporary(const UserReadGuard& user, W
     switch (type) {
         case WorkerTypes::BuildWorker: return !user.Workers().MaxAdditionalWorkersCountReached();
         case WorkerTypes::ResearchWorker:
-            // With the double queue, the number of researchers doesn't matter.
+            // With the double queue, one upgrade and one new research can run at a time. More researchers don't help.
             return !Features()->Technology->TechnologyDoubleQueueEnabled &&
                    !user.Researchers().MaxAdditionalResearchersCountReached();
         case WorkerTypes::DestroyWorker: return !user.InventoryDestroyers().MaxAdditionalDestroyersCountReached();

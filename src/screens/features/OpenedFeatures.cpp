@@ -95,7 +95,7 @@ String OpenedFeature::Picture() const {
         return Format(type->IsTroop() ? "Pictures/Troops/{0}" : "Pictures/Technologies/{0}", TypeId);
     }
     case Id::SessionChest: return "Pictures/Rewards/Chest";
-    case Id::DailyQuests:
+    case Id::DailyQuests: return "Pictures/Rewards/Quests";
     case Id::SpecialQuests: return "Pictures/Places/Checklist";
     case Id::Vip: return "Pictures/Rewards/Vip";
     case Id::FutureCity: return "Pictures/Rewards/FuturePlasma";

@@ -70,7 +70,8 @@ List<Ref<BoostState>> ConstructionAvailabilityContext::FindRunning(const UserRea
         const bool isByUntrainedWorker = _isFuture && !IsFutureBuilding(*object);
         return std::pair(isByUntrainedWorker, object->ConstructionInfo->LeftTime().value_or(TimeSpan::MaxValue()));
     };
-    // With the double queue, an upgrade only waits for another upgrade, and a new research for another new research.
+    // With the double queue, upgrades and new technologies have separate queues. So list only the jobs in the queue
+    // that the wanted technology must wait for.
     const auto& wanted = *CurrentState->CurrentSceneObject.Get(user);
     const bool hasDoubleQueue = wanted.IsTechnology() && Features()->Technology->TechnologyDoubleQueueEnabled;
     const auto isInQueue = [&](const auto& object) {
