@@ -212,6 +212,17 @@ class EconomyTest(SignedInTestCase):
         self.advance("1h")
         self.assertEqual(self.state()["TroopsData"]["Troops"]["CountByType"]["InfantryUnit1"], 139)
 
+    def test_a_letter_explains_why_the_credits_have_run_out(self) -> None:
+        state = read_user(self.server)
+        state["GameData"]["TroopsData"]["Troops"]["CountByType"][str(TROOPER)] = 5000
+        state["GameData"]["Account"]["Resources"]["Money"] = 0
+        replace_user(self.server, state)
+        for _ in range(2):
+            self.advance("1d")
+            self.client.sign_in()
+        texts = [message["Body"].get("Text", "") for message in self.client.whole_state()["MessageData"]["Messages"]]
+        self.assertEqual(sum("upkeep is higher than your income" in text for text in texts), 1)
+
     def test_boxes_are_opened_once(self) -> None:
         before = self.resources()["Money"]
         opened = {"LastBoxId": 1, "UserId": int(self.client.user[2:]), "Box": resources(Money=1)}

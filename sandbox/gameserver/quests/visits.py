@@ -7,18 +7,24 @@ from math import ceil
 from ..configuration import amounts, resources_of
 from ..game import Game
 from ..heroes.powers import OF_THE_DAY
+from ..mail.mailbox import notify_player
 from ..mail.support import welcome_back
 from ..market.item_boxes import add_items
 from ..players.newcomers import has_begun_here
 from ..records.belongings import UserDailyRewardData, UserLoyalityProgramData
 from ..records.configuration import UserPrize
+from ..records.enums import MessageTypeId
 from ..records.player import UserVipData
+from ..sector.economy import MONEY, sector_rates, troops_upkeep
 from ..sector.treasure import lay_out_boxes
-from ..times import DAY_MS
+from ..times import DAY_MS, WEEK_MS
 from .rewards import add_vip_points, give_prize
 
 USUAL, FOR_BEGINNERS = 1, 2  # types of daily prizes
 POINTS_PER_DAY_IN_A_ROW = 5  # additional VIP points for each day without a pause
+EXPLANATION_PAUSE_MS = 4 * WEEK_MS  # the shortest time between two letters about the upkeep
+UPKEEP_TOO_HIGH = ("Your troops' upkeep is higher than your income, Commander, so your credits have run out. No troops "
+                   "will leave you. Larger Housing Estates earn more, and raids bring credits, too.")
 
 
 def record_visit(game: Game) -> bool:
@@ -35,6 +41,7 @@ def record_visit(game: Game) -> bool:
     lay_out_boxes(game)
     open_loyalty_prize(game)
     welcome_back(game, days_away)
+    explain_upkeep(game)
     has_got_prize = give_beginner_prize(game)
     if game.has_feature("vip"):
         gather_vip_points(game, days_away)
@@ -49,6 +56,16 @@ def count_day_as_sign_in(game: Game, now: int) -> None:
     if common.LastSignInTime // DAY_MS != now // DAY_MS:
         common.LastSignInTimePrev = common.LastSignInTime
         common.LastSignInTime = now
+
+
+def explain_upkeep(game: Game) -> None:
+    """Sends the player a letter if the credits have run out because of the troops' upkeep."""
+    now = game.clock.now()
+    income = sector_rates(game, now).per_hour[MONEY] + troops_upkeep(game)[MONEY]
+    may_explain = now >= (game.state.UpkeepExplained or 0) + EXPLANATION_PAUSE_MS
+    if game.data.Account.Resources.Money < 1 and income < 0 and may_explain:
+        game.state.UpkeepExplained = now
+        notify_player(game, MessageTypeId.UserMessage, now, UserIdFrom=0, Text=game.translated(UPKEEP_TOO_HIGH))
 
 
 def open_loyalty_prize(game: Game) -> None:

@@ -108,6 +108,7 @@ class GameState(SavedRecord):
     AsksForRating = Flag("asksForRating")
     GiftCodes = Kept("giftCodes", list)
     LinkShared = Date("linkShared")
+    UpkeepExplained = Date("upkeepExplained")  # when the player last got the letter about credits that have run out
 
     def end_membership(self) -> None:
         """Deletes what the player knew as a member of an alliance. These data begin anew if the player comes back."""
