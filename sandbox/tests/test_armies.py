@@ -1039,6 +1039,8 @@ class ArmiesTest(SignedInTestCase):
         self.assertIn("The alliance war is over. Your alliance won 1 of 5 rounds. After two days, unclaimed rewards are "
                       "added automatically. Resources go to “My items”.", [each.get("Text") for each in told])
         self.assertTrue({171, 172, 190}.intersection(each["TypeId"] for each in told))
+        levels = {note["Id"]: note["Level"] for note in self.client.call("GetAlliance", 501)["UserNotes"]}
+        self.assertEqual((levels[1002], levels[1004]), (25, 10))  # The one below the player's level has gained a level.
 
     def test_flags_bring_effects_and_return(self) -> None:
         def flags() -> dict[int, list[int]]:

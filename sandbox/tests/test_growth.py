@@ -989,6 +989,14 @@ class WorldTest(unittest.TestCase):
         scale, = game.world.quest(49).TournamentAlliancePointsBonuses
         self.assertGreaterEqual(points, max(step for step, _ in scale.Items.items()))
 
+    def test_a_player_above_all_others_has_rivals_in_a_tournament(self) -> None:
+        """The others have at most level 25, so the highest league in which they play is the third."""
+        game = ServerHere().game
+        game.data.QuestData.OpenedStates = []
+        game.data.Account.Level = 41
+        begin_tournament(game, game.world.next_quest(40, game.now))
+        self.assertEqual(game.data.QuestData.OpenedStates[0].Completions[0].Tournament.UserLeague, 3)
+
     def test_each_alliance_has_an_enemy_city_to_lower(self) -> None:
         """The city of the player's former alliance grows until the player attacks it."""
         game = ServerHere().game

@@ -80,7 +80,7 @@ def rating_weeks(game: Game) -> Iterator[TimedEvent]:
 
 def reward_week(game: Game, now: int) -> None:
     """Gives the player a prize for each rating in which they had one of the first places last week, and a message about
-    it."""
+    it. Then raises the level of weaker players, so that they stay a match for the player."""
     game.state.Glory["week"] += 1  # From this number, rating_weeks() calculates the next Monday with prizes.
     prizes = list(game.configuration.data.WeeklyRatingPrizes)
     places = []  # the player's places that bring a prize
@@ -94,6 +94,10 @@ def reward_week(game: Game, now: int) -> None:
         text = game.translated(BEST_OF_WEEK)
         notify_player(game, MessageTypeId.UserMessage, now, UserIdFrom=0, Text=text)
         game.refresh_client()
+    for note in game.players:
+        if note.Level < game.data.Account.Level:
+            note.Level += 1
+            note.Revision += 1
 
 
 @query("Rating.GetTop", RatingTopInput)

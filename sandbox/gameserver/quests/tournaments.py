@@ -332,7 +332,9 @@ def begin_tournament(game: Game, state: QuestState) -> None:
     is the new state of the tournament's quest."""
     standing, quest = standing_in(state), quest_of(game, state)
     game.state.Announced.pop(str(state.QuestId), None)
-    standing.UserLeague = league_of(game.data.Account.Level)
+    # A player above all others competes in the highest league of the others, and not alone.
+    highest_league = max((league_of(note.Level) for note in game.players), default=LEAGUES)
+    standing.UserLeague = min(league_of(game.data.Account.Level), highest_league)
     standing.UserRatingPosition = NO_PLACE
     if standing.AllianceId:
         alliance = game.alliance
