@@ -2393,7 +2393,7 @@ class NeighboursTest(SignedInTestCase):
             self.advance("1h")
         self.advance("20h")
         self.assertLessEqual(first, guests())
-        self.advance("3d")
+        self.advance("8d")
         self.assertEqual(first & guests(), set())
 
     def test_the_senate_lets_more_friends_defend_the_base(self) -> None:

@@ -52,7 +52,7 @@ PAUSE_MINUTES = 8, 30  # the shortest and the longest time between two actions
 ATTACK_PAUSE_MS, AWAY_ATTACK_PAUSE_MS, AWAY_MS = 5 * HOUR_MS, 24 * HOUR_MS, 2 * HOUR_MS
 SHARE_OUTSIDE_BASE = 0.25  # the share of attacks that go to the player's buildings, mines and towers on the map
 HELPERS_WITHOUT_SENATE = 2  # how many friends can have troops at the player's base; the Senate allows more
-GUESTS_STAY_HOURS = 24, 48  # the shortest and the longest time that friends' troops stay
+GUESTS_STAY_HOURS = 72, 168  # the shortest and the longest time that friends' troops stay
 CARAVANS_FOR_LOW_RANKS = 2  # how many friends a day send a caravan to a player with a low rank
 # If the player's rank is too low to accept new members, others join the alliance until it has this many members.
 MEMBERS_WITHOUT_PLAYERS_HELP = 8
