@@ -3,6 +3,7 @@
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/UserAllianceData.h"
+#include "model/map/LocationNoteManager.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/ChatManager.h"
 #include "model/messages/ChatMessage.h"
@@ -220,8 +221,8 @@ TEST_F(ChatTest, ANoticeThatCannotBeReadHarmsNoOther) {
 
 TEST_F(ChatTest, PutsEventsInWordsWithTheNamesItKnows) {
     Speak({{"common-administrativeMessage-warCanceled", "{0}/{1}"},
-           {"common-administrativeMessage-towerOccupied", "{0} {1} {2} {3} {4}"},
-           {"common-administrativeMessage-towerOccupied3", "3 {0} {1} {2} {3}"},
+           {"common-administrativeMessage-towerOccupied", "{0} {1} {2} {3} {4}{5: “*”}"},
+           {"common-administrativeMessage-towerOccupied3", "3 {0} {1} {2} {3}{4: “*”}"},
            {"common-administrativeMessage-chatBan", "{0}: {1}"}});
     Start("{}");
     const auto alliance = New<AllianceNote>();
@@ -239,11 +240,12 @@ TEST_F(ChatTest, PutsEventsInWordsWithTheNamesItKnows) {
             R"({"Type":10,"AllianceA":8,"AllianceB":9,"AllianceNameA":"A","AllianceNameB":"B","TowerNumber":1,
                 "TowerPos":{"X":2,"Y":3}})"),
         "A 1 2 3 B");
+    AppModel::LocationNotes().Update(FromNames<LocationNote>(R"({"Id":7,"Name":"North","TowerInfo":{}})"));
     EXPECT_EQ(
         text(
-            R"({"Type":10,"AllianceB":9,"AllianceNameA":"A","AllianceNameB":"B","TowerNumber":1,
+            R"({"Type":10,"AllianceB":9,"AllianceNameA":"A","AllianceNameB":"B","TowerId":7,"TowerNumber":1,
                 "TowerPos":{"X":2,"Y":3}})"),
-        "3 B 1 2 3");
+        "3 B 1 2 3 “North”");
     EXPECT_TRUE(text(R"({"Type":36,"UserId":99})").IsNull());  // The client doesn't know this player.
     EXPECT_TRUE(text(R"({"Type":36,"UserId":1})").IsNull());   // The client doesn't know the name of this player.
     EXPECT_TRUE(text(R"({"Type":5})").IsNull());

@@ -4,6 +4,7 @@
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"
+#include "model/map/LocationNoteManager.h"
 #include "model/map/MapPos.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/ChatManager.h"
@@ -32,13 +33,16 @@ String SectorNameOf(const std::optional<int64_t>& userId) {
     return note ? note->SectorName : nullptr;
 }
 
+/// The texts can contain the number and the name of the tower. The name is the last argument. It is "" if the client
+/// doesn't know the tower.
 template <class... More>
 String TowerText(std::string_view name, const AdministrativeChatMessage& message, const String& alliance,
                  const More&... more) {
     const MapPosStruct pos(message.TowerPos);
     // Convert the numbers to texts here, because `Text` would insert thousands separators.
     const auto number = message.TowerNumber ? ToString(*message.TowerNumber) : String("");
-    return Text(name, alliance, number, ToString(pos.X), ToString(pos.Y), more...);
+    const auto tower = message.TowerId ? AppModel::LocationNotes()[*message.TowerId] : nullptr;
+    return Text(name, alliance, number, ToString(pos.X), ToString(pos.Y), more..., tower ? tower->Name : String(""));
 }
 
 /// Returns the chat's text about an achievement that an alliance has reached. Returns null if the chat doesn't announce

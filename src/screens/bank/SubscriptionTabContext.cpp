@@ -6,6 +6,7 @@
 #include "core/AppModel.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
+#include "model/config/StaticResurrectionData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
@@ -39,7 +40,7 @@ namespace vantrel {
 VANTREL_TYPE(SubscriptionBonusItemContext, SimpleContext, nullptr,
     FIELD(SubscriptionTypeId), FIELD(IsAvailable), FIELD(IsOwned), FIELD(Trophy))
 VANTREL_TYPE(InsuranceBonusProgressContext, RefreshableContext, nullptr,
-    FIELD(InsuranceLeft), FIELD(InsuranceLimit), FIELD(BonusesExpirationTime))
+    FIELD(InsuranceLeft), FIELD(InsuranceLimit), FIELD(DaysToRevive), FIELD(BonusesExpirationTime))
 VANTREL_TYPE(SubscriptionPeriodItemContext, SimpleContext, nullptr,
     FIELD(PeriodInMonth), FIELD(Discount), FIELD(IsSelected), METHOD(OnClick))
 VANTREL_TYPE(SubscriptionTabContext, RefreshableContext, nullptr,
@@ -94,6 +95,7 @@ void InsuranceBonusProgressContext::Refresh(const UserReadGuard& user) {
             GetSubscriptions().FirstOrDefault([&](const auto& each) { return each->Type == *_type && each->Prize; });
         limit = subscription ? subscription->Prize->InsuranceAmount : 0;
     }
+    DaysToRevive.Set(StaticData::Current()->ResurrectionData->TroopsResurrectionDaysLimit);
     const bool isOwnSubscription = active && (!_type || *_type == active->SubscriptionType);
     InsuranceLimit.Set(static_cast<int32_t>(limit));
     // After a change to a smaller subscription, the used insurance can exceed the new limit.

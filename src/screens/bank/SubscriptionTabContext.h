@@ -33,6 +33,7 @@ class InsuranceBonusProgressContext : public RefreshableContext {
     VANTREL_OBJECT(InsuranceBonusProgressContext)
 public:
     IntProperty InsuranceLeft, InsuranceLimit;
+    DoubleProperty DaysToRevive;  // how long the hospital can revive lost troops
     /// Time until the insurance is available in full again.
     Child<CountdownTimerContext> BonusesExpirationTime;
 

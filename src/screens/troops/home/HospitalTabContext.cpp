@@ -281,7 +281,9 @@ void SubscriptionsLossesHospitalTabContext::Subscribe(const UserReadGuard& user)
 void SubscriptionsLossesHospitalTabContext::Refresh(const UserReadGuard& user) {
     HasSubscription.Set(user.Subscriptions().IsActive());
     HospitalTabContext::Refresh(user);
-    if (!HasSubscription) NoLossesText.SetLocalizedValue("forms-hospital-noSubscription");
+    if (!HasSubscription)
+        NoLossesText.SetLocalizedValue("forms-hospital-noSubscription",
+                                       StaticData::Current()->ResurrectionData->TroopsResurrectionDaysLimit);
 }
 
 Ref<Troops> SubscriptionsLossesHospitalTabContext::GetLosses(const UserReadGuard& user) const {
