@@ -14,7 +14,7 @@ class BundleObjects;
 /// scenes can be loaded by name until `Unload` is called.
 class ContentBundle final : public Object {
 public:
-    /// Reads a bundle. Throws `FormatException` if `archive` isn't a zip archive. Thread-safe.
+    /// Reads a bundle. Throws `FormatException` if `archive` isn't a zip archive or contains no files. Thread-safe.
     static Ref<ContentBundle> Read(std::string archive);
     /// Checks all files of the bundle. Throws if one of them is damaged. Thread-safe.
     void Check() const;

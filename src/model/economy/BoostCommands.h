@@ -91,8 +91,8 @@ protected:
     std::optional<TimeSpan> ItemsTime() const;
     enum class EndNotification { Keep, Suppress };
     /// Shortens the work by the time of the items. Finishes the work now if the player pays instead, or if the items
-    /// save more than the remaining time. If `notification` is `Suppress`, the game doesn't announce the end of
-    /// shortened work. It never announces the end of work that was finished now.
+    /// save more than the remaining time. Sets `InstantFinish` if the work is finished now, or if `notification` is
+    /// `Suppress`.
     void Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& work, EndNotification notification);
     /// Returns by how much the items shorten work that would end at `finish`. Returns null if the work should be
     /// finished now, because the player pays or because the items save more than the remaining time.

@@ -32,7 +32,7 @@ class ConstructionObjInfo : public Object {
     std::optional<DateTime> ConstructionFinishTime;
     bool IsDestruction = false;
     Dictionary<int32_t, double> ConstructionBonusPowerByEffectTypeId;
-    bool InstantFinish = false;  // The player has finished the work at once, so no notification about it is shown.
+    bool InstantFinish = false;  // If true, the events of buildings, research and troops don't notify the player.
 
     bool IsStartingProgress() const noexcept { return ConstructionStartTime && !ConstructionFinishTime; }
     bool IsInProgress() const noexcept {
