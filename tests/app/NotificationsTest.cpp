@@ -13,6 +13,7 @@
 #include "system/Preferences.h"
 #include "system/System.h"
 #include "engine/device/Screen.h"
+#include "engine/input/Pointers.h"
 #include "engine/layout/RectTransform.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
@@ -87,6 +88,11 @@ TEST_F(NotificationsTest, BannersFollowOneAnother) {
     }
     Notify(New<GeneralEnergyRestoredNotification>());
     player.Await("TopNotificationPopup/Banner");
+    // At first, taps go through the banner, because they may be meant for a button below it.
+    const char* line = "TopNotificationPopup/Banner/Line";
+    ScreenPlayer::PlayFrames(15);
+    const auto tapped = Pointers::HitAt(ScreenPlayer::PlaceOf(line)).node;
+    EXPECT_FALSE(tapped && tapped->IsBelow(SceneNode::Find(line)));
     player.TakePicture("Notification", true);
     EXPECT_FALSE(Tells("Your generals have full energy again"));
     player.Await([] { return Tells("Your generals have full energy again"); });

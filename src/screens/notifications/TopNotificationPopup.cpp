@@ -4,6 +4,7 @@
 
 #include "base/Register.h"
 #include "base/text/Utf16.h"
+#include "engine/graphics/CanvasGroup.h"
 #include "engine/layout/RectTransform.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/nodes/Transform.h"
@@ -35,8 +36,18 @@ void TopNotificationPopup::SetState(const Ref<Object>& state) {
         Tween->ClearSubscribers();  // `Leave` has added one that would close the popup
         Tween->Play();
     }
-    // When the time is over, close the popup only if it still shows the same banner.
     ++_bannerNumber;
+    // The player may be about to tap a button that the banner now covers. So let taps go through the banner for a
+    // moment.
+    constexpr float UnseenSeconds = 0.8f;
+    const auto setTappable = [this](bool isTappable) {
+        Place->Node()->Get<CanvasGroup>()->BlocksRaycasts = isTappable;
+    };
+    setTappable(false);
+    CallLater(UnseenSeconds, [this, setTappable, bannerNumber = _bannerNumber] {
+        if (bannerNumber == _bannerNumber) setTappable(true);
+    });
+    // When the time is over, close the popup only if it still shows the same banner.
     constexpr float SecondsPerCharacter = 0.08f;
     const auto& text = state.Cast<TopNotificationState>()->Banner.Text;
     const float readingTime = SecondsPerCharacter * static_cast<float>(Utf16::Length(text));
