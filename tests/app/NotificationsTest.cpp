@@ -227,7 +227,7 @@ TEST_F(NotificationsTest, AReportWaitsForAScreenThatHasOpenedByItself) {
     player.Await("MyItemsForm");
     player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1002,
         "AttackerUserId": 1001, "DefenderUserId": 1002, "AttackerTroopsOrder": 2, "AttackerWon": true}})");
-    player.Await([] { return Tells("Your troops have reached their target. Read the report."); });
+    player.Await([] { return Tells("Victory! Read the battle report."); });
     EXPECT_FALSE(ScreenPlayer::Shows("BattleResultForm"));
     AppViewModel::Forms()->Close();
     player.Await("BattleResultForm");
@@ -245,16 +245,24 @@ TEST_F(NotificationsTest, ThePlayerIsToldWhatWasAttackedWhileTheGameWasClosed) {
     // In the report about a tower, the tower itself is the defender.
     player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": -2005,
         "AttackerUserId": 1003, "DefenderUserId": -2005, "AttackerTroopsOrder": 1, "AttackerWon": true}})");
+    // The player has also lost a battle, and a shield has stopped another attack.
+    for (const std::string losses : {R"({"CountByType": {"1": 5}})", "{}"})
+        player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1002,
+            "AttackerUserId": 1001, "DefenderUserId": 1002, "AttackerTroopsOrder": 1, "TroopsLosses": )" +
+                                       losses + "}}");
     player.Enter();
-    const std::string victory = "Your troops have reached their target. Read the report.";
-    std::map<std::string, int> told{
-        {"Your troops on the map were attacked", 0}, {"Your tower was attacked", 0}, {victory, 0}};
+    const std::string stopped = "Your troops turned back without a fight. Read the report.";
+    std::map<std::string, int> told{{"Your troops on the map were attacked", 0},
+                                    {"Your tower was attacked", 0},
+                                    {"Victory! Read the battle report.", 0},
+                                    {"Defeat! Read the battle report.", 0},
+                                    {stopped, 0}};
     player.Await([&] {  // counts the frames in which each banner is shown
         bool isAllTold = true;
         for (auto& [text, frames] : told) isAllTold = (frames += Tells(text.c_str())) && isAllTold;
         return isAllTold && !ScreenPlayer::Shows("TopNotificationPopup");
     });
-    EXPECT_GT(told[victory], 3000 / 34) << "The player needs more than three seconds for a long text";
+    EXPECT_GT(told[stopped], 3000 / 34) << "The player needs more than three seconds for a long text";
 }
 
 /// A report from before the start of the game doesn't open when a letter arrives.

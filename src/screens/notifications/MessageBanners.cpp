@@ -1,6 +1,7 @@
 #include "base/Optional.h"
 #include "core/AppModel.h"
 #include "model/army/BattleResult.h"
+#include "model/army/Troops.h"
 #include "model/army/TroopsPayload.h"
 #include "model/army/Unit.h"
 #include "model/army/UnitNotifications.h"
@@ -17,6 +18,7 @@
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
+#include "screens/mail/AdvisersReportsHelper.h"
 #include "screens/mail/MailHelper.h"
 #include "screens/notifications/NotificationKind.h"
 #include "screens/troops/LocationsHelper.h"
@@ -56,12 +58,22 @@ static Action<> OpenReport(const UserReadGuard& user, const MessageReceivedNotif
     return [id = notification.MessageRef.Get(user)->Header->Id] { MailHelper::OpenReport(id); };
 }
 
-/// Returns the key of the text about a battle. It depends on who has attacked, and whether the target was a raid
-/// location, a base, an outpost, a tower, a city or a mine. Returns null if there is no text.
-static const char* GetBattleKey(const BattleResult& battle) {
-    // Some raid locations are attacked by the game, and the player sends troops to defend them. So the player's troops
-    // have arrived there, although the player isn't the attacker.
-    if (battle.AttackerUserId == AppModel::UserId() || battle.RaidResult) return "ui-notification-BattleUnitArrived";
+/// Returns a text that says whether the player has won a battle to which the player has sent troops. If a shield has
+/// stopped the troops, says that they have turned back.
+static String GetResultText(const Message& message) {
+    const auto& battle = *message.Body->BattleResult;
+    const bool isWon = AdvisersReportsHelper::GetWonState(message) == BattleResultType::Positive;
+    const auto isEmpty = [](const Ref<Troops>& losses) { return !losses || losses->IsEmpty(); };
+    if (!isWon && isEmpty(battle.TroopsLosses) && isEmpty(battle.OpponentTroopsLosses))
+        return Localized("ui-notification-BattleUnitStopped");
+    return Localized("ui-notification-BattleUnitArrived", Localized(isWon ? "forms-battleResultForm-victoryTitle"
+                                                                          : "forms-battleResultForm-defeatTitle"));
+}
+
+/// Returns the key of the text about an attack on the player or on the player's alliance. It depends on who has
+/// attacked, and whether the target was a base, an outpost, a tower, a city or a mine. Returns null if there is no
+/// text.
+static const char* GetAttackKey(const BattleResult& battle) {
     const bool isInBase = battle.SectorUserId >= 0;  // towers, cities and mines have negative ids
     if (isInBase)
         return battle.ExternalSlotResult ? "ui-notification-externalBuildingBattleUnitArrivedToMe"
@@ -79,7 +91,7 @@ static const char* GetBattlePicture(const BattleResult& battle) {
     const auto place = PlaceOf(battle);
     if (place && place->IsTower()) return "Pictures/Map/Tower";
     if (battle.RaidResult) return "Pictures/Map/Raid";
-    return battle.AttackerUserId == AppModel::UserId() ? "Pictures/Map/MarchOwn" : "Pictures/Map/MarchHostile";
+    return MailHelper::IsAttacker(battle, AppModel::UserId()) ? "Pictures/Map/MarchOwn" : "Pictures/Map/MarchHostile";
 }
 
 /// Returns the key of the text about a reconnaissance. Either the player's own scouts have sent a report, or foreign
@@ -98,7 +110,10 @@ static const char* GetIntelligenceKey(const BattleResult& battle) {
 static NotificationBanner BattleMessage(const UserReadGuard& user, const BattleMessageNotification& notification) {
     const auto battle = BattleOf(user, notification);
     if (!battle) return {};
-    return {.Text = Text(GetBattleKey(*battle)),
+    // Some raid locations are attacked by the game, and the player sends troops to defend them. So the player's troops
+    // have fought there, although the player isn't the attacker.
+    const bool hasSentTroops = MailHelper::IsAttacker(*battle, AppModel::UserId()) || battle->RaidResult;
+    return {.Text = hasSentTroops ? GetResultText(*notification.MessageRef.Get(user)) : Text(GetAttackKey(*battle)),
             .OnClick = OpenMail(MailTab::VantrelReports),
             .Picture = GetBattlePicture(*battle)};
 }
