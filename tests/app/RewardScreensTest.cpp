@@ -246,7 +246,17 @@ TEST(RewardScreensTest, ThePlayerIsToldWhatTheStoresHadNoRoomForAtANewLevel) {
     player.Await("LevelUpPopup/Box");
     ScreenPlayer::PressBack();
     player.Tap("OpenedFeaturePopup/Box/Ok");
-    player.Await("TopNotificationPopup/Banner/Line/Text", "Not enough storage space. You lost 350 Uranium.");
+    const char *text = "TopNotificationPopup/Banner/Line/Text",
+               *loss = "Not enough storage space. You lost 350 Uranium.";
+    player.Await(text, loss);
+    // The popup about a further level doesn't cover the text before the player has read it.
+    AppModel::EditUser().Experience().LevelUp(1);
+    int32_t frames = 0;
+    player.Await([&] {
+        frames += player.Shows(text, loss);
+        return player.Shows("LevelUpPopup/Box");
+    });
+    EXPECT_GT(frames, 3000 / 34);
 }
 
 TEST(RewardScreensTest, AGiftOfTheSupportWaitsForRoomInTheStores) {

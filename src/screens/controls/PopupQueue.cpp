@@ -44,6 +44,7 @@ Ref<IPopupManager> PopupQueue::ManagerOf(PopupQueueLayerId layer) {
 }
 
 void PopupQueue::Add(Entry entry) {
+    entry.waitsSince = System::Clock().Elapsed();
     const auto place = std::find_if(_waiting.begin(), _waiting.end(), [&](const Entry& other) {
         return other.Priority() >= entry.Priority();
     });
@@ -112,13 +113,19 @@ void PopupQueue::OpenNext() {
     // `Open` skips an entry that isn't needed any more. So continue until an entry has opened a popup.
     while (!_current && !_waiting.empty() && !_isAssistantSpeaking && !IsPopupOpen()) {
         const bool isScreenOpen = IsScreenOrToolOpen();
-        const bool isWatching = System::Clock().Elapsed() < _watchedUntil;
+        const auto now = System::Clock().Elapsed();
+        const bool isWatching = now < _watchedUntil;
+        const bool isReading = AppViewModel::Notifications()->OpenedPopupType().has_value();
+        const auto mustWait = [=](const Entry& entry) {
+            // No banner is visible for ten seconds. Don't wait longer, because many banners can follow one another.
+            return isWatching || (isReading && now - entry.waitsSince < TimeSpan::FromSeconds(10));
+        };
         // The list is sorted so that the last entry opens first.
         const auto next = std::find_if(_waiting.rbegin(), _waiting.rend(), [=](const Entry& entry) {
-            return entry.isOverForms || (!isScreenOpen && (!isWatching || entry.isFollowUp));
+            return entry.isOverForms || (!isScreenOpen && (entry.isFollowUp || !mustWait(entry)));
         });
         if (next == _waiting.rend()) {
-            if (isWatching) OpenNextSoon();  // look again in each frame until the two seconds are over
+            if (isWatching || isReading) OpenNextSoon();  // look again in each frame until the player has seen the news
             return;
         }
         const auto entry = std::move(*next);

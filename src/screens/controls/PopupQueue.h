@@ -22,10 +22,11 @@ class IPopupState;
 VANTREL_ENUM(PopupQueueLayerId, int32_t, Popups = 0, ModalPopups = 1, Alerts = 2)
 
 /// Opens popups and screens that the player hasn't requested, for example after a new level. Each entry waits until
-/// nothing else is open and the tutorial's assistant isn't speaking. Alerts open first, then modal popups, other
-/// popups, and finally screens. Just after an entry has opened, taps are ignored for a moment, because the player may
-/// have wanted to tap something below it. All entries are removed when the player's session ends. If you open such a
-/// popup without this queue, check `IsAnythingOpen` first.
+/// nothing else is open and the tutorial's assistant isn't speaking. It also waits up to ten seconds for a visible
+/// banner, because it would cover the banner. Alerts open first, then modal popups, other popups, and finally screens.
+/// Just after an entry has opened, taps are ignored for a moment, because the player may have wanted to tap something
+/// below it. All entries are removed when the player's session ends. If you open such a popup without this queue, check
+/// `IsAnythingOpen` first.
 class PopupQueue : public Implements<Object, ISubscribable> {
 public:
     void Subscribe() override;
@@ -69,6 +70,7 @@ private:
         Func<bool()> isDue = nullptr;
         Action<bool> onTurn = nullptr;
         bool isFollowUp = false;
+        TimeSpan waitsSince = {};  // not set for `FollowUp`, which doesn't wait for banners
 
         int32_t Priority() const {
             if (isFollowUp) return std::numeric_limits<int32_t>::max();
