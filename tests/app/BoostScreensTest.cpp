@@ -3,6 +3,9 @@
 #include "app/PreparedPlayer.h"
 #include "engine/Engine.h"
 #include "engine/input/Input.h"
+#include "model/army/TroopsFactory.h"
+#include "model/army/TroopsFactoryWrapper.h"
+#include "model/army/TroopsWrapper.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/UserBlackMarketData.h"
 #include "model/player/SceneObject.h"
@@ -49,11 +52,25 @@ TEST(BoostScreensTest, AnItemBringsABuildingForward) {
     player.TakePicture("BoostWaste");
     player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("BuildingBoostForm");
-    const auto user = AppModel::ReadUser();
-    EXPECT_EQ(mine.Get(user)->Level(), 1);
-    // The item that expires is used first.
-    EXPECT_EQ(user.BlackMarket().GetItemsCount(Hour), 1);
-    EXPECT_EQ(user.BlackMarket().GetItemsCount(HourThatExpires), 1);
+    UserRef<TroopsOrder> order;
+    {
+        const auto user = AppModel::ReadUser();
+        EXPECT_EQ(mine.Get(user)->Level(), 1);
+        // The item that expires is used first.
+        EXPECT_EQ(user.BlackMarket().GetItemsCount(Hour), 1);
+        EXPECT_EQ(user.BlackMarket().GetItemsCount(HourThatExpires), 1);
+        order.Set(user, user.Troops().Factory().Orders().FirstOrDefault());
+    }
+    // The next item finishes the training of troops.
+    BoostsHelper::OpenBoostForm(order);
+    player.Tap("TroopsOrderBoostForm/Window/Content/Items/0/Use");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Await([&] {
+        // The troops also complete a task. The notification waits until its popup is closed.
+        const char* ok = "PeriodicQuestCompletePopup/Box/Answers/Ok";
+        if (player.Shows(ok)) player.Tap(ok);
+        return player.Shows("TopNotificationPopup/Banner/Line/Text", "Training complete: Trooper × 20");
+    });
 }
 
 TEST(BoostScreensTest, TheGameAsksBeforeAnItemSavesOnlyFreeMinutes) {

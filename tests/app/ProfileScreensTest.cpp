@@ -2,14 +2,17 @@
 
 #include "app/PreparedPlayer.h"
 #include "model/config/StaticBlackMarketData.h"
+#include "model/heroes/InventoryWrapper.h"
 #include "model/heroes/UserInventoryData.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/CharacterWrapper.h"
 #include "model/sector/SectorWrapper.h"
+#include "screens/boosts/BoostsHelper.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/PlayerStates.h"
 #include "screens/profile/WisdomContexts.h"
@@ -137,6 +140,18 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.AwaitGone(page + "Helper/Hire");
     player.Tap("InventoryActionConfirmationPopup/Box/Answers/Cancel");  // The game asks before it destroys an item.
+
+    // The player is told that the upgrade is finished, also after paying for its end.
+    UserRef<SceneObject> cap;
+    {
+        const auto user = AppModel::ReadUser();
+        cap.Set(user, user.Inventory().Items().FirstOrDefault(
+                          [](const auto& item) { return item->InProgress() && !item->DestructionInProgress(); }));
+    }
+    BoostsHelper::OpenBoostForm(cap);
+    player.Tap("InventoryItemBoostForm/Window/Footer/Now");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+    player.Await("TopNotificationPopup/Banner/Line/Text", "Officer's cap has reached level\u00a01");
 
     // The profile of another player shows the items that they wear.
     AppViewModel::Forms()->Open(FormType::AnotherUserInfoForm, New<AnotherUserInfoState>(1002));

@@ -379,8 +379,7 @@ TEST(UnitsScreensTest, ThePlayerRaisesTheRankOfTroops) {
     player.Tap("AlertPopup/Box/Answers/Second");  // The player keeps the other point.
     player.AwaitGone("BattleExpUnitExpPopup");
     player.Await([&] { return player.Tells("BattleExpForm/Pages/Upgrade/Content/Tiers/0", "+1 / 5"); });
-    AppViewModel::Popups()->Open(PopupType::BattleExperienceActivatedPopup,
-                                 New<BattleExperienceState>(List<int32_t>{1}, std::nullopt, nullptr));
+    AppViewModel::Forms()->Close();
     player.Await("BattleExperienceActivatedPopup/Box/Troops/0");
     player.TakePicture("BattleExpNotice");
     player.Tap("BattleExperienceActivatedPopup/Box/Troops/0");

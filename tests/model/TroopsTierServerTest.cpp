@@ -67,11 +67,12 @@ TEST_F(TroopsTierServerTest, AnUpgradeTakesExperiencePointsAndTime) {
               Describe(*Held()));
     EXPECT_EQ(Upgrade(), static_cast<int32_t>(ErrorCode::TroopsTiers_TierIsAlreadyUpgrading));
 
-    // The player is notified of the new rank, even after paying to finish the promotion at once.
-    while (AppModel::ReadUser().Notifications().Dequeue()) {}
+    // The player is notified once of the new rank, even after paying to finish the promotion at once.
     EXPECT_EQ(Do(New<BuyTroopsTierLevelBoostCmd>(Tier)), Done);
-    const auto notification = AppModel::ReadUser().Notifications().Dequeue();
-    EXPECT_TRUE(notification && notification.As<TroopsTierUpgradeFinishedNotification>());
+    int32_t notices = 0;
+    while (const auto notification = AppModel::ReadUser().Notifications().Dequeue())
+        notices += notification.As<TroopsTierUpgradeFinishedNotification>() != nullptr;
+    EXPECT_EQ(notices, 1);
 }
 
 TEST_F(TroopsTierServerTest, ABoostThatFailsLeavesTheUpgradeRunning) {

@@ -10,6 +10,7 @@
 #include "model/army/StaticTroopsTiersData.h"
 #include "model/army/TroopsGroupId.h"
 #include "model/army/TroopsLevelWrapper.h"
+#include "model/army/TroopsTierNotifications.h"
 #include "model/army/TroopsTierObjLevelInfo.h"
 #include "model/config/StaticData.h"
 #include "model/economy/BoostTypeId.h"
@@ -17,6 +18,7 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/UserBmiData.h"
 #include "model/messages/NotificationTypeId.h"
+#include "model/messages/NotificationWrapper.h"
 #include "model/notifications/LocalNotification.h"
 #include "model/notifications/LocalNotificationManager.h"
 #include "model/player/ConstructionObjInfo.h"
@@ -237,9 +239,13 @@ void BuyTroopsTierLevelBoostCmd::FillInput(const UserReadGuard& user, BuyBoostIn
 }
 
 void BuyTroopsTierLevelBoostCmd::Boost(UserEditGuard& user) {
-    const auto work = user.TroopsLevels().GetLevelInfo(_tierId)->ConstructionInfo;
-    Shorten(user, work, EndNotification::Keep);
-    if (!ItemsTime()) work->InstantFinish = false;  // the player is notified only if the upgrade was finished for gold
+    Shorten(user, user.TroopsLevels().GetLevelInfo(_tierId)->ConstructionInfo, EndNotification::Keep);
+}
+
+void BuyTroopsTierLevelBoostCmd::OnBoosted(UserEditGuard& user) {
+    // The event at the end of the upgrade doesn't notify the player if the upgrade was finished early.
+    if (user.TroopsLevels().GetOrInitLevelInfo(_tierId)->ConstructionInfo->InstantFinish)
+        user.Notifications().Enqueue(New<TroopsTierUpgradeFinishedNotification>(_tierId));
 }
 
 Ref<LocalNotification> BuyTroopsTierLevelBoostCmd::GetLocalNotification(DateTime finish) const {

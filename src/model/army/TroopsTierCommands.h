@@ -87,6 +87,7 @@ protected:
     BoostTarget Target() const override;
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
     void Boost(UserEditGuard& user) override;
+    void OnBoosted(UserEditGuard& user) override;
     Ref<LocalNotification> GetLocalNotification(DateTime finish) const override;
 
 private:

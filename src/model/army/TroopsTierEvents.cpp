@@ -26,12 +26,13 @@ public:
 
 protected:
     /// Raises the level of a tier. The player gets points to improve the troops of the tier. The experience that this
-    /// level requires is used up. If the player has used items to finish the upgrade, there is no notification.
+    /// level requires is used up. If the player has finished the upgrade early, `BuyTroopsTierLevelBoostCmd` sends the
+    /// notification.
     void PostProcess(UserEditGuard& user, DateTime) override {
         auto& construction = *_tier->ConstructionInfo;
         const auto type = StaticData::Current()->GetTroopsTier(_tierId);
         if (!construction.InstantFinish)
-            user.Notifications().Enqueue(New<TroopsTierUpgradeFinishedNotification>(_tierId));
+            user.Notifications().Enqueue(New<TroopsTierUpgradeFinishedNotification>(_tierId), Time());
         ++construction.Level;
         _tier->LastUpgradeTime = construction.ConstructionFinishTime;
         construction.Finish();

@@ -29,6 +29,7 @@
 #include "model/economy/ShopWrapper.h"
 #include "model/economy/TechnologyResearchedNotification.h"
 #include "model/heroes/EffectWrapper.h"
+#include "model/heroes/ResearchNotifications.h"
 #include "model/heroes/UserDragonData.h"
 #include "model/heroes/UserSkillData.h"
 #include "model/market/BlackMarketItem.h"
@@ -241,11 +242,17 @@ void BuySceneObjectBoostCmd::Boost(UserEditGuard& user) {
 
 void BuySceneObjectBoostCmd::OnBoosted(UserEditGuard& user) {
     user.Alliance().Help().SceneObjectBoosted(*_object);
-    // The event at the end of a research doesn't notify the player if the research was finished early.
-    const auto& finish = _object->ConstructionInfo->ConstructionFinishTime;
-    const bool isFinished = !finish || *finish <= user.Normalization().Time();
-    if (_object->IsTechnology() && isFinished)
-        user.Notifications().Enqueue(New<TechnologyResearchedNotification>(UserRef(user, _object)));
+    // The events at the end of a research and of the work on a hero's item don't notify the player if the work was
+    // finished early.
+    const auto& work = *_object->ConstructionInfo;
+    if (work.ConstructionFinishTime && *work.ConstructionFinishTime > user.Normalization().Time()) return;
+    const UserRef object(user, _object);
+    if (_object->IsTechnology())
+        user.Notifications().Enqueue(New<TechnologyResearchedNotification>(object));
+    else if (_object->IsInventoryItem() && work.IsDestruction)
+        user.Notifications().Enqueue(New<InventoryDestroyedNotification>(object));
+    else if (_object->IsInventoryItem())
+        user.Notifications().Enqueue(New<InventoryUpgradedNotification>(object));
 }
 
 Ref<LocalNotification> BuySceneObjectBoostCmd::GetLocalNotification(DateTime finish) const {

@@ -602,7 +602,8 @@ public:
         return Format("({0}/{1})", order.TotalCount - order.PendingCount, order.TotalCount);
     }
     Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
-        return By(New<BuyTroopsOrderBoostCmd>(_target, !itemId, BoostItems{itemId}));
+        const bool isFinished = !itemId || SavesRemainingTime(*itemId);
+        return By(New<BuyTroopsOrderBoostCmd>(_target, /*sendNotification=*/isFinished, BoostItems{itemId}));
     }
 
 protected:
@@ -614,6 +615,14 @@ protected:
         std::optional<DateTime> finishTime;
         if (remainingTime) finishTime = user.Normalization().Time() + *remainingTime;
         return {factory.GetOrderTotalStartTime(_target.Get(user)), finishTime};
+    }
+
+private:
+    /// Returns true if the item finishes the whole order.
+    bool SavesRemainingTime(int32_t itemId) const {
+        const auto remainingTime = GetLeftTime(AppModel::ReadUserOrUseCurrent());
+        const auto item = StaticData::Current()->BlackMarketData->GetType(itemId);
+        return remainingTime && TimeSpan::FromSeconds(item->BoostData->TimeSeconds) >= *remainingTime;
     }
 };
 
