@@ -1003,6 +1003,8 @@ class ArmiesTest(SignedInTestCase):
                 game.clock.set(game.now + DAY)
                 bring_up_to_date(game)
                 first_new_id = game.data.MessageData.NextMesssageId
+                begin_tournament(game, game.world.next_quest(49, game.now - 2 * DAY))  # over before the player returned
+                self.assertNotIn(None, [note.OccupantAllianceId for note in towers])
                 begin_tournament(game, game.world.next_quest(49, game.now))
                 self.assertEqual([note.Id for note in towers if note.OccupantAllianceId is None], [2005])
                 sent_back = [message.Body.UserIdFrom for message in game.data.MessageData.Messages

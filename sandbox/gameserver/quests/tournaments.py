@@ -348,7 +348,9 @@ def begin_tournament(game: Game, state: QuestState) -> None:
         flags.reset_flags(game, state.PrototypeId)
     elif quest.TournamentGroupRatingBonuses:
         standing.UserGroup = 1  # This server has only one group of players.
-    if is_about_towers(quest):
+    # While the player is away, tournaments can begin and end. The alliance keeps its towers then, because the player
+    # couldn't attack the open one.
+    if is_about_towers(quest) and state.TimeDeadline > game.now:
         open_a_tower(game, game.now)
     if state.QuestId in IN_TURN:  # Next time, the next tournament in IN_TURN begins.
         game.state.Turn = (IN_TURN.index(state.QuestId) + 1) % len(IN_TURN)
