@@ -165,6 +165,11 @@ class Game:
         """Asks for the game to be saved soon, because it has changed."""
         self._changed.set()
 
+    def save_deed(self) -> None:
+        """Asks for the game to be saved soon, because the player has done something. An `Action` calls this itself."""
+        self.has_player_acted = True
+        self.save_soon()
+
     def raise_revision(self) -> None:
         """Raises the revision of the player's state after a request that has changed the state. The client gets the new
         revision with the answer, because it has made the same change itself."""

@@ -119,6 +119,7 @@ class SideServices:
             closed_transactions.append(
                 BillingTransactionInfo(ClientTransactionId=order_id, Date=self._game.clock.now()))
             self._game.refresh_client()
+            self._game.save_deed()
         return PurchaseInfo(OrderId=order_id, PurchaseResult=SENT_TO_GAME_SERVER)
 
     def _subscribe(self, purchase: StorePurchase) -> PurchaseInfo:

@@ -470,6 +470,7 @@ class SavingTest(unittest.TestCase):
         client = Client(server)
         client.sign_in()
         client.refresh()
+        client.act("RefreshDailyQuests")  # The client sends this request by itself.
         server.stop()
         self.assertEqual(self.file.stat().st_mtime_ns, date)
         server = self.start()

@@ -79,8 +79,7 @@ class AllianceAction(AllianceCommand):
             update_rooms(game)
             if game.data.AllianceData.data != record_before:
                 game.refresh_client()
-        game.has_player_acted = True
-        game.save_soon()
+        game.save_deed()
         return answer
 
 

@@ -58,7 +58,7 @@ def request_membership(game: Game, sent: AddAllianceRequestInput) -> AddAlliance
         raise Refusal(INSUFFICIENT_LEVEL, "Insufficient user level")
     request = UserAllianceRequest(AllianceId=sent.AllianceId, Date=game.now)
     own_data.Requests.append(request)
-    game.save_soon()
+    game.save_deed()
     return AddAllianceRequestOutput(AllianceRequest=request)
 
 
@@ -98,6 +98,7 @@ def join_academy(game: Game, sent: AllianceJoinAcademyInput) -> None:
     join(game, sent.AllianceId, AllianceMemberRankId.Trainee)
     game.data.CommonData.JoinAcademyCompleted = True
     game.refresh_client()
+    game.save_deed()
 
 
 @refreshing_action("Alliance.JoinRandomAcademy")
@@ -117,7 +118,7 @@ def join_random_academy(game: Game) -> AllianceJoinRandomAcademyOutput:
 def respond_join_academy(game: Game, sent: RespondJoinAcademyInput) -> None:
     """Records that the player doesn't want to join an academy now, so the client doesn't ask again for a while."""
     game.data.CommonData.LastJoinAcademyAskTime = game.clock.now()
-    game.save_soon()
+    game.save_deed()
 
 
 @query("LeaveAlliance", int)
@@ -125,7 +126,7 @@ def leave_alliance(game: Game, alliance_id: int) -> LeaveAllianceOutput:
     """Removes the player from the alliance. If the player leads the alliance, the player stays, and the alliance is
     dissolved a day later. Until then, the player can cancel the deletion."""
     alliance = own_alliance(game, alliance_id).AllianceData
-    game.save_soon()
+    game.save_deed()
     if game.data.AllianceData.RankId == AllianceMemberRankId.Leader:
         alliance.DeletionInProgress, alliance.DeletionTime = True, game.clock.now() + DAY_MS
         return LeaveAllianceOutput(DeletionTime=alliance.DeletionTime)
@@ -186,7 +187,7 @@ def cancel_deletion(game: Game, alliance_id: int) -> None:
     alliance.DeletionInProgress = False
     alliance.DeletionTime = None
     alliance.Revision += 1
-    game.save_soon()
+    game.save_deed()
 
 
 @action("CreateAlliance", CreateAllianceInput)

@@ -42,6 +42,7 @@ def send_chat_message(game: Game, sent: ChatSendMessageInput) -> ChatSendMessage
     if not text or len(text) > LONGEST_MESSAGE:
         return ChatSendMessageOutput(Status=False, BanReason="Empty or too long")
     add_chat_message(game, sent.RoomId, game.user.Id, game.data.Sector.Name, text)
+    game.save_deed()
     if sent.RoomId == support_room(game):
         answer_in_support_chat(game)
     else:

@@ -15,12 +15,13 @@ from ..sector.treasure import open_box
 
 REFRESH_USER_NOTES_MS = 300_000  # After this time, the client asks for the notes of players again.
 REMOVED = -1  # the type that the client gives a favourite to remove it
-# The members that the client's refreshes have even if the player does nothing. The client sends a refresh each second.
+# The members that requests can have even if the player has done nothing else. The client sends a refresh each second.
+# `Value` is the input of the command itself.
 IN_EACH_REFRESH = {AutoRefreshRequestDto.fields[name].wire for name in (
     "KnownUserRevision", "KnownServerTime", "KnownQuestIds", "LastKnownMessageId", "RefreshRequests",
     "CurrentUserSessionStartTime", "CurrentUserSessionInGameTimeMs", "IsForceRefresh", "DenyLowLevelUserSendMessage",
     "KnownAllianceEffectsUpdateTime", "KnownServiceMessageIds", "ChatRefresh", "FailoverStatistics", "MapRefresh",
-    "JournalRefresh")}
+    "JournalRefresh", "Value")}
 
 
 def apply_piggyback(game: Game, sent: RequestDto) -> None:
@@ -46,8 +47,7 @@ def apply_piggyback(game: Game, sent: RequestDto) -> None:
     for favourite in sent.FavoriteLocations:
         replace_favourite(data.KnownUsersData.KnownLocations, favourite, "Id")
     if not IN_EACH_REFRESH.issuperset(sent.data):  # The player has done something.
-        game.has_player_acted = True
-        game.save_soon()
+        game.save_deed()
 
 
 def collect_finds(game: Game, sent: RequestDto) -> Callable[[], None]:

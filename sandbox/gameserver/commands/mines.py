@@ -41,4 +41,5 @@ def collect_mine_resources(game: Game, sent: MineInput) -> int:
         raise Refusal(OBJECT_NOT_FOUND, "The player doesn't hold this mine")
     if now < collected_at(game, location) + location.MineInfo.CollectionTimeDelayHours * HOUR_MS:
         raise Refusal(TOO_LATE_TO_CANCEL, "It is too early to collect")
+    game.save_deed()
     return collect_from_mine(game, location, now)

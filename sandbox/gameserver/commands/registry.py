@@ -16,12 +16,17 @@ from ..simulation import bring_up_to_date
 from .envelope import apply_piggyback, collect_finds, fill_answer, hit_monster
 
 COMMANDS: dict[str, Command] = {}
+# The client sends these requests by itself, even if the player does nothing.
+SENT_WITHOUT_TAP = {"RefreshDailyQuests", "TryCompleteQuest", "PeriodicQuestManager.Refresh",
+                    "GachaChest.OpenExpiredItems", "DailyReward.TrackNewDay", "bluelight.removebonus",
+                    "InitializeGifts"}
 
 
 class Command:
     """A plain request. Its input and output have no envelope."""
 
     needs_account = needs_session = True
+    is_by_player = True  # false for the requests in SENT_WITHOUT_TAP
     # The types of the command's envelopes: records whose field `Value` contains the input or the output. None if the
     # command has no envelope.
     request: type[Record] | None = None
@@ -88,7 +93,7 @@ class Action(Command):
                 undo()
             raise
         if self.changes:
-            game.has_player_acted = True
+            game.has_player_acted |= self.is_by_player
             game.raise_revision()
             bring_up_to_date(game)
             # Each call of refresh_client() also raises the revision. So if it has risen by more than one, the command
@@ -125,7 +130,8 @@ class UserQuery(Action):
 
 def register(kind: type[Command], method: str, expected: type | None) -> Callable:
     def add(handle: Callable) -> Callable:
-        COMMANDS[method] = kind(handle, expected)
+        command = COMMANDS[method] = kind(handle, expected)
+        command.is_by_player = method not in SENT_WITHOUT_TAP
         return handle
     return add
 

@@ -26,7 +26,7 @@ def save_notification_settings(game: Game, sent: NotificationSettingsInput) -> N
         notification_data.NotificationSettings = sent.Settings
     if len(sent.InternalSettings):
         notification_data.InternalNotificationSettings = sent.InternalSettings
-    game.save_soon()
+    game.save_deed()
 
 
 @query("SetUserLocale", str)

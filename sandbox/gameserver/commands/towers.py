@@ -391,6 +391,7 @@ def mutate_troops(game: Game, sent: MutationInput) -> MutateTroopsOutput:
     mutation = AntigenMutation(UserId=game.user.Id, Date=game.now, AntigenSpent=spent)
     tower.AntigenMutationHistory.append(mutation)
     game.refresh_client()
+    game.save_deed()
     return MutateTroopsOutput(AntigenUsed=spent, ChangedTroops=own_unit.TroopsPayload.Troops, Mutation=mutation)
 
 
@@ -416,7 +417,7 @@ def send_antigen(game: Game, sent: AntigenInput) -> SendAntigenOutput:
                                SourceTowerId=sent.SourceTowerId, TargetTowerId=sent.DestinationTowerId)
     for tower in (source, target):
         tower.AntigenTransferHistory.append(transfer)
-    game.save_soon()
+    game.save_deed()
     return SendAntigenOutput(Transfer=transfer)
 
 
@@ -447,7 +448,7 @@ def return_attackers(game: Game, sent: TowerIdInput) -> None:
     # home: for a day from now on, allies_at() leaves out the troops that can only attack.
     game.state.AttackersSentHome[str(note.Id)] = game.now
     note.Revision += 1
-    game.save_soon()
+    game.save_deed()
     own_unit = unit_staying_at(game, target_id(sent.TowerId))
     if own_unit is None:
         return
@@ -476,7 +477,7 @@ def return_from_tower(game: Game, sent: ReturnFromTowerInput) -> None:
         # were sent home: for a day from now on, allies_at() returns no troops.
         game.state.SentHome[str(note.Id)] = game.now
         note.Revision += 1
-        game.save_soon()
+        game.save_deed()
         return
     if own_unit is None or slot is None or slot.UserId is None:
         raise Refusal(UNIT_NOT_FOUND, "Unit not found")
