@@ -253,6 +253,8 @@ class BankTest(SignedInTestCase):
                 self.use_boost()
                 self.client.act("BlackMarket.ActivateItem", {"TypeId": int(GIFT), "ActivateAll": 0, "Count": 1})
                 self.server.control("POST", "clock", {"Advance": "20d"})
+        for what in REFUND, 1:  # The player ends the subscription, and subscribes again.
+            self.billing("ProcessSubscription", {"p": "gold.month", "t": order["txId"], "o": what})
         self.server.control("POST", "clock", {"Advance": "10d1m"})  # The period ends as it would have without a change.
         self.client.refresh()
         self.assertEqual(self.held_from_subscription(), (8, 1))

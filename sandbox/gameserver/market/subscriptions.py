@@ -52,14 +52,13 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
     this plan is taken back. `until` is the end of the paid time, or None for the usual length."""
     subscription = current_subscription(game)
     now = game.now
-    additional_time, end_of_period = 0, now + period_length(game)
+    additional_time = 0
     if subscription and subscription.IsActive:
         if subscription.SubscriptionId == plan.Id:
             if resumes:
                 subscription.SuspensionReason = None
             return
         additional_time = time_for_unused_days(game, subscription, plan)
-        end_of_period = subscription.BonusesExpirationTime  # Otherwise the next items would come later.
         game.state.UsedUnpaid = used_items(game, subscription)
         take_back_lent_items(game)
     # The player could change the plan, or subscribe again after a refund, to get everything a second time in the same
@@ -74,8 +73,10 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
         ExpirationDate=(until or now + plan.PeriodInMonths * period_length(game)) + additional_time,
         TransactionId=transaction, InsuranceLimit=plan.Prize.InsuranceAmount,
         InsuranceUsed=subscription.InsuranceUsed if continues_period else 0.0,
-        BonusesExpirationTime=end_of_period))
+        # If a subscription of this period was replaced or paid back, the next items come as early as they would have.
+        BonusesExpirationTime=subscription.BonusesExpirationTime if continues_period else now + period_length(game)))
     give_prize_of(game, plan)
+    game.save_deed()
 
 
 def unsubscribe(game: Game, at_once: bool) -> None:
