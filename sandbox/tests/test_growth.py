@@ -7,6 +7,7 @@ import os
 import tempfile
 import unittest
 from datetime import datetime, timedelta
+from random import Random
 from typing import Any, Iterator
 
 import gameserver.commands  # loads all records that a world can contain
@@ -26,7 +27,7 @@ from gameserver.fields import enum_value
 from gameserver.map.deposits import full_at, load_from_deposit, possible_load
 from gameserver.notes import alliance_note, location_note
 from gameserver.opening import open_game
-from gameserver.players.neighbours import play
+from gameserver.players.neighbours import ask_to_join, play
 from gameserver.players.newcomers import add_newcomer
 from gameserver.quests.deeds import ACHIEVEMENTS
 from gameserver.quests.tournaments import Deed, add_score, begin_tournament, possible_tournaments
@@ -996,6 +997,14 @@ class WorldTest(unittest.TestCase):
         game.data.Account.Level = 41
         begin_tournament(game, game.world.next_quest(40, game.now))
         self.assertEqual(game.data.QuestData.OpenedStates[0].Completions[0].Tournament.UserLeague, 3)
+
+    def test_an_alliance_with_a_required_level_gets_new_members(self) -> None:
+        game = ServerHere().game
+        end_membership(game)
+        join(game, 505, AllianceMemberRankId.Recruit)
+        for _ in range(2):  # A new player joins first the game, and then the alliance.
+            ask_to_join(game, Random(0), game.now)
+        self.assertEqual(len(game.alliance.AllianceData.MembershipData.Members), 3)
 
     def test_each_alliance_has_an_enemy_city_to_lower(self) -> None:
         """The city of the player's former alliance grows until the player attacks it."""

@@ -13,6 +13,7 @@ from ..records.social import UserNote
 from ..times import DAY_MS, SECOND_MS
 
 FIRST_ID = 5001  # the id of the first new player
+HIGHEST_LEVEL = 20  # the highest level at which new players join
 AVATARS = 12  # the number of pictures for players
 
 
@@ -41,10 +42,13 @@ def has_begun_here(game: Game) -> bool:
 
 
 def settle_newcomer(game: Game, random: Random, time: int) -> bool:
-    """Lets a new player join the game. There is at most one a day."""
+    """Lets a new player join the game. There is at most one a day. If the player's alliance accepts only members of a
+    certain level, the new player has this level, up to HIGHEST_LEVEL."""
     there = [note for note in game.players if note.Id >= FIRST_ID]
+    required_level = game.alliance.AllianceData.MembershipData.RequiredMemberLevel or 0
+    level = max(random.randint(5, 10), min(required_level, HIGHEST_LEVEL))
     return (all(time - note.RegistrationTime >= DAY_MS for note in there)
-            and add_newcomer(game, "Newcomers", random.randint(5, 10), random.randint(1, AVATARS), time) is not None)
+            and add_newcomer(game, "Newcomers", level, random.randint(1, AVATARS), time) is not None)
 
 
 def add_newcomer(game: Game, list_name: str, level: int, avatar: int, time: int) -> UserNote | None:
