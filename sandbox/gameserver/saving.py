@@ -189,7 +189,8 @@ class GameFile:
         if os.path.exists(path):
             if keeps_date:
                 date = os.stat(path).st_mtime_ns
-                os.utime(next_path, ns=(date, date))
+                with suppress(OSError):  # Some disks don't let programs set the date.
+                    os.utime(next_path, ns=(date, date))
             os.replace(path, last_path)
         self._move_into_place(next_path, path)
 

@@ -183,6 +183,12 @@ class SavingTest(unittest.TestCase):
             GameFile(str(self.file)).write("{}")
         self.assertEqual(self.file.read_text(), "{}")
 
+    def test_a_game_is_saved_where_files_keep_their_own_dates(self) -> None:
+        GameFile(str(self.file)).write("{}")
+        with patch("os.utime", side_effect=PermissionError):
+            GameFile(str(self.file)).write("[]", keeps_date=True)
+        self.assertEqual(self.file.read_text(), "[]")
+
     def test_the_player_learns_that_the_game_of_the_other_world_cant_be_read(self) -> None:
         there = self.file.with_name(f"{self.file.stem}-frontier{self.file.suffix}")
         there.symlink_to(there)
