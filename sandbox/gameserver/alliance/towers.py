@@ -15,7 +15,7 @@ from ..players.others import location_guards
 from ..records.cities import (
     LocationTowerData, TowerFortification, TowerFortificationData, TowerUnitSlot, TowerUnitSlotInfo)
 from ..records.common import Resources
-from ..records.enums import AllianceMemberRankId, MapObjectTypeId, MarchOrderId, MessageTypeId, TroopsKindId
+from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TroopsKindId
 from ..records.player import TroopsPayload, Unit
 from ..records.social import LocationNote
 from ..timed_events import TimedEvent, background_event_source
@@ -96,9 +96,10 @@ def open_a_tower(game: Game, time: int) -> None:
                                               each.TowerInfo.Level))
     if garrison := unit_staying_at(game, target_id(tower.Id)):
         troops = garrison.TroopsPayload.Troops
-        leader = game.alliance.AllianceData.MembershipData.Members.find(RankId=AllianceMemberRankId.Leader)
-        notify_player(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=leader.UserId if leader else game.user.Id,
-                      Troops=copy_of_troops(troops))
+        # The game shows messages from the player as read, so the message comes from another member.
+        members = game.alliance.AllianceData.MembershipData.Members
+        sender_id = next((each.UserId for each in members if each.UserId != game.user.Id), game.user.Id)
+        notify_player(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=sender_id, Troops=copy_of_troops(troops))
         go_home(garrison, time, travel_time(game, counts_of(troops), garrison.TargetUserId, MarchOrderId.Return))
     tower.OccupantAllianceId = None
     tower.Revision += 1
