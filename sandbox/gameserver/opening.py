@@ -117,6 +117,8 @@ def resume_waiting_game(game: Game, state: GameState) -> None:
 def replace_state(game: Game, state: GameState) -> None:
     """Replaces the state of the running game by that of another game, because the player changes to that game or starts
     a new one."""
+    if game.file is not None:
+        game.file.delete_day_copy()
     neighbours = game.state.Neighbours
     game.state = state
     game.replace_user(state.User)
@@ -125,7 +127,7 @@ def replace_state(game: Game, state: GameState) -> None:
     # Otherwise they also act in the new game.
     if neighbours is not None:
         play(game, neighbours.Seed)
-    game.save_soon()
+    game.save_deed()
 
 
 def new_key() -> str:

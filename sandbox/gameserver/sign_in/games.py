@@ -67,7 +67,7 @@ class Games:
             if self._key_of(state) == key:
                 state.Mail = mail
                 if state is self.current.state:
-                    return self.current.save_soon()
+                    return self.current.save_deed()
                 return self._keep(state)
 
     def play(self, key: str | None) -> None:
@@ -83,8 +83,6 @@ class Games:
                 # happened in the meantime.
                 record_time(game.state, game.clock.now())
                 self._keep(game.state)
-            if game.file is not None:
-                game.file.delete_day_copy()
             if next_state is None:
                 return start_new_game(game)
             try:

@@ -164,7 +164,7 @@ class LoginServices:
                     Credentials=PrimaryCredentials(Id=game.world["Account"]["Id"]),
                     GlobalCredentials=GlobalAuthCredentials(Email=mail.Email))
                 block.Guest = other_guest(request.DeviceAuthState, games)
-            game.save_soon()
+            game.save_deed()
         return make_auth_response(actions=with_save_action([replace_block(block)]))
 
     def _connect_to_global_id(self, request: AuthRequestDto) -> AuthResponseDto:
@@ -181,7 +181,7 @@ class LoginServices:
             game.state.IsLeft = None
             game.user.SocialData.SocialEmail = wanted.GlobalCredentials.Email
             game.user.SocialData.IsApproved = True
-            game.save_soon()
+            game.save_deed()
         actions = self._actions(request.DeviceAuthState, games)
         return make_auth_response(ConnectToGlobalIdOutput(Confirmed=True), actions)
 
@@ -191,7 +191,7 @@ class LoginServices:
         game = self._playing(request).current
         with game.lock:
             game.user.SocialData.IncognitoMode = not SetAllowShowProfileInput(request.Value).AllowShow
-            game.save_soon()
+            game.save_deed()
         return make_auth_response()
 
     def _connect_to_facebook(self, request: AuthRequestDto) -> AuthResponseDto:
@@ -201,7 +201,7 @@ class LoginServices:
         games = self._playing(request)
         with games.current.lock:
             games.current.state.Facebook = request.CurrentLoggedFbUser
-            games.current.save_soon()
+            games.current.save_deed()
         return AuthResponseDto(Actions=self._actions(request.DeviceAuthState, games), Value={})
 
     def _find_friends(self, facebook_ids: Iterable[int]) -> FacebookIdsOutput:
