@@ -1,8 +1,8 @@
 #include "system/Monitor.h"
 
+#include <chrono>
+
 #include "base/Exception.h"
-#include "system/Clock.h"
-#include "system/System.h"
 
 namespace vantrel {
 
@@ -53,11 +53,13 @@ bool Monitor::TryEnter(int64_t milliseconds) {
     // Another thread holds the monitor, or it is the turn of a waiting thread.
     if (_owner.load(std::memory_order_relaxed)) {
         if (milliseconds <= 0) return false;
-        auto& clock = System::Clock();
-        const auto until = clock.Elapsed() + TimeSpan(milliseconds * TimeSpan::TicksPerMillisecond);
+        // Not `System::Clock()`, which jumps ahead after the machine was suspended, and when a test advances it. The
+        // thread that holds the monitor needs real time to leave it.
+        using Clock = std::chrono::steady_clock;
+        const auto until = Clock::now() + std::chrono::milliseconds(milliseconds);
         ++_waiting;
-        do clock.Wait(_free, lock, until);
-        while (IsHeld(_owner.load(std::memory_order_relaxed)) && clock.Elapsed() < until);
+        do _free.wait_until(lock, until);
+        while (IsHeld(_owner.load(std::memory_order_relaxed)) && Clock::now() < until);
         --_waiting;
         if (IsHeld(_owner.load(std::memory_order_relaxed))) return false;
     }

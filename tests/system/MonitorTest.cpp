@@ -1,6 +1,11 @@
 #include "system/Monitor.h"
 
+#include <unistd.h>
+
+#include <fstream>
+
 #include "base/Exception.h"
+#include "support/Await.h"
 #include "support/SteppedClock.h"
 #include "system/System.h"
 #include "system/Thread.h"
@@ -57,29 +62,31 @@ TEST(Monitor, WaitsOnlyForSoLong) {
     Monitor monitor;
     monitor.Enter();
     std::atomic<int> entered = -1;
-    const auto other = New<Thread>("other", [&] { entered = monitor.TryEnter(10'000); });
-    clock->AwaitWaiting(1);
-    clock->AdvanceMilliseconds(9'999);
-    EXPECT_EQ(entered, -1);
-    clock->AdvanceMilliseconds(1);
-    other->Join();
+    New<Thread>("other", [&] { entered = monitor.TryEnter(10); })->Join();
     EXPECT_EQ(entered, 0);
     monitor.Exit();
 }
 
+/// Returns true if this thread of the test sleeps, for example because it waits for a lock.
+bool IsAsleep(pid_t thread) {
+    std::ifstream file("/proc/self/task/" + std::to_string(thread) + "/stat");
+    std::string state;
+    return std::getline(file, state) && state.find(") S ") != std::string::npos;
+}
+
 /// Otherwise, a thread that locks the monitor again at once could keep it forever.
 TEST(Monitor, WhoeverWaitsHasHisTurn) {
-    const auto clock = New<SteppedClock>();
-    const Using usingClock(clock);
     Monitor monitor;
     monitor.Enter();
+    std::atomic<pid_t> id = 0;
     std::atomic<bool> goes = false;
     const auto other = New<Thread>("other", [&] {
-        ASSERT_TRUE(monitor.TryEnter(10'000));
+        id = gettid();
+        ASSERT_TRUE(monitor.TryEnter(60'000));
         while (!goes) std::this_thread::yield();
         monitor.Exit();
     });
-    clock->AwaitWaiting(1);
+    Await([&] { return id && IsAsleep(id); });
     monitor.Exit();
     EXPECT_FALSE(monitor.TryEnter());
     goes = true;
