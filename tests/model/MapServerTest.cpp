@@ -162,7 +162,8 @@ TEST_F(MapServerTest, ShowsTheMapWithoutNamesAndAsksForThemAgainAMinuteLater) {
     }
     Asked();
     Load(rect);
-    EXPECT_EQ(Asked(), "UserNoteManager.GetNotes ");
+    // As soon as the player's alliance is known, the user thread may load its data.
+    EXPECT_THAT(Asked(), testing::StartsWith("UserNoteManager.GetNotes "));
 }
 
 TEST_F(MapServerTest, TheRadarIsAskedWhenItsAnswerIsOld) {
