@@ -106,6 +106,7 @@ class EconomyTest(SignedInTestCase):
         self.assertEqual(self.resources(), later)
 
     def test_neglected_mines_and_full_stores(self) -> None:
+        self.restart("--without", "resources_incoming_limit_disabled")
         self.advance("60d")
         self.advance("1s")  # The stores lose the part of a tournament's reward that doesn't fit.
         limits = {"Uranium": 71_000 + 500, "Titanite": 71_000 + 500, "Money": 50_000 + 500}

@@ -514,6 +514,7 @@ class GrowthTest(SignedInTestCase):
         self.assertEqual(after["WisdomSkillsData"]["WisdomPoints"] - before["WisdomSkillsData"]["WisdomPoints"], 30)
 
     def test_a_conversion_takes_its_time(self) -> None:
+        self.server.control("POST", "give", {"Titanite": 1_000_000})  # more than fits into the stores
         self.client.act("StartConversionJob", {"TypeId": 2, "ScaleFactor": 1})
         with self.assertRaises(Fault):
             self.client.act("StartConversionJob", {"TypeId": 2, "ScaleFactor": 1})

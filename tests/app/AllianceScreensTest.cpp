@@ -241,7 +241,7 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
 }
 
 TEST(AllianceScreensTest, ARewardForActivityWaitsUntilThereIsRoomForIt) {
-    ScreenPlayer player;
+    ScreenPlayer player({"-resources_incoming_limit_disabled"});
     player.server.Post("give", R"({"Money": 9000000})");
     player.Enter();
     player.Await([] { return AppModel::ReadUser().Resources().ResourcesLimit != Resources::Empty(); });

@@ -145,7 +145,7 @@ TEST(BankTest, AGiftOfSomeDaysBeginsAtOnce) {
 }
 
 TEST(BankTest, TheFirstPrizeOfAPackWaitsForRoomInTheStores) {
-    ScreenPlayer player;
+    ScreenPlayer player({"-resources_incoming_limit_disabled"});
     Prepare(player, [](UserGameData& data) {
         const auto prize = New<UserPrize>();
         prize->Resources = New<Resources>();

@@ -249,6 +249,7 @@ TEST(BuildingScreensTest, TurretsOfAllKindsShareTheirPlaces) {
 
 TEST(BuildingScreensTest, ThePlayerMakesBiochips) {
     ScreenPlayer player;
+    player.server.Post("give", R"({"Titanite": 10000000})");  // Too much titanite doesn't prevent the conversion.
     player.Enter();
     AppViewModel::Forms()->Open(FormType::BioreactorForm);
     player.Await("BioreactorForm/Window/Footer/Immediate/Buttons/Get");
@@ -268,8 +269,8 @@ TEST(BuildingScreensTest, ThePlayerMakesBiochips) {
 }
 
 TEST(BuildingScreensTest, WhoseStoresAreFullIsToldWhyNothingComes) {
-    ScreenPlayer player({"resources_incoming_limit_disabled"});
-    player.server.Post("give", R"({"Titanite": 10000000})");
+    ScreenPlayer player;
+    player.server.Post("give", R"({"Titanite": 10000000, "Biochips": 1000000})");
     player.Enter();
     AppViewModel::Forms()->Open(FormType::BioreactorForm);
     player.Await("BioreactorForm/Window/Content/Items/0/Hindrance",

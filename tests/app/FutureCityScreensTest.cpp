@@ -255,7 +255,7 @@ TEST(FutureCityScreensTest, AMarchTellsWhereItsAbilitiesServe) {
 }
 
 TEST(FutureCityScreensTest, ItsTourShowsWhatItsTroopsCanDo) {
-    ScreenPlayer player;
+    ScreenPlayer player({"-resources_incoming_limit_disabled"});
     Prepare(player, [](UserGameData& data) {
         data.FutureCityData = New<UserFutureCityData>();
         data.FutureCityData->FutureCityAvailable = true;

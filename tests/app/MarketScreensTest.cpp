@@ -119,7 +119,7 @@ TEST(MarketScreensTest, AsManyItemsAreUsedAsWereChosen) {
 }
 
 TEST(MarketScreensTest, WhoHasNoRoomIsToldBeforeHePays) {
-    ScreenPlayer player;
+    ScreenPlayer player({"-resources_incoming_limit_disabled"});
     player.Enter();
     player.server.Post("give", R"({"Money": 500000})");
     const auto raw = [] { return AppModel::ReadUser().Resources().Raw(); };

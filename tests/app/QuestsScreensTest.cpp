@@ -137,7 +137,7 @@ TEST(QuestsScreensTest, WhoIsLedOnWhileTheCameraArrivesIsLedThereToo) {
 }
 
 TEST(QuestsScreensTest, ThePlayerIsWarnedBeforeARewardIsLost) {
-    ScreenPlayer player;
+    ScreenPlayer player({"-resources_incoming_limit_disabled"});
     Prepare(player, [](UserGameData& data) {
         for (const auto& quest : data.QuestData->OpenedStates)
             if (quest->StateId == QuestStateId::Completed) {
@@ -168,7 +168,7 @@ TEST(QuestsScreensTest, ThePlayerIsWarnedBeforeARewardIsLost) {
 }
 
 TEST(QuestsScreensTest, NobodyIsToldOfARewardThatFullStoresDontTake) {
-    ScreenPlayer player;
+    ScreenPlayer player({"-resources_incoming_limit_disabled"});
     player.server.Post("give", R"({"Money": 9000000, "Titanite": 9000000})");
     player.Enter();
     player.Tap("Navigation/Quests/Done/Reward");

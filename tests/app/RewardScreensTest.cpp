@@ -189,7 +189,7 @@ TEST(RewardScreensTest, AChestOpensAfterAWhile) {
 
 TEST(RewardScreensTest, WhoOpensAChestIsWarnedOfFullStoresAboveIt) {
     constexpr int32_t Chest = 12001;
-    ScreenPlayer player;
+    ScreenPlayer player({"-resources_incoming_limit_disabled"});
     Prepare(player, [](UserGameData& data) {
         data.BlackMarketData->BoxesItems.Set(Chest, FromNames<BmiBox>(R"({"Count":1})"));
     });
@@ -206,7 +206,7 @@ TEST(RewardScreensTest, WhoOpensAChestIsWarnedOfFullStoresAboveIt) {
 
 TEST(RewardScreensTest, ASmallLossIsReportedAfterAChestWasOpened) {
     constexpr int32_t Chest = 12000;  // contains 3,000 credits
-    ScreenPlayer player;
+    ScreenPlayer player({"-resources_incoming_limit_disabled"});
     Prepare(player, [](UserGameData& data) {
         data.BlackMarketData->BoxesItems.Set(Chest, FromNames<BmiBox>(R"({"Count":1})"));
     });
@@ -234,7 +234,7 @@ TEST(RewardScreensTest, ASmallLossIsReportedAfterAChestWasOpened) {
 }
 
 TEST(RewardScreensTest, ThePlayerIsToldWhatTheStoresHadNoRoomForAtANewLevel) {
-    ScreenPlayer player;
+    ScreenPlayer player({"-resources_incoming_limit_disabled"});
     Prepare(player, [](UserGameData& data) { data.Account->Level = 5; });
     player.Enter();
     player.Await([] { return AppModel::ReadUser().Resources().ResourcesLimit != Resources::Empty(); });
@@ -261,7 +261,7 @@ TEST(RewardScreensTest, ThePlayerIsToldWhatTheStoresHadNoRoomForAtANewLevel) {
 
 TEST(RewardScreensTest, AGiftOfTheSupportWaitsForRoomInTheStores) {
     for (const char* button : {"Ok", "Cancel"}) {
-        ScreenPlayer player;
+        ScreenPlayer player({"-resources_incoming_limit_disabled"});
         player.server.Post("give", R"({"Money": 500000, "Titanite": 500000})");
         player.Enter();
         player.Await([] { return AppModel::ReadUser().Resources().ResourcesLimit != Resources::Empty(); });
@@ -296,7 +296,7 @@ TEST(RewardScreensTest, AGiftOfTheSupportWaitsForRoomInTheStores) {
 }
 
 TEST(RewardScreensTest, WhoWouldGetNothingOfASmallPrizeIsAskedFirst) {
-    ScreenPlayer player;
+    ScreenPlayer player({"-resources_incoming_limit_disabled"});
     player.server.Post("give", R"({"Money": 500000})");
     player.Enter();
     player.Await([] { return AppModel::ReadUser().Resources().ResourcesLimit != Resources::Empty(); });
@@ -309,7 +309,7 @@ TEST(RewardScreensTest, WhoWouldGetNothingOfASmallPrizeIsAskedFirst) {
 }
 
 TEST(RewardScreensTest, NobodyIsToldOfWhatFullStoresDontTakeOfAPrize) {
-    ScreenPlayer player;
+    ScreenPlayer player({"-resources_incoming_limit_disabled"});
     player.server.Post("give", R"({"Money": 9000000})");
     player.Enter();
     player.TapCaption("mainScene-chest");

@@ -324,7 +324,7 @@ TEST(SectorScreensTest, ASecondTapOnAJobClosesItsPanel) {
 }
 
 TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
-    ScreenPlayer player;
+    ScreenPlayer player({"-resources_incoming_limit_disabled"});
     // Without outposts, the builder of outposts doesn't count.
     Prepare(player, [](UserGameData& data) { data.ExternalSlotsData->BuildingsData->Buildings.Clear(); });
     player.Enter();

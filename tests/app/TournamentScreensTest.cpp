@@ -56,7 +56,7 @@ TEST(TournamentScreensTest, ThePlayerFollowsATournamentAndTakesWhatAnotherBrough
 }
 
 TEST(TournamentScreensTest, ThePlayerIsWarnedBeforeAPrizeIsLost) {
-    ScreenPlayer player;
+    ScreenPlayer player({"-resources_incoming_limit_disabled"});
     player.server.Post("give", R"({"Uranium": 9000000})");  // The storage has no room for so much.
     Prepare(player, [](UserGameData& data) {
         for (const auto& state : data.QuestData->OpenedStates)

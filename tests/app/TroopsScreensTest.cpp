@@ -140,7 +140,7 @@ TEST(TroopsScreensTest, TheWarningAboutTheUpkeepHasRoomBesideTheOtherNumbers) {
 }
 
 TEST(TroopsScreensTest, ARobberHearsBeforeHeLeavesWhichStoresAreFull) {
-    ScreenPlayer player;
+    ScreenPlayer player({"-resources_incoming_limit_disabled"});
     player.server.Post("give", R"({"Titanite": 900000})");
     player.Enter();
     const auto raid = TroopsFilterSettings::ThisUserOnSectorOrLocation(1003, {}, TroopsOrderId::Robbery);

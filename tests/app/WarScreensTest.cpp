@@ -74,7 +74,7 @@ protected:
         if (player.Shows("PeriodicQuestCompletePopup")) player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
     }
 
-    ScreenPlayer player;
+    ScreenPlayer player{{"-resources_incoming_limit_disabled"}};
 };
 
 TEST_F(WarScreensTest, ThePlayerWinsARaidRobsAPlayerAndHoldsAMine) {

@@ -13,6 +13,7 @@
 #include "model/heroes/UserDragonData.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/UserWorldData.h"
+#include "model/market/UserBlackMarketData.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/Normalizer.h"
 #include "model/player/Resources.h"
@@ -55,9 +56,14 @@ protected:
     /// Advances the client and the server by this time. Returns the differences between their states.
     std::string Advance(const char* time) {
         server.Post("clock", std::string(R"({"Advance": ")") + time + "\"}");
-        const auto now = JsonMain::FromJsonStr<User>(server.Get("state.wire"))->GameData->NormalizationTime;
+        const auto state = JsonMain::FromJsonStr<User>(server.Get("state.wire"))->GameData;
+        const DateTime now = state->NormalizationTime;
         auto user = AppModel::EditUser();
         while (Normalizer::Normalize(user, now) < now) {}  // On a slow machine, this needs several steps.
+        // Only the server knows the rewards of tournaments. One of them brings this item.
+        constexpr int32_t Credits = 2090;
+        if (const auto* const items = state->BlackMarketData->BoxesItems.Find(Credits))
+            player->GameData->BlackMarketData->BoxesItems.Set(Credits, *items);
         return server.Post("compare/state", std::string(JsonMain::ToJsonStr(player)));
     }
 
@@ -83,8 +89,8 @@ INSTANTIATE_TEST_SUITE_P(Rules, NormalizerServerTest,
                                          Rules{"Stores", {"--rate", "0", "--feature", "local_storage:0.5;10"}},
                                          Rules{"Claimed",
                                                {"--rate", "0", "--feature", "claimed_troops_orders_2_enabled"}},
-                                         Rules{"NoLimit",
-                                               {"--rate", "0", "--feature", "resources_incoming_limit_disabled"}}),
+                                         Rules{"Limit",
+                                               {"--rate", "0", "--without", "resources_incoming_limit_disabled"}}),
                          [](const auto& info) { return info.param.name; });
 
 /// The test ends before armies meet others, because only the server knows the result of a fight.

@@ -66,8 +66,10 @@ def check_room(game: Game, kind: ResourcesConversionJobType, times: int) -> None
     # The paid resources leave the stores, so they make room.
     result = [amount - paid * times for amount, paid in zip(result, amounts(kind.InResources))]
     limits = sector_rates(game, game.now).limit
-    # Check all resources, and not only those of the conversion, because the client does so too.
-    if any(amount and amount > limit for amount, limit in zip(result, limits)):
+    # Check all resources, and not only those of the conversion, because the client does so too. The player can already
+    # own more of a resource than fits into the stores.
+    if any(amount > max(limit, have) for amount, limit, have
+           in zip(result, limits, amounts(game.data.Account.Resources))):
         raise Refusal(NO_ROOM_FOR_CONVERSION, "Storage limit will be exceeded after conversion")
 
 

@@ -75,7 +75,8 @@ void StartResourceConversionJobCmd::Validate(const UserReadGuard& user, const Re
                                    "Storage limit will be exceeded after conversion");
 }
 
-/// The resources that the conversion uses up make room, so they are subtracted.
+/// The resources that the conversion uses up make room, so they are subtracted. If the player already owns more of a
+/// resource than fits into the stores, this doesn't prevent the conversion, as long as the amount doesn't grow.
 bool StartResourceConversionJobCmd::HasRoom(const UserReadGuard& user, const ResourcesConversionJobType& type,
                                             double scale) {
     const auto futureResources = user.Resources().Raw()->Clone();
@@ -87,7 +88,7 @@ bool StartResourceConversionJobCmd::HasRoom(const UserReadGuard& user, const Res
         futureResources->Add(*runningJob->OutResources);
     const auto sectorResources =
         NEvent::CalculateSectorResources(user, user.Normalization().Time(), /*excludeLocalStorage=*/false);
-    return sectorResources->Limit->GreaterOrEquals(*futureResources);
+    return sectorResources->Limit->Clone()->ThresholdMin(*user.Resources().Raw())->GreaterOrEquals(*futureResources);
 }
 
 /// Takes the resources and starts the conversion (`_job`) before the server has answered. If the conversion takes no
