@@ -117,14 +117,14 @@ class EconomyTest(SignedInTestCase):
         self.advance("1h")
         before = self.resources()
         output = self.upgrade(BARRACKS, "BuildingIdBarracks")
-        self.assertEqual((output["Price"]["Titanite"], output["Price"]["Uranium"]), (1600, 1000))
-        # The upgrade takes 1500 seconds. The command centre of level 5 speeds it up by a quarter.
-        self.assertEqual(output["FinishTime"] - output["Time"], 1_200_000)
-        self.assertEqual(self.resources()["Titanite"], before["Titanite"] - 1600)
+        self.assertEqual((output["Price"]["Titanite"], output["Price"]["Uranium"]), (3800, 2600))
+        # The upgrade takes 2 hours. The command centre of level 5 speeds it up by a quarter.
+        self.assertEqual(output["FinishTime"] - output["Time"], 5_760_000)
+        self.assertEqual(self.resources()["Titanite"], before["Titanite"] - 3800)
         with self.assertRaises(Fault) as raised:
             self.upgrade(BARRACKS, "BuildingIdBarracks")
         self.assertEqual(raised.exception.code, INVALID_DATA)
-        self.advance("20m")
+        self.advance("96m")
         self.assertEqual(self.building("BuildingIdBarracks")["ConstructionInfo"], built(6))
 
     def test_some_levels_take_kits(self) -> None:

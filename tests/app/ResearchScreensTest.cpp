@@ -47,6 +47,7 @@ TEST(ResearchScreensTest, ThePlayerImprovesATechnology) {
     player.TakePicture("TechLevels");
     player.Tap("TechLevelsInfoForm/Header/Back");
     player.Tap("TechInfoForm/Window/Footer/Research/Buttons/Instant");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await("ScientificCenterForm");
     player.TakePicture("TechTreeAfter");
 }
