@@ -23,6 +23,7 @@ from .map.raids import make_garrisons, open_out_of_turn, open_stories
 from .notes import location_note, target_id, user_note
 from .players.neighbours import play
 from .quests.deeds import is_met
+from .quests.rewards import add_experience
 from .records.common import NO_SKIN
 from .records.enums import ObjectTypeId
 from .records.player import (
@@ -188,6 +189,7 @@ def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game
         forget_removed(game)
         empty_stores(game)
         store_bonuses(game)
+        add_experience(game, 0)  # The player's experience may now be enough for a higher level.
     bring_up_to_date(game, is_away=True)
     give_new_items_and_quests(game, new_game, known_when_saved)
     continue_stories(game)

@@ -312,6 +312,18 @@ class SavingTest(unittest.TestCase):
                 self.assertEqual([each.Count for each in help_data.RequestsCountByTypeByDate], [5] * kept)
                 self.assertEqual((messages.LeaderDailyMessagesSent, messages.DeputiesDailyMessagesSent), (5 * kept,) * 2)
 
+    def test_a_changed_configuration_brings_the_levels_that_now_need_less(self) -> None:
+        world, now = World(f"{FOLDER}/world.json"), 1_767_614_400_000
+        game, _ = open_game(world, Clock(now, 0), None, False)
+        account = game.data.Account
+        account.Experience = world.configuration.data.UserLevelData.PointsForLevel.raw[account.Level + 1]
+        game.state.Configuration = "former"
+        expected = account.Level + 2, account.Resources.GoldMoney + 2 * 5  # Each level brings 5 gold.
+        record_time(game.state, now)
+        for _ in range(2):  # The second start must not bring them again.
+            game = resume_game(world, Clock(now, 0), None, json.loads(json.dumps(game.state.data)))
+            self.assertEqual((game.data.Account.Level, game.data.Account.Resources.GoldMoney), expected)
+
     def test_a_waiting_game_goes_on_with_stories(self) -> None:
         """Older servers didn't save which stories had ended."""
         game, _ = open_game(World(f"{FOLDER}/beginner.json"), Clock(), None, False)
