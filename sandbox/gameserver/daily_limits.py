@@ -37,7 +37,6 @@ def daily_counters(game: Game) -> Iterator[tuple[Record | None, tuple[str, ...]]
     yield data.RaidData, ("TodayBonusRefreshesCount", "TodayFutureBonusRefreshesCount")
     yield data.InventoryData, ("GivenItemCountToday",)
     yield data.DragonData, ("TodayFightsCount", "TodayActivationCount")
-    yield game.state, ("SoldToday",)
 
 
 def reset_former_limits(game: Game) -> None:

@@ -120,7 +120,8 @@ def midnight(game: Game) -> Iterator[TimedEvent]:
 
 def begin_day(game: Game) -> None:
     """Starts a new day: deletes old reports, completes quests, resets the daily limits, and opens the quests of the
-    day. On Mondays, the week's rating is announced. The client gets the changes with its next request."""
+    day. On Mondays, the week's rating is announced, and the player can buy each product again. The client gets the
+    changes with its next request."""
     # Some quests end at midnight, so check now if they are completed. When the player comes back, it's too late. Each
     # function returns true if it has changed something that the client can't compute. `|` calls all three functions,
     # even if the first one returns true.
@@ -129,6 +130,7 @@ def begin_day(game: Game) -> None:
     open_for_today(game)
     if (game.now - FIRST_MONDAY_MS) % WEEK_MS == 0:
         announce(game, News.WeekRated)
+        game.state.SoldThisWeek = []
 
 
 @event_source

@@ -77,21 +77,29 @@ class BankTest(SignedInTestCase):
         self.assertEqual(self.state()["Account"]["Resources"]["Topazes"], 330)
         self.assertEqual(len(self.state()["StatsData"]["Deposits"]), 3)
 
-    def test_each_product_is_sold_once_a_day(self) -> None:
+    def test_each_product_is_sold_once_a_week(self) -> None:
+        self.server = self.client.server = self.start("--time", "2026-03-02T12:00:00Z")  # a Monday
+        self.client.sign_in()
+
         def gold() -> float:
             return self.state()["Account"]["Resources"]["GoldMoney"]
 
+        def is_refused() -> bool:
+            status, body = self.server.request("POST", "/billing/Start", {}, b'{"pd": {"p": 3}, "gd": {}}')
+            return status == 400 and json.loads(body[1:])["c"] == BOUGHT_TODAY
+
         before = gold()
         self.buy("gold.1300", 3)
-        status, body = self.server.request("POST", "/billing/Start", {}, b'{"pd": {"p": 3}, "gd": {}}')
-        self.assertEqual((status, json.loads(body[1:])["c"]), (400, BOUGHT_TODAY))
+        self.assertTrue(is_refused())
         self.buy("gold.600", 2)  # another product
         self.buy("gold.600", 2, ot=PACKAGE)  # The same product with an offer, which has its own limit.
-        today = gold()
-        self.assertEqual(today, before + 1300 + 2 * 650)
-        self.server.control("POST", "clock", {"Advance": "12h"})  # The next day begins.
+        self.assertEqual(gold(), before + 1300 + 2 * 650)
+        self.advance("6d")
+        self.assertTrue(is_refused())
+        self.advance("12h")  # The next week begins.
+        before = gold()
         self.buy("gold.1300", 3)
-        self.assertGreaterEqual(gold(), today + 1300)
+        self.assertEqual(gold(), before + 1300)
 
     def play_among_others(self) -> None:
         self.server.stop()
@@ -114,7 +122,7 @@ class BankTest(SignedInTestCase):
         self.assertEqual(light()["ObtainedBonusIds"], [])
         self.server.control("POST", "clock", {"Advance": "3d"})
         self.assertEqual(light()["StateId"], 2)
-        self.buy("gold.600", 2)
+        self.buy("gold.1300", 3)
         self.assertEqual(light()["Points"], 50)
         self.server.control("POST", "clock", {"Advance": "4d"})
         self.assertEqual((light()["StateId"], light().get("Points", 0)), (1, 0))

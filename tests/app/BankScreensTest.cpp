@@ -119,9 +119,9 @@ TEST_F(BankScreensTest, ThePlayerBuysForMoneyOrHearsThatHeCant) {
     player.Await("AlertPopup/Box/Message", "It's yours! You pay nothing on this server.");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Tap("BankForm/Pages/Shop/Content/Packs/0/Buy");
-    player.Await("ErrorPopup/Box/Message", "You can only get this once a day. Come back tomorrow!");
-    player.TakePicture("BankBoughtToday");
-    player.AwaitError("This product was bought today");
+    player.Await("ErrorPopup/Box/Message", "You can only get this once a week. Come back on Monday!");
+    player.TakePicture("BankBoughtThisWeek");
+    player.AwaitError("This product was bought this week");
     player.AwaitError("The server answered with status 400");
 }
 

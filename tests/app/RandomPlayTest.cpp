@@ -187,13 +187,13 @@ bool ComesOfFaults(const std::string& error) {
 }
 
 /// Returns true if the error is a refusal that the client can't foresee. Only the server counts armies and scouts,
-/// knows the codes of gifts, renews the quests of the day, and remembers what was bought today. The payment service
+/// knows the codes of gifts, renews the quests of the day, and remembers what was bought this week. The payment service
 /// refuses a purchase with the status 400. If the player leaves a question open for hours (`sleeps`), the construction
 /// that they want to cancel may be finished.
 bool IsForThePlayer(const std::string& error, bool sleeps) {
     return error.find("Moving limit reached") != error.npos || error.find("Bad code") != error.npos ||
            error.find("The quest is no longer open") != error.npos ||
-           error.find("This product was bought today") != error.npos ||
+           error.find("This product was bought this week") != error.npos ||
            error.find("The server answered with status 400") != error.npos ||
            (sleeps && error.find("Object not found or not constructing") != error.npos);
 }

@@ -28,12 +28,12 @@ def record_order(game: Game, transaction: str, sent: StartPaymentDto) -> None:
     """Records the offers that are open when the player starts a payment. The store later names only the product and the
     transaction, and the offer may have ended by then. Only the last orders are kept.
 
-    Nobody really pays on this server. So without an offer, it sells each product only once a day. Otherwise players
+    Nobody really pays on this server. So without an offer, it sells each product only once a week. Otherwise players
     would have any amount of gold, and nothing would be worth saving for."""
-    bring_up_to_date(game)  # A new day may have begun.
+    bring_up_to_date(game)  # A new week may have begun.
     offer_type = sent.GameData.OfferTypeId if sent.GameData else None
-    if offer_type is None and sent.PaymentData and sent.PaymentData.PriceId in game.state.SoldToday:
-        raise Refusal(BOUGHT_TODAY, "This product was bought today")
+    if offer_type is None and sent.PaymentData and sent.PaymentData.PriceId in game.state.SoldThisWeek:
+        raise Refusal(BOUGHT_TODAY, "This product was bought this week")
     orders = game.state.Orders
     orders[transaction] = [deepcopy(offer.data) for offer in open_offers(game, offer_type)]
     for forgotten in list(orders)[:-OPEN_ORDERS]:
@@ -71,7 +71,7 @@ def deliver_purchase(game: Game, purchase: StorePurchase) -> None:
         gift[TOPAZES] = float((product.Topazes or 0) + (product.TopazesBonus or 0))
         add_resources(game, gift)
     if offer is None:
-        game.state.SoldToday.append(product.Id)
+        game.state.SoldThisWeek.append(product.Id)
         return
     for part in (offer.Prize.PrimaryPrize, offer.Prize.SecondaryPrize) if offer.Prize else ():
         give_prize(game, part)
