@@ -20,6 +20,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/purchase/MiniBankHelper.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -250,8 +251,12 @@ TEST(BuildingScreensTest, TurretsOfAllKindsShareTheirPlaces) {
 TEST(BuildingScreensTest, ThePlayerMakesBiochips) {
     ScreenPlayer player;
     player.server.Post("give", R"({"Titanite": 10000000})");  // Too much titanite doesn't prevent the conversion.
+    Prepare(player, [](UserGameData& data) { Build(data, BuildingTypeId::BuildingIdBioreactor, 12); });
     player.Enter();
-    AppViewModel::Forms()->Open(FormType::BioreactorForm);
+    // The popup about missing biochips leads to the bioreactor.
+    const auto price = Resources::FromType(ResourceTypeId::Biochips, 1'000'000);
+    EXPECT_TRUE(MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::VariaResourcesInfo));
+    player.Tap("MissingResourcesAdvancedPopup/Box/Answers/Ok");
     player.Await("BioreactorForm/Window/Footer/Immediate/Buttons/Get");
     player.TakePicture("Bioreactor");
     const double before = AppModel::ReadUser().Resources().Raw()->Biochips;

@@ -242,7 +242,7 @@ void MiniBankMissingResourcesContext::OnOkClick() {
         case KindIds::Topazes: return openBankTab(BankTabType::Topazes);
         case KindIds::Biochips:
             return FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdBioreactor, FormType::BioreactorForm,
-                                                      nullptr);
+                                                      FormNavigation::CreateEmpty());
         case KindIds::DragonResources:
             if (CurrentState->MissingDragonPoints > 0) DragonHelpers::OpenDragon(DragonTab::Battle);
             return;
