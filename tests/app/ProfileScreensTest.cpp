@@ -63,6 +63,10 @@ TEST_F(ProfileScreensTest, ThePlayerChangesHisNameAndPortrait) {
     player.Tap("AnotherUserInfoForm/Tabs/Profile");
     player.Await("AnotherUserInfoForm/Pages/Profile/Content/Rating/Ratings/0");
     Look("ProfileAnother");
+    ScreenPlayer::PressBack();
+    player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Player/Level/BuyLevel");
+    player.Tap("PurchaseLevelUpPopup/Box/Answers/Buy");
+    player.Await("LevelUpPopup/Box/Rewards/0");
 }
 
 TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {

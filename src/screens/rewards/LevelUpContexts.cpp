@@ -38,6 +38,7 @@
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -261,8 +262,10 @@ void PurchaseLevelUpPopupContext::Refresh(const UserReadGuard& user) {
 
 void PurchaseLevelUpPopupContext::OnClick() {
     ClosePopup();
-    MiniBankHelper::ValidatePurchase(
-        {.Price = _price, .OnOkCallback = DoLater(New<BuyExperienceCmd>()), .IsAgreed = true});
+    const auto buy = New<BuyExperienceCmd>();
+    // The popup about the new level waits until no screen is open.
+    if (!LimitIsReached) buy->IfStarting([] { AppViewModel::Forms()->Leave(); });
+    MiniBankHelper::ValidatePurchase({.Price = _price, .OnOkCallback = DoLater(buy), .IsAgreed = true});
 }
 
 }

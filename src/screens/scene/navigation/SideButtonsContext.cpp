@@ -237,11 +237,8 @@ static Button Generals(const UserReadGuard& user) {
 
 static Button BuyExperience(const UserReadGuard& user) {
     if (!user.Shop().IsExperienceForSale()) return {};
-    return SideButton{"mainScene-experience", "Pictures/Rewards/Experience", [] {
-        // The button is also in the menu. The popup about the new level waits until the menu is closed.
-        AppViewModel::Forms()->Leave();
-        AppViewModel::Popups()->Open(PopupType::PurchaseLevelUpPopup);
-    }};
+    return SideButton{"mainScene-experience", "Pictures/Rewards/Experience",
+                      [] { AppViewModel::Popups()->Open(PopupType::PurchaseLevelUpPopup); }};
 }
 
 /// Returns the button that switches between the base and the future city. Players who can't enter the city yet see the
