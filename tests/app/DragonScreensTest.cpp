@@ -102,6 +102,8 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     player.Tap(rename);
     player.Type("ChangeDragonNamePopup/Box/Name", "Embery");
     player.Tap("ChangeDragonNamePopup/Box/Answers/Ok");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Cancel");
+    player.Tap("ChangeDragonNamePopup/Box/Answers/Ok");  // The popup has kept the new name.
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.AwaitGone("ChangeDragonNamePopup");
     EXPECT_EQ(Dragon().DragonName, "Embery");

@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "app/PreparedPlayer.h"
-#include "engine/widgets/InputField.h"
 #include "model/alliance/AllianceCityCommands.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceGameData.h"
@@ -610,8 +609,12 @@ TEST(PricesTest, TheServerTakesForTheAlliancesCityWhatTheScreenSays) {
          .Open =
              [&] {
                  AppViewModel::Popups()->Open(PopupType::ChangeAllianceCityNamePopup);
-                 player.Await("ChangeAllianceCityNamePopup/Box/Name");
-                 SceneNode::Find("ChangeAllianceCityNamePopup/Box/Name")->Get<InputField>()->SetText("Harbour");
+                 player.Type("ChangeAllianceCityNamePopup/Box/Name", "Harbour");
+                 // If the server refuses the name, the player can try again.
+                 player.server.Post("faults", R"([{"Method": "RenameCity", "Code": 1, "Message": "Not now"}])");
+                 player.Tap("ChangeAllianceCityNamePopup/Box/Answers/Ok");
+                 player.Tap("ErrorPopup/Box/Buttons/0");
+                 player.AwaitGone("ErrorPopup");
              },
          .Button = "ChangeAllianceCityNamePopup/Box/Answers/Ok"},
         {.Name = "its next level",

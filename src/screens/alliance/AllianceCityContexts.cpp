@@ -765,8 +765,13 @@ void ChangeAllianceCityNamePopupContext::OnRename() {
     if (NewName == cityName) return void(AlertText.SetLocalizedValue("popup-changeAllianceCityName-sameName"));
     if (!ProfanityManager::CheckAllianceCityName(NewName))
         return void(AlertText.SetLocalizedValue("popups-changeAllianceCityName-wrongWords"));
-    Buy(Rules().RenamePrice ? Rules().RenamePrice->Clone() : New<Resources>(), New<RenameCityCmd>(NewName)->BlockUi(),
-        {this, &ChangeAllianceCityNamePopupContext::ClosePopup});
+    const auto rename =
+        DoLater(New<RenameCityCmd>(NewName)->BlockUi(), {this, &ChangeAllianceCityNamePopupContext::ClosePopup});
+    const auto price = Rules().RenamePrice ? Rules().RenamePrice->Clone() : nullptr;
+    if (MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::VariaResourcesInfo, rename))
+        ClosePopup();
+    else
+        rename();
 }
 
 }

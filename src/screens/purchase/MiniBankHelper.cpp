@@ -27,7 +27,8 @@ static constinit Logger Log("MiniBankHelper");
 
 /// Returns true for popups that the player still needs after a purchase, so they aren't closed.
 static bool StaysOpen(PopupType popup) {
-    return popup == PopupType::MissingResourcesAdvancedPopup || popup == PopupType::ChangeNamePopup;
+    return popup == PopupType::MissingResourcesAdvancedPopup || popup == PopupType::ChangeNamePopup ||
+           popup == PopupType::ChangeDragonNamePopup;
 }
 
 /// Opens the popup in which the player confirms a purchase. The popup closes by itself at the deadline.
