@@ -55,6 +55,7 @@
 #include "model/army/UserTroopsData.h"
 #include "screens/controls/PopupQueue.h"
 #include "screens/features/OpenedFeatures.h"
+#include "screens/forms/BuildingStates.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/VipStates.h"
 #include "screens/notifications/NotificationsContext.h"
@@ -567,7 +568,10 @@ TEST_F(NotificationsTest, ThePlayerIsWarnedOfAnAttackAndOfTheEndOfTheProtection)
     EXPECT_LE(ScreenPlayer::PlaceOf(banner).y + halfHeightOf(banner),
               ScreenPlayer::PlaceOf(alarm).y - halfHeightOf(alarm));
     player.Tap("TopNotificationPopup/Banner/Line");
-    player.Await("CommandCenter");
+    const std::string home = "CommandCenter/Pages/Home/Content/";
+    player.Tap("CommandCenter/Tabs/Home");
+    player.Await(home + "Rows/0");
+    EXPECT_FALSE(player.Shows(home + "Shield")) << "The player is still protected";
     AppViewModel::Forms()->Close();
     player.Tap("ActionPanel/Buttons/TrackingButton");
     player.Await("ActionPanel/Pages/Tracking/0");
@@ -580,6 +584,9 @@ TEST_F(NotificationsTest, ThePlayerIsWarnedOfAnAttackAndOfTheEndOfTheProtection)
     const char* row = "ActionPanel/Pages/Tracking/0";
     EXPECT_GE(ScreenPlayer::PlaceOf(banner).y - halfHeightOf(banner),
               ScreenPlayer::PlaceOf(row).y + halfHeightOf(row));
+    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>());
+    player.Tap("CommandCenter/Tabs/Home");
+    player.Await(home + "Shield/Raise");
 }
 
 }

@@ -28,6 +28,7 @@
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/MessagesRepository.h"
 #include "model/messages/UserContactWrapper.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionCodes.h"
@@ -251,12 +252,13 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
         Sharing->Set(isRaid || place ? ShareStoryContext::Story::WinBattleOnLocation
                                      : ShareStoryContext::Story::WinBattle);
     // Ask the player to rate the game after a victory, but not if more than half of the troops were lost. Don't ask
-    // during the tutorial.
+    // new players.
     const auto& wizards = WizardManager::Instance();
-    const bool isTaught = wizards && wizards->HasActiveWizard();
+    const bool isNew =
+        (wizards && wizards->HasActiveWizard()) || user.Experience().IsUserUnderNoviceProtection();
     const auto countOf = [](const Ref<Troops>& troops) { return troops ? troops->Capacity() : 0; };
     const bool isDear = countOf(result.TroopsLosses) * 2 > countOf(result.TroopsInitial);
-    if (ResultType == 0 && !isDear && !isTaught &&
+    if (ResultType == 0 && !isDear && !isNew &&
         (isRaid ? result.SectorUserId > 2 : result.AttackerUserId == user.Id()))
         AppViewModelOf<SupportManager>::Impl()->TryShowReviewAlert();
 }

@@ -5,6 +5,7 @@
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/market/BlackMarketWrapper.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
@@ -23,7 +24,9 @@ void ShieldEffectContext::Subscribe(const UserReadGuard& user) {
 
 void ShieldEffectContext::Refresh(const UserReadGuard& user) {
     ShowLeft(user);
-    CanRaise.Set(!IsUnderShield && BuyAndUseItemParamsBuilder::Build(Type) != nullptr);
+    // New players are protected without a shield, so don't offer them one.
+    CanRaise.Set(!IsUnderShield && !user.Experience().IsUserUnderNoviceProtection() &&
+                 BuyAndUseItemParamsBuilder::Build(Type) != nullptr);
     Visibility.Set(IsUnderShield || CanRaise);
 }
 
