@@ -20,6 +20,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "screens/alliance/SendResourcesHelper.h"
 #include "screens/controls/ShowMessage.h"
+#include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "services/text/FormatHelper.h"
@@ -32,8 +33,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(SendResourcesContext, FormContextBase, nullptr,
-    FIELD(TargetUser), FIELD(CaravansCapacity), FIELD(DeliveryTime), FIELD(CaravansLeftToday), FIELD(ResourceType),
-    FIELD(Quantity),    METHOD(SelectMoney), METHOD(SelectUranium), METHOD(SelectTitanite), METHOD(OnSendResources))
+    FIELD(TargetUser), FIELD(Requested), FIELD(CaravansCapacity), FIELD(DeliveryTime), FIELD(CaravansLeftToday),
+    FIELD(ResourceType), FIELD(Quantity), METHOD(SelectMoney), METHOD(SelectUranium), METHOD(SelectTitanite),
+    METHOD(OnSendResources))
 
 SendResourcesContext::SendResourcesContext() { Quantity->OnSelectedValueChanged.Subscribe(_onQuantity); }
 
@@ -41,6 +43,7 @@ SendResourcesContext::SendResourcesContext() { Quantity->OnSelectedValueChanged.
 void SendResourcesContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-sendResources-title");
     const auto requested = CurrentState ? CurrentState->RequestedResources : nullptr;
+    if (requested) Requested.Set(String::Join(", ", ResourcesCapacityHelper::GetAmountTexts(*requested)));
     auto type = ResourceTypeId::Money;
     if (requested && requested->Uranium > 0)
         type = ResourceTypeId::Uranium;

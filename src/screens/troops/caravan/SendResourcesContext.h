@@ -17,6 +17,8 @@ public:
     SendResourcesContext();
 
     Child<UserNoteContext> TargetUser;
+    /// The resources that the other player has asked for and not yet received. "" if there are none.
+    StringProperty Requested;
     StringProperty CaravansCapacity, DeliveryTime;
     /// The number of caravans that the player can still send to the selected player today.
     IntProperty CaravansLeftToday;
