@@ -154,7 +154,8 @@ bool ConstructionWorkerHelper::HasPlaceOrCanExtend(const UserReadGuard& user, Wo
     const auto& shop = *Features()->Shop;
     switch (type) {
     case WorkerTypes::BuildWorker: return shop.TemporaryWorkerProlongationEnabled;
-    case WorkerTypes::ResearchWorker: return shop.TemporaryResearcherProlongationEnabled;
+    case WorkerTypes::ResearchWorker:
+        return shop.TemporaryResearcherProlongationEnabled && !Features()->Technology->TechnologyDoubleQueueEnabled;
     default: return false;
     }
 }
