@@ -53,8 +53,8 @@ bool Monitor::TryEnter(int64_t milliseconds) {
     // Another thread holds the monitor, or it is the turn of a waiting thread.
     if (_owner.load(std::memory_order_relaxed)) {
         if (milliseconds <= 0) return false;
-        // Not `System::Clock()`, which jumps ahead after the machine was suspended, and when a test advances it. The
-        // thread that holds the monitor needs real time to leave it.
+        // Measure real time, because the thread that holds the monitor needs it to leave the monitor.
+        // `System::Clock()` jumps ahead after the machine was suspended, and when a test advances it.
         using Clock = std::chrono::steady_clock;
         const auto until = Clock::now() + std::chrono::milliseconds(milliseconds);
         ++_waiting;

@@ -66,7 +66,7 @@ TEST(BoostScreensTest, AnItemBringsABuildingForward) {
     player.Tap("TroopsOrderBoostForm/Window/Content/Items/0/Use");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await([&] {
-        // The troops also complete a task. The notification waits until its popup is closed.
+        // The troops also complete a task. The notification waits until the task's popup is closed.
         const char* ok = "PeriodicQuestCompletePopup/Box/Answers/Ok";
         if (player.Shows(ok)) player.Tap(ok);
         return player.Shows("TopNotificationPopup/Banner/Line/Text", "Training complete: Trooper × 20");

@@ -492,7 +492,7 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
     player.Await("AlertPopup/Box/Answers/First");
     EXPECT_TRUE(player.Tells("AlertPopup",
                              "You don't earn enough credits for the upkeep of these troops. You'll run out of credits. "
-                             "More or larger Housing Estates earn more. Train them anyway?"));
+                             "Build or upgrade Housing Estates to earn more. Train them anyway?"));
     player.PressBack();
     player.AwaitGone("AlertPopup");
     player.Tap("UnitShopForm/Buying/Training/Buttons/Train");

@@ -67,7 +67,7 @@ TEST(Monitor, WaitsOnlyForSoLong) {
     monitor.Exit();
 }
 
-/// Returns true if this thread of the test sleeps, for example because it waits for a lock.
+/// Returns true if the given thread sleeps, for example because it waits for a lock.
 bool IsAsleep(pid_t thread) {
     std::ifstream file("/proc/self/task/" + std::to_string(thread) + "/stat");
     std::string state;

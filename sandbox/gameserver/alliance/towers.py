@@ -96,7 +96,7 @@ def open_a_tower(game: Game, time: int) -> None:
                                               each.TowerInfo.Level))
     if garrison := unit_staying_at(game, target_id(tower.Id)):
         troops = garrison.TroopsPayload.Troops
-        # The game shows messages from the player as read, so the message comes from another member.
+        # Another member sends the message, because the player's own messages count as read.
         members = game.alliance.AllianceData.MembershipData.Members
         sender_id = next((each.UserId for each in members if each.UserId != game.user.Id), game.user.Id)
         notify_player(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=sender_id, Troops=copy_of_troops(troops))

@@ -15,8 +15,8 @@ from ..sector.treasure import open_box
 
 REFRESH_USER_NOTES_MS = 300_000  # After this time, the client asks for the notes of players again.
 REMOVED = -1  # the type that the client gives a favourite to remove it
-# The members that requests can have even if the player has done nothing else. The client sends a refresh each second.
-# `Value` is the input of the command itself.
+# A request can have these members even if the player has done nothing. For example, the client sends a refresh each
+# second. `Value` is the input of the command, which decides itself whether the player has done something.
 IN_EACH_REFRESH = {AutoRefreshRequestDto.fields[name].wire for name in (
     "KnownUserRevision", "KnownServerTime", "KnownQuestIds", "LastKnownMessageId", "RefreshRequests",
     "CurrentUserSessionStartTime", "CurrentUserSessionInGameTimeMs", "IsForceRefresh", "DenyLowLevelUserSendMessage",

@@ -73,7 +73,7 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
         ExpirationDate=(until or now + plan.PeriodInMonths * period_length(game)) + additional_time,
         TransactionId=transaction, InsuranceLimit=plan.Prize.InsuranceAmount,
         InsuranceUsed=subscription.InsuranceUsed if continues_period else 0.0,
-        # If a subscription of this period was replaced or paid back, the next items come as early as they would have.
+        # If this replaces a subscription of the same period, the next items come on the date of that subscription.
         BonusesExpirationTime=subscription.BonusesExpirationTime if continues_period else now + period_length(game)))
     give_prize_of(game, plan)
     game.save_deed()

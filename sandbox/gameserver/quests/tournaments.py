@@ -332,7 +332,7 @@ def begin_tournament(game: Game, state: QuestState) -> None:
     is the new state of the tournament's quest."""
     standing, quest = standing_in(state), quest_of(game, state)
     game.state.Announced.pop(str(state.QuestId), None)
-    # A player above all others competes in the highest league of the others, and not alone.
+    # If nobody else plays in the player's league, the player competes in the highest league that has other players.
     highest_league = max((league_of(note.Level) for note in game.players), default=LEAGUES)
     standing.UserLeague = min(league_of(game.data.Account.Level), highest_league)
     standing.UserRatingPosition = NO_PLACE
@@ -348,8 +348,8 @@ def begin_tournament(game: Game, state: QuestState) -> None:
         flags.reset_flags(game, state.PrototypeId)
     elif quest.TournamentGroupRatingBonuses:
         standing.UserGroup = 1  # This server has only one group of players.
-    # While the player is away, tournaments can begin and end. The alliance keeps its towers then, because the player
-    # couldn't attack the open one.
+    # While the player is away, tournaments can begin and end. Then no tower is opened, because the player couldn't
+    # attack it in time.
     if is_about_towers(quest) and state.TimeDeadline > game.now:
         open_a_tower(game, game.now)
     if state.QuestId in IN_TURN:  # Next time, the next tournament in IN_TURN begins.

@@ -117,7 +117,8 @@ void PopupQueue::OpenNext() {
         const bool isWatching = now < _watchedUntil;
         const bool isReading = AppViewModel::Notifications()->OpenedPopupType().has_value();
         const auto mustWait = [=](const Entry& entry) {
-            // No banner is visible for ten seconds. Don't wait longer, because many banners can follow one another.
+            // Each banner disappears within ten seconds. Don't wait longer, because many banners can follow one
+            // another.
             return isWatching || (isReading && now - entry.waitsSince < TimeSpan::FromSeconds(10));
         };
         // The list is sorted so that the last entry opens first.

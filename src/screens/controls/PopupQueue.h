@@ -22,8 +22,8 @@ class IPopupState;
 VANTREL_ENUM(PopupQueueLayerId, int32_t, Popups = 0, ModalPopups = 1, Alerts = 2)
 
 /// Opens popups and screens that the player hasn't requested, for example after a new level. Each entry waits until
-/// nothing else is open and the tutorial's assistant isn't speaking. It also waits up to ten seconds for a visible
-/// banner, because it would cover the banner. Alerts open first, then modal popups, other popups, and finally screens.
+/// nothing else is open and the tutorial's assistant isn't speaking. If a banner is visible, the entry also waits up to
+/// ten seconds until the banner disappears. Alerts open first, then modal popups, other popups, and finally screens.
 /// Just after an entry has opened, taps are ignored for a moment, because the player may have wanted to tap something
 /// below it. All entries are removed when the player's session ends. If you open such a popup without this queue, check
 /// `IsAnythingOpen` first.
