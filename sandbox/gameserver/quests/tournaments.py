@@ -332,7 +332,7 @@ def begin_tournament(game: Game, state: QuestState) -> None:
     is the new state of the tournament's quest."""
     standing, quest = standing_in(state), quest_of(game, state)
     game.state.Announced.pop(str(state.QuestId), None)
-    # If nobody else plays in the player's league, the player competes in the highest league that has other players.
+    # A player whose league is above everybody else's competes in the highest league that has other players.
     highest_league = max((league_of(note.Level) for note in game.players), default=LEAGUES)
     standing.UserLeague = min(league_of(game.data.Account.Level), highest_league)
     standing.UserRatingPosition = NO_PLACE
