@@ -23,6 +23,7 @@
 #include "model/messages/MessageTypeId.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/MessagesRepository.h"
+#include "model/messages/NotificationWrapper.h"
 #include "model/payments/PaymentsManager.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionData.h"
@@ -33,6 +34,7 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/quests/QuestWrapper.h"
+#include "model/sector/SectorNotifications.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/mail/ReportContexts.h"
@@ -288,9 +290,14 @@ TEST_F(MainSceneTest, ThePlayerIsToldWhatHeMustKnow) {
     AppViewModel::Forms()->Close();
     player.Await("RetentionPackageForm");
 
+    // While the player reads a banner, the popup about a new level waits. Offers don't open before it.
+    AppModel::EditUser().Notifications().Enqueue(New<NickChangedNotification>());
+    AppViewModel::Forms()->Close();
+    player.Await("TopNotificationPopup/Banner");
     // An event in the game triggers an offer.
     {
         auto user = AppModel::EditUser();
+        user.Experience().LevelUp(1);
         user.RawGameData()->Get<UserPromotionOfferData>() = FromNames<UserPromotionOfferData>(
             R"({"PromotionOffers":[
                     {"OfferId":1,"TypeId":1,"GivenTime":60000500,"StateId":0,"VirtualCurrencyType":1,"PriceId":1,
@@ -298,6 +305,12 @@ TEST_F(MainSceneTest, ThePlayerIsToldWhatHeMustKnow) {
                      "Prize":{"PrimaryPrize":{"Resources":{"GoldMoney":100},"BlackMarketItems":{"303":5}}}}]})");
         user.Promotions().OnChanged.Enqueue();
     }
+    player.Await("LevelUpPopup/Box");
+    EXPECT_FALSE(player.Shows("TriggerPopup"));
+    ScreenPlayer::PressBack();
+    player.AwaitGone("LevelUpPopup");
+    AppViewModel::Forms()->Open(FormType::QuestsForm);
+    player.Await("QuestsForm");
     AppViewModel::Forms()->Close();
     player.Await("TriggerPopup/Box/Offer");
     player.TakePicture("Trigger");

@@ -26,7 +26,7 @@ VANTREL_ENUM(PopupQueueLayerId, int32_t, Popups = 0, ModalPopups = 1, Alerts = 2
 /// ten seconds until the banner disappears. Alerts open first, then modal popups, other popups, and finally screens.
 /// Just after an entry has opened, taps are ignored for a moment, because the player may have wanted to tap something
 /// below it. All entries are removed when the player's session ends. If you open such a popup without this queue, check
-/// `IsAnythingOpen` first.
+/// `IsAnythingOpen` and `IsAnythingWaiting` first.
 class PopupQueue : public Implements<Object, ISubscribable> {
 public:
     void Subscribe() override;
@@ -41,6 +41,8 @@ public:
     /// Returns true while the player uses a tool of the map, or a screen or popup that the player has opened.
     /// Check this before you add a popup that would be out of date when the player has finished.
     bool IsPlayerBusy() const;
+    /// Returns true if popups or screens are waiting, for example until the player has read a banner.
+    bool IsAnythingWaiting() const noexcept { return !_waiting.empty(); }
     /// Opens the next popup in the next frame, if the player isn't busy then. Call this when a tool of the main scene
     /// closes.
     void OpenNextSoon();

@@ -112,7 +112,8 @@ void PromotionPackDelayedActionsContext::Refresh(const UserReadGuard& user) {
 /// itself.
 void PromotionPackDelayedActionsContext::TryOpenTrigger() {
     const auto scene = MainSceneManager::Scene();
-    if (!AppModel::IsActive() || !scene || !scene->AutoFirstOpening->IsConditionsSatisfied() || IsAnythingOpen())
+    if (!AppModel::IsActive() || !scene || !scene->AutoFirstOpening->IsConditionsSatisfied() || IsAnythingOpen() ||
+        PopupQueue::Instance().IsAnythingWaiting())
         return;
     if (AutoOpenQueries::OpenTriggerSync()) _queries.Clear();  // one offer in a session is enough
 }
@@ -141,7 +142,7 @@ void PromotionPackDelayedActionsContext::OnFormClosed(FormType type) {
 
 /// Opens the first delayed offer that suits the player, and drops the others: one offer in a session is enough.
 void PromotionPackDelayedActionsContext::TryOpen() {
-    if (!AppModel::IsActive() || IsAnythingOpen()) return;
+    if (!AppModel::IsActive() || IsAnythingOpen() || PopupQueue::Instance().IsAnythingWaiting()) return;
     _queries.OpenNext(AppModel::ReadUserOrUseCurrent());
     _queries.Clear();
 }
