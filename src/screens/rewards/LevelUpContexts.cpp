@@ -90,7 +90,7 @@ void LevelUpContext::Set() {
     Level.Set(newLevel);
     Sharing->SetLevel(newLevel);
     // The text is the experience that the player needed for this level.
-    Text.Set(PointsBefore(newLevel) - PointsBefore(newLevel - 1));
+    Text.Set(FormatHelper::Amount(PointsBefore(newLevel) - PointsBefore(newLevel - 1)));
     // Show only the resources for which the stores had room, because the player hasn't received the rest.
     const auto prize = CurrentState()->Room.Limit(*GetReward(*CurrentState()));
     const auto user = AppModel::ReadUserOrUseCurrent();
