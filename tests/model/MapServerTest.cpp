@@ -162,7 +162,7 @@ TEST_F(MapServerTest, ShowsTheMapWithoutNamesAndAsksForThemAgainAMinuteLater) {
     }
     Asked();
     Load(rect);
-    // As soon as the player's alliance is known, the user thread may load its data.
+    // The client may also have asked for the player's alliance, so check only the first request.
     EXPECT_THAT(Asked(), testing::StartsWith("UserNoteManager.GetNotes "));
 }
 
