@@ -1,5 +1,6 @@
 #include "model/map/MapCommands.h"
 
+#include "base/Exception.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/LogManager.h"
@@ -79,8 +80,13 @@ void MapCmd::Load() {
 }
 
 void MapCmd::OnLoaded() {
-    if (!AppModel::IsActive()) return Fail(New<vantrel::FaultDto>());  // the player has signed out meanwhile
-    ResultDto = FromCaches();
+    try {
+        ResultDto = FromCaches();
+    } catch (const InvalidOperationException&) {
+        // FromCaches() needs the player's state, which is missing if the player has signed out meanwhile.
+        if (AppModel::IsActive()) throw;
+    }
+    if (!AppModel::IsActive()) return Fail(New<vantrel::FaultDto>());
     if (!AppModel::Map().IsMapSizeUpdateRequired(_type)) return GetMissingNotes();
     Await(New<GetMapSizeCmd>(_type), [this](const auto&) { GetMissingNotes(); });
 }
