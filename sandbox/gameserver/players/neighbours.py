@@ -39,7 +39,7 @@ from ..sector.bonuses import building_sum
 from ..sector.economy import MONEY, TITANITE, URANIUM
 from ..timed_events import TimedEvent, event_source
 from ..times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS, WEEK_MS
-from . import others
+from . import others, sayings
 from .glory import FIRST_MONDAY_MS
 from .newcomers import has_begun_here, is_novice, settle_newcomer
 
@@ -64,32 +64,6 @@ HELP_WITH_BUILDING, HELP_WITH_RESOURCES = 1, 3  # types of requests for help
 STONE_CHEST, GOLDEN_CHEST = 18000, 18003  # items that the player gets when other members buy something
 MISSILES_FROM_LEVEL = 10
 SCOUT, MISSILE = int(ObjectTypeId.InfantryUnit2), 9900
-
-SAYINGS = ("My storage is full again.", "Who's up for an attack tonight?", "My scouts found raiders in the west.",
-           "Anyone need titanite?", "Keep your shields up tonight.", "What do dragons eat, anyway?",
-           "Three raids before breakfast!", "My caravans are late again.",
-           "Who plundered me last night? Show yourself!", "Level 5 walls, finally!",
-           "Is a second builder worth the gold?", "Who's guarding our flag?", "Just lost all my scouts. Again.")
-FLAG_LOST = "{0} captured our flag! Who helps me get it back?"
-FLAG_LOST_LETTER = ("{0} captured our alliance's flag. Win a battle at their city to get it back, then station troops "
-                    "in our city to protect it.")
-# Answers in the chat and replies to messages. They are chosen at random, so each one has to fit any question, offer or
-# news.
-ANSWERS = ("Let me think about it, {0}.", "What do the others think?", "Tell us more, {0}.",
-           "I'm in a battle, {0}. Let's talk later.", "Send me a message about it, {0}.")
-# When a chat message begins with one of the words in GREETINGS, another player returns the greeting.
-GREETINGS = ("hello", "hi", "hey", "hallo", "moin", "servus")
-GREETING_ANSWERS = ("Hello, {0}!", "Hi, {0}!", "Good to see you, {0}!", "Hey, {0}! How is your base?")
-REPLIES = ("I can't say yet, {0}. My troops are in a battle.", "Let me sleep on it, {0}.",
-           "Hard to say, {0}. What would you do?")
-# Friends send these letters to the player. If the player answers, the friend sends a random text from REPLIES. Such a
-# reply doesn't fit a question or an offer, so no letter may contain one.
-LETTERS = ("I just beat the raiders next door. Great loot!", "Your base is looking strong. Nice work!",
-           "The settlement in the east is free again.", "My new general hasn't lost a battle yet.",
-           "Someone is scouting around here. Keep your troops at home tonight.",
-           "My walls held against three attacks last night!", "My Hospital is full. Maybe I should attack less.")
-WARNING = ("Your beginner protection has ended. Other players can now attack your base. Keep some troops at home or "
-           "activate a shield.")
 
 Deed = Callable[[Game, Random, int], bool]
 
@@ -340,9 +314,9 @@ def talk_in_chat(game: Game, random: Random, time: int) -> bool:
     if not may_speak(game, room, note.Id):
         return False
     # Leaves out the texts of the latest messages, so that no text is repeated too soon. "m" is the text of a message.
-    latest_messages = game.state.Chat.get(room, [])[-(len(SAYINGS) // 2):]
+    latest_messages = game.state.Chat.get(room, [])[-(len(sayings.CHATTER) // 2):]
     latest_texts = {message.get("m") for message in latest_messages}
-    text = random.choice([each for each in map(game.translated, SAYINGS) if each not in latest_texts])
+    text = random.choice([each for each in map(game.translated, sayings.CHATTER) if each not in latest_texts])
     add_chat_message(game, room, note.Id, note.SectorName, text, time)
     record_activity(game, note.Id, time)
     return True
@@ -370,9 +344,9 @@ def write_message(game: Game, random: Random, time: int) -> bool:
     if not friends:
         return False
     friend = random.choice(friends).Id
-    latest_messages = [*messages[-(len(LETTERS) // 2):], last_messages.get(friend)]
+    latest_messages = [*messages[-(len(sayings.LETTERS) // 2):], last_messages.get(friend)]
     latest_texts = {message.Body.Text for message in latest_messages if message}
-    text = random.choice([each for each in map(game.translated, LETTERS) if each not in latest_texts])
+    text = random.choice([each for each in map(game.translated, sayings.LETTERS) if each not in latest_texts])
     notify_player(game, MessageTypeId.UserMessage, time, UserIdFrom=friend, Text=text)
     record_activity(game, friend, time)
     return True
@@ -387,7 +361,7 @@ def warn_player(game: Game, random: Random, time: int) -> bool:
         return False
     state.Warned = time
     sender = random.choice(players(game, are_friends=True) or game.players)
-    notify_player(game, MessageTypeId.UserMessage, time, UserIdFrom=sender.Id, Text=game.translated(WARNING))
+    notify_player(game, MessageTypeId.UserMessage, time, UserIdFrom=sender.Id, Text=game.translated(sayings.WARNING))
     return True
 
 
@@ -451,9 +425,9 @@ def take_flag(game: Game, random: Random, time: int) -> bool:
     winner = lose_own_flag(game, random)
     leader = next(iter(allies(game)), None)
     if winner is not None and leader is not None:
-        text = game.translated(FLAG_LOST).format(winner)
+        text = game.translated(sayings.FLAG_LOST).format(winner)
         add_chat_message(game, f"a.{own_alliance_id}", leader.Id, leader.SectorName, text, time)
-        text = game.translated(FLAG_LOST_LETTER)
+        text = game.translated(sayings.FLAG_LOST_LETTER)
         notify_player(game, MessageTypeId.UserMessage, time, UserIdFrom=leader.Id, Text=text.format(winner))
     return winner is not None
 
@@ -602,8 +576,8 @@ def plan_chat_answer(game: Game, room: str | None, text: str) -> None:
         return
     random = Random(f"{state.Seed}/{room}/{state.Deeds}/{len(state.Answers)}")
     speaker = random.choice(speakers)
-    is_greeting = text.split()[0].lower().rstrip(",.!") in GREETINGS
-    answers = GREETING_ANSWERS if is_greeting else ANSWERS
+    is_greeting = text.split()[0].lower().rstrip(",.!") in sayings.GREETINGS
+    answers = sayings.GREETING_ANSWERS if is_greeting else sayings.ANSWERS
     # The keys are the time, the room, the user id and name of the speaker, and the text.
     state.Answers.append({
         "t": game.now + random.randint(8, 40) * SECOND_MS, "r": room, "u": speaker.Id,
@@ -626,7 +600,7 @@ def plan_reply(game: Game, user_id: int) -> None:
     random = Random(f"{state.Seed}/{user_id}/{time}")
     # The keys are the time, the user id of the sender, and the text.
     state.Replies.append({"t": time + random.randint(15, 50) * SECOND_MS, "u": user_id,
-                          "m": choose_text(game, random, REPLIES)})
+                          "m": choose_text(game, random, sayings.REPLIES)})
 
 
 def give_reply(game: Game, reply: dict[str, Any]) -> None:
