@@ -507,9 +507,11 @@ def ask_for_help(game: Game, random: Random, time: int) -> bool:
         return False
     money = no_resources()
     money[MONEY] = 100.0 * asker.Level
+    # The client shows the next level, and the Bank has ten.
+    level = min(1 + asker.Level // 3, 9)
     wanted = random.choice((
         {"TypeId": HELP_WITH_BUILDING, "UpgradableObjectInfo": AllianceHelpObjUpgradableObjectInfo(
-            ObjId=1, KindId=0, TypeId=int(ObjectTypeId.BuildingIdBank), ObjLevel=1 + asker.Level // 3)},
+            ObjId=1, KindId=0, TypeId=int(ObjectTypeId.BuildingIdBank), ObjLevel=level)},
         {"TypeId": HELP_WITH_RESOURCES, "ResourcesInfo": AllianceHelpObjResourcesInfo(
             ResourcesRequested=resources_of(money))}))
     data.HelpData.Requests.append(AllianceHelpRequest(
