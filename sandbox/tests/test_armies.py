@@ -2478,7 +2478,7 @@ class NeighboursTest(SignedInTestCase):
             rooms = self.client.act("AutoRefresh",
                                     ChatRefresh={"SessionId": 0, "KnownMessageId": 0,
                                                  "RoomIds": ["a.501", "m.2"]})["ChatRefresh"]["RoomUpdates"]
-            self.assertIn(rooms[0]["Messages"][-1]["UserId"], (1002, 1004))
+            self.assertNotIn(rooms[0]["Messages"][-1]["UserId"], (1001, ENEMY))
             return [room["Messages"][-1]["Text"] for room in rooms]
 
         answers = [answer for _ in range(6) for answer in say("Who helps me?", "Uranium for titanite?")]
@@ -2490,12 +2490,13 @@ class NeighboursTest(SignedInTestCase):
         self.server = self.start("--seed", "1")
         self.client = type(self.client)(self.server)
         self.client.sign_in()
-        for text in "Can you help me?", "Are you there?":
+        for text in "Can you help me?", "", "Thanks!":
             self.client.act("Messages.Send", {"Body": {"TypeId": 10, "UserIdTo": ENEMY, "Text": text}})
         before = self.state()["MessageData"]["NextMesssageId"]
         self.advance("1m")
         new = [message["Body"] for message in self.state()["MessageData"]["Messages"] if message["Header"]["Id"] >= before]
-        self.assertEqual([(body["TypeId"], body["UserIdFrom"]) for body in new], [("UserMessage", ENEMY)])
+        self.assertEqual([(body["TypeId"], body["UserIdFrom"], body["Text"]) for body in new],
+                         [("UserMessage", ENEMY, "You're welcome, Fort Reyes!")])
 
     def test_who_is_banned_from_a_room_says_nothing_there(self) -> None:
         self.server = self.start("--seed", "1")
@@ -2510,7 +2511,8 @@ class NeighboursTest(SignedInTestCase):
             answer = self.client.act("AutoRefresh",
                                      ChatRefresh={"SessionId": 0, "KnownMessageId": 0, "RoomIds": ["a.501"]})
             speakers.add(answer["ChatRefresh"]["RoomUpdates"][0]["Messages"][-1]["UserId"])
-        self.assertEqual(speakers, {1004})
+        self.assertIn(1004, speakers)
+        self.assertNotIn(1002, speakers)
 
     def test_the_leader_builds_what_the_player_pays_for(self) -> None:
         self.server = self.start("--seed", "1")

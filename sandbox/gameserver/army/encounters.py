@@ -23,6 +23,7 @@ from ..market.item_boxes import item_type
 from ..notes import held_towers, is_location, location_note, target_id, user_note
 from ..players import acquaintances, others, outposts
 from ..players.newcomers import is_protected
+from ..players.sayings import RAID_WON, praise_player
 from ..quests.deeds import count_robbery, count_won_raid
 from ..quests.rewards import add_experience, reward_raid_levels
 from ..quests.tournaments import fights_for_flags
@@ -200,11 +201,12 @@ def arrive_at_raid_location(game: Game, unit: Unit, time: int) -> None:
 
 def win_raid(game: Game, location: RaidLocation, report: BattleResult, time: int) -> list[MessageInventoryItemData]:
     """Closes a raid location that the player has won. If the player has never won at such a high level before, the
-    player gets skill points. The player can also find items and a scroll at the location, and gets the experience that
-    is in the report. Returns the found items for the hero, because the report shows them."""
+    player gets skill points, and maybe a letter. The player can also find items and a scroll at the location, and gets
+    the experience that is in the report. Returns the found items for the hero, because the report shows them."""
     level_before = game.data.RaidData.MaxWonLevel
     raids.close_location(game, location)
     reward_raid_levels(game, game.data.RaidData.MaxWonLevel - level_before)
+    praise_player(game, RAID_WON, level_before, game.data.RaidData.MaxWonLevel)
     found_items = find_in_raid(game, location, time)
     find_scroll(game, location, time)
     count_won_raid(game, location, report)

@@ -23,7 +23,7 @@ def send_mail(game: Game, message: Message) -> int:
     message.Body.UserIdFrom = game.user.Id
     message.Body.Time = game.clock.now()
     message_id = add_mail(game, message)
-    plan_reply(game, message.Body.UserIdTo)
+    plan_reply(game, message.Body.UserIdTo, message.Body.Text)
     return message_id
 
 

@@ -113,6 +113,15 @@ def record_battle(contact: UserContactItem, report: BattleResult, won: int) -> N
     contact.NextEditingHistoryIndex = (place + 1) % len(contact.UserWon.raw)
 
 
+def has_fought(game: Game, user_id: int) -> bool:
+    """Returns true if the last interaction with another player was an attack or scouting, by either side."""
+    data = game.data.KnownUsersData.ContactData
+    contact = data.Contacts.find(UserId=user_id)
+    if contact is not None:
+        return contact.InteractionTypeId in BATTLES
+    return any(kind in BATTLES and user_id in table.UserId for kind, table in data.UserInteractions.items())
+
+
 def table_of(game: Game, data: UserContactData, kind: int) -> UserContactInteractionData:
     if kind not in data.UserInteractions:
         size = game.settings("user_contact_settings:", UserContactSettings).InteractionsCellsLimit or 1

@@ -47,6 +47,8 @@ FIRST_MS = 2 * MINUTE_MS  # the time from the start of the game to the first act
 FIRST_UNIT_ID = 100_000  # the ids of the other players' units begin here
 CONSULATE_FROM_LEVEL = 3  # the level at which the player can build the consulate, where allies answer requests
 PAUSE_MINUTES = 8, 30  # the shortest and the longest time between two actions
+# There are about 76 actions a day. So the chat gets two texts a day, and the player a letter every two days.
+DEEDS_PER_CHAT_TEXT, DEEDS_PER_LETTER = 40, 150
 # The shortest time between two attacks on the player. It is longer after the player has been away for AWAY_MS, because
 # the player can't protect the troops then.
 ATTACK_PAUSE_MS, AWAY_ATTACK_PAUSE_MS, AWAY_MS = 5 * HOUR_MS, 24 * HOUR_MS, 2 * HOUR_MS
@@ -102,8 +104,8 @@ def deeds_of_others(game: Game) -> Iterator[TimedEvent]:
 
 def let_somebody_act(game: Game, time: int) -> None:
     """Lets one of the other players do something. Tries the possible actions until one succeeds. Urgent actions come
-    first, and the others follow in a random order. During an alliance war, another player also earns points for their
-    alliance each time."""
+    first, and the others follow in a random order. Sometimes a player also writes to the chat or to the player. During
+    an alliance war, another player also earns points for their alliance each time."""
     state = game.state.Neighbours
     random = Random(f"{state.Seed}/{state.Deeds}")
     state.Deeds += 1
@@ -113,6 +115,8 @@ def let_somebody_act(game: Game, time: int) -> None:
         has_succeeded = deed(game, random, time)
         if has_succeeded:
             break
+    talk_in_chat(game, random, time)
+    write_letter(game, random, time)
     let_members_gather_points(game, random)
     game.refresh_client()
 
@@ -305,51 +309,29 @@ def may_speak(game: Game, room: str | None, user_id: int) -> bool:
             and (ban is None or ban.BannedUntil <= game.now))
 
 
-def talk_in_chat(game: Game, random: Random, time: int) -> bool:
-    """Lets another player write a random text to the chat of the region or of the alliance. Returns false if that
-    player may not write in this chat now."""
+def talk_in_chat(game: Game, random: Random, time: int) -> None:
+    """Lets another player write the next text to the chat of the region or of the alliance, if it is time for one."""
+    if game.state.Neighbours.Deeds % DEEDS_PER_CHAT_TEXT != 1:
+        return
     note, own_alliance_id = random.choice(game.players), game.data.AllianceData.AllianceId
     is_ally = own_alliance_id is not None and note.AllianceId == own_alliance_id
-    room = f"a.{own_alliance_id}" if is_ally and random.random() < 0.5 else REGION
-    if not may_speak(game, room, note.Id):
-        return False
-    # Leaves out the texts of the latest messages, so that no text is repeated too soon. "m" is the text of a message.
-    latest_messages = game.state.Chat.get(room, [])[-(len(sayings.CHATTER) // 2):]
-    latest_texts = {message.get("m") for message in latest_messages}
-    text = random.choice([each for each in map(game.translated, sayings.CHATTER) if each not in latest_texts])
-    add_chat_message(game, room, note.Id, note.SectorName, text, time)
+    room = f"a.{own_alliance_id}"
+    if not is_ally or random.random() < 0.5 or not may_speak(game, room, note.Id):
+        room = REGION
+    add_chat_message(game, room, note.Id, note.SectorName, sayings.next_text(game, sayings.CHATTER), time)
     record_activity(game, note.Id, time)
-    return True
 
 
-def write_message(game: Game, random: Random, time: int) -> bool:
-    """Sends the player a message from a friend. Each friend writes at most once a day, and never the same text twice in
-    a row. The text also differs from the latest messages of other friends. Friends don't write if the player has
-    blocked them, if the player hasn't read their last message, or if their reply to the player is still on its way.
-    Returns false if no friend can write."""
-    messages = [message for message in game.data.MessageData.Messages
-                if message.Body.TypeId == MessageTypeId.UserMessage]
-    last_messages = {message.Body.UserIdFrom: message for message in messages}
-    replying_ids = {reply["u"] for reply in game.state.Neighbours.Replies}
-
-    def can_write(friend_id: int) -> bool:
-        is_blocked = friend_id in game.data.MessageData.BlackList
-        last_message = last_messages.get(friend_id)
-        # The client's list shows only the last message of each friend, so a new message would hide an unread one.
-        can_follow = last_message is None or (
-            last_message.Header.IsRead and time >= last_message.Body.Time + DAY_MS)
-        return not is_blocked and can_follow and friend_id not in replying_ids
-
-    friends = [note for note in players(game, are_friends=True) if can_write(note.Id)]
+def write_letter(game: Game, random: Random, time: int) -> None:
+    """Lets a friend write the next letter to the player, if it is time for one."""
+    is_time = game.state.Neighbours.Deeds % DEEDS_PER_LETTER == DEEDS_PER_LETTER // 2
+    friends = sayings.possible_writers(game, time) if is_time else []
     if not friends:
-        return False
+        return
     friend = random.choice(friends).Id
-    latest_messages = [*messages[-(len(sayings.LETTERS) // 2):], last_messages.get(friend)]
-    latest_texts = {message.Body.Text for message in latest_messages if message}
-    text = random.choice([each for each in map(game.translated, sayings.LETTERS) if each not in latest_texts])
-    notify_player(game, MessageTypeId.UserMessage, time, UserIdFrom=friend, Text=text)
+    notify_player(game, MessageTypeId.UserMessage, time, UserIdFrom=friend,
+                  Text=sayings.next_text(game, sayings.LETTERS))
     record_activity(game, friend, time)
-    return True
 
 
 def warn_player(game: Game, random: Random, time: int) -> bool:
@@ -423,12 +405,13 @@ def take_flag(game: Game, random: Random, time: int) -> bool:
         return False
     neighbours.FlagTaken = tournament_start  # Failed attempts are recorded, too.
     winner = lose_own_flag(game, random)
-    leader = next(iter(allies(game)), None)
+    leader = next((note for note in allies(game) if note.Id not in game.data.MessageData.BlackList), None)
     if winner is not None and leader is not None:
-        text = game.translated(sayings.FLAG_LOST).format(winner)
+        text = sayings.next_text(game, sayings.FLAG_LOST).format(winner)
         add_chat_message(game, f"a.{own_alliance_id}", leader.Id, leader.SectorName, text, time)
-        text = game.translated(sayings.FLAG_LOST_LETTER)
-        notify_player(game, MessageTypeId.UserMessage, time, UserIdFrom=leader.Id, Text=text.format(winner))
+        text = game.translated(sayings.FLAG_LOST_LETTER).format(winner)
+        if all(message.Body.Text != text for message in game.data.MessageData.Messages):
+            notify_player(game, MessageTypeId.UserMessage, time, UserIdFrom=leader.Id, Text=text)
     return winner is not None
 
 
@@ -554,17 +537,13 @@ def share_chest(game: Game, random: Random, time: int) -> bool:
     return True
 
 
-DEEDS: tuple[Deed, ...] = (attack_player, send_reinforcements, trade_with_player, talk_in_chat, write_message,
-                           take_mine, plan_attack, invite_to_alliance, ask_to_join, ask_for_help, grow_city,
-                           share_chest)
+def rest(game: Game, random: Random, time: int) -> bool:
+    """Lets nobody act this time, so that mines don't change hands too often."""
+    return True
 
 
-def choose_text(game: Game, random: Random, texts: tuple[str, ...]) -> str:
-    """Returns one of the texts in the player's language, but neither of the last two."""
-    state = game.state.Neighbours
-    chosen = random.choice([text for text in texts if text not in state.LastTexts[-2:]])
-    state.LastTexts = [*state.LastTexts, chosen][-2:]
-    return game.translated(chosen).format(game.data.Sector.Name)
+DEEDS: tuple[Deed, ...] = (attack_player, send_reinforcements, trade_with_player, rest, take_mine, plan_attack,
+                           invite_to_alliance, ask_to_join, ask_for_help, grow_city, share_chest)
 
 
 def plan_chat_answer(game: Game, room: str | None, text: str) -> None:
@@ -578,12 +557,10 @@ def plan_chat_answer(game: Game, room: str | None, text: str) -> None:
         return
     random = Random(f"{state.Seed}/{room}/{state.Deeds}/{len(state.Answers)}")
     speaker = random.choice(speakers)
-    is_greeting = text.split()[0].lower().rstrip(",.!") in sayings.GREETINGS
-    answers = sayings.GREETING_ANSWERS if is_greeting else sayings.ANSWERS
     # The keys are the time, the room, the user id and name of the speaker, and the text.
     state.Answers.append({
         "t": game.now + random.randint(8, 40) * SECOND_MS, "r": room, "u": speaker.Id,
-        "a": speaker.SectorName, "m": choose_text(game, random, answers)})
+        "a": speaker.SectorName, "m": sayings.answer(game, speaker.Id, text)})
 
 
 def give_answer(game: Game, answer: dict[str, Any]) -> None:
@@ -593,16 +570,18 @@ def give_answer(game: Game, answer: dict[str, Any]) -> None:
         record_activity(game, answer["u"], answer["t"])
 
 
-def plan_reply(game: Game, user_id: int) -> None:
-    """Plans another player's reply to the player's message, within a minute. Several messages get only one reply."""
+def plan_reply(game: Game, user_id: int, text: str | None) -> None:
+    """Plans another player's reply to the player's message `text`, within a minute. Several messages get only one
+    reply, which answers the last one."""
     state = game.state.Neighbours
-    if state is None or any(reply["u"] == user_id for reply in state.Replies):
+    if state is None:
         return
     time = game.now
+    state.Replies = [reply for reply in state.Replies if reply["u"] != user_id]
     random = Random(f"{state.Seed}/{user_id}/{time}")
     # The keys are the time, the user id of the sender, and the text.
     state.Replies.append({"t": time + random.randint(15, 50) * SECOND_MS, "u": user_id,
-                          "m": choose_text(game, random, sayings.REPLIES)})
+                          "m": sayings.answer(game, user_id, text)})
 
 
 def give_reply(game: Game, reply: dict[str, Any]) -> None:

@@ -11,6 +11,7 @@ from ..game import Game
 from ..heroes.powers import Effect, effect_bonus, has_dragon, start_effect
 from ..map.raids import find_open_regular_locations, search_raid_locations
 from ..market.item_boxes import add_items, item_type
+from ..players.sayings import LEVEL_REACHED, praise_player
 from ..records.common import NO_SKIN
 from ..records.configuration import UserPrize
 from ..records.dragon import DragonResources
@@ -101,6 +102,7 @@ def add_experience(game: Game, points: int) -> None:
     level_before = account.Level
     while account.Level < len(thresholds) and account.Experience >= thresholds[account.Level]:
         account.Level += 1
+    praise_player(game, LEVEL_REACHED, level_before, account.Level)
     # The prize of a level can contain experience. Then give_prize() calls add_experience() again, and the player may
     # reach further levels. That call gives the prizes of these further levels, and this loop only those up to the
     # present level.

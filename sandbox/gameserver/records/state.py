@@ -125,7 +125,7 @@ class Neighbours(SavedRecord):
     Seed = Int("seed")
     Answers = Kept("answers", list)  # answers in the chat that haven't been given yet
     Replies = Kept("replies", list)  # replies to the player's messages that haven't been sent yet
-    LastTexts = Kept("lastTexts", list)  # the last two answers and replies
+    LastTexts = Kept("lastTexts", list)  # what others have said, each text once, with the latest last
     Attacked = Long("attacked")
     Warned = Date("warned")  # when the player was told that the beginner's protection is over
     FlagTaken = Date("flag")
