@@ -11,6 +11,7 @@ from gameserver.alliance.towers import tower_of
 from gameserver.army.armies import bunker_unit, counts_of
 from gameserver.army.homecoming import take_in_trained
 from gameserver.mail.mailbox import notify_player
+from gameserver.map.raids import add_location
 from gameserver.notes import location_note, user_note
 from gameserver.quests.tournaments import begin_tournament
 from gameserver.records.enums import MessageTypeId, ObjectTypeId, TroopsGroupId
@@ -26,7 +27,8 @@ ATTACK, ROBBERY, OCCUPATION, INTELLIGENCE, REINFORCEMENT, MISSILE_STRIKE, BUNKER
 MARKET_TOWN = {"X": 122, "Y": 83}
 ENEMY, ALLY, MINE, TOWER, DEPOSIT, CITY, OWN_CITY = 1003, 1002, -2001, -2004, -2020, -2010, -2011
 ROCK, PAPER, SCISSORS = 1, 2, 3
-RAID_NEXT_DOOR, REFUGEES, FIRST_INFESTATION, VERY_STRONG = 3, 9, 500, 4
+RAID_NEXT_DOOR, VERY_STRONG = 3, 4
+RAIDERS, ABANDONED_BASE, REFUGEES, FIRST_INFESTATION, TRAVELLERS = 1, 2, 9, 500, 501
 TOO_LATE, MINE_IS_CLOSED = 1402, 1603
 CHIP_QUARRY, DEEP_QUARRY = -2007, -2008
 DAY = 86_400_000
@@ -846,6 +848,18 @@ class ArmiesTest(SignedInTestCase):
         told = [message["Body"] for message in self.client.state["MessageData"]["Messages"]][-2:]
         self.assertEqual([each["TypeId"] for each in told], [30, 22])
         self.assertEqual(max(told[0]["Resources"].values()), 5000)
+
+    def test_a_player_who_never_defends_always_has_a_raid(self) -> None:
+        game = ServerHere().game
+        game.data.QuestData.OpenedStates = []  # Quests can open further raid locations.
+        for to_defend, to_attack in ((REFUGEES, (RAIDERS, ABANDONED_BASE)), (TRAVELLERS, (FIRST_INFESTATION,))):
+            with self.subTest(to_defend):
+                game.data.RaidData.Locations = []
+                for _ in range(3):
+                    add_location(game, to_defend, level=1, strength=1, step_info=None)
+                bring_up_to_date(game)
+                self.assertEqual([location.TypeId in to_attack for location in game.data.RaidData.Locations],
+                                 [False, False, False, True])
 
     def test_items_find_more_raids(self) -> None:
         def places() -> int:

@@ -201,11 +201,9 @@ def open_out_of_turn(game: Game, quest: QuestState) -> None:
 
 
 def search_raid_locations(game: Game, kind: int, count: int, future: bool) -> None:
-    """Adds `count` new raid locations because the player has used an item. `kind` is ATTACKING for locations that the
-    player attacks, and DEFENSIVE for locations that the player defends. If `future` is true, they are locations of the
-    future."""
+    """Adds `count` new raid locations. `kind` is ATTACKING for locations that the player attacks, and DEFENSIVE for
+    locations that the player defends. If `future` is true, they are locations of the future."""
     data = game.data.RaidData
-    data.LastRefreshTime = game.now
     next_level = (data.FutureMaxWonLevel if future else data.MaxWonLevel) + 1
     wanted_kind = kind + FUTURE_ATTACKING if future else kind
     type_ids = [each.Id for each in game.configuration.data.RaidData.RaidLocationTypes if each.KindId == wanted_kind]
@@ -215,9 +213,14 @@ def search_raid_locations(game: Game, kind: int, count: int, future: bool) -> No
 
 @background_event_source
 def wanted_raid_locations(game: Game) -> Iterator[TimedEvent]:
-    """Yields events that open raid locations for quests. A quest can ask the player to win at a location of a certain
-    level. If none of this level is open, the player couldn't complete the quest. So the event opens one, which is easy
-    to win. It isn't needed if the player has already won at this level or a higher one."""
+    """Yields events that open missing raid locations.
+
+    A quest can ask the player to win at a location of a certain level. If none of this level is open, the player
+    couldn't complete the quest. So the event opens one, which is easy to win. It isn't needed if the player has already
+    won at this level or a higher one.
+
+    Players who only attack win no location that they have to defend. If no other locations are left, the event opens
+    one to attack."""
     locations = game.data.RaidData.Locations if game.data.RaidData else ()
     for condition in open_conditions(game) if locations else ():
         wanted = condition.RaidLocation
@@ -227,11 +230,20 @@ def wanted_raid_locations(game: Game) -> Iterator[TimedEvent]:
         if not any(location.Level == level and not location.Closed and not is_future_location(game, location.TypeId)
                    for location in locations):
             yield game.now, lambda game, now, level=level: add_weak_location(game, level)
+    for future in (False, True) if locations else ():
+        open_locations = find_open_regular_locations(game, future)
+        if open_locations and all(is_defensive(game, location) for location in open_locations):
+            yield game.now, lambda game, now, future=future: add_location_to_attack(game, future)
 
 
 def add_weak_location(game: Game, level: int) -> None:
     kind = game.configuration.data.RaidData.RaidLocationTypes.find(KindId=ATTACKING)
     add_location(game, kind.Id, level, strength=1, step_info=None)
+    game.refresh_client()
+
+
+def add_location_to_attack(game: Game, future: bool) -> None:
+    search_raid_locations(game, ATTACKING, 1, future)
     game.refresh_client()
 
 

@@ -375,6 +375,7 @@ def use_raids(game: Game, item: BlackMarketItem, count: int) -> None:
     if not future and len(find_open_regular_locations(game, future=False)) >= most_open:
         raise Refusal(CANNOT_USE_ITEM, "Enough are open")
     setattr(data, counter_name, used_today + 1)
+    data.LastRefreshTime = game.now
     for bonus in bonuses:
         search_raid_locations(game, bonus.KindId, bonus.Count, future)
     game.refresh_client()
