@@ -29,13 +29,15 @@ from gameserver.notes import alliance_note, location_note
 from gameserver.opening import open_game
 from gameserver.players.neighbours import ask_to_join, play
 from gameserver.players.newcomers import add_newcomer
-from gameserver.quests.deeds import ACHIEVEMENTS
+from gameserver.quests.deeds import ACHIEVEMENTS, count_won_raid, count_work
 from gameserver.quests.tournaments import Deed, add_score, begin_tournament, possible_tournaments
 from gameserver.records.alliance import AllianceMember, TacticsEffectsBonuses
 from gameserver.records.alliance_help import AllianceHelpUpgradableObjectInfo, UserAllianceHelpData
+from gameserver.records.battles import BattleResult
 from gameserver.records.enums import AllianceMemberRankId, ObjectTypeId
 from gameserver.records.player import (
     ConstructionObjInfo, DailyResourceFlow, SceneObject, TroopsPayload, Unit, UserResourceFlow)
+from gameserver.records.raids import RaidLocation
 from gameserver.sector.bonuses import in_progress
 from gameserver.simulation import bring_up_to_date
 from gameserver.world import World
@@ -801,6 +803,20 @@ class WorldTest(unittest.TestCase):
                 add_score(game, deed, 10)
                 self.assertGreater(standing.OverallPoints, 0)
                 self.assertEqual(standing.AllianceUserPoints > 0, counts)
+
+    def test_a_single_deed_does_not_decide_a_tournament(self) -> None:
+        """Work counts for at most a day, which is 144 points, and a battle for at most 500 points."""
+        game = ServerHere().game
+        building = SceneObject(TypeId=ObjectTypeId.BuildingIdResearchCenter,
+                               ConstructionInfo=ConstructionObjInfo(Level=10))
+        for quest, count, expected in (
+                (41, lambda: count_work(game, building, Deed.Buildings), 144),
+                (40, lambda: count_won_raid(game, RaidLocation(Level=20), BattleResult()), 500)):
+            with self.subTest(quest):
+                state = game.world.next_quest(quest, game.now)
+                game.data.QuestData.OpenedStates = [state]
+                count()
+                self.assertEqual(state.Completions[0].Tournament.OverallPoints, expected)
 
     def test_points_in_a_war_stay_with_a_player_who_leaves_the_alliance(self) -> None:
         game = ServerHere().game

@@ -44,6 +44,12 @@ class Deed(IntEnum):
     Massacre = 18
 
 
+# The most points for a single deed, so that it can't decide a tournament. Construction and research count for at most a
+# day.
+MOST_POINTS = {Deed.Battles: 500, Deed.Massacre: 500, Deed.Raids: 500,
+               Deed.Buildings: 24 * 60 / MINUTES_PER_POINT, Deed.Technologies: 24 * 60 / MINUTES_PER_POINT}
+
+
 def standing_in(state: QuestState) -> QuestCompletionTournament | None:
     """Returns the player's standing in a tournament, or None if the quest isn't a tournament."""
     return state.Completions[0].Tournament if state.Completions else None
@@ -214,9 +220,10 @@ def add_statistic(gathered: Items, kind: int, points: float) -> None:
 def add_score(game: Game, deed: Deed, points: float, is_rounded: bool = False,
               report: BattleResult | None = None) -> None:
     """Adds points to the running tournaments for a deed, which is something that the player has done. If the deed was a
-    battle, also adds the points to the battle's report. Each tournament has a list of deeds with a weight. The points
-    are multiplied by the weight of the deed. Deeds that aren't in the list bring no points. With `is_rounded`, the
-    result is a whole number, and at least 1."""
+    battle, also adds the points to the battle's report. A single deed brings only limited points. Each tournament has a
+    list of deeds with a weight. The points are multiplied by the weight of the deed. Deeds that aren't in the list
+    bring no points. With `is_rounded`, the result is a whole number, and at least 1."""
+    points = min(points, MOST_POINTS.get(deed, points))
     for state, standing in running_tournaments(game):
         quest = quest_of(game, state)
         item = quest.StatisticsWeights.find(StatsType=deed)
