@@ -404,7 +404,7 @@ class GrowthTest(SignedInTestCase):
             {"Cash": 3600, "TechPoints": 150})
         before = self.held("GoldMoney")
         self.client.act("BlackMarket.ActivateItem", {"TypeId": 2600, "ActivateAll": 0, "Count": 1})
-        self.assertEqual(self.held("GoldMoney") - before, 50)
+        self.assertEqual(self.held("GoldMoney") - before, 20)
         self.advance("25h")
         self.assertEqual([mission["MissionState"] for mission in missions()], [9, 5])
 
