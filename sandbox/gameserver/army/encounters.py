@@ -53,6 +53,7 @@ from .visitors import receive_visitor
 
 RAID_EXPERIENCE = 5  # for each level and strength of a raid location
 RAID_LOOT = 120.0  # of each resource, for each level and strength of a raid location
+MORE_LOOT_LEVEL = 8  # Above this level, the loot of raid locations grows faster, because the battles cost more troops.
 ROBBERS_SKILLS = {TITANITE: 12, URANIUM: 13, MONEY: 14}  # the skills of generals that raise the loot
 FUTURE_LOOT = 15.0  # plasma for each level and strength of a raid location
 FALLEN_FOR_ANTIGEN = 10  # So many fallen troops of both sides bring one antigen.
@@ -219,6 +220,7 @@ def take_raid_loot(game: Game, unit: Unit, location: RaidLocation, worth: int, r
     factor by which the loot grows: the level of the location times its first strength. If the location belongs to a
     story, the troops also bring home the prize of the story. This prize doesn't need any of their capacity. The report
     `result` shows the found and the taken resources."""
+    worth = worth * max(location.Level, MORE_LOOT_LEVEL) // MORE_LOOT_LEVEL
     found = no_resources()
     for kind in (MONEY, URANIUM, TITANITE):
         found[kind] = RAID_LOOT * worth
