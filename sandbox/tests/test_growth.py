@@ -1008,12 +1008,16 @@ class WorldTest(unittest.TestCase):
         self.assertGreaterEqual(points, max(step for step, _ in scale.Items.items()))
 
     def test_a_player_above_all_others_has_rivals_in_a_tournament(self) -> None:
-        """The others have at most level 25, so the highest league in which they play is the third."""
+        """Five others play in the third league. The player stays there until three of them have reached the fifth."""
         game = ServerHere().game
-        game.data.QuestData.OpenedStates = []
         game.data.Account.Level = 41
-        begin_tournament(game, game.world.next_quest(40, game.now))
-        self.assertEqual(game.data.QuestData.OpenedStates[0].Completions[0].Tournament.UserLeague, 3)
+        leagues, others = [], [note for note in game.players if note.Level > 20]
+        for note in others[:4]:
+            state = game.world.next_quest(40, game.now)
+            begin_tournament(game, state)
+            leagues.append(state.Completions[0].Tournament.UserLeague)
+            note.Level = 41
+        self.assertEqual(leagues, [3, 3, 3, 5])
 
     def test_an_alliance_with_a_required_level_gets_new_members(self) -> None:
         game = ServerHere().game

@@ -30,6 +30,7 @@ HUNTERS, BUILDERS, OF_ALLIANCES = 40, 41, (42,)  # the ids of the quests for tou
 IN_TURN = 401, 49  # further tournaments of alliances, of which only one runs at a time
 ANNOUNCED_MS = 12 * HOUR_MS  # Tournaments of alliances are announced so long before.
 LEVELS_PER_LEAGUE = 10
+MIN_RIVALS = 3  # If a league has fewer other players, the player competes in a lower one.
 PRACTICE_MS = 4 * WEEK_MS  # After this time, new players earn as many points as others.
 NO_PLACE = -1  # the place of players and alliances without points
 
@@ -339,9 +340,10 @@ def begin_tournament(game: Game, state: QuestState) -> None:
     is the new state of the tournament's quest."""
     standing, quest = standing_in(state), quest_of(game, state)
     game.state.Announced.pop(str(state.QuestId), None)
-    # A player whose league is above everybody else's competes in the highest league that has other players.
-    highest_league = max((league_of(note.Level) for note in game.players), default=LEAGUES)
-    standing.UserLeague = min(league_of(game.data.Account.Level), highest_league)
+    # The player competes in the highest league, up to the player's own, that has enough other players.
+    leagues_of_others = [league_of(note.Level) for note in game.players]
+    standing.UserLeague = next((league for league in range(league_of(game.data.Account.Level), 1, -1)
+                                if leagues_of_others.count(league) >= MIN_RIVALS), 1)
     standing.UserRatingPosition = NO_PLACE
     if standing.AllianceId:
         alliance = game.alliance
