@@ -140,7 +140,7 @@ def plan_joint_attack(game: Game, leader: UserNote, target: LocationNote, minute
     `minutes`. The attack has one more open slot than usual, so that the player can take part."""
     rules = game.configuration.data.CooperativeAttackData
     slots = slots_for(leader.Id, opened=rules.MinOpenedSlotsByDefault + 1, number=rules.MaxOpenedSlots)
-    slots[0].UserId, slots[0].TroopsInfo = leader.Id, troops_info(game, base_troops(leader))
+    slots[0].UserId, slots[0].TroopsInfo = leader.Id, troops_info(game, base_troops(game, leader))
     attack_id = game.data.Revision  # refresh_client() below raises the revision, so each attack gets another id.
     game.state.JointAttacks.append(AllianceCooperativeAttack(
         InitiatorUserId=leader.Id, AttackId=attack_id, TargetSectorId=target_id(target.Id), Slots=slots,
@@ -455,6 +455,7 @@ def start_attack_of_member(game: Game, attack: AllianceCooperativeAttack) -> Non
             continue
         leader = user_note(game, leader_id)
         unit.TargetUserId, unit.TroopsPayload.Order = target, order_for(game, target)
-        unit.TroopsPayload.SupportTroops = [SupportTroops(OwnerUserId=leader_id, Troops=troops_of(base_troops(leader)))]
+        unit.TroopsPayload.SupportTroops = [
+            SupportTroops(OwnerUserId=leader_id, Troops=troops_of(base_troops(game, leader)))]
         send_to_target(game, unit, attack)
     game.refresh_client()

@@ -138,7 +138,7 @@ def add_members_strength(game: Game, alliance: Alliance, answer: AllianceRespons
     """Adds the strength of all members' troops to an answer: the troops at their bases now, the troops at their bases
     at the end of last week, and the troops in the alliance's towers."""
     members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
-    armies = {other_player.Id: base_troops(other_player) for other_player in game.players}
+    armies = {other_player.Id: base_troops(game, other_player) for other_player in game.players}
     armies[game.user.Id] = counts_of(game.data.TroopsData.Troops)
     answer.UserTroopsStats = {member: strength_by_group(game, armies[member]) for member in members & armies.keys()}
     garrisons = [(tower, allies_at(game, tower)) for tower in held_towers(game, alliance.AllianceId)]

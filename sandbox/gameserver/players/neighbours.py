@@ -169,8 +169,8 @@ def may_be_attacked(game: Game) -> bool:
     return not is_beginner(game) and (is_warned or bool(state.Attacked) or not has_begun_here(game))
 
 
-def part_of_troops(note: UserNote, share: float) -> Counts:
-    return {kind: max(int(number * share), 1) for kind, number in others.base_troops(note).items() if number}
+def part_of_troops(game: Game, note: UserNote, share: float) -> Counts:
+    return {kind: max(int(number * share), 1) for kind, number in others.base_troops(game, note).items()}
 
 
 def attack_player(game: Game, random: Random, time: int) -> bool:
@@ -193,7 +193,7 @@ def attack_player(game: Game, random: Random, time: int) -> bool:
     # Enemies of a low level don't fire missiles. So the last order in the list, a missile strike, is left out for them.
     order = random.choice(HOSTILE_ORDERS if level >= MISSILES_FROM_LEVEL else HOSTILE_ORDERS[:-1])
     if order == MarchOrderId.Robbery:
-        troops = part_of_troops(UserNote(Level=level), share_of_troops)
+        troops = part_of_troops(game, UserNote(Level=level), share_of_troops)
     elif order == MarchOrderId.Intelligence:
         troops = {SCOUT: 5 + level}
     else:
@@ -250,7 +250,7 @@ def send_troops(game: Game, note: UserNote, time: int, hours: int = max(GUESTS_S
                 unit_id: int | None = None) -> None:
     """Sends a part of another player's troops to the player's base for some hours. If `unit_id` is None, the unit gets
     a new id."""
-    troops = part_of_troops(note, 0.1)
+    troops = part_of_troops(game, note, 0.1)
     if game.has_other_players:
         game.state.Neighbours.GuestsUntil[str(note.Id)] = time + hours * HOUR_MS
     start_march(game, note, troops, time, unit_id, TroopsPayload=TroopsPayload(
@@ -382,7 +382,7 @@ def join_players_attack(game: Game, random: Random, time: int) -> bool:
         if slot is None or not friends or not has_own_troops:
             continue
         note = random.choice(friends)
-        troops = part_of_troops(note, 0.3)
+        troops = part_of_troops(game, note, 0.3)
         unit = start_march(game, note, troops, time, CooperativeAttackId=planned.Id, TroopsPayload=TroopsPayload(
             Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops),
             GeneralsSquad=squad_of(game, note)))

@@ -15,19 +15,29 @@ from ..records.social import LocationNote, UserNote
 from ..sector.economy import MINED, MONEY, TITANITE, URANIUM
 from ..times import DAY_MS, HOUR_MS
 
-TROOPER, FURY, BUGGY = ObjectTypeId.InfantryUnit1, ObjectTypeId.InfantryUnit3, ObjectTypeId.ArmoredUnit1
+TROOPER, FURY = ObjectTypeId.InfantryUnit1, ObjectTypeId.InfantryUnit3
+BUGGY, ELEPHANT = ObjectTypeId.ArmoredUnit1, ObjectTypeId.ArmoredUnit4
 GUARD = 2001  # the type of general who guards the bases of other players
 LOOT = (MONEY, URANIUM, TITANITE)  # the resources that can be robbed
 STOCK_PER_LEVEL = 400.0  # the amount of each resource that a player has for each level
+ORDINARY_LEVEL = 12  # Players above this level have additional troops and resources.
 RECOVERY_MS = 8 * HOUR_MS  # the time in which fallen troops are replaced
 # The hero of another player wears items, which depend on that player's level. After every LEVELS_FOR_A_SLOT levels, the
 # hero wears one more item. After every LEVELS_FOR_A_BETTER_ITEM levels, the items rise by one level.
 LEVELS_FOR_A_SLOT, LEVELS_FOR_A_BETTER_ITEM = 8, 12
 
 
-def base_troops(note: UserNote) -> Counts:
+def extra_levels(game: Game, note: UserNote) -> int:
+    """Returns by how many levels another player and the player are both above ORDINARY_LEVEL. Other players become
+    stronger with this number, so that they stay a match for the player."""
+    return max(min(note.Level, game.data.Account.Level) - ORDINARY_LEVEL, 0)
+
+
+def base_troops(game: Game, note: UserNote) -> Counts:
     """Returns the troops in another player's base."""
-    return {int(TROOPER): 3 * note.Level, int(FURY): note.Level, int(BUGGY): note.Level // 3}
+    counts = {int(TROOPER): 3 * note.Level, int(FURY): note.Level, int(BUGGY): note.Level // 3,
+              int(ELEPHANT): extra_levels(game, note) ** 3 // 10}
+    return {kind: number for kind, number in counts.items() if number > 0}
 
 
 def general(note: UserNote) -> UserGeneralInfo:
@@ -83,7 +93,7 @@ def missing_defenders(game: Game, target: int) -> Counts:
 
 def defenders(game: Game, note: UserNote | LocationNote) -> Counts:
     """Returns the troops that defend a base or a location now."""
-    full, gone = (base_troops(note), missing_defenders(game, note.Id)) if isinstance(note, UserNote) else (
+    full, gone = (base_troops(game, note), missing_defenders(game, note.Id)) if isinstance(note, UserNote) else (
         location_guards(note), missing_defenders(game, target_id(note.Id)))
     remaining_troops = {kind: number - gone.get(kind, 0) for kind, number in full.items()}
     return {kind: number for kind, number in remaining_troops.items() if number > 0}
@@ -120,11 +130,15 @@ def raid_troops(level: int, number: int) -> Counts:
     return {kind: count for kind, count in counts.items() if count > 0}
 
 
+def full_stock(game: Game, note: UserNote) -> float:
+    """Returns how much of each resource another player has if nobody has robbed that player."""
+    return note.Level * STOCK_PER_LEVEL + 100 * extra_levels(game, note) ** 2
+
+
 def resources_of_player(game: Game, note: UserNote) -> list[float]:
-    """Returns the resources that another player has now. The amount depends on the player's level. It takes a day to
-    replace robbed resources."""
+    """Returns the resources that another player has now. It takes a day to replace robbed resources."""
     robbed = game.state.Robbed.get(str(note.Id))
-    full = note.Level * STOCK_PER_LEVEL
+    full = full_stock(game, note)
     missing = 0.0
     if robbed is not None:
         # "t" is the time of the last robbery. "a" is how much of each resource was missing then.
@@ -157,6 +171,6 @@ def rob_player(game: Game, note: UserNote, room: float, wanted: int | None = Non
     amount = float(int(min(most_of_each, (room - sum(loot)) / len(others))))
     for kind in others:
         loot[kind] = amount
-    missing = note.Level * STOCK_PER_LEVEL - stock[MONEY]
+    missing = full_stock(game, note) - stock[MONEY]
     game.state.Robbed[str(note.Id)] = {"a": missing + sum(loot) / len(LOOT), "t": game.now}
     return loot
