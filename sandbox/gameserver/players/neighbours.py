@@ -189,7 +189,8 @@ def attack_player(game: Game, random: Random, time: int) -> bool:
     enemy = random.choice(possible_enemies)
     share_of_troops = random.uniform(0.2, 1.0)
     # The attack must not be too strong for the player, so the enemy sends the troops of a lower level.
-    level = min(enemy.Level, max(game.data.Account.Level ** 2 // 8, 1))
+    own_level = game.data.Account.Level
+    level = max(min(enemy.Level, own_level * 4 // 5, own_level ** 2 // 8), 1)
     # Enemies of a low level don't fire missiles. So the last order in the list, a missile strike, is left out for them.
     order = random.choice(HOSTILE_ORDERS if level >= MISSILES_FROM_LEVEL else HOSTILE_ORDERS[:-1])
     if order == MarchOrderId.Robbery:
