@@ -5,9 +5,14 @@ from __future__ import annotations
 import unittest
 
 import gameserver.commands  # noqa: F401  These modules load all records that a world can contain.
-from gameserver.notes import user_note
+from gameserver.army.armies import troops_of
+from gameserver.game import Game
+from gameserver.notes import held_towers, target_id, user_note
+from gameserver.players.neighbours import play
 from gameserver.players.others import defenders, resources_of_player, rob_player
-from gameserver.records.enums import ObjectTypeId
+from gameserver.records.enums import MapObjectTypeId, MarchOrderId, ObjectTypeId
+from gameserver.records.player import TroopsPayload, Unit
+from gameserver.records.social import LocationNote
 from gameserver.sector.economy import TITANITE
 from gameserver.simulation import bring_up_to_date
 from gameserver.times import DAY_MS
@@ -15,6 +20,28 @@ from tests.test_random_requests import ServerHere
 
 ELEPHANT = ObjectTypeId.ArmoredUnit4
 STRONGEST = 1002  # This neighbour has level 25.
+OWN_ALLIANCE = 501
+
+
+def pass_days(game: Game, days: int) -> None:
+    """Lets days pass. The player signs in each day."""
+    for _ in range(days):
+        game.clock.set(game.now + DAY_MS)
+        bring_up_to_date(game)
+
+
+def letters(game: Game, part: str) -> list[str]:
+    """Returns the texts of the player's letters that contain a part."""
+    return [message.Body.Text for message in game.data.MessageData.Messages if part in (message.Body.Text or "")]
+
+
+def guard(game: Game, tower: LocationNote, troopers: int) -> None:
+    """Stations troops of the player at a tower."""
+    game.data.WorldData.Units.append(Unit(
+        UnitId=tower.Id, OwnerUserId=game.user.Id, TargetUserId=target_id(tower.Id),
+        TargetTypeId=MapObjectTypeId.UserOrLocation, StateInTargetSector={},
+        TroopsPayload=TroopsPayload(Order=MarchOrderId.Reinforcement,
+                                    Troops=troops_of({ObjectTypeId.InfantryUnit1: troopers}))))
 
 
 class NeighboursOfGrownPlayersTest(unittest.TestCase):
@@ -31,3 +58,26 @@ class NeighboursOfGrownPlayersTest(unittest.TestCase):
             self.assertEqual(resources_of_player(game, neighbour)[TITANITE], titanite / 2)
             game.clock.set(game.now + DAY_MS)
             bring_up_to_date(game)
+
+    def test_a_rival_attacks_a_tower_each_week(self) -> None:
+        for troopers in 0, 1000:
+            with self.subTest(troopers=troopers):
+                game = ServerHere().game
+                play(game, seed=1)
+                towers, lost, results = held_towers(game, OWN_ALLIANCE), 0, {}
+                for tower in towers:
+                    guard(game, tower, troopers)
+                for _ in range(3 * 7):
+                    pass_days(game, 1)
+                    results |= {message["i"]: message["m"] for message in game.state.Chat[f"a.{OWN_ALLIANCE}"]
+                                if "our tower" in message["m"]}
+                    for tower in towers:
+                        lost += tower.OccupantAllianceId != OWN_ALLIANCE
+                        tower.OccupantAllianceId = OWN_ALLIANCE  # The player wins it back.
+                self.assertEqual((len(letters(game, "tower “")), len(results)), (3, 3))
+                self.assertEqual(sum("took" in text for text in results.values()), lost)
+                self.assertEqual(lost > 0, not troopers)
+        # During a long absence, there are at most two attacks.
+        game.clock.set(game.now + 70 * DAY_MS)
+        bring_up_to_date(game, is_away=True)
+        self.assertLessEqual(len(letters(game, "tower “")), 5)

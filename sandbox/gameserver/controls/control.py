@@ -178,7 +178,7 @@ class Control:
                 Order=MarchOrderId.Robbery, RobResources=True, Troops=troops_of(troops)))
             return game.refresh_client()
         if "SlotId" in sent:
-            # holdings() also returns mines and towers, which have no SlotId.
+            # holdings() also returns mines, which have no SlotId.
             target = next(each for each in holdings(game) if getattr(each, "SlotId", None) == sent["SlotId"])
         else:
             target = location_note(game, target_id(sent["LocationId"]))

@@ -29,12 +29,12 @@ PERCENTS_BY_LEVEL = 5  # the bonus of a tower for each level if fortifications a
 
 
 def holdings(game: Game) -> list[ExternalBuilding | LocationNote]:
-    """Returns the player's buildings and mines on the map, and the towers of the player's alliance. Also returns the
-    alliance's city if the player's troops guard it."""
+    """Returns the player's buildings and mines on the map. Also returns the city of the player's alliance if the
+    player's troops guard it."""
     own_alliance_id = game.data.AllianceData.AllianceId
     places = [note for note in game.locations if note.OccupantUserId == game.user.Id
               or own_alliance_id is not None and note.OccupantAllianceId == own_alliance_id
-              and (note.TowerInfo or note.CityInfo and unit_staying_at(game, target_id(note.Id)))]
+              and note.CityInfo and unit_staying_at(game, target_id(note.Id))]
     return [*working_buildings(game), *places]
 
 

@@ -24,7 +24,7 @@ from ..mail.mailbox import notify_player
 from ..map.external_buildings import external_slots
 from ..map.holdings import attack_location, holdings
 from ..market.item_boxes import add_items, chest_data_of, item_type
-from ..notes import target_id
+from ..notes import alliance_note, held_towers, target_id
 from ..quests.tournaments import is_for_flags, let_members_gather_points, quest_of, running_tournaments
 from ..records.alliance import AllianceRequest
 from ..records.alliance_help import (
@@ -52,7 +52,8 @@ DEEDS_PER_CHAT_TEXT, DEEDS_PER_LETTER = 40, 150
 # The shortest time between two attacks on the player. It is longer after the player has been away for AWAY_MS, because
 # the player can't protect the troops then.
 ATTACK_PAUSE_MS, AWAY_ATTACK_PAUSE_MS, AWAY_MS = 5 * HOUR_MS, 24 * HOUR_MS, 2 * HOUR_MS
-SHARE_OUTSIDE_BASE = 0.25  # the share of attacks that go to the player's buildings, mines and towers on the map
+PEACE_AT_TOWERS_MS = 2 * WEEK_MS  # Nobody attacks the alliance's towers so soon after the player's registration.
+SHARE_OUTSIDE_BASE = 0.25  # the share of attacks that go to the player's buildings and mines on the map
 HELPERS_WITHOUT_SENATE = 2  # how many friends can have troops at the player's base; the Senate allows more
 GUESTS_STAY_HOURS = 72, 168  # the shortest and the longest time that friends' troops stay
 CARAVANS_FOR_LOW_RANKS = 2  # how many friends a day send a caravan to a player with a low rank
@@ -100,6 +101,8 @@ def deeds_of_others(game: Game) -> Iterator[TimedEvent]:
         yield answer["t"], lambda game, now, answer=answer: give_answer(game, answer)
     for reply in state.Replies:
         yield reply["t"], lambda game, now, reply=reply: give_reply(game, reply)
+    if state.TowerAttack:
+        yield state.TowerAttack["t"], attack_tower
 
 
 def let_somebody_act(game: Game, time: int) -> None:
@@ -110,7 +113,7 @@ def let_somebody_act(game: Game, time: int) -> None:
     random = Random(f"{state.Seed}/{state.Deeds}")
     state.Deeds += 1
     state.Next = time + random.randint(*PAUSE_MINUTES) * MINUTE_MS
-    urgent_deeds = [warn_player, join_players_attack, take_flag, recall_guests]
+    urgent_deeds = [warn_player, join_players_attack, take_flag, recall_guests, announce_tower_attack]
     for deed in urgent_deeds + random.sample(DEEDS, len(DEEDS)):
         has_succeeded = deed(game, random, time)
         if has_succeeded:
@@ -169,14 +172,14 @@ def may_be_attacked(game: Game) -> bool:
     return not is_beginner(game) and (is_warned or bool(state.Attacked) or not has_begun_here(game))
 
 
-def part_of_troops(game: Game, note: UserNote, share: float) -> Counts:
-    return {kind: max(int(number * share), 1) for kind, number in others.base_troops(game, note).items()}
+def part_of(troops: Counts, share: float) -> Counts:
+    return {kind: max(int(number * share), 1) for kind, number in troops.items()}
 
 
 def attack_player(game: Game, random: Random, time: int) -> bool:
     """Lets an enemy rob the player, send scouts (`Intelligence`) or fire missiles. In place of the base, some enemies
-    attack the player's buildings, mines and towers on the map. Returns false if the player has no enemies, has a
-    shield, is a beginner or was attacked a short time ago."""
+    attack the player's buildings and mines on the map. Returns false if the player has no enemies, has a shield, is a
+    beginner or was attacked a short time ago."""
     possible_enemies = enemies(game)
     state = game.state.Neighbours
     # If `time` is hours ago, the server is computing what happened while the player was away. Then there are fewer
@@ -194,7 +197,7 @@ def attack_player(game: Game, random: Random, time: int) -> bool:
     # Enemies of a low level don't fire missiles. So the last order in the list, a missile strike, is left out for them.
     order = random.choice(HOSTILE_ORDERS if level >= MISSILES_FROM_LEVEL else HOSTILE_ORDERS[:-1])
     if order == MarchOrderId.Robbery:
-        troops = part_of_troops(game, UserNote(Level=level), share_of_troops)
+        troops = part_of(others.base_troops(game, UserNote(Level=level)), share_of_troops)
     elif order == MarchOrderId.Intelligence:
         troops = {SCOUT: 5 + level}
     else:
@@ -220,6 +223,50 @@ def invade(game: Game, note: UserNote, target: ExternalBuilding | LocationNote, 
     speed = speed_of(game, troops, unit_settings(game))
     travel_ms = way_time(game, (note.MapPos.X, note.MapPos.Y), (position.X, position.Y), speed, is_fast=False)
     start_march(game, note, troops, time, unit_id, travel_ms, TargetExternalSlotId=target.SlotId, TroopsPayload=payload)
+
+
+def rivals(game: Game) -> list[UserNote]:
+    """Returns the members of other alliances who aren't the player's friends."""
+    return [note for note in players(game, are_friends=False) if note.AllianceId is not None]
+
+
+def announce_tower_attack(game: Game, random: Random, time: int) -> bool:
+    """Lets a rival announce an attack on one of the alliance's towers by letter. The attack takes place a day later.
+    This happens once a week, but not in the player's first weeks. Returns false at any other time, and if the alliance
+    has no tower or no rival."""
+    state, own_alliance_id = game.state.Neighbours, game.data.AllianceData.AllianceId
+    towers = held_towers(game, own_alliance_id)
+    possible_enemies = [note for note in rivals(game) if note.Id not in game.data.MessageData.BlackList]
+    first_time = game.data.CommonData.RegistrationTime + PEACE_AT_TOWERS_MS
+    is_too_early = time < max(state.TowerAttackAnnounced + WEEK_MS, first_time)
+    if is_too_early or own_alliance_id is None or not towers or not possible_enemies:
+        return False
+    tower, enemy = random.choice(towers), random.choice(possible_enemies)
+    state.TowerAttackAnnounced = time
+    # The keys are the time of the attack, the location id of the tower, the user id of the enemy, and how many troops
+    # attack for each guard of the tower.
+    state.TowerAttack = {"t": time + DAY_MS, "l": tower.Id, "u": enemy.Id, "s": random.uniform(0.5, 2.0)}
+    text = sayings.next_text(game, sayings.TOWER_THREATS).format(game.translated(tower.Name))
+    notify_player(game, MessageTypeId.UserMessage, time, UserIdFrom=enemy.Id, Text=text)
+    return True
+
+
+def attack_tower(game: Game, time: int) -> None:
+    """Carries out the announced attack on a tower. An ally tells the result in the alliance's chat. Nothing happens if
+    the player's alliance doesn't hold the tower any more, or if the enemy isn't a rival any more."""
+    state, own_alliance_id = game.state.Neighbours, game.data.AllianceData.AllianceId
+    attack, state.TowerAttack = state.TowerAttack, None
+    tower = next((note for note in held_towers(game, own_alliance_id) if note.Id == attack["l"]), None)
+    enemy = next((note for note in rivals(game) if note.Id == attack["u"]), None)
+    if own_alliance_id is None or tower is None or enemy is None:
+        return
+    attack_location(game, enemy, tower, part_of(others.location_guards(tower), attack["s"]), time)
+    ally = next(iter(allies(game)), None)
+    if ally is not None:
+        text = sayings.TOWER_HELD if tower.OccupantAllianceId == own_alliance_id else sayings.TOWER_LOST
+        text = game.translated(text).format(game.translated(tower.Name), alliance_note(game, enemy.AllianceId).Name)
+        add_chat_message(game, f"a.{own_alliance_id}", ally.Id, ally.SectorName, text, time)
+    game.refresh_client()
 
 
 def send_reinforcements(game: Game, random: Random, time: int) -> bool:
@@ -251,7 +298,7 @@ def send_troops(game: Game, note: UserNote, time: int, hours: int = max(GUESTS_S
                 unit_id: int | None = None) -> None:
     """Sends a part of another player's troops to the player's base for some hours. If `unit_id` is None, the unit gets
     a new id."""
-    troops = part_of_troops(game, note, 0.1)
+    troops = part_of(others.base_troops(game, note), 0.1)
     if game.has_other_players:
         game.state.Neighbours.GuestsUntil[str(note.Id)] = time + hours * HOUR_MS
     start_march(game, note, troops, time, unit_id, TroopsPayload=TroopsPayload(
@@ -383,7 +430,7 @@ def join_players_attack(game: Game, random: Random, time: int) -> bool:
         if slot is None or not friends or not has_own_troops:
             continue
         note = random.choice(friends)
-        troops = part_of_troops(game, note, 0.3)
+        troops = part_of(others.base_troops(game, note), 0.3)
         unit = start_march(game, note, troops, time, CooperativeAttackId=planned.Id, TroopsPayload=TroopsPayload(
             Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops),
             GeneralsSquad=squad_of(game, note)))

@@ -49,6 +49,12 @@ FLAG_LOST = (
     "{0} has our flag. I want it back!")
 FLAG_LOST_LETTER = ("{0} captured our alliance's flag. Win a battle at their city to get it back, then station troops "
                     "in our city to protect it.")
+# {0} is the name of the tower, and {1} the alliance that attacks it.
+TOWER_THREATS = ("Our alliance wants the tower “{0}”. We'll come for it tomorrow!",
+                 "Enjoy your tower “{0}” while you can. Tomorrow it will be ours.",
+                 "We attack your tower “{0}” tomorrow. Let's see who guards it.")
+TOWER_LOST = "{1} took our tower “{0}”. Let's win it back!"
+TOWER_HELD = "{1} attacked our tower “{0}”, but we held it!"
 WARNING = ("Your beginner protection has ended. Other players can now attack your base. Keep some troops at home or "
            "activate a shield.")
 

@@ -127,6 +127,8 @@ class Neighbours(SavedRecord):
     Replies = Kept("replies", list)  # replies to the player's messages that haven't been sent yet
     LastTexts = Kept("lastTexts", list)  # what others have said, each text once, with the latest last
     Attacked = Long("attacked")
+    TowerAttack = Kept("towerAttack", dict)  # the announced attack on a tower; empty if there is none
+    TowerAttackAnnounced = Long("towerAnnounced")  # when the last attack on a tower was announced
     Warned = Date("warned")  # when the player was told that the beginner's protection is over
     FlagTaken = Date("flag")
     Traded = Kept("traded", dict)  # friend -> when the friend last sent resources
