@@ -5,12 +5,14 @@ from __future__ import annotations
 import unittest
 
 import gameserver.commands  # noqa: F401  These modules load all records that a world can contain.
+from gameserver.alliance.alliances import end_membership, join
+from gameserver.alliance.joint_attacks import enemy_places
 from gameserver.army.armies import troops_of
 from gameserver.game import Game
 from gameserver.notes import held_towers, target_id, user_note
 from gameserver.players.neighbours import play
 from gameserver.players.others import defenders, resources_of_player, rob_player
-from gameserver.records.enums import MapObjectTypeId, MarchOrderId, ObjectTypeId
+from gameserver.records.enums import AllianceMemberRankId, MapObjectTypeId, MarchOrderId, ObjectTypeId
 from gameserver.records.player import TroopsPayload, Unit
 from gameserver.records.social import LocationNote
 from gameserver.sector.economy import TITANITE
@@ -20,7 +22,7 @@ from tests.test_random_requests import ServerHere
 
 ELEPHANT = ObjectTypeId.ArmoredUnit4
 STRONGEST = 1002  # This neighbour has level 25.
-OWN_ALLIANCE = 501
+OWN_ALLIANCE, WITHOUT_CITY = 501, 504
 
 
 def pass_days(game: Game, days: int) -> None:
@@ -81,3 +83,19 @@ class NeighboursOfGrownPlayersTest(unittest.TestCase):
         game.clock.set(game.now + 70 * DAY_MS)
         bring_up_to_date(game, is_away=True)
         self.assertLessEqual(len(letters(game, "tower “")), 5)
+
+    def test_the_leader_founds_a_city(self) -> None:
+        """Only an alliance with a city can attack other cities."""
+        game = ServerHere().game
+        play(game, seed=1)
+        end_membership(game)
+        join(game, WITHOUT_CITY, AllianceMemberRankId.Recruit)
+        for tower in game.locations:
+            if tower.TowerInfo:
+                tower.OccupantAllianceId = WITHOUT_CITY
+        self.assertEqual(enemy_places(game), [])
+        pass_days(game, 14)
+        self.assertEqual(letters(game, "founded a city"), [])
+        pass_days(game, 7)
+        self.assertEqual(len(letters(game, "founded a city")), 1)
+        self.assertEqual({place.OccupantAllianceId for place in enemy_places(game)}, {501, 502})

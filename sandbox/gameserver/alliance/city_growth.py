@@ -13,12 +13,13 @@ from ..records.alliance import Alliance
 from ..records.cities import (
     AllianceCityLevelInfo, AllianceCityTechnology, AllianceCityTechnologyLevelInfo, AllianceResources,
     CityTechnologyUpgradeItem, CityUpgradeItem, LocationCityData, RequiredCityTechnology, ResourcesBuyItem)
+from ..records.common import MapPos
 from ..records.enums import MessageTypeId
 from ..records.player import AllianceCityMessageInfo, ConstructionObjInfo
-from ..records.social import LocationNote
+from ..records.social import LocationNote, LocationNoteCityData
 from ..timed_events import TimedEvent, background_event_source, event_source
 from ..times import HOUR_MS, SECOND_MS
-from .alliances import Permission, place_by_influence, require_permission
+from .alliances import Permission, make_city, place_by_influence, require_alliance_note, require_permission
 from .money import change_resources
 
 CASH, POINTS = "Cash", "TechPoints"
@@ -38,6 +39,20 @@ def city_of(game: Game, alliance: Alliance) -> tuple[LocationNote, LocationCityD
     if location is None:
         raise Refusal(OBJECT_NOT_FOUND, "Alliance has no city")
     return location, game.state.City
+
+
+def found_city(game: Game, alliance: Alliance, position: MapPos) -> None:
+    """Founds the city of the player's alliance at a free position on the map."""
+    city_data = alliance.AllianceData.AllianceCityData
+    city_data.AllianceCityId = 1 + max(location.Id for location in game.locations)
+    game.state.LocationNotes.append(LocationNote(
+        Id=city_data.AllianceCityId, SegmentId=0, Revision=1, MapPos=position, Name=alliance.Name,
+        OccupantAllianceId=alliance.AllianceId,
+        CityInfo=LocationNoteCityData(AllianceId=alliance.AllianceId, TimeCreated=game.now,
+                                      Level=game.configuration.data.AllianceCityData.DefaultCityLevel)).data)
+    game.state.City = make_city(game, alliance)
+    require_alliance_note(game, alliance.AllianceId).AllianceCityId = city_data.AllianceCityId
+    alliance.AllianceData.Revision += 1
 
 
 @event_source

@@ -26,6 +26,7 @@ from ..sector.bonuses import technology_levels
 from ..timed_events import TimedEvent, background_event_source
 from ..times import MINUTE_MS, TICKS_PER_MS
 from .alliances import Permission, has_permission, own_alliance
+from .flags import id_of_own_city
 
 # The client has two types for a joint attack: `UserCooperativeAttack` if the player leads the attack, and
 # `AllianceCooperativeAttack` if another member of the alliance leads it.
@@ -156,12 +157,14 @@ def slots_for(opener: int, opened: int, number: int) -> list[CooperativeAttackSl
 
 def enemy_places(game: Game) -> list[LocationNote]:
     """Returns the locations that the player's alliance can attack: towers that it doesn't hold, or else the cities of
-    other alliances."""
+    other alliances. Only an alliance with a city can attack cities."""
     own_alliance_id = game.data.AllianceData.AllianceId
     towers = [location for location in game.locations
               if location.TowerInfo and location.OccupantAllianceId != own_alliance_id]
-    return towers or [location for location in game.locations
-                      if location.CityInfo and location.CityInfo.AllianceId != own_alliance_id]
+    if towers or not id_of_own_city(game):
+        return towers
+    return [location for location in game.locations
+            if location.CityInfo and location.CityInfo.AllianceId != own_alliance_id]
 
 
 def ease_of_attack(location: LocationNote) -> tuple[bool, int]:

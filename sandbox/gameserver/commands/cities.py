@@ -4,9 +4,9 @@ from __future__ import annotations
 
 from math import hypot
 
-from ..alliance.alliances import influence, make_city, require_alliance_note, require_rank
+from ..alliance.alliances import influence, require_rank
 from ..alliance.city_growth import (
-    CASH, POINTS, city_of, is_researching, level_to_build, raise_city_level, raise_city_technology,
+    CASH, POINTS, city_of, found_city, is_researching, level_to_build, raise_city_level, raise_city_technology,
     require_city_permission, start_technology, start_upgrade, technology_of)
 from ..alliance.money import change_resources
 from ..alliance.towers import allies_at
@@ -25,7 +25,6 @@ from ..records.alliance import Alliance
 from ..records.answers import AllianceCitySearchOutput, CitySearchItem, PriceOutput, TeleportCityOutput
 from ..records.cities import AllianceResources, Location, LocationGameData, LocationWorldData, ResourcesBuyItem
 from ..records.common import MapPos, Resources
-from ..records.social import LocationNote, LocationNoteCityData
 from ..sector.economy import charge_player
 from ..times import HOUR_MS
 from .alliance import alliance_action
@@ -125,21 +124,10 @@ def check_city_place(game: Game, place: MapPos) -> None:
 def create_city(game: Game, alliance: Alliance, sent: PlaceInput) -> None:
     """Founds the alliance's city at a free position on the map."""
     require_city_permission(game, alliance)
-    city_data = alliance.AllianceData.AllianceCityData
-    if city_data.AllianceCityId:
+    if alliance.AllianceData.AllianceCityData.AllianceCityId:
         raise Refusal(PLACE_IS_TAKEN, "Alliance has a city")
     check_city_place(game, sent.Pos)
-    rules = game.configuration.data.AllianceCityData
-    now = game.now
-    city_data.AllianceCityId = 1 + max(location.Id for location in game.locations)
-    game.state.LocationNotes.append(LocationNote(
-        Id=city_data.AllianceCityId, SegmentId=0, Revision=1, MapPos=sent.Pos, Name=alliance.Name,
-        OccupantAllianceId=alliance.AllianceId,
-        CityInfo=LocationNoteCityData(AllianceId=alliance.AllianceId, TimeCreated=now,
-                                      Level=rules.DefaultCityLevel)).data)
-    game.state.City = make_city(game, alliance)
-    require_alliance_note(game, alliance.AllianceId).AllianceCityId = city_data.AllianceCityId
-    alliance.AllianceData.Revision += 1
+    found_city(game, alliance, sent.Pos)
     game.save_soon()
 
 

@@ -7,7 +7,7 @@ from random import Random
 from typing import Any, Callable, Iterator
 
 from ..alliance.alliances import add_member, invite_player, own_alliance, record_activity
-from ..alliance.city_growth import buy_city_resources, start_affordable_upgrade
+from ..alliance.city_growth import buy_city_resources, found_city, start_affordable_upgrade
 from ..alliance.flags import lose_own_flag
 from ..alliance.joint_attacks import (
     alliance_attacks, enemy_places, free_slot, may_start_attack, own_attacks, plan_joint_attack, troops_info)
@@ -23,6 +23,7 @@ from ..mail.chat_rooms import ALLIANCE_ROOMS, COMMON_ROOM, add_chat_message
 from ..mail.mailbox import notify_player
 from ..map.external_buildings import external_slots
 from ..map.holdings import attack_location, holdings
+from ..map.pattern import position_near_base
 from ..market.item_boxes import add_items, chest_data_of, item_type
 from ..notes import alliance_note, held_towers, target_id
 from ..quests.tournaments import is_for_flags, let_members_gather_points, quest_of, running_tournaments
@@ -555,7 +556,8 @@ def ask_for_help(game: Game, random: Random, time: int) -> bool:
 
 def grow_city(game: Game, random: Random, time: int) -> bool:
     """Lets the leader of the player's alliance upgrade the city, or else buy resources for it, at most every three
-    days. The leader doesn't do this if the player is the leader or a deputy. Returns false if nothing happens."""
+    days. If the alliance has no city, the leader founds one two weeks after the player has joined. The leader does
+    nothing if the player is the leader or a deputy. Returns false if nothing happens."""
     membership, state = game.data.AllianceData, game.state.Neighbours
     if membership.AllianceId is None or membership.RankId <= AllianceMemberRankId.Deputy:
         return False
@@ -563,9 +565,16 @@ def grow_city(game: Game, random: Random, time: int) -> bool:
     leader = members.find(RankId=AllianceMemberRankId.Leader)
     if leader is None:
         return False
+    if not game.alliance.AllianceData.AllianceCityData.AllianceCityId:
+        if time < (membership.JoinDate or 0) + 2 * WEEK_MS:
+            return False
+        found_city(game, game.alliance, position_near_base(game))
+        notify_player(game, MessageTypeId.UserMessage, time, UserIdFrom=leader.UserId,
+                      Text=game.translated(sayings.CITY_FOUNDED))
+        return True
     if start_affordable_upgrade(game, leader.UserId):
         return True
-    if not game.alliance.AllianceData.AllianceCityData.AllianceCityId or time < state.Donated + 3 * DAY_MS:
+    if time < state.Donated + 3 * DAY_MS:
         return False
     state.Donated = time
     bought = random.choice((AllianceResources(Cash=200), AllianceResources(TechPoints=10)))
