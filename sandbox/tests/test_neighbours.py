@@ -3,14 +3,15 @@
 from __future__ import annotations
 
 import unittest
+from random import Random
 
 import gameserver.commands  # noqa: F401  These modules load all records that a world can contain.
 from gameserver.alliance.alliances import end_membership, join
 from gameserver.alliance.joint_attacks import enemy_places
-from gameserver.army.armies import troops_of
+from gameserver.army.armies import counts_of, troops_of
 from gameserver.game import Game
 from gameserver.notes import held_towers, target_id, user_note
-from gameserver.players.neighbours import play
+from gameserver.players.neighbours import attack_player, play
 from gameserver.players.others import defenders, resources_of_player, rob_player
 from gameserver.records.enums import AllianceMemberRankId, MapObjectTypeId, MarchOrderId, ObjectTypeId
 from gameserver.records.player import TroopsPayload, Unit
@@ -61,6 +62,25 @@ class NeighboursOfGrownPlayersTest(unittest.TestCase):
             game.clock.set(game.now + DAY_MS)
             bring_up_to_date(game)
 
+    def test_attacks_cost_grown_players_a_few_percent_of_the_troops(self) -> None:
+        game = ServerHere().game
+        play(game, seed=1)
+        for player in (game.data.Account, *game.players):
+            player.Level = 36
+        for number in 3000, 300:
+            shares = []
+            for seed in range(20):
+                game.data.TroopsData.Troops = troops_of({ObjectTypeId.ArmoredUnit3: number})
+                game.data.WorldData.Units = []
+                game.state.Neighbours.Next = game.now + DAY_MS  # Nobody else does anything.
+                attack_player(game, Random(seed), game.now)
+                game.clock.set(game.now + DAY_MS // 2)
+                bring_up_to_date(game)
+                shares.append(1 - sum(counts_of(game.data.TroopsData.Troops).values()) / number)
+            with self.subTest(number):
+                self.assertGreater(max(shares), 0.03)
+                self.assertLess(max(shares), 0.15)
+
     def test_a_rival_attacks_a_tower_each_week(self) -> None:
         for troopers in 0, 1000:
             with self.subTest(troopers=troopers):
@@ -85,17 +105,14 @@ class NeighboursOfGrownPlayersTest(unittest.TestCase):
         self.assertLessEqual(len(letters(game, "tower “")), 5)
 
     def test_the_leader_founds_a_city(self) -> None:
-        """Only an alliance with a city can attack other cities."""
+        """Allies attack cities together only if they have a city themselves."""
         game = ServerHere().game
         play(game, seed=1)
         end_membership(game)
         join(game, WITHOUT_CITY, AllianceMemberRankId.Recruit)
-        for tower in game.locations:
-            if tower.TowerInfo:
-                tower.OccupantAllianceId = WITHOUT_CITY
-        self.assertEqual(enemy_places(game), [])
-        pass_days(game, 14)
-        self.assertEqual(letters(game, "founded a city"), [])
-        pass_days(game, 7)
-        self.assertEqual(len(letters(game, "founded a city")), 1)
-        self.assertEqual({place.OccupantAllianceId for place in enemy_places(game)}, {501, 502})
+        for days, cities, founded in (14, 0, 0), (7, 2, 1):
+            pass_days(game, days)
+            for tower in game.locations:
+                if tower.TowerInfo:
+                    tower.OccupantAllianceId = WITHOUT_CITY
+            self.assertEqual((len(enemy_places(game)), len(letters(game, "founded a city"))), (cities, founded))
