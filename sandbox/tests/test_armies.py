@@ -412,6 +412,15 @@ class ArmiesTest(SignedInTestCase):
         with self.assertRaises(Fault):
             self.client.act("BuyTowerUnitSlot", {"TowerId": 2005, "SlotId": 11})
 
+    def test_reports_about_a_tower_name_the_alliance_that_held_it(self) -> None:
+        self.send(-2005, REINFORCEMENT, {TROOPER: 10})
+        self.advance("1h")
+        self.assertEqual(self.invade(90_000, LocationId=2005)["DefenderAllianceId"], 501)
+        for order, troops in (INTELLIGENCE, {SCOUT: 2}), (ATTACK, {TROOPER: 30, FURY: 5}):
+            self.send(-2005, order, troops)
+            self.advance("1h")
+            self.assertEqual(self.reports()[-1]["DefenderAllianceId"], 502)
+
     def test_drones_save_some_of_the_troops_at_a_tower_even_if_it_is_lost(self) -> None:
         self.with_future({FIGHTER: 10}, {RESCUE_DRONES: 3})
         self.send(-2005, REINFORCEMENT, {FIGHTER: 10})

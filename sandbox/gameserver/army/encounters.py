@@ -273,6 +273,7 @@ def attack_place(game: Game, unit: Unit, location: LocationNote, time: int) -> N
     is_taken = report.AttackerWon and not location.CityInfo  # Nobody can take another alliance's city.
     others.record_fallen_defenders(game, report, is_taken)  # A place that was taken gets new defenders at once.
     report.DefenderUserId = location.OccupantUserId or unit.TargetUserId
+    report.DefenderAllianceId = location.OccupantAllianceId
     gather_antigen(game, report, location.MapPos)
     if location.CityInfo:
         report.AllianceCityInfo = lower_city_level(game, location, time, report.AttackerWon)
@@ -501,6 +502,8 @@ def report_scouting(game: Game, unit: Unit, seen: Counts, time: int, holder: int
     report = report_without_battle(game, unit, time, DefenderUserId=holder or unit.TargetUserId, AttackerWon=True,
                                    IntelligenceResult=found, ExternalSlotResult=building)
     place = location_note(game, unit.TargetUserId)
+    if place is not None:
+        report.DefenderAllianceId = place.OccupantAllianceId
     if place is not None and place.CityInfo:
         report.AllianceCityInfo = AllianceCityBattleInfo(CityId=place.Id, NewLevel=place.CityInfo.Level)
     send_report(game, report)

@@ -165,6 +165,7 @@ def defend_tower(game: Game, location: LocationNote, garrison: Unit | None, unit
                           counts_of(allies.TroopsPayload.Troops if allies else None),
                           fortified=fortification_bonus(game, location))
     report.DefenderUserId = target_id(location.Id)  # In reports, a tower itself is the defender.
+    report.DefenderAllianceId = location.OccupantAllianceId
     return report
 
 
