@@ -494,9 +494,9 @@ static bool CanRemember(const UserReadGuard& user, const MessageBody& body, int6
                     : user.Contacts().GetContact(-target) != nullptr;
 }
 
-/// Returns true if the game should suggest saving the opponent as a contact. It suggests this for easy targets with
-/// many resources, and for enemies who have defeated the player, caused losses or explored the base. It also suggests
-/// this after a missile strike.
+/// Returns true if the game should suggest saving the opponent as a contact. It suggests this for targets with many
+/// resources, and for enemies who have defeated the player, caused losses or explored the base. It also suggests this
+/// after a missile strike.
 static bool IsWorthRemembering(const UserReadGuard& user, const BattleResult& result) {
     constexpr double RichResources = 10'000;  // a target with so many resources is worth a robbery
     const bool isAttacker = result.AttackerUserId == user.Id();
@@ -547,9 +547,9 @@ void BattleResultContactsContext::Set(const UserReadGuard& user, const Message& 
     TooltipVisibility.Set(NoteButtonVisibility && result && mayPropose && !hasNote() && isInBase() &&
                           IsWorthRemembering(user, *result));
     if (!TooltipVisibility) return;
-    const bool isEasyTarget = result->AttackerWon && result->AttackerUserId == user.Id() &&
+    const bool isRichTarget = result->AttackerWon && result->AttackerUserId == user.Id() &&
                               result->AttackerTroopsOrder != TroopsOrderId::MissileStrike;
-    NoteButtonDescription.SetLocalizedValue(isEasyTarget ? "forms-BattleResultForm-ContactsButton-description"
+    NoteButtonDescription.SetLocalizedValue(isRichTarget ? "forms-BattleResultForm-ContactsButton-description"
                                                          : "forms-BattleResultForm-ContactsButton-descriptionAttack");
 }
 
