@@ -232,6 +232,31 @@ TEST_F(MailScreensTest, WhatTheEnemyTookIsNoGain) {
     player.AwaitGone("BattleResultForm/Window/Content/Report/Spoils");
 }
 
+/// The list shows only the player's own troops, so a text tells what happened to those of the allies.
+TEST_F(MailScreensTest, ADefenderReadsHowManyAlliedTroopsFell) {
+    player.Enter();
+    const std::string side = "BattleResultForm/Window/Content/Battle/Duel/Armies/Own/";
+    const auto defend = [&](const std::string& own, const std::string& whole) {
+        AppViewModel::Forms()->Close();
+        player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1001,
+            "AttackerUserId": 1003, "DefenderUserId": 1001, "AttackerTroopsOrder": 1, "AttackerWon": true, )" +
+                                       own + ", " + whole + R"(, "OpponentTroopsInitial": {"CountByType": {"1": 900}},
+            "OpponentTroopsLosses": {"CountByType": {"1": 20}}}})");
+        player.Await(side + "Troops");  // The report opens by itself.
+    };
+    const std::string everybody = R"("FriendlyTroopsInitial": {"CountByType": {"1": 12050}},
+        "FriendlyTroopsLosses": {"CountByType": {"1": 12030}})";
+    defend(R"("TroopsInitial": {"CountByType": {"1": 50}}, "TroopsLosses": {"CountByType": {"1": 30}})", everybody);
+    player.Await(side + "Allies", "Allied troops: 12,000, fallen:\u00a012,000");
+    Look("BattleAllies");
+    defend(R"("TroopsInitial": {}, "TroopsLosses": {})", everybody);
+    player.Await(side + "Troops/Empty", "None of your own troops took part.");
+    Look("BattleOnlyAllies");
+    defend(R"("TroopsInitial": {}, "TroopsLosses": {})", R"("FriendlyTroopsInitial": {}, "FriendlyTroopsLosses": {})");
+    player.Await(side + "Troops/Empty", "No troops took part.");
+    EXPECT_FALSE(player.Shows(side + "Allies"));
+}
+
 TEST_F(MailScreensTest, ReportsTellOfShieldsAndWhatMonstersLeft) {
     player.Enter();
     player.server.Post("mail",

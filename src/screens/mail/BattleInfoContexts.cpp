@@ -52,6 +52,7 @@
 #include "screens/mail/MailHelper.h"
 #include "screens/troops/TroopsLocalizationHelper.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 
@@ -61,7 +62,7 @@ VANTREL_TYPE(GeneralsBattleResultInfo, SimpleContext, "Assets.Mobile.ViewModel.M
     FIELD(ShowGeneral), FIELD(Name), FIELD(Level), FIELD(GeneralType), FIELD(Element), FIELD(IsDead),
     FIELD(ElementBonus))
 VANTREL_TYPE(BattleSideContext, SimpleContext, nullptr,
-    FIELD(Note), FIELD(Troops), FIELD(General), FIELD(Elements), FIELD(Abilities), FIELD(IsDestroyed),
+    FIELD(Note), FIELD(Troops), FIELD(General), FIELD(Elements), FIELD(Abilities), FIELD(Allies), FIELD(IsDestroyed),
     FIELD(AttackLosses), FIELD(DefenseLosses), FIELD(ReconLosses), FIELD(HasLosses), FIELD(Survivors))
 VANTREL_TYPE(BattleInfoContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BattleInfoContext", FIELD(Own),
              FIELD(Opponent), FIELD(AreSurvivorsKnown), FIELD(OwnPart))
@@ -150,6 +151,7 @@ void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, b
         side->General->IsDead.Set(false);
         side->Elements->Set(*New<GeneralsElementsPresence>());
         side->Abilities->Clear();
+        side->Allies.Set("");
         side->IsDestroyed.Set(false);
         side->AttackLosses.Set("");
         side->DefenseLosses.Set("");
@@ -263,6 +265,17 @@ static std::optional<int64_t> CountSurvivors(const SideTroops& troops) {
     return std::max<int64_t>(troops.Initial->GetAllTroopsCount() - troops.Losses->GetAllTroopsCount(), 0);
 }
 
+/// Returns a text about the troops that allies had sent to defend the player, or "" if there were none. `own` contains
+/// the troops that the report lists.
+static String DescribeAllies(const BattleResult& result, const SideTroops& own) {
+    const auto count = [](const Ref<Troops>& troops) { return troops ? troops->GetAllTroopsCount() : 0; };
+    const auto allies = own.Initial ? count(result.FriendlyTroopsInitial) - count(own.Initial) : 0;
+    if (allies <= 0) return "";
+    const auto fallen = std::max<int64_t>(count(result.FriendlyTroopsLosses) - count(result.TroopsLosses), 0);
+    return Localized("forms-battleResultForm-allies", FormatHelper::Amount(static_cast<double>(allies)),
+                     FormatHelper::Amount(static_cast<double>(fallen)));
+}
+
 /// Returns how many generals of each element fought on the player's side.
 static Ref<GeneralsElementsPresence> CountElements(const BattleResult& result) {
     if (result.FriendlyElementPresence) return result.FriendlyElementPresence;
@@ -322,6 +335,9 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
           .Ranks = GetOwnRanks(
               user, isAttacker ? result.AttackerTroopsTiersInfosByUser : result.DefenderTroopsTiersInfosByUser,
               showsWholeAttack)});
+
+    Own->Allies.Set(isAttacker ? String("") : DescribeAllies(result, own));
+    if (Own->Allies.Value() != "") Own->Troops->EmptyText.SetLocalizedValue("forms-battleResultForm-noOwnTroops");
 
     // On some servers (`SeparateDefenseAttackTroops`), defensive troops have no power in an attack. So if the opponent
     // has attacked a mine to occupy it, hide the opponent's defensive troops.

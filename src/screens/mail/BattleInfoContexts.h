@@ -42,6 +42,8 @@ class BattleSideContext : public SimpleContext {
     Child<GeneralsElementsContext> Elements;
     /// Special abilities of the troops, and whether they were used in the battle.
     Child<ContextList<FutureUnitAbilityContext>> Abilities;
+    /// The troops that allies had sent to defend the player, and how many of them fell. Empty if there were none.
+    StringProperty Allies;
     /// True if this side has lost all its troops.
     BoolProperty IsDestroyed;
     // The power of the lost troops, or "" if no such power was lost or if it didn't count in this battle.
