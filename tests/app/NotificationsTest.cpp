@@ -236,11 +236,11 @@ TEST_F(NotificationsTest, AReportWaitsForAScreenThatHasOpenedByItself) {
 
 TEST_F(NotificationsTest, ThePlayerIsToldWhatWasAttackedWhileTheGameWasClosed) {
     Prepare(player, [](UserGameData& data) { data.CommonData->LastSignInTime = data.NormalizationTime.AddHours(-1); });
-    // The player has won twice, and the first time was before the last visit.
+    // The player has helped an ally to win twice, and the first time was before the last visit.
     for (const std::string time : {"now-2h", "now-1m"})
         player.server.Post("mail", R"({"TypeId": "BattleResult", "Time": ")" + time + R"(", "BattleResult":
-            {"SectorUserId": 1002, "AttackerUserId": 1001, "DefenderUserId": 1002, "AttackerTroopsOrder": 2,
-             "AttackerWon": true}})");
+            {"SectorUserId": 1003, "AttackerUserId": 1002, "DefenderUserId": 1003, "AttackerTroopsOrder": 2,
+             "AttackerWon": true, "Supporters": [{"i": 1001}]}})");
     player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": -2003,
         "AttackerUserId": 1003, "DefenderUserId": 1001, "AttackerTroopsOrder": 3, "AttackerWon": true}})");
     // In the report about a tower, the tower itself is the defender.

@@ -52,10 +52,10 @@ static bool IsAttackOnPlayer(const UserReadGuard& user, const Message& message) 
     return !isInBase && !message.Header->RefUserId && !MailHelper::IsAttacker(*battle, user.Id());
 }
 
-/// Returns true if the report is about a battle that the player has started.
+/// Returns true if the report is about an attack that the player has started or supported.
 static bool IsOwnAttack(const UserReadGuard& user, const Message& message) {
     const auto& battle = message.Body->BattleResult;
-    if (!battle || battle->AttackerUserId != user.Id()) return false;
+    if (!battle || !MailHelper::IsAttacker(*battle, user.Id())) return false;
     const auto order = battle->AttackerTroopsOrder;
     return order == TroopsOrderId::Attack || order == TroopsOrderId::Robbery || order == TroopsOrderId::Occupation;
 }
@@ -69,9 +69,9 @@ void NotificationsContext::Initialize(const UserReadGuard&) {
         ->Execute();
 }
 
-/// Informs the player about attacks whose reports are still unread. Skips reports from before the previous sign-in,
-/// because otherwise each start of the game would look like a new attack. The banners about the player's own attacks
-/// have the same text, so only one of them is shown.
+/// Informs the player about battles whose reports are still unread: attacks on the player, and attacks that the player
+/// has started or supported. Skips reports from before the previous sign-in, because otherwise each start of the game
+/// would look like a new attack. If several banners have the same text, only one of them is shown.
 void NotificationsContext::AddEarlierBattles() {
     if (!AppModel::IsActive()) return;  // the session has ended in the meantime
     const auto user = AppModel::ReadUserOrUseCurrent();
