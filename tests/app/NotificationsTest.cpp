@@ -517,6 +517,24 @@ TEST_F(NotificationsTest, BannersWaitForPopupsAndLeaveTitlesFree) {
               ScreenPlayer::PlaceOf(tabs).y);
 }
 
+TEST_F(NotificationsTest, APopupThatHasWaitedForAScreenAlsoWaitsForABanner) {
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::QuestsForm);
+    player.Await("QuestsForm");
+    auto& queue = PopupQueue::Instance();
+    queue.Enqueue(PopupType::ChangeDragonNamePopup, PopupQueueLayerId::Popups);
+    ScreenPlayer::PlayFrames(330);  // longer than a popup waits for banners
+    Notify(New<AvatarChangedNotification>());
+    player.Await([] { return Tells("Portrait changed"); });
+    AppViewModel::Forms()->Close();
+    // The new popup is more important. It must open first, because both wait for the same banner.
+    queue.Enqueue(PopupType::VipLevelUpPopup, PopupQueueLayerId::ModalPopups,
+                  New<VipLevelUpState>(StaticData::Current()->VipData->GetVipLevelInfo(3)));
+    player.Await([] { return IsPopupOpen(); });
+    player.Await("VipLevelUpPopup");
+    EXPECT_FALSE(ScreenPlayer::Shows("ChangeDragonNamePopup"));
+}
+
 TEST_F(NotificationsTest, PopupsWaitWhileThePlayerUsesAToolOfTheMainScene) {
     player.Enter();
     const auto expectToWait = [this](const Action<>& closeTool) {

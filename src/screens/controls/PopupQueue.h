@@ -72,7 +72,6 @@ private:
         Func<bool()> isDue = nullptr;
         Action<bool> onTurn = nullptr;
         bool isFollowUp = false;
-        TimeSpan waitsSince = {};  // not set for `FollowUp`, which doesn't wait for banners
 
         int32_t Priority() const {
             if (isFollowUp) return std::numeric_limits<int32_t>::max();
@@ -95,6 +94,7 @@ private:
     bool _isOpeningSoon = false;
     bool _isAssistantSpeaking = false;
     TimeSpan _watchedUntil;  // see `LetWatch`
+    std::optional<TimeSpan> _waitsForBannersSince;  // null if the entries wait for a screen or a popup
     EventSubscriber _subscriber;
     const Action<Link<IPopupState>> _onPopupChanged{this, &PopupQueue::OnPopupChanged};
     const Action<FormType> _onFormClosed = [this](FormType) { OpenNextSoon(); };
