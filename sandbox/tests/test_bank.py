@@ -4,7 +4,7 @@ from __future__ import annotations
 
 import json
 
-from gameserver.errors import BOUGHT_TODAY
+from gameserver.errors import BOUGHT_THIS_WEEK
 from tests.client import Fault
 from tests.player import read_user, replace_user
 from tests.test_server import SignedInTestCase
@@ -86,7 +86,7 @@ class BankTest(SignedInTestCase):
 
         def is_refused() -> bool:
             status, body = self.server.request("POST", "/billing/Start", {}, b'{"pd": {"p": 3}, "gd": {}}')
-            return status == 400 and json.loads(body[1:])["c"] == BOUGHT_TODAY
+            return status == 400 and json.loads(body[1:])["c"] == BOUGHT_THIS_WEEK
 
         before = gold()
         self.buy("gold.1300", 3)

@@ -6,7 +6,7 @@ from copy import deepcopy
 from typing import Any
 
 from ..configuration import no_resources
-from ..errors import BOUGHT_TODAY, Refusal
+from ..errors import BOUGHT_THIS_WEEK, Refusal
 from ..game import Game
 from ..mail.support import count_payment
 from ..quests.rewards import give_prize
@@ -33,7 +33,7 @@ def record_order(game: Game, transaction: str, sent: StartPaymentDto) -> None:
     bring_up_to_date(game)  # A new week may have begun.
     offer_type = sent.GameData.OfferTypeId if sent.GameData else None
     if offer_type is None and sent.PaymentData and sent.PaymentData.PriceId in game.state.SoldThisWeek:
-        raise Refusal(BOUGHT_TODAY, "This product was bought this week")
+        raise Refusal(BOUGHT_THIS_WEEK, "This product was bought this week")
     orders = game.state.Orders
     orders[transaction] = [deepcopy(offer.data) for offer in open_offers(game, offer_type)]
     for forgotten in list(orders)[:-OPEN_ORDERS]:
