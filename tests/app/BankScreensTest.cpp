@@ -121,6 +121,7 @@ TEST_F(BankScreensTest, ThePlayerBuysForMoneyOrHearsThatHeCant) {
     player.Tap("BankForm/Pages/Shop/Content/Packs/0/Buy");
     player.Await("ErrorPopup/Box/Message", "You can only get this once a week. Come back on Monday!");
     player.TakePicture("BankBoughtThisWeek");
+    EXPECT_FALSE(player.Shows("ErrorPopup/Box/Copy")) << "The support team needs no details about an everyday refusal";
     player.AwaitError("This product was bought this week");
     player.AwaitError("The server answered with status 400");
 }

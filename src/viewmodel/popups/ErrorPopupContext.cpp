@@ -69,7 +69,8 @@ void ErrorPopupButtonContext::Click() {
 void ErrorPopupContext::Set() {
     const auto& state = *CurrentState();
     Caption.Set(state.Caption);
-    ErrorData.Set(state.ErrorData);
+    // A popup that only offers "Continue" shows an everyday refusal. The support team needs no details about it.
+    ErrorData.Set(state.Buttons == ErrorDialogResult::Continue ? String("") : state.ErrorData);
     CopyText.SetLocalizedValue("forms-settings-about-copy");
     Message.Set(state.Message);
     ErrorTypeId.Set(static_cast<int32_t>(state.ErrorMessageType));
