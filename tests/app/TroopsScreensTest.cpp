@@ -638,7 +638,7 @@ TEST(TroopsScreensTest, ThePlayerSendsAnAllyACaravan) {
     const auto requested = New<Resources>();
     requested->Uranium = 120;
     AppViewModel::Forms()->Open(FormType::SendResourcesForm, New<SendResourcesState>(1002, requested));
-    player.Await("SendResourcesForm/Window/Content/Requested", "Still needed: 120 Uranium");
+    player.Await("SendResourcesForm/Window/Content/Requested", "Not yet received: 120 Uranium");
     player.TakePicture("SendResources");
     player.Tap("SendResourcesForm/Window/Footer/Send");
     player.Await([&] { return AppModel::ReadUser().Units().Get().Any(UnitIs::TradingPayload && UnitIs::Moving); });

@@ -40,7 +40,11 @@ static NotificationBanner ItemText(const UserReadGuard& user, const char* key,
 
 template <class T>
 static NotificationBanner ItemActivated(const UserReadGuard& user, const T& notification) {
-    return ItemText(user, UsedText, notification.Item, notification.Count);
+    const auto& item = notification.Item;
+    // The player uses construction blocks later, for a building.
+    const bool isOnlyReceived = item && item->ConstructionPointsData;
+    return ItemText(user, isOnlyReceived ? "ui-notification-promoGiftRewardReceived" : UsedText, item,
+                    notification.Count);
 }
 
 static NotificationBanner VipActivatorActivated(const UserReadGuard& user,
