@@ -530,9 +530,13 @@ TEST_F(NotificationsTest, APopupThatHasWaitedForAScreenAlsoWaitsForABanner) {
     // The new popup is more important. It must open first, because both wait for the same banner.
     queue.Enqueue(PopupType::VipLevelUpPopup, PopupQueueLayerId::ModalPopups,
                   New<VipLevelUpState>(StaticData::Current()->VipData->GetVipLevelInfo(3)));
-    player.Await([] { return IsPopupOpen(); });
+    bool isBannerCovered = false;
+    EventSubscriber events;
+    events.Subscribe(AppViewModel::ModalPopups()->PopupChanged(), [&](const Link<IPopupState>&) {
+        isBannerCovered |= AppViewModel::Notifications()->OpenedPopupType().has_value();
+    });
     player.Await("VipLevelUpPopup");
-    EXPECT_FALSE(ScreenPlayer::Shows("ChangeDragonNamePopup"));
+    EXPECT_FALSE(isBannerCovered);
 }
 
 TEST_F(NotificationsTest, PopupsWaitWhileThePlayerUsesAToolOfTheMainScene) {
