@@ -28,6 +28,8 @@ namespace {
 constexpr float SmallestText = 28, SmallestButton = 88, Tolerance = 1.5f;
 /// The lowest allowed contrast between a text and its background. Large letters need less contrast.
 constexpr float Contrast = 4.5f, ContrastOfLarge = 3, Large = 42;
+/// Larger pictures are the grounds of cards and buttons, or decoration.
+constexpr float LargestIcon = 160;
 
 /// A rectangle on the screen, in pixels.
 struct Box {
@@ -66,6 +68,38 @@ float LuminanceOf(Color32 color) {
 
 float ContrastOf(float a, float b) { return (std::max(a, b) + 0.05f) / (std::min(a, b) + 0.05f); }
 
+/// Returns true if a texture isn't transparent at a point. The coordinates are from 0 to 1.
+bool IsOpaqueAt(const Texture& texture, Vector2 at) {
+    const auto pixel = [](float part, int32_t size) {
+        return std::clamp(static_cast<int32_t>(part * static_cast<float>(size)), 0, size - 1);
+    };
+    return texture.At(pixel(at.x, texture.Width()), pixel(at.y, texture.Height())).a > 128;
+}
+
+/// Returns true if the opaque part of an icon covers a letter. Compares 100 points of each letter.
+bool CoversLetters(const Graphic& icon, Text& text) {
+    const auto picture = icon.MainTexture(), letters = text.MainTexture();
+    const auto& corners = icon.Mesh().Vertices;
+    if (!picture || !letters || corners.size() < 4) return false;
+    const auto &low = corners[0], &high = corners[2];
+    const auto toIcon = icon.Node()->Transform()->ToLocal() * text.Node()->Transform()->ToWorld();
+    const auto& vertices = text.Mesh().Vertices;
+    for (size_t i = 0; i + 4 <= text.Layout().Vertices().size(); i += 4) {
+        const auto &from = vertices[i], &to = vertices[i + 2];
+        for (float x = 0.05f; x < 1; x += 0.1f)
+            for (float y = 0.05f; y < 1; y += 0.1f) {
+                if (!IsOpaqueAt(*letters, from.uv0 + Vector2{x, y} * (to.uv0 - from.uv0))) continue;
+                const auto point = toIcon.Point({std::lerp(from.position.x, to.position.x, x),
+                                                 std::lerp(from.position.y, to.position.y, y), 0});
+                const Vector2 part{(point.x - low.position.x) / (high.position.x - low.position.x),
+                                   (point.y - low.position.y) / (high.position.y - low.position.y)};
+                if (part.x < 0 || part.x > 1 || part.y < 0 || part.y > 1) continue;
+                if (IsOpaqueAt(*picture, low.uv0 + part * (high.uv0 - low.uv0))) return true;
+            }
+    }
+    return false;
+}
+
 class Check {
 public:
     Check(Canvas& canvas, const Texture& screen)
@@ -102,8 +136,11 @@ public:
             const bool isWhole = seen.Holds(whole, Tolerance);
             if (auto* text = dynamic_cast<Text*>(each.graphic))
                 CheckText(*text, isWhole || !each.mask, isWhole ? each.alpha : 0);
-            else if (each.graphic->Color().a * each.alpha > 0.8f)
-                own.push_back(seen), Hide({&own.back(), 1});
+            else if (each.graphic->Color().a * each.alpha > 0.8f) {
+                CheckIcon(*each.graphic, seen);
+                own.push_back(seen);
+                Hide({&own.back(), 1});
+            }
             if (isWhole) CheckButton(*each.graphic, seen);
         }
         Hide(above);
@@ -142,6 +179,15 @@ private:
             const Box around{left, bottom - 2, right, top + 2};
             return std::ranges::any_of(boxes, [&](const Box& box) { return !box.With(around).IsEmpty(); });
         });
+    }
+
+    /// Reports the texts that an icon covers.
+    void CheckIcon(const Graphic& icon, const Box& seen) {
+        if (std::max(seen.Width(), seen.Height()) > LargestIcon * _canvas.ScaleFactor()) return;
+        for (const auto& line : _lines)
+            if (!line.letters.With(seen).IsEmpty() && CoversLetters(icon, *line.text))
+                Add("Icon on text", *line.text,
+                    std::string(line.text->GetText().View()) + " under " + std::string(icon.Node()->Path().View()));
     }
 
     void CheckLines() {

@@ -180,13 +180,14 @@ TEST_F(MailScreensTest, TheNextNewsAreThoseBelow) {
 
 TEST_F(MailScreensTest, AReportTellsWhatTheScoutsSawAndWhoCameToHelp) {
     player.Enter();
-    player.server.Post(
-        "mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1002, "AttackerUserId": 1001,
+    player.server.Post("mail",
+                       R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1002, "AttackerUserId": 1001,
         "DefenderUserId": 1002, "AttackerTroopsOrder": 4, "AttackerWon": true, "TroopsInitial":
         {"CountByType": {"InfantryUnit2": 30}}, "TroopsLosses": {"CountByType": {"InfantryUnit2": 1}},
         "IntelligenceResult": {"Troops": {"CountByType": {"InfantryUnit1": 40, "ArmoredUnit2": 12}},
-        "Resources": {"Money": 5000, "Uranium": 300}}, "DefenderTroopsTiersInfosByUser": {"1002":
-        [{"TierId": 1, "Level": 3}]}}})");
+        "Resources": {"Money": 12345678, "Uranium": 12345678, "Titanite": 12345678, "GoldMoney": 98765, "Biochips": 98765,
+        "BlackCrystals": 98765, "ConstructionItems": 98765, "Topazes": 98765}, "Unprotected": {"Money": 5000}},
+        "DefenderTroopsTiersInfosByUser": {"1002": [{"TierId": 1, "Level": 3}]}}})");
     player.server.Post(
         "mail",
         R"({"TypeId": "ReinforcmentArrived", "UserIdFrom": 1002, "Troops": {"CountByType": {"InfantryUnit1": 40}}})");
