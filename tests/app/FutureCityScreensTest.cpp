@@ -62,7 +62,7 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.Tap("BuildingInfoForm/Window/Footer/Construction/Buttons/Instant");
     player.Tap("FutureCityRequirementsPopup/Box/Answers/Cancel");
     player.Tap("BuildingInfoForm/Header/Close");
-    player.Tap("Buttons/More");
+    // The player meets all requirements, so the button is beside the base.
     player.TapCaption("mainScene-futureCity");
     player.Await("FutureCityRequirementsPopup/Box/Requirements/1");
     player.Tap("FutureCityRequirementsPopup/Box/Answers/Ok");

@@ -64,6 +64,14 @@ List<FutureCityRequirement> FutureCityRequirement::All() {
     return all;
 }
 
+bool FutureCityRequirement::AreAllReached(const UserReadGuard& user) {
+    return All().All([&](const FutureCityRequirement& requirement) {
+        FutureCityRequirementContext context;
+        context.Set(user, requirement);
+        return context.IsReached.Value();
+    });
+}
+
 /// Shows a requirement for the city of the future: a technology, a player level, or a won raid of a certain level.
 void FutureCityRequirementContext::Set(const UserReadGuard& user, const FutureCityRequirement& requirement) {
     RequirementType.Set(static_cast<int32_t>(requirement.Type));
@@ -108,13 +116,8 @@ void FutureCityRequirementContext::OnButtonClick() {
 
 /// Lists the requirements for the city of the future. The player can open it when all are fulfilled.
 void FutureCityRequirementsPopupContext::Refresh(const UserReadGuard& user) {
-    bool areAllReached = true;
-    const auto show = [&](auto& item, const auto& requirement) {
-        item.Set(user, requirement);
-        if (!item.IsReached) areAllReached = false;
-    };
-    Requirements->Fill<FutureCityRequirementContext>(FutureCityRequirement::All(), /*append=*/false, show);
-    EnableToOpen.Set(areAllReached);
+    Requirements->Set(user, FutureCityRequirement::All());
+    EnableToOpen.Set(FutureCityRequirement::AreAllReached(user));
 }
 
 /// Opens the city of the future, and shows a welcome popup with the reward for it.

@@ -20,6 +20,7 @@ struct FutureCityRequirement {
 
     /// Returns the required player level, the required raid level, and then all required technologies.
     static List<FutureCityRequirement> All();
+    static bool AreAllReached(const UserReadGuard& user);
 };
 
 /// A requirement for the city of the future. A button opens the screen where the player can fulfil the requirement.

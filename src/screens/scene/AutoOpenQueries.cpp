@@ -159,12 +159,9 @@ static bool OpenFreeGift(const UserReadGuard& user) {
 /// The future city is a second part of the base for advanced players. Opens the popup where the player can unlock it.
 /// Returns false if the player doesn't meet all requirements yet, or has already unlocked the city.
 static bool OfferFutureCity(const UserReadGuard& user) {
-    if (!Features()->FutureCity->Enabled || user.FutureCity().FutureCityAvailable()) return false;
-    FutureCityRequirementContext requirement;
-    for (const auto& each : FutureCityRequirement::All()) {
-        requirement.Set(user, each);
-        if (!requirement.IsReached) return false;
-    }
+    if (!Features()->FutureCity->Enabled || user.FutureCity().FutureCityAvailable() ||
+        !FutureCityRequirement::AreAllReached(user))
+        return false;
     AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup);
     return true;
 }

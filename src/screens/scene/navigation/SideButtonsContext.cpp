@@ -242,7 +242,7 @@ static Button BuyExperience(const UserReadGuard& user) {
 }
 
 /// Returns the button that switches between the base and the future city. Players who can't enter the city yet see the
-/// requirements.
+/// requirements. The button is highlighted when they meet all of them.
 static Button FutureCity(const UserReadGuard& user) {
     if (!Features()->FutureCity->Enabled) return {};
     static constexpr auto go = [](SceneLayer layer) {
@@ -259,10 +259,12 @@ static Button FutureCity(const UserReadGuard& user) {
         AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup,
                                           New<FutureCityRequirementsState>(enter));
     };
+    const bool isOpen = user.FutureCity().FutureCityAvailable();
     return SideButton{.Caption = "mainScene-futureCity",
                       .Picture = "Pictures/Buildings/814Normal",
-                      .OnClick = user.FutureCity().FutureCityAvailable() ? enter : showRequirements,
-                      .IsPermanent = user.FutureCity().FutureCityAvailable()};
+                      .OnClick = isOpen ? enter : showRequirements,
+                      .IsHighlighted = !isOpen && FutureCityRequirement::AreAllReached(user),
+                      .IsPermanent = isOpen};
 }
 
 /// Returns the button that opens the raid locations of the future, which are called infestations. The button is shown
