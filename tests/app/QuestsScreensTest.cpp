@@ -66,6 +66,35 @@ TEST(QuestsScreensTest, ThePlayerFollowsHisQuestsAndClaimsTheirRewards) {
     player.Await("AllianceMembersForm");
 }
 
+TEST(QuestsScreensTest, WhoHasDoneAllQuestsIsLedToTheDailyOnes) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        auto& open = data.QuestData->OpenedStates;
+        open = open.Where([](const auto& quest) { return quest->PrototypeId == 1004 || quest->Completions[0]->Daily; });
+    });
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::QuestsForm);
+    player.SetLatency(TimeSpan::FromSeconds(1));
+    player.Tap("Completed/Quests/0/Row/Actions/Claim");
+    const std::string empty = "QuestsForm/Window/Content/Empty";
+    bool wasEmpty = false;
+    player.Await([&] {
+        wasEmpty |= player.Shows(empty);
+        return AppModel::ReadUser().Quests().GetStateByPrototype(1083) != nullptr;
+    });
+    EXPECT_FALSE(wasEmpty) << "The player reads that all quests are done, although another one is on its way";
+    {
+        const auto user = AppModel::EditUser();
+        for (const auto& quest : user.Quests().OpenedStates().Clone())
+            if (!quest->Completions[0]->Daily) user.Quests().RemoveState(*quest);
+        user.Quests().StatesChanged.Enqueue();
+    }
+    player.Await(empty);
+    player.TakePicture("QuestsDone");
+    player.Tap(empty + "/Way");
+    player.Await("DailyQuestsForm/Window/Content/Quests/0");
+}
+
 /// Returns all quests of the local server, including those for beginners.
 static List<Ref<QuestState>> AllQuests() {
     const SandboxServer beginners({"--rate", "0", "--beginner"});

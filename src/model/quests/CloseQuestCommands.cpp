@@ -183,11 +183,18 @@ void CloseQuestContext::AddQuest(const Ref<QuestState>& state, const List<int32_
     auto user = AppModel::EditUserOrUseCurrent();
     if (!_cmd) {
         _cmd = New<CloseQuestsCmd>();
-        _cmd->IfOver(_onAnswered)->Execute();  // only puts the command into the queue; Flush() sends it
+        ++_unansweredCount;
+        // Execute() only puts the command into the queue. Flush() sends it.
+        _cmd->IfOver({this, &CloseQuestContext::OnAnswered})->Execute();
     }
     if (_timer) _timer->Dispose();
     _timer = New<PoolTimer>(Action<>(this, &CloseQuestContext::Flush), AutoFlushTimeoutMs);
     _cmd->AddState(user, state, selectableBonusesIds);
+}
+
+void CloseQuestContext::OnAnswered() {
+    --_unansweredCount;
+    _onAnswered.SafeInvoke();
 }
 
 void CloseQuestContext::Flush() {

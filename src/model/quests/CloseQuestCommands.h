@@ -93,9 +93,14 @@ public:
     ~CloseQuestContext() override;
     void AddQuest(const Ref<QuestState>& state, const List<int32_t>& selectableBonusesIds);
     void Flush();
+    /// Returns true if the server has answered all claims.
+    bool IsAnswered() const noexcept { return _unansweredCount == 0; }
 
 private:
+    void OnAnswered();
+
     const Action<> _onAnswered;
+    int32_t _unansweredCount = 0;  // requests, including the one that still collects claims
     // The timer runs on another thread. So access these fields only while you hold a `UserEditGuard`.
     Ref<CloseQuestsCmd> _cmd;
     Ref<PoolTimer> _timer;

@@ -7,7 +7,9 @@
 #include "model/quests/QuestIds.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
+#include "screens/forms/FormOpener.h"
 #include "screens/quests/QuestsFilterHelper.h"
+#include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {
 
@@ -15,7 +17,7 @@ VANTREL_TYPE(QuestsGroupContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Fo
     FIELD(GroupTypeTitle), FIELD(Kind), FIELD(IsOpened), FIELD(HasQuests), FIELD(Quests), METHOD(OnOpenGroup))
 VANTREL_TYPE(QuestsContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestsContext",
     FIELD(Completed), FIELD(RecommendedQuest), FIELD(HasRecommendedQuest), FIELD(QuestsCollection),
-    FIELD(TutorialCompleted))
+    FIELD(TutorialCompleted), FIELD(IsEmpty), METHOD(OnOpenDailyQuests))
 
 void QuestsGroupContext::Set(const UserReadGuard& user, const QuestsFilterHelper::Group& group,
                              const Ref<CloseQuestContext>& claims) {
@@ -44,6 +46,12 @@ void QuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
 }
 
+/// Sends the collected rewards to the server. Waits for the end of the current refresh, which only reads the player's
+/// state.
+void QuestsContext::SendClaims() {
+    MainThread::Enqueue("QuestsContext.SendClaims", [claims = _claims] { claims->Flush(); });
+}
+
 /// Beginners get a new quest only after the server knows that they have collected the rewards of the earlier quests.
 /// Usually, the screen sends the collected rewards when it closes. If the player has just collected the last reward of
 /// a quest before `recommended`, this function sends them immediately.
@@ -53,8 +61,7 @@ void QuestsContext::SendEarlierRewards(const UserReadGuard& user, const QuestSta
     if (isRewardWaiting) _notYetRecommended = recommended.QuestId;
     const bool wasRewardWaiting = std::exchange(_isRewardWaiting, isRewardWaiting);
     const bool isJustCollected = wasRewardWaiting && !isRewardWaiting;
-    if (isJustCollected)
-        MainThread::Enqueue("QuestsContext.SendClaims", [claims = _claims] { claims->Flush(); });
+    if (isJustCollected) SendClaims();
 }
 
 /// Called when the server has answered. If a new quest comes before the others, it has arrived now. So recommend a
@@ -75,6 +82,11 @@ void QuestsContext::Refresh(const UserReadGuard& user) {
     if (recommended) RecommendedQuest->Set(user, {UserRef(user, recommended), nullptr});
 
     auto groups = QuestsFilterHelper::GetSortedQuestsList(user, recommended);
+    const bool hasQuests = recommended || groups.Any([](const auto& group) { return group.Quests.Count() > 0; });
+    // When the server knows that the last rewards were collected, it may send new quests.
+    const bool canGetQuests = !_claims->IsAnswered();
+    if (!hasQuests && canGetQuests) SendClaims();
+    IsEmpty.Set(!hasQuests && !canGetQuests);
     // The first group contains the completed quests.
     Completed->Set(user, groups[0], _claims);
     groups.RemoveAt(0);
@@ -112,5 +124,7 @@ void QuestsContext::ShowWizardTarget() {
         isFound |= isTarget;
     }
 }
+
+void QuestsContext::OnOpenDailyQuests() { AppViewModelOf<IFormOpener>::Impl()->OpenDailyQuestsForm(); }
 
 }

@@ -35,6 +35,10 @@ public:
     Child<ContextList<QuestsGroupContext>> QuestsCollection;
     /// True if the player has completed the quest to finish the whole tutorial.
     BoolProperty TutorialCompleted;
+    /// True if there are no quests. Stays false while new quests may still arrive.
+    BoolProperty IsEmpty;
+
+    void OnOpenDailyQuests();
 
 protected:
     void Initialize(const UserReadGuard& user) override;
@@ -44,6 +48,7 @@ protected:
     void OnDisabled() override;
 
 private:
+    void SendClaims();
     void SendEarlierRewards(const UserReadGuard& user, const QuestState& recommended);
     void OnClaimsAnswered();
     void OpenFirstGroup();
