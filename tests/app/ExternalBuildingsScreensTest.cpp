@@ -121,6 +121,20 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     player.Tap("BuildingShopForm/Window/Content/Outside/List/2");
     player.Await("ExternalBuildingForm/Pages/Info/Footer/Change/Buttons/Do");
     player.TakePicture("ExternalBuildingNew");
+    const auto setScrews = [](double screws) {
+        const auto user = AppModel::EditUser();
+        user.RawGameData()->ExternalSlotsData->BuildingsData->Screws = screws;
+        user.ExternalBuildings().OnChanged.Enqueue();
+    };
+    setScrews(5);
+    player.Await([] { return ScreenPlayer::Tells("ExternalBuildingForm", "5/100"); });
+    player.Tap("ExternalBuildingForm/Pages/Info/Footer/Change/Buttons/Do");
+    player.TakePicture("MissingScrews");
+    player.Tap("MissingScrewsPopup/Box/Answers/Factory");
+    player.Await("ExternalBuildingForm/Pages/Production/Footer/Collect");
+    player.Tap("ExternalBuildingForm/Header/Back");
+    player.AwaitGone("ExternalBuildingForm/Pages/Production/Footer/Collect");
+    setScrews(50);
     player.Tap("ExternalBuildingForm/Pages/Info/Footer/Change/Buttons/Do");
     player.Await("ExternalSlots/ExternalSlot/Free");
     ScreenPlayer::PressBack();  // The back key only cancels the choice of a place. The map stays open.

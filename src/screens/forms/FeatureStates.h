@@ -78,8 +78,8 @@ public:
     ExternalBuildingTab TabToOpen;
     explicit ExternalBuildingFormState(int32_t slotId, ExternalBuildingTab tab = ExternalBuildingTab::Info)
         : SlotId(slotId), TabToOpen(tab) {}
-    explicit ExternalBuildingFormState(ExternalBuildingTypeId type)
-        : BuildingType(type), TabToOpen(ExternalBuildingTab::Info) {}
+    explicit ExternalBuildingFormState(ExternalBuildingTypeId type, ExternalBuildingTab tab = ExternalBuildingTab::Info)
+        : BuildingType(type), TabToOpen(tab) {}
 };
 
 /// Parameters for opening `FormType::ExternalBuildingLevelsInfoForm`. It lists the bonuses of all levels of an outpost.

@@ -5,6 +5,7 @@
 #include "core/AppModel.h"
 #include "model/config/InventoryItemTypeInfo.h"
 #include "model/config/SceneObjectType.h"
+#include "model/economy/StaticExternalSlotsData.h"
 #include "model/heroes/InventoryItemCommands.h"
 #include "model/heroes/InventoryWrapper.h"
 #include "model/market/BlackMarketItem.h"
@@ -19,15 +20,14 @@
 #include "net/ServerTimeManager.h"
 #include "screens/bank/SubscriptionTabContext.h"
 #include "screens/forms/BankStates.h"
+#include "screens/forms/FeatureStates.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/profile/InventoryHelper.h"
 #include "screens/purchase/DustUsage.h"
 #include "screens/purchase/MiniBankHelper.h"
-#include "screens/scene/MainSceneManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -44,7 +44,7 @@ VANTREL_TYPE(IncorrectUsageGiftCodePopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.IncorrectUsageGiftCodePopupContext", FIELD(TimeToNextTry))
 VANTREL_TYPE(MissingScrewsPopupContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelMissingScrewsPopupContext",
-    FIELD(MissingScrewsCount), FIELD(HasScrewsKits), METHOD(OnGoToMap))
+    FIELD(MissingScrewsCount), FIELD(HasScrewsKits), METHOD(OnFindScrews))
 VANTREL_TYPE(InsuranceLimitPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.InsuranceLimitPopupContext",
     FIELD(IsUsedUp), FIELD(IsMaxSubscription), FIELD(InsuranceResetContext), METHOD(OnToSubscriptionsClicked))
@@ -136,12 +136,13 @@ void MissingScrewsPopupContext::Set() {
                           [](const auto& item) { return item.ExternalBuildingPrizeData != nullptr; }) > 0);
 }
 
-void MissingScrewsPopupContext::OnGoToMap() {
+void MissingScrewsPopupContext::OnFindScrews() {
     ClosePopup();
     if (HasScrewsKits)
         return AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::ScrewKits));
-    AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
-    AppViewModel::Forms()->Close();
+    AppViewModel::Forms()->Open(
+        FormType::ExternalBuildingForm,
+        New<ExternalBuildingFormState>(ExternalBuildingTypeId::ScrewsMine, ExternalBuildingTab::Production));
 }
 
 void InsuranceLimitPopupContext::Subscribe(const UserReadGuard& user) {

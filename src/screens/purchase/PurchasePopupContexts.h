@@ -61,9 +61,9 @@ class MissingScrewsPopupContext : public PopupContext<MissingScrewsState> {
     IntProperty MissingScrewsCount;
     BoolProperty HasScrewsKits;
 
-    /// Opens the list of the player's items if it contains packs of screws. Otherwise opens the map, where the player
-    /// can win screws in attacks on outposts.
-    void OnGoToMap();
+    /// Opens the list of the player's items if it contains packs of screws. Otherwise opens the Screw Factory, where
+    /// the player can collect screws. If the factory is missing or destroyed, the player can build or repair it there.
+    void OnFindScrews();
 
 protected:
     bool NullableState() const override { return false; }
