@@ -67,7 +67,7 @@ protected:
 
 TEST_F(BankScreensTest, ThePlayerSeesWhatHeCanBuyForMoney) {
     player.TakePicture("MainSceneOffers");
-    player.Tap("Navigation/Shop/Gold");
+    player.Tap("Navigation/Shop/Gold/Buy");
     player.Await("BankForm/Pages/Shop/Content/Offers/1");
     player.TakePicture("Bank");
     player.Tap("BankForm/Pages/Shop/Content/Offers/0/More");
@@ -191,7 +191,7 @@ TEST(BankTest, ThePlayerBuysAPackWithDailyRewards) {
     });
     player.Enter();
     const int32_t before = CountSpeedUps();
-    player.Tap("Navigation/Shop/Gold");
+    player.Tap("Navigation/Shop/Gold/Buy");
     // The first offer has no daily rewards, so the player gets all of it at once.
     player.Tap("BankForm/Pages/Shop/Content/Offers/0/Price/Buy");
     player.Tap("AlertPopup/Box/Answers/First");

@@ -162,10 +162,10 @@ TEST(ScreensTest, ADoubleTapOnTheWayOutMeetsNothingBelow) {
     ScreenPlayer::PlayFrames(10);
     EXPECT_FALSE(player.Shows("MyItemsForm"));
     EXPECT_FALSE(player.Shows("BankForm"));
-    // In a narrow window, the button beside the gold lies below.
-    if (Screen::Width() > Screen::Height()) return;
+    // A late tap only shows the other resources. The button for buying gold isn't below.
     player.TapAt(at);
-    player.Await("BankForm");
+    player.Await("Navigation/Resources/More");
+    EXPECT_FALSE(player.Shows("BankForm"));
 }
 
 TEST(ScreensTest, ANewSignInMayBeginOnTheWorldMap) {
