@@ -227,8 +227,14 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
 
     // Ids of alliances are only unique within a game world.
     player.Tap("SettingsForm/Tabs/Options");
+    player.server.Post("faults", R"([{"Method": "GetUserNotes", "Code": 1, "Message": "Not now", "Count": 2}])");
     player.Tap("SettingsForm/Pages/Options/Content/Kinds/Servers");
     const std::string worlds = "SettingsForm/Pages/Options/Content/Servers/List/";
+    player.Await(worlds + "0/Failed");
+    player.Await(worlds + "1/Failed");
+    // The client tries again when the player returns to the list.
+    player.Tap("SettingsForm/Pages/Options/Content/Kinds/Options");
+    player.Tap("SettingsForm/Pages/Options/Content/Kinds/Servers");
     for (const auto& [world, leadsToAlliance] : {std::pair("0", false), std::pair("1", true)}) {
         const auto emblem = worlds + world + "/Own/Player/Emblem/Emblem";
         player.Await(emblem);

@@ -123,7 +123,8 @@ void ServerSelectionItemContext::Set(const Params& params) {
     // worlds. An account in the game world or an invitation from a friend lifts this limit.
     ServerAvailableForUser.Set(IsCurrentServer || params.Account || ServerInfo->Invitations->Count() > 0 ||
                                IsForLanguageOfPlayer(*params.Server));
-    if (isSame) return;  // the character is already loaded
+    const bool isLoaded = isSame && !IsLoadingFailed;
+    if (isLoaded) return;
     _character = nullptr;
     ServerInfo->Set(params.Server, nullptr);
     IsLoadingFailed.Set(false);
