@@ -178,7 +178,8 @@ TEST(MapScreensTest, TheMapOpensWhereThePlayerLivesAndShowsTheRaidsAround) {
         march->TargetUserId = user->GameData->RaidData->Locations.ToList()[0]->Id;
         march->TroopsPayload = New<TroopsPayload>();
         march->TroopsPayload->Order = TroopsOrderId::Attack;
-        march->TroopsPayload->Troops = New<Troops>(1, 10);
+        constexpr int32_t Trooper = 1, OrbitalFighter = 10004;
+        march->TroopsPayload->Troops = New<Troops>(Trooper, 3)->AddTroops(OrbitalFighter, 7);
         march->MoveForward(AppModel::ServerTime().UtcNow(), TimeSpan::FromMinutes(5));
         AppModel::EditUser().Units().Add(march);
     }
@@ -196,8 +197,10 @@ TEST(MapScreensTest, TheMapOpensWhereThePlayerLivesAndShowsTheRaidsAround) {
     player.Await("Pages/Tracking/0/Counts/Caravans/Value", "0/6");
     ScreenPlayer::PressBack();
     player.AwaitGone("ActionPanel/Pages/Tracking");
-    const auto onMap = map.RaidUnits->GetContexts().First();
-    EXPECT_EQ(static_cast<GlobalMapUnitContext&>(*onMap).ToMapPos.Value(), MapPosStruct(home.X + 2, home.Y + 1));
+    const auto context = map.RaidUnits->GetContexts().First();
+    const auto& onMap = static_cast<GlobalMapUnitContext&>(*context);
+    EXPECT_EQ(onMap.ToMapPos.Value(), MapPosStruct(home.X + 2, home.Y + 1));
+    EXPECT_EQ(MarchColumn{onMap.Column.Value()}, MarchColumn::Jets) << "Most of the troops are fighters";
     player.TakePicture("MapRaids");
     // At first, the button of the legend has a caption.
     player.Tap("Introduction/Open/Title");

@@ -5,8 +5,11 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "engine/math/Lerp.h"
+#include "model/army/Troops.h"
+#include "model/army/TroopsGroupId.h"
 #include "model/army/TroopsOrderId.h"
 #include "model/army/TroopsPayload.h"
+#include "model/army/TroopsTypeIdExtensions.h"
 #include "model/army/Unit.h"
 #include "model/army/UnitNote.h"
 #include "model/army/UnitStates.h"
@@ -195,7 +198,8 @@ void GlobalMapUnitContext::ShowRoute(std::optional<MapPosStruct> from, std::opti
 void GlobalMapUnitContext::Show(const Unit& unit, const UserReadGuard& user) {
     ShowRoute(BaseOf(user, unit.OwnerUserId), TargetOf(unit, user));
     UnitType.Set(static_cast<int32_t>(KindOf(unit)));
-    ShowVehicles(unit.OwnerUserId, unit.UnitId);
+    const bool isOwn = unit.OwnerUserId == user.Id();
+    ShowVehicles(unit.OwnerUserId, unit.UnitId, isOwn && unit.TroopsPayload ? unit.TroopsPayload->Troops : nullptr);
     IsInversingDirection.Set(unit.StateMovingBack != nullptr);
     IsTargetYou.Set(unit.TargetIsUser() && unit.TargetUserId == AppModel::UserId());
     StartMoving(unit.DepartureTime(), unit.ArrivalTime(), unit.TravelTime().value_or(TimeSpan()));
@@ -218,7 +222,7 @@ void GlobalMapUnitContext::Show(const UnitNote& note) {
         return note.Kind == UnitKind::Troops_Reinforcement ? MapUnitType::Reinforcement : MapUnitType::Robbery;
     };
     UnitType.Set(static_cast<int32_t>(getMarker()));
-    ShowVehicles(note.OwnerUserId, note.UnitId);
+    ShowVehicles(note.OwnerUserId, note.UnitId, nullptr);
     IsTargetYou.Set(note.TargetUserId == AppModel::UserId());
     StartMoving(note.Departure, note.Arrival, TimeSpan());
     ShowOwnerAndTask(note.OwnerUserId, NameOf(MapUnitType{UnitType.Value()}));
@@ -230,10 +234,28 @@ static int32_t GetPseudoRandom(int64_t seed, int32_t limit) {
     return static_cast<int32_t>((mixed >> 16) % static_cast<uint32_t>(limit));
 }
 
-/// Selects the vehicles that represent the march on the map. Special tasks have their own vehicles. For ordinary
-/// troops, the ids of the march and its owner determine the vehicles. So the choice looks random, but a march always
-/// has the same vehicles.
-void GlobalMapUnitContext::ShowVehicles(int64_t ownerId, int64_t unitId) {
+/// Returns the vehicles for the most numerous type of these troops.
+static MarchColumn GetColumn(const Troops& troops) {
+    using enum TroopsGroupId;
+    const auto mostNumerous = troops.CountByType.FindMax([](const auto& entry) { return entry.Value; });
+    switch (TroopsTypeIdExtensions::GetGroupId(mostNumerous.Key).value_or(Infantry)) {
+    case Armoured:
+    case Armoured2:
+    case FutureArmoured: return MarchColumn::Tanks;
+    case Artillery:
+    case Artillery2:
+    case FutureArtillery: return MarchColumn::RocketArtillery;
+    case Aerospace:
+    case Aerospace2:
+    case FutureAerospace: return MarchColumn::Jets;
+    default: return MarchColumn::Infantry;
+    }
+}
+
+/// Selects the vehicles that represent the march on the map. Special tasks have their own vehicles. Otherwise,
+/// `ownTroops` determine the vehicles. This is null for other players. For them, the ids of the march and its owner
+/// determine the vehicles. So the choice looks random, but a march always has the same vehicles.
+void GlobalMapUnitContext::ShowVehicles(int64_t ownerId, int64_t unitId, const Ref<Troops>& ownTroops) {
     static constexpr int32_t OrdinaryCount = static_cast<int32_t>(MarchColumn::Jets) + 1;  // `Jets` is the last of them
     const auto column = [&] {
         switch (MapUnitType{UnitType.Value()}) {
@@ -243,6 +265,7 @@ void GlobalMapUnitContext::ShowVehicles(int64_t ownerId, int64_t unitId) {
         case MapUnitType::MissileStrike: return MarchColumn::Missile;
         case MapUnitType::GeneralMonster: return MarchColumn::General;
         default:
+            if (ownTroops && !ownTroops->IsEmpty()) return GetColumn(*ownTroops);
             return MarchColumn{(GetPseudoRandom(ownerId, OrdinaryCount) + GetPseudoRandom(unitId, OrdinaryCount)) %
                                OrdinaryCount};
         }

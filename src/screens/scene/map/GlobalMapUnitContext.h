@@ -7,6 +7,7 @@
 
 namespace vantrel {
 
+class Troops;
 class Unit;
 class UnitNote;
 
@@ -14,8 +15,8 @@ class UnitNote;
 VANTREL_ENUM(MapUnitType, int32_t, Robbery = 0, Intelligence = 1, Reinforcement = 2, Caravan = 3, Return = 4,
              Harvester = 5, MissileStrike = 6, GeneralMonster = 7)
 
-/// The vehicles that represent a march on the map. The vehicles up to `Jets` represent ordinary troops. They don't
-/// depend on the types of these troops.
+/// The vehicles that represent a march on the map. The vehicles up to `Jets` represent ordinary troops. Those of other
+/// players don't depend on the types of their troops.
 VANTREL_ENUM(MarchColumn, int32_t, Infantry = 0, ArmouredCars = 1, Tanks = 2, RocketArtillery = 3, MissileTrucks = 4,
              Helicopters = 5, Jets = 6, Scouts = 7, Caravan = 8, Harvesters = 9, Missile = 10, General = 11)
 
@@ -67,7 +68,7 @@ private:
     void Show(const Unit& unit, const UserReadGuard& user);
     void Show(const UnitNote& note);
     void ShowRoute(std::optional<MapPosStruct> from, std::optional<MapPosStruct> to);
-    void ShowVehicles(int64_t ownerId, int64_t unitId);
+    void ShowVehicles(int64_t ownerId, int64_t unitId, const Ref<Troops>& ownTroops);
     void ShowOwnerAndTask(int64_t ownerId, const String& taskKey);
     void StartMoving(std::optional<DateTime> departure, std::optional<DateTime> arrival, TimeSpan fullRouteTime);
     float PositionAt(DateTime time) const;
