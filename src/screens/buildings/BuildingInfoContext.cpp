@@ -327,7 +327,8 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     auto dependent = StaticData::GetDependentBuildings(*type, building->Level());
     dependent.AddRange(StaticData::GetDependentTroops(*type, building->Level()));
     DependentObjList->Set(dependent.Select([&](const auto& dependentType) {
-        return RelatedObjItemContext::Opened{dependentType, GetRequiredLevel(*dependentType, type->Id)};
+        const int32_t requiredLevel = GetRequiredLevel(*dependentType, type->Id);
+        return RelatedObjItemContext::Opened{dependentType, building->Level() >= requiredLevel ? 0 : requiredLevel};
     }));
     ShowBonuses(user, *building);
     ShowDefence(user, *building);

@@ -40,7 +40,8 @@ public:
         double Bonus;
     };
 
-    /// An object that becomes available when the building reaches `FromLevel`.
+    /// An object that becomes available when the building reaches `FromLevel`. This is 0 if the object is already
+    /// available.
     struct Opened {
         Ref<const SceneObjectType> Type;
         int32_t FromLevel;
