@@ -557,6 +557,8 @@ TEST_F(TutorialTest, WhoGoesElsewhereIsLedBackAndMaySkipIt) {
     player.FollowUntil(1002);
     AppViewModel::Forms()->Open(FormType::MyItemsForm);
     player.Await("MyItemsForm/Header/Close");
+    player.Await("WizardPopup/Pointer/Frame");
+    EXPECT_FALSE(player.Shows("WizardPopup/Tooltip/WayBack")) << "The player can read the title of the screen first";
     player.Await("WizardPopup/Tooltip/WayBack");
     player.TakePicture("TutorialElsewhere");
     // The frame around the button in the corner stays on the screen.

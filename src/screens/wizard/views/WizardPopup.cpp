@@ -37,9 +37,9 @@ VANTREL_TYPE(WizardPopup, Popup, "Assets.Mobile.Views.Base.Popups.WizardPopup",
     FIELD(CloseButton), FIELD(Blocker), FIELD(Animator))
 
 /// If a screen covers the element that the tutorial explains, the player must close the screen first. So after
-/// `CoverDelay` seconds, the popup points at the screen's close button. For `WayBackSeconds`, a text also explains
-/// this.
-static constexpr float CoverDelay = 0.5f, WayBackSeconds = 4;
+/// `CoverDelay` seconds, the popup points at the screen's close button. After `WayBackDelay`, a text also explains this
+/// for `WayBackSeconds`. The text covers the title of the screen, so the player can read the title first.
+static constexpr float CoverDelay = 0.5f, WayBackDelay = 2.5f, WayBackSeconds = 4;
 /// Distance between the tooltip and its target, as a fraction of the screen's height.
 static constexpr float TooltipMargin = 0.03f;
 /// Distance between the target and the outer edge of the frame around it.
@@ -184,7 +184,9 @@ void WizardPopup::ShowHint(const Link<SceneNode>& target, bool isCovered, bool i
     // If the assistant's figure is visible (`ShowGirl`), it speaks the text, and there is no tooltip.
     const bool hasHint = !_step->ShowGirl && !String::IsNullOrEmpty(_step->Text);
     // The player may want to stay on the other screen, so explain the way back only for some seconds.
-    const bool showsWayBack = isCovered && isPointing && _coveredSeconds < CoverDelay + WayBackSeconds;
+    const bool isTimeForWayBack =
+        _coveredSeconds >= WayBackDelay && _coveredSeconds < WayBackDelay + WayBackSeconds;
+    const bool showsWayBack = isCovered && isPointing && isTimeForWayBack;
     const bool showsHint = !isCovered && (isPointing || !_step->ShowPointer);
     Tooltip->Node()->SetActive(hasHint && (showsWayBack || showsHint));
     const auto element = !isCovered && target ? target->Get<WizardPopupActiveElement>() : nullptr;
