@@ -986,6 +986,7 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
     const std::string slot = "JointAttackDetailsForm/Window/Content/Slots/3/Slot/";
     player.Await(slot + "Action", "There are enough slots for everyone who can join.");
     EXPECT_FALSE(player.Shows(slot + "Buttons/Unlock"));
+    EXPECT_FALSE(player.Shows("JointAttackDetailsForm/Window/Content/Slots/4"));
     AddAllies(player);
     AllianceLoader::Update();
     player.Await(slot + "Buttons/Unlock");

@@ -358,7 +358,7 @@ static bool IsAnotherSlotNeeded(const UserReadGuard& user, const List<Ref<Cooper
 }
 
 /// Lists the slots of the attack. Slots must be opened one after another, so only the first closed slot is for sale. If
-/// nobody could use another slot, none is for sale.
+/// nobody could use another slot, none is for sale, and only the first closed slot is listed.
 void JointAttackDetailsFormContext::ShowSlots(const UserReadGuard& user, const Attack& attack) {
     const double bonus = Helper::GetActiveBonus(user, attack.Buff, attack.BuffUntil);
     auto slots = List<Ref<JointAttackSlotState>>::New();
@@ -375,6 +375,7 @@ void JointAttackDetailsFormContext::ShowSlots(const UserReadGuard& user, const A
         state->Buyable = isAnotherNeeded && areAllBeforeOpen && !isOpen;
         state->OffenceBonus = bonus;
         slots.Add(state);
+        if (!state->IsNeeded) break;  // the other closed slots aren't needed either
         areAllBeforeOpen = areAllBeforeOpen && isOpen;
     }
     Slots->Set(user, slots);
