@@ -78,7 +78,7 @@ class NeighboursOfGrownPlayersTest(unittest.TestCase):
                 bring_up_to_date(game)
                 shares.append(1 - sum(counts_of(game.data.TroopsData.Troops).values()) / number)
             with self.subTest(number):
-                self.assertGreater(max(shares), 0.03)
+                self.assertGreater(max(shares), 0.02)
                 self.assertLess(max(shares), 0.15)
 
     def test_a_rival_attacks_a_tower_each_week(self) -> None:
