@@ -1027,11 +1027,11 @@ def parade(b):
         worker(b, 1.1 + side, 1.1 - side, 1.25, shade(OLIVE, 1.15), OLIVE, SAND)
 
 
-def bunker(b):
-    """A grassy hill with a huge round door of steel."""
-    grass, stone, yellow = plain((116, 152, 64), 0.45), (206, 198, 178), (246, 184, 54)
+def bunker(b, hill=(116, 152, 64), roof=(92, 124, 160)):
+    """A hill with a huge round door of steel, and a small dome on top."""
+    stone, yellow = (206, 198, 178), (246, 184, 54)
     high = 1.3 + 0.12 * b.level
-    b.add(Ball((-0.25, -0.25, 0), (1.75, 1.75, high), 0), grass, 0)
+    b.add(Ball((-0.25, -0.25, 0), (1.75, 1.75, high), 0), plain(hill, 0.45), 0)
     # The entrance faces the viewer. Each part is farther out than the one before.
     place = lambda out, z: (0.3 + out * FRONT, 0.3 + out * FRONT, z)
     for start, end, wide, look in ((0, 1.05, 1.12, stone), (1.05, 1.1, 0.98, yellow), (1.1, 1.14, 0.86, (62, 74, 92)),
@@ -1048,7 +1048,7 @@ def bunker(b):
         b.add(Tube((x + side * FRONT, y - side * FRONT, z + up), (x - side * FRONT, y + side * FRONT, z - up), 0.06), RED, NOWHERE)
     b.add(Ball(place(1.44, 0.78), 0.14), yellow, NOWHERE)
     b.round(-0.7, -0.7, 0.4, high - 0.25, 0.4, STEEL)
-    b.dome(-0.7, -0.7, 0.46, high + 0.15, (92, 124, 160), 0.6)
+    b.dome(-0.7, -0.7, 0.46, high + 0.15, roof, 0.6)
     b.mast(-1.35, 0.2, 0.5, 1.5)
     b.lamp(-1.35, 0.2, 2.0)
     if b.level:
@@ -1188,16 +1188,16 @@ def copter(b, x, y, z, size, color):
         b.tube(at(0, 0, 0.5), tip, 0.035 * size, (70, 72, 76))
 
 
-def laboratory(b):
+def laboratory(b, fluid=(64, 206, 150), bubbles=(200, 255, 226), roof=(64, 132, 200)):
     """A round house and a huge flask."""
-    high, white, blue = 0.85 + 0.3 * b.level, (238, 238, 230), (64, 132, 200)
+    high, white = 0.85 + 0.3 * b.level, (238, 238, 230)
     b.round(-0.75, -0.6, 1.12, 0, 0.1, (164, 168, 168))
     b.round(-0.75, -0.6, 1.02, 0.1, high, porthole(white, 12, 0.3, high))
-    b.round(-0.75, -0.6, 1.1, high + 0.1, 0.12, blue)
+    b.round(-0.75, -0.6, 1.1, high + 0.1, 0.12, roof)
     b.dome(-0.75, -0.6, 1.0, high + 0.22, white, 0.55)
-    b.round(-0.75, -0.6, 0.3, high + 0.72, 0.12, blue)
+    b.round(-0.75, -0.6, 0.3, high + 0.72, 0.12, roof)
     # the flask: its liquid, its glass and its neck
-    x, y, liquid = 0.75, 0.75, plain((64, 206, 150), 0.05, 0.3)
+    x, y, liquid = 0.75, 0.75, plain(fluid, 0.05, 0.3)
     glass = plain((186, 226, 236), 0, 0.15)
     b.round(x, y, 1.06, 0, 0.14, (92, 106, 124))
     b.round(x, y, 0.92, 0.14, 0.2, liquid, 0.98)
@@ -1207,10 +1207,10 @@ def laboratory(b):
     b.add(Tube((x, y, 2.14), (x, y, 2.15), 0.26), (70, 130, 140), NOWHERE)
     for side, up, r in ((-0.3, 0.5, 0.13), (0.22, 0.72, 0.1), (0.02, 0.98, 0.08), (0.36, 0.4, 0.07)):  # bubbles
         out = (0.98 - 0.48 * (up - 0.34)) * FRONT - 0.06
-        b.add(Ball((x + out + side * FRONT, y + out - side * FRONT, up), r), plain((200, 255, 226), 0, 0.35), NOWHERE)
+        b.add(Ball((x + out + side * FRONT, y + out - side * FRONT, up), r), plain(bubbles, 0, 0.35), NOWHERE)
     b.pipe((0.1, -0.6, 0.5), (0.75, -0.6, 0.5), (0.75, 0, 0.5), r=0.09, color=(246, 184, 54))
     if b.level:
-        tank(b, 1.3, -1.2, 0.45, 0.7 + 0.2 * b.level, blue)
+        tank(b, 1.3, -1.2, 0.45, 0.7 + 0.2 * b.level, roof)
 
 
 def academy(b):
@@ -1333,9 +1333,11 @@ BUILDINGS = {
     104: lambda b: mine(b, (66, 136, 226)), 105: steelworks, 106: estate, 107: tower, 108: store, 109: bank,
     110: lambda b: command(b, terrace=1.8), 111: parade, 112: barracks, 113: quarters, 114: motors, 115: armour, 116: artillery, 118: airbase,
     119: space, 121: detector, 122: turret, 123: rockets, 124: gate_of_trade, 126: transport, 127: research, 138: radar,
-    144: academy, 149: laboratory, 150: bunker, 151: laboratory, 152: hospital, 156: hospital, 200: wall,
+    144: academy, 149: laboratory, 150: bunker,
+    151: lambda b: laboratory(b, (238, 84, 168), (255, 212, 238), (138, 84, 204)), 152: hospital, 156: hospital, 200: wall,
     201: wall_tower, 202: gate, 500: road, 506: lambda b: guard(b, OLIVE, 1.45),
-    507: lambda b: guard(b, BRICK, 1.7), 801: statue, 803: bunker, 804: parade, 805: barracks, 806: armour, 807: airbase,
+    507: lambda b: guard(b, BRICK, 1.7), 801: statue,
+    803: lambda b: bunker(b, (142, 146, 152), (214, 58, 48)), 804: parade, 805: barracks, 806: armour, 807: airbase,
     810: lambda b: mine(b, PLASMA), 811: plasma_store, 812: barracks, 813: accelerator, 814: time_gate, 817: arcology,
     822: plasma_turret, 850: logistics, 1000: lair, 1001: headquarters}
 CONCRETE, PAVING = (134, 142, 150), (186, 176, 154)
