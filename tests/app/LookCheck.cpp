@@ -76,26 +76,33 @@ bool IsOpaqueAt(const Texture& texture, Vector2 at) {
     return texture.At(pixel(at.x, texture.Width()), pixel(at.y, texture.Height())).a > 128;
 }
 
+/// Returns true if an image isn't transparent at a point in the coordinates of its node.
+bool IsOpaqueAt(const Graphic& image, Vector3 at) {
+    const auto texture = image.MainTexture();
+    const auto& corners = image.Mesh().Vertices;  // of one or more rectangles
+    for (size_t i = 0; texture && i + 4 <= corners.size(); i += 4) {
+        const auto &low = corners[i], &high = corners[i + 2];
+        const Vector2 part{(at.x - low.position.x) / (high.position.x - low.position.x),
+                           (at.y - low.position.y) / (high.position.y - low.position.y)};
+        if (part.x >= 0 && part.x <= 1 && part.y >= 0 && part.y <= 1)
+            return IsOpaqueAt(*texture, low.uv0 + part * (high.uv0 - low.uv0));
+    }
+    return false;
+}
+
 /// Returns true if the opaque part of an icon covers a letter. Compares 100 points of each letter.
 bool CoversLetters(const Graphic& icon, Text& text) {
-    const auto picture = icon.MainTexture(), letters = text.MainTexture();
-    const auto& corners = icon.Mesh().Vertices;
-    if (!picture || !letters || corners.size() < 4) return false;
-    const auto &low = corners[0], &high = corners[2];
+    const auto letters = text.MainTexture();
     const auto toIcon = icon.Node()->Transform()->ToLocal() * text.Node()->Transform()->ToWorld();
-    const auto& vertices = text.Mesh().Vertices;
-    for (size_t i = 0; i + 4 <= text.Layout().Vertices().size(); i += 4) {
-        const auto &from = vertices[i], &to = vertices[i + 2];
+    const auto& corners = text.Mesh().Vertices;
+    for (size_t i = 0; letters && i + 4 <= text.Layout().Vertices().size(); i += 4) {
+        const auto &from = corners[i], &to = corners[i + 2];
         for (float x = 0.05f; x < 1; x += 0.1f)
-            for (float y = 0.05f; y < 1; y += 0.1f) {
-                if (!IsOpaqueAt(*letters, from.uv0 + Vector2{x, y} * (to.uv0 - from.uv0))) continue;
-                const auto point = toIcon.Point({std::lerp(from.position.x, to.position.x, x),
-                                                 std::lerp(from.position.y, to.position.y, y), 0});
-                const Vector2 part{(point.x - low.position.x) / (high.position.x - low.position.x),
-                                   (point.y - low.position.y) / (high.position.y - low.position.y)};
-                if (part.x < 0 || part.x > 1 || part.y < 0 || part.y > 1) continue;
-                if (IsOpaqueAt(*picture, low.uv0 + part * (high.uv0 - low.uv0))) return true;
-            }
+            for (float y = 0.05f; y < 1; y += 0.1f)
+                if (IsOpaqueAt(*letters, from.uv0 + Vector2{x, y} * (to.uv0 - from.uv0)) &&
+                    IsOpaqueAt(icon, toIcon.Point({std::lerp(from.position.x, to.position.x, x),
+                                                   std::lerp(from.position.y, to.position.y, y), 0})))
+                    return true;
     }
     return false;
 }

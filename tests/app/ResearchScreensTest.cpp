@@ -50,6 +50,13 @@ TEST(ResearchScreensTest, ThePlayerImprovesATechnology) {
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await("ScientificCenterForm");
     player.TakePicture("TechTreeAfter");
+
+    // The next level of this technology has the longest value: "15,000 · instant start".
+    constexpr auto ArmyOrganisation = static_cast<int32_t>(TechnologyTypeId::Barracks);
+    AppModel::EditUser().Technologies()[ArmyOrganisation]->ConstructionInfo->Level = 2;
+    AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(ArmyOrganisation, false));
+    player.Await("TechInfoForm/Window/Content/Values/Next/Bonuses/Bonuses/1/Before", "12,000");
+    player.TakePicture("TechArmy");
 }
 
 TEST(ResearchScreensTest, ATechnologyTellsWhichPartsOfItsDrawingThePlayerLacks) {

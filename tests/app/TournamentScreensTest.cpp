@@ -10,6 +10,7 @@
 #include "model/quests/QuestCompletionTournament.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
+#include "model/quests/RatingOutput.h"
 #include "model/quests/TournamentStatistics.h"
 #include "model/quests/TournamentStatsType.h"
 #include "model/quests/UserQuestData.h"
@@ -149,6 +150,10 @@ TEST(TournamentScreensTest, RatingsShowTheBestAndThePlayerHimself) {
     player.Tap("RatingsForm/Pages/Players/Footer/Mine");
     player.Await("OwnRatingForm/Window/Content/Ratings/3");
     player.TakePicture("OwnRating");
+    // This player was the best defender last week.
+    AppViewModel::Forms()->Open(FormType::OwnRatingForm, New<OwnRatingState>(1002, RatingPeriod::LastWeek));
+    player.Await("OwnRatingForm/Window/Content/Ratings/1/Rewards/0");
+    player.TakePicture("RatingPrizes");
 }
 
 TEST(TournamentScreensTest, AlliancesFightForFlagsAndAgainstEachOther) {
