@@ -397,6 +397,12 @@ TEST_F(LoginScreensTest, ABaseIsntBoundToAnAccountWithAWrongPassword) {
     Look("WrongPasswordForBinding");
     player.Tap("ErrorPopup/Box/Buttons/0");
     player.AwaitGone("ErrorPopup");
+    player.server.Post("faults", R"([{"Method": "*ConnectToGlobalId*", "Status": 500, "Count": 0}])");
+    player.Type("LoginForm/Window/Content/Password/Input", "abc");
+    ScreenPlayer::PressEnter();
+    player.Await("ErrorPopup/Box/Copy");  // The support may need details about an error of the server.
+    player.Tap("ErrorPopup/Box/Buttons/0");
+    player.AwaitGone("ErrorPopup");
     EXPECT_TRUE(ScreenPlayer::Shows("LoginForm"));
     EXPECT_TRUE(AppModel::Auth().GetCurrent()->IsGuest());
 }

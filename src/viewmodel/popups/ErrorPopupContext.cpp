@@ -69,8 +69,10 @@ void ErrorPopupButtonContext::Click() {
 void ErrorPopupContext::Set() {
     const auto& state = *CurrentState();
     Caption.Set(state.Caption);
-    // A popup that only offers "Continue" shows an everyday refusal. The support team needs no details about it.
-    ErrorData.Set(state.Buttons == ErrorDialogResult::Continue ? String("") : state.ErrorData);
+    // The support team needs no details about an everyday refusal. It only offers "Continue", but so do some errors of
+    // the connection or of a server.
+    const bool isRefusal = state.ErrorMessageType == ErrorType::Logic && state.Buttons == ErrorDialogResult::Continue;
+    ErrorData.Set(isRefusal ? String("") : state.ErrorData);
     CopyText.SetLocalizedValue("forms-settings-about-copy");
     Message.Set(state.Message);
     ErrorTypeId.Set(static_cast<int32_t>(state.ErrorMessageType));
