@@ -202,8 +202,9 @@ def arrive_at_raid_location(game: Game, unit: Unit, time: int) -> None:
 
 def win_raid(game: Game, location: RaidLocation, report: BattleResult, time: int) -> list[MessageInventoryItemData]:
     """Closes a raid location that the player has won. If the player has never won at such a high level before, the
-    player gets skill points, and maybe a letter. The player can also find items and a scroll at the location, and gets
-    the experience that is in the report. Returns the found items for the hero, because the report shows them."""
+    player gets skill points. Each fifth level also brings a letter from a friend. The player can find items and a
+    scroll at the location, and gets the experience that is in the report. Returns the found items for the hero, because
+    the report shows them."""
     level_before = game.data.RaidData.MaxWonLevel
     raids.close_location(game, location)
     reward_raid_levels(game, game.data.RaidData.MaxWonLevel - level_before)
@@ -217,15 +218,15 @@ def win_raid(game: Game, location: RaidLocation, report: BattleResult, time: int
 
 def take_raid_loot(game: Game, unit: Unit, location: RaidLocation, worth: int, result: RaidResult) -> None:
     """Loads the resources of a defeated raid location, as far as the player's troops can carry them. `worth` is the
-    factor by which the loot grows: the level of the location times its first strength. If the location belongs to a
-    story, the troops also bring home the prize of the story. This prize doesn't need any of their capacity. The report
-    `result` shows the found and the taken resources."""
-    worth = worth * max(location.Level, MORE_LOOT_LEVEL) // MORE_LOOT_LEVEL
+    level of the location times its first strength. If the location belongs to a story, the troops also bring home the
+    prize of the story. This prize doesn't need any of their capacity. The report `result` shows the found and the taken
+    resources."""
+    loot_factor = worth * max(location.Level, MORE_LOOT_LEVEL) // MORE_LOOT_LEVEL
     found = no_resources()
     for kind in (MONEY, URANIUM, TITANITE):
-        found[kind] = RAID_LOOT * worth
+        found[kind] = RAID_LOOT * loot_factor
     if raids.is_future_location(game, location.TypeId):
-        found[PLASMA] = FUTURE_LOOT * worth
+        found[PLASMA] = FUTURE_LOOT * loot_factor
     share = min(1.0, own_capacity(game, counts_of(unit.TroopsPayload.Troops)) / sum(found))
     prize = raids.story_prize(game, location)
     taken = add_amounts([float(int(amount * share)) for amount in found],

@@ -219,8 +219,7 @@ def wanted_raid_locations(game: Game) -> Iterator[TimedEvent]:
     couldn't complete the quest. So the event opens one, which is easy to win. It isn't needed if the player has already
     won at this level or a higher one.
 
-    Players who only attack win no location that they have to defend. If no other locations are left, the event opens
-    one to attack."""
+    Some players only attack. If the player could only defend all open locations, another event opens one to attack."""
     locations = game.data.RaidData.Locations if game.data.RaidData else ()
     for condition in open_conditions(game) if locations else ():
         wanted = condition.RaidLocation

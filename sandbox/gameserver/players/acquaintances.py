@@ -114,7 +114,8 @@ def record_battle(contact: UserContactItem, report: BattleResult, won: int) -> N
 
 
 def has_fought(game: Game, user_id: int) -> bool:
-    """Returns true if the last interaction with another player was an attack or scouting, by either side."""
+    """Returns true if the player and another player have attacked or scouted each other. For contacts, only the last
+    interaction counts."""
     data = game.data.KnownUsersData.ContactData
     contact = data.Contacts.find(UserId=user_id)
     if contact is not None:

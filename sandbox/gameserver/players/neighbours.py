@@ -48,13 +48,15 @@ FIRST_MS = 2 * MINUTE_MS  # the time from the start of the game to the first act
 FIRST_UNIT_ID = 100_000  # the ids of the other players' units begin here
 CONSULATE_FROM_LEVEL = 3  # the level at which the player can build the consulate, where allies answer requests
 PAUSE_MINUTES = 8, 30  # the shortest and the longest time between two actions
-# There are about 76 actions a day. So the chat gets two texts a day, and the player a letter every two days.
+# The number of actions between two texts in the chat, and between two letters to the player. There are about 76 actions
+# a day.
 DEEDS_PER_CHAT_TEXT, DEEDS_PER_LETTER = 40, 150
 # The shortest time between two attacks on the player. It is longer after the player has been away for AWAY_MS, because
 # the player can't protect the troops then.
 ATTACK_PAUSE_MS, AWAY_ATTACK_PAUSE_MS, AWAY_MS = 5 * HOUR_MS, 24 * HOUR_MS, 2 * HOUR_MS
 PEACE_AT_TOWERS_MS = 2 * WEEK_MS  # Nobody attacks the alliance's towers so soon after the player's registration.
-TROOPS_FOR_AN_ELEPHANT = 15  # Enemies attack with one Elephant for so many troops at the player's base.
+# Robbers bring at most one Elephant, plus one for each group of this size at the player's base.
+TROOPS_FOR_AN_ELEPHANT = 15
 SHARE_OUTSIDE_BASE = 0.25  # the share of attacks that go to the player's buildings and mines on the map
 HELPERS_WITHOUT_SENATE = 2  # how many friends can have troops at the player's base; the Senate allows more
 GUESTS_STAY_HOURS = 72, 168  # the shortest and the longest time that friends' troops stay
@@ -93,8 +95,8 @@ def skip_deeds_of_others(game: Game, time: int) -> None:
 
 @event_source
 def deeds_of_others(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which other players do something next: a random action, an answer in the chat, or a reply to
-    the player's message."""
+    """Yields the times at which other players do something next: a random action, an answer in the chat, a reply to the
+    player's message, or an announced attack on a tower."""
     state = game.state.Neighbours
     if state is None:
         return
@@ -543,7 +545,7 @@ def ask_for_help(game: Game, random: Random, time: int) -> bool:
         return False
     money = no_resources()
     money[MONEY] = 100.0 * asker.Level
-    # The client shows the next level, and the Bank has ten.
+    # The client shows the level after this one, and the Bank has only ten levels.
     level = min(1 + asker.Level // 3, 9)
     wanted = random.choice((
         {"TypeId": HELP_WITH_BUILDING, "UpgradableObjectInfo": AllianceHelpObjUpgradableObjectInfo(
@@ -559,9 +561,9 @@ def ask_for_help(game: Game, random: Random, time: int) -> bool:
 
 
 def grow_city(game: Game, random: Random, time: int) -> bool:
-    """Lets the leader of the player's alliance upgrade the city, or else buy resources for it, at most every three
-    days. If the alliance has no city, the leader founds one two weeks after the player has joined. The leader does
-    nothing if the player is the leader or a deputy. Returns false if nothing happens."""
+    """Lets the leader of the player's alliance upgrade the city. If no upgrade is possible, the leader buys resources
+    for the city, at most every three days. If there is no city, the leader founds one as soon as the player has been a
+    member for two weeks. Nothing happens if the player is the leader or a deputy. Returns false if nothing happens."""
     membership, state = game.data.AllianceData, game.state.Neighbours
     if membership.AllianceId is None or membership.RankId <= AllianceMemberRankId.Deputy:
         return False
@@ -599,7 +601,7 @@ def share_chest(game: Game, random: Random, time: int) -> bool:
 
 
 def rest(game: Game, random: Random, time: int) -> bool:
-    """Lets nobody act this time, so that mines don't change hands too often."""
+    """Does nothing, but counts as an action. Without it, mines would change hands more often."""
     return True
 
 

@@ -20,7 +20,7 @@ BUGGY, ELEPHANT = ObjectTypeId.ArmoredUnit1, ObjectTypeId.ArmoredUnit4
 GUARD = 2001  # the type of general who guards the bases of other players
 LOOT = (MONEY, URANIUM, TITANITE)  # the resources that can be robbed
 STOCK_PER_LEVEL = 400.0  # the amount of each resource that a player has for each level
-ORDINARY_LEVEL = 12  # Players above this level have additional troops and resources.
+ORDINARY_LEVEL = 12  # Above this level, others have more troops and resources.
 RECOVERY_MS = 8 * HOUR_MS  # the time in which fallen troops are replaced
 # The hero of another player wears items, which depend on that player's level. After every LEVELS_FOR_A_SLOT levels, the
 # hero wears one more item. After every LEVELS_FOR_A_BETTER_ITEM levels, the items rise by one level.
@@ -28,8 +28,8 @@ LEVELS_FOR_A_SLOT, LEVELS_FOR_A_BETTER_ITEM = 8, 12
 
 
 def extra_levels(game: Game, note: UserNote) -> int:
-    """Returns by how many levels another player and the player are both above ORDINARY_LEVEL. Other players become
-    stronger with this number, so that they stay a match for the player."""
+    """Compares the levels of the player and of another player. Returns how far the lower one is above ORDINARY_LEVEL,
+    or 0 if it isn't above. Other players become stronger with this number, so that they stay a match for the player."""
     return max(min(note.Level, game.data.Account.Level) - ORDINARY_LEVEL, 0)
 
 

@@ -101,8 +101,8 @@ def possible_answers(game: Game, user_id: int, text: str) -> tuple[str, ...]:
 
 
 def is_enemy(game: Game, user_id: int) -> bool:
-    """Returns true for members of other alliances if the player has one too, and for players who have fought with the
-    player. Friends are never enemies."""
+    """Returns true if both players are in alliances, but not in the same one, or if they have fought with each other.
+    Friends are never enemies."""
     are_in_alliances = None not in (game.data.AllianceData.AllianceId, user_note(game, user_id).AllianceId)
     return not is_friend(game, user_id) and (are_in_alliances or has_fought(game, user_id))
 
@@ -120,7 +120,9 @@ def possible_writers(game: Game, time: int) -> list[UserNote]:
 
 
 def praise_player(game: Game, text: str, level_before: int, level: int) -> None:
-    """Lets a friend write to the player a minute after each fifth level. `text` is LEVEL_REACHED or RAID_WON."""
+    """Lets a friend write to the player, a minute later, if the player has just reached level 5, 10, 15 and so on.
+    `text` is LEVEL_REACHED for the player's level, or RAID_WON for the highest level of the raids that the player has
+    won."""
     if level // LEVELS_FOR_A_LETTER == level_before // LEVELS_FOR_A_LETTER or not game.has_other_players:
         return
     writers = possible_writers(game, game.now)

@@ -109,22 +109,22 @@ void PopupQueue::OpenNextSoon() {
 /// the player uses a screen, only popups that may open over screens (`isOverForms`) are possible.
 void PopupQueue::OpenNext() {
     _isOpeningSoon = false;
-    const auto waitedSince = std::exchange(_waitsForBannersSince, std::nullopt);
+    const auto earlierWaitStart = std::exchange(_waitsForBannersSince, std::nullopt);
     // `Open` skips an entry that isn't needed any more. So continue until an entry has opened a popup.
     while (!_current && !_waiting.empty() && !_isAssistantSpeaking && !IsPopupOpen()) {
         const bool isScreenOpen = IsScreenOrToolOpen();
         const auto now = System::Clock().Elapsed();
         const bool isWatching = now < _watchedUntil;
         const bool isReading = AppViewModel::Notifications()->OpenedPopupType().has_value();
+        const auto waitStart = earlierWaitStart.value_or(now);
         // Each banner disappears within ten seconds. Don't wait longer, because many banners can follow one another.
-        const auto since = waitedSince.value_or(now);
-        const bool mustWait = isWatching || (isReading && now - since < TimeSpan::FromSeconds(10));
+        const bool mustWait = isWatching || (isReading && now - waitStart < TimeSpan::FromSeconds(10));
         // The list is sorted so that the last entry opens first.
         const auto next = std::find_if(_waiting.rbegin(), _waiting.rend(), [=](const Entry& entry) {
             return entry.isOverForms || (!isScreenOpen && (entry.isFollowUp || !mustWait));
         });
         if (next == _waiting.rend()) {
-            if (!isScreenOpen) _waitsForBannersSince = since;
+            if (!isScreenOpen) _waitsForBannersSince = waitStart;
             if (isWatching || isReading) OpenNextSoon();  // look again in each frame until the player has seen the news
             return;
         }

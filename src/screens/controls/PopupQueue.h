@@ -94,7 +94,7 @@ private:
     bool _isOpeningSoon = false;
     bool _isAssistantSpeaking = false;
     TimeSpan _watchedUntil;  // see `LetWatch`
-    std::optional<TimeSpan> _waitsForBannersSince;  // null if the entries wait for a screen or a popup
+    std::optional<TimeSpan> _waitsForBannersSince;  // null if no entry waits for them
     EventSubscriber _subscriber;
     const Action<Link<IPopupState>> _onPopupChanged{this, &PopupQueue::OnPopupChanged};
     const Action<FormType> _onFormClosed = [this](FormType) { OpenNextSoon(); };

@@ -266,7 +266,7 @@ static std::optional<int64_t> CountSurvivors(const SideTroops& troops) {
 }
 
 /// Returns a text about the troops that allies had sent to defend the player, or "" if there were none. `own` contains
-/// the troops that the report lists.
+/// the troops that the screen lists on the player's side. All other troops there belong to allies.
 static String DescribeAllies(const BattleResult& result, const SideTroops& own) {
     const auto count = [](const Ref<Troops>& troops) { return troops ? troops->GetAllTroopsCount() : 0; };
     const auto allies = own.Initial ? count(result.FriendlyTroopsInitial) - count(own.Initial) : 0;

@@ -46,7 +46,7 @@ void QuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
 }
 
-/// Sends the collected rewards to the server. Waits for the end of the current refresh, which only reads the player's
+/// Sends the collected rewards to the server after the current refresh, because a refresh may only read the player's
 /// state.
 void QuestsContext::SendClaims() {
     MainThread::Enqueue("QuestsContext.SendClaims", [claims = _claims] { claims->Flush(); });
