@@ -86,13 +86,14 @@ class NeighboursOfGrownPlayersTest(unittest.TestCase):
             with self.subTest(troopers=troopers):
                 game = ServerHere().game
                 play(game, seed=1)
+                game.data.MessageData.BlackList.append(STRONGEST)  # The client hides this ally's messages.
                 towers, lost, results = held_towers(game, OWN_ALLIANCE), 0, {}
                 for tower in towers:
                     guard(game, tower, troopers)
                 for _ in range(3 * 7):
                     pass_days(game, 1)
                     results |= {message["i"]: message["m"] for message in game.state.Chat[f"a.{OWN_ALLIANCE}"]
-                                if "our tower" in message["m"]}
+                                if "our tower" in message["m"] and message["u"] != STRONGEST}
                     for tower in towers:
                         lost += tower.OccupantAllianceId != OWN_ALLIANCE
                         tower.OccupantAllianceId = OWN_ALLIANCE  # The player wins it back.

@@ -141,6 +141,12 @@ def allies(game: Game) -> list[UserNote]:
             if own_alliance_id is not None and note.AllianceId == own_alliance_id]
 
 
+def ally_with_news(game: Game) -> UserNote | None:
+    """Returns the member of the alliance who tells the player news. Never returns a blocked one, because the client
+    hides their messages. Returns None if there is nobody else."""
+    return next((note for note in allies(game) if note.Id not in game.data.MessageData.BlackList), None)
+
+
 def is_beginner(game: Game) -> bool:
     return is_novice(game, game.data.Account.Level, game.data.CommonData.RegistrationTime)
 
@@ -242,11 +248,12 @@ def announce_tower_attack(game: Game, random: Random, time: int) -> bool:
     This happens once a week, but not in the player's first weeks. Returns false at any other time, and if the alliance
     has no tower or no rival."""
     state, own_alliance_id = game.state.Neighbours, game.data.AllianceData.AllianceId
+    first_time = game.data.CommonData.RegistrationTime + PEACE_AT_TOWERS_MS
+    if own_alliance_id is None or time < max(state.TowerAttackAnnounced + WEEK_MS, first_time):
+        return False
     towers = held_towers(game, own_alliance_id)
     possible_enemies = [note for note in rivals(game) if note.Id not in game.data.MessageData.BlackList]
-    first_time = game.data.CommonData.RegistrationTime + PEACE_AT_TOWERS_MS
-    is_too_early = time < max(state.TowerAttackAnnounced + WEEK_MS, first_time)
-    if is_too_early or own_alliance_id is None or not towers or not possible_enemies:
+    if not towers or not possible_enemies:
         return False
     tower, enemy = random.choice(towers), random.choice(possible_enemies)
     state.TowerAttackAnnounced = time
@@ -268,7 +275,7 @@ def attack_tower(game: Game, time: int) -> None:
     if own_alliance_id is None or tower is None or enemy is None:
         return
     attack_location(game, enemy, tower, part_of(others.location_guards(tower), attack["s"]), time)
-    ally = next(iter(allies(game)), None)
+    ally = ally_with_news(game)
     if ally is not None:
         text = sayings.TOWER_HELD if tower.OccupantAllianceId == own_alliance_id else sayings.TOWER_LOST
         text = game.translated(text).format(game.translated(tower.Name), alliance_note(game, enemy.AllianceId).Name)
@@ -460,7 +467,7 @@ def take_flag(game: Game, random: Random, time: int) -> bool:
         return False
     neighbours.FlagTaken = tournament_start  # Failed attempts are recorded, too.
     winner = lose_own_flag(game, random)
-    leader = next((note for note in allies(game) if note.Id not in game.data.MessageData.BlackList), None)
+    leader = ally_with_news(game)
     if winner is not None and leader is not None:
         text = sayings.next_text(game, sayings.FLAG_LOST).format(winner)
         add_chat_message(game, f"a.{own_alliance_id}", leader.Id, leader.SectorName, text, time)
@@ -575,8 +582,9 @@ def grow_city(game: Game, random: Random, time: int) -> bool:
         if time < (membership.JoinDate or 0) + 2 * WEEK_MS:
             return False
         found_city(game, game.alliance, position_near_base(game))
-        notify_player(game, MessageTypeId.UserMessage, time, UserIdFrom=leader.UserId,
-                      Text=game.translated(sayings.CITY_FOUNDED))
+        if leader.UserId not in game.data.MessageData.BlackList:
+            notify_player(game, MessageTypeId.UserMessage, time, UserIdFrom=leader.UserId,
+                          Text=game.translated(sayings.CITY_FOUNDED))
         return True
     if start_affordable_upgrade(game, leader.UserId):
         return True
