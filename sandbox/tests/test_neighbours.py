@@ -51,7 +51,7 @@ class NeighboursOfGrownPlayersTest(unittest.TestCase):
     def test_neighbours_are_a_match_for_grown_players_only(self) -> None:
         game = ServerHere().game
         neighbour = user_note(game, STRONGEST)
-        for own_level, elephants, titanite in (1, 0, 10_000), (12, 0, 10_000), (20, 51, 16_400), (40, 219, 26_900):
+        for own_level, elephants, titanite in (1, 0, 10_000), (14, 0, 10_000), (20, 21, 13_600), (40, 133, 22_100):
             with self.subTest(own_level):
                 game.data.Account.Level = own_level
                 self.assertEqual(defenders(game, neighbour).get(ELEPHANT, 0), elephants)

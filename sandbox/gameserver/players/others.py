@@ -20,7 +20,7 @@ BUGGY, ELEPHANT = ObjectTypeId.ArmoredUnit1, ObjectTypeId.ArmoredUnit4
 GUARD = 2001  # the type of general who guards the bases of other players
 LOOT = (MONEY, URANIUM, TITANITE)  # the resources that can be robbed
 STOCK_PER_LEVEL = 400.0  # the amount of each resource that a player has for each level
-ORDINARY_LEVEL = 12  # Above this level, others have more troops and resources.
+ORDINARY_LEVEL = 14  # Above this level, others have more troops and resources.
 RECOVERY_MS = 8 * HOUR_MS  # the time in which fallen troops are replaced
 # The hero of another player wears items, which depend on that player's level. After every LEVELS_FOR_A_SLOT levels, the
 # hero wears one more item. After every LEVELS_FOR_A_BETTER_ITEM levels, the items rise by one level.
