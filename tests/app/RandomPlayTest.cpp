@@ -17,11 +17,14 @@
 
 #include "app/Differences.h"
 #include "app/ScreenPlayer.h"
+#include "core/AppModel.h"
 #include "engine/application/EngineApplication.h"
 #include "engine/device/Screen.h"
 #include "engine/input/Pointers.h"
 #include "engine/widgets/Selectable.h"
 #include "model/economy/FutureCityCommands.h"
+#include "model/economy/FutureCityWrapper.h"
+#include "model/player/UserReadGuard.h"
 #include "model/settings/SectorSettings.h"
 #include "support/FromNames.h"
 #include "viewmodel/ScreenTypes.h"
@@ -219,7 +222,11 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
     player.isNew = false;  // random taps can't complete a tutorial
     player.Enter();
     player.SetLatency(TimeSpan::FromMilliseconds(SettingOr("VANTREL_LATENCY", 0)));
-    if (!isBeginner) New<OpenFutureCityCmd>()->Execute();
+    if (!isBeginner) {
+        New<OpenFutureCityCmd>()->Execute();
+        // Until the server has answered, a tap on the button beside the base could open the city a second time.
+        player.Await([] { return AppModel::ReadUserOrUseCurrent().FutureCity().FutureCityAvailable(); });
+    }
     RandomPlayer random(player, static_cast<uint32_t>(seed));
     const int patience = hasFaults ? 5000 : 600;  // in frames
     const auto start = player.clock->Elapsed();
