@@ -224,7 +224,7 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
     player.SetLatency(TimeSpan::FromMilliseconds(SettingOr("VANTREL_LATENCY", 0)));
     if (!isBeginner) {
         New<OpenFutureCityCmd>()->Execute();
-        // Until the server has answered, a tap on the button beside the base could open the city a second time.
+        // The city opens a moment later. Until then, a tap on the button beside the base could open it a second time.
         player.Await([] { return AppModel::ReadUserOrUseCurrent().FutureCity().FutureCityAvailable(); });
     }
     RandomPlayer random(player, static_cast<uint32_t>(seed));
