@@ -13,12 +13,12 @@ EVP_MD_CTX* Context(void* context) { return static_cast<EVP_MD_CTX*>(context); }
 /// Returns OpenSSL's implementation of the algorithm.
 const EVP_MD* Algorithm(DigestKind kind) {
     switch (kind) {
-        case DigestKind::Md5:
-            return EVP_md5();
-        case DigestKind::Sha1:
-            return EVP_sha1();
-        case DigestKind::Sha512:
-            return EVP_sha512();
+    case DigestKind::Md5:
+        return EVP_md5();
+    case DigestKind::Sha1:
+        return EVP_sha1();
+    case DigestKind::Sha512:
+        return EVP_sha512();
     }
     throw ArgumentException("kind");
 }

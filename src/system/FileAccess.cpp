@@ -20,18 +20,18 @@ void ThrowFileError(const char* action, const String& path) {
     const auto fileName = path.Substring(path.LastIndexOf("/") + 1);
     const auto message = String::Concat({"Unable to ", action, " ", fileName, ": ", std::strerror(error)});
     switch (error) {
-        case ENOENT:
-        case ENOTDIR:
-            throw FileNotFoundException(message);
-        case ENOSPC:
-        case EDQUOT:
-            throw DiskFullException(message);
-        case EACCES:
-        case EPERM:
-        case EROFS:
-            throw UnauthorizedAccessException(message);
-        default:
-            throw IOException(message);
+    case ENOENT:
+    case ENOTDIR:
+        throw FileNotFoundException(message);
+    case ENOSPC:
+    case EDQUOT:
+        throw DiskFullException(message);
+    case EACCES:
+    case EPERM:
+    case EROFS:
+        throw UnauthorizedAccessException(message);
+    default:
+        throw IOException(message);
     }
 }
 

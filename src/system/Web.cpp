@@ -290,42 +290,42 @@ WebExceptionStatus StatusOf(const Transfer& transfer) {
     if (IsHandshakeBroken(transfer)) return WebExceptionStatus::ReceiveFailure;
     if (IsHandshakeEnded(transfer)) return WebExceptionStatus::ConnectionClosed;
     switch (transfer.result) {
-        case CURLE_COULDNT_RESOLVE_HOST:
-            return WebExceptionStatus::NameResolutionFailure;
-        case CURLE_COULDNT_RESOLVE_PROXY:
-            return WebExceptionStatus::ProxyNameResolutionFailure;
-        case CURLE_COULDNT_CONNECT:
-            return WebExceptionStatus::ConnectFailure;
-        case CURLE_OPERATION_TIMEDOUT:
-            return WebExceptionStatus::Timeout;
-        case CURLE_SEND_ERROR:
-            return WebExceptionStatus::SendFailure;
-        case CURLE_RECV_ERROR:
-        case CURLE_PARTIAL_FILE:
-            return WebExceptionStatus::ReceiveFailure;
-        case CURLE_GOT_NOTHING:
-            return WebExceptionStatus::ConnectionClosed;
-        case CURLE_PEER_FAILED_VERIFICATION:
-        case CURLE_SSL_ISSUER_ERROR:
-            return WebExceptionStatus::TrustFailure;
-        case CURLE_SSL_CONNECT_ERROR:
-        case CURLE_SSL_CIPHER:
-        case CURLE_SSL_CACERT_BADFILE:
-        case CURLE_SSL_ENGINE_INITFAILED:
-            return WebExceptionStatus::SecureChannelFailure;
-        case CURLE_WEIRD_SERVER_REPLY:
-        case CURLE_BAD_CONTENT_ENCODING:
-        case CURLE_TOO_MANY_REDIRECTS:
-            return WebExceptionStatus::ServerProtocolViolation;
-        case CURLE_UNSUPPORTED_PROTOCOL: {
-            // If the request was already sent, the server's response is invalid, for example because it isn't HTTP.
-            // Otherwise the URL of the request has a protocol that isn't supported.
-            long sent = 0;
-            curl_easy_getinfo(transfer.handle, CURLINFO_REQUEST_SIZE, &sent);
-            return sent ? WebExceptionStatus::ServerProtocolViolation : WebExceptionStatus::UnknownError;
-        }
-        default:
-            return WebExceptionStatus::UnknownError;
+    case CURLE_COULDNT_RESOLVE_HOST:
+        return WebExceptionStatus::NameResolutionFailure;
+    case CURLE_COULDNT_RESOLVE_PROXY:
+        return WebExceptionStatus::ProxyNameResolutionFailure;
+    case CURLE_COULDNT_CONNECT:
+        return WebExceptionStatus::ConnectFailure;
+    case CURLE_OPERATION_TIMEDOUT:
+        return WebExceptionStatus::Timeout;
+    case CURLE_SEND_ERROR:
+        return WebExceptionStatus::SendFailure;
+    case CURLE_RECV_ERROR:
+    case CURLE_PARTIAL_FILE:
+        return WebExceptionStatus::ReceiveFailure;
+    case CURLE_GOT_NOTHING:
+        return WebExceptionStatus::ConnectionClosed;
+    case CURLE_PEER_FAILED_VERIFICATION:
+    case CURLE_SSL_ISSUER_ERROR:
+        return WebExceptionStatus::TrustFailure;
+    case CURLE_SSL_CONNECT_ERROR:
+    case CURLE_SSL_CIPHER:
+    case CURLE_SSL_CACERT_BADFILE:
+    case CURLE_SSL_ENGINE_INITFAILED:
+        return WebExceptionStatus::SecureChannelFailure;
+    case CURLE_WEIRD_SERVER_REPLY:
+    case CURLE_BAD_CONTENT_ENCODING:
+    case CURLE_TOO_MANY_REDIRECTS:
+        return WebExceptionStatus::ServerProtocolViolation;
+    case CURLE_UNSUPPORTED_PROTOCOL: {
+        // If the request was already sent, the server's response is invalid, for example because it isn't HTTP.
+        // Otherwise the URL of the request has a protocol that isn't supported.
+        long sent = 0;
+        curl_easy_getinfo(transfer.handle, CURLINFO_REQUEST_SIZE, &sent);
+        return sent ? WebExceptionStatus::ServerProtocolViolation : WebExceptionStatus::UnknownError;
+    }
+    default:
+        return WebExceptionStatus::UnknownError;
     }
 }
 

@@ -24,11 +24,11 @@ void Ask(const String& question, Action<> onYes, Action<> onNo, Action<> onClose
 void Ask(const Ref<AlertPopupContextState>& question, Action<> onYes, Action<> onNo, Action<> onClosed) {
     question->OnDialogResult = [=](DialogResult answer) {
         switch (answer) {
-            case DialogResult::Ok:
-            case DialogResult::Yes: return onYes.SafeInvoke();
-            case DialogResult::Cancel:
-            case DialogResult::No: return onNo.SafeInvoke();
-            case DialogResult::None: return onClosed.SafeInvoke();
+        case DialogResult::Ok:
+        case DialogResult::Yes: return onYes.SafeInvoke();
+        case DialogResult::Cancel:
+        case DialogResult::No: return onNo.SafeInvoke();
+        case DialogResult::None: return onClosed.SafeInvoke();
         }
     };
     AppViewModel::Dialogs()->OpenMessageBox(question);

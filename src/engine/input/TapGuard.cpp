@@ -29,9 +29,9 @@ constexpr float SamePlace = 30;
 /// it takes to notice it.
 constexpr float IgnoringTime(TapGuard::Change change) noexcept {
     switch (change) {
-        case TapGuard::Change::Requested: return 0.3f;  // the player has opened or closed something
-        case TapGuard::Change::Unasked: return 0.8f;    // something has opened or closed by itself
-        case TapGuard::Change::Risky: return 1.5f;      // a careless tap could buy something
+    case TapGuard::Change::Requested: return 0.3f;  // the player has opened or closed something
+    case TapGuard::Change::Unasked: return 0.8f;    // something has opened or closed by itself
+    case TapGuard::Change::Risky: return 1.5f;      // a careless tap could buy something
     }
     return 0;
 }

@@ -83,18 +83,18 @@ double AllianceMissionWrapperReadOnly::GetDiffProgress(AllianceMissionStatsType 
     };
     using AllianceCounts = AllianceAchievementData;
     switch (type) {
-        case AllianceMissionStatsType::TroopsTrained:
-            return getDifference(playerData->TroopsTrainedPowerPoints, &AllianceCounts::TroopsTrainedByUser);
-        case AllianceMissionStatsType::RaidLocationsCompleted:
-            return getDifference(playerData->RaidLocationsCompleted, &AllianceCounts::RaidLocationsCompletedByUser);
-        case AllianceMissionStatsType::ResourcesRobbed:
-            return getDifference(playerData->ResourcesRobbed, &AllianceCounts::ResourcesRobbedByUser);
-        case AllianceMissionStatsType::DailyQuestsCompleted:
-            return getDifference(playerData->DailyQuestsCompleted, &AllianceCounts::DailyQuestsCompletedByUser);
-        case AllianceMissionStatsType::TroopsKilled:
-            return getDifference(playerData->OpponentLossesPowerPoints,
-                                 &AllianceCounts::OpponentLossesPowerPointsByUser);
-        default: return 0;
+    case AllianceMissionStatsType::TroopsTrained:
+        return getDifference(playerData->TroopsTrainedPowerPoints, &AllianceCounts::TroopsTrainedByUser);
+    case AllianceMissionStatsType::RaidLocationsCompleted:
+        return getDifference(playerData->RaidLocationsCompleted, &AllianceCounts::RaidLocationsCompletedByUser);
+    case AllianceMissionStatsType::ResourcesRobbed:
+        return getDifference(playerData->ResourcesRobbed, &AllianceCounts::ResourcesRobbedByUser);
+    case AllianceMissionStatsType::DailyQuestsCompleted:
+        return getDifference(playerData->DailyQuestsCompleted, &AllianceCounts::DailyQuestsCompletedByUser);
+    case AllianceMissionStatsType::TroopsKilled:
+        return getDifference(playerData->OpponentLossesPowerPoints,
+                             &AllianceCounts::OpponentLossesPowerPointsByUser);
+    default: return 0;
     }
 }
 

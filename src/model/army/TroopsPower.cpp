@@ -78,10 +78,10 @@ double TroopsWrapperReadOnly::GetPureReconPower(const SceneObjectType& type) {
 
 double TroopsWrapperReadOnly::GetPureTroopPower(TroopsKindId usedKindId, const SceneObjectType& type) {
     switch (usedKindId) {
-        case TroopsKindId::Attacking: return GetPureAttackPower(type);
-        case TroopsKindId::Defensive: return GetPureAverageDefenderPower(type);
-        case TroopsKindId::Recon: return GetPureReconPower(type);
-        default: return 0;
+    case TroopsKindId::Attacking: return GetPureAttackPower(type);
+    case TroopsKindId::Defensive: return GetPureAverageDefenderPower(type);
+    case TroopsKindId::Recon: return GetPureReconPower(type);
+    default: return 0;
     }
 }
 
@@ -137,10 +137,10 @@ double TroopsWrapperReadOnly::GetTroopPower(TroopsKindId usedKindId, const Scene
                                             const Params& params) const {
     if (!type.IsTroop()) return 0;
     switch (usedKindId) {
-        case TroopsKindId::Attacking: return GetAttackPower(type, params);
-        case TroopsKindId::Defensive: return GetAverageDefenderPower(type, params);
-        case TroopsKindId::Recon: return GetReconPower(type, params);
-        default: return 0;
+    case TroopsKindId::Attacking: return GetAttackPower(type, params);
+    case TroopsKindId::Defensive: return GetAverageDefenderPower(type, params);
+    case TroopsKindId::Recon: return GetReconPower(type, params);
+    default: return 0;
     }
 }
 

@@ -69,11 +69,11 @@ List<int32_t> TroopsTypeIdExtensions::GetTroopsTypesIdsForGroup(TroopsGroupId gr
 
 TroopsGroupId TroopsTypeIdExtensions::ToRegular(TroopsGroupId groupId) noexcept {
     switch (groupId) {
-        case TroopsGroupId::Infantry2: return TroopsGroupId::Infantry;
-        case TroopsGroupId::Artillery2: return TroopsGroupId::Artillery;
-        case TroopsGroupId::Armoured2: return TroopsGroupId::Armoured;
-        case TroopsGroupId::Aerospace2: return TroopsGroupId::Aerospace;
-        default: return groupId;
+    case TroopsGroupId::Infantry2: return TroopsGroupId::Infantry;
+    case TroopsGroupId::Artillery2: return TroopsGroupId::Artillery;
+    case TroopsGroupId::Armoured2: return TroopsGroupId::Armoured;
+    case TroopsGroupId::Aerospace2: return TroopsGroupId::Aerospace;
+    default: return groupId;
     }
 }
 

@@ -10,10 +10,10 @@ namespace vantrel {
 static const char* GetKindTextKey(const TroopsTypeInfo& info) {
     if (info.IsFutureTroop()) return "forms-unitInfo-troopsKindUniversal";
     switch (info.KindId) {
-        case TroopsKindId::Attacking: return "forms-unitInfo-troopsKindAttacking";
-        case TroopsKindId::Defensive: return "forms-unitInfo-troopsKindDefensice";
-        case TroopsKindId::Recon: return "forms-unitInfo-troopsKindRecon";
-        default: return nullptr;
+    case TroopsKindId::Attacking: return "forms-unitInfo-troopsKindAttacking";
+    case TroopsKindId::Defensive: return "forms-unitInfo-troopsKindDefensice";
+    case TroopsKindId::Recon: return "forms-unitInfo-troopsKindRecon";
+    default: return nullptr;
     }
 }
 
@@ -21,24 +21,24 @@ static const char* GetKindTextKey(const TroopsTypeInfo& info) {
 /// older names of the groups, for example "Cavalery" for armoured troops.
 static const char* GetGroupTextKey(TroopsGroupId groupId) {
     switch (groupId) {
-        case TroopsGroupId::Infantry:
-        case TroopsGroupId::Infantry2: return "forms-unitInfo-troopsGroupInfantry";
-        case TroopsGroupId::Artillery:
-        case TroopsGroupId::Artillery2: return "forms-unitInfo-troopsGroupMagistrate";
-        case TroopsGroupId::Armoured:
-        case TroopsGroupId::Armoured2: return "forms-unitInfo-troopsGroupCavalery";
-        case TroopsGroupId::Aerospace:
-        case TroopsGroupId::Aerospace2: return "forms-unitInfo-troopsGroupBestiary";
-        case TroopsGroupId::Robots:
-        case TroopsGroupId::FutureRobots: return "forms-unitInfo-unitKindRobots";
-        case TroopsGroupId::Missile: return "forms-common-troopsGroupIdMissile";
-        case TroopsGroupId::Traps: return "forms-unitInfo-troopsGroupTraps";
-        case TroopsGroupId::FutureInfantry: return "forms-unitInfo-troopsGroupFutureInfantry";
-        case TroopsGroupId::FutureArmoured: return "forms-unitInfo-troopsGroupFutureCavalery";
-        case TroopsGroupId::FutureArtillery: return "forms-unitInfo-troopsGroupFutureMagistrate";
-        case TroopsGroupId::FutureAerospace: return "forms-unitInfo-troopsGroupFutureBestiary";
-        case TroopsGroupId::FutureUnits1: return "forms-unitInfo-troopsGroupFutureUnits";
-        default: return nullptr;
+    case TroopsGroupId::Infantry:
+    case TroopsGroupId::Infantry2: return "forms-unitInfo-troopsGroupInfantry";
+    case TroopsGroupId::Artillery:
+    case TroopsGroupId::Artillery2: return "forms-unitInfo-troopsGroupMagistrate";
+    case TroopsGroupId::Armoured:
+    case TroopsGroupId::Armoured2: return "forms-unitInfo-troopsGroupCavalery";
+    case TroopsGroupId::Aerospace:
+    case TroopsGroupId::Aerospace2: return "forms-unitInfo-troopsGroupBestiary";
+    case TroopsGroupId::Robots:
+    case TroopsGroupId::FutureRobots: return "forms-unitInfo-unitKindRobots";
+    case TroopsGroupId::Missile: return "forms-common-troopsGroupIdMissile";
+    case TroopsGroupId::Traps: return "forms-unitInfo-troopsGroupTraps";
+    case TroopsGroupId::FutureInfantry: return "forms-unitInfo-troopsGroupFutureInfantry";
+    case TroopsGroupId::FutureArmoured: return "forms-unitInfo-troopsGroupFutureCavalery";
+    case TroopsGroupId::FutureArtillery: return "forms-unitInfo-troopsGroupFutureMagistrate";
+    case TroopsGroupId::FutureAerospace: return "forms-unitInfo-troopsGroupFutureBestiary";
+    case TroopsGroupId::FutureUnits1: return "forms-unitInfo-troopsGroupFutureUnits";
+    default: return nullptr;
     }
 }
 

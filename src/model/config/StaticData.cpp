@@ -439,11 +439,11 @@ List<int32_t> StaticData::GetTierTroopsIdsByGroup(int32_t groupId) const {
 Ref<const BlackMarketItem> StaticData::GetXpBoostItemByTroopsGroupId(TroopsGroupId groupId) const {
     EffectTypeId effect;
     switch (TroopsTypeIdExtensions::ToRegular(groupId)) {
-        case TroopsGroupId::Infantry: effect = EffectTypeId::TroopsTierBattleExperienceInfantry; break;
-        case TroopsGroupId::Artillery: effect = EffectTypeId::TroopsTierBattleExperienceArtillery; break;
-        case TroopsGroupId::Armoured: effect = EffectTypeId::TroopsTierBattleExperienceArmoured; break;
-        case TroopsGroupId::Aerospace: effect = EffectTypeId::TroopsTierBattleExperienceAerospace; break;
-        default: return nullptr;
+    case TroopsGroupId::Infantry: effect = EffectTypeId::TroopsTierBattleExperienceInfantry; break;
+    case TroopsGroupId::Artillery: effect = EffectTypeId::TroopsTierBattleExperienceArtillery; break;
+    case TroopsGroupId::Armoured: effect = EffectTypeId::TroopsTierBattleExperienceArmoured; break;
+    case TroopsGroupId::Aerospace: effect = EffectTypeId::TroopsTierBattleExperienceAerospace; break;
+    default: return nullptr;
     }
     return BlackMarketData->Items.FirstOrDefault(
         [effect](const auto& item) { return item->EffectData && item->EffectData->TypeId == effect; });

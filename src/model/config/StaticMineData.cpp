@@ -24,12 +24,12 @@ VANTREL_TYPE(StaticMineData, Object, "Assets.Core.Model.Static.StaticMineData",
 MineKindId MineType::Kind() const {
     if (!ResourceType) return MineKindId::Artifact;
     switch (*ResourceType) {
-        case ResourceTypeId::Money: return MineKindId::Money;
-        case ResourceTypeId::Uranium: return MineKindId::Uranium;
-        case ResourceTypeId::Titanite: return MineKindId::Titanite;
-        case ResourceTypeId::GoldMoney: return MineKindId::GoldMoney;
-        case ResourceTypeId::Biochips: return MineKindId::Biochips;
-        default: throw ArgumentException("Unknown mine type kind");
+    case ResourceTypeId::Money: return MineKindId::Money;
+    case ResourceTypeId::Uranium: return MineKindId::Uranium;
+    case ResourceTypeId::Titanite: return MineKindId::Titanite;
+    case ResourceTypeId::GoldMoney: return MineKindId::GoldMoney;
+    case ResourceTypeId::Biochips: return MineKindId::Biochips;
+    default: throw ArgumentException("Unknown mine type kind");
     }
 }
 

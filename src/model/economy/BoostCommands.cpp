@@ -482,11 +482,11 @@ void BuyResourceMiningBoostCmd::Boost(UserEditGuard& user) {
 static bool* FindAutoRenewal(const UserReadGuard& user, BoostTypeId typeId) {
     auto& data = *user.ConstructionData();
     switch (typeId) {
-        case BoostTypeId::ResourcesTitanite: return &data.ResourceMiningBoostAutoRenewalTitanite;
-        case BoostTypeId::ResourcesUranium: return &data.ResourceMiningBoostAutoRenewalUranium;
-        case BoostTypeId::ResourcesMoney: return &data.ResourceMiningBoostAutoRenewalMoney;
-        case BoostTypeId::ResourcesFuturePlasma: return &data.ResourceMiningBoostAutoRenewalFuturePlasma;
-        default: return nullptr;
+    case BoostTypeId::ResourcesTitanite: return &data.ResourceMiningBoostAutoRenewalTitanite;
+    case BoostTypeId::ResourcesUranium: return &data.ResourceMiningBoostAutoRenewalUranium;
+    case BoostTypeId::ResourcesMoney: return &data.ResourceMiningBoostAutoRenewalMoney;
+    case BoostTypeId::ResourcesFuturePlasma: return &data.ResourceMiningBoostAutoRenewalFuturePlasma;
+    default: return nullptr;
     }
 }
 

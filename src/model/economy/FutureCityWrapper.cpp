@@ -63,32 +63,32 @@ static constexpr Ability ReportCityReinforcementAbilities[] = {Ability::AirDefFr
 static Fight GetFight(SpecialAbilityEvent event) {
     using enum SpecialAbilityEvent;
     switch (event) {
-        case SectorRaid: return {Side::Offence, SectorRaidAbilities};
-        case TowerOccupation: return {Side::Offence, TowerOccupationAbilities};
-        case DynamicMineOccupation:
-        case DynamicMineAttack:
-        case AllianceCityAttack: return {Side::Offence, MineOrCityAttackAbilities};
-        case SectorReinforcement: return {Side::Defence, SectorReinforcementAbilities};
-        case OwnSectorDefence: return {Side::Defence, OwnSectorDefenceAbilities};
-        case TowerReinforcement: return {Side::Defence, TowerReinforcementAbilities};
-        case AllianceCityReinforcement: return {Side::Defence, CityReinforcementAbilities};
-        // Scouts count as defenders, because their special ability belongs to defensive troops.
-        case SectorRecon:
-        case TowerRecon:
-        case AllianceCityRecon: return {Side::Defence, ReconAbilities};
-        // No special ability works here. The screen lists the abilities of defenders, but as unavailable.
-        case DynamicMineRecon:
-        case DynamicMineReinforcement: return {Side::Defence, {}};
-        case OwnSectorFireballed: return {Side::Defence, MissilesOnSectorAbilities};
-        case OwnReinforcementsFireballed: return {Side::Defence, MissilesOnReinforcementsAbilities};
-        case ReportSectorReinforcement:
-        case ReportTowerReinforcement: return {Side::Defence, ReportReinforcementAbilities};
-        case ReportOwnSectorDefence: return {Side::Defence, ReportOwnDefenceAbilities};
-        case ReportAllianceCityReinforcement: return {Side::Defence, ReportCityReinforcementAbilities};
-        // The screen lists no abilities at all.
-        case FutureInfestation:
-        case Bunker: return {Side::None, {}};
-        case Unavailable: break;
+    case SectorRaid: return {Side::Offence, SectorRaidAbilities};
+    case TowerOccupation: return {Side::Offence, TowerOccupationAbilities};
+    case DynamicMineOccupation:
+    case DynamicMineAttack:
+    case AllianceCityAttack: return {Side::Offence, MineOrCityAttackAbilities};
+    case SectorReinforcement: return {Side::Defence, SectorReinforcementAbilities};
+    case OwnSectorDefence: return {Side::Defence, OwnSectorDefenceAbilities};
+    case TowerReinforcement: return {Side::Defence, TowerReinforcementAbilities};
+    case AllianceCityReinforcement: return {Side::Defence, CityReinforcementAbilities};
+    // Scouts count as defenders, because their special ability belongs to defensive troops.
+    case SectorRecon:
+    case TowerRecon:
+    case AllianceCityRecon: return {Side::Defence, ReconAbilities};
+    // No special ability works here. The screen lists the abilities of defenders, but as unavailable.
+    case DynamicMineRecon:
+    case DynamicMineReinforcement: return {Side::Defence, {}};
+    case OwnSectorFireballed: return {Side::Defence, MissilesOnSectorAbilities};
+    case OwnReinforcementsFireballed: return {Side::Defence, MissilesOnReinforcementsAbilities};
+    case ReportSectorReinforcement:
+    case ReportTowerReinforcement: return {Side::Defence, ReportReinforcementAbilities};
+    case ReportOwnSectorDefence: return {Side::Defence, ReportOwnDefenceAbilities};
+    case ReportAllianceCityReinforcement: return {Side::Defence, ReportCityReinforcementAbilities};
+    // The screen lists no abilities at all.
+    case FutureInfestation:
+    case Bunker: return {Side::None, {}};
+    case Unavailable: break;
     }
     throw ArgumentOutOfRangeException("event");
 }
@@ -120,23 +120,23 @@ static Bonus FindBonus(const FutureCityWrapper::Counts& troops, const Dictionary
 /// technology doesn't influence the ability.
 static double GetValue(Ability ability, const TechnologyLevelInfo& levelInfo, const FutureCityWrapper::Counts& troops) {
     switch (ability) {
-        case Ability::InfantryOffSuddenAttack: {
-            const auto suddenAttackBonus = FindBonus(troops, levelInfo.SuddenAttackTimeValuesByTroopsTypeId);
-            return suddenAttackBonus ? suddenAttackBonus->Coef : 0;
-        }
-        case Ability::InfantryDefDefensiveBuildingsBonus:
-            return FindBonus(troops, levelInfo.DefenceBuildingsBonusByTroopsTypeId);
-        case Ability::ArmoredOffUnitSpeedDeterminedByTroops:
-            return FindBonus(troops, levelInfo.UnitSpeedDeterminedByTroopsTypeId);
-        case Ability::ArmoredDefInvulnerabilityAgainstMissiles:
-            return FindBonus(troops, levelInfo.InvulnerabilityAgainstMissilesByTroopsTypeId);
-        case Ability::ArtilleryOffBunkerResourcesRobbery:
-            return FindBonus(troops, levelInfo.BunkerResourcesRobberyPercentByTroopsTypeId);
-        case Ability::ArtilleryDefInvisibilityForRecon:
-            return FindBonus(troops, levelInfo.InvisibilityForReconPercentByTroopsTypeId);
-        case Ability::AirOffEnemyDefenceBuildingsWeakening:
-            return FindBonus(troops, levelInfo.EnemyDefenceBuildingsWeakeningPercentByTroopsTypeId);
-        case Ability::AirDefFreeResurrection: return FindBonus(troops, levelInfo.FreeResurrectionPercentByTroopsTypeId);
+    case Ability::InfantryOffSuddenAttack: {
+        const auto suddenAttackBonus = FindBonus(troops, levelInfo.SuddenAttackTimeValuesByTroopsTypeId);
+        return suddenAttackBonus ? suddenAttackBonus->Coef : 0;
+    }
+    case Ability::InfantryDefDefensiveBuildingsBonus:
+        return FindBonus(troops, levelInfo.DefenceBuildingsBonusByTroopsTypeId);
+    case Ability::ArmoredOffUnitSpeedDeterminedByTroops:
+        return FindBonus(troops, levelInfo.UnitSpeedDeterminedByTroopsTypeId);
+    case Ability::ArmoredDefInvulnerabilityAgainstMissiles:
+        return FindBonus(troops, levelInfo.InvulnerabilityAgainstMissilesByTroopsTypeId);
+    case Ability::ArtilleryOffBunkerResourcesRobbery:
+        return FindBonus(troops, levelInfo.BunkerResourcesRobberyPercentByTroopsTypeId);
+    case Ability::ArtilleryDefInvisibilityForRecon:
+        return FindBonus(troops, levelInfo.InvisibilityForReconPercentByTroopsTypeId);
+    case Ability::AirOffEnemyDefenceBuildingsWeakening:
+        return FindBonus(troops, levelInfo.EnemyDefenceBuildingsWeakeningPercentByTroopsTypeId);
+    case Ability::AirDefFreeResurrection: return FindBonus(troops, levelInfo.FreeResurrectionPercentByTroopsTypeId);
     }
     return 0;
 }

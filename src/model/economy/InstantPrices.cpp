@@ -160,27 +160,27 @@ TimeSpan ShopWrapperReadOnly::RemoveAdditionalEffectBonusesIfNeeded(std::optiona
     double totalBonus = 0;   // the total bonus in percent
     double effectBonus = 0;  // the part of it that comes from effects
     switch (*typeId) {
-        case BoostTypeId::InstantBuilding:
-            effectBonus = effects.GetPowerEffect(EffectTypeId::ConstructionAcceleration);
-            totalBonus = construction.BuildingAcceleration;
-            break;
-        case BoostTypeId::InstantTechnology:
-            effectBonus = effects.GetPowerEffect(EffectTypeId::ResearchAcceleration);
-            totalBonus = construction.ResearchAcceleration;
-            break;
-        case BoostTypeId::InstantDragonAbility:
-            // Only effects make this research faster.
-            totalBonus = effectBonus = effects.GetPowerEffect(EffectTypeId::DragonAbilitiesResearchAcceleration);
-            break;
-        case BoostTypeId::InstantTroopsOrder:
-        case BoostTypeId::InstantTroopsQueue:
-        case BoostTypeId::InstantTroopsQueueAvailable:
-            if (troopsTypeId == NoTroopsType) break;
-            effectBonus = GetTrainingEffectBonus(effects, troopsTypeId);
-            if (construction.TroopsAcceleration)
-                totalBonus = construction.TroopsAcceleration.GetValueOrDefault(troopsTypeId);
-            break;
-        default: break;
+    case BoostTypeId::InstantBuilding:
+        effectBonus = effects.GetPowerEffect(EffectTypeId::ConstructionAcceleration);
+        totalBonus = construction.BuildingAcceleration;
+        break;
+    case BoostTypeId::InstantTechnology:
+        effectBonus = effects.GetPowerEffect(EffectTypeId::ResearchAcceleration);
+        totalBonus = construction.ResearchAcceleration;
+        break;
+    case BoostTypeId::InstantDragonAbility:
+        // Only effects make this research faster.
+        totalBonus = effectBonus = effects.GetPowerEffect(EffectTypeId::DragonAbilitiesResearchAcceleration);
+        break;
+    case BoostTypeId::InstantTroopsOrder:
+    case BoostTypeId::InstantTroopsQueue:
+    case BoostTypeId::InstantTroopsQueueAvailable:
+        if (troopsTypeId == NoTroopsType) break;
+        effectBonus = GetTrainingEffectBonus(effects, troopsTypeId);
+        if (construction.TroopsAcceleration)
+            totalBonus = construction.TroopsAcceleration.GetValueOrDefault(troopsTypeId);
+        break;
+    default: break;
     }
     if (effectBonus <= 0) return duration;
     // Slower work takes longer in proportion: at half the speed, it takes twice the time.
@@ -300,47 +300,47 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantObjectPrice(BoostTypeId typeId, st
     const auto byType = [&](const auto& each) { return each->TypeId == *objectId; };
     const auto byId = [&](const auto& each) { return each->Id == *objectId; };
     switch (typeId) {
-        case BoostTypeId::InstantBuilding:
-            return GetInstantObjectBoostPrice(Owner().Sector().GetBuilding(*objectId), /*useAcceleration=*/false);
-        case BoostTypeId::InstantTechnology:
-            return GetInstantObjectBoostPrice(Owner().Technologies().Get().FirstOrDefault(byType),
-                                              /*useAcceleration=*/false);
-        case BoostTypeId::InstantItemPowdering:
-        case BoostTypeId::InstantInventoryItem:
-            return GetInstantObjectBoostPrice(Owner().Inventory().Items().FirstOrDefault(byId),
-                                              /*useAcceleration=*/false);
-        case BoostTypeId::InstantTroopsOrder:
-            return GetInstantTroopsOrderPrice(Owner().Troops().Factory().GetOrder(*objectId));
-        case BoostTypeId::InstantTroopsQueue:
-        case BoostTypeId::InstantTroopsQueueAvailable:
-            return GetInstantTroopsQueuePrice(Owner().Troops().Factory().GetOrders(ToInt32(*objectId)));
-        case BoostTypeId::DailyQuest: {
-            const auto state = Owner().Quests().GetStateByQuestId(ToInt32(*objectId));
-            return state ? GetInstantDailyQuestPrice(*state) : nullptr;
-        }
-        case BoostTypeId::InstantHospital: {
-            const auto healing = Owner().Resurrection().GetHealing(*objectId);
-            return healing ? GetInstantHealingBoostPrice(*healing) : nullptr;
-        }
-        case BoostTypeId::InstantSkill: {
-            const auto skill = Owner().Skills().Get(ToInt32(*objectId));
-            return skill ? GetInstantSkillBoostPrice(*skill) : nullptr;
-        }
-        case BoostTypeId::InstantDragonAbility: {
-            const auto ability = Owner().Dragon().GetAbility(ToInt32(*objectId));
-            return ability ? GetInstantDragonAbilityBoostPrice(*ability) : nullptr;
-        }
-        case BoostTypeId::InstantExternalBuilding:
-        case BoostTypeId::InstantExternalBuildingForScrews: {
-            const auto building = Owner().ExternalBuildings().GetAllBuildings().FirstOrDefault(byId);
-            return building ? GetInstantExternalBuildingBoostPrice(*building) : nullptr;
-        }
-        case BoostTypeId::InstantTroopsTierUpgrade: {
-            const auto& all = data.TroopsData ? data.TroopsData->TiersLevelInfo : nullptr;
-            const auto tier = all ? all.GetValueOrDefault(ToInt32(*objectId)) : nullptr;
-            return tier ? GetInstantTroopsTierPrice(*tier) : nullptr;
-        }
-        default: return nullptr;
+    case BoostTypeId::InstantBuilding:
+        return GetInstantObjectBoostPrice(Owner().Sector().GetBuilding(*objectId), /*useAcceleration=*/false);
+    case BoostTypeId::InstantTechnology:
+        return GetInstantObjectBoostPrice(Owner().Technologies().Get().FirstOrDefault(byType),
+                                          /*useAcceleration=*/false);
+    case BoostTypeId::InstantItemPowdering:
+    case BoostTypeId::InstantInventoryItem:
+        return GetInstantObjectBoostPrice(Owner().Inventory().Items().FirstOrDefault(byId),
+                                          /*useAcceleration=*/false);
+    case BoostTypeId::InstantTroopsOrder:
+        return GetInstantTroopsOrderPrice(Owner().Troops().Factory().GetOrder(*objectId));
+    case BoostTypeId::InstantTroopsQueue:
+    case BoostTypeId::InstantTroopsQueueAvailable:
+        return GetInstantTroopsQueuePrice(Owner().Troops().Factory().GetOrders(ToInt32(*objectId)));
+    case BoostTypeId::DailyQuest: {
+        const auto state = Owner().Quests().GetStateByQuestId(ToInt32(*objectId));
+        return state ? GetInstantDailyQuestPrice(*state) : nullptr;
+    }
+    case BoostTypeId::InstantHospital: {
+        const auto healing = Owner().Resurrection().GetHealing(*objectId);
+        return healing ? GetInstantHealingBoostPrice(*healing) : nullptr;
+    }
+    case BoostTypeId::InstantSkill: {
+        const auto skill = Owner().Skills().Get(ToInt32(*objectId));
+        return skill ? GetInstantSkillBoostPrice(*skill) : nullptr;
+    }
+    case BoostTypeId::InstantDragonAbility: {
+        const auto ability = Owner().Dragon().GetAbility(ToInt32(*objectId));
+        return ability ? GetInstantDragonAbilityBoostPrice(*ability) : nullptr;
+    }
+    case BoostTypeId::InstantExternalBuilding:
+    case BoostTypeId::InstantExternalBuildingForScrews: {
+        const auto building = Owner().ExternalBuildings().GetAllBuildings().FirstOrDefault(byId);
+        return building ? GetInstantExternalBuildingBoostPrice(*building) : nullptr;
+    }
+    case BoostTypeId::InstantTroopsTierUpgrade: {
+        const auto& all = data.TroopsData ? data.TroopsData->TiersLevelInfo : nullptr;
+        const auto tier = all ? all.GetValueOrDefault(ToInt32(*objectId)) : nullptr;
+        return tier ? GetInstantTroopsTierPrice(*tier) : nullptr;
+    }
+    default: return nullptr;
     }
 }
 

@@ -27,19 +27,19 @@ const Ref<const DragonResources>& DragonResources::MaxValue() {
 
 Ref<DragonResources> DragonResources::FromType(DragonResourceTypeId typeId, double amount) {
     switch (typeId) {
-        case DragonResourceTypeId::Jade: return FromJade(amount);
-        case DragonResourceTypeId::Ruby: return FromRuby(amount);
-        case DragonResourceTypeId::Opal: return FromOpal(amount);
-        default: throw ArgumentOutOfRangeException("typeId");
+    case DragonResourceTypeId::Jade: return FromJade(amount);
+    case DragonResourceTypeId::Ruby: return FromRuby(amount);
+    case DragonResourceTypeId::Opal: return FromOpal(amount);
+    default: throw ArgumentOutOfRangeException("typeId");
     }
 }
 
 double DragonResources::FromType(DragonResourceTypeId typeId) const {
     switch (typeId) {
-        case DragonResourceTypeId::Jade: return Jade;
-        case DragonResourceTypeId::Ruby: return Ruby;
-        case DragonResourceTypeId::Opal: return Opal;
-        default: throw ArgumentOutOfRangeException("typeId");
+    case DragonResourceTypeId::Jade: return Jade;
+    case DragonResourceTypeId::Ruby: return Ruby;
+    case DragonResourceTypeId::Opal: return Opal;
+    default: throw ArgumentOutOfRangeException("typeId");
     }
 }
 

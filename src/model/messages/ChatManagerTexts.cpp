@@ -75,43 +75,43 @@ String ChatManager::GetAdministrativeMessage(const Ref<AdministrativeChatMessage
     if (!message) throw NullReferenceException("Message == null");
     switch (message->Type) {
         using enum AdministrativeChatMessageType;
-        case EnemyRequestAccepted:
-            return BuildDiplomaticRelationText("common-administrativeMessage-enemyRequestAccepted", message);
-        case WarRequestAccepted:
-            return BuildDiplomaticRelationText("common-administrativeMessage-warRequestAccept", message);
-        case WarRequestDeclined:
-            return BuildDiplomaticRelationText("common-administrativeMessage-warRequestDeclined", message);
-        case WarCanceled: return BuildDiplomaticRelationText("common-administrativeMessage-warCanceled", message);
-        case TowerOccuppied:
-            if (!message->AllianceA) return TowerText("towerOccupied3", *message, message->AllianceNameB);
-            if (!message->AllianceB) return TowerText("towerOccupied2", *message, message->AllianceNameA);
-            return TowerText("towerOccupied", *message, message->AllianceNameA, message->AllianceNameB);
-        case TowerUpgraded:
-            return TowerText("towerUpgraded", *message, message->AllianceNameA, message->TowerLevel);
-        case TowerSlotsAvailable: return Text("towerSlotsAvailable");
-        case AllianceAchivementReceived: return AchievementText(*message);
-        case WeeklyRatingUpdated: return Text("weeklyRatingUpdated");
-        case ResourceMinesAdded: return Text("resourceMinesAdded");
-        case ArtifactMinesAdded: return Text("artifactMinesAdded");
-        case TowersAdded: return Text("towersAdded");
-        case PvpRatingWinner: {
-            const auto winner = message->UserId ? AppModel::UserNotes()[*message->UserId] : nullptr;
-            return winner ? Text("pvpRatingWinner", winner->SectorName, message->Points) : nullptr;
-        }
-        case ChatBan: {
-            const auto name = SectorNameOf(message->UserId);
-            return String::IsNullOrEmpty(name) ? nullptr : Text("chatBan", name, message->BanReason);
-        }
-        case AllianceTournamentFlagReturned: return Text("allianceTournamentFlagReturned");
-        case AllianceTournamentEffectApplied:
-        case AllianceTournamentEffectSent: {
-            const auto name = NameOf(message->AllianceB);
-            if (String::IsNullOrEmpty(name)) return nullptr;
-            return Text(message->Type == AllianceTournamentEffectSent ? "allianceTournamentEffectSent"
-                                                                     : "allianceTournamentEffectApplied",
-                        name);
-        }
-        default: return nullptr;
+    case EnemyRequestAccepted:
+        return BuildDiplomaticRelationText("common-administrativeMessage-enemyRequestAccepted", message);
+    case WarRequestAccepted:
+        return BuildDiplomaticRelationText("common-administrativeMessage-warRequestAccept", message);
+    case WarRequestDeclined:
+        return BuildDiplomaticRelationText("common-administrativeMessage-warRequestDeclined", message);
+    case WarCanceled: return BuildDiplomaticRelationText("common-administrativeMessage-warCanceled", message);
+    case TowerOccuppied:
+        if (!message->AllianceA) return TowerText("towerOccupied3", *message, message->AllianceNameB);
+        if (!message->AllianceB) return TowerText("towerOccupied2", *message, message->AllianceNameA);
+        return TowerText("towerOccupied", *message, message->AllianceNameA, message->AllianceNameB);
+    case TowerUpgraded:
+        return TowerText("towerUpgraded", *message, message->AllianceNameA, message->TowerLevel);
+    case TowerSlotsAvailable: return Text("towerSlotsAvailable");
+    case AllianceAchivementReceived: return AchievementText(*message);
+    case WeeklyRatingUpdated: return Text("weeklyRatingUpdated");
+    case ResourceMinesAdded: return Text("resourceMinesAdded");
+    case ArtifactMinesAdded: return Text("artifactMinesAdded");
+    case TowersAdded: return Text("towersAdded");
+    case PvpRatingWinner: {
+        const auto winner = message->UserId ? AppModel::UserNotes()[*message->UserId] : nullptr;
+        return winner ? Text("pvpRatingWinner", winner->SectorName, message->Points) : nullptr;
+    }
+    case ChatBan: {
+        const auto name = SectorNameOf(message->UserId);
+        return String::IsNullOrEmpty(name) ? nullptr : Text("chatBan", name, message->BanReason);
+    }
+    case AllianceTournamentFlagReturned: return Text("allianceTournamentFlagReturned");
+    case AllianceTournamentEffectApplied:
+    case AllianceTournamentEffectSent: {
+        const auto name = NameOf(message->AllianceB);
+        if (String::IsNullOrEmpty(name)) return nullptr;
+        return Text(message->Type == AllianceTournamentEffectSent ? "allianceTournamentEffectSent"
+                                                                  : "allianceTournamentEffectApplied",
+                    name);
+    }
+    default: return nullptr;
     }
 }
 

@@ -68,25 +68,25 @@ String ChatNotices::BuildMessage(const AllianceNotification& notice) {
     const auto& resources = data->AllianceResources;
     switch (notice.Type) {
         using enum AllianceNotificationType;
-        case CityTechnologyUpgradeFinished: {
-            const auto& cities = StaticData::Current()->AllianceCityData;
-            if (!data->TechId || !data->Level || !cities) return nullptr;
-            const auto type = cities->GetTechnologyType(*data->TechId);
-            if (!type) return nullptr;
-            return Localized("allianceChat-technology-upgradeFinished", LocalizedText::TextOf(type->Name),
-                             *data->Level);
-        }
-        case CityUpgradeFinished:
-            return data->Level ? Localized("allianceChat-city-upgradeFinished", *data->Level) : nullptr;
-        case CityCreated: return data->Position ? Localized("allianceChat-city-created", data->Position) : nullptr;
-        case CityTeleported:
-            return data->Position ? Localized("allianceChat-city-teleported", data->Position) : nullptr;
-        case CityDowngraded:
-            if (!resources || !data->Level) return nullptr;
-            return Localized("allianceChat-city-downgraded", *data->Level, resources->Cash);
-        case CityUpgradeInterrupted:
-            return resources ? Localized("allianceChat-city-upgradeInterrupted", resources->Cash) : nullptr;
-        default: return nullptr;
+    case CityTechnologyUpgradeFinished: {
+        const auto& cities = StaticData::Current()->AllianceCityData;
+        if (!data->TechId || !data->Level || !cities) return nullptr;
+        const auto type = cities->GetTechnologyType(*data->TechId);
+        if (!type) return nullptr;
+        return Localized("allianceChat-technology-upgradeFinished", LocalizedText::TextOf(type->Name),
+                         *data->Level);
+    }
+    case CityUpgradeFinished:
+        return data->Level ? Localized("allianceChat-city-upgradeFinished", *data->Level) : nullptr;
+    case CityCreated: return data->Position ? Localized("allianceChat-city-created", data->Position) : nullptr;
+    case CityTeleported:
+        return data->Position ? Localized("allianceChat-city-teleported", data->Position) : nullptr;
+    case CityDowngraded:
+        if (!resources || !data->Level) return nullptr;
+        return Localized("allianceChat-city-downgraded", *data->Level, resources->Cash);
+    case CityUpgradeInterrupted:
+        return resources ? Localized("allianceChat-city-upgradeInterrupted", resources->Cash) : nullptr;
+    default: return nullptr;
     }
 }
 

@@ -16,18 +16,18 @@ using enum AdministrativeChatMessageType;
 const bool* FindSetting(const ChatRoom& room, AdministrativeChatMessageType type, const UserChatSettings& settings) {
     const bool isRadio = room.IsRadioRoom;
     switch (type) {
-        case EnemyRequestAccepted:
-        case WarRequestAccepted:
-        case WarRequestDeclined:
-        case WarCanceled: return isRadio ? &settings.RadioDiplomaticRelations : &settings.AllianceDiplomaticRelations;
-        case TowerOccuppied:
-        case TowerUpgraded: return isRadio ? &settings.RadioTowerActions : &settings.AllianceTowerActions;
-        case AllianceAchivementReceived: return isRadio ? &settings.RadioAchievements : &settings.AllianceAchievements;
-        case WeeklyRatingUpdated: return isRadio ? &settings.RadioWeeklyRatings : &settings.AllianceWeeklyRatings;
-        case ResourceMinesAdded:
-        case ArtifactMinesAdded: return isRadio ? &settings.RadioMinesAdded : &settings.AllianceMinesAdded;
-        case TowersAdded: return isRadio ? &settings.RadioTowersAdded : &settings.AllianceTowersAdded;
-        default: return nullptr;
+    case EnemyRequestAccepted:
+    case WarRequestAccepted:
+    case WarRequestDeclined:
+    case WarCanceled: return isRadio ? &settings.RadioDiplomaticRelations : &settings.AllianceDiplomaticRelations;
+    case TowerOccuppied:
+    case TowerUpgraded: return isRadio ? &settings.RadioTowerActions : &settings.AllianceTowerActions;
+    case AllianceAchivementReceived: return isRadio ? &settings.RadioAchievements : &settings.AllianceAchievements;
+    case WeeklyRatingUpdated: return isRadio ? &settings.RadioWeeklyRatings : &settings.AllianceWeeklyRatings;
+    case ResourceMinesAdded:
+    case ArtifactMinesAdded: return isRadio ? &settings.RadioMinesAdded : &settings.AllianceMinesAdded;
+    case TowersAdded: return isRadio ? &settings.RadioTowersAdded : &settings.AllianceTowersAdded;
+    default: return nullptr;
     }
 }
 
@@ -50,17 +50,17 @@ bool SocialChatRoomValidator::IsAdminMessageVisible(const ChatRoom& room, Admini
                                                     const Ref<const UserChatSettings>& settings) {
     if (room.IsVipRoom) return false;
     switch (type) {
-        // Challenges have no setting of their own. They use the setting for wars.
-        case ChallengeRequestAccepted:
-        case ChallengeRequestDeclined:
-        case ChallengeFinished: type = WarRequestAccepted; break;
-        // The player can't hide these types.
-        case UserMessage:
-        case PvpRatingWinner:
-        case LoyaltySpecialDayAchieved:
-        case AllianceTournamentEffectApplied:
-        case AllianceTournamentEffectSent: return true;
-        default: break;
+    // Challenges have no setting of their own. They use the setting for wars.
+    case ChallengeRequestAccepted:
+    case ChallengeRequestDeclined:
+    case ChallengeFinished: type = WarRequestAccepted; break;
+    // The player can't hide these types.
+    case UserMessage:
+    case PvpRatingWinner:
+    case LoyaltySpecialDayAchieved:
+    case AllianceTournamentEffectApplied:
+    case AllianceTournamentEffectSent: return true;
+    default: break;
     }
     // Until the player changes a setting, the default values of `UserChatSettings` apply, but with one difference: the
     // public rooms also report new towers.

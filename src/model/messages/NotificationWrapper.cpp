@@ -75,13 +75,13 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetBmiActivationNotification(
     if (!item) return nullptr;
     switch (item->ItemTypeId()) {
         using enum BlackMarketItemTypeId;
-        case ResourceItems: return New<ResourceItemActivatedNotification>(item, count);
-        case GemChestItems: return New<GemChestActivatedNotification>(item);
-        case VipActivatorItems: return New<VipActivatorActivatedNotification>(item);
-        case StaticBonusPackItems: return New<StaticBonusActivatedNotification>(item, freeStorageBefore);
-        case ResetDailyItems: return New<ResetDailyItemActivatedNotification>(item);
-        case EffectItems: return New<EffectItemActivatedNotification>(item);
-        default: return New<BlackMarketItemActivatedNotification>(item, count);
+    case ResourceItems: return New<ResourceItemActivatedNotification>(item, count);
+    case GemChestItems: return New<GemChestActivatedNotification>(item);
+    case VipActivatorItems: return New<VipActivatorActivatedNotification>(item);
+    case StaticBonusPackItems: return New<StaticBonusActivatedNotification>(item, freeStorageBefore);
+    case ResetDailyItems: return New<ResetDailyItemActivatedNotification>(item);
+    case EffectItems: return New<EffectItemActivatedNotification>(item);
+    default: return New<BlackMarketItemActivatedNotification>(item, count);
     }
 }
 
@@ -100,11 +100,11 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetQuestCompletedNotification
     const UserRef stateRef(user, state);
     switch (quest->CategoryId) {
         using enum QuestCategoryId;
-        case RaidStory: return New<RaidStoryCompletedNotification>(stateRef);
-        case Daily: return New<DailyQuestCompletedNotification>(stateRef, quest->DailyQuestKind);
-        case Tournament: return New<TournamentCompletedNotification>(stateRef);
-        case Periodic: return New<PeriodicQuestCompletedNotification>(stateRef);
-        default: return New<QuestCompletedNotification>(stateRef);
+    case RaidStory: return New<RaidStoryCompletedNotification>(stateRef);
+    case Daily: return New<DailyQuestCompletedNotification>(stateRef, quest->DailyQuestKind);
+    case Tournament: return New<TournamentCompletedNotification>(stateRef);
+    case Periodic: return New<PeriodicQuestCompletedNotification>(stateRef);
+    default: return New<QuestCompletedNotification>(stateRef);
     }
 }
 
@@ -116,15 +116,15 @@ List<Ref<BaseNotification>> NotificationWrapperReadOnly::GetMessageReceivedNotif
     const UserRef ref(user, message);
     switch (message->Body->TypeId) {
         using enum MessageTypeId;
-        case BattleResult:
-            // The first notification is only shown if some troops now have enough experience for their next rank.
-            return {New<TroopsTierExperienceGainedNotification>(ref), GetBattleMessageNotification(user, message)};
-        case ReinforcmentArrived: return {New<ReinforcementArrivedNotification>(ref)};
-        case ResourcesArrived: return {New<ResourcesArrivedNotification>(ref)};
-        case AllianceRequestAccepted: return {New<AllianceRequestAcceptedNotification>(ref)};
-        case TeleportationSucceeded:
-        case TeleportationFailed: return {New<SectorTeleportationNotification>(ref)};
-        default: return {New<MessageReceivedNotification>(ref)};
+    case BattleResult:
+        // The first notification is only shown if some troops now have enough experience for their next rank.
+        return {New<TroopsTierExperienceGainedNotification>(ref), GetBattleMessageNotification(user, message)};
+    case ReinforcmentArrived: return {New<ReinforcementArrivedNotification>(ref)};
+    case ResourcesArrived: return {New<ResourcesArrivedNotification>(ref)};
+    case AllianceRequestAccepted: return {New<AllianceRequestAcceptedNotification>(ref)};
+    case TeleportationSucceeded:
+    case TeleportationFailed: return {New<SectorTeleportationNotification>(ref)};
+    default: return {New<MessageReceivedNotification>(ref)};
     }
 }
 
@@ -136,13 +136,13 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetBattleMessageNotification(
     const auto& battle = message->Body->BattleResult;
     switch (battle ? battle->AttackerTroopsOrder : TroopsOrderId::None) {
         using enum TroopsOrderId;
-        case Attack:
-        case Robbery:
-        case Occupation: return New<BattleMessageNotification>(ref);
-        case Intelligence: return New<IntelligenceMessageNotification>(ref);
-        case MissileStrike: return New<MissileStrikeNotification>(ref);
-        case GeneralMonsterAttack: return New<GeneralMonsterAttackNotification>(ref);
-        default: break;
+    case Attack:
+    case Robbery:
+    case Occupation: return New<BattleMessageNotification>(ref);
+    case Intelligence: return New<IntelligenceMessageNotification>(ref);
+    case MissileStrike: return New<MissileStrikeNotification>(ref);
+    case GeneralMonsterAttack: return New<GeneralMonsterAttackNotification>(ref);
+    default: break;
     }
     // After all other battles, the player is notified only if the battle has deactivated a general in the player's
     // base. `GeneralDeactivatedNotification` is shown only in this case. A plain `MessageReceivedNotification` is never

@@ -18,11 +18,11 @@ namespace {
 /// Returns the member of `Resources` that a boost increases, or null if the boost doesn't increase production.
 double Resources::*GetBoostedResource(BoostTypeId id) {
     switch (id) {
-        case BoostTypeId::ResourcesTitanite: return &Resources::Titanite;
-        case BoostTypeId::ResourcesUranium: return &Resources::Uranium;
-        case BoostTypeId::ResourcesMoney: return &Resources::Money;
-        case BoostTypeId::ResourcesFuturePlasma: return &Resources::FuturePlasma;
-        default: return nullptr;
+    case BoostTypeId::ResourcesTitanite: return &Resources::Titanite;
+    case BoostTypeId::ResourcesUranium: return &Resources::Uranium;
+    case BoostTypeId::ResourcesMoney: return &Resources::Money;
+    case BoostTypeId::ResourcesFuturePlasma: return &Resources::FuturePlasma;
+    default: return nullptr;
     }
 }
 
@@ -67,11 +67,11 @@ Ref<ResourceMiningBoost> ConstructionData::GetMiningBoost(BoostTypeId id) const 
 /// Returns true if a production boost for this resource is bought again when it ends.
 bool ConstructionData::GetMiningBoostAutoRenewal(ResourceTypeId typeId) const noexcept {
     switch (typeId) {
-        case ResourceTypeId::Money: return ResourceMiningBoostAutoRenewalMoney;
-        case ResourceTypeId::Uranium: return ResourceMiningBoostAutoRenewalUranium;
-        case ResourceTypeId::Titanite: return ResourceMiningBoostAutoRenewalTitanite;
-        case ResourceTypeId::FuturePlasma: return ResourceMiningBoostAutoRenewalFuturePlasma;
-        default: return false;
+    case ResourceTypeId::Money: return ResourceMiningBoostAutoRenewalMoney;
+    case ResourceTypeId::Uranium: return ResourceMiningBoostAutoRenewalUranium;
+    case ResourceTypeId::Titanite: return ResourceMiningBoostAutoRenewalTitanite;
+    case ResourceTypeId::FuturePlasma: return ResourceMiningBoostAutoRenewalFuturePlasma;
+    default: return false;
     }
 }
 

@@ -62,13 +62,13 @@ int64_t ExperienceWrapperReadOnly::GetNeededExperience() const {
 /// `DefensiveKind` either, so the caller must handle them first.
 static bool IsDefensive(const BuildingTypeInfo& info) {
     switch (info.DefensiveKind.value_or(DefensiveKind::Wall)) {
-        case DefensiveKind::Wall:
-        case DefensiveKind::Gate:
-        case DefensiveKind::Tower:
-        case DefensiveKind::Road:
-        case DefensiveKind::DefenseObjects: return true;
-        case DefensiveKind::Robot: return info.SlotKind == SlotKindId::Wall;
-        default: return false;
+    case DefensiveKind::Wall:
+    case DefensiveKind::Gate:
+    case DefensiveKind::Tower:
+    case DefensiveKind::Road:
+    case DefensiveKind::DefenseObjects: return true;
+    case DefensiveKind::Robot: return info.SlotKind == SlotKindId::Wall;
+    default: return false;
     }
 }
 

@@ -47,36 +47,36 @@ static int32_t CalcHash(const TypeInfo& type, const void* at) {
                 if (member.IsStored()) add(*member.type, static_cast<const std::byte*>(record) + member.offset);
     };
     switch (type.kind) {
-        case TypeKind::Class:
-        case TypeKind::Interface: {
-            const auto* target = *static_cast<const RefTarget* const*>(at);
-            if (target) addMembers(target->AsObject().GetType(), &target->AsObject());
-            break;
-        }
-        case TypeKind::Struct: addMembers(type, at); break;
-        case TypeKind::Optional:
-            if (const void* value = type.access(at)) add(*type.element, value);
-            break;
-        case TypeKind::List:
-            if (const auto* list = *static_cast<const ListStorage* const*>(at))
-                for (int32_t i = 0; i < list->Count(); ++i)
-                    add(*type.element, list->Items() + size_t{list->Traits().size} * static_cast<size_t>(i));
-            break;
-        case TypeKind::Set:
-        case TypeKind::Dictionary:
-            if (const auto* table = *static_cast<const DictionaryStorage* const*>(at))
-                for (int32_t i = 0; i < table->Entries().Count(); ++i) {
-                    const auto* entry = table->Entry(i);
-                    if (!DictionaryStorage::HashAt(entry)) continue;
-                    hash = hash * 397 ^ static_cast<int32_t>(DictionaryStorage::HashAt(entry));
-                    if (type.kind == TypeKind::Dictionary) add(*type.element, entry + type.elementAt);
-                }
-            break;
-        case TypeKind::String: return static_cast<int32_t>(HashOf(*static_cast<const String*>(at)));
-        case TypeKind::DateTime: return static_cast<int32_t>(HashOf(*static_cast<const DateTime*>(at)));
-        default:
-            return static_cast<int32_t>(
-                std::hash<std::string_view>()({static_cast<const char*>(at), type.Variable().size}));
+    case TypeKind::Class:
+    case TypeKind::Interface: {
+        const auto* target = *static_cast<const RefTarget* const*>(at);
+        if (target) addMembers(target->AsObject().GetType(), &target->AsObject());
+        break;
+    }
+    case TypeKind::Struct: addMembers(type, at); break;
+    case TypeKind::Optional:
+        if (const void* value = type.access(at)) add(*type.element, value);
+        break;
+    case TypeKind::List:
+        if (const auto* list = *static_cast<const ListStorage* const*>(at))
+            for (int32_t i = 0; i < list->Count(); ++i)
+                add(*type.element, list->Items() + size_t{list->Traits().size} * static_cast<size_t>(i));
+        break;
+    case TypeKind::Set:
+    case TypeKind::Dictionary:
+        if (const auto* table = *static_cast<const DictionaryStorage* const*>(at))
+            for (int32_t i = 0; i < table->Entries().Count(); ++i) {
+                const auto* entry = table->Entry(i);
+                if (!DictionaryStorage::HashAt(entry)) continue;
+                hash = hash * 397 ^ static_cast<int32_t>(DictionaryStorage::HashAt(entry));
+                if (type.kind == TypeKind::Dictionary) add(*type.element, entry + type.elementAt);
+            }
+        break;
+    case TypeKind::String: return static_cast<int32_t>(HashOf(*static_cast<const String*>(at)));
+    case TypeKind::DateTime: return static_cast<int32_t>(HashOf(*static_cast<const DateTime*>(at)));
+    default:
+        return static_cast<int32_t>(
+            std::hash<std::string_view>()({static_cast<const char*>(at), type.Variable().size}));
     }
     return hash;
 }

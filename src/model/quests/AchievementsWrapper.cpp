@@ -33,15 +33,15 @@ int32_t AchievementsWrapperReadOnly::GetAchievementLevel(AchievementTypeId typeI
 double AchievementsWrapperReadOnly::GetPoints(AchievementTypeId typeId) const {
     const auto& data = *GameData().StatsData;
     switch (typeId) {
-        case AchievementTypeId::InvitationSent: return static_cast<double>(data.InvitationSent);
-        case AchievementTypeId::FriendsRegistered: return static_cast<double>(data.RegisteredFriends);
-        case AchievementTypeId::FriendsReached15: return static_cast<double>(data.FriendsReached15);
-        default:
-            // All other achievements count the statistic whose `StatsTypeId` has the same number as the
-            // `AchievementTypeId`.
-            return EnumTableOf<AchievementTypeId>().IsDefined(static_cast<int64_t>(typeId))
-                       ? Owner().Stats().GetValue(static_cast<StatsTypeId>(typeId))
-                       : 0;
+    case AchievementTypeId::InvitationSent: return static_cast<double>(data.InvitationSent);
+    case AchievementTypeId::FriendsRegistered: return static_cast<double>(data.RegisteredFriends);
+    case AchievementTypeId::FriendsReached15: return static_cast<double>(data.FriendsReached15);
+    default:
+        // All other achievements count the statistic whose `StatsTypeId` has the same number as the
+        // `AchievementTypeId`.
+        return EnumTableOf<AchievementTypeId>().IsDefined(static_cast<int64_t>(typeId))
+                   ? Owner().Stats().GetValue(static_cast<StatsTypeId>(typeId))
+                   : 0;
     }
 }
 

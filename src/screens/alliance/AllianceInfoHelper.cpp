@@ -74,12 +74,12 @@ int32_t AllianceInfoHelper::GetMessagesLeft(const UserReadGuard& user) {
 
 String AllianceInfoHelper::GetMissionPicture(AllianceMissionStatsType type) {
     switch (type) {
-        case AllianceMissionStatsType::RaidLocationsCompleted: return "Pictures/Map/Raid";
-        case AllianceMissionStatsType::ResourcesRobbed: return "Pictures/Rewards/Titanite";
-        case AllianceMissionStatsType::DailyQuestsCompleted: return "Pictures/Rewards/Gift";
-        case AllianceMissionStatsType::TroopsKilled: return "Pictures/Places/Army";
-        case AllianceMissionStatsType::EmittersCaptured: return "Pictures/Map/Tower";
-        default: return "Pictures/Troops/3";
+    case AllianceMissionStatsType::RaidLocationsCompleted: return "Pictures/Map/Raid";
+    case AllianceMissionStatsType::ResourcesRobbed: return "Pictures/Rewards/Titanite";
+    case AllianceMissionStatsType::DailyQuestsCompleted: return "Pictures/Rewards/Gift";
+    case AllianceMissionStatsType::TroopsKilled: return "Pictures/Places/Army";
+    case AllianceMissionStatsType::EmittersCaptured: return "Pictures/Map/Tower";
+    default: return "Pictures/Troops/3";
     }
 }
 

@@ -503,9 +503,9 @@ void AlliancesTabContext::Reload() {
 
 void AlliancesTabContext::LoadTab() {
     switch (AlliancesTab{Tabs->Index()}) {
-        case AlliancesTab::AlliancesList: return AlliancesList->Reload();
-        case AlliancesTab::EnterToAlliance: return EnterToAlliance->Reload();
-        case AlliancesTab::CitiesList: return CitiesList->LoadCities();
+    case AlliancesTab::AlliancesList: return AlliancesList->Reload();
+    case AlliancesTab::EnterToAlliance: return EnterToAlliance->Reload();
+    case AlliancesTab::CitiesList: return CitiesList->LoadCities();
     }
 }
 

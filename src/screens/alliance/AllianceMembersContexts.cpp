@@ -345,15 +345,15 @@ static std::tuple<double, String> GetSortKey(const UserReadGuard& user, Alliance
     constexpr double last = std::numeric_limits<double>::max();
     const auto note = GetNote(member);
     switch (type) {
-        case Name: return {note ? 0 : last, note ? note->SectorName.ToLower() : ""};
-        case Level: return {note ? -note->Level : last, ""};
-        case Length: {  // the distance from the player's base
-            const bool isOnMap = note && note->MapPos && note->IsActiveOrMovingOnMap();
-            return {isOnMap ? user.MapPos()->DistanceTo(*note->MapPos) : last, ""};
-        }
-        // Members who have been absent for the longest time are first.
-        case LastAccess: return {member.LastVisitDate ? static_cast<double>(member.LastVisitDate->Ticks()) : last, ""};
-        default: return {static_cast<double>(member.RankId), ""};  // the leader has the smallest `RankId`
+    case Name: return {note ? 0 : last, note ? note->SectorName.ToLower() : ""};
+    case Level: return {note ? -note->Level : last, ""};
+    case Length: {  // the distance from the player's base
+        const bool isOnMap = note && note->MapPos && note->IsActiveOrMovingOnMap();
+        return {isOnMap ? user.MapPos()->DistanceTo(*note->MapPos) : last, ""};
+    }
+    // Members who have been absent for the longest time are first.
+    case LastAccess: return {member.LastVisitDate ? static_cast<double>(member.LastVisitDate->Ticks()) : last, ""};
+    default: return {static_cast<double>(member.RankId), ""};  // the leader has the smallest `RankId`
     }
 }
 

@@ -43,16 +43,16 @@ using Right = AlliancePermissionType;
 
 static const char* GetNameKey(Right right) {
     switch (right) {
-        case Right::AllianceCity: return "forms-rankPermissionsListForm-permmissionTypeItem-ImprovementClanCity";
-        case Right::Antigen: return "forms-rankPermissionsListForm-permmissionTypeItem-CanUseAntigen";
-        case Right::ChatModerator: return "forms-rankPermissionsListForm-permmissionTypeItem-CanModerateChat";
-        case Right::Statistics: return "forms-rankPermissionsListForm-permmissionTypeItem-CanSeeStatisctics";
-        case Right::AttackHelpRequests: return "forms-rankPermissionsListForm-permmissionTypeItem-AttackHelpRequests";
-        case Right::CooperativeAttackInitiation:
-            return "forms-rankPermissionsListForm-permmissionTypeItem-CooperativeAttackInitiation";
-        case Right::SetPermissions: return "forms-rankPermissionsListForm-permmissionTypeItem-deputy-SetPermissions";
-        case Right::RemoveMembers: return "forms-rankPermissionsListForm-permmissionTypeItem-deputy-RemoveMembers";
-        default: return "";
+    case Right::AllianceCity: return "forms-rankPermissionsListForm-permmissionTypeItem-ImprovementClanCity";
+    case Right::Antigen: return "forms-rankPermissionsListForm-permmissionTypeItem-CanUseAntigen";
+    case Right::ChatModerator: return "forms-rankPermissionsListForm-permmissionTypeItem-CanModerateChat";
+    case Right::Statistics: return "forms-rankPermissionsListForm-permmissionTypeItem-CanSeeStatisctics";
+    case Right::AttackHelpRequests: return "forms-rankPermissionsListForm-permmissionTypeItem-AttackHelpRequests";
+    case Right::CooperativeAttackInitiation:
+        return "forms-rankPermissionsListForm-permmissionTypeItem-CooperativeAttackInitiation";
+    case Right::SetPermissions: return "forms-rankPermissionsListForm-permmissionTypeItem-deputy-SetPermissions";
+    case Right::RemoveMembers: return "forms-rankPermissionsListForm-permmissionTypeItem-deputy-RemoveMembers";
+    default: return "";
     }
 }
 
@@ -193,10 +193,10 @@ void TowerTroopsPermissionsContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const bool isForWholeTower = NotEmptyState()->IsReturnAttackPermissions;
     TitleText.SetLocalizedValue(isForWholeTower ? "forms-towerTroopsPermissionsForm-formTitle"
-                                            : "forms-towerTroopsPermissionsForm-returnTroopsFromSlot-formTitle");
+                                                : "forms-towerTroopsPermissionsForm-returnTroopsFromSlot-formTitle");
     if (AllianceInfoHelper::LeaveUnlessMember(user) || !alliance.HasAlliance()) return;
     const auto permittedIds = isForWholeTower ? alliance.Towers().MembersPermittedToReturnTowerTroops()
-                                          : alliance.Towers().MembersPermittedToReturnTowerTroopsFromSlots();
+                                              : alliance.Towers().MembersPermittedToReturnTowerTroopsFromSlots();
     auto members = alliance.Membership().Members().ToList();
     members.Sort([](const auto& a, const auto& b) { return a->RankId < b->RankId; });
     Members->Set(user, members.Select([&](const auto& member) {

@@ -40,10 +40,10 @@ static Ref<UserPromotionOffer> GetOfferToShow(const Offers& offers) {
 
 static const char* GetCaption(BankTabType tab) {
     switch (tab) {
-        case BankTabType::Buffs: return "forms-bank-tab-buffs";
-        case BankTabType::Packages: return "forms-bank-tab-packages";
-        case BankTabType::Topazes: return "forms-bank-tab-topazes";
-        default: return "forms-bank-tab-offers";
+    case BankTabType::Buffs: return "forms-bank-tab-buffs";
+    case BankTabType::Packages: return "forms-bank-tab-packages";
+    case BankTabType::Topazes: return "forms-bank-tab-topazes";
+    default: return "forms-bank-tab-offers";
     }
 }
 
@@ -115,13 +115,13 @@ static Ref<QuestState> FindVipQuest(const UserReadGuard& user) {
 /// Returns the key of the caption for the button that opens this invitation, offer or gift of the VIP support.
 static const char* GetCaption(const QuestState& quest) {
     switch (quest.PrototypeId) {
-        case VipQuest::JoinVipSupport: return "popups-vipSupport-icon-join";
-        case VipQuest::VipOfferPrototypeId: return "popups-vipSupport-icon-vipOffer";
-        case VipQuest::Birthday: return "popups-vipSupport-icon-birthday";
-        case VipQuest::Anniversary:
-        case VipQuest::SecondAnniversary:
-        case VipQuest::ThirdAnniversary: return "popups-vipSupport-icon-anniversary";
-        default: return "popups-vipSupport-icon-inactivity";
+    case VipQuest::JoinVipSupport: return "popups-vipSupport-icon-join";
+    case VipQuest::VipOfferPrototypeId: return "popups-vipSupport-icon-vipOffer";
+    case VipQuest::Birthday: return "popups-vipSupport-icon-birthday";
+    case VipQuest::Anniversary:
+    case VipQuest::SecondAnniversary:
+    case VipQuest::ThirdAnniversary: return "popups-vipSupport-icon-anniversary";
+    default: return "popups-vipSupport-icon-inactivity";
     }
 }
 

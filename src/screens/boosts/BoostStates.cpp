@@ -99,21 +99,21 @@ namespace vantrel {
 /// Returns the screen on which the player can speed up this kind of job, or `None` if there is no such screen.
 FormType BoostState::Form() const {
     switch (Type()) {
-        case BoostActionType::None: return FormType::None;
-        case BoostActionType::Building: return FormType::BuildingBoostForm;
-        case BoostActionType::Technology: return FormType::TechnologyBoostForm;
-        case BoostActionType::TroopsOrder: return FormType::TroopsOrderBoostForm;
-        case BoostActionType::TroopsQueue: return FormType::TroopsQueueBoostForm;
-        case BoostActionType::Skill: return FormType::SkillBoostForm;
-        case BoostActionType::InventoryItem: return FormType::InventoryItemBoostForm;
-        case BoostActionType::DragonAbility: return FormType::DragonAbilityBoostForm;
-        case BoostActionType::DailyQuest: return FormType::DailyQuestBoostForm;
-        case BoostActionType::UnitsMoving: return FormType::UnitsMovingBoostForm;
-        case BoostActionType::EmitterUpgrading: return FormType::EmitterUpgradingBoostForm;
-        case BoostActionType::FortificationUpgrading: return FormType::FortificationUpgradingBoostForm;
-        case BoostActionType::ExternalBuilding: return FormType::ExternalBuildingBoostForm;
-        case BoostActionType::TroopsTierUpgrade: return FormType::TroopsTierUpgradingBoostForm;
-        case BoostActionType::GeneralRevival: return FormType::GeneralReviveBoostForm;
+    case BoostActionType::None: return FormType::None;
+    case BoostActionType::Building: return FormType::BuildingBoostForm;
+    case BoostActionType::Technology: return FormType::TechnologyBoostForm;
+    case BoostActionType::TroopsOrder: return FormType::TroopsOrderBoostForm;
+    case BoostActionType::TroopsQueue: return FormType::TroopsQueueBoostForm;
+    case BoostActionType::Skill: return FormType::SkillBoostForm;
+    case BoostActionType::InventoryItem: return FormType::InventoryItemBoostForm;
+    case BoostActionType::DragonAbility: return FormType::DragonAbilityBoostForm;
+    case BoostActionType::DailyQuest: return FormType::DailyQuestBoostForm;
+    case BoostActionType::UnitsMoving: return FormType::UnitsMovingBoostForm;
+    case BoostActionType::EmitterUpgrading: return FormType::EmitterUpgradingBoostForm;
+    case BoostActionType::FortificationUpgrading: return FormType::FortificationUpgradingBoostForm;
+    case BoostActionType::ExternalBuilding: return FormType::ExternalBuildingBoostForm;
+    case BoostActionType::TroopsTierUpgrade: return FormType::TroopsTierUpgradingBoostForm;
+    case BoostActionType::GeneralRevival: return FormType::GeneralReviveBoostForm;
     }
     return FormType::None;
 }

@@ -124,10 +124,10 @@ void JobContext::OnBoostClick() {
     const Ref self(this);  // `OnTapped` may close the popup that contains this object
     OnTapped.SafeInvoke();
     switch (_buttonAction) {
-        case BoostTypes::FreeBoost: Do(_job->Boost()); break;
-        case BoostTypes::HelpRequest: Do(_job->AskForHelp()); break;
-        case BoostTypes::BoostWithItems: return UseItems();
-        case BoostTypes::BoostWithCrystals: return Buy(_price, _job->Boost());
+    case BoostTypes::FreeBoost: Do(_job->Boost()); break;
+    case BoostTypes::HelpRequest: Do(_job->AskForHelp()); break;
+    case BoostTypes::BoostWithItems: return UseItems();
+    case BoostTypes::BoostWithCrystals: return Buy(_price, _job->Boost());
     }
 }
 

@@ -132,32 +132,32 @@ bool ShieldHelper::IsUnderShield(const Ref<const UserNote>& note, EffectTypeId t
 
 String TeleportHelper::GetActionPopupCaption(bool isDirected) {
     return Localized(isDirected ? "popups-teleportActionPopup-header-directedTeleport"
-                           : "popups-teleportActionPopup-header-randomTeleport");
+                                : "popups-teleportActionPopup-header-randomTeleport");
 }
 
 String TeleportHelper::GetGeneralTeleportInfo(bool isDirected) {
     return Localized(isDirected ? "popups-teleportActionPopup-directedTeleport-generalInfo"
-                           : "popups-teleportActionPopup-randomTeleport-generalInfo");
+                                : "popups-teleportActionPopup-randomTeleport-generalInfo");
 }
 
 String TeleportHelper::GetImportantTeleportInfo(bool isDirected) {
     return Localized(isDirected ? "popups-teleportActionPopup-directedTeleport-importantInfo"
-                           : "popups-teleportActionPopup-randomTeleport-importantInfo");
+                                : "popups-teleportActionPopup-randomTeleport-importantInfo");
 }
 
 /// Returns the text of the popup that opens when the player wants to move the base or the alliance's city. It says
 /// which item is missing, that the player must wait, or that the base is already moving.
 String TeleportHelper::GetTeleportItemPopupInfoText(TeleportInfoType type) {
     switch (type) {
-        case TeleportInfoType::ItemInfo: return Localized("popups-teleportItemInfoPopup-information");
-        case TeleportInfoType::RandomTeleportResultInfo:
-        case TeleportInfoType::DirectTeleportResultInfo:
-            return Localized("popups-teleportItemInfoPopup-teleportationInProgressInfo");
-        case TeleportInfoType::RandomTeleportTimeLimit:
-        case TeleportInfoType::DirectedTeleportTimeLimit:
-            return Localized("popups-teleportItemInfoPopup-teleportationUnavailableMessage-timeLimit");
-        case TeleportInfoType::AllianceCityTeleport:
-            return Localized("popups-teleportItemInfoPopup-allianceCityTeleportInformation");
+    case TeleportInfoType::ItemInfo: return Localized("popups-teleportItemInfoPopup-information");
+    case TeleportInfoType::RandomTeleportResultInfo:
+    case TeleportInfoType::DirectTeleportResultInfo:
+        return Localized("popups-teleportItemInfoPopup-teleportationInProgressInfo");
+    case TeleportInfoType::RandomTeleportTimeLimit:
+    case TeleportInfoType::DirectedTeleportTimeLimit:
+        return Localized("popups-teleportItemInfoPopup-teleportationUnavailableMessage-timeLimit");
+    case TeleportInfoType::AllianceCityTeleport:
+        return Localized("popups-teleportItemInfoPopup-allianceCityTeleportInformation");
     }
     return "";
 }

@@ -39,9 +39,9 @@ void BuildingBonusContext::Set(const Values& values) {
         return Localized(TrophyKind::Of(TrophyTypes::Resources).NameKey(ResourceType));
     };
     switch (values.NamedAfter) {
-        case BonusNaming::Bonus: Name.Set(bonus.Name()); break;
-        case BonusNaming::Resource: Name.Set(resourceName()); break;
-        case BonusNaming::BonusAndResource: Name.SetFormat("{0}: {1}", bonus.Name(), resourceName()); break;
+    case BonusNaming::Bonus: Name.Set(bonus.Name()); break;
+    case BonusNaming::Resource: Name.Set(resourceName()); break;
+    case BonusNaming::BonusAndResource: Name.SetFormat("{0}: {1}", bonus.Name(), resourceName()); break;
     }
     Current.Set(bonus.Value);
     Next.Set(values.Next);

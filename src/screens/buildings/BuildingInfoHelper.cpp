@@ -49,11 +49,11 @@ BuildingConstructionInfoType BuildingInfoHelper::GetConstructionInfoType(const S
     const bool isBroken = building.BuildingInfo && building.BuildingInfo->Broken;
     if (isBroken) return Info::ConstructionInfo;  // the requirements of the next level don't matter for a repair
     switch (state) {
-        case BuildingStateType::Unlocked: return Info::ConstructionInfo;
-        // The screen shows the progress of the missing achievement in addition to the construction.
-        case BuildingStateType::LockedRequireAchievement: return Info::ConstructionInfo;
-        case BuildingStateType::Build: return building.IsUpgradeable() ? Info::ConstructionInfo : Info::None;
-        default: return Info::RequiredInfo;
+    case BuildingStateType::Unlocked: return Info::ConstructionInfo;
+    // The screen shows the progress of the missing achievement in addition to the construction.
+    case BuildingStateType::LockedRequireAchievement: return Info::ConstructionInfo;
+    case BuildingStateType::Build: return building.IsUpgradeable() ? Info::ConstructionInfo : Info::None;
+    default: return Info::RequiredInfo;
     }
 }
 
@@ -193,7 +193,7 @@ static const char* GetTitleKey(const SceneObjectType& type) {
         building.DefensiveKind == DefensiveKind::Tower || building.DefensiveKind == DefensiveKind::Robot;
     // The extractor rig stands among the defences, but it has the title of a normal building.
     return isTower && type.Id != BuildingTypeId::BuildingIdExtractorRig ? "forms-buildingInfo-defenceBuilding"
-                                                                       : "forms-buildingInfo-headergeneralTitle";
+                                                                        : "forms-buildingInfo-headergeneralTitle";
 }
 
 String BuildingFormatHelper::GetFormatedBuildingString(const Ref<const SceneObjectType>& type) {

@@ -40,9 +40,9 @@ namespace vantrel {
 
 const BaseWorkerWrapper& ConstructionWorkerHelper::WorkersOf(const UserReadGuard& user, WorkerTypes type) {
     switch (type) {
-        case WorkerTypes::BuildWorker: return user.Workers();
-        case WorkerTypes::ResearchWorker: return user.Researchers();
-        case WorkerTypes::DestroyWorker: return user.InventoryDestroyers();
+    case WorkerTypes::BuildWorker: return user.Workers();
+    case WorkerTypes::ResearchWorker: return user.Researchers();
+    case WorkerTypes::DestroyWorker: return user.InventoryDestroyers();
     }
     throw ArgumentException("Invalid worker TypeId!");
 }
@@ -63,12 +63,12 @@ List<Ref<const BlackMarketItem>> ConstructionWorkerHelper::GetAdditionalWorkers(
 
 bool ConstructionWorkerHelper::HasPlaceForTemporary(const UserReadGuard& user, WorkerTypes type) {
     switch (type) {
-        case WorkerTypes::BuildWorker: return !user.Workers().MaxAdditionalWorkersCountReached();
-        case WorkerTypes::ResearchWorker:
-            // With the double queue, one upgrade and one new research can run at a time. More researchers don't help.
-            return !Features()->Technology->TechnologyDoubleQueueEnabled &&
-                   !user.Researchers().MaxAdditionalResearchersCountReached();
-        case WorkerTypes::DestroyWorker: return !user.InventoryDestroyers().MaxAdditionalDestroyersCountReached();
+    case WorkerTypes::BuildWorker: return !user.Workers().MaxAdditionalWorkersCountReached();
+    case WorkerTypes::ResearchWorker:
+        // With the double queue, one upgrade and one new research can run at a time. More researchers don't help.
+        return !Features()->Technology->TechnologyDoubleQueueEnabled &&
+               !user.Researchers().MaxAdditionalResearchersCountReached();
+    case WorkerTypes::DestroyWorker: return !user.InventoryDestroyers().MaxAdditionalDestroyersCountReached();
     }
     throw ArgumentException("Invalid worker TypeId!");
 }
@@ -141,10 +141,10 @@ void ConstructionWorkerHelper::FollowOffers(const UserReadGuard& user, Refreshab
 
 bool ConstructionWorkerHelper::HasWork(const UserReadGuard& user, WorkerTypes type) {
     switch (type) {
-        case WorkerTypes::BuildWorker: return true;
-        case WorkerTypes::ResearchWorker:
-            return user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdResearchCenter);
-        case WorkerTypes::DestroyWorker: return user.Inventory().Items().Count() > 0;
+    case WorkerTypes::BuildWorker: return true;
+    case WorkerTypes::ResearchWorker:
+        return user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdResearchCenter);
+    case WorkerTypes::DestroyWorker: return user.Inventory().Items().Count() > 0;
     }
     throw ArgumentException("Invalid worker TypeId!");
 }

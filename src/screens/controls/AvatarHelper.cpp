@@ -13,12 +13,12 @@ String AvatarHelper::GetAvatarString(const UserNote& note) {
 
 int32_t AvatarHelper::GetFavoriteUserIconTypeId(FavoriteUserTypeId type) {
     switch (type) {
-        case FavoriteUserTypeId::Robbery: return 0;
-        case FavoriteUserTypeId::Cooperation: return 1;
-        case FavoriteUserTypeId::Intelligence: return 2;
-        case FavoriteUserTypeId::Revenge: return 3;
-        case FavoriteUserTypeId::Info: return 4;
-        default: return -1;
+    case FavoriteUserTypeId::Robbery: return 0;
+    case FavoriteUserTypeId::Cooperation: return 1;
+    case FavoriteUserTypeId::Intelligence: return 2;
+    case FavoriteUserTypeId::Revenge: return 3;
+    case FavoriteUserTypeId::Info: return 4;
+    default: return -1;
     }
 }
 

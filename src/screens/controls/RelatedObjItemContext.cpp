@@ -120,21 +120,21 @@ String RelatedObjItemContext::NameAndLevel() const {
 bool RelatedObjItemContext::OpenOwnScreen() const {
     if (!AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(_type->Id)) return false;
     switch (_type->Id) {
-        case BuildingTypeId::BuildingIdConsulate: Embassy::Open(EmbassyTab::BuildingInfo); return true;
-        case BuildingTypeId::BuildingIdCommandCenter:
-            Open(FormType::CommandCenter, New<CommandCenterState>());
-            return true;
-        case BuildingTypeId::BuildingIdResearchCenter:
-            Open(FormType::ScientificCenterForm,
-                 New<ScientificCenterState>(ScientificCenterTab::Info, /*scrollTop=*/true));
-            return true;
-        case BuildingTypeId::BuildingIdIndustrialRadar:
-            AppViewModelOf<IFormOpener>::Impl()->OpenRadarBuildingInfoTab();
-            return true;
-        case BuildingTypeId::BuildingIdBunker:
-            Open(FormType::BunkerForm, FormNavigation::OpenTab(FormTabs::BunkerInfo));
-            return true;
-        default: return false;
+    case BuildingTypeId::BuildingIdConsulate: Embassy::Open(EmbassyTab::BuildingInfo); return true;
+    case BuildingTypeId::BuildingIdCommandCenter:
+        Open(FormType::CommandCenter, New<CommandCenterState>());
+        return true;
+    case BuildingTypeId::BuildingIdResearchCenter:
+        Open(FormType::ScientificCenterForm,
+             New<ScientificCenterState>(ScientificCenterTab::Info, /*scrollTop=*/true));
+        return true;
+    case BuildingTypeId::BuildingIdIndustrialRadar:
+        AppViewModelOf<IFormOpener>::Impl()->OpenRadarBuildingInfoTab();
+        return true;
+    case BuildingTypeId::BuildingIdBunker:
+        Open(FormType::BunkerForm, FormNavigation::OpenTab(FormTabs::BunkerInfo));
+        return true;
+    default: return false;
     }
 }
 

@@ -90,9 +90,9 @@ AdditionalResources AdditionalResources::Of(int32_t packType, int32_t count) {
 
 void AdditionalResources::SetPacks(int32_t packType, int32_t count) {
     switch (BlackMarketPackType{packType}) {
-        case BlackMarketPackType::UpgradeBuilding: UpgradeBuilding = count; break;
-        case BlackMarketPackType::UpgradeTechnology1: UpgradeTechnology1 = count; break;
-        case BlackMarketPackType::UpgradeTechnology2: UpgradeTechnology2 = count; break;
+    case BlackMarketPackType::UpgradeBuilding: UpgradeBuilding = count; break;
+    case BlackMarketPackType::UpgradeTechnology1: UpgradeTechnology1 = count; break;
+    case BlackMarketPackType::UpgradeTechnology2: UpgradeTechnology2 = count; break;
     }
 }
 

@@ -77,10 +77,10 @@ void DragonHelpers::OpenSelectAbilitiesForm() {
 /// Returns the resource that an ability with this effect gives immediately, or null if the effect gives no resource.
 static std::optional<ResourceTypeId> FindGivenResource(AbilityEffectTypeId effect) {
     switch (effect) {
-        case AbilityEffectTypeId::MoneyInstantly: return ResourceTypeId::Money;
-        case AbilityEffectTypeId::TitaniteInstantly: return ResourceTypeId::Titanite;
-        case AbilityEffectTypeId::UraniumInstantly: return ResourceTypeId::Uranium;
-        default: return {};
+    case AbilityEffectTypeId::MoneyInstantly: return ResourceTypeId::Money;
+    case AbilityEffectTypeId::TitaniteInstantly: return ResourceTypeId::Titanite;
+    case AbilityEffectTypeId::UraniumInstantly: return ResourceTypeId::Uranium;
+    default: return {};
     }
 }
 

@@ -110,23 +110,23 @@ void ExternalBuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     ActionDuration.Set("");
     RequiredItems->Clear();
     switch (status) {
-        case BuildingStatus::None:
-            ActionButtonText.SetLocalizedValue("forms-externalBuilding-infoTab-button-build");
-            ShowNextLevel(user, building, level);
-            break;
-        case BuildingStatus::Deployed:
-            ActionButtonText.SetLocalizedValue("forms-externalBuilding-infoTab-button-upgrade");
-            ShowNextLevel(user, building, level);
-            break;
-        case BuildingStatus::InStorage:
-        case BuildingStatus::Broken:
-            ActionButtonText.SetLocalizedValue(status == BuildingStatus::Broken
-                                                   ? "forms-externalBuilding-infoTab-button-repair"
-                                                   : "forms-externalBuilding-infoTab-button-deploy");
-            ActionDuration.Set(FormatMinutes(type->GetLevelInfo(std::max(level, 1))->ReviveMinutes));
-            ShowChangeStateAction.Set(true);
-            break;
-        default: break;
+    case BuildingStatus::None:
+        ActionButtonText.SetLocalizedValue("forms-externalBuilding-infoTab-button-build");
+        ShowNextLevel(user, building, level);
+        break;
+    case BuildingStatus::Deployed:
+        ActionButtonText.SetLocalizedValue("forms-externalBuilding-infoTab-button-upgrade");
+        ShowNextLevel(user, building, level);
+        break;
+    case BuildingStatus::InStorage:
+    case BuildingStatus::Broken:
+        ActionButtonText.SetLocalizedValue(status == BuildingStatus::Broken
+                                               ? "forms-externalBuilding-infoTab-button-repair"
+                                               : "forms-externalBuilding-infoTab-button-deploy");
+        ActionDuration.Set(FormatMinutes(type->GetLevelInfo(std::max(level, 1))->ReviveMinutes));
+        ShowChangeStateAction.Set(true);
+        break;
+    default: break;
     }
     HasActions.Set(ShowPrice || ShowChangeStateAction || CanMoveToStorage);
 }
@@ -191,23 +191,23 @@ void ExternalBuildingInfoTabContext::Place() {
 void ExternalBuildingInfoTabContext::OnActionClick() {
     const Ref self(this);
     switch (_status) {
-        case BuildingStatus::None:  // the outpost isn't built yet
-            // A new outpost also needs a free slot on the map. If none is free, the player can pay for a temporary
-            // slot. Before that, check that the player can build the outpost, because the slot would be useless
-            // otherwise. Check this again afterwards, because getting a slot takes time and can cost resources.
-            if (TellIfBuilderIsBusy()) return;
-            return DoIfAffordable([self] {
-                ExternalBuildingSlotHelper::ValidateSlotsAndExecute([self] {
-                    if (!TellIfBuilderIsBusy()) self->DoIfAffordable([self] { self->Place(); });
-                });
+    case BuildingStatus::None:  // the outpost isn't built yet
+        // A new outpost also needs a free slot on the map. If none is free, the player can pay for a temporary
+        // slot. Before that, check that the player can build the outpost, because the slot would be useless
+        // otherwise. Check this again afterwards, because getting a slot takes time and can cost resources.
+        if (TellIfBuilderIsBusy()) return;
+        return DoIfAffordable([self] {
+            ExternalBuildingSlotHelper::ValidateSlotsAndExecute([self] {
+                if (!TellIfBuilderIsBusy()) self->DoIfAffordable([self] { self->Place(); });
             });
-        case BuildingStatus::InStorage:
-            return ExternalBuildingSlotHelper::ValidateSlotsAndExecute([self] { self->Place(); });
-        case BuildingStatus::Deployed:
-            if (!TellIfBuilderIsBusy()) DoIfAffordable(DoLater(New<UpgradeExternalBuildingCmd>(*_buildingId)));
-            return;
-        case BuildingStatus::Broken: return void(Do(New<ReviveExternalBuildingCmd>(*_buildingId)));
-        default: return;
+        });
+    case BuildingStatus::InStorage:
+        return ExternalBuildingSlotHelper::ValidateSlotsAndExecute([self] { self->Place(); });
+    case BuildingStatus::Deployed:
+        if (!TellIfBuilderIsBusy()) DoIfAffordable(DoLater(New<UpgradeExternalBuildingCmd>(*_buildingId)));
+        return;
+    case BuildingStatus::Broken: return void(Do(New<ReviveExternalBuildingCmd>(*_buildingId)));
+    default: return;
     }
 }
 

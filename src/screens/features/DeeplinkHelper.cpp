@@ -55,18 +55,18 @@ static bool CanOpen(DeepLinkFormTarget target) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto existsOnServer = [](int32_t building) { return StaticData::GetObjectType(building) != nullptr; };
     switch (target) {
-        case DeepLinkFormTarget::Events: return FormsHelper::CheckCanOpenEventForm(user);
-        case DeepLinkFormTarget::Hospital: return existsOnServer(BuildingTypeId::BuildingIdHospital);
-        case DeepLinkFormTarget::Bunker: return existsOnServer(BuildingTypeId::BuildingIdBunker);
-        case DeepLinkFormTarget::DragonStone: return existsOnServer(BuildingTypeId::BuildingIdDragon);
-        case DeepLinkFormTarget::Obelisk: return existsOnServer(BuildingTypeId::BuildingIdSkillPointCenter);
-        case DeepLinkFormTarget::GeneralsCenterForm:
-            return existsOnServer(BuildingTypeId::BuildingIdGeneralHeadquarters);
-        case DeepLinkFormTarget::VipStatus: return Features()->Vip->IsEnabled(user);
-        case DeepLinkFormTarget::MyItems:  // this link only works with a uranium mine of level 2
-            return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdUraniumMine, /*minLevel=*/2) != nullptr;
-        case DeepLinkFormTarget::Construction: return user.Sector().GetFreeSlotId(SlotKindId::Standard) >= 0;
-        default: return true;
+    case DeepLinkFormTarget::Events: return FormsHelper::CheckCanOpenEventForm(user);
+    case DeepLinkFormTarget::Hospital: return existsOnServer(BuildingTypeId::BuildingIdHospital);
+    case DeepLinkFormTarget::Bunker: return existsOnServer(BuildingTypeId::BuildingIdBunker);
+    case DeepLinkFormTarget::DragonStone: return existsOnServer(BuildingTypeId::BuildingIdDragon);
+    case DeepLinkFormTarget::Obelisk: return existsOnServer(BuildingTypeId::BuildingIdSkillPointCenter);
+    case DeepLinkFormTarget::GeneralsCenterForm:
+        return existsOnServer(BuildingTypeId::BuildingIdGeneralHeadquarters);
+    case DeepLinkFormTarget::VipStatus: return Features()->Vip->IsEnabled(user);
+    case DeepLinkFormTarget::MyItems:  // this link only works with a uranium mine of level 2
+        return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdUraniumMine, /*minLevel=*/2) != nullptr;
+    case DeepLinkFormTarget::Construction: return user.Sector().GetFreeSlotId(SlotKindId::Standard) >= 0;
+    default: return true;
     }
 }
 

@@ -8,11 +8,11 @@ namespace vantrel {
 /// Returns the tab of the generals' centre that contains this page.
 static GeneralsCenterTab GetTab(GeneralCenterCategory category) {
     switch (category) {
-        case GeneralCenterCategory::Craft: return GeneralsCenterTab::Craft;
-        case GeneralCenterCategory::Scrolls: return GeneralsCenterTab::Summon;
-        case GeneralCenterCategory::Dislocation: return GeneralsCenterTab::Dislocations;
-        case GeneralCenterCategory::Monster: return GeneralsCenterTab::Monsters;
-        default: return GeneralsCenterTab::Collection;
+    case GeneralCenterCategory::Craft: return GeneralsCenterTab::Craft;
+    case GeneralCenterCategory::Scrolls: return GeneralsCenterTab::Summon;
+    case GeneralCenterCategory::Dislocation: return GeneralsCenterTab::Dislocations;
+    case GeneralCenterCategory::Monster: return GeneralsCenterTab::Monsters;
+    default: return GeneralsCenterTab::Collection;
     }
 }
 
@@ -27,11 +27,11 @@ bool EmbassyNavigation::IsDevelopmentRequest(AllianceHelpRequestTypeId type) {
 int32_t EmbassyNavigation::GetAllianceHelpRequestTab(AllianceHelpRequestTypeId type) {
     enum Tab { Reinforcements, Resources, Attacks };
     switch (type) {
-        case AllianceHelpRequestTypeId::Reinforcement: return Reinforcements;
-        case AllianceHelpRequestTypeId::AttackSector:
-        case AllianceHelpRequestTypeId::AttackTower:
-        case AllianceHelpRequestTypeId::AttackAllianceCity: return Attacks;
-        default: return Resources;
+    case AllianceHelpRequestTypeId::Reinforcement: return Reinforcements;
+    case AllianceHelpRequestTypeId::AttackSector:
+    case AllianceHelpRequestTypeId::AttackTower:
+    case AllianceHelpRequestTypeId::AttackAllianceCity: return Attacks;
+    default: return Resources;
     }
 }
 

@@ -46,36 +46,36 @@ Ref<FormNavigationState> WithState(const Ref<Object>& state) { return FormNaviga
 /// Returns the special screen of this type of building. If the type has none, the result's `state` is null.
 CustomForm GetCustomForm(int32_t typeId, const UserRef<SceneObject>& building, bool hasAlliance) {
     switch (typeId) {
-        case BuildingTypeId::BuildingIdConsulate:
-            return {FormType::EmbassyForm, FormNavigation::OpenTab(static_cast<int32_t>(
-                                               hasAlliance ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances))};
-        case BuildingTypeId::BuildingIdCommandCenter:
-            return {FormType::CommandCenter, WithState(New<CommandCenterState>())};
-        case BuildingTypeId::BuildingIdResearchCenter:
-            return {FormType::ScientificCenterForm,
-                    WithState(New<ScientificCenterState>(ScientificCenterTab::TechTree1, /*scrollTop=*/true))};
-        case BuildingTypeId::BuildingIdBunker:
-            return {FormType::BunkerForm, FormNavigation::OpenTab(FormTabs::BunkerTroops)};
-        case BuildingTypeId::BuildingIdHospital:
-        case BuildingTypeId::BuildingIdMainHospital:
-            return {FormType::HospitalForm, WithState(New<HospitalFormState>(building))};
-        case BuildingTypeId::BuildingIdDefenseCenter:
-            return {FormType::DefenseCenterForm, WithState(New<DefenseCenterState>())};
-        case BuildingTypeId::BuildingIdLogisticsCenter: return {FormType::ViralityForm, WithState(nullptr)};
-        case BuildingTypeId::BuildingIdGeneralHeadquarters:
-            return {FormType::GeneralsCenterForm, WithState(New<GeneralsCenterState>())};
-        case BuildingTypeId::BuildingIdSkillPointCenter: return {FormType::ObeliskForm, WithState(nullptr)};
-        case BuildingTypeId::BuildingIdBioreactor: return {FormType::BioreactorForm, WithState(nullptr)};
-        case BuildingTypeId::BuildingIdGemsLab:
-            return {FormType::GemsForm, WithState(New<GemsFormState>(GemsTab::Activation))};
-        case BuildingTypeId::BuildingIdDragon: return {FormType::DragonInfoForm, WithState(nullptr)};
-        case BuildingTypeId::BuildingLightBarracksBooster:
-        case BuildingTypeId::BuildingHeavyBarracksBooster:
-        case BuildingTypeId::BuildingTankDepoBooster:
-        case BuildingTypeId::BuildingLightAirfieldBooster:
-            if (!Features()->TroopsLevels->Enabled) return {};
-            return {FormType::BattleExpForm, WithState(New<BattleExpState>(building))};
-        default: return {};
+    case BuildingTypeId::BuildingIdConsulate:
+        return {FormType::EmbassyForm, FormNavigation::OpenTab(static_cast<int32_t>(
+                                           hasAlliance ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances))};
+    case BuildingTypeId::BuildingIdCommandCenter:
+        return {FormType::CommandCenter, WithState(New<CommandCenterState>())};
+    case BuildingTypeId::BuildingIdResearchCenter:
+        return {FormType::ScientificCenterForm,
+                WithState(New<ScientificCenterState>(ScientificCenterTab::TechTree1, /*scrollTop=*/true))};
+    case BuildingTypeId::BuildingIdBunker:
+        return {FormType::BunkerForm, FormNavigation::OpenTab(FormTabs::BunkerTroops)};
+    case BuildingTypeId::BuildingIdHospital:
+    case BuildingTypeId::BuildingIdMainHospital:
+        return {FormType::HospitalForm, WithState(New<HospitalFormState>(building))};
+    case BuildingTypeId::BuildingIdDefenseCenter:
+        return {FormType::DefenseCenterForm, WithState(New<DefenseCenterState>())};
+    case BuildingTypeId::BuildingIdLogisticsCenter: return {FormType::ViralityForm, WithState(nullptr)};
+    case BuildingTypeId::BuildingIdGeneralHeadquarters:
+        return {FormType::GeneralsCenterForm, WithState(New<GeneralsCenterState>())};
+    case BuildingTypeId::BuildingIdSkillPointCenter: return {FormType::ObeliskForm, WithState(nullptr)};
+    case BuildingTypeId::BuildingIdBioreactor: return {FormType::BioreactorForm, WithState(nullptr)};
+    case BuildingTypeId::BuildingIdGemsLab:
+        return {FormType::GemsForm, WithState(New<GemsFormState>(GemsTab::Activation))};
+    case BuildingTypeId::BuildingIdDragon: return {FormType::DragonInfoForm, WithState(nullptr)};
+    case BuildingTypeId::BuildingLightBarracksBooster:
+    case BuildingTypeId::BuildingHeavyBarracksBooster:
+    case BuildingTypeId::BuildingTankDepoBooster:
+    case BuildingTypeId::BuildingLightAirfieldBooster:
+        if (!Features()->TroopsLevels->Enabled) return {};
+        return {FormType::BattleExpForm, WithState(New<BattleExpState>(building))};
+    default: return {};
     }
 }
 
@@ -83,16 +83,16 @@ CustomForm GetCustomForm(int32_t typeId, const UserRef<SceneObject>& building, b
 /// finished.
 bool CanOpenBeforeBuilding(int32_t typeId) {
     switch (typeId) {
-        case BuildingTypeId::BuildingIdConsulate:
-        case BuildingTypeId::BuildingIdCommandCenter:
-        case BuildingTypeId::BuildingIdResearchCenter:
-        case BuildingTypeId::BuildingIdBunker:
-        case BuildingTypeId::BuildingIdHospital:
-        case BuildingTypeId::BuildingIdMainHospital:
-        case BuildingTypeId::BuildingIdDefenseCenter:
-        case BuildingTypeId::BuildingIdLogisticsCenter:
-        case BuildingTypeId::BuildingIdGeneralHeadquarters: return true;
-        default: return false;
+    case BuildingTypeId::BuildingIdConsulate:
+    case BuildingTypeId::BuildingIdCommandCenter:
+    case BuildingTypeId::BuildingIdResearchCenter:
+    case BuildingTypeId::BuildingIdBunker:
+    case BuildingTypeId::BuildingIdHospital:
+    case BuildingTypeId::BuildingIdMainHospital:
+    case BuildingTypeId::BuildingIdDefenseCenter:
+    case BuildingTypeId::BuildingIdLogisticsCenter:
+    case BuildingTypeId::BuildingIdGeneralHeadquarters: return true;
+    default: return false;
     }
 }
 
@@ -248,10 +248,10 @@ void VantrelFormOpener::OpenRadarBuildingInfoTab() {
 
 void VantrelFormOpener::OpenRadarForm(int32_t tabIndex) {
     switch (const RadarTab tab{tabIndex}) {
-        case RadarTab::BuildingInfo: return OpenRadarBuildingInfoTab();
-        case RadarTab::RaidLocations: return OpenRaidLocations();
-        case RadarTab::DynamicMines: return OpenDynamicMines();
-        default: OpenRadarTab(tab);
+    case RadarTab::BuildingInfo: return OpenRadarBuildingInfoTab();
+    case RadarTab::RaidLocations: return OpenRaidLocations();
+    case RadarTab::DynamicMines: return OpenDynamicMines();
+    default: OpenRadarTab(tab);
     }
 }
 

@@ -88,20 +88,20 @@ bool FormsHelper::ValidateBuildingExistance(int32_t buildingTypeId) {
 /// lacks something, for example the building to which the screen belongs, shows what is missing and returns false.
 static bool ValidateFormOpening(FormType type, const Ref<FormNavigationState>&) {
     switch (type) {
-        case FormType::BankForm: return FormsHelper::IsBankCanBeShown(AppModel::ReadUserOrUseCurrent());
-        case FormType::RadarForm: return FormsHelper::CheckCanOpenRadar(AppModel::ReadUserOrUseCurrent());
-        case FormType::ScientificCenterForm:
-            return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdResearchCenter);
-        case FormType::BunkerForm: return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdBunker);
-        case FormType::HospitalForm: return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdHospital);
-        case FormType::GemsForm: return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdGemsLab);
-        case FormType::TournamentSelectorForm: {
-            const auto user = AppModel::ReadUserOrUseCurrent();
-            if (FormsHelper::CheckCanOpenEventForm(user)) return true;
-            FeatureItemContext::Explain(FeatureTypes::TemporaryEvents);
-            return false;
-        }
-        default: return true;
+    case FormType::BankForm: return FormsHelper::IsBankCanBeShown(AppModel::ReadUserOrUseCurrent());
+    case FormType::RadarForm: return FormsHelper::CheckCanOpenRadar(AppModel::ReadUserOrUseCurrent());
+    case FormType::ScientificCenterForm:
+        return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdResearchCenter);
+    case FormType::BunkerForm: return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdBunker);
+    case FormType::HospitalForm: return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdHospital);
+    case FormType::GemsForm: return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdGemsLab);
+    case FormType::TournamentSelectorForm: {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        if (FormsHelper::CheckCanOpenEventForm(user)) return true;
+        FeatureItemContext::Explain(FeatureTypes::TemporaryEvents);
+        return false;
+    }
+    default: return true;
     }
 }
 

@@ -86,12 +86,12 @@ GeneralState GeneralsHelper::GetState(const UserReadGuard& user, const UserGener
 bool GeneralsHelper::CheckGeneralHasMaxImproveLevel(const UserReadGuard&, const UserGeneralInfo& general,
                                                     Improving improving) {
     switch (improving) {
-        case Improving::LevelAndRank:
-            return general.Rank == GeneralRank::SixStars &&
-                   general.Level == GeneralsWrapperReadOnly::GetMaxLevel(general);
-        case Improving::AwakingLevel: return general.AwakeningLevel == Data().MaxAwakeningLevel;
-        case Improving::Skills: return IsAllSkillsMaxLevel(general);
-        default: return false;
+    case Improving::LevelAndRank:
+        return general.Rank == GeneralRank::SixStars &&
+               general.Level == GeneralsWrapperReadOnly::GetMaxLevel(general);
+    case Improving::AwakingLevel: return general.AwakeningLevel == Data().MaxAwakeningLevel;
+    case Improving::Skills: return IsAllSkillsMaxLevel(general);
+    default: return false;
     }
 }
 
@@ -180,9 +180,9 @@ static void OpenTroops(const Unit& unit) {
 
 static const char* GetMaxImproveKey(GeneralImprovingParam improving) {
     switch (improving) {
-        case GeneralImprovingParam::LevelAndRank: return "forms-generalsCenter-craft-alreadyImproved";
-        case GeneralImprovingParam::AwakingLevel: return "forms-generalsCenter-awaking-maxLevelAlert";
-        default: return "forms-generalsCenter-skills-maxLevelAlert";
+    case GeneralImprovingParam::LevelAndRank: return "forms-generalsCenter-craft-alreadyImproved";
+    case GeneralImprovingParam::AwakingLevel: return "forms-generalsCenter-awaking-maxLevelAlert";
+    default: return "forms-generalsCenter-skills-maxLevelAlert";
     }
 }
 
@@ -275,12 +275,12 @@ static int32_t GetPositionOfState(GeneralState state, bool isDeadFirst) {
 static int64_t GetChosenSortKey(const UserGeneralInfo& general, GeneralsSortOder order) {
     switch (order) {
         using enum GeneralsSortOder;
-        case Rank: return -static_cast<int32_t>(general.Rank);
-        case Rarity: return -static_cast<int32_t>(general.Rarity);
-        case Level: return -general.Level;
-        case Specialization: return GetSortPosition(general.TypeId);
-        case Element: return static_cast<int32_t>(general.Element);
-        case DeadFirst: return general.DeadUntil ? -general.DeadUntil->Ticks() : 0;  // the longest delay comes first
+    case Rank: return -static_cast<int32_t>(general.Rank);
+    case Rarity: return -static_cast<int32_t>(general.Rarity);
+    case Level: return -general.Level;
+    case Specialization: return GetSortPosition(general.TypeId);
+    case Element: return static_cast<int32_t>(general.Element);
+    case DeadFirst: return general.DeadUntil ? -general.DeadUntil->Ticks() : 0;  // the longest delay comes first
     }
     return 0;
 }

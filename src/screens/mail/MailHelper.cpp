@@ -131,25 +131,25 @@ static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelpe
     const bool isInBase = result.SectorTypeId == MapObjectTypeId::UserOrLocation && result.SectorUserId >= 0;
     const auto location = MailHelper::GetLocationNote(result);
     switch (type) {
-        case Robbery: {
-            const bool isInPlayersBase = isInBase && result.SectorUserId > 0;
-            // New players are protected from attacks, so the troops return without a battle. The filter also shows
-            // reports about this.
-            return result.AttackerTroopsOrder == TroopsOrderId::Robbery &&
-                   (isInPlayersBase || body.TypeId == UserUnderNoviceProtection);
-        }
-        case Intelligence:
-            return result.IntelligenceResult || result.AttackerTroopsOrder == TroopsOrderId::Intelligence;
-        case InSector: return isInBase && !result.ExternalSlotResult;
-        case InLocation: return location && location->IsMine();
-        case InRaidLocation:
-            return result.SectorTypeId == MapObjectTypeId::RaidLocation && !IsFutureLocation(user, result.SectorUserId);
-        case Stoneheart: return IsFutureLocation(user, result.SectorUserId);
-        case InEmmiter: return location && location->IsTower();
-        case DynamicMines: return location && location->IsDynamicMine();
-        case AllianceCity: return result.AllianceCityInfo != nullptr;
-        case ExtrnalBuildings: return result.ExternalSlotResult != nullptr;
-        default: return true;
+    case Robbery: {
+        const bool isInPlayersBase = isInBase && result.SectorUserId > 0;
+        // New players are protected from attacks, so the troops return without a battle. The filter also shows
+        // reports about this.
+        return result.AttackerTroopsOrder == TroopsOrderId::Robbery &&
+               (isInPlayersBase || body.TypeId == UserUnderNoviceProtection);
+    }
+    case Intelligence:
+        return result.IntelligenceResult || result.AttackerTroopsOrder == TroopsOrderId::Intelligence;
+    case InSector: return isInBase && !result.ExternalSlotResult;
+    case InLocation: return location && location->IsMine();
+    case InRaidLocation:
+        return result.SectorTypeId == MapObjectTypeId::RaidLocation && !IsFutureLocation(user, result.SectorUserId);
+    case Stoneheart: return IsFutureLocation(user, result.SectorUserId);
+    case InEmmiter: return location && location->IsTower();
+    case DynamicMines: return location && location->IsDynamicMine();
+    case AllianceCity: return result.AllianceCityInfo != nullptr;
+    case ExtrnalBuildings: return result.ExternalSlotResult != nullptr;
+    default: return true;
     }
 }
 
@@ -164,18 +164,18 @@ static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelpe
         return body.TypeId >= first && body.TypeId <= last;
     };
     switch (type) {
-        case Drawings: return body.DrawingPart != nullptr;
-        case Technologies: return body.TechnologyId.has_value();
-        case RaidLocations: return body.RaidLocationId && !IsFutureLocation(user, *body.RaidLocationId);
-        case Stoneheart: return body.RaidLocationId && IsFutureLocation(user, *body.RaidLocationId);
-        case Teleports:
-            return isBetween(TeleportationSucceeded, TeleportationTargetIsInactive) ||
-                   body.TypeId == ExternalSlotTargetHasMoved;
-        case DynamicMines: return body.TypeId == DynamicMineTargetMineCantBeAttacked;
-        case AllianceCity: return body.TypeId == AllianceCityUnitsMoveBack || body.TypeId == AllianceCityDeleted;
-        case CooperativeAttack:
-            return isBetween(CooperativeAttackNotFound, CooperativeAttackSlotOpeningAndTakingFailed);
-        default: return true;
+    case Drawings: return body.DrawingPart != nullptr;
+    case Technologies: return body.TechnologyId.has_value();
+    case RaidLocations: return body.RaidLocationId && !IsFutureLocation(user, *body.RaidLocationId);
+    case Stoneheart: return body.RaidLocationId && IsFutureLocation(user, *body.RaidLocationId);
+    case Teleports:
+        return isBetween(TeleportationSucceeded, TeleportationTargetIsInactive) ||
+               body.TypeId == ExternalSlotTargetHasMoved;
+    case DynamicMines: return body.TypeId == DynamicMineTargetMineCantBeAttacked;
+    case AllianceCity: return body.TypeId == AllianceCityUnitsMoveBack || body.TypeId == AllianceCityDeleted;
+    case CooperativeAttack:
+        return isBetween(CooperativeAttackNotFound, CooperativeAttackSlotOpeningAndTakingFailed);
+    default: return true;
     }
 }
 
@@ -291,10 +291,10 @@ bool MailHelper::IsAttackerHidden(const BattleResult& result) {
 /// Returns null if there is no text about this result.
 static const char* GetOutcomeKey(TournamentUserMessageSubType outcome) {
     switch (outcome) {
-        case TournamentUserMessageSubType::MaxAward: return "totalSuccess";
-        case TournamentUserMessageSubType::NotMaxAward: return "partialSuccess";
-        case TournamentUserMessageSubType::WithoutAward: return "noReward";
-        default: return nullptr;
+    case TournamentUserMessageSubType::MaxAward: return "totalSuccess";
+    case TournamentUserMessageSubType::NotMaxAward: return "partialSuccess";
+    case TournamentUserMessageSubType::WithoutAward: return "noReward";
+    default: return nullptr;
     }
 }
 
@@ -302,11 +302,11 @@ static const char* GetOutcomeKey(TournamentUserMessageSubType outcome) {
 /// Returns null if there is no text about this result.
 static const char* GetOutcomeKey(TournamentAllianceMessageSubType outcome) {
     switch (outcome) {
-        case TournamentAllianceMessageSubType::MaxAward: return "totalSuccess";
-        case TournamentAllianceMessageSubType::SomeAward: return "partialSuccess";
-        case TournamentAllianceMessageSubType::NoAward: return "noReward";
-        case TournamentAllianceMessageSubType::ConsolationAward: return "consolationAward";
-        default: return nullptr;
+    case TournamentAllianceMessageSubType::MaxAward: return "totalSuccess";
+    case TournamentAllianceMessageSubType::SomeAward: return "partialSuccess";
+    case TournamentAllianceMessageSubType::NoAward: return "noReward";
+    case TournamentAllianceMessageSubType::ConsolationAward: return "consolationAward";
+    default: return nullptr;
     }
 }
 
@@ -429,12 +429,12 @@ String MailHelper::GetMessageText(const Ref<const Message>& message) {
     const auto& body = *message->Body;
     if (body.TournamentInfo) return GetTournamentText(*body.TournamentInfo);
     switch (body.TypeId) {
-        case AllianceAcceptedHelpMessage: return GetHelpText(body);
-        case AllianceCityUpgradeStart:
-        case AllianceCityTechnologyUpgradeStart:
-        case AllianceCityBuyResourcesResult: return GetCityText(body);
-        case VipOfferTake: return GetVipOfferText(body);
-        default: break;
+    case AllianceAcceptedHelpMessage: return GetHelpText(body);
+    case AllianceCityUpgradeStart:
+    case AllianceCityTechnologyUpgradeStart:
+    case AllianceCityBuyResourcesResult: return GetCityText(body);
+    case VipOfferTake: return GetVipOfferText(body);
+    default: break;
     }
     if (!String::IsNullOrEmpty(body.BanReason)) return body.BanReason;  // shown instead of the text
     return body.Text.IsNull() ? String("") : body.Text;

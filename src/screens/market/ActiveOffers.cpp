@@ -80,15 +80,15 @@ constexpr Kind Kinds[] = {{GeneralXPBoost, Categories::Generals},
 /// of this description, or null if daily rewards don't contain this type of effect.
 const char* PrizeTextOf(EffectTypeId effect) {
     switch (effect) {
-        case AllTroopsTrainingSpeed: return "forms-myItems-newLoyaltyProgram-allTroopsTraingSpeed";
-        case RobberedResourcesBonus: return "forms-myItems-newLoyaltyProgram-robberedResourcesBonus";
-        case TroopsSpeedBoost: return "forms-myItems-newLoyaltyProgram-troopsSpeedBoost";
-        case UserAttackAndDefensePowerBonus: return "forms-myItems-newLoyaltyProgram-userAttackAndDefensePowerBonus";
-        case ExternalSlotsRobberyResult: return "forms-myItems-newLoyaltyProgram-externalSlotsRobberyResult";
-        case ExperienceBonus: return "forms-myItems-newLoyaltyProgram-experienceBonus";
-        case InventoryItemInstantPowdering: return "forms-myItems-newLoyaltyProgram-inventoryItemInstantPowdering";
-        case ExternalSlotsUnitSpeed: return "forms-myItems-newLoyaltyProgram-externalSlotsUnitSpeed";
-        default: return nullptr;
+    case AllTroopsTrainingSpeed: return "forms-myItems-newLoyaltyProgram-allTroopsTraingSpeed";
+    case RobberedResourcesBonus: return "forms-myItems-newLoyaltyProgram-robberedResourcesBonus";
+    case TroopsSpeedBoost: return "forms-myItems-newLoyaltyProgram-troopsSpeedBoost";
+    case UserAttackAndDefensePowerBonus: return "forms-myItems-newLoyaltyProgram-userAttackAndDefensePowerBonus";
+    case ExternalSlotsRobberyResult: return "forms-myItems-newLoyaltyProgram-externalSlotsRobberyResult";
+    case ExperienceBonus: return "forms-myItems-newLoyaltyProgram-experienceBonus";
+    case InventoryItemInstantPowdering: return "forms-myItems-newLoyaltyProgram-inventoryItemInstantPowdering";
+    case ExternalSlotsUnitSpeed: return "forms-myItems-newLoyaltyProgram-externalSlotsUnitSpeed";
+    default: return nullptr;
     }
 }
 

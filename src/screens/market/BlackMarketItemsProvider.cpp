@@ -220,246 +220,246 @@ static std::vector<Kind> KindsOf(Categories category) {
     using E = EffectTypeId;
     static constexpr auto Effects = Type::EffectItems;
     switch (category) {
-        case UraniumKits: return {Kit<ResourceTypeId::Uranium>()};
-        case TitaniteKits: return {Kit<ResourceTypeId::Titanite>()};
-        case MoneyKits: return {Kit<ResourceTypeId::Money>()};
-        case ResourceItems: return {Kit<ResourceTypeId::Biochips>()};
-        case CrystalPack: return {Kit<ResourceTypeId::GoldMoney>()};
-        case BlackCrystalPack: return {Kit<ResourceTypeId::BlackCrystals>()};
-        case ConstructionItems: return {Kit<ResourceTypeId::ConstructionItems>()};
-        case FuturePlasmaKits: {
-            auto kit = Kit<ResourceTypeId::FuturePlasma>();
-            kit.IsUseful = HasFutureCity;
-            return {kit};
-        }
-        case ConstructionBlocks:
-            return {{.ItemType = Type::ConstructionPointItems, .Order = ByPrice, .IsUseful = NeedsConstructionBlocks}};
-        case UpgradeItems:
-            return {{.ItemType = Type::UpgradePackItems,
-                     .Contains = [](const Item& item) { return item.Id >= 2700 && item.Id <= 2903; },
-                     .IsUseful = NeedsUpgradeKits}};
-        case SpecialItems:
-            return {{.ItemType = Type::UpdateSectorItems},
-                    {.ItemType = Type::ItemsWithoutData, .Contains = [](const Item& item) { return item.Id == 902; }}};
-        case VipItems:
-            return {{.ItemType = Type::UpdateSectorItems},
-                    {.ItemType = Type::DiscardSkillItems, .IsUseful = [](const Guard& user, const Item&) {
-                         return user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdSkillPointCenter);
-                     }}};
-        case DustItems: return {{.ItemType = Type::DustItems}};
-        case ScrewKits: return {{.ItemType = Type::ExternalBuildingScrews}};
-        case UnitsLevelUpPoints:
-            return {{.ItemType = Type::TroopsLevelUpPointsItems,
-                     .Order = [](const Item& item) -> double { return item.LevelUpPointsData->LevelUpPoints; },
-                     .IsUseful = NeedsLevelUpPoints}};
+    case UraniumKits: return {Kit<ResourceTypeId::Uranium>()};
+    case TitaniteKits: return {Kit<ResourceTypeId::Titanite>()};
+    case MoneyKits: return {Kit<ResourceTypeId::Money>()};
+    case ResourceItems: return {Kit<ResourceTypeId::Biochips>()};
+    case CrystalPack: return {Kit<ResourceTypeId::GoldMoney>()};
+    case BlackCrystalPack: return {Kit<ResourceTypeId::BlackCrystals>()};
+    case ConstructionItems: return {Kit<ResourceTypeId::ConstructionItems>()};
+    case FuturePlasmaKits: {
+        auto kit = Kit<ResourceTypeId::FuturePlasma>();
+        kit.IsUseful = HasFutureCity;
+        return {kit};
+    }
+    case ConstructionBlocks:
+        return {{.ItemType = Type::ConstructionPointItems, .Order = ByPrice, .IsUseful = NeedsConstructionBlocks}};
+    case UpgradeItems:
+        return {{.ItemType = Type::UpgradePackItems,
+                 .Contains = [](const Item& item) { return item.Id >= 2700 && item.Id <= 2903; },
+                 .IsUseful = NeedsUpgradeKits}};
+    case SpecialItems:
+        return {{.ItemType = Type::UpdateSectorItems},
+                {.ItemType = Type::ItemsWithoutData, .Contains = [](const Item& item) { return item.Id == 902; }}};
+    case VipItems:
+        return {{.ItemType = Type::UpdateSectorItems},
+                {.ItemType = Type::DiscardSkillItems, .IsUseful = [](const Guard& user, const Item&) {
+                     return user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdSkillPointCenter);
+                 }}};
+    case DustItems: return {{.ItemType = Type::DustItems}};
+    case ScrewKits: return {{.ItemType = Type::ExternalBuildingScrews}};
+    case UnitsLevelUpPoints:
+        return {{.ItemType = Type::TroopsLevelUpPointsItems,
+                 .Order = [](const Item& item) -> double { return item.LevelUpPointsData->LevelUpPoints; },
+                 .IsUseful = NeedsLevelUpPoints}};
 
-        case VipActivators:
-            return {{.ItemType = Type::VipActivatorItems,
-                     .Order = [](const Item& item) { return item.VipActivatorData->DurationSeconds; },
-                     .IsOpen = [](const Guard& user) { return user.Vip().VipLevel() != 0; },
-                     .IsUseful = IsForVipLevel}};
-        case VipPoints:
-            return {{.ItemType = Type::VipPointItems,
-                     .Order = [](const Item& item) -> double { return item.VipPointsData->Points; },
-                     .IsUseful = CanRiseInVip}};
+    case VipActivators:
+        return {{.ItemType = Type::VipActivatorItems,
+                 .Order = [](const Item& item) { return item.VipActivatorData->DurationSeconds; },
+                 .IsOpen = [](const Guard& user) { return user.Vip().VipLevel() != 0; },
+                 .IsUseful = IsForVipLevel}};
+    case VipPoints:
+        return {{.ItemType = Type::VipPointItems,
+                 .Order = [](const Item& item) -> double { return item.VipPointsData->Points; },
+                 .IsUseful = CanRiseInVip}};
 
-        case BoostsSendingTroops:
-        case Boosts: return {{.ItemType = Type::BoostItems, .Contains = ShortensWork<false>, .Order = BoostTimeOf}};
-        case FutureBoosts:
-            return {{.ItemType = Type::BoostItems,
-                     .Contains = ShortensWork<true>,
-                     .Order = BoostTimeOf,
-                     .IsUseful = HasFutureCity}};
-        case UnitTravelBoost:
-            return {{.ItemType = Type::BoostItems,
-                     .Contains = [](const Item& item) { return item.BoostData->SpeedUpCoeficient > 0; },
-                     .Order = ByPrice,
-                     .IsOpen = [](const Guard&) { return Features()->MovementBoostsEnabled; }}};
-        case TroopsHiringBoosts: return {{.ItemType = Type::TroopsHiringBoostItems, .Order = BoostTimeOf}};
-        case EmitterBoosts:
-            return {{.ItemType = Type::TowerBoostItems, .Order = [](const Item& item) {
-                         const auto& boost = *item.BoostTowerUpgradeData;
-                         return std::trunc(boost.IsCoefficient ? boost.BoostValue * 100 : boost.BoostValue);
-                     }}};
-        case ResourceAcceleration:
-            return {
-                Production<BoostedResource::Money>(), Production<BoostedResource::Titanite>(),
-                Production<BoostedResource::Uranium>(),
-                Production<BoostedResource::FuturePlasma>(
-                    [](const Guard& user) { return user.FutureCity().FutureCityAvailable(); }),
-                Production<BoostedResource::All>([](const Guard&) { return Features()->NewResourceBoostsEnabled; })};
-        case ConsumptionBoosts:
-            return {{.ItemType = Type::ResourceConsumptionItems, .IsOpen = [](const Guard&) {
-                         return Features()->NewResourceBoostsEnabled && Features()->ConsumptionBoostsEnabled;
-                     }}};
-        case MiningBoosts:
-            return {{.ItemType = Effects,
-                     .Contains = Gives<E::DynamicMinesBonusMining>,
-                     .Order = PowerOf,
-                     .IsOpen = [](const Guard&) { return Features()->DynamicMines->Enabled; }}};
-        case ScrewsBoost:
-            return {{.ItemType = Effects,
-                     .Contains = Gives<E::ExternalSlotsRobberyResult>,
-                     .IsOpen = [](const Guard& user) {
-                         return Features()->BlackMarket->EffectScrewsBoostEnabled &&
-                                user.ExternalBuildings().IsExternalSlotsAvailable();
-                     }}};
+    case BoostsSendingTroops:
+    case Boosts: return {{.ItemType = Type::BoostItems, .Contains = ShortensWork<false>, .Order = BoostTimeOf}};
+    case FutureBoosts:
+        return {{.ItemType = Type::BoostItems,
+                 .Contains = ShortensWork<true>,
+                 .Order = BoostTimeOf,
+                 .IsUseful = HasFutureCity}};
+    case UnitTravelBoost:
+        return {{.ItemType = Type::BoostItems,
+                 .Contains = [](const Item& item) { return item.BoostData->SpeedUpCoeficient > 0; },
+                 .Order = ByPrice,
+                 .IsOpen = [](const Guard&) { return Features()->MovementBoostsEnabled; }}};
+    case TroopsHiringBoosts: return {{.ItemType = Type::TroopsHiringBoostItems, .Order = BoostTimeOf}};
+    case EmitterBoosts:
+        return {{.ItemType = Type::TowerBoostItems, .Order = [](const Item& item) {
+                     const auto& boost = *item.BoostTowerUpgradeData;
+                     return std::trunc(boost.IsCoefficient ? boost.BoostValue * 100 : boost.BoostValue);
+                 }}};
+    case ResourceAcceleration:
+        return {
+            Production<BoostedResource::Money>(), Production<BoostedResource::Titanite>(),
+            Production<BoostedResource::Uranium>(),
+            Production<BoostedResource::FuturePlasma>(
+                [](const Guard& user) { return user.FutureCity().FutureCityAvailable(); }),
+            Production<BoostedResource::All>([](const Guard&) { return Features()->NewResourceBoostsEnabled; })};
+    case ConsumptionBoosts:
+        return {{.ItemType = Type::ResourceConsumptionItems, .IsOpen = [](const Guard&) {
+                     return Features()->NewResourceBoostsEnabled && Features()->ConsumptionBoostsEnabled;
+                 }}};
+    case MiningBoosts:
+        return {{.ItemType = Effects,
+                 .Contains = Gives<E::DynamicMinesBonusMining>,
+                 .Order = PowerOf,
+                 .IsOpen = [](const Guard&) { return Features()->DynamicMines->Enabled; }}};
+    case ScrewsBoost:
+        return {{.ItemType = Effects,
+                 .Contains = Gives<E::ExternalSlotsRobberyResult>,
+                 .IsOpen = [](const Guard& user) {
+                     return Features()->BlackMarket->EffectScrewsBoostEnabled &&
+                            user.ExternalBuildings().IsExternalSlotsAvailable();
+                 }}};
 
-        case ArmyPowerBoosts: return {{.ItemType = Effects, .Contains = IsArmyPower, .Order = TypeAndPowerOf}};
-        case SectorShield:
-            return {{.ItemType = Effects, .Contains = IsShield, .Order = TypeAndTimeOf, .IsUseful = IsOnMap}};
-        case SectorDefence:
-            return {{.ItemType = Effects,
-                     .Contains = Gives<E::SectorDefensePowerBonus>,
-                     .Order = TimeOf,
-                     .IsOpen = [](const Guard&) { return Features()->BlackMarket->EffectSectorDefensePowerBonus; }}};
-        case FakeArmy: return {{.ItemType = Effects, .Contains = Gives<E::UserFakeArmy>, .Order = TimeOf}};
-        case TrainingBoosts:
-            return {{.ItemType = Effects, .Contains = Gives<E::AirTrainingBoost>, .Order = TimeOf},
-                    {.ItemType = Effects, .Contains = Gives<E::ArtilleryTrainingBoost>, .Order = TimeOf}};
-        case ExpBoosts:
-            return {{.ItemType = Effects, .Contains = Gives<E::UserBonusBattleExperience>, .Order = TimeOf}};
-        case UnitsExpBoost:
-            return {
+    case ArmyPowerBoosts: return {{.ItemType = Effects, .Contains = IsArmyPower, .Order = TypeAndPowerOf}};
+    case SectorShield:
+        return {{.ItemType = Effects, .Contains = IsShield, .Order = TypeAndTimeOf, .IsUseful = IsOnMap}};
+    case SectorDefence:
+        return {{.ItemType = Effects,
+                 .Contains = Gives<E::SectorDefensePowerBonus>,
+                 .Order = TimeOf,
+                 .IsOpen = [](const Guard&) { return Features()->BlackMarket->EffectSectorDefensePowerBonus; }}};
+    case FakeArmy: return {{.ItemType = Effects, .Contains = Gives<E::UserFakeArmy>, .Order = TimeOf}};
+    case TrainingBoosts:
+        return {{.ItemType = Effects, .Contains = Gives<E::AirTrainingBoost>, .Order = TimeOf},
+                {.ItemType = Effects, .Contains = Gives<E::ArtilleryTrainingBoost>, .Order = TimeOf}};
+    case ExpBoosts:
+        return {{.ItemType = Effects, .Contains = Gives<E::UserBonusBattleExperience>, .Order = TimeOf}};
+    case UnitsExpBoost:
+        return {
+            {.ItemType = Effects,
+             .Contains =
+                 [](const Item& item) {
+                     const auto type = item.EffectData->TypeId;
+                     return type >= E::TroopsTierBattleExperienceInfantry &&
+                            type <= E::TroopsTierBattleExperienceAerospace;
+                 },
+             .Order = [](const Item& item) -> double { return static_cast<int32_t>(item.EffectData->TypeId); }}};
+    case UnitsAutoHideItem:
+        return {{.ItemType = Effects,
+                 .Contains = Gives<E::UserAutoMoveTroopsBunker>,
+                 .Order = TimeOf,
+                 .IsOpen = [](const Guard&) { return Features()->UnitAutoHideEnabled; },
+                 .IsUseful = HasBunker}};
+    case BunkerTroopsCapacity:
+        return {{.ItemType = Effects,
+                 .Contains = Gives<E::BunkerTroopsCapacity>,
+                 .IsOpen = [](const Guard&) { return Features()->BlackMarket->EffectBunkerTroopsCapacityEnabled; },
+                 .IsUseful = HasBunker}};
+    case AdditionalExternalSlots:
+        return {
+            {.ItemType = Effects,
+             .Contains = Gives<E::AdditionalExternalSlots>,
+             .IsOpen = [](const Guard&) { return Features()->BlackMarket->EffectAdditionalExternalSlotsEnabled; },
+             .IsUseful =
+                 [](const Guard& user, const Item& item) {
+                     return item.EffectData->RequiredMinUserLevel &&
+                            user.Experience().Level() >= *item.EffectData->RequiredMinUserLevel;
+                 }}};
+    case CooperativeAttackItems: {
+        static constexpr auto IsOpen = [](const Guard&) { return CooperativeAttackRules::IsEnabled(); };
+        return {{.ItemType = Type::CooperativeAttackIncreasePowerItems,
+                 .Order = [](const Item& item) { return item.CoopAttackOffenceBonusData->Power; },
+                 .IsOpen = IsOpen},
                 {.ItemType = Effects,
-                 .Contains =
-                     [](const Item& item) {
-                         const auto type = item.EffectData->TypeId;
-                         return type >= E::TroopsTierBattleExperienceInfantry &&
-                                type <= E::TroopsTierBattleExperienceAerospace;
+                 .Contains = Gives<E::CooperativeAttackOffenceBonus>,
+                 .Order = PowerOf,
+                 .IsOpen = IsOpen,
+                 .IsInOffers = true},
+                {.ItemType = Type::CooperativeAttackSlotsOpener, .IsOpen = IsOpen}};
+    }
+    case UnitsBoost: {
+        auto kinds = KindsOf(UnitTravelBoost);
+        kinds.push_back(KindsOf(CancelUnit)[0]);
+        return kinds;
+    }
+    case CombatBoosts: {
+        auto kinds = KindsOf(ArmyPowerBoosts);
+        kinds.push_back(KindsOf(CancelUnit)[0]);
+        return kinds;
+    }
+    case CancelUnit:
+        return {{.ItemType = Type::CancelUnitItems,
+                 .IsOpen = [](const Guard&) { return Features()->CancelUnitEnabled; },
+                 .IsUseful = IsOnMap}};
+    case UpgradePointsRedistributor: return {{.ItemType = Type::RedistributeTroopsTierUpgradePointsItems}};
+    case ExternalSlotActivators: return {{.ItemType = Type::ExternalSlotActivatorItems}};
+    case TemporaryImprovements:
+        return {{.ItemType = Type::ConstructionWorkerItems},
+                {.ItemType = Type::ResercherItems},
+                {.ItemType = Type::ItemDestroyerItems}};
+
+    case Teleports:
+        return {{.ItemType = Type::SectorTeleportItems, .Order = ByPrice, .IsUseful = IsOnMap},
+                {.ItemType = Type::AllianceCityTeleportItems,
+                 .Order = ByPrice,
+                 .IsOpen =
+                     [](const Guard&) {
+                         return Features()->AllianceCitiesEnabled && StaticData::Current()->AllianceCityData;
                      },
-                 .Order = [](const Item& item) -> double { return static_cast<int32_t>(item.EffectData->TypeId); }}};
-        case UnitsAutoHideItem:
-            return {{.ItemType = Effects,
-                     .Contains = Gives<E::UserAutoMoveTroopsBunker>,
-                     .Order = TimeOf,
-                     .IsOpen = [](const Guard&) { return Features()->UnitAutoHideEnabled; },
-                     .IsUseful = HasBunker}};
-        case BunkerTroopsCapacity:
-            return {{.ItemType = Effects,
-                     .Contains = Gives<E::BunkerTroopsCapacity>,
-                     .IsOpen = [](const Guard&) { return Features()->BlackMarket->EffectBunkerTroopsCapacityEnabled; },
-                     .IsUseful = HasBunker}};
-        case AdditionalExternalSlots:
-            return {
-                {.ItemType = Effects,
-                 .Contains = Gives<E::AdditionalExternalSlots>,
-                 .IsOpen = [](const Guard&) { return Features()->BlackMarket->EffectAdditionalExternalSlotsEnabled; },
+                 .IsUseful = CanMoveAllianceCity}};
+    case NewLocationsItem:
+    case AdditionalRaidLocations:
+        return {{.ItemType = Type::AdditionalRaidLocationsItems,
+                 .Order = ByPrice,
                  .IsUseful =
-                     [](const Guard& user, const Item& item) {
-                         return item.EffectData->RequiredMinUserLevel &&
-                                user.Experience().Level() >= *item.EffectData->RequiredMinUserLevel;
-                     }}};
-        case CooperativeAttackItems: {
-            static constexpr auto IsOpen = [](const Guard&) { return CooperativeAttackRules::IsEnabled(); };
-            return {{.ItemType = Type::CooperativeAttackIncreasePowerItems,
-                     .Order = [](const Item& item) { return item.CoopAttackOffenceBonusData->Power; },
-                     .IsOpen = IsOpen},
-                    {.ItemType = Effects,
-                     .Contains = Gives<E::CooperativeAttackOffenceBonus>,
-                     .Order = PowerOf,
-                     .IsOpen = IsOpen,
-                     .IsInOffers = true},
-                    {.ItemType = Type::CooperativeAttackSlotsOpener, .IsOpen = IsOpen}};
-        }
-        case UnitsBoost: {
-            auto kinds = KindsOf(UnitTravelBoost);
-            kinds.push_back(KindsOf(CancelUnit)[0]);
-            return kinds;
-        }
-        case CombatBoosts: {
-            auto kinds = KindsOf(ArmyPowerBoosts);
-            kinds.push_back(KindsOf(CancelUnit)[0]);
-            return kinds;
-        }
-        case CancelUnit:
-            return {{.ItemType = Type::CancelUnitItems,
-                     .IsOpen = [](const Guard&) { return Features()->CancelUnitEnabled; },
-                     .IsUseful = IsOnMap}};
-        case UpgradePointsRedistributor: return {{.ItemType = Type::RedistributeTroopsTierUpgradePointsItems}};
-        case ExternalSlotActivators: return {{.ItemType = Type::ExternalSlotActivatorItems}};
-        case TemporaryImprovements:
-            return {{.ItemType = Type::ConstructionWorkerItems},
-                    {.ItemType = Type::ResercherItems},
-                    {.ItemType = Type::ItemDestroyerItems}};
-
-        case Teleports:
-            return {{.ItemType = Type::SectorTeleportItems, .Order = ByPrice, .IsUseful = IsOnMap},
-                    {.ItemType = Type::AllianceCityTeleportItems,
-                     .Order = ByPrice,
-                     .IsOpen =
-                         [](const Guard&) {
-                             return Features()->AllianceCitiesEnabled && StaticData::Current()->AllianceCityData;
-                         },
-                     .IsUseful = CanMoveAllianceCity}};
-        case NewLocationsItem:
-        case AdditionalRaidLocations:
-            return {{.ItemType = Type::AdditionalRaidLocationsItems,
-                     .Order = ByPrice,
-                     .IsUseful =
-                         [](const Guard& user, const Item&) {
-                             return user.MapPos() &&
-                                    user.Raids().MaxWonLevel() >= StaticData::Current()->MaxLocationLevelNovice;
-                         }},
-                    {.ItemType = Type::RefreshFutureInfestationsItems,
-                     .Order = ByPrice,
-                     .IsUseful = [](const Guard& user, const Item&) {
-                         return Features()->FutureCity->FutureLocationRefreshItemEnabled &&
-                                user.FutureCity().FutureCityAvailable() &&
-                                user.Raids().FutureMaxWonLevel() >= StaticData::Current()->MaxFutureLocationLevelNovice;
-                     }}};
-        case ResetDailyItem:
-            return {{.ItemType = Type::ResetDailyItems,
-                     .Contains = [](const Item& item) { return item.HasPrice(); },
-                     .IsOpen = [](const Guard&) { return Features()->ResetDailyEnabled; },
-                     .IsUseful = [](const Guard& user, const Item&) -> bool {
-                         return user.Quests().DailyQuestData() != nullptr;
-                     }}};
-        case AutoCompliteSpecialQuests:
-            return {{.ItemType = Type::AutoCompliteSpecialQuests, .IsUseful = [](const Guard&, const Item&) {
-                         return Features()->PeriodicQuests->Enabled &&
-                                Features()->PeriodicQuests->BmiQuestCompleteEnabled;
-                     }}};
-        case GemChests:
-            return {{.ItemType = Type::GemChestItems,
-                     .Order = ByPrice,
-                     .IsOpen = [](const Guard&) { return Features()->Unit->GemsEnabled; },
-                     .IsUseful = [](const Guard&, const Item& item) { return item.Id <= 404; }}};
-        case GemRemovals:
-            return {{.ItemType = Type::SlotActivatorItems, .IsUseful = NeedsGemSlotKey},
-                    {.ItemType = Type::GemRemovalItems,
-                     .Order = [](const Item& item) -> double { return item.GemRemovalData->GemLevelTo; },
-                     .IsUseful = HasGemLab}};
-        case InventoryKeys:
-            return {{.ItemType = Type::InventoryKeyItems, .IsOpen = HasInventory, .IsUseful = OpensChests}};
-        case Artefacts:
-            return {{.ItemType = Type::InventoryChestItems,
-                     .Order = [](const Item& item) -> double { return -item.InventoryItemData->RequiredTechnology; },
-                     .IsOpen = HasInventory,
-                     .IsUseful = [](const Guard& user, const Item& item) {
-                         return user.BlackMarket().GetPurchasedItemsCount(item.Id) == 0;
-                     }}};
-        case Generals:
-            return {
-                {.ItemType = Type::GeneralSkillImprovementItems,
-                 .Order = BackwardsById,
-                 .IsOpen = &GeneralsHelper::AreOpen,
-                 .IsInOffers = true},
-                {.ItemType = Type::GeneralScrollItems,
-                 .Order = BackwardsById,
-                 .IsOpen = &GeneralsHelper::AreOpen,
-                 .IsInOffers = true},
-                {.ItemType = Effects,
-                 .Contains = Gives<E::GeneralXPBoost>,
-                 .Order = BackwardsById,
-                 .IsOpen = &GeneralsHelper::AreOpen,
-                 .IsInOffers = true},
-                {.ItemType = Type::GeneralsEnergyRefillItems, .IsOpen = &GeneralsHelper::AreOpen, .IsInOffers = true},
-                {.ItemType = Type::GeneralUnfreezeItems, .IsOpen = &GeneralsHelper::AreOpen, .IsInOffers = true}};
-        case MissionChest: return {{.ItemType = Type::StaticBonusPackItems, .HasOwnRows = true}};
-        case GachaChests: return {{.ItemType = Type::GachaChestItems, .HasOwnRows = true}};
-        case BlueLightItem: return {{.ItemType = Type::BluelightBonusItems}};
-        default: return {};
+                     [](const Guard& user, const Item&) {
+                         return user.MapPos() &&
+                                user.Raids().MaxWonLevel() >= StaticData::Current()->MaxLocationLevelNovice;
+                     }},
+                {.ItemType = Type::RefreshFutureInfestationsItems,
+                 .Order = ByPrice,
+                 .IsUseful = [](const Guard& user, const Item&) {
+                     return Features()->FutureCity->FutureLocationRefreshItemEnabled &&
+                            user.FutureCity().FutureCityAvailable() &&
+                            user.Raids().FutureMaxWonLevel() >= StaticData::Current()->MaxFutureLocationLevelNovice;
+                 }}};
+    case ResetDailyItem:
+        return {{.ItemType = Type::ResetDailyItems,
+                 .Contains = [](const Item& item) { return item.HasPrice(); },
+                 .IsOpen = [](const Guard&) { return Features()->ResetDailyEnabled; },
+                 .IsUseful = [](const Guard& user, const Item&) -> bool {
+                     return user.Quests().DailyQuestData() != nullptr;
+                 }}};
+    case AutoCompliteSpecialQuests:
+        return {{.ItemType = Type::AutoCompliteSpecialQuests, .IsUseful = [](const Guard&, const Item&) {
+                     return Features()->PeriodicQuests->Enabled &&
+                            Features()->PeriodicQuests->BmiQuestCompleteEnabled;
+                 }}};
+    case GemChests:
+        return {{.ItemType = Type::GemChestItems,
+                 .Order = ByPrice,
+                 .IsOpen = [](const Guard&) { return Features()->Unit->GemsEnabled; },
+                 .IsUseful = [](const Guard&, const Item& item) { return item.Id <= 404; }}};
+    case GemRemovals:
+        return {{.ItemType = Type::SlotActivatorItems, .IsUseful = NeedsGemSlotKey},
+                {.ItemType = Type::GemRemovalItems,
+                 .Order = [](const Item& item) -> double { return item.GemRemovalData->GemLevelTo; },
+                 .IsUseful = HasGemLab}};
+    case InventoryKeys:
+        return {{.ItemType = Type::InventoryKeyItems, .IsOpen = HasInventory, .IsUseful = OpensChests}};
+    case Artefacts:
+        return {{.ItemType = Type::InventoryChestItems,
+                 .Order = [](const Item& item) -> double { return -item.InventoryItemData->RequiredTechnology; },
+                 .IsOpen = HasInventory,
+                 .IsUseful = [](const Guard& user, const Item& item) {
+                     return user.BlackMarket().GetPurchasedItemsCount(item.Id) == 0;
+                 }}};
+    case Generals:
+        return {
+            {.ItemType = Type::GeneralSkillImprovementItems,
+             .Order = BackwardsById,
+             .IsOpen = &GeneralsHelper::AreOpen,
+             .IsInOffers = true},
+            {.ItemType = Type::GeneralScrollItems,
+             .Order = BackwardsById,
+             .IsOpen = &GeneralsHelper::AreOpen,
+             .IsInOffers = true},
+            {.ItemType = Effects,
+             .Contains = Gives<E::GeneralXPBoost>,
+             .Order = BackwardsById,
+             .IsOpen = &GeneralsHelper::AreOpen,
+             .IsInOffers = true},
+            {.ItemType = Type::GeneralsEnergyRefillItems, .IsOpen = &GeneralsHelper::AreOpen, .IsInOffers = true},
+            {.ItemType = Type::GeneralUnfreezeItems, .IsOpen = &GeneralsHelper::AreOpen, .IsInOffers = true}};
+    case MissionChest: return {{.ItemType = Type::StaticBonusPackItems, .HasOwnRows = true}};
+    case GachaChests: return {{.ItemType = Type::GachaChestItems, .HasOwnRows = true}};
+    case BlueLightItem: return {{.ItemType = Type::BluelightBonusItems}};
+    default: return {};
     }
 }
 

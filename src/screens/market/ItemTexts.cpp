@@ -20,10 +20,10 @@ namespace vantrel {
 
 static const char* KeyOf(const UpdateSectorData& change) {
     switch (change.Type) {
-        case UpdateSectorType::Rename: return "forms-blackMarketItem-renameDescription";
-        case UpdateSectorType::SetAvatar: return "forms-blackMarketItem-setAvatarDescription";
-        case UpdateSectorType::SelectCharacter: return "forms-blackMarketItem-selectCharacterDescription";
-        default: return "forms-blackMarket-usedAt-UpdateSectorItems";
+    case UpdateSectorType::Rename: return "forms-blackMarketItem-renameDescription";
+    case UpdateSectorType::SetAvatar: return "forms-blackMarketItem-setAvatarDescription";
+    case UpdateSectorType::SelectCharacter: return "forms-blackMarketItem-selectCharacterDescription";
+    default: return "forms-blackMarket-usedAt-UpdateSectorItems";
     }
 }
 
@@ -47,7 +47,7 @@ static String DescribeEffect(const BlackMarketItem& item) {
     default: {
         const auto* key = BuyAndUseItemParamsBuilder::GetDescription(item);
         return key ? Localized(key) : String("");
-        }
+    }
     }
 }
 

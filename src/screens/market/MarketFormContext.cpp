@@ -175,16 +175,16 @@ List<MarketOffer> MarketFormContext::GetOffers(const UserReadGuard& user, Catego
 Categories MarketFormContext::GetShownCategory(const UserReadGuard&, Categories category) const {
     using enum Categories;
     switch (category) {
-        case MiscItems:
-        case SpecialItems:
-        case SectorItems: return VipItems;
-        case GemChestsDiscount: return GemChests;
-        case UnitsBoost: return UnitTravelBoost;
-        case CombatBoosts: return ArmyPowerBoosts;
-        case AttackingTroops:
-        case DefensiveTroops: return InfantryTroops;
-        case SpecialTroops: return TechnicTroops;
-        default: return category;
+    case MiscItems:
+    case SpecialItems:
+    case SectorItems: return VipItems;
+    case GemChestsDiscount: return GemChests;
+    case UnitsBoost: return UnitTravelBoost;
+    case CombatBoosts: return ArmyPowerBoosts;
+    case AttackingTroops:
+    case DefensiveTroops: return InfantryTroops;
+    case SpecialTroops: return TechnicTroops;
+    default: return category;
     }
 }
 
@@ -350,24 +350,24 @@ static const char* HelpOf(std::optional<Categories> category) {
     constexpr const char* GeneralText = "controls-wizardPopup-blackMarketInfo";
     if (!category) return GeneralText;
     switch (*category) {
-        case StrategyTroops: return "forms-blackMarket-troops-strategicTabDescription";
-        case InfantryTroops: return "forms-blackMarket-troops-infantryTabDescription";
-        case TechnicTroops: return "forms-blackMarket-troops-technicTabDescription";
-        case Hospital: return "forms-blackMarket-tabDescription-healer";
-        case ProtoCrystals: return "forms-blackMarket-protoCrystals-help";
-        case MoneyKits:
-        case UraniumKits:
-        case TitaniteKits:
-        case FuturePlasmaKits: return "forms-blackMarket-tabDescription-resources-resources";
-        case ResourceAcceleration:
-        case ConsumptionBoosts:
-        case MiningBoosts:
-        case ScrewsBoost: return "forms-blackMarket-tabDescription-resources-boosts";
-        case UpgradeItems:
-        case ConstructionBlocks:
-        case ConstructionItems:
-        case UnitsLevelUpPoints: return "forms-blackMarket-tabDescription-resources-misc";
-        default: return GeneralText;
+    case StrategyTroops: return "forms-blackMarket-troops-strategicTabDescription";
+    case InfantryTroops: return "forms-blackMarket-troops-infantryTabDescription";
+    case TechnicTroops: return "forms-blackMarket-troops-technicTabDescription";
+    case Hospital: return "forms-blackMarket-tabDescription-healer";
+    case ProtoCrystals: return "forms-blackMarket-protoCrystals-help";
+    case MoneyKits:
+    case UraniumKits:
+    case TitaniteKits:
+    case FuturePlasmaKits: return "forms-blackMarket-tabDescription-resources-resources";
+    case ResourceAcceleration:
+    case ConsumptionBoosts:
+    case MiningBoosts:
+    case ScrewsBoost: return "forms-blackMarket-tabDescription-resources-boosts";
+    case UpgradeItems:
+    case ConstructionBlocks:
+    case ConstructionItems:
+    case UnitsLevelUpPoints: return "forms-blackMarket-tabDescription-resources-misc";
+    default: return GeneralText;
     }
 }
 

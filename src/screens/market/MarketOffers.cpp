@@ -111,33 +111,33 @@ static Ref<EffectItem> FindRunning(const UserReadGuard& user, const BlackMarketI
     if (const auto& boost = item.ResourcesBoostData) return FindRunningBoost(user, *boost->Resources);
     const auto type = item.EffectData ? item.EffectData->TypeId : None;
     switch (type) {
-        case GeneralXPBoost:
-        case TroopsTierBattleExperienceInfantry:
-        case TroopsTierBattleExperienceArmoured:
-        case TroopsTierBattleExperienceArtillery:
-        case TroopsTierBattleExperienceAerospace: return effects.GetActiveEffectForCurrentUser(type);
-        case UserBonusBattleExperience:
-        case UserAttackPowerBonus:
-        case UserDefensePowerBonus:
-        case UserAttackAndDefensePowerBonus:
-        case SectorDefensePowerBonus:
-        case UserFakeArmy:
-        case ArmoredTrainingBoost:
-        case ArtilleryTrainingBoost:
-        case AirTrainingBoost:
-        case DynamicMinesBonusMining:
-        case BunkerTroopsCapacity:
-        case ExternalSlotsRobberyResult:
-        case CooperativeAttackOffenceBonus: {
-            constexpr std::optional<int32_t> AnyItem;
-            constexpr bool FromOtherSources = false;
-            const auto running = effects.GetActiveEffectForCurrentUser(type, EffectSource::BlackMarketItem, AnyItem,
-                                                                       FromOtherSources);
-            const bool isFromSameItem =
-                running && running->ActiveState->BlackMarketItemTypeId == BlackMarketItemId{item.Id};
-            return isFromSameItem ? running : nullptr;  // items with a different strength don't extend the effect
-        }
-        default: return nullptr;
+    case GeneralXPBoost:
+    case TroopsTierBattleExperienceInfantry:
+    case TroopsTierBattleExperienceArmoured:
+    case TroopsTierBattleExperienceArtillery:
+    case TroopsTierBattleExperienceAerospace: return effects.GetActiveEffectForCurrentUser(type);
+    case UserBonusBattleExperience:
+    case UserAttackPowerBonus:
+    case UserDefensePowerBonus:
+    case UserAttackAndDefensePowerBonus:
+    case SectorDefensePowerBonus:
+    case UserFakeArmy:
+    case ArmoredTrainingBoost:
+    case ArtilleryTrainingBoost:
+    case AirTrainingBoost:
+    case DynamicMinesBonusMining:
+    case BunkerTroopsCapacity:
+    case ExternalSlotsRobberyResult:
+    case CooperativeAttackOffenceBonus: {
+        constexpr std::optional<int32_t> AnyItem;
+        constexpr bool FromOtherSources = false;
+        const auto running = effects.GetActiveEffectForCurrentUser(type, EffectSource::BlackMarketItem, AnyItem,
+                                                                   FromOtherSources);
+        const bool isFromSameItem =
+            running && running->ActiveState->BlackMarketItemTypeId == BlackMarketItemId{item.Id};
+        return isFromSameItem ? running : nullptr;  // items with a different strength don't extend the effect
+    }
+    default: return nullptr;
     }
 }
 
@@ -343,23 +343,23 @@ String MarketOffers::GetLimit(const UserReadGuard& user, Categories category) {
         return Localized(waitingKey, TimeTo(user, tomorrow));
     };
     switch (category) {
-        case Categories::StrategyTroops:
-            return getText(data.StrategyTroopsPurchasesDailyLimit - market.StrategyTroopsPurchasesCount(),
-                           "forms-blackMarket-strategyTroops-limit", "forms-blackMarket-strategyTroops-availableAfter");
-        case Categories::InfantryTroops:
-        case Categories::TechnicTroops:
-            return getText(data.TroopsPurchasesDailyLimit - market.TroopsPurchasesCount(),
-                           "forms-blackMarket-troops-limit", "forms-blackMarket-troops-availableAfter");
-        case Categories::MoneyKits:
-        case Categories::UraniumKits:
-        case Categories::TitaniteKits:
-        case Categories::FuturePlasmaKits: {
-            const auto remainingCount = ItemChecks::GetKitsLeftToday(user);
-            return remainingCount ? getText(*remainingCount, "forms-blackMarket-items-resKitLimit-buyingLimit",
-                                            "forms-blackMarket-items-resKitLimit-buyingAvailableIn")
-                                  : String("");
-        }
-        default: return "";
+    case Categories::StrategyTroops:
+        return getText(data.StrategyTroopsPurchasesDailyLimit - market.StrategyTroopsPurchasesCount(),
+                       "forms-blackMarket-strategyTroops-limit", "forms-blackMarket-strategyTroops-availableAfter");
+    case Categories::InfantryTroops:
+    case Categories::TechnicTroops:
+        return getText(data.TroopsPurchasesDailyLimit - market.TroopsPurchasesCount(),
+                       "forms-blackMarket-troops-limit", "forms-blackMarket-troops-availableAfter");
+    case Categories::MoneyKits:
+    case Categories::UraniumKits:
+    case Categories::TitaniteKits:
+    case Categories::FuturePlasmaKits: {
+        const auto remainingCount = ItemChecks::GetKitsLeftToday(user);
+        return remainingCount ? getText(*remainingCount, "forms-blackMarket-items-resKitLimit-buyingLimit",
+                                        "forms-blackMarket-items-resKitLimit-buyingAvailableIn")
+                              : String("");
+    }
+    default: return "";
     }
 }
 
@@ -369,16 +369,16 @@ List<MarketOffer> MarketOffers::Get(const UserReadGuard& user, Categories catego
                                     std::optional<ResourceTypeId> currency) {
     const bool isOwn = view == MarketView::OwnItemsOnly;
     switch (category) {
-        case Categories::Skins: return GetSkins(user, view);
-        case Categories::StrategyTroops:
-        case Categories::InfantryTroops:
-        case Categories::TechnicTroops: return GetTroops(user, category);
-        case Categories::Hospital: return GetLosses(user);
-        case Categories::Artefacts: return GetArtefacts(user);
-        case Categories::GachaChests: return GetGachaChests(user);
-        case Categories::MissionChest: return GetMissionChests(user);
-        case Categories::ActiveItems: return isOwn ? GetActive(user) : List<MarketOffer>::New();
-        default: break;
+    case Categories::Skins: return GetSkins(user, view);
+    case Categories::StrategyTroops:
+    case Categories::InfantryTroops:
+    case Categories::TechnicTroops: return GetTroops(user, category);
+    case Categories::Hospital: return GetLosses(user);
+    case Categories::Artefacts: return GetArtefacts(user);
+    case Categories::GachaChests: return GetGachaChests(user);
+    case Categories::MissionChest: return GetMissionChests(user);
+    case Categories::ActiveItems: return isOwn ? GetActive(user) : List<MarketOffer>::New();
+    default: break;
     }
     return BlackMarketItemsProvider::GetItems(user, category, view, currency).Select([&](const MarketStock& stock) {
         return OfferOf(user, stock, view);

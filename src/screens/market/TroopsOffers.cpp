@@ -48,16 +48,16 @@ static bool IsOf(Categories category, const SceneObjectType& type) {
     if (isStrategist) return category == Categories::StrategyTroops;
     using enum TroopsGroupId;
     switch (type.TroopsInfo->GroupId) {
-        case Infantry:
-        case Infantry2:
-        case Armoured:
-        case Armoured2: return category == Categories::InfantryTroops;
-        case Artillery:
-        case Artillery2:
-        case Aerospace:
-        case Aerospace2:
-        case Missile: return category == Categories::TechnicTroops;
-        default: return false;
+    case Infantry:
+    case Infantry2:
+    case Armoured:
+    case Armoured2: return category == Categories::InfantryTroops;
+    case Artillery:
+    case Artillery2:
+    case Aerospace:
+    case Aerospace2:
+    case Missile: return category == Categories::TechnicTroops;
+    default: return false;
     }
 }
 
@@ -120,22 +120,22 @@ static String RangeOf(const UserReadGuard& user, const SceneObjectType& strategi
         return Format("{0}–{1}", static_cast<int64_t>(lowest), static_cast<int64_t>(highest));
     };
     switch (strategist.TroopsInfo->KindId) {
-        case TroopsKindId::Attacking: {
-            const double attack = user.Troops().GetAttackPower(strategist);
-            return format(attack, attack + support.MaxAttack());
-        }
-        case TroopsKindId::Recon: {
-            const double recon = user.Troops().GetReconPower(strategist);
-            return format(recon, recon + support.MaxIntelligence());
-        }
-        default: {
-            // The strategist defends better against some groups of attackers than against others. So the range begins
-            // with the lowest defence and ends with the highest one.
-            const auto defences = List<TroopsGroupId>{Infantry, Armoured, Artillery, Aerospace}.Select(
-                [&](TroopsGroupId attackers) { return user.Troops().GetDefenderPower(strategist, attackers); });
-            return format(*std::ranges::min_element(defences),
-                          *std::ranges::max_element(defences) + support.MaxDefence());
-        }
+    case TroopsKindId::Attacking: {
+        const double attack = user.Troops().GetAttackPower(strategist);
+        return format(attack, attack + support.MaxAttack());
+    }
+    case TroopsKindId::Recon: {
+        const double recon = user.Troops().GetReconPower(strategist);
+        return format(recon, recon + support.MaxIntelligence());
+    }
+    default: {
+        // The strategist defends better against some groups of attackers than against others. So the range begins
+        // with the lowest defence and ends with the highest one.
+        const auto defences = List<TroopsGroupId>{Infantry, Armoured, Artillery, Aerospace}.Select(
+            [&](TroopsGroupId attackers) { return user.Troops().GetDefenderPower(strategist, attackers); });
+        return format(*std::ranges::min_element(defences),
+                      *std::ranges::max_element(defences) + support.MaxDefence());
+    }
     }
 }
 
@@ -154,20 +154,20 @@ static String DescribePower(const UserReadGuard& user, const SceneObjectType& ty
     // with them, so their power is shown without generals.
     const TroopsPowerParams withGenerals{.BonusType = TroopsBonusType::ActiveGeneralsBonus};
     switch (type.TroopsInfo->KindId) {
-        case TroopsKindId::Recon:
-            return Localized("forms-blackMarket-troops-recon",
-                             isStrategist
-                                 ? RangeOf(user, type)
-                                 : TroopsTexts::GetReconString(user, type, TroopsOwnerType::Own, withGenerals));
-        case TroopsKindId::Defensive:
-            return Localized("forms-blackMarket-troops-defence",
-                             isStrategist
-                                 ? RangeOf(user, type)
-                                 : TroopsTexts::GetDefenderString(user, type, TroopsOwnerType::Own, withGenerals));
-        default:
-            return Localized("forms-blackMarket-troops-attack",
-                             isStrategist ? RangeOf(user, type)
-                                          : TroopsTexts::GetAttackString(user, type, TroopsOwnerType::Own, {}));
+    case TroopsKindId::Recon:
+        return Localized("forms-blackMarket-troops-recon",
+                         isStrategist
+                             ? RangeOf(user, type)
+                             : TroopsTexts::GetReconString(user, type, TroopsOwnerType::Own, withGenerals));
+    case TroopsKindId::Defensive:
+        return Localized("forms-blackMarket-troops-defence",
+                         isStrategist
+                             ? RangeOf(user, type)
+                             : TroopsTexts::GetDefenderString(user, type, TroopsOwnerType::Own, withGenerals));
+    default:
+        return Localized("forms-blackMarket-troops-attack",
+                         isStrategist ? RangeOf(user, type)
+                                      : TroopsTexts::GetAttackString(user, type, TroopsOwnerType::Own, {}));
     }
 }
 
@@ -202,14 +202,14 @@ static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsTyp
 static int32_t GetWeight(TroopsGroupId group) {
     using enum TroopsGroupId;
     switch (group) {
-        case Missile: return 5;
-        case Aerospace:
-        case Aerospace2: return 4;
-        case Artillery:
-        case Artillery2: return 3;
-        case Armoured:
-        case Armoured2: return 2;
-        default: return 1;
+    case Missile: return 5;
+    case Aerospace:
+    case Aerospace2: return 4;
+    case Artillery:
+    case Artillery2: return 3;
+    case Armoured:
+    case Armoured2: return 2;
+    default: return 1;
     }
 }
 

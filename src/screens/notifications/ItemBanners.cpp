@@ -76,18 +76,18 @@ static NotificationBanner EffectItemActivated(const UserReadGuard& user,
     if (!item || !item->EffectData) return {};
     switch (BlackMarketItemId{item->Id}) {
         using enum BlackMarketItemId;
-        case EffectAdditionalExternalSlots1C30D:
-            return {.Text = Localized("ui-notification-AdditionalExternalSlotActivated"),
-                    .Picture = "Pictures/Places/Outside"};
-        case GeneralXPBoost100PScroll1H:
-        case GeneralXPBoost100PScroll4H: {
-            const auto duration = FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(item->EffectData->TimeSeconds),
-                                                                  DateFormatModes::Full,
-                                                                  {.LongNames = true, .IgnoreWeeks = true});
-            return {.Text = Localized("ui-notification-expBoost", item->EffectData->Power.value_or(0), duration),
-                    .Picture = "Pictures/Rewards/Experience"};
-        }
-        default: return ItemText(user, UsedText, item);
+    case EffectAdditionalExternalSlots1C30D:
+        return {.Text = Localized("ui-notification-AdditionalExternalSlotActivated"),
+                .Picture = "Pictures/Places/Outside"};
+    case GeneralXPBoost100PScroll1H:
+    case GeneralXPBoost100PScroll4H: {
+        const auto duration = FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(item->EffectData->TimeSeconds),
+                                                              DateFormatModes::Full,
+                                                              {.LongNames = true, .IgnoreWeeks = true});
+        return {.Text = Localized("ui-notification-expBoost", item->EffectData->Power.value_or(0), duration),
+                .Picture = "Pictures/Rewards/Experience"};
+    }
+    default: return ItemText(user, UsedText, item);
     }
 }
 
@@ -143,14 +143,14 @@ static NotificationBanner EffectExpired(const UserReadGuard& user, const EffectE
     if (user.Effect().IsActiveEffectForCurrentUser(type)) return {};
     switch (type) {
         using enum EffectTypeId;
-        case UserAutoMoveTroopsBunker:
-            return {.Text = Localized("ui-notification-expiredEffect-autoMoveTroopsBunker"),
-                    .Picture = "Pictures/Rewards/Bunker"};
-        case UserFullProtection:
-        case UserProtectionIntelligence:
-        case UserFakeArmy:
-        case BunkerTroopsCapacity: return ItemText(user, "ui-notification-expiredEffect", item);
-        default: return {};
+    case UserAutoMoveTroopsBunker:
+        return {.Text = Localized("ui-notification-expiredEffect-autoMoveTroopsBunker"),
+                .Picture = "Pictures/Rewards/Bunker"};
+    case UserFullProtection:
+    case UserProtectionIntelligence:
+    case UserFakeArmy:
+    case BunkerTroopsCapacity: return ItemText(user, "ui-notification-expiredEffect", item);
+    default: return {};
     }
 }
 

@@ -178,24 +178,24 @@ static NotificationBanner AllianceHelpRequest(const UserReadGuard&,
                                               const AllianceHelpRequestNotification& notification) {
     switch (notification.TypeId) {
         using enum AllianceHelpRequestTypeId;
-        case Buildings:
-        case Technologies:
-        case InventoryItemPowder:
-        case InventoryItemUpgrade:
-        case DragonAbility:
-            return {.Text = Localized(notification.IsCompleted
-                                          ? "ui-notification-clanHelp-constructionHelpRequestClosed"
-                                          : "ui-notification-clanHelp-constructionHelpRequestCreated"),
-                    .Picture = "Pictures/Places/Alliance"};
-        case Reinforcement:
-        case Resources:
-        case AttackSector:
-        case AttackTower:
-        case AttackAllianceCity:
-            return {.Text = Localized(notification.IsCompleted ? "ui-notification-clanHelp-helpRequestClosed"
-                                                               : "ui-notification-clanHelp-helpRequestCreated"),
-                    .Picture = "Pictures/Places/Alliance"};
-        default: return {};
+    case Buildings:
+    case Technologies:
+    case InventoryItemPowder:
+    case InventoryItemUpgrade:
+    case DragonAbility:
+        return {.Text = Localized(notification.IsCompleted
+                                      ? "ui-notification-clanHelp-constructionHelpRequestClosed"
+                                      : "ui-notification-clanHelp-constructionHelpRequestCreated"),
+                .Picture = "Pictures/Places/Alliance"};
+    case Reinforcement:
+    case Resources:
+    case AttackSector:
+    case AttackTower:
+    case AttackAllianceCity:
+        return {.Text = Localized(notification.IsCompleted ? "ui-notification-clanHelp-helpRequestClosed"
+                                                           : "ui-notification-clanHelp-helpRequestCreated"),
+                .Picture = "Pictures/Places/Alliance"};
+    default: return {};
     }
 }
 

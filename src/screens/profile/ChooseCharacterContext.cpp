@@ -110,9 +110,9 @@ void CharacterBonusItemContext::Set(const ProfileHelper::CharacterBonusState& st
 
 static const char* TitleOf(Race race) {
     switch (race) {
-        case Race::Elf: return "forms-common-troopsOrderIdArtillery";
-        case Race::Orc: return "forms-common-troopsOrderIdArmoured";
-        default: return "forms-common-troopsGroupIdInfantry";
+    case Race::Elf: return "forms-common-troopsOrderIdArtillery";
+    case Race::Orc: return "forms-common-troopsOrderIdArmoured";
+    default: return "forms-common-troopsGroupIdInfantry";
     }
 }
 

@@ -36,11 +36,11 @@ String InventoryHelper::GetRarenessText(InventoryItemRareness rareness) {
 String InventoryHelper::GetTierTypeText(std::optional<InventoryItemTier> tier) {
     if (!tier) return "";
     switch (*tier) {
-        case InventoryItemTier::Tier1: return Localized("forms-currentUser-inventoryItem-tier1");
-        case InventoryItemTier::Tier2: return Localized("forms-currentUser-inventoryItem-tier2");
-        case InventoryItemTier::Tier3: return Localized("forms-currentUser-inventoryItem-tier3");
-        case InventoryItemTier::Tier4: return Localized("forms-currentUser-inventoryItem-tier4");
-        default: return "";
+    case InventoryItemTier::Tier1: return Localized("forms-currentUser-inventoryItem-tier1");
+    case InventoryItemTier::Tier2: return Localized("forms-currentUser-inventoryItem-tier2");
+    case InventoryItemTier::Tier3: return Localized("forms-currentUser-inventoryItem-tier3");
+    case InventoryItemTier::Tier4: return Localized("forms-currentUser-inventoryItem-tier4");
+    default: return "";
     }
 }
 

@@ -153,23 +153,23 @@ void InvitedFriendsTabContext::Refresh(const UserReadGuard& user) {
         AppViewModel::CallOnNextFrame({this, &InvitedFriendsTabContext::OnInvitedFriends}, "InvitedFriendsTabContext");
     };
     switch (Tab{TabIndex.Value()}) {
-        case Tab::FbFriends:
-            if (!AppViewModelOf<FacebookHelper>::Impl()->CheckFacebookPermissions(nullptr)) return showInvitedFriends();
-            AddPlaying(items, friends);
-            break;
-        case Tab::ViberFriends:
-            if (!ViberHelper::IsConnected()) {
-                ShowMessage("controls-viberFriends-viberNotConnected");
-                return showInvitedFriends();
-            }
-            AddPlaying(items, AppModel::Social().Viber->Notes->Get());
-            break;
-        case Tab::InvitedFriends:
-            if (!user.Invitation().HasData()) break;
-            AddInvited(items, user.Invitation().AcceptedInvitations(), Localized("forms-viralityForm-invitedFriends"));
-            AddInvited(items, user.Invitation().ReachedLevelInvitations(),
-                       Localized("forms-viralityForm-friendsReachedTargetLevelTitle", TargetLevel));
-            break;
+    case Tab::FbFriends:
+        if (!AppViewModelOf<FacebookHelper>::Impl()->CheckFacebookPermissions(nullptr)) return showInvitedFriends();
+        AddPlaying(items, friends);
+        break;
+    case Tab::ViberFriends:
+        if (!ViberHelper::IsConnected()) {
+            ShowMessage("controls-viberFriends-viberNotConnected");
+            return showInvitedFriends();
+        }
+        AddPlaying(items, AppModel::Social().Viber->Notes->Get());
+        break;
+    case Tab::InvitedFriends:
+        if (!user.Invitation().HasData()) break;
+        AddInvited(items, user.Invitation().AcceptedInvitations(), Localized("forms-viralityForm-invitedFriends"));
+        AddInvited(items, user.Invitation().ReachedLevelInvitations(),
+                   Localized("forms-viralityForm-friendsReachedTargetLevelTitle", TargetLevel));
+        break;
     }
     Friends->Set(user, items);
 }

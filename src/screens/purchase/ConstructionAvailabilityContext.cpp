@@ -156,19 +156,19 @@ void ConstructionAvailabilityContext::OnClosed() {
     if (!_workerType || !Features()->PromotionOffers->Enabled) return;
     auto& triggers = *AppModel::Promotions().Triggers;
     switch (*_workerType) {
-        case WorkerTypes::BuildWorker:
-            if (!_isFuture) triggers.NotEnoughConstructionWorkers();
-            return;
-        case WorkerTypes::ResearchWorker: return triggers.OtherTechIsInProgress();
-        case WorkerTypes::DestroyWorker: {
-            // The player can use only a limited number of workers, and may already own items for hiring the missing
-            // ones. Then an offer would be useless, so don't ask for one.
-            const auto user = AppModel::ReadUserOrUseCurrent();
-            const auto& workers = ConstructionWorkerHelper::WorkersOf(user, *_workerType);
-            const auto workersAndItems =
-                workers.AvailableWorkersCount() + ConstructionWorkerHelper::GetItemsCount(user, *_workerType);
-            if (workersAndItems < workers.MaxCount()) triggers.OtherInventoryIsBreaking();
-        }
+    case WorkerTypes::BuildWorker:
+        if (!_isFuture) triggers.NotEnoughConstructionWorkers();
+        return;
+    case WorkerTypes::ResearchWorker: return triggers.OtherTechIsInProgress();
+    case WorkerTypes::DestroyWorker: {
+        // The player can use only a limited number of workers, and may already own items for hiring the missing
+        // ones. Then an offer would be useless, so don't ask for one.
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto& workers = ConstructionWorkerHelper::WorkersOf(user, *_workerType);
+        const auto workersAndItems =
+            workers.AvailableWorkersCount() + ConstructionWorkerHelper::GetItemsCount(user, *_workerType);
+        if (workersAndItems < workers.MaxCount()) triggers.OtherInventoryIsBreaking();
+    }
     }
 }
 

@@ -174,15 +174,15 @@ static bool IsDefenseGroup(EffectTypeId type) {
 static EffectSource IndependentSources(EffectTypeId type) {
     using enum EffectTypeId;
     switch (type) {
-        case DynamicMinesBonusMining:
-        case ExternalSlotsRobberyResult:
-        case UserFakeArmy:
-        case AirTrainingBoost:
-        case ArtilleryTrainingBoost: return ~EffectSource::BlackMarketItem;  // all except items
-        // `DailyRewardProgram` is missing here, so an item replaces or extends a daily reward that increases the
-        // defence of the base.
-        case SectorDefensePowerBonus: return EffectSource::Dragon | EffectSource::TemporarySector;
-        default: return EffectSource::Dragon | EffectSource::DailyRewardProgram | EffectSource::TemporarySector;
+    case DynamicMinesBonusMining:
+    case ExternalSlotsRobberyResult:
+    case UserFakeArmy:
+    case AirTrainingBoost:
+    case ArtilleryTrainingBoost: return ~EffectSource::BlackMarketItem;  // all except items
+    // `DailyRewardProgram` is missing here, so an item replaces or extends a daily reward that increases the
+    // defence of the base.
+    case SectorDefensePowerBonus: return EffectSource::Dragon | EffectSource::TemporarySector;
+    default: return EffectSource::Dragon | EffectSource::DailyRewardProgram | EffectSource::TemporarySector;
     }
 }
 
@@ -231,10 +231,10 @@ static Objection CheckJointAttackBonus(const UserReadGuard& user, const BlackMar
 /// player can train such troops yet. Returns null for effects that need no such check.
 static std::optional<TroopsGroupId> FindTrained(EffectTypeId type) {
     switch (type) {
-        case EffectTypeId::ArmoredTrainingBoost: return TroopsGroupId::Armoured;
-        case EffectTypeId::ArtilleryTrainingBoost: return TroopsGroupId::Artillery;
-        case EffectTypeId::AirTrainingBoost: return TroopsGroupId::Aerospace;
-        default: return {};
+    case EffectTypeId::ArmoredTrainingBoost: return TroopsGroupId::Armoured;
+    case EffectTypeId::ArtilleryTrainingBoost: return TroopsGroupId::Artillery;
+    case EffectTypeId::AirTrainingBoost: return TroopsGroupId::Aerospace;
+    default: return {};
     }
 }
 
@@ -253,36 +253,36 @@ static Objection CheckEffect(const UserReadGuard& user, const BlackMarketItem& i
     const bool isSameItem = running && static_cast<int32_t>(running->ActiveState->BlackMarketItemTypeId) == item.Id;
     switch (effect.TypeId) {
         using enum EffectTypeId;
-        case UserFullProtection:
-        case UserProtectionIntelligence: return CheckShield(user, item);
-        case UserAutoMoveTroopsBunker: return running ? Refuse("popup-blackMarket-autoHideIsActive") : Objection{};
-        case UserBonusBattleExperience: return running ? Refuse("forms-myItems-expBoost-isAlreadyActive") : Objection{};
-        case ExternalSlotsRobberyResult:
-            return running ? Refuse("controls-alertPopup-alreadyHasSameEffect") : Objection{};
-        case UserAttackPowerBonus:
-        case UserDefensePowerBonus:
-        case UserAttackAndDefensePowerBonus:
-        case SectorDefensePowerBonus: {
-            // If the item has the type and the strength of all running effects, it extends them. Otherwise it replaces
-            // them.
-            const bool isExtended = all.All([&](const auto& each) {
-                return each->TypeId == effect.TypeId && each->ActiveState->Power == effect.Power;
-            });
-            return isExtended ? Objection{} : AskToReplace(all, item);
-        }
-        case DynamicMinesBonusMining:
-            if (isSameItem) return Refuse("popup-blackMarket-sameEffectIsActive", NameOf(item));
-            return running ? AskToReplace(all, item) : Objection{};
-        case UserFakeArmy:
-        case AirTrainingBoost:
-        case ArtilleryTrainingBoost:
-            if (isSameItem) return Refuse("popup-blackMarket-sameEffectIsActive", NameOf(item));
-            return running ? Refuse("popup-blackMarket-fakeOrShrinkArmyIsActive", NameOf(item), NameOf(*running))
-                           : Objection{};
-        case AdditionalExternalSlots: return CheckExternalSlot(user, item);
-        case CooperativeAttackOffenceBonus: return CheckJointAttackBonus(user, item);
-        case BunkerTroopsCapacity: return running ? Question("popups-alert-bunkerTroopsCapacity-restart") : Objection{};
-        default: return {};
+    case UserFullProtection:
+    case UserProtectionIntelligence: return CheckShield(user, item);
+    case UserAutoMoveTroopsBunker: return running ? Refuse("popup-blackMarket-autoHideIsActive") : Objection{};
+    case UserBonusBattleExperience: return running ? Refuse("forms-myItems-expBoost-isAlreadyActive") : Objection{};
+    case ExternalSlotsRobberyResult:
+        return running ? Refuse("controls-alertPopup-alreadyHasSameEffect") : Objection{};
+    case UserAttackPowerBonus:
+    case UserDefensePowerBonus:
+    case UserAttackAndDefensePowerBonus:
+    case SectorDefensePowerBonus: {
+        // If the item has the type and the strength of all running effects, it extends them. Otherwise it replaces
+        // them.
+        const bool isExtended = all.All([&](const auto& each) {
+            return each->TypeId == effect.TypeId && each->ActiveState->Power == effect.Power;
+        });
+        return isExtended ? Objection{} : AskToReplace(all, item);
+    }
+    case DynamicMinesBonusMining:
+        if (isSameItem) return Refuse("popup-blackMarket-sameEffectIsActive", NameOf(item));
+        return running ? AskToReplace(all, item) : Objection{};
+    case UserFakeArmy:
+    case AirTrainingBoost:
+    case ArtilleryTrainingBoost:
+        if (isSameItem) return Refuse("popup-blackMarket-sameEffectIsActive", NameOf(item));
+        return running ? Refuse("popup-blackMarket-fakeOrShrinkArmyIsActive", NameOf(item), NameOf(*running))
+                       : Objection{};
+    case AdditionalExternalSlots: return CheckExternalSlot(user, item);
+    case CooperativeAttackOffenceBonus: return CheckJointAttackBonus(user, item);
+    case BunkerTroopsCapacity: return running ? Question("popups-alert-bunkerTroopsCapacity-restart") : Objection{};
+    default: return {};
     }
 }
 
@@ -650,29 +650,29 @@ static Objection CheckPurchaseOfEffect(const UserReadGuard& user, const BlackMar
     const auto type = item.EffectData->TypeId;
     switch (type) {
         using enum EffectTypeId;
-        case UserFullProtection:
-        case UserProtectionIntelligence: {
-            const bool hasShield = user.Effect().IsActiveEffectForCurrentUser(type) ||
-                                   user.BlackMarket().HasItems(item.Id) ||
-                                   ShieldHelper::IsUserHasOneSimilarItem(user, BlackMarketItemId{item.Id});
-            return hasShield ? Refuse("controls-alertPopup-shiled-alreadyHasSameEffect") : Objection{};
-        }
-        case AdditionalExternalSlots: {
-            const auto limit = item.EffectData->ParallelUsage.value_or(0);
-            return user.BlackMarket().GetItemsCount(item.Id) < limit
-                       ? Objection{}
-                       : Refuse("popups-alert-limitReached-description", limit);
-        }
-        case UserAutoMoveTroopsBunker: {
-            // The items for this effect differ in duration, but the player can have only one of them.
-            const auto hidesTroops = [](const BlackMarketItem& other) {
-                return other.EffectData && other.EffectData->TypeId == UserAutoMoveTroopsBunker;
-            };
-            return user.BlackMarket().GetItemsCount(hidesTroops) > 0 || user.Effect().IsActiveEffectForCurrentUser(type)
-                       ? Refuse("popup-blackMarket-autoHideIsActive")
-                       : Objection{};
-        }
-        default: return {};
+    case UserFullProtection:
+    case UserProtectionIntelligence: {
+        const bool hasShield = user.Effect().IsActiveEffectForCurrentUser(type) ||
+                               user.BlackMarket().HasItems(item.Id) ||
+                               ShieldHelper::IsUserHasOneSimilarItem(user, BlackMarketItemId{item.Id});
+        return hasShield ? Refuse("controls-alertPopup-shiled-alreadyHasSameEffect") : Objection{};
+    }
+    case AdditionalExternalSlots: {
+        const auto limit = item.EffectData->ParallelUsage.value_or(0);
+        return user.BlackMarket().GetItemsCount(item.Id) < limit
+                   ? Objection{}
+                   : Refuse("popups-alert-limitReached-description", limit);
+    }
+    case UserAutoMoveTroopsBunker: {
+        // The items for this effect differ in duration, but the player can have only one of them.
+        const auto hidesTroops = [](const BlackMarketItem& other) {
+            return other.EffectData && other.EffectData->TypeId == UserAutoMoveTroopsBunker;
+        };
+        return user.BlackMarket().GetItemsCount(hidesTroops) > 0 || user.Effect().IsActiveEffectForCurrentUser(type)
+                   ? Refuse("popup-blackMarket-autoHideIsActive")
+                   : Objection{};
+    }
+    default: return {};
     }
 }
 

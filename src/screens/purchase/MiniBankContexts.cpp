@@ -199,24 +199,24 @@ void MiniBankMissingResourcesContext::ShowTexts() {
         return show(description, "popups-purchaseConfirmationContext-goToMyitems");
     }
     switch (_kind) {
-        case KindIds::GoldMoney:
-            return show("popups-MissingGoldMoneyPopup-notEnoughGoldMoney", "forms-common-buttonToBank");
-        case KindIds::Topazes: return show("popups-miniBank-notEnoughTopazes", "forms-common-buttonToBank");
-        case KindIds::BlackCrystals:
-            return show("popups-MissingGoldMoneyPopup-notEnoughBlackCrystals",
-                        _offer.IsNull() ? nullptr : "forms-common-buttonToBank");
-        case KindIds::Biochips:
-            return show("popups-MissingGoldMoneyPopup-notEnoughBiochips", "forms-common-buttonToBioreachtor");
-        case KindIds::DragonResources:
-            return show(CurrentState->MissingGems ? "popup-dragonAbilityInfo-notEnoughDragonResources"
-                                                  : "popup-dragonAbilityInfo-notEnoughPoints",
-                        CurrentState->MissingDragonPoints > 0 ? "popup-dragonAbilityInfo-notEnoughPoints-goToBattles"
-                                                              : nullptr);
-        case KindIds::Unknown: return show("model-logic-errorManager-notEnoughResources", nullptr);
-        default:
-            return show(showsPacks ? "popups-MissingGoldMoneyPopup-notEnoughResources-shortVariant"
-                                   : "popups-MissingGoldMoneyPopup-notEnoughResources",
-                        "popups-MissingGoldMoneyPopup-buttonToBlackMarket");
+    case KindIds::GoldMoney:
+        return show("popups-MissingGoldMoneyPopup-notEnoughGoldMoney", "forms-common-buttonToBank");
+    case KindIds::Topazes: return show("popups-miniBank-notEnoughTopazes", "forms-common-buttonToBank");
+    case KindIds::BlackCrystals:
+        return show("popups-MissingGoldMoneyPopup-notEnoughBlackCrystals",
+                    _offer.IsNull() ? nullptr : "forms-common-buttonToBank");
+    case KindIds::Biochips:
+        return show("popups-MissingGoldMoneyPopup-notEnoughBiochips", "forms-common-buttonToBioreachtor");
+    case KindIds::DragonResources:
+        return show(CurrentState->MissingGems ? "popup-dragonAbilityInfo-notEnoughDragonResources"
+                                              : "popup-dragonAbilityInfo-notEnoughPoints",
+                    CurrentState->MissingDragonPoints > 0 ? "popup-dragonAbilityInfo-notEnoughPoints-goToBattles"
+                                                          : nullptr);
+    case KindIds::Unknown: return show("model-logic-errorManager-notEnoughResources", nullptr);
+    default:
+        return show(showsPacks ? "popups-MissingGoldMoneyPopup-notEnoughResources-shortVariant"
+                               : "popups-MissingGoldMoneyPopup-notEnoughResources",
+                    "popups-MissingGoldMoneyPopup-buttonToBlackMarket");
     }
 }
 
@@ -231,23 +231,23 @@ void MiniBankMissingResourcesContext::OnOkClick() {
         FormManagerExtensions::OpenBank(FormNavigation::OpenTab(static_cast<int32_t>(tab)));
     };
     switch (_kind) {
-        case KindIds::GoldMoney:
-        case KindIds::BlackCrystals:
-            if (!_offer.IsNull())
-                return FormManagerExtensions::OpenBank(FormNavigation::OpenWithState(New<BankState>(_offer)));
-            // Gold is always for sale. Black crystals are only sold in offers, so without an offer there is no screen
-            // to open.
-            if (_kind == KindIds::GoldMoney) openBankTab(BankTabType::Packages);
-            return;
-        case KindIds::Topazes: return openBankTab(BankTabType::Topazes);
-        case KindIds::Biochips:
-            return FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdBioreactor, FormType::BioreactorForm,
-                                                      FormNavigation::CreateEmpty());
-        case KindIds::DragonResources:
-            if (CurrentState->MissingDragonPoints > 0) DragonHelpers::OpenDragon(DragonTab::Battle);
-            return;
-        case KindIds::Unknown: return;
-        default: return forms->Open(FormType::BlackMarketForm, New<BlackMarketState>(_category));
+    case KindIds::GoldMoney:
+    case KindIds::BlackCrystals:
+        if (!_offer.IsNull())
+            return FormManagerExtensions::OpenBank(FormNavigation::OpenWithState(New<BankState>(_offer)));
+        // Gold is always for sale. Black crystals are only sold in offers, so without an offer there is no screen
+        // to open.
+        if (_kind == KindIds::GoldMoney) openBankTab(BankTabType::Packages);
+        return;
+    case KindIds::Topazes: return openBankTab(BankTabType::Topazes);
+    case KindIds::Biochips:
+        return FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdBioreactor, FormType::BioreactorForm,
+                                                  FormNavigation::CreateEmpty());
+    case KindIds::DragonResources:
+        if (CurrentState->MissingDragonPoints > 0) DragonHelpers::OpenDragon(DragonTab::Battle);
+        return;
+    case KindIds::Unknown: return;
+    default: return forms->Open(FormType::BlackMarketForm, New<BlackMarketState>(_category));
     }
 }
 

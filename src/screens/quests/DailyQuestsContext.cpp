@@ -55,11 +55,11 @@ VANTREL_TYPE(DailyQuestsContext, FormContextBase, "Assets.Mobile.ViewModel.Base.
 /// Returns the key of the text for the difficulty of a daily quest.
 static const char* DifficultyKey(DailyQuestRareness rareness) {
     switch (rareness) {
-        case DailyQuestRareness::Basic: return "controls-dailyQuestListItem-difficultyBasic";
-        case DailyQuestRareness::Common: return "controls-dailyQuestListItem-difficultyCommon";
-        case DailyQuestRareness::Uncommon: return "controls-dailyQuestListItem-difficultyUncommon";
-        case DailyQuestRareness::Rare: return "controls-dailyQuestListItem-difficultyRare";
-        default: return "controls-dailyQuestListItem-difficultyEpic";
+    case DailyQuestRareness::Basic: return "controls-dailyQuestListItem-difficultyBasic";
+    case DailyQuestRareness::Common: return "controls-dailyQuestListItem-difficultyCommon";
+    case DailyQuestRareness::Uncommon: return "controls-dailyQuestListItem-difficultyUncommon";
+    case DailyQuestRareness::Rare: return "controls-dailyQuestListItem-difficultyRare";
+    default: return "controls-dailyQuestListItem-difficultyEpic";
     }
 }
 
@@ -145,8 +145,8 @@ void DailyQuestsContext::Subscribe(const UserReadGuard& user) {
 static String GetVipTitle(DailyQuestKind kind) {
     const auto& data = StaticData::Current()->DailyQuestData;
     const auto extraQuests = data && data->QuestCountBonusByVipLevel
-                           ? data->QuestCountBonusByVipLevel.GetValueOrDefault(static_cast<int32_t>(kind))
-                           : nullptr;
+                                 ? data->QuestCountBonusByVipLevel.GetValueOrDefault(static_cast<int32_t>(kind))
+                                 : nullptr;
     int32_t level = 0;  // the index in `extraQuests`
     while (extraQuests && level < extraQuests.Count() && extraQuests[level] <= 0) ++level;
     if (kind == DailyQuestKind::Vip || !extraQuests || level == extraQuests.Count()) return "";

@@ -179,16 +179,16 @@ const char* QuestBodyContext::ProgressKey(const QuestState& state) const {
     const auto building = Quests::GetCompletionByBuilding(state);
     const auto troops = Quests::GetCompletionByTroops(state);
     switch (_type) {
-        case QuestType::ConstructionBuildings:
-            return building && building->CountRequired == 1 ? "forms-questInfo-singleBuildingProgress"
-                                                            : "forms-questInfo-fewBuildingsProgress";
-        case QuestType::ConstructionTechnologies: return "forms-questInfo-technologyProgress";
-        case QuestType::ConstructionTroops:
-            return troops && troops->CountRequired == 1 ? "forms-questInfo-trainTroopProgress"
-                                                        : "forms-questInfo-commonProgress";
-        case QuestType::Ability: return "forms-questInfo-abilityProgress";
-        case QuestType::DynamicMine: return "forms-commandCenter-dynamicMine-collected";
-        default: return "forms-questInfo-commonProgress";
+    case QuestType::ConstructionBuildings:
+        return building && building->CountRequired == 1 ? "forms-questInfo-singleBuildingProgress"
+                                                        : "forms-questInfo-fewBuildingsProgress";
+    case QuestType::ConstructionTechnologies: return "forms-questInfo-technologyProgress";
+    case QuestType::ConstructionTroops:
+        return troops && troops->CountRequired == 1 ? "forms-questInfo-trainTroopProgress"
+                                                    : "forms-questInfo-commonProgress";
+    case QuestType::Ability: return "forms-questInfo-abilityProgress";
+    case QuestType::DynamicMine: return "forms-commandCenter-dynamicMine-collected";
+    default: return "forms-questInfo-commonProgress";
     }
 }
 

@@ -17,21 +17,21 @@ namespace vantrel {
 /// Returns the key of the title above a group of quests.
 static const char* TitleKey(QuestGroup group) {
     switch (group) {
-        case QuestGroup::Completed: return "forms-questsForm-questGroup-completed";
-        case QuestGroup::Recommended: return "forms-questsForm-questGroup-recommended";
-        case QuestGroup::TimeDeadline: return "forms-questsForm-questGroup-temporary";
-        case QuestGroup::Construction: return "forms-questsForm-questGroup-construction";
-        case QuestGroup::Research: return "forms-questsForm-questGroup-scientific";
-        case QuestGroup::Vantrel: return "forms-questsForm-questGroup-vantrel";
-        case QuestGroup::Achievement: return "forms-questsForm-questGroup-achievement";
-        case QuestGroup::Tutorial: return "forms-questsForm-questGroup-wizard";
-        case QuestGroup::Varia: return "forms-questsForm-questGroup-varia";
-        case QuestGroup::Ability: return "forms-questsForm-questGroup-ability";
-        case QuestGroup::Generals: return "forms-questsForm-questGroup-generals";
-        case QuestGroup::FutureTutorial: return "forms-questsForm-questGroup-futureTutorial";
-        case QuestGroup::FutureBuildings: return "forms-questsForm-questGroup-futureBuildings";
-        case QuestGroup::FutureConstruction: return "forms-questsForm-questGroup-futureConstruction";
-        case QuestGroup::FutureSpecialAbilities: return "forms-questsForm-questGroup-futureSpecialAbilities";
+    case QuestGroup::Completed: return "forms-questsForm-questGroup-completed";
+    case QuestGroup::Recommended: return "forms-questsForm-questGroup-recommended";
+    case QuestGroup::TimeDeadline: return "forms-questsForm-questGroup-temporary";
+    case QuestGroup::Construction: return "forms-questsForm-questGroup-construction";
+    case QuestGroup::Research: return "forms-questsForm-questGroup-scientific";
+    case QuestGroup::Vantrel: return "forms-questsForm-questGroup-vantrel";
+    case QuestGroup::Achievement: return "forms-questsForm-questGroup-achievement";
+    case QuestGroup::Tutorial: return "forms-questsForm-questGroup-wizard";
+    case QuestGroup::Varia: return "forms-questsForm-questGroup-varia";
+    case QuestGroup::Ability: return "forms-questsForm-questGroup-ability";
+    case QuestGroup::Generals: return "forms-questsForm-questGroup-generals";
+    case QuestGroup::FutureTutorial: return "forms-questsForm-questGroup-futureTutorial";
+    case QuestGroup::FutureBuildings: return "forms-questsForm-questGroup-futureBuildings";
+    case QuestGroup::FutureConstruction: return "forms-questsForm-questGroup-futureConstruction";
+    case QuestGroup::FutureSpecialAbilities: return "forms-questsForm-questGroup-futureSpecialAbilities";
     }
     return nullptr;
 }
@@ -47,14 +47,14 @@ static std::optional<QuestCategoryIconType> IconOfPrototype(int32_t prototypeId)
     constexpr int32_t FirstMineEvent = 70001, LastMineEvent = 70010;
     if (prototypeId >= FirstMineEvent && prototypeId <= LastMineEvent) return QuestCategoryIconType::GlobalEventMines;
     switch (prototypeId) {
-        case RobberyQuestId::RaidLocationLevel:
-        case RobberyQuestId::RaidLocationTimes: return QuestCategoryIconType::GlobalEventRaidLocations;
-        case RobberyQuestId::RobSpecificLevelOfPlayer:
-        case RobberyQuestId::DoNRobberies:
-        case RobberyQuestId::RobSpecificAmountOfResources:
-        case RobberyQuestId::RobSpecificAmountOfResourcesNTimes:
-        case RobberyQuestId::KillTroopsInEnemySector: return QuestCategoryIconType::GlobalEventRobbery;
-        default: return {};
+    case RobberyQuestId::RaidLocationLevel:
+    case RobberyQuestId::RaidLocationTimes: return QuestCategoryIconType::GlobalEventRaidLocations;
+    case RobberyQuestId::RobSpecificLevelOfPlayer:
+    case RobberyQuestId::DoNRobberies:
+    case RobberyQuestId::RobSpecificAmountOfResources:
+    case RobberyQuestId::RobSpecificAmountOfResourcesNTimes:
+    case RobberyQuestId::KillTroopsInEnemySector: return QuestCategoryIconType::GlobalEventRobbery;
+    default: return {};
     }
 }
 
@@ -85,10 +85,10 @@ static std::optional<QuestCategoryIconType> IconOfAchievement(std::optional<Stat
     if (*type >= StatsTypeId::InfantryTroopsTraining && *type <= StatsTypeId::DefensiveTroopsTraining)
         return QuestCategoryIconType::Units;
     switch (*type) {
-        case StatsTypeId::DefensiveBuildings:
-        case StatsTypeId::SuccessfulIntelligence:
-        case StatsTypeId::SuccessfulAttack: return QuestCategoryIconType::War;
-        default: return {};
+    case StatsTypeId::DefensiveBuildings:
+    case StatsTypeId::SuccessfulIntelligence:
+    case StatsTypeId::SuccessfulAttack: return QuestCategoryIconType::War;
+    default: return {};
     }
 }
 
@@ -111,51 +111,51 @@ PeriodicQuestIcon QuestItemHelper::GetPeriodicQuestIcon(const QuestState& state)
     const auto completion = QuestWrapperReadOnly::GetCompletionPeriodic(state);
     const auto filter = completion && completion->QuestData ? completion->QuestData->Filter : nullptr;
     switch (PeriodicQuestPrototypeId{state.PrototypeId}) {
-        case PeriodicQuestPrototypeId::BuildBuilding: return Construction;
-        case PeriodicQuestPrototypeId::TrainTroops:
-        case PeriodicQuestPrototypeId::BuyTroops: return Unit;
-        case PeriodicQuestPrototypeId::LearnTechnologies:
-        case PeriodicQuestPrototypeId::LearnSkills: return Technologies;
-        case PeriodicQuestPrototypeId::PowderItemHero:
-        case PeriodicQuestPrototypeId::UpgradeInventoryItem: return Hero;
-        case PeriodicQuestPrototypeId::JoinAlliance:
-        case PeriodicQuestPrototypeId::AllianceMissionRating: return ClanCity;
-        case PeriodicQuestPrototypeId::WinRaidLocation:
-        case PeriodicQuestPrototypeId::RaidLocationBattlePowerPoints: return PvE;
-        case PeriodicQuestPrototypeId::EarningExperience: return Xp;
-        case PeriodicQuestPrototypeId::PvpBattlePowerPoints:
-        case PeriodicQuestPrototypeId::BattlePowerPoint: return PvP;
-        case PeriodicQuestPrototypeId::IntelligenceMapObject: return Depots;
-        case PeriodicQuestPrototypeId::RobberyResource:
-        case PeriodicQuestPrototypeId::CollectScrews:
-        case PeriodicQuestPrototypeId::CollectResoruceDynamicMine: return Resourses;
-        case PeriodicQuestPrototypeId::AllianceHelpResponse: return Help;
-        case PeriodicQuestPrototypeId::EarnGeneralsExperience: return EarnGeneralsExperience;
-        case PeriodicQuestPrototypeId::VictimizeGeneralForFeeding: return VictimizeGeneralForFeeding;
-        case PeriodicQuestPrototypeId::GeneralsSkillsImproved: return GeneralsSkillsImproved;
-        case PeriodicQuestPrototypeId::AwakeGeneral: return AwakeGeneral;
-        case PeriodicQuestPrototypeId::SummonGeneral: return SummonGeneral;
-        case PeriodicQuestPrototypeId::SummonOrImproveGeneral: return GeneralsRank;
-        case PeriodicQuestPrototypeId::EffectuationQuests:
-            return filter && filter->QuestCategoryIds &&
-                           filter->QuestCategoryIds.Contains(static_cast<int32_t>(QuestCategoryId::Periodic))
-                       ? Quest
-                       : Others;
-        case PeriodicQuestPrototypeId::UseBlackMarketItem:
-            return filter && filter->ApplicableItems &&
-                           !filter->ApplicableItems.Contains(
-                               static_cast<int32_t>(BlackMarketItemId::GeneralDropScrollTier1))
-                       ? OpenGeneralsScrollGrade2
-                       : OpenGeneralsScrollGrade1;
-        default: return Others;
+    case PeriodicQuestPrototypeId::BuildBuilding: return Construction;
+    case PeriodicQuestPrototypeId::TrainTroops:
+    case PeriodicQuestPrototypeId::BuyTroops: return Unit;
+    case PeriodicQuestPrototypeId::LearnTechnologies:
+    case PeriodicQuestPrototypeId::LearnSkills: return Technologies;
+    case PeriodicQuestPrototypeId::PowderItemHero:
+    case PeriodicQuestPrototypeId::UpgradeInventoryItem: return Hero;
+    case PeriodicQuestPrototypeId::JoinAlliance:
+    case PeriodicQuestPrototypeId::AllianceMissionRating: return ClanCity;
+    case PeriodicQuestPrototypeId::WinRaidLocation:
+    case PeriodicQuestPrototypeId::RaidLocationBattlePowerPoints: return PvE;
+    case PeriodicQuestPrototypeId::EarningExperience: return Xp;
+    case PeriodicQuestPrototypeId::PvpBattlePowerPoints:
+    case PeriodicQuestPrototypeId::BattlePowerPoint: return PvP;
+    case PeriodicQuestPrototypeId::IntelligenceMapObject: return Depots;
+    case PeriodicQuestPrototypeId::RobberyResource:
+    case PeriodicQuestPrototypeId::CollectScrews:
+    case PeriodicQuestPrototypeId::CollectResoruceDynamicMine: return Resourses;
+    case PeriodicQuestPrototypeId::AllianceHelpResponse: return Help;
+    case PeriodicQuestPrototypeId::EarnGeneralsExperience: return EarnGeneralsExperience;
+    case PeriodicQuestPrototypeId::VictimizeGeneralForFeeding: return VictimizeGeneralForFeeding;
+    case PeriodicQuestPrototypeId::GeneralsSkillsImproved: return GeneralsSkillsImproved;
+    case PeriodicQuestPrototypeId::AwakeGeneral: return AwakeGeneral;
+    case PeriodicQuestPrototypeId::SummonGeneral: return SummonGeneral;
+    case PeriodicQuestPrototypeId::SummonOrImproveGeneral: return GeneralsRank;
+    case PeriodicQuestPrototypeId::EffectuationQuests:
+        return filter && filter->QuestCategoryIds &&
+                       filter->QuestCategoryIds.Contains(static_cast<int32_t>(QuestCategoryId::Periodic))
+                   ? Quest
+                   : Others;
+    case PeriodicQuestPrototypeId::UseBlackMarketItem:
+        return filter && filter->ApplicableItems &&
+                       !filter->ApplicableItems.Contains(
+                           static_cast<int32_t>(BlackMarketItemId::GeneralDropScrollTier1))
+                   ? OpenGeneralsScrollGrade2
+                   : OpenGeneralsScrollGrade1;
+    default: return Others;
     }
 }
 
 std::optional<BlackMarketItemId> QuestItemHelper::GetItemTypeIdByQuestGroupId(PeriodicQuestGroupId group) {
     switch (group) {
-        case PeriodicQuestGroupId::Daily: return BlackMarketItemId::CompletePeriodicQuestDS;
-        case PeriodicQuestGroupId::Weekly: return BlackMarketItemId::CompletePeriodicQuestWS;
-        default: return {};
+    case PeriodicQuestGroupId::Daily: return BlackMarketItemId::CompletePeriodicQuestDS;
+    case PeriodicQuestGroupId::Weekly: return BlackMarketItemId::CompletePeriodicQuestWS;
+    default: return {};
     }
 }
 

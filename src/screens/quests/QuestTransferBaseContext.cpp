@@ -318,114 +318,114 @@ void QuestTransferBaseContext::ClickTransfer() {
     const auto opener = AppViewModelOf<IFormOpener>::Impl();
     constexpr int32_t OpenAlliances = 1;
     switch (_target) {
-        case Target::Building: return OpenRequiredBuilding(state);
-        case Target::BunkerSendTroops: return MoveToTargetBuilding(BuildingTypeId::BuildingIdBunker);
-        case Target::BunkerUpgrade: return OpenTab(FormType::BunkerForm, FormTabs::BunkerInfo);
-        case Target::Hospital: return MoveToTargetBuilding(BuildingTypeId::BuildingIdHospital);
-        case Target::Mail: return OpenMail(*state.Completions[0]->ByClient);
-        case Target::Map: return OpenMap();
-        case Target::AllianceCityMap: return OpenMap(GlobalMapStates::Towers);
-        case Target::RadarMines: return OpenRadar(RadarContext::Tab::Locations);
-        case Target::RadarRaidLocations:
-        case Target::RadarFutureLocations:
-            if (state.StateId == QuestStateId::Completed)
-                return Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
-            return _target == Target::RadarRaidLocations ? LocationsHelper::OpenRaids()
-                                                         : OpenRadar(RadarContext::Tab::FutureInfestations);
-        case Target::Ratings: return Open(FormType::RatingsForm);
-        case Target::SimpleTroop: return DoTroopsQuestAction(state);
-        case Target::Technology: return DoTechQuestAction(state);
-        case Target::UnitShopInfantry: return OpenTab(FormType::UnitShopForm, UnitShopTab::Infantry);
-        case Target::UnitShopArtillery: return OpenTab(FormType::UnitShopForm, UnitShopTab::Artillery);
-        case Target::UnitShopArmored: return OpenTab(FormType::UnitShopForm, UnitShopTab::Armoured);
-        case Target::UnitShopAeroSpace: return OpenTab(FormType::UnitShopForm, UnitShopTab::Aerospace);
-        case Target::ResourceClicker: return MoveToBuilding(FindFullBuilding(AppModel::ReadUserOrUseCurrent()));
-        case Target::TutorialQuests:
-        case Target::QuestsForm: return Open(FormType::QuestsForm);
-        case Target::Profile: return OpenTab(FormType::SettingsForm, FormTabs::Account);
-        case Target::CreateAlliance: return Embassy::Open(EmbassyTab::CreateAlliance);
-        case Target::ViralityForm: return OpenInvitations();
-        case Target::ScientificCenter:
-            return Open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::TechTree1));
-        case Target::ActivateGem: return OpenGems(GemsTab::Activation);
-        case Target::CraftGem: return OpenGems(GemsTab::Crafting);
-        case Target::UpgradeKeep: return MoveToTargetBuilding(BuildingTypeId::BuildingIdCommandCenter);
-        case Target::DragonAbilityInfo: {
-            const auto wanted = QuestWrapperReadOnly::GetCompletionByAbility(state);
-            if (!wanted) return;
-            QuestsUtils::Hints().QuestTechTypeId = wanted->AbilityId;
-            if (state.PrototypeId == FluentQuestId::ImproveDragonAbility)
-                return MoveToTargetBuilding(BuildingTypeId::BuildingIdDragon);
-            return Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(wanted->AbilityId));
-        }
-        case Target::DragonBattle: return DoDragonBattleAction();
-        case Target::DragonInfo: return DoDragonInfoAction();
-        case Target::DynamicMine: return OpenRadar(RadarContext::Tab::DynamicMines);
-        case Target::OpenAllianceCity:
-        case Target::SendAllianceCityReinforcement:
-            if (!hasAlliance) return Embassy::Open(EmbassyTab::Alliances);
-            return AllianceCityHelper::Open(_target == Target::OpenAllianceCity ? AllianceCityTab::Info
-                                                                                : AllianceCityTab::Units);
-        case Target::PersonalDailyQuests:
-            if (!hasDailyQuests)
-                return ShowMessage(QuestsHelper::GetDailyQuestsObstacle(), Features()->DailyQuestsRequiredLevel);
-            return opener->OpenDailyQuestsForm(DailyQuestKind::Daily);
-        case Target::AllianceDailyQuests: return opener->OpenDailyQuestsForm(DailyQuestKind::Alliance);
-        case Target::VipDailyQuests: return opener->OpenDailyQuestsForm(DailyQuestKind::Vip);
-        case Target::CaravansSent: return DoCaravansSentAction();
-        case Target::BlackMarketItemsMisc:
-            return Open(FormType::BlackMarketForm,
-                        New<BlackMarketState>(FindMarket(state).value_or(Categories::MiscItems)));
-        case Target::SkillTree:
-            return FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm,
-                                                      FormNavigation::CreateEmpty());
-        case Target::VipStatusForm: return Open(FormType::VipStatusForm);
-        case Target::Bank: return Open(FormType::BankForm);
-        case Target::ScrewsCollection: return DoCollectScrewsAction();
-        case Target::AllianceDevelopmentHelp: return OpenAllianceHelp(AllianceHelpRequestTypeId::Buildings);
-        case Target::AllianceAttackHelp: return OpenAllianceHelp(AllianceHelpRequestTypeId::AttackSector);
-        case Target::AllianceResourcesHelp: return OpenAllianceHelp(AllianceHelpRequestTypeId::Resources);
-        case Target::PeriodicDailyQuests:
-            return opener->OpenPeriodicQuestsForm(static_cast<int32_t>(PeriodicQuestGroupId::Daily));
-        case Target::PeriodicWeeklyQuests:
-            return opener->OpenPeriodicQuestsForm(static_cast<int32_t>(PeriodicQuestGroupId::Weekly));
-        case Target::AllianceMissionForm:
-            if (!hasAlliance) return Embassy::Open(EmbassyTab::Alliances);
-            return OpenAllianceMission();
-        case Target::HeroInventoryForm: return OpenTab(FormType::CurrentUserInfoForm, FormTabs::HeroItems);
-        case Target::UserProfile: return OpenTab(FormType::CurrentUserInfoForm, FormTabs::HeroProfile);
-        case Target::JoinAlliance:
-            // Open the list of alliances that the player can join without an application.
-            return Embassy::Open(EmbassyTab::Alliances, OpenAlliances);
-        case Target::BuildingShop:
-            if (!state.Completions.IsNullOrEmpty() && state.Completions[0]->ByExternalBuilding)
-                return BuildingShopContext::OpenOutposts();
-            if (const auto slot = FindSlotToBuildOn(AppModel::ReadUserOrUseCurrent())) return OpenBuildingShop(*slot);
-            return AppViewModel::Forms()->Close();
-        case Target::DefenseDepotTechnology:
-            return Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::DefBonuses));
-        case Target::Traps: return Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::Traps));
-        case Target::UpgradeUnitInfantry: return MoveToTargetBuilding(BuildingTypeId::BuildingLightBarracksBooster);
-        case Target::UpgradeUnitArmoured: return MoveToTargetBuilding(BuildingTypeId::BuildingHeavyBarracksBooster);
-        case Target::UpgradeUnitArtillery: return MoveToTargetBuilding(BuildingTypeId::BuildingTankDepoBooster);
-        case Target::UpgradeUnitAerospace: return MoveToTargetBuilding(BuildingTypeId::BuildingLightAirfieldBooster);
-        case Target::DistributeUnitPoints: {
-            const auto user = AppModel::ReadUserOrUseCurrent();
-            const auto typeId = QuestsHelper::GetBuildingIdForDistributeUnitPoints(user);
-            return MoveToBuilding(typeId ? user.Sector().GetBuildingByType(*typeId, AnyLevel) : nullptr);
-        }
-        case Target::GeneralsMonsterOnMap: return OpenMonsterOnMap(state);
-        case Target::GeneralsScrolls: return OpenGeneralsCenter(GeneralCenterCategory::Scrolls);
-        case Target::GeneralsMonsters: return OpenGeneralsCenter(GeneralCenterCategory::Monster);
-        case Target::GeneralsCraft: return OpenGeneralsCenter(GeneralCenterCategory::Craft);
-        case Target::GeneralsSkills: return OpenGeneralsCenter(GeneralCenterCategory::Skill);
-        case Target::GeneralsAwakening: return OpenGeneralsCenter(GeneralCenterCategory::Awake);
-        case Target::GeneralsDislocation: return OpenGeneralsCenter(GeneralCenterCategory::Dislocation);
-        case Target::GeneralsInfo: return OpenGeneralsCenter(GeneralCenterCategory::Info);
-        default:
-            if (const auto market = FindMarket(state))
-                return Open(FormType::BlackMarketForm, New<BlackMarketState>(*market));
-            AppViewModel::Forms()->Close();
+    case Target::Building: return OpenRequiredBuilding(state);
+    case Target::BunkerSendTroops: return MoveToTargetBuilding(BuildingTypeId::BuildingIdBunker);
+    case Target::BunkerUpgrade: return OpenTab(FormType::BunkerForm, FormTabs::BunkerInfo);
+    case Target::Hospital: return MoveToTargetBuilding(BuildingTypeId::BuildingIdHospital);
+    case Target::Mail: return OpenMail(*state.Completions[0]->ByClient);
+    case Target::Map: return OpenMap();
+    case Target::AllianceCityMap: return OpenMap(GlobalMapStates::Towers);
+    case Target::RadarMines: return OpenRadar(RadarContext::Tab::Locations);
+    case Target::RadarRaidLocations:
+    case Target::RadarFutureLocations:
+        if (state.StateId == QuestStateId::Completed)
+            return Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
+        return _target == Target::RadarRaidLocations ? LocationsHelper::OpenRaids()
+                                                     : OpenRadar(RadarContext::Tab::FutureInfestations);
+    case Target::Ratings: return Open(FormType::RatingsForm);
+    case Target::SimpleTroop: return DoTroopsQuestAction(state);
+    case Target::Technology: return DoTechQuestAction(state);
+    case Target::UnitShopInfantry: return OpenTab(FormType::UnitShopForm, UnitShopTab::Infantry);
+    case Target::UnitShopArtillery: return OpenTab(FormType::UnitShopForm, UnitShopTab::Artillery);
+    case Target::UnitShopArmored: return OpenTab(FormType::UnitShopForm, UnitShopTab::Armoured);
+    case Target::UnitShopAeroSpace: return OpenTab(FormType::UnitShopForm, UnitShopTab::Aerospace);
+    case Target::ResourceClicker: return MoveToBuilding(FindFullBuilding(AppModel::ReadUserOrUseCurrent()));
+    case Target::TutorialQuests:
+    case Target::QuestsForm: return Open(FormType::QuestsForm);
+    case Target::Profile: return OpenTab(FormType::SettingsForm, FormTabs::Account);
+    case Target::CreateAlliance: return Embassy::Open(EmbassyTab::CreateAlliance);
+    case Target::ViralityForm: return OpenInvitations();
+    case Target::ScientificCenter:
+        return Open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::TechTree1));
+    case Target::ActivateGem: return OpenGems(GemsTab::Activation);
+    case Target::CraftGem: return OpenGems(GemsTab::Crafting);
+    case Target::UpgradeKeep: return MoveToTargetBuilding(BuildingTypeId::BuildingIdCommandCenter);
+    case Target::DragonAbilityInfo: {
+        const auto wanted = QuestWrapperReadOnly::GetCompletionByAbility(state);
+        if (!wanted) return;
+        QuestsUtils::Hints().QuestTechTypeId = wanted->AbilityId;
+        if (state.PrototypeId == FluentQuestId::ImproveDragonAbility)
+            return MoveToTargetBuilding(BuildingTypeId::BuildingIdDragon);
+        return Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(wanted->AbilityId));
+    }
+    case Target::DragonBattle: return DoDragonBattleAction();
+    case Target::DragonInfo: return DoDragonInfoAction();
+    case Target::DynamicMine: return OpenRadar(RadarContext::Tab::DynamicMines);
+    case Target::OpenAllianceCity:
+    case Target::SendAllianceCityReinforcement:
+        if (!hasAlliance) return Embassy::Open(EmbassyTab::Alliances);
+        return AllianceCityHelper::Open(_target == Target::OpenAllianceCity ? AllianceCityTab::Info
+                                                                            : AllianceCityTab::Units);
+    case Target::PersonalDailyQuests:
+        if (!hasDailyQuests)
+            return ShowMessage(QuestsHelper::GetDailyQuestsObstacle(), Features()->DailyQuestsRequiredLevel);
+        return opener->OpenDailyQuestsForm(DailyQuestKind::Daily);
+    case Target::AllianceDailyQuests: return opener->OpenDailyQuestsForm(DailyQuestKind::Alliance);
+    case Target::VipDailyQuests: return opener->OpenDailyQuestsForm(DailyQuestKind::Vip);
+    case Target::CaravansSent: return DoCaravansSentAction();
+    case Target::BlackMarketItemsMisc:
+        return Open(FormType::BlackMarketForm,
+                    New<BlackMarketState>(FindMarket(state).value_or(Categories::MiscItems)));
+    case Target::SkillTree:
+        return FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm,
+                                                  FormNavigation::CreateEmpty());
+    case Target::VipStatusForm: return Open(FormType::VipStatusForm);
+    case Target::Bank: return Open(FormType::BankForm);
+    case Target::ScrewsCollection: return DoCollectScrewsAction();
+    case Target::AllianceDevelopmentHelp: return OpenAllianceHelp(AllianceHelpRequestTypeId::Buildings);
+    case Target::AllianceAttackHelp: return OpenAllianceHelp(AllianceHelpRequestTypeId::AttackSector);
+    case Target::AllianceResourcesHelp: return OpenAllianceHelp(AllianceHelpRequestTypeId::Resources);
+    case Target::PeriodicDailyQuests:
+        return opener->OpenPeriodicQuestsForm(static_cast<int32_t>(PeriodicQuestGroupId::Daily));
+    case Target::PeriodicWeeklyQuests:
+        return opener->OpenPeriodicQuestsForm(static_cast<int32_t>(PeriodicQuestGroupId::Weekly));
+    case Target::AllianceMissionForm:
+        if (!hasAlliance) return Embassy::Open(EmbassyTab::Alliances);
+        return OpenAllianceMission();
+    case Target::HeroInventoryForm: return OpenTab(FormType::CurrentUserInfoForm, FormTabs::HeroItems);
+    case Target::UserProfile: return OpenTab(FormType::CurrentUserInfoForm, FormTabs::HeroProfile);
+    case Target::JoinAlliance:
+        // Open the list of alliances that the player can join without an application.
+        return Embassy::Open(EmbassyTab::Alliances, OpenAlliances);
+    case Target::BuildingShop:
+        if (!state.Completions.IsNullOrEmpty() && state.Completions[0]->ByExternalBuilding)
+            return BuildingShopContext::OpenOutposts();
+        if (const auto slot = FindSlotToBuildOn(AppModel::ReadUserOrUseCurrent())) return OpenBuildingShop(*slot);
+        return AppViewModel::Forms()->Close();
+    case Target::DefenseDepotTechnology:
+        return Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::DefBonuses));
+    case Target::Traps: return Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::Traps));
+    case Target::UpgradeUnitInfantry: return MoveToTargetBuilding(BuildingTypeId::BuildingLightBarracksBooster);
+    case Target::UpgradeUnitArmoured: return MoveToTargetBuilding(BuildingTypeId::BuildingHeavyBarracksBooster);
+    case Target::UpgradeUnitArtillery: return MoveToTargetBuilding(BuildingTypeId::BuildingTankDepoBooster);
+    case Target::UpgradeUnitAerospace: return MoveToTargetBuilding(BuildingTypeId::BuildingLightAirfieldBooster);
+    case Target::DistributeUnitPoints: {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto typeId = QuestsHelper::GetBuildingIdForDistributeUnitPoints(user);
+        return MoveToBuilding(typeId ? user.Sector().GetBuildingByType(*typeId, AnyLevel) : nullptr);
+    }
+    case Target::GeneralsMonsterOnMap: return OpenMonsterOnMap(state);
+    case Target::GeneralsScrolls: return OpenGeneralsCenter(GeneralCenterCategory::Scrolls);
+    case Target::GeneralsMonsters: return OpenGeneralsCenter(GeneralCenterCategory::Monster);
+    case Target::GeneralsCraft: return OpenGeneralsCenter(GeneralCenterCategory::Craft);
+    case Target::GeneralsSkills: return OpenGeneralsCenter(GeneralCenterCategory::Skill);
+    case Target::GeneralsAwakening: return OpenGeneralsCenter(GeneralCenterCategory::Awake);
+    case Target::GeneralsDislocation: return OpenGeneralsCenter(GeneralCenterCategory::Dislocation);
+    case Target::GeneralsInfo: return OpenGeneralsCenter(GeneralCenterCategory::Info);
+    default:
+        if (const auto market = FindMarket(state))
+            return Open(FormType::BlackMarketForm, New<BlackMarketState>(*market));
+        AppViewModel::Forms()->Close();
     }
 }
 

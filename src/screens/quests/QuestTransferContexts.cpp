@@ -142,19 +142,19 @@ static std::optional<int32_t> GetTutorialSlot(int32_t prototypeId) {
     constexpr int32_t FirstBank = 121, SecondBank = 108, FirstWarehouse = 120, SecondWarehouse = 118, Barracks = 109,
                       Turret = 1003, Immortals = 2004;
     switch (prototypeId) {
-        case TransferQuestId::BuildBank: return FirstBank;
-        case TransferQuestId::BuildBanks: return SecondBank;
-        case TransferQuestId::BuildWareHouse: return FirstWarehouse;
-        case TransferQuestId::BuildWareHouses: return SecondWarehouse;
-        case TransferQuestId::BuildBarraks: return Barracks;
-        case TransferQuestId::BuildTurret:
-        case FeatureQuestId::BuyGunPromo: return Turret;
-        case FluentQuestId::BuyImmortals:
-        case FeatureQuestId::BuyImmortalsPromo:
-        case TransferQuestId::BuildImmortalsCerber:
-        case TransferQuestId::BuildImmortalsEarthshaker:
-        case TransferQuestId::BuildImmortalsDevastator: return Immortals;
-        default: return {};
+    case TransferQuestId::BuildBank: return FirstBank;
+    case TransferQuestId::BuildBanks: return SecondBank;
+    case TransferQuestId::BuildWareHouse: return FirstWarehouse;
+    case TransferQuestId::BuildWareHouses: return SecondWarehouse;
+    case TransferQuestId::BuildBarraks: return Barracks;
+    case TransferQuestId::BuildTurret:
+    case FeatureQuestId::BuyGunPromo: return Turret;
+    case FluentQuestId::BuyImmortals:
+    case FeatureQuestId::BuyImmortalsPromo:
+    case TransferQuestId::BuildImmortalsCerber:
+    case TransferQuestId::BuildImmortalsEarthshaker:
+    case TransferQuestId::BuildImmortalsDevastator: return Immortals;
+    default: return {};
     }
 }
 
@@ -188,54 +188,54 @@ static void OpenHospital() {
 /// which it knows by their prototype ids. Returns false if it doesn't know the quest.
 bool QuestTransferBaseContext::OpenSpecific(int32_t prototypeId) {
     switch (prototypeId) {
-        case FeatureQuestId::FbInviteFriendPrototypeId:
-        case FeatureQuestId::ViralityAchievement:
-        case FluentQuestId::CreateFacebookId: OpenInvitations(); return true;
-        case FeatureQuestId::CreateAllianceCityPrototypeId:
-        case FluentQuestId::SendResourcesToAllianceMate: Embassy::Open(EmbassyTab::AllianceInfo); return true;
-        case TransferQuestId::CreateClan: Embassy::Open(EmbassyTab::CreateAlliance); return true;
-        case TransferQuestId::EnterToClan: Embassy::Open(EmbassyTab::Alliances); return true;
-        // The player can get the following troops only on the black market.
-        case TransferQuestId::HirePegasus:
-        case TransferQuestId::HireInferno:
-        case TransferQuestId::HireHero:
-        case TransferQuestId::HireFallen:
-        case TransferQuestId::HireReaper:
-        case TransferQuestId::HireGydra:
-        case TransferQuestId::HireElephant:
-        case TransferQuestId::HireArchangel:
-        case TransferQuestId::HireNait:
-            Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::StrategyTroops));
-            return true;
-        case TransferQuestId::ReviveTroops: OpenHospital(); return true;
-        case TransferQuestId::UpgradeWallsToLevel2:
-        case TransferQuestId::UpgradeWallsToLevel3:
-        case TransferQuestId::UpgradeWallsToLevel4: {
-            static constexpr int32_t wallSlot = 4000;
-            const auto user = AppModel::ReadUserOrUseCurrent();
-            const auto wall = user.Sector().GetBuildingOnSlot(wallSlot);
-            if (!wall) return false;
-            Open(FormType::BuildingInfoForm, New<BuildingInfoState>(UserRef(user, wall)));
-            return true;
-        }
-        case FeatureQuestId::SelectWisdomSkillPrototypeId:
-            OpenTab(FormType::CurrentUserInfoForm, FormTabs::Wisdom);
-            return true;
-        case FluentQuestId::LastTutorialQuest:  // wear an item
-        case TransferQuestId::PowderArtefact:
-        case TransferQuestId::UpgradeArtefact: OpenTab(FormType::CurrentUserInfoForm, FormTabs::HeroItems); return true;
-        case FluentQuestId::ChangeName: OpenTab(FormType::CurrentUserInfoForm, FormTabs::HeroProfile); return true;
-        case FluentQuestId::ChooseRace: Open(FormType::ChooseCharacterForm); return true;
-        case FluentQuestId::CreateOrvandiId: OpenTab(FormType::SettingsForm, FormTabs::Account); return true;
-        case BlackMarketQuestId::OpenChestQuestPrototypeId:
-            OpenGems(GemsTab::Activation);
-            return true;
-        case BlackMarketQuestId::GemCraftQuestPrototypeId:
-            OpenGems(GemsTab::Crafting);
-            return true;
-        case TransferQuestId::BuildAnnex:  // the first outpost
-        case FeatureQuestId::WatchExternalBuildingsIntroVideoPrototypeId: OpenMap(); return true;
-        default: return false;
+    case FeatureQuestId::FbInviteFriendPrototypeId:
+    case FeatureQuestId::ViralityAchievement:
+    case FluentQuestId::CreateFacebookId: OpenInvitations(); return true;
+    case FeatureQuestId::CreateAllianceCityPrototypeId:
+    case FluentQuestId::SendResourcesToAllianceMate: Embassy::Open(EmbassyTab::AllianceInfo); return true;
+    case TransferQuestId::CreateClan: Embassy::Open(EmbassyTab::CreateAlliance); return true;
+    case TransferQuestId::EnterToClan: Embassy::Open(EmbassyTab::Alliances); return true;
+    // The player can get the following troops only on the black market.
+    case TransferQuestId::HirePegasus:
+    case TransferQuestId::HireInferno:
+    case TransferQuestId::HireHero:
+    case TransferQuestId::HireFallen:
+    case TransferQuestId::HireReaper:
+    case TransferQuestId::HireGydra:
+    case TransferQuestId::HireElephant:
+    case TransferQuestId::HireArchangel:
+    case TransferQuestId::HireNait:
+        Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::StrategyTroops));
+        return true;
+    case TransferQuestId::ReviveTroops: OpenHospital(); return true;
+    case TransferQuestId::UpgradeWallsToLevel2:
+    case TransferQuestId::UpgradeWallsToLevel3:
+    case TransferQuestId::UpgradeWallsToLevel4: {
+        static constexpr int32_t wallSlot = 4000;
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto wall = user.Sector().GetBuildingOnSlot(wallSlot);
+        if (!wall) return false;
+        Open(FormType::BuildingInfoForm, New<BuildingInfoState>(UserRef(user, wall)));
+        return true;
+    }
+    case FeatureQuestId::SelectWisdomSkillPrototypeId:
+        OpenTab(FormType::CurrentUserInfoForm, FormTabs::Wisdom);
+        return true;
+    case FluentQuestId::LastTutorialQuest:  // wear an item
+    case TransferQuestId::PowderArtefact:
+    case TransferQuestId::UpgradeArtefact: OpenTab(FormType::CurrentUserInfoForm, FormTabs::HeroItems); return true;
+    case FluentQuestId::ChangeName: OpenTab(FormType::CurrentUserInfoForm, FormTabs::HeroProfile); return true;
+    case FluentQuestId::ChooseRace: Open(FormType::ChooseCharacterForm); return true;
+    case FluentQuestId::CreateOrvandiId: OpenTab(FormType::SettingsForm, FormTabs::Account); return true;
+    case BlackMarketQuestId::OpenChestQuestPrototypeId:
+        OpenGems(GemsTab::Activation);
+        return true;
+    case BlackMarketQuestId::GemCraftQuestPrototypeId:
+        OpenGems(GemsTab::Crafting);
+        return true;
+    case TransferQuestId::BuildAnnex:  // the first outpost
+    case FeatureQuestId::WatchExternalBuildingsIntroVideoPrototypeId: OpenMap(); return true;
+    default: return false;
     }
 }
 
@@ -246,21 +246,21 @@ static std::span<const int32_t> GetTutorialSlots(int32_t prototypeId) {
                              hospitals[] = {109, 40, 124, 39, 41}, helipad[] = {126}, hangar[] = {105},
                              hydraulicsBay[] = {125}, armorDepot[] = {108}, turret[] = {1005}, robot[] = {2010};
     switch (prototypeId) {
-        case TransferQuestId::ResourceDepot1:
-        case TransferQuestId::ResourceDepot2:
-        case TransferQuestId::ResourceDepot3: return resourceDepots;
-        case TransferQuestId::ColdStorageDepot1:
-        case TransferQuestId::ColdStorageDepot2:
-        case TransferQuestId::ColdStorageDepot3: return coldStorages;
-        case TransferQuestId::Hospital3:
-        case TransferQuestId::Hospital5: return hospitals;
-        case TransferQuestId::Helipad: return helipad;
-        case TransferQuestId::Hangar: return hangar;
-        case TransferQuestId::HidraulicsBay: return hydraulicsBay;
-        case TransferQuestId::ArmorDepot: return armorDepot;
-        case FluentQuestId::Fortification1: return turret;
-        case FluentQuestId::BuyImmortals: return robot;
-        default: return {};
+    case TransferQuestId::ResourceDepot1:
+    case TransferQuestId::ResourceDepot2:
+    case TransferQuestId::ResourceDepot3: return resourceDepots;
+    case TransferQuestId::ColdStorageDepot1:
+    case TransferQuestId::ColdStorageDepot2:
+    case TransferQuestId::ColdStorageDepot3: return coldStorages;
+    case TransferQuestId::Hospital3:
+    case TransferQuestId::Hospital5: return hospitals;
+    case TransferQuestId::Helipad: return helipad;
+    case TransferQuestId::Hangar: return hangar;
+    case TransferQuestId::HidraulicsBay: return hydraulicsBay;
+    case TransferQuestId::ArmorDepot: return armorDepot;
+    case FluentQuestId::Fortification1: return turret;
+    case FluentQuestId::BuyImmortals: return robot;
+    default: return {};
     }
 }
 
@@ -295,10 +295,10 @@ void VantrelQuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
     if (_requiredType) QuestsUtils::Hints().QuestTroopTypeId = _requiredType->Id;
     const auto getTab = [group] {
         switch (group) {
-            case TroopsGroupId::Armoured: return UnitShopTab::Armoured;
-            case TroopsGroupId::Artillery: return UnitShopTab::Artillery;
-            case TroopsGroupId::Aerospace: return UnitShopTab::Aerospace;
-            default: return UnitShopTab::Infantry;
+        case TroopsGroupId::Armoured: return UnitShopTab::Armoured;
+        case TroopsGroupId::Artillery: return UnitShopTab::Artillery;
+        case TroopsGroupId::Aerospace: return UnitShopTab::Aerospace;
+        default: return UnitShopTab::Infantry;
         }
     };
     OpenTab(FormType::UnitShopForm, getTab());

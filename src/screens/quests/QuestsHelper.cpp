@@ -62,19 +62,19 @@ String NameOf(const Ref<const SceneObjectType>& type) { return type ? LocalizedT
 /// share the text of their main group. Returns null if there is no name.
 const char* TroopsTitle(TroopsGroupId group, bool isBought) {
     switch (group) {
-        case TroopsGroupId::Infantry:
-        case TroopsGroupId::Infantry2:
-            return isBought ? "periodicQuest-buyInfantryTroops-name" : "periodicQuest-trainInfantryTroops-name";
-        case TroopsGroupId::Artillery:
-        case TroopsGroupId::Artillery2:
-            return isBought ? "periodicQuest-buyArtilleryTroops-name" : "periodicQuest-trainArtilleryTroops-name";
-        case TroopsGroupId::Armoured:
-        case TroopsGroupId::Armoured2:
-            return isBought ? "periodicQuest-buyArmouredTroops-name" : "periodicQuest-trainArmouredTroops-name";
-        case TroopsGroupId::Aerospace:
-        case TroopsGroupId::Aerospace2:
-            return isBought ? "periodicQuest-buyAerospaceTroops-name" : "periodicQuest-trainAerospaceTroops-name";
-        default: return nullptr;
+    case TroopsGroupId::Infantry:
+    case TroopsGroupId::Infantry2:
+        return isBought ? "periodicQuest-buyInfantryTroops-name" : "periodicQuest-trainInfantryTroops-name";
+    case TroopsGroupId::Artillery:
+    case TroopsGroupId::Artillery2:
+        return isBought ? "periodicQuest-buyArtilleryTroops-name" : "periodicQuest-trainArtilleryTroops-name";
+    case TroopsGroupId::Armoured:
+    case TroopsGroupId::Armoured2:
+        return isBought ? "periodicQuest-buyArmouredTroops-name" : "periodicQuest-trainArmouredTroops-name";
+    case TroopsGroupId::Aerospace:
+    case TroopsGroupId::Aerospace2:
+        return isBought ? "periodicQuest-buyAerospaceTroops-name" : "periodicQuest-trainAerospaceTroops-name";
+    default: return nullptr;
     }
 }
 
@@ -84,9 +84,9 @@ const char* TroopsTitle(TroopsGroupId group, bool isBought) {
 const char* QuestsTitle(const QuestCompletionPeriodic& periodic) {
     if (const auto group = PeriodicWrapper::GetRequiredQuestGroupId(periodic)) {
         switch (PeriodicQuestGroupId{*group}) {
-            case PeriodicQuestGroupId::Daily: return "periodicQuest-completePeriodicDailyQuests-name";
-            case PeriodicQuestGroupId::Weekly: return "periodicQuest-completeWeeklyQuests-name";
-            default: return nullptr;
+        case PeriodicQuestGroupId::Daily: return "periodicQuest-completePeriodicDailyQuests-name";
+        case PeriodicQuestGroupId::Weekly: return "periodicQuest-completeWeeklyQuests-name";
+        default: return nullptr;
         }
     }
     const bool isDaily =
@@ -99,11 +99,11 @@ const char* QuestsTitle(const QuestCompletionPeriodic& periodic) {
 /// "tier 2+".
 const char* HeroItemTitle(InventoryItemTier tier) {
     switch (tier) {
-        case InventoryItemTier::Tier1: return "periodicQuest-upgradeHeroItem-withMinLevel-infantryOrGreater-name";
-        case InventoryItemTier::Tier2: return "periodicQuest-upgradeHeroItem-withMinLevel-armouredOrGreater-name";
-        case InventoryItemTier::Tier3: return "periodicQuest-upgradeHeroItem-withMinLevel-artilleryOrGreater-name";
-        case InventoryItemTier::Tier4: return "periodicQuest-upgradeHeroItem-withMinLevel-aerospace-name";
-        default: return nullptr;
+    case InventoryItemTier::Tier1: return "periodicQuest-upgradeHeroItem-withMinLevel-infantryOrGreater-name";
+    case InventoryItemTier::Tier2: return "periodicQuest-upgradeHeroItem-withMinLevel-armouredOrGreater-name";
+    case InventoryItemTier::Tier3: return "periodicQuest-upgradeHeroItem-withMinLevel-artilleryOrGreater-name";
+    case InventoryItemTier::Tier4: return "periodicQuest-upgradeHeroItem-withMinLevel-aerospace-name";
+    default: return nullptr;
     }
 }
 
@@ -115,11 +115,11 @@ const char* HelpTitle(const QuestCompletionPeriodic& periodic) {
     if (EmbassyNavigation::IsDevelopmentRequest(AllianceHelpRequestTypeId{*type}))
         return "periodicQuest-allianceDevelopmentHelp-name";
     switch (AllianceHelpRequestTypeId{*type}) {
-        case AllianceHelpRequestTypeId::Attack:
-        case AllianceHelpRequestTypeId::AttackSector:
-        case AllianceHelpRequestTypeId::AttackTower:
-        case AllianceHelpRequestTypeId::AttackAllianceCity: return "periodicQuest-allianceAttackHelp-name";
-        default: return nullptr;
+    case AllianceHelpRequestTypeId::Attack:
+    case AllianceHelpRequestTypeId::AttackSector:
+    case AllianceHelpRequestTypeId::AttackTower:
+    case AllianceHelpRequestTypeId::AttackAllianceCity: return "periodicQuest-allianceAttackHelp-name";
+    default: return nullptr;
     }
 }
 
@@ -129,46 +129,46 @@ const char* TargetTitle(const QuestCompletionPeriodic& periodic, bool isScouted)
     const auto type = PeriodicWrapper::GetRequiredTargetTypeId(periodic);
     if (!type) return nullptr;
     switch (TargetObjectTypeId{*type}) {
-        case TargetObjectTypeId::Sector:
-            return isScouted ? "periodicQuest-intelligenceMapObject-sector-name"
-                             : "periodicQuest-battlePowerPoint-sector-name";
-        case TargetObjectTypeId::RaidLocation:
-            return isScouted ? "periodicQuest-intelligenceMapObject-raidLocation-name"
-                             : "periodicQuest-battlePowerPoint-raidLocation-name";
-        case TargetObjectTypeId::Mine:
-            return isScouted ? "periodicQuest-intelligenceMapObject-mine-name"
-                             : "periodicQuest-battlePowerPoint-mine-name";
-        case TargetObjectTypeId::Tower:
-            return isScouted ? "periodicQuest-intelligenceMapObject-tower-name"
-                             : "periodicQuest-battlePowerPoint-tower-name";
-        case TargetObjectTypeId::DynamicMine:
-            return isScouted ? "periodicQuest-intelligenceMapObject-dynamicMine-name"
-                             : "periodicQuest-battlePowerPoint-dynamicMine-name";
-        case TargetObjectTypeId::AllianceCity:
-            return isScouted ? "periodicQuest-intelligenceMapObject-allianceCity-name"
-                             : "periodicQuest-battlePowerPoint-allianceCity-name";
-        default: return nullptr;
+    case TargetObjectTypeId::Sector:
+        return isScouted ? "periodicQuest-intelligenceMapObject-sector-name"
+                         : "periodicQuest-battlePowerPoint-sector-name";
+    case TargetObjectTypeId::RaidLocation:
+        return isScouted ? "periodicQuest-intelligenceMapObject-raidLocation-name"
+                         : "periodicQuest-battlePowerPoint-raidLocation-name";
+    case TargetObjectTypeId::Mine:
+        return isScouted ? "periodicQuest-intelligenceMapObject-mine-name"
+                         : "periodicQuest-battlePowerPoint-mine-name";
+    case TargetObjectTypeId::Tower:
+        return isScouted ? "periodicQuest-intelligenceMapObject-tower-name"
+                         : "periodicQuest-battlePowerPoint-tower-name";
+    case TargetObjectTypeId::DynamicMine:
+        return isScouted ? "periodicQuest-intelligenceMapObject-dynamicMine-name"
+                         : "periodicQuest-battlePowerPoint-dynamicMine-name";
+    case TargetObjectTypeId::AllianceCity:
+        return isScouted ? "periodicQuest-intelligenceMapObject-allianceCity-name"
+                         : "periodicQuest-battlePowerPoint-allianceCity-name";
+    default: return nullptr;
     }
 }
 
 /// Returns the key of the text for a rarity. Rarities are shown as roman numbers.
 const char* RarityTitle(GeneralRarity rarity) {
     switch (rarity) {
-        case GeneralRarity::FirstRarity: return "common-romanNumber-one";
-        case GeneralRarity::SecondRarity: return "common-romanNumber-two";
-        case GeneralRarity::ThirdRarity: return "common-romanNumber-three";
-        case GeneralRarity::FourthRarity: return "common-romanNumber-four";
-        case GeneralRarity::FifthRarity: return "common-romanNumber-five";
-        default: return nullptr;
+    case GeneralRarity::FirstRarity: return "common-romanNumber-one";
+    case GeneralRarity::SecondRarity: return "common-romanNumber-two";
+    case GeneralRarity::ThirdRarity: return "common-romanNumber-three";
+    case GeneralRarity::FourthRarity: return "common-romanNumber-four";
+    case GeneralRarity::FifthRarity: return "common-romanNumber-five";
+    default: return nullptr;
     }
 }
 
 const char* ResourceKey(ResourceTypeId type) {
     switch (type) {
-        case ResourceTypeId::Money: return "forms-radar-resourceType-money";
-        case ResourceTypeId::Uranium: return "forms-radar-resourceType-uranium";
-        case ResourceTypeId::Titanite: return "forms-radar-resourceType-titanite";
-        default: return nullptr;
+    case ResourceTypeId::Money: return "forms-radar-resourceType-money";
+    case ResourceTypeId::Uranium: return "forms-radar-resourceType-uranium";
+    case ResourceTypeId::Titanite: return "forms-radar-resourceType-titanite";
+    default: return nullptr;
     }
 }
 
@@ -198,47 +198,47 @@ void SetPeriodic(const QuestCompletionPeriodic& periodic, QuestNameParameters& n
     constexpr bool IsBought = true, IsScouted = true;
     if (data.NeedCollectPoints >= 1) name.FirstParameter = ToString(data.NeedCollectPoints);
     switch (data.PrototypeId) {
-        case PeriodicQuestPrototypeId::TrainTroops: return SetTroops(*filter, !IsBought, name);
-        case PeriodicQuestPrototypeId::BuyTroops: return SetTroops(*filter, IsBought, name);
-        case PeriodicQuestPrototypeId::LearnTechnologies:
-            if (const auto typeId = PeriodicWrapper::GetRequiredTechnologyTypeId(periodic)) {
-                name.SetBase("periodicQuest-researchTechnology-name");
-                if (const auto type = StaticData::GetObjectType(*typeId)) name.FirstParameter = NameOf(type);
-            }
-            return;
-        case PeriodicQuestPrototypeId::EffectuationQuests: return name.SetBase(QuestsTitle(periodic));
-        case PeriodicQuestPrototypeId::UpgradeInventoryItem:
-            if (!filter->MinItemLevel) return;
-            name.FirstParameter = ToString(*filter->MinItemLevel);
-            return name.SetBase(filter->MinItemTier ? HeroItemTitle(*filter->MinItemTier)
-                                                    : "periodicQuest-upgradeHeroItem-withMinLevel-name");
-        case PeriodicQuestPrototypeId::IntelligenceMapObject: return name.SetBase(TargetTitle(periodic, IsScouted));
-        case PeriodicQuestPrototypeId::BattlePowerPoint: return name.SetBase(TargetTitle(periodic, !IsScouted));
-        case PeriodicQuestPrototypeId::CollectResoruceDynamicMine: {
-            const auto types = PeriodicWrapper::GetRequiredResourceTypeIds(periodic);
-            if (types.IsNullOrEmpty()) return;
-            if (types.Count() > 1) return name.SetBase("periodicQuest-collectResoruceDynamicMine-manyResourcesName");
-            name.SecondParameter = TextOrNone(ResourceKey(ResourceTypeId{types[0]}));
-            return name.SetBase("periodicQuest-collectResoruceDynamicMine-name");
+    case PeriodicQuestPrototypeId::TrainTroops: return SetTroops(*filter, !IsBought, name);
+    case PeriodicQuestPrototypeId::BuyTroops: return SetTroops(*filter, IsBought, name);
+    case PeriodicQuestPrototypeId::LearnTechnologies:
+        if (const auto typeId = PeriodicWrapper::GetRequiredTechnologyTypeId(periodic)) {
+            name.SetBase("periodicQuest-researchTechnology-name");
+            if (const auto type = StaticData::GetObjectType(*typeId)) name.FirstParameter = NameOf(type);
         }
-        case PeriodicQuestPrototypeId::AllianceHelpResponse: return name.SetBase(HelpTitle(periodic));
-        case PeriodicQuestPrototypeId::AllianceMissionRating:
-        case PeriodicQuestPrototypeId::TopRating:
-            if (filter->MinRatingPos) name.FirstParameter = ToString(*filter->MinRatingPos);
-            return;
-        case PeriodicQuestPrototypeId::UseBlackMarketItem: {
-            const auto firstTier = static_cast<int32_t>(BlackMarketItemId::GeneralDropScrollTier1);
-            const bool isFirstTier = filter->ApplicableItems && filter->ApplicableItems.Contains(firstTier);
-            return name.SetBase(isFirstTier ? "periodicQuest-useBlackMarketItem-generalDropScrollTier1"
-                                            : "periodicQuest-useBlackMarketItem-generalDropScrollTier2");
-        }
-        case PeriodicQuestPrototypeId::SummonGeneral:
-            if (filter->GeneralRarity) name.FirstParameter = TextOrNone(RarityTitle(*filter->GeneralRarity));
-            return;
-        case PeriodicQuestPrototypeId::SummonOrImproveGeneral:
-            if (filter->GeneralRank) name.FirstParameter = ToString(static_cast<int32_t>(*filter->GeneralRank));
-            return;
-        default: return;
+        return;
+    case PeriodicQuestPrototypeId::EffectuationQuests: return name.SetBase(QuestsTitle(periodic));
+    case PeriodicQuestPrototypeId::UpgradeInventoryItem:
+        if (!filter->MinItemLevel) return;
+        name.FirstParameter = ToString(*filter->MinItemLevel);
+        return name.SetBase(filter->MinItemTier ? HeroItemTitle(*filter->MinItemTier)
+                                                : "periodicQuest-upgradeHeroItem-withMinLevel-name");
+    case PeriodicQuestPrototypeId::IntelligenceMapObject: return name.SetBase(TargetTitle(periodic, IsScouted));
+    case PeriodicQuestPrototypeId::BattlePowerPoint: return name.SetBase(TargetTitle(periodic, !IsScouted));
+    case PeriodicQuestPrototypeId::CollectResoruceDynamicMine: {
+        const auto types = PeriodicWrapper::GetRequiredResourceTypeIds(periodic);
+        if (types.IsNullOrEmpty()) return;
+        if (types.Count() > 1) return name.SetBase("periodicQuest-collectResoruceDynamicMine-manyResourcesName");
+        name.SecondParameter = TextOrNone(ResourceKey(ResourceTypeId{types[0]}));
+        return name.SetBase("periodicQuest-collectResoruceDynamicMine-name");
+    }
+    case PeriodicQuestPrototypeId::AllianceHelpResponse: return name.SetBase(HelpTitle(periodic));
+    case PeriodicQuestPrototypeId::AllianceMissionRating:
+    case PeriodicQuestPrototypeId::TopRating:
+        if (filter->MinRatingPos) name.FirstParameter = ToString(*filter->MinRatingPos);
+        return;
+    case PeriodicQuestPrototypeId::UseBlackMarketItem: {
+        const auto firstTier = static_cast<int32_t>(BlackMarketItemId::GeneralDropScrollTier1);
+        const bool isFirstTier = filter->ApplicableItems && filter->ApplicableItems.Contains(firstTier);
+        return name.SetBase(isFirstTier ? "periodicQuest-useBlackMarketItem-generalDropScrollTier1"
+                                        : "periodicQuest-useBlackMarketItem-generalDropScrollTier2");
+    }
+    case PeriodicQuestPrototypeId::SummonGeneral:
+        if (filter->GeneralRarity) name.FirstParameter = TextOrNone(RarityTitle(*filter->GeneralRarity));
+        return;
+    case PeriodicQuestPrototypeId::SummonOrImproveGeneral:
+        if (filter->GeneralRank) name.FirstParameter = ToString(static_cast<int32_t>(*filter->GeneralRank));
+        return;
+    default: return;
     }
 }
 
@@ -284,17 +284,17 @@ void SetDynamicMine(const QuestCompletionDynamicMine& mine, QuestNameParameters&
         return "";
     };
     switch (mine.ActionType) {
-        case DynamicMineQuestActionType::CaptureAndDefend:
-            name.FirstParameter = nameOf(mine.ResourceTypeId);
-            if (mine.MinutesToDefend)
-                name.SecondParameter = FormatHelper::GetDateTimeString(TimeSpan::FromMinutes(*mine.MinutesToDefend),
-                                                                       DateFormatModes::Full);
-            return;
-        case DynamicMineQuestActionType::CaptureAndCollect:
-            if (mine.ResourcesToCollect) name.FirstParameter = ToString(*mine.ResourcesToCollect);
-            name.SecondParameter = nameOf(mine.ResourceTypeId);
-            return;
-        case DynamicMineQuestActionType::FightOff: name.FirstParameter = nameOf(mine.ResourceTypeId); return;
+    case DynamicMineQuestActionType::CaptureAndDefend:
+        name.FirstParameter = nameOf(mine.ResourceTypeId);
+        if (mine.MinutesToDefend)
+            name.SecondParameter = FormatHelper::GetDateTimeString(TimeSpan::FromMinutes(*mine.MinutesToDefend),
+                                                                   DateFormatModes::Full);
+        return;
+    case DynamicMineQuestActionType::CaptureAndCollect:
+        if (mine.ResourcesToCollect) name.FirstParameter = ToString(*mine.ResourcesToCollect);
+        name.SecondParameter = nameOf(mine.ResourceTypeId);
+        return;
+    case DynamicMineQuestActionType::FightOff: name.FirstParameter = nameOf(mine.ResourceTypeId); return;
     }
 }
 

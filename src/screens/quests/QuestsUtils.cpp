@@ -65,11 +65,11 @@ bool QuestsUtils::CheckTargetUnitTierToUpgrade(TroopsGroupId groupId) {
     const int32_t tappedQuest = Hints().LastInitedQuestPrototype;
     const auto mainGroup = TroopsTypeIdExtensions::ToRegular(groupId);  // for example `Infantry` for `Infantry2`
     switch (mainGroup) {
-        case TroopsGroupId::Infantry: return tappedQuest == FeatureQuestId::UpgradeInfantryPrototypeId;
-        case TroopsGroupId::Armoured: return tappedQuest == FeatureQuestId::UpgradeArmoredPrototypeId;
-        case TroopsGroupId::Artillery: return tappedQuest == FeatureQuestId::UpgradeArtilleryPrototypeId;
-        case TroopsGroupId::Aerospace: return tappedQuest == FeatureQuestId::UpgradeAerospacePrototypeId;
-        default: return false;
+    case TroopsGroupId::Infantry: return tappedQuest == FeatureQuestId::UpgradeInfantryPrototypeId;
+    case TroopsGroupId::Armoured: return tappedQuest == FeatureQuestId::UpgradeArmoredPrototypeId;
+    case TroopsGroupId::Artillery: return tappedQuest == FeatureQuestId::UpgradeArtilleryPrototypeId;
+    case TroopsGroupId::Aerospace: return tappedQuest == FeatureQuestId::UpgradeAerospacePrototypeId;
+    default: return false;
     }
 }
 
@@ -107,52 +107,52 @@ QuestType QuestsUtils::GetQuestType(const QuestState& state, const Quest& quest)
 /// their goal, and returns nothing for all others.
 static std::optional<Target> TargetOfPrototype(int32_t prototypeId) {
     switch (prototypeId) {
-        case FeatureQuestId::BindAccount:
-        case FluentQuestId::CreateOrvandiId:
-        case FluentQuestId::CreateFacebookId: return Target::Profile;
-        case FluentQuestId::DestroyMissionFutureInfestation: return Target::RadarFutureLocations;
-        case FeatureQuestId::OpenAllianceCityPrototypeId:
-        case FeatureQuestId::UpgradeAllianceCityPrototypeId: return Target::OpenAllianceCity;
-        case FeatureQuestId::SendReinforcementToAllianceCityPrototypeId: return Target::SendAllianceCityReinforcement;
-        case FeatureQuestId::AllianceActivityJoinInAlliancePrototypeId: return Target::JoinAlliance;
-        case FeatureQuestId::ViralityAchievement: return Target::ViralityForm;
-        case FluentQuestId::UpgradeKeepLevelTwo: return Target::UpgradeKeep;
-        case FluentQuestId::JoinAlliance: return Target::Embassy;
-        case FluentQuestId::LearnDefenseDepotTechnology: return Target::DefenseDepotTechnology;
-        case FluentQuestId::FinishAllTutorial: return Target::TutorialQuests;
-        default: return {};
+    case FeatureQuestId::BindAccount:
+    case FluentQuestId::CreateOrvandiId:
+    case FluentQuestId::CreateFacebookId: return Target::Profile;
+    case FluentQuestId::DestroyMissionFutureInfestation: return Target::RadarFutureLocations;
+    case FeatureQuestId::OpenAllianceCityPrototypeId:
+    case FeatureQuestId::UpgradeAllianceCityPrototypeId: return Target::OpenAllianceCity;
+    case FeatureQuestId::SendReinforcementToAllianceCityPrototypeId: return Target::SendAllianceCityReinforcement;
+    case FeatureQuestId::AllianceActivityJoinInAlliancePrototypeId: return Target::JoinAlliance;
+    case FeatureQuestId::ViralityAchievement: return Target::ViralityForm;
+    case FluentQuestId::UpgradeKeepLevelTwo: return Target::UpgradeKeep;
+    case FluentQuestId::JoinAlliance: return Target::Embassy;
+    case FluentQuestId::LearnDefenseDepotTechnology: return Target::DefenseDepotTechnology;
+    case FluentQuestId::FinishAllTutorial: return Target::TutorialQuests;
+    default: return {};
     }
 }
 /// Returns the place where the player can complete a quest of the tutorial about generals. Returns nothing for other
 /// quests.
 static std::optional<Target> TargetOfGeneralsQuest(int32_t prototypeId) {
     switch (prototypeId) {
-        case GeneralsQuestId::ApplyGeneralsDropScrollPrototypeId:
-        case GeneralsQuestId::ApplyGeneralsXPBoostScrollPrototypeId: return Target::GeneralsScrolls;
-        case GeneralsQuestId::LevelUpGeneralPrototypeId:
-        case GeneralsQuestId::LevelUpGeneral20LevelPrototypeId: return Target::GeneralsMonsters;
-        case GeneralsQuestId::RizeInRankGeneralPrototypeId:
-        case GeneralsQuestId::RizeInRankGeneral3RankPrototypeId:
-        case GeneralsQuestId::FeedGeneralPrototypeId: return Target::GeneralsCraft;
-        case GeneralsQuestId::ImproveGeneralSkillPrototypeId: return Target::GeneralsSkills;
-        case GeneralsQuestId::AwakenGeneralPrototypeId: return Target::GeneralsAwakening;
-        case GeneralsQuestId::ActivateGeneralPrototypeId: return Target::GeneralsDislocation;
-        default: return {};
+    case GeneralsQuestId::ApplyGeneralsDropScrollPrototypeId:
+    case GeneralsQuestId::ApplyGeneralsXPBoostScrollPrototypeId: return Target::GeneralsScrolls;
+    case GeneralsQuestId::LevelUpGeneralPrototypeId:
+    case GeneralsQuestId::LevelUpGeneral20LevelPrototypeId: return Target::GeneralsMonsters;
+    case GeneralsQuestId::RizeInRankGeneralPrototypeId:
+    case GeneralsQuestId::RizeInRankGeneral3RankPrototypeId:
+    case GeneralsQuestId::FeedGeneralPrototypeId: return Target::GeneralsCraft;
+    case GeneralsQuestId::ImproveGeneralSkillPrototypeId: return Target::GeneralsSkills;
+    case GeneralsQuestId::AwakenGeneralPrototypeId: return Target::GeneralsAwakening;
+    case GeneralsQuestId::ActivateGeneralPrototypeId: return Target::GeneralsDislocation;
+    default: return {};
     }
 }
 /// Returns the place where the player can complete a quest about the dragon or about upgrades of troops. Returns
 /// nothing for other quests.
 static std::optional<Target> TargetOfDragonOrUpgrade(int32_t prototypeId) {
     switch (prototypeId) {
-        case FluentQuestId::BeatDragonMonster: return Target::DragonBattle;
-        case FluentQuestId::ActivateDragon:
-        case FluentQuestId::SetDragonName: return Target::DragonInfo;
-        case FeatureQuestId::UpgradeInfantryPrototypeId: return Target::UpgradeUnitInfantry;
-        case FeatureQuestId::UpgradeArmoredPrototypeId: return Target::UpgradeUnitArmoured;
-        case FeatureQuestId::UpgradeArtilleryPrototypeId: return Target::UpgradeUnitArtillery;
-        case FeatureQuestId::UpgradeAerospacePrototypeId: return Target::UpgradeUnitAerospace;
-        case FeatureQuestId::DistributePointsPrototypeId: return Target::DistributeUnitPoints;
-        default: return {};
+    case FluentQuestId::BeatDragonMonster: return Target::DragonBattle;
+    case FluentQuestId::ActivateDragon:
+    case FluentQuestId::SetDragonName: return Target::DragonInfo;
+    case FeatureQuestId::UpgradeInfantryPrototypeId: return Target::UpgradeUnitInfantry;
+    case FeatureQuestId::UpgradeArmoredPrototypeId: return Target::UpgradeUnitArmoured;
+    case FeatureQuestId::UpgradeArtilleryPrototypeId: return Target::UpgradeUnitArtillery;
+    case FeatureQuestId::UpgradeAerospacePrototypeId: return Target::UpgradeUnitAerospace;
+    case FeatureQuestId::DistributePointsPrototypeId: return Target::DistributeUnitPoints;
+    default: return {};
     }
 }
 
@@ -178,11 +178,11 @@ static Target TargetOfQuests(const QuestCompletionPeriodic& periodic) {
 /// player can choose any target on the map.
 static Target TargetOfBattles(std::optional<int32_t> objectType) {
     switch (TargetObjectTypeId{objectType.value_or(static_cast<int32_t>(TargetObjectTypeId::Undefined))}) {
-        case TargetObjectTypeId::RaidLocation: return Target::RadarRaidLocations;
-        case TargetObjectTypeId::Mine: return Target::RadarMines;
-        case TargetObjectTypeId::DynamicMine: return Target::DynamicMine;
-        case TargetObjectTypeId::AllianceCity: return Target::AllianceCityMap;
-        default: return Target::Map;
+    case TargetObjectTypeId::RaidLocation: return Target::RadarRaidLocations;
+    case TargetObjectTypeId::Mine: return Target::RadarMines;
+    case TargetObjectTypeId::DynamicMine: return Target::DynamicMine;
+    case TargetObjectTypeId::AllianceCity: return Target::AllianceCityMap;
+    default: return Target::Map;
     }
 }
 
@@ -201,42 +201,42 @@ static Target TargetOfPeriodic(const UserReadGuard& user, const QuestCompletionP
     if (!periodic.QuestData) return Target::None;
     constexpr bool IsUpgradeable = true;
     switch (periodic.QuestData->PrototypeId) {
-        case PeriodicQuestPrototypeId::BuildBuilding: return Target::BuildingShop;
-        case PeriodicQuestPrototypeId::TrainTroops:
-        case PeriodicQuestPrototypeId::BuyTroops: return Target::SimpleTroop;
-        case PeriodicQuestPrototypeId::LearnTechnologies: return Target::Technology;
-        case PeriodicQuestPrototypeId::LearnSkills: return Target::SkillTree;
-        case PeriodicQuestPrototypeId::JoinAlliance: return Target::JoinAlliance;
-        case PeriodicQuestPrototypeId::WinRaidLocation:
-        case PeriodicQuestPrototypeId::RaidLocationBattlePowerPoints:
-        case PeriodicQuestPrototypeId::EarningExperience: return Target::RadarRaidLocations;
-        case PeriodicQuestPrototypeId::RobberyResource: return Target::Map;
-        case PeriodicQuestPrototypeId::TopRating: return Target::Ratings;
-        case PeriodicQuestPrototypeId::ActivateVipStatus: return Target::VipStatusForm;
-        case PeriodicQuestPrototypeId::CollectResoruceDynamicMine: return Target::DynamicMine;
-        case PeriodicQuestPrototypeId::DepositGoldMoney: return Target::Bank;
-        case PeriodicQuestPrototypeId::RegisteredFriend: return Target::ViralityForm;
-        case PeriodicQuestPrototypeId::AllianceMissionRating: return Target::AllianceMissionForm;
-        case PeriodicQuestPrototypeId::CollectScrews: return Target::ScrewsCollection;
-        case PeriodicQuestPrototypeId::ActivateDragon: return Target::DragonInfo;
-        case PeriodicQuestPrototypeId::KillDragonMonster: return Target::DragonBattle;
-        case PeriodicQuestPrototypeId::EarnGeneralsExperience: return Target::GeneralsMonsters;
-        case PeriodicQuestPrototypeId::VictimizeGeneralForFeeding: return Target::GeneralsCraft;
-        case PeriodicQuestPrototypeId::GeneralsSkillsImproved: return Target::GeneralsSkills;
-        case PeriodicQuestPrototypeId::AwakeGeneral: return Target::GeneralsAwakening;
-        case PeriodicQuestPrototypeId::UseBlackMarketItem:
-        case PeriodicQuestPrototypeId::SummonGeneral: return Target::GeneralsScrolls;
-        case PeriodicQuestPrototypeId::SummonOrImproveGeneral: return Target::GeneralsInfo;
-        case PeriodicQuestPrototypeId::PowderItemHero: return TargetOfItems(user, periodic, !IsUpgradeable);
-        case PeriodicQuestPrototypeId::UpgradeInventoryItem: return TargetOfItems(user, periodic, IsUpgradeable);
-        case PeriodicQuestPrototypeId::EffectuationQuests: return TargetOfQuests(periodic);
-        case PeriodicQuestPrototypeId::PvpBattlePowerPoints:
-        case PeriodicQuestPrototypeId::IntelligenceMapObject:
-        case PeriodicQuestPrototypeId::BattlePowerPoint:
-            return TargetOfBattles(PeriodicWrapper::GetRequiredTargetTypeId(periodic));
-        case PeriodicQuestPrototypeId::AllianceHelpResponse:
-            return TargetOfHelp(PeriodicWrapper::GetRequiredAllianceHelpTypeId(periodic));
-        default: return Target::None;
+    case PeriodicQuestPrototypeId::BuildBuilding: return Target::BuildingShop;
+    case PeriodicQuestPrototypeId::TrainTroops:
+    case PeriodicQuestPrototypeId::BuyTroops: return Target::SimpleTroop;
+    case PeriodicQuestPrototypeId::LearnTechnologies: return Target::Technology;
+    case PeriodicQuestPrototypeId::LearnSkills: return Target::SkillTree;
+    case PeriodicQuestPrototypeId::JoinAlliance: return Target::JoinAlliance;
+    case PeriodicQuestPrototypeId::WinRaidLocation:
+    case PeriodicQuestPrototypeId::RaidLocationBattlePowerPoints:
+    case PeriodicQuestPrototypeId::EarningExperience: return Target::RadarRaidLocations;
+    case PeriodicQuestPrototypeId::RobberyResource: return Target::Map;
+    case PeriodicQuestPrototypeId::TopRating: return Target::Ratings;
+    case PeriodicQuestPrototypeId::ActivateVipStatus: return Target::VipStatusForm;
+    case PeriodicQuestPrototypeId::CollectResoruceDynamicMine: return Target::DynamicMine;
+    case PeriodicQuestPrototypeId::DepositGoldMoney: return Target::Bank;
+    case PeriodicQuestPrototypeId::RegisteredFriend: return Target::ViralityForm;
+    case PeriodicQuestPrototypeId::AllianceMissionRating: return Target::AllianceMissionForm;
+    case PeriodicQuestPrototypeId::CollectScrews: return Target::ScrewsCollection;
+    case PeriodicQuestPrototypeId::ActivateDragon: return Target::DragonInfo;
+    case PeriodicQuestPrototypeId::KillDragonMonster: return Target::DragonBattle;
+    case PeriodicQuestPrototypeId::EarnGeneralsExperience: return Target::GeneralsMonsters;
+    case PeriodicQuestPrototypeId::VictimizeGeneralForFeeding: return Target::GeneralsCraft;
+    case PeriodicQuestPrototypeId::GeneralsSkillsImproved: return Target::GeneralsSkills;
+    case PeriodicQuestPrototypeId::AwakeGeneral: return Target::GeneralsAwakening;
+    case PeriodicQuestPrototypeId::UseBlackMarketItem:
+    case PeriodicQuestPrototypeId::SummonGeneral: return Target::GeneralsScrolls;
+    case PeriodicQuestPrototypeId::SummonOrImproveGeneral: return Target::GeneralsInfo;
+    case PeriodicQuestPrototypeId::PowderItemHero: return TargetOfItems(user, periodic, !IsUpgradeable);
+    case PeriodicQuestPrototypeId::UpgradeInventoryItem: return TargetOfItems(user, periodic, IsUpgradeable);
+    case PeriodicQuestPrototypeId::EffectuationQuests: return TargetOfQuests(periodic);
+    case PeriodicQuestPrototypeId::PvpBattlePowerPoints:
+    case PeriodicQuestPrototypeId::IntelligenceMapObject:
+    case PeriodicQuestPrototypeId::BattlePowerPoint:
+        return TargetOfBattles(PeriodicWrapper::GetRequiredTargetTypeId(periodic));
+    case PeriodicQuestPrototypeId::AllianceHelpResponse:
+        return TargetOfHelp(PeriodicWrapper::GetRequiredAllianceHelpTypeId(periodic));
+    default: return Target::None;
     }
 }
 
@@ -245,22 +245,22 @@ static Target TargetOfPeriodic(const UserReadGuard& user, const QuestCompletionP
 static Target TargetOfAction(QuestCompletionByServerCode code) {
     using enum QuestCompletionByServerCode;
     switch (code) {
-        case ChangeSectorName: return Target::UserProfile;
-        case ResurrectUnit: return Target::Hospital;
-        case SendTradingUnitWithResources: return Target::SendResources;
-        case RetrievedTroopsFromBunker:
-        case SendTroopsToBunker: return Target::BunkerSendTroops;
-        case CaptureMine:
-        case CollectResourcesFromMine: return Target::RadarMines;
-        case CollectResourcesFromLocalStorage: return Target::ResourceClicker;
-        case CraftGem: return Target::CraftGem;
-        case CreateAlliance: return Target::CreateAlliance;
-        case UseInventoryItem:
-        case UpgradeItem:
-        case UnsealItem:
-        case PowderItem: return Target::HeroInventory;
-        case SelectCharacter: return Target::ChangeHero;
-        default: return Target::None;
+    case ChangeSectorName: return Target::UserProfile;
+    case ResurrectUnit: return Target::Hospital;
+    case SendTradingUnitWithResources: return Target::SendResources;
+    case RetrievedTroopsFromBunker:
+    case SendTroopsToBunker: return Target::BunkerSendTroops;
+    case CaptureMine:
+    case CollectResourcesFromMine: return Target::RadarMines;
+    case CollectResourcesFromLocalStorage: return Target::ResourceClicker;
+    case CraftGem: return Target::CraftGem;
+    case CreateAlliance: return Target::CreateAlliance;
+    case UseInventoryItem:
+    case UpgradeItem:
+    case UnsealItem:
+    case PowderItem: return Target::HeroInventory;
+    case SelectCharacter: return Target::ChangeHero;
+    default: return Target::None;
     }
 }
 
@@ -269,16 +269,16 @@ static Target TargetOfAction(QuestCompletionByServerCode code) {
 static Target TargetOfAction(QuestCompletionByClientCode code) {
     using enum QuestCompletionByClientCode;
     switch (code) {
-        case OpenRatings: return Target::Ratings;
-        case OpenProfile: return Target::UserProfile;
-        case OpenMail:
-        case OpenAdviser:
-        case OpenBattleReport:
-        case ReadBattleReportWithSpecialAbilities: return Target::Mail;
-        case OpenHelp: return Target::Help;
-        case OpenBlackMarket: return Target::BlackMarket;
-        case OpenTowersMap: return Target::Map;
-        default: return Target::None;
+    case OpenRatings: return Target::Ratings;
+    case OpenProfile: return Target::UserProfile;
+    case OpenMail:
+    case OpenAdviser:
+    case OpenBattleReport:
+    case ReadBattleReportWithSpecialAbilities: return Target::Mail;
+    case OpenHelp: return Target::Help;
+    case OpenBlackMarket: return Target::BlackMarket;
+    case OpenTowersMap: return Target::Map;
+    default: return Target::None;
     }
 }
 
@@ -286,31 +286,31 @@ static Target TargetOfAction(QuestCompletionByClientCode code) {
 static Target TargetOfStats(StatsTypeId type) {
     using enum StatsTypeId;
     switch (type) {
-        case RatingTop10: return Target::Ratings;
-        case TechnologiesLearning:
-        case TechnologiesUpgrading: return Target::ScientificCenter;
-        case InfantryTroopsTraining: return Target::UnitShopInfantry;
-        case ArmouredTroopsTraining: return Target::UnitShopArmored;
-        case ArtilleryTroopsTraining: return Target::UnitShopArtillery;
-        case AerospaceTroopsTraining: return Target::UnitShopAeroSpace;
-        case AttackingTroopsTraining: return Target::UnitShop;
-        case SuccessfulIntelligence:
-        case SuccessfulAttack: return Target::Map;
-        case CaravansSent: return Target::CaravansSent;
-        case DailyQuestCompleted: return Target::PersonalDailyQuests;
-        case AllianceDailyQuestCompleted: return Target::AllianceDailyQuests;
-        case VipDailyQuestCompleted: return Target::VipDailyQuests;
-        default: return Target::None;
+    case RatingTop10: return Target::Ratings;
+    case TechnologiesLearning:
+    case TechnologiesUpgrading: return Target::ScientificCenter;
+    case InfantryTroopsTraining: return Target::UnitShopInfantry;
+    case ArmouredTroopsTraining: return Target::UnitShopArmored;
+    case ArtilleryTroopsTraining: return Target::UnitShopArtillery;
+    case AerospaceTroopsTraining: return Target::UnitShopAeroSpace;
+    case AttackingTroopsTraining: return Target::UnitShop;
+    case SuccessfulIntelligence:
+    case SuccessfulAttack: return Target::Map;
+    case CaravansSent: return Target::CaravansSent;
+    case DailyQuestCompleted: return Target::PersonalDailyQuests;
+    case AllianceDailyQuestCompleted: return Target::AllianceDailyQuests;
+    case VipDailyQuestCompleted: return Target::VipDailyQuests;
+    default: return Target::None;
     }
 }
 
 /// Returns the tab where the player can do this action with a general.
 static Target TargetOfGenerals(GeneralsAction action) {
     switch (action) {
-        case GeneralsAction::LevelUp:
-        case GeneralsAction::RizeInRank: return Target::GeneralsCraft;
-        case GeneralsAction::ImproveGeneralSkill: return Target::GeneralsSkills;
-        case GeneralsAction::Awaken: return Target::GeneralsAwakening;
+    case GeneralsAction::LevelUp:
+    case GeneralsAction::RizeInRank: return Target::GeneralsCraft;
+    case GeneralsAction::ImproveGeneralSkill: return Target::GeneralsSkills;
+    case GeneralsAction::Awaken: return Target::GeneralsAwakening;
     }
     return Target::None;
 }
@@ -374,35 +374,35 @@ Target QuestsUtils::GetQuestTarget(const UserReadGuard& user, bool isAchievement
 /// Returns the key of the label that names this place, for example "Go to the map".
 static const char* PlaceKey(Target target) {
     switch (target) {
-        case Target::Building:
-        case Target::UpgradeKeep: return "controls-questActionButton-buildingQuestAction";
-        case Target::BunkerSendTroops:
-        case Target::BunkerUpgrade: return "controls-questActionButton-bunkerQuestAction";
-        case Target::Hospital: return "controls-questActionButton-resurrectionQuestAction";
-        case Target::Help: return "controls-questActionButton-openHelpQuestAction";
-        case Target::Map: return "controls-questActionButton-globalMapQuestAction";
-        case Target::RadarMines: return "controls-questActionButton-locationQuestAction";
-        case Target::RadarRaidLocations: return "controls-questActionButton-raidLocationQuestAction";
-        case Target::Ratings: return "controls-questActionButton-ratingQuestAction";
-        case Target::SimpleTroop: return "controls-questActionButton-troopQuestAction";
-        case Target::Technology: return "controls-questActionButton-technologyQuestAction";
-        case Target::UnitShopInfantry:
-        case Target::UnitShopArtillery:
-        case Target::UnitShopArmored:
-        case Target::UnitShopAeroSpace: return "controls-questActionButton-troopsQuestAction";
-        case Target::UserProfile: return "controls-questActionButton-profileQuestAction";
-        case Target::ScientificCenter: return "controls-questActionButton-scientificCenterAction";
-        default: return nullptr;
+    case Target::Building:
+    case Target::UpgradeKeep: return "controls-questActionButton-buildingQuestAction";
+    case Target::BunkerSendTroops:
+    case Target::BunkerUpgrade: return "controls-questActionButton-bunkerQuestAction";
+    case Target::Hospital: return "controls-questActionButton-resurrectionQuestAction";
+    case Target::Help: return "controls-questActionButton-openHelpQuestAction";
+    case Target::Map: return "controls-questActionButton-globalMapQuestAction";
+    case Target::RadarMines: return "controls-questActionButton-locationQuestAction";
+    case Target::RadarRaidLocations: return "controls-questActionButton-raidLocationQuestAction";
+    case Target::Ratings: return "controls-questActionButton-ratingQuestAction";
+    case Target::SimpleTroop: return "controls-questActionButton-troopQuestAction";
+    case Target::Technology: return "controls-questActionButton-technologyQuestAction";
+    case Target::UnitShopInfantry:
+    case Target::UnitShopArtillery:
+    case Target::UnitShopArmored:
+    case Target::UnitShopAeroSpace: return "controls-questActionButton-troopsQuestAction";
+    case Target::UserProfile: return "controls-questActionButton-profileQuestAction";
+    case Target::ScientificCenter: return "controls-questActionButton-scientificCenterAction";
+    default: return nullptr;
     }
 }
 
 String QuestsUtils::GetGoToText(Target target) {
     if (const auto* key = PlaceKey(target)) return Localized(key);
     switch (target) {
-        case Target::ActivateGem:
-        case Target::CraftGem: return Localized("controls-questActionButton-gemsFormAction");
-        case Target::DragonAbilityInfo: return Localized("controls-questActionButton-dragonAblilityInfo");
-        default: return Localized("forms-questInfo-startQuest");
+    case Target::ActivateGem:
+    case Target::CraftGem: return Localized("controls-questActionButton-gemsFormAction");
+    case Target::DragonAbilityInfo: return Localized("controls-questActionButton-dragonAblilityInfo");
+    default: return Localized("forms-questInfo-startQuest");
     }
 }
 

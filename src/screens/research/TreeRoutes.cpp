@@ -14,25 +14,25 @@ void TreeRoutes::HighlightLine(int32_t row, int32_t column, const List<int32_t>&
     const auto cell = [&]() -> Cell& { return _cells[static_cast<size_t>(row) * Columns + column]; };
     for (int32_t i = 0; i < steps.Count(); ++i) {
         switch (Direction{steps[i]}) {
-            case Direction::Top:
-                if (row == 0) continue;
-                --row;
-                cell().Bottom = true;
-                break;
-            case Direction::Left:
-                cell().Left = true;
-                if (column == 0) continue;
-                --column;
-                cell().Right = true;
-                break;
-            case Direction::Right:
-                cell().Right = true;
-                if (column == Columns - 1) continue;
-                ++column;
-                cell().Left = true;
-                break;
-            case Direction::Bottom: Log.Error("Bottom state is unavailable. Check code"); continue;
-            default: throw ArgumentOutOfRangeException("moves");
+        case Direction::Top:
+            if (row == 0) continue;
+            --row;
+            cell().Bottom = true;
+            break;
+        case Direction::Left:
+            cell().Left = true;
+            if (column == 0) continue;
+            --column;
+            cell().Right = true;
+            break;
+        case Direction::Right:
+            cell().Right = true;
+            if (column == Columns - 1) continue;
+            ++column;
+            cell().Left = true;
+            break;
+        case Direction::Bottom: Log.Error("Bottom state is unavailable. Check code"); continue;
+        default: throw ArgumentOutOfRangeException("moves");
         }
         cell().Square = true;  // the point where the lines of the cell meet
         // The lines of a cell meet near its bottom edge, and its technology is further up. So the last cell needs a

@@ -90,53 +90,53 @@ String EffectText(const EffectInfo& effect) {
     if (!effect.Power) return "";
     const double power = *effect.Power;
     switch (effect.TypeId) {
-        case SectorDefensePowerBonus:
-        case UserFakeArmy:
-        case DragonPoints:
-        case InventoryItemInstantPowdering: return FormatHelper::Amount(power);
-        case AdditionalRobberies: return Format("+{0}", FormatHelper::Amount(power));
-        case DragonHitRefreshTime:
-        case MoneyConsumptionReduce: return PercentText(-power);
-        case RobberedResourcesBonus: return PercentText(std::nearbyint((power - 1) * 100));
-        case UserAttackPowerBonus:
-        case UserDefensePowerBonus:
-        case UserBonusBattleExperience:
-        case UserAttackAndDefensePowerBonus:
-        case ResearchAcceleration:
-        case ConstructionAcceleration:
-        case InfantryTrainingBoost:
-        case ArmoredTrainingBoost:
-        case ArtilleryTrainingBoost:
-        case AirTrainingBoost:
-        case DragonSectorDefenceBonus:
-        case BiochipConversionSpeed:
-        case MoneyProduction:
-        case TitaniteProduction:
-        case UraniumProduction:
-        case DragonAbilitiesResearchAcceleration:
-        case TroopsSpeedBoost:
-        case DragonOffencePowerBoost:
-        case DragonDefensePowerBoost:
-        case AllResourcesProductionAcceleration:
-        case AllTroopsTrainingSpeed:
-        case CaravanSpeedBonus:
-        case ItemsPowderingAcceleration:
-        case ItemsDustBonus:
-        case ExperienceBonus:
-        case ExternalSlotsUnitSpeed:
-        case ExternalSlotsRobberyResult:
-        case UraniumMiningBoost:
-        case TitaniteMiningBoost:
-        case MoneyMiningBoost:
-        case FuturePlasmaMiningBoost:
-        case DynamicMinesBonusMining:
-        case CooperativeAttackOffenceBonus:
-        case TroopsTierBattleExperienceInfantry:
-        case TroopsTierBattleExperienceArmoured:
-        case TroopsTierBattleExperienceArtillery:
-        case TroopsTierBattleExperienceAerospace:
-        case GeneralXPBoost: return PercentText(power);
-        default: return "";
+    case SectorDefensePowerBonus:
+    case UserFakeArmy:
+    case DragonPoints:
+    case InventoryItemInstantPowdering: return FormatHelper::Amount(power);
+    case AdditionalRobberies: return Format("+{0}", FormatHelper::Amount(power));
+    case DragonHitRefreshTime:
+    case MoneyConsumptionReduce: return PercentText(-power);
+    case RobberedResourcesBonus: return PercentText(std::nearbyint((power - 1) * 100));
+    case UserAttackPowerBonus:
+    case UserDefensePowerBonus:
+    case UserBonusBattleExperience:
+    case UserAttackAndDefensePowerBonus:
+    case ResearchAcceleration:
+    case ConstructionAcceleration:
+    case InfantryTrainingBoost:
+    case ArmoredTrainingBoost:
+    case ArtilleryTrainingBoost:
+    case AirTrainingBoost:
+    case DragonSectorDefenceBonus:
+    case BiochipConversionSpeed:
+    case MoneyProduction:
+    case TitaniteProduction:
+    case UraniumProduction:
+    case DragonAbilitiesResearchAcceleration:
+    case TroopsSpeedBoost:
+    case DragonOffencePowerBoost:
+    case DragonDefensePowerBoost:
+    case AllResourcesProductionAcceleration:
+    case AllTroopsTrainingSpeed:
+    case CaravanSpeedBonus:
+    case ItemsPowderingAcceleration:
+    case ItemsDustBonus:
+    case ExperienceBonus:
+    case ExternalSlotsUnitSpeed:
+    case ExternalSlotsRobberyResult:
+    case UraniumMiningBoost:
+    case TitaniteMiningBoost:
+    case MoneyMiningBoost:
+    case FuturePlasmaMiningBoost:
+    case DynamicMinesBonusMining:
+    case CooperativeAttackOffenceBonus:
+    case TroopsTierBattleExperienceInfantry:
+    case TroopsTierBattleExperienceArmoured:
+    case TroopsTierBattleExperienceArtillery:
+    case TroopsTierBattleExperienceAerospace:
+    case GeneralXPBoost: return PercentText(power);
+    default: return "";
     }
 }
 

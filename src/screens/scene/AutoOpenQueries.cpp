@@ -173,28 +173,28 @@ static bool TryOpen(const UserReadGuard& user, Type type) {
     // Beginners see only the offers that were triggered by something they did.
     const bool allowsOffers = QuestsHelper::CheckAutoOpenPromotionConditions(user);
     switch (type) {
-        case Type::DeepLinkQuery: return false;  // links from outside the game are opened elsewhere
-        case Type::News: return OpenNews(user);
-        case Type::VipSupportJoin: return InviteToVipSupport(user);
-        case Type::RetentionPackReward:
-            return allowsOffers && OpenRetentionPack(user, OfferPacksHelper::GetOfferWithLatestDay(
-                                                               promotions.GetRetentionPromotions(HasPrize)));
-        case Type::FreeRetentionPack: return allowsOffers && OpenRetentionPack(user, FindFreePack(user));
-        case Type::DailyReward: return OpenDailyReward(user);
-        case Type::RetentionPack:
-            return allowsOffers &&
-                   OpenBank(user, promotions.GetRetentionPromotions([](const UserPromotionOffer& offer) {
-                       return offer.StateId != PromotionOfferStateId::Bought;
-                   }));
-        case Type::Trigger: return OpenTrigger(user);
-        case Type::Discount:
-            return allowsOffers &&
-                   OpenBank(user, promotions.GetActivePromotions(PromotionOfferTypeId::AggressiveDiscounts));
-        case Type::Bluelight: return OpenBluelight(user);
-        case Type::BankPackage:
-            return allowsOffers && OpenBank(user, promotions.GetActivePromotions(PromotionOfferTypeId::BankPackages));
-        case Type::FreeGiftReward: return OpenFreeGift(user);
-        case Type::FutureCityRequirementsPopup: return OfferFutureCity(user);
+    case Type::DeepLinkQuery: return false;  // links from outside the game are opened elsewhere
+    case Type::News: return OpenNews(user);
+    case Type::VipSupportJoin: return InviteToVipSupport(user);
+    case Type::RetentionPackReward:
+        return allowsOffers && OpenRetentionPack(user, OfferPacksHelper::GetOfferWithLatestDay(
+                                                           promotions.GetRetentionPromotions(HasPrize)));
+    case Type::FreeRetentionPack: return allowsOffers && OpenRetentionPack(user, FindFreePack(user));
+    case Type::DailyReward: return OpenDailyReward(user);
+    case Type::RetentionPack:
+        return allowsOffers &&
+               OpenBank(user, promotions.GetRetentionPromotions([](const UserPromotionOffer& offer) {
+                   return offer.StateId != PromotionOfferStateId::Bought;
+               }));
+    case Type::Trigger: return OpenTrigger(user);
+    case Type::Discount:
+        return allowsOffers &&
+               OpenBank(user, promotions.GetActivePromotions(PromotionOfferTypeId::AggressiveDiscounts));
+    case Type::Bluelight: return OpenBluelight(user);
+    case Type::BankPackage:
+        return allowsOffers && OpenBank(user, promotions.GetActivePromotions(PromotionOfferTypeId::BankPackages));
+    case Type::FreeGiftReward: return OpenFreeGift(user);
+    case Type::FutureCityRequirementsPopup: return OfferFutureCity(user);
     }
     return false;
 }

@@ -46,10 +46,10 @@ void CvcRound::Set(const Data& data) {
 
 CvcRound::State CvcRound::GetState(CvCResult result) {
     switch (result) {
-        case CvCResult::Unknown: return State::NotStarted;
-        case CvCResult::Draw: return State::Draw;
-        case CvCResult::Lost: return State::Defeated;
-        default: return State::Won;
+    case CvCResult::Unknown: return State::NotStarted;
+    case CvCResult::Draw: return State::Draw;
+    case CvCResult::Lost: return State::Defeated;
+    default: return State::Won;
     }
 }
 

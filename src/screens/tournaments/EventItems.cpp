@@ -89,10 +89,10 @@ static void Open(FormType type, const Ref<Object>& state = nullptr) { AppViewMod
 
 static String GetComplexity(const Quest& quest) {
     switch (quest.TournamentComplexity) {
-        case TournamentComplexity::Low: return Localized("forms-globalEventsSelector-tournament-complexity-low");
-        case TournamentComplexity::Mid: return Localized("forms-globalEventsSelector-tournament-complexity-medium");
-        case TournamentComplexity::High: return Localized("forms-globalEventsSelector-tournament-complexity-height");
-        default: return "";
+    case TournamentComplexity::Low: return Localized("forms-globalEventsSelector-tournament-complexity-low");
+    case TournamentComplexity::Mid: return Localized("forms-globalEventsSelector-tournament-complexity-medium");
+    case TournamentComplexity::High: return Localized("forms-globalEventsSelector-tournament-complexity-height");
+    default: return "";
     }
 }
 static String GetRound(const Ref<const TournamentRoundData>& round) {
@@ -103,11 +103,11 @@ static String GetRound(const Ref<const TournamentRoundData>& round) {
 /// this type of tournament.
 static int32_t GetColor(TournamentStatsType type) {
     switch (type) {
-        case TournamentStatsType::PvE: return 0;
-        case TournamentStatsType::PvP: return 2;
-        case TournamentStatsType::TowerTroopsKilled: return 3;
-        case TournamentStatsType::ExperienceGained: return 4;
-        default: return 1;
+    case TournamentStatsType::PvE: return 0;
+    case TournamentStatsType::PvP: return 2;
+    case TournamentStatsType::TowerTroopsKilled: return 3;
+    case TournamentStatsType::ExperienceGained: return 4;
+    default: return 1;
     }
 }
 
@@ -157,9 +157,9 @@ static double GetCollectedPoints(const UserReadGuard& user, const TournamentInfo
 /// Returns a text that marks new and completed tournaments, and "" for all others.
 static String GetStateText(QuestStateId state) {
     switch (state) {
-        case QuestStateId::Completed: return Localized("forms-tournamentsSelector-completed");
-        case QuestStateId::New: return Localized("forms-globalEventSelector-questState-new");
-        default: return "";
+    case QuestStateId::Completed: return Localized("forms-tournamentsSelector-completed");
+    case QuestStateId::New: return Localized("forms-globalEventSelector-questState-new");
+    default: return "";
     }
 }
 
@@ -348,24 +348,24 @@ void GlobalEventDiscountItemContext::Click() {
     using enum StaticDiscountTypeId;
     // A discount can apply to several types of goods. Open the shop for the first one.
     switch (types.IsNullOrEmpty() ? StaticDiscountTypeId{} : StaticDiscountTypeId{types[0]}) {
-        case BlackMarketTroops: return openMarket(Categories::StrategyTroops);
-        case Gems: return openMarket(Categories::GemChests);
-        case BuildingUpgradeItems: return openMarket(Categories::ConstructionItems);
-        case SectorSkins: return openMarket(Categories::Skins);
-        case DecorativeBuildings:
-            if (OpenShop({SlotKindId::Decor})) return;
-            break;
-        case DefensiveAndRobotBuildings:
-            if (OpenShop({SlotKindId::Turrets, SlotKindId::Robots})) return;
-            break;
-        case Resurrection:
-        case FutureResurrection: return openHospital(HospitalTab::Hospital);
-        case MassacreTournamentResurection: {
-            const bool hasLosses =
-                !AppModel::ReadUserOrUseCurrent().Resurrection().IsEmpty(LossesType::Massacre);
-            return openHospital(hasLosses ? HospitalTab::MassacreLosses : HospitalTab::Hospital);
-        }
-        default: break;
+    case BlackMarketTroops: return openMarket(Categories::StrategyTroops);
+    case Gems: return openMarket(Categories::GemChests);
+    case BuildingUpgradeItems: return openMarket(Categories::ConstructionItems);
+    case SectorSkins: return openMarket(Categories::Skins);
+    case DecorativeBuildings:
+        if (OpenShop({SlotKindId::Decor})) return;
+        break;
+    case DefensiveAndRobotBuildings:
+        if (OpenShop({SlotKindId::Turrets, SlotKindId::Robots})) return;
+        break;
+    case Resurrection:
+    case FutureResurrection: return openHospital(HospitalTab::Hospital);
+    case MassacreTournamentResurection: {
+        const bool hasLosses =
+            !AppModel::ReadUserOrUseCurrent().Resurrection().IsEmpty(LossesType::Massacre);
+        return openHospital(hasLosses ? HospitalTab::MassacreLosses : HospitalTab::Hospital);
+    }
+    default: break;
     }
     constexpr auto DefaultCategory = Categories::BoostsSendingTroops;  // no category matches this discount
     openMarket(DefaultCategory);

@@ -135,22 +135,22 @@ PointsInfo GetPointsInfo(TournamentStatsType type) {
     static constexpr const char* resources[] = {VANTREL_INFO "resourcesCollection-generalResources",
                                                 VANTREL_INFO "resourcesCollection-crystals"};
     switch (type) {
-        case PvP:
-        case TowerTroopsKilled:
-        case DynamicMinePvP:
-        case AllianceCityToopsKilled:
-            return {.Header = VANTREL_INFO "oneUnitDestroy",
-                    .Details = units,
-                    .ExpandedSetting = "PointsInfoState_UnitsTournament"};
-        case DynamicMineResourcesCollected:
-            return {.Header = VANTREL_INFO "resourcesCollection",
-                    .Details = resources,
-                    .ExpandedSetting = "PointsInfoState_ResourcesTournament"};
-        case BuildingsFinished: return {.Header = VANTREL_INFO "oneBuildingUpgrade"};
-        case TechnologiesFinished: return {.Header = VANTREL_INFO "oneTechnologyResearch"};
-        case UpgradeAllianceCity: return {.Header = VANTREL_INFO "oneAllianceHQUpgrade"};
-        case DowngradeEnemyAllianceCity: return {.Header = VANTREL_INFO "oneEnemyAllianceHQDowngrade"};
-        default: return {};
+    case PvP:
+    case TowerTroopsKilled:
+    case DynamicMinePvP:
+    case AllianceCityToopsKilled:
+        return {.Header = VANTREL_INFO "oneUnitDestroy",
+                .Details = units,
+                .ExpandedSetting = "PointsInfoState_UnitsTournament"};
+    case DynamicMineResourcesCollected:
+        return {.Header = VANTREL_INFO "resourcesCollection",
+                .Details = resources,
+                .ExpandedSetting = "PointsInfoState_ResourcesTournament"};
+    case BuildingsFinished: return {.Header = VANTREL_INFO "oneBuildingUpgrade"};
+    case TechnologiesFinished: return {.Header = VANTREL_INFO "oneTechnologyResearch"};
+    case UpgradeAllianceCity: return {.Header = VANTREL_INFO "oneAllianceHQUpgrade"};
+    case DowngradeEnemyAllianceCity: return {.Header = VANTREL_INFO "oneEnemyAllianceHQDowngrade"};
+    default: return {};
     }
 #undef VANTREL_INFO
 }
@@ -200,51 +200,51 @@ void TournamentRequirmentItemContext::OnClick() {
     };
     const auto opener = AppViewModelOf<IFormOpener>::Impl();
     switch (_params.StatisticsType) {
-        case PvP:
-        case ResourcesRobbed:
-        case TowerTroopsKilled:
-        case DowngradeEnemyAllianceCity:
-        case AllianceCityToopsKilled:
-        case TowerMassacre:
-            QuestTransferBaseContext::OpenMap(_params.StatisticsType == PvP || _params.StatisticsType == ResourcesRobbed
-                                                  ? GlobalMapStates::Normal
-                                                  : GlobalMapStates::Towers);
-            if (TournamentCallToActionState::Has(_params.StatisticsType))
-                AppViewModel::Popups()->Open(PopupType::TournamentCallToActionPopup,
-                                             New<TournamentCallToActionState>(_params.StatisticsType));
-            return;
-        case PvE:
-        case PvEPayout: return opener->OpenRaidLocations();
-        case DynamicMineResourcesCollected:
-        case DynamicMinePvP: return opener->OpenDynamicMines();
-        case TroopsTrained: return open(FormType::UnitShopForm);
-        case BuildingsFinished: return AppViewModel::Forms()->Close();
-        case TechnologiesFinished:
-        case TechnologiesFinishedWithAdvancedBonuses:
-            return open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::TechTree1));
-        case DragonMonsterKilled:
-            return openOf(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm,
-                          FormNavigation::OpenTab(static_cast<int32_t>(DragonTab::Battle)));
-        case DragonAbilityFinished:
-            return openOf(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm,
-                          FormNavigation::OpenTab(static_cast<int32_t>(DragonTab::AbilitiesTree)));
-        case UpgradeAllianceCity: return AllianceCityHelper::Open(AllianceCityTab::Info);
-        case InventoryItemFinished: return openTab(FormType::CurrentUserInfoForm, FormTabs::HeroItems);
-        case SkillFinished:
-            return openOf(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm,
-                          FormNavigation::CreateEmpty());
-        case TroopsRevive: {
-            const auto paid = New<HospitalFormState>();
-            paid->TabToOpen = HospitalTab::Hospital;
-            return openOf(BuildingTypeId::BuildingIdHospital, FormType::HospitalForm,
-                          FormNavigation::OpenWithState(paid));
-        }
-        case TroopsBuy: return open(FormType::BlackMarketForm);
-        case AllianceCityFlags: return _params.ShowFlags.SafeInvoke();
-        case GeneralsExperience: return openGenerals(GeneralCenterCategory::Monster);
-        case GeneralsRankUp: return openGenerals(GeneralCenterCategory::Craft);
-        case GeneralsAwakening: return openGenerals(GeneralCenterCategory::Awake);
-        default: return;
+    case PvP:
+    case ResourcesRobbed:
+    case TowerTroopsKilled:
+    case DowngradeEnemyAllianceCity:
+    case AllianceCityToopsKilled:
+    case TowerMassacre:
+        QuestTransferBaseContext::OpenMap(_params.StatisticsType == PvP || _params.StatisticsType == ResourcesRobbed
+                                              ? GlobalMapStates::Normal
+                                              : GlobalMapStates::Towers);
+        if (TournamentCallToActionState::Has(_params.StatisticsType))
+            AppViewModel::Popups()->Open(PopupType::TournamentCallToActionPopup,
+                                         New<TournamentCallToActionState>(_params.StatisticsType));
+        return;
+    case PvE:
+    case PvEPayout: return opener->OpenRaidLocations();
+    case DynamicMineResourcesCollected:
+    case DynamicMinePvP: return opener->OpenDynamicMines();
+    case TroopsTrained: return open(FormType::UnitShopForm);
+    case BuildingsFinished: return AppViewModel::Forms()->Close();
+    case TechnologiesFinished:
+    case TechnologiesFinishedWithAdvancedBonuses:
+        return open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::TechTree1));
+    case DragonMonsterKilled:
+        return openOf(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm,
+                      FormNavigation::OpenTab(static_cast<int32_t>(DragonTab::Battle)));
+    case DragonAbilityFinished:
+        return openOf(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm,
+                      FormNavigation::OpenTab(static_cast<int32_t>(DragonTab::AbilitiesTree)));
+    case UpgradeAllianceCity: return AllianceCityHelper::Open(AllianceCityTab::Info);
+    case InventoryItemFinished: return openTab(FormType::CurrentUserInfoForm, FormTabs::HeroItems);
+    case SkillFinished:
+        return openOf(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm,
+                      FormNavigation::CreateEmpty());
+    case TroopsRevive: {
+        const auto paid = New<HospitalFormState>();
+        paid->TabToOpen = HospitalTab::Hospital;
+        return openOf(BuildingTypeId::BuildingIdHospital, FormType::HospitalForm,
+                      FormNavigation::OpenWithState(paid));
+    }
+    case TroopsBuy: return open(FormType::BlackMarketForm);
+    case AllianceCityFlags: return _params.ShowFlags.SafeInvoke();
+    case GeneralsExperience: return openGenerals(GeneralCenterCategory::Monster);
+    case GeneralsRankUp: return openGenerals(GeneralCenterCategory::Craft);
+    case GeneralsAwakening: return openGenerals(GeneralCenterCategory::Awake);
+    default: return;
     }
 }
 

@@ -312,10 +312,10 @@ void TournamentAllianceMembersRatingContext::Show(const UserReadGuard& user, con
     const auto own = all.FirstOrDefault([](const auto& member) { return member.Row.IsYou; });
     SetPlace(own.Row.Points > 0 ? own.Row.Place : 0);
     switch (MembersOrder{MembersDropDown->Index()}) {
-        case MembersOrder::Points: break;
-        case MembersOrder::Rank: all = all.OrderBy([](const auto& member) { return member.Row.Rank; }); break;
-        case MembersOrder::Level: all = all.OrderByDescending(&Member::Level); break;
-        case MembersOrder::Name: all = all.OrderBy(&Member::Name); break;
+    case MembersOrder::Points: break;
+    case MembersOrder::Rank: all = all.OrderBy([](const auto& member) { return member.Row.Rank; }); break;
+    case MembersOrder::Level: all = all.OrderByDescending(&Member::Level); break;
+    case MembersOrder::Name: all = all.OrderBy(&Member::Name); break;
     }
     ShowMyButtonVisibility.Set(all.Count() > 1);
     ButtonText.SetLocalizedValue(_showsOnlyUser ? "forms-allianceMissionForm-showAll"

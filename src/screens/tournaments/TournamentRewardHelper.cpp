@@ -199,12 +199,12 @@ Ref<const BonusScale> TournamentRewardHelper::GetRatingPrizes(const TournamentIn
     const int32_t id = tournament.State->PrototypeId;
     const auto& standing = *tournament.Standing;
     switch (type) {
-        case TournamentRatingType::PersonalRating: return ratings.GetTournamentUserPrize(id, standing.UserLeague);
-        case TournamentRatingType::AllianceRating:
-            return ratings.GetTournamentAlliancePrize(id, standing.AllianceLeague, tournament.IsForFlags());
-        case TournamentRatingType::GroupRating:
-            return standing.UserGroup ? ratings.GetTournamentGroupPrize(id, *standing.UserGroup) : nullptr;
-        case TournamentRatingType::SuperLeagueRating: return ratings.GetTournamentSuperLeaguePrize(id);
+    case TournamentRatingType::PersonalRating: return ratings.GetTournamentUserPrize(id, standing.UserLeague);
+    case TournamentRatingType::AllianceRating:
+        return ratings.GetTournamentAlliancePrize(id, standing.AllianceLeague, tournament.IsForFlags());
+    case TournamentRatingType::GroupRating:
+        return standing.UserGroup ? ratings.GetTournamentGroupPrize(id, *standing.UserGroup) : nullptr;
+    case TournamentRatingType::SuperLeagueRating: return ratings.GetTournamentSuperLeaguePrize(id);
     }
     return nullptr;
 }

@@ -124,9 +124,9 @@ void TournamentTeaserContext::Refresh(const UserReadGuard& user) {
     TitleText.Set(LocalizedText::TextOf(quest->Name));
     const auto type = GlobalEventsWrapper::GetTournamentStatsType(quest);
     switch (type) {
-        case TournamentStatsType::TowerMassacre: return DescribeMassacre();
-        case TournamentStatsType::AllianceCityFlags: return DescribeFlags();
-        default: Description.Set(TournamentHelper::GetExplanation(type));
+    case TournamentStatsType::TowerMassacre: return DescribeMassacre();
+    case TournamentStatsType::AllianceCityFlags: return DescribeFlags();
+    default: Description.Set(TournamentHelper::GetExplanation(type));
     }
 }
 

@@ -70,20 +70,20 @@ void FortificationRequirementItemContext::OnOpenRequired() {
 String FortificationInfoContext::GetName(TowerFortificationTypeId type) {
     const auto name = [](const char* key) { return Localized(key); };
     switch (type) {
-        case TowerFortificationTypeId::Infantry: return name("forms-fortificationInfo-infantry");
-        case TowerFortificationTypeId::Artillery: return name("forms-fortificationInfo-artillery");
-        case TowerFortificationTypeId::Armoured: return name("forms-fortificationInfo-armoured");
-        case TowerFortificationTypeId::Aerospace: return name("forms-fortificationInfo-aerospace");
+    case TowerFortificationTypeId::Infantry: return name("forms-fortificationInfo-infantry");
+    case TowerFortificationTypeId::Artillery: return name("forms-fortificationInfo-artillery");
+    case TowerFortificationTypeId::Armoured: return name("forms-fortificationInfo-armoured");
+    case TowerFortificationTypeId::Aerospace: return name("forms-fortificationInfo-aerospace");
     }
     return "";
 }
 
 static TroopsGroupId GroupOf(TowerFortificationTypeId type) {
     switch (type) {
-        case TowerFortificationTypeId::Artillery: return TroopsGroupId::Artillery;
-        case TowerFortificationTypeId::Armoured: return TroopsGroupId::Armoured;
-        case TowerFortificationTypeId::Aerospace: return TroopsGroupId::Aerospace;
-        default: return TroopsGroupId::Infantry;
+    case TowerFortificationTypeId::Artillery: return TroopsGroupId::Artillery;
+    case TowerFortificationTypeId::Armoured: return TroopsGroupId::Armoured;
+    case TowerFortificationTypeId::Aerospace: return TroopsGroupId::Aerospace;
+    default: return TroopsGroupId::Infantry;
     }
 }
 

@@ -105,11 +105,11 @@ void TroopItemContext::OnSelected(int32_t count) {
 static TroopsKindId GetRelevantPower(TroopsOrderId order, TroopsKindId kind) {
     if (kind == TroopsKindId::Recon) return kind;
     switch (order) {
-        case TroopsOrderId::Attack:
-        case TroopsOrderId::Robbery:
-        case TroopsOrderId::Occupation: return TroopsKindId::Attacking;
-        case TroopsOrderId::Reinforcement: return TroopsKindId::Defensive;
-        default: return kind;
+    case TroopsOrderId::Attack:
+    case TroopsOrderId::Robbery:
+    case TroopsOrderId::Occupation: return TroopsKindId::Attacking;
+    case TroopsOrderId::Reinforcement: return TroopsKindId::Defensive;
+    default: return kind;
     }
 }
 
@@ -180,19 +180,19 @@ static constexpr int32_t NotShown = -1;
 static int32_t GetGroupPosition(const TroopsTypeInfo& info) {
     if (info.IsFutureTroop()) return 2;
     switch (info.GroupId) {
-        case TroopsGroupId::Traps: return 0;
-        case TroopsGroupId::Robots:
-        case TroopsGroupId::FutureRobots: return 1;
-        case TroopsGroupId::Missile: return 3;
-        case TroopsGroupId::Aerospace:
-        case TroopsGroupId::Aerospace2: return 4;
-        case TroopsGroupId::Artillery:
-        case TroopsGroupId::Artillery2: return 5;
-        case TroopsGroupId::Armoured:
-        case TroopsGroupId::Armoured2: return 6;
-        case TroopsGroupId::Infantry:
-        case TroopsGroupId::Infantry2: return 7;
-        default: return NotShown;
+    case TroopsGroupId::Traps: return 0;
+    case TroopsGroupId::Robots:
+    case TroopsGroupId::FutureRobots: return 1;
+    case TroopsGroupId::Missile: return 3;
+    case TroopsGroupId::Aerospace:
+    case TroopsGroupId::Aerospace2: return 4;
+    case TroopsGroupId::Artillery:
+    case TroopsGroupId::Artillery2: return 5;
+    case TroopsGroupId::Armoured:
+    case TroopsGroupId::Armoured2: return 6;
+    case TroopsGroupId::Infantry:
+    case TroopsGroupId::Infantry2: return 7;
+    default: return NotShown;
     }
 }
 

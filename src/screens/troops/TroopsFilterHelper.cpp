@@ -64,48 +64,48 @@ Units TroopsFilterHelper::GetFilteredUnits(const UserReadGuard& user, TroopsFilt
     const auto hasSelectedId = [&](const Ref<Unit>& unit) { return settings.UnitId == unit->UnitId; };
     constexpr bool OnlyOfOwner = true;
     switch (category) {
-        case AllFriendly:
-            return units.Where((UnitIs::Ally || UnitIs::ThisUser) && UnitIs::TroopsPayload &&
-                               !UnitIs::InExternalSlot());
-        case ThisUserAll: return units.Where(UnitIs::ThisUser);
-        case AllyUnitsAll: return units.Where(isHelpingAlly);
-        case AllyUnit: return units.Where(isHelpingAlly && UnitIs::WithOwner(Required(settings.OwnerId)));
-        case ThisUserInBunker: return units.Where(UnitIs::InBunker);
-        case ThisUserInOtherSector:
-            return units.Where(UnitIs::ThisUser && UnitIs::InOtherUserSector && UnitIs::TroopsPayload &&
-                               UnitIs::WithTarget(Required(settings.TargetId)) && !hasOwnCategory);
-        case Moving:
-            return units
-                .Where(UnitIs::Moving && UnitIs::TroopsPayload && UnitIs::WithOwner(Required(settings.OwnerId)) &&
-                       UnitIs::WithTarget(Required(settings.TargetId)))
-                .Where(hasSelectedId);
-        case AllUnitsInEmitter: return GetUnitsInTower(user, settings, !OnlyOfOwner);
-        case AllyUnitInEmitter: return GetUnitsInTower(user, settings, OnlyOfOwner);
-        case AllUnitsInAllianceCity: return GetUnitsInAllianceCity(user, settings, !OnlyOfOwner);
-        case AllyUnitInAllianceCity: return GetUnitsInAllianceCity(user, settings, OnlyOfOwner);
-        case AllyUnitInExternalBuilding:
-            if (!settings.ExternalSlotId || !settings.OwnerId || !settings.TargetId) return Units::New();
-            return units.Where(UnitIs::Reinforcement && UnitIs::InExternalSlot(*settings.ExternalSlotId) &&
-                               UnitIs::WithOwner(*settings.OwnerId) && UnitIs::WithTarget(*settings.TargetId));
-        case ThisUserMissilesInSector: return units.Where(UnitIs::ThisUser && UnitIs::MissileStrike);
-        case ThisUserInCooperativeAttack:
-        case AllyInCooperativeAttack:
-            return First(units, UnitIs::WithOwner(Required(settings.OwnerId)) &&
-                                    UnitIs::WithTarget(Required(settings.TargetId)) &&
-                                    UnitIs::InCooperativeAttack(Required(settings.CooperativeAttackId)) &&
-                                    (UnitIs::InTargetSector || UnitIs::PendingArrival));
-        case CooperativeAttackUnitMovingToTarget:
-            return First(
-                units.Where(UnitIs::InCooperativeAttack() && UnitIs::WithOwner(Required(settings.OwnerId)) &&
-                            (UnitIs::ThisUser || UnitIs::SupportedBy(AppModel::UserId())) && UnitIs::MovingForward),
-                hasSelectedId);
-        case MovingToCooperativeAttackUnit:
-            return First(units.Where(UnitIs::ThisUser && UnitIs::Outgoing && UnitIs::InCooperativeAttack()),
-                         hasSelectedId);
-        case MovingFromCooperativeAttackUnit:
-            return First(units.Where(UnitIs::ThisUser && UnitIs::Incoming && UnitIs::InCooperativeAttack()),
-                         hasSelectedId);
-        default: return Units::New();
+    case AllFriendly:
+        return units.Where((UnitIs::Ally || UnitIs::ThisUser) && UnitIs::TroopsPayload &&
+                           !UnitIs::InExternalSlot());
+    case ThisUserAll: return units.Where(UnitIs::ThisUser);
+    case AllyUnitsAll: return units.Where(isHelpingAlly);
+    case AllyUnit: return units.Where(isHelpingAlly && UnitIs::WithOwner(Required(settings.OwnerId)));
+    case ThisUserInBunker: return units.Where(UnitIs::InBunker);
+    case ThisUserInOtherSector:
+        return units.Where(UnitIs::ThisUser && UnitIs::InOtherUserSector && UnitIs::TroopsPayload &&
+                           UnitIs::WithTarget(Required(settings.TargetId)) && !hasOwnCategory);
+    case Moving:
+        return units
+            .Where(UnitIs::Moving && UnitIs::TroopsPayload && UnitIs::WithOwner(Required(settings.OwnerId)) &&
+                   UnitIs::WithTarget(Required(settings.TargetId)))
+            .Where(hasSelectedId);
+    case AllUnitsInEmitter: return GetUnitsInTower(user, settings, !OnlyOfOwner);
+    case AllyUnitInEmitter: return GetUnitsInTower(user, settings, OnlyOfOwner);
+    case AllUnitsInAllianceCity: return GetUnitsInAllianceCity(user, settings, !OnlyOfOwner);
+    case AllyUnitInAllianceCity: return GetUnitsInAllianceCity(user, settings, OnlyOfOwner);
+    case AllyUnitInExternalBuilding:
+        if (!settings.ExternalSlotId || !settings.OwnerId || !settings.TargetId) return Units::New();
+        return units.Where(UnitIs::Reinforcement && UnitIs::InExternalSlot(*settings.ExternalSlotId) &&
+                           UnitIs::WithOwner(*settings.OwnerId) && UnitIs::WithTarget(*settings.TargetId));
+    case ThisUserMissilesInSector: return units.Where(UnitIs::ThisUser && UnitIs::MissileStrike);
+    case ThisUserInCooperativeAttack:
+    case AllyInCooperativeAttack:
+        return First(units, UnitIs::WithOwner(Required(settings.OwnerId)) &&
+                                UnitIs::WithTarget(Required(settings.TargetId)) &&
+                                UnitIs::InCooperativeAttack(Required(settings.CooperativeAttackId)) &&
+                                (UnitIs::InTargetSector || UnitIs::PendingArrival));
+    case CooperativeAttackUnitMovingToTarget:
+        return First(
+            units.Where(UnitIs::InCooperativeAttack() && UnitIs::WithOwner(Required(settings.OwnerId)) &&
+                        (UnitIs::ThisUser || UnitIs::SupportedBy(AppModel::UserId())) && UnitIs::MovingForward),
+            hasSelectedId);
+    case MovingToCooperativeAttackUnit:
+        return First(units.Where(UnitIs::ThisUser && UnitIs::Outgoing && UnitIs::InCooperativeAttack()),
+                     hasSelectedId);
+    case MovingFromCooperativeAttackUnit:
+        return First(units.Where(UnitIs::ThisUser && UnitIs::Incoming && UnitIs::InCooperativeAttack()),
+                     hasSelectedId);
+    default: return Units::New();
     }
 }
 
@@ -113,25 +113,25 @@ Units TroopsFilterHelper::GetFilteredUnits(const UserReadGuard& user, TroopsFilt
 static Counts CountTroopsIn(const Units& units, TroopsFilterCategories category) {
     using enum TroopsFilterCategories;
     switch (category) {
-        case AllUnitsInEmitter:
-        case AllyUnitInEmitter:
-        case AllUnitsInAllianceCity:
-        case AllyUnitInAllianceCity:
-            // Leave out the troops that are still on their way.
-            return TroopsFilterHelper::GetTroops(units.Where(UnitIs::InTargetSector));
-        case CooperativeAttackUnitMovingToTarget: {
-            // A joint attack marches as one unit. The troops of the members who joined it are in `SupportTroops`, so
-            // add these too.
-            auto troops = TroopsFilterHelper::GetTroops(units);
-            for (const auto& unit : units) {
-                if (!unit->TroopsPayload || !unit->TroopsPayload->HasSupportTroops()) continue;
-                for (const auto& support : unit->TroopsPayload->SupportTroops)
-                    if (support->Troops)
-                        TroopsFilterHelper::MergeDictionaries(troops, support->Troops->CountByType);
-            }
-            return troops;
+    case AllUnitsInEmitter:
+    case AllyUnitInEmitter:
+    case AllUnitsInAllianceCity:
+    case AllyUnitInAllianceCity:
+        // Leave out the troops that are still on their way.
+        return TroopsFilterHelper::GetTroops(units.Where(UnitIs::InTargetSector));
+    case CooperativeAttackUnitMovingToTarget: {
+        // A joint attack marches as one unit. The troops of the members who joined it are in `SupportTroops`, so
+        // add these too.
+        auto troops = TroopsFilterHelper::GetTroops(units);
+        for (const auto& unit : units) {
+            if (!unit->TroopsPayload || !unit->TroopsPayload->HasSupportTroops()) continue;
+            for (const auto& support : unit->TroopsPayload->SupportTroops)
+                if (support->Troops)
+                    TroopsFilterHelper::MergeDictionaries(troops, support->Troops->CountByType);
         }
-        default: return TroopsFilterHelper::GetTroops(units);
+        return troops;
+    }
+    default: return TroopsFilterHelper::GetTroops(units);
     }
 }
 
@@ -140,17 +140,17 @@ Counts TroopsFilterHelper::GetFilteredTroops(const UserReadGuard& user, TroopsFi
                                              const TroopsFilterSettings& settings, Units units) {
     using enum TroopsFilterCategories;
     switch (category) {
-        case AllFriendly:
-            return MergeDictionaries(
-                GetTroops(user.Units().Get().Where(UnitIs::Ally && UnitIs::TroopsPayload && !UnitIs::InExternalSlot())),
-                user.Troops().Get()->CountByType);
-        case ThisUserAll: return user.Troops().Get()->CountByType;
-        case ThisUserMissilesInSector: {
-            const auto& missiles = user.Troops().GetMissiles();
-            return missiles ? missiles->CountByType : Counts::New();
-        }
-        case AlienTroops: return nullptr;
-        default: return CountTroopsIn(units ? units : GetFilteredUnits(user, category, settings), category);
+    case AllFriendly:
+        return MergeDictionaries(
+            GetTroops(user.Units().Get().Where(UnitIs::Ally && UnitIs::TroopsPayload && !UnitIs::InExternalSlot())),
+            user.Troops().Get()->CountByType);
+    case ThisUserAll: return user.Troops().Get()->CountByType;
+    case ThisUserMissilesInSector: {
+        const auto& missiles = user.Troops().GetMissiles();
+        return missiles ? missiles->CountByType : Counts::New();
+    }
+    case AlienTroops: return nullptr;
+    default: return CountTroopsIn(units ? units : GetFilteredUnits(user, category, settings), category);
     }
 }
 

@@ -45,15 +45,15 @@ bool IsReconOnly(const List<TroopsKindId>& kinds) {
 /// Returns the key of the name of an order, such as "Attack". Returns "" if the order has no name.
 String TroopsLocalizationHelper::GetOrderIdTitle(TroopsOrderId order) {
     switch (order) {
-        case TroopsOrderId::Attack: return "forms-common-troopsOrderIdAttack";
-        case TroopsOrderId::Robbery: return "forms-common-troopsOrderIdRobbery";
-        case TroopsOrderId::Occupation: return "forms-common-troopsOrderIdOccupation";
-        case TroopsOrderId::Intelligence: return "forms-common-troopsOrderIdIntelligence";
-        case TroopsOrderId::Reinforcement: return "forms-common-troopsOrderIdReinforcement";
-        case TroopsOrderId::MissileStrike: return "forms-common-troopsOrderIdMissileStrike";
-        case TroopsOrderId::Bunker: return "forms-common-troopsOrderIdBunker";
-        case TroopsOrderId::Return: return "forms-common-troopsOrderIdReturn";
-        default: return "";
+    case TroopsOrderId::Attack: return "forms-common-troopsOrderIdAttack";
+    case TroopsOrderId::Robbery: return "forms-common-troopsOrderIdRobbery";
+    case TroopsOrderId::Occupation: return "forms-common-troopsOrderIdOccupation";
+    case TroopsOrderId::Intelligence: return "forms-common-troopsOrderIdIntelligence";
+    case TroopsOrderId::Reinforcement: return "forms-common-troopsOrderIdReinforcement";
+    case TroopsOrderId::MissileStrike: return "forms-common-troopsOrderIdMissileStrike";
+    case TroopsOrderId::Bunker: return "forms-common-troopsOrderIdBunker";
+    case TroopsOrderId::Return: return "forms-common-troopsOrderIdReturn";
+    default: return "";
     }
 }
 
@@ -103,52 +103,52 @@ String TroopsLocalizationHelper::GetTroopsInfoTitle(TroopsFilterCategories filte
         return isDynamic ? "forms-troopsInfo-title-troopsInDynamicLocation" : "forms-troopsInfo-title-troopsInLocation";
     };
     switch (filter) {
-        case AllyUnit:
-            if (isLocation) return inMine(isDynamicMine);
-            [[fallthrough]];
-        case AllFriendly:
-        case ThisUserAll:
-        case AllyUnitsAll: return "forms-commandCenter-inSectorFriendlyTroops";
-        case ThisUserInBunker: return "forms-commandCenter-inSectorTroopsInBunker";
-        case ThisUserInOtherSector: {
-            if (!isLocation) return "forms-troopsInfo-title-atSector";
-            const auto note = AppModel::LocationNotes().GetByTargetId(*targetId);
-            // If the location isn't loaded yet, use the title for mines.
-            if (!note || note->IsMine()) return inMine(note && note->IsDynamicMine());
-            if (note->IsTower()) return "forms-troopsInfo-troopsInEmitter";
-            return note->IsCity() ? "forms-troopsInfo-troopsInAllianceCity" : "forms-troopsInfo-title-troopsInDominion";
-        }
-        case Moving: return unit ? GetMovingUnitOrderIdTitle(*unit) : String("");
-        case AllUnitsInEmitter: return "forms-troopsInfo-troopsInEmitter";
-        case AllyUnitInEmitter: return "forms-emitter-unitsTab-reinforcementUnit";
-        case AllUnitsInAllianceCity: return "forms-troopsInfo-troopsInAllianceCity";
-        case AllyUnitInAllianceCity: return "forms-allianceCity-unitsTab-reinforcementUnit";
-        case AllyUnitInExternalBuilding: return "forms-commandCenter-troopsInExternalBuilding";
-        case ThisUserMissilesInSector: return "forms-commandCenter-inSectorMissile";
-        case AlienTroops: return "";
-        default: return "forms-troopsInfo-title-cooperativeAttack";
+    case AllyUnit:
+        if (isLocation) return inMine(isDynamicMine);
+        [[fallthrough]];
+    case AllFriendly:
+    case ThisUserAll:
+    case AllyUnitsAll: return "forms-commandCenter-inSectorFriendlyTroops";
+    case ThisUserInBunker: return "forms-commandCenter-inSectorTroopsInBunker";
+    case ThisUserInOtherSector: {
+        if (!isLocation) return "forms-troopsInfo-title-atSector";
+        const auto note = AppModel::LocationNotes().GetByTargetId(*targetId);
+        // If the location isn't loaded yet, use the title for mines.
+        if (!note || note->IsMine()) return inMine(note && note->IsDynamicMine());
+        if (note->IsTower()) return "forms-troopsInfo-troopsInEmitter";
+        return note->IsCity() ? "forms-troopsInfo-troopsInAllianceCity" : "forms-troopsInfo-title-troopsInDominion";
+    }
+    case Moving: return unit ? GetMovingUnitOrderIdTitle(*unit) : String("");
+    case AllUnitsInEmitter: return "forms-troopsInfo-troopsInEmitter";
+    case AllyUnitInEmitter: return "forms-emitter-unitsTab-reinforcementUnit";
+    case AllUnitsInAllianceCity: return "forms-troopsInfo-troopsInAllianceCity";
+    case AllyUnitInAllianceCity: return "forms-allianceCity-unitsTab-reinforcementUnit";
+    case AllyUnitInExternalBuilding: return "forms-commandCenter-troopsInExternalBuilding";
+    case ThisUserMissilesInSector: return "forms-commandCenter-inSectorMissile";
+    case AlienTroops: return "";
+    default: return "forms-troopsInfo-title-cooperativeAttack";
     }
 }
 
 /// Returns the key of the name of a group of troops. Returns "" if the group has no name.
 String TroopsLocalizationHelper::GetTroopsGroupIdTitle(TroopsGroupId group) {
     switch (group) {
-        case TroopsGroupId::Infantry:
-        case TroopsGroupId::Infantry2: return "forms-common-troopsGroupIdInfantry";
-        case TroopsGroupId::Artillery:
-        case TroopsGroupId::Artillery2: return "forms-common-troopsOrderIdArtillery";
-        case TroopsGroupId::Armoured:
-        case TroopsGroupId::Armoured2: return "forms-common-troopsOrderIdArmoured";
-        case TroopsGroupId::Aerospace:
-        case TroopsGroupId::Aerospace2: return "forms-common-troopsOrderIdAerospace";
-        case TroopsGroupId::Robots:
-        case TroopsGroupId::FutureRobots: return "forms-common-troopsOrderIdRobots";
-        case TroopsGroupId::Missile: return "forms-common-troopsGroupIdMissile";
-        case TroopsGroupId::FutureInfantry:
-        case TroopsGroupId::FutureArmoured:
-        case TroopsGroupId::FutureArtillery:
-        case TroopsGroupId::FutureAerospace: return "forms-common-futureUnits";
-        default: return "";
+    case TroopsGroupId::Infantry:
+    case TroopsGroupId::Infantry2: return "forms-common-troopsGroupIdInfantry";
+    case TroopsGroupId::Artillery:
+    case TroopsGroupId::Artillery2: return "forms-common-troopsOrderIdArtillery";
+    case TroopsGroupId::Armoured:
+    case TroopsGroupId::Armoured2: return "forms-common-troopsOrderIdArmoured";
+    case TroopsGroupId::Aerospace:
+    case TroopsGroupId::Aerospace2: return "forms-common-troopsOrderIdAerospace";
+    case TroopsGroupId::Robots:
+    case TroopsGroupId::FutureRobots: return "forms-common-troopsOrderIdRobots";
+    case TroopsGroupId::Missile: return "forms-common-troopsGroupIdMissile";
+    case TroopsGroupId::FutureInfantry:
+    case TroopsGroupId::FutureArmoured:
+    case TroopsGroupId::FutureArtillery:
+    case TroopsGroupId::FutureAerospace: return "forms-common-futureUnits";
+    default: return "";
     }
 }
 
@@ -168,28 +168,28 @@ String TroopsLocalizationHelper::GetEmptyListText(std::optional<TroopsFilterCate
 String TroopsLocalizationHelper::GetUserOrderText(UnitOrderId order, const UserTarget& target) {
     const auto [isOwner, isTarget, isSlot, isJoint] = target;
     switch (order) {
-        case UnitOrderId::Robbery:
-        case UnitOrderId::Occupation:
-            if (isSlot) return MarchText(isTarget ? "movingUnitsAttackFromOtherUser" : "movingUnitsAttackToUser");
-            return MarchText(isTarget ? "movingUnitsRaidFromUser" : "movingUnitsRaidToUser");
-        case UnitOrderId::Reinforcement:
-            if (isTarget && isSlot)
-                return MarchText(isOwner ? "movingUnitsSentToAnnex" : "movingUnitsReinforcementsFromUserToYourAnnex");
-            if (isJoint && isOwner) return MarchText("movingUnitsReinforcementsToUserJointAttack");
-            return MarchText(isTarget ? "movingUnitsReinforcementsFromUser" : "movingUnitsReinforcementsToUser");
-        case UnitOrderId::Intelligence: return MarchText("movingUnitsEspionageToUser");
-        case UnitOrderId::Return:
-            if (isOwner && isJoint)
-                return MarchText(isTarget ? "userUnitMovingFromHisJointAttack"
-                                          : "movingUnitsReinforcementsFromUserJointAttack");
-            if (!isTarget) return MarchText("movingUnitsRecallFromUser");
-            // The player's own troops come home from one of the player's outposts or from the bunker.
-            if (isOwner) return MarchText(isSlot ? "movingUnitsReturningFormAnnex" : "movingUnitsFromBunker");
-            // An ally's troops leave the player's outpost or base. The first text is "Troops leaving {0}".
-            return MarchText(isSlot ? "movingUnitsAttackFromUser" : "movingUnitsHomeToUser");
-        case UnitOrderId::Bunker: return MarchText("movingUnitsToBunker");
-        case UnitOrderId::Missile: return MarchText("movingMissileStrikeToUser");
-        default: return "";
+    case UnitOrderId::Robbery:
+    case UnitOrderId::Occupation:
+        if (isSlot) return MarchText(isTarget ? "movingUnitsAttackFromOtherUser" : "movingUnitsAttackToUser");
+        return MarchText(isTarget ? "movingUnitsRaidFromUser" : "movingUnitsRaidToUser");
+    case UnitOrderId::Reinforcement:
+        if (isTarget && isSlot)
+            return MarchText(isOwner ? "movingUnitsSentToAnnex" : "movingUnitsReinforcementsFromUserToYourAnnex");
+        if (isJoint && isOwner) return MarchText("movingUnitsReinforcementsToUserJointAttack");
+        return MarchText(isTarget ? "movingUnitsReinforcementsFromUser" : "movingUnitsReinforcementsToUser");
+    case UnitOrderId::Intelligence: return MarchText("movingUnitsEspionageToUser");
+    case UnitOrderId::Return:
+        if (isOwner && isJoint)
+            return MarchText(isTarget ? "userUnitMovingFromHisJointAttack"
+                                      : "movingUnitsReinforcementsFromUserJointAttack");
+        if (!isTarget) return MarchText("movingUnitsRecallFromUser");
+        // The player's own troops come home from one of the player's outposts or from the bunker.
+        if (isOwner) return MarchText(isSlot ? "movingUnitsReturningFormAnnex" : "movingUnitsFromBunker");
+        // An ally's troops leave the player's outpost or base. The first text is "Troops leaving {0}".
+        return MarchText(isSlot ? "movingUnitsAttackFromUser" : "movingUnitsHomeToUser");
+    case UnitOrderId::Bunker: return MarchText("movingUnitsToBunker");
+    case UnitOrderId::Missile: return MarchText("movingMissileStrikeToUser");
+    default: return "";
     }
 }
 
@@ -198,20 +198,20 @@ String TroopsLocalizationHelper::GetUserOrderText(UnitOrderId order, const UserT
 String TroopsLocalizationHelper::GetMineLocationOrderText(UnitOrderId shownOrder, bool isDynamicMine,
                                                           TroopsOrderId order) {
     switch (shownOrder) {
-        case UnitOrderId::Robbery:
-        case UnitOrderId::Occupation:
-            if (order == TroopsOrderId::Attack) return MarchText("movingUnitsRaidToDeposit-dynamicMine-attack");
-            return MarchText(isDynamicMine ? "movingUnitsRaidToDeposit-dynamicMine" : "movingUnitsRaidToDeposit");
-        case UnitOrderId::Reinforcement:
-            return MarchText(isDynamicMine ? "movingUnitsReinforcementsToDeposit-dynamicMine"
-                                           : "movingUnitsReinforcementsToDeposit");
-        case UnitOrderId::Intelligence:
-            return MarchText(isDynamicMine ? "movingUnitsEspionageToDeposit-dynamicMine"
-                                           : "movingUnitsEspionageToDeposit");
-        case UnitOrderId::Return:
-            return MarchText(isDynamicMine ? "movingUnitsRecallFromDeposit-dynamicMine"
-                                           : "movingUnitsRecallFromDeposit");
-        default: return "";
+    case UnitOrderId::Robbery:
+    case UnitOrderId::Occupation:
+        if (order == TroopsOrderId::Attack) return MarchText("movingUnitsRaidToDeposit-dynamicMine-attack");
+        return MarchText(isDynamicMine ? "movingUnitsRaidToDeposit-dynamicMine" : "movingUnitsRaidToDeposit");
+    case UnitOrderId::Reinforcement:
+        return MarchText(isDynamicMine ? "movingUnitsReinforcementsToDeposit-dynamicMine"
+                                       : "movingUnitsReinforcementsToDeposit");
+    case UnitOrderId::Intelligence:
+        return MarchText(isDynamicMine ? "movingUnitsEspionageToDeposit-dynamicMine"
+                                       : "movingUnitsEspionageToDeposit");
+    case UnitOrderId::Return:
+        return MarchText(isDynamicMine ? "movingUnitsRecallFromDeposit-dynamicMine"
+                                       : "movingUnitsRecallFromDeposit");
+    default: return "";
     }
 }
 
@@ -219,45 +219,45 @@ String TroopsLocalizationHelper::GetMineLocationOrderText(UnitOrderId shownOrder
 /// fight there.
 String TroopsLocalizationHelper::GetRaidLocationOrderText(UnitOrderId order, bool isFuture) {
     switch (order) {
-        case UnitOrderId::Robbery:
-        case UnitOrderId::Occupation:
-            return MarchText(isFuture ? "movingUnitsFutureRaidToLocation" : "movingUnitsRaidToLocation");
-        case UnitOrderId::Reinforcement:
-            return MarchText(isFuture ? "movingUnitsFutureReinforcementsToLocation"
-                                      : "movingUnitsReinforcementsToLocation");
-        case UnitOrderId::Intelligence: return MarchText("movingUnitsEspionageToDeposit");
-        case UnitOrderId::Return:
-            return MarchText(isFuture ? "movingUnitsFutureRecallFromLocation" : "movingUnitsRecallFromLocation");
-        default: return "";
+    case UnitOrderId::Robbery:
+    case UnitOrderId::Occupation:
+        return MarchText(isFuture ? "movingUnitsFutureRaidToLocation" : "movingUnitsRaidToLocation");
+    case UnitOrderId::Reinforcement:
+        return MarchText(isFuture ? "movingUnitsFutureReinforcementsToLocation"
+                                  : "movingUnitsReinforcementsToLocation");
+    case UnitOrderId::Intelligence: return MarchText("movingUnitsEspionageToDeposit");
+    case UnitOrderId::Return:
+        return MarchText(isFuture ? "movingUnitsFutureRecallFromLocation" : "movingUnitsRecallFromLocation");
+    default: return "";
     }
 }
 
 /// Returns the text for a march to or from a tower.
 String TroopsLocalizationHelper::GetEmmiterLocationOrderText(UnitOrderId order, bool isCooperativeAttack) {
     switch (order) {
-        case UnitOrderId::Robbery:
-        case UnitOrderId::Occupation:
-            return MarchText(isCooperativeAttack ? "movingUnitsJointAttackToEmitter" : "movingUnitsRaidToEmitter");
-        case UnitOrderId::Reinforcement: return MarchText("movingUnitsReinforcementsToEmitter");
-        case UnitOrderId::Intelligence: return MarchText("movingUnitsEspionageToEmitter");
-        case UnitOrderId::Return: return MarchText("movingUnitsRecallFromEmitter");
-        case UnitOrderId::Missile: return MarchText("movingMissileStrikeToUser");
-        default: return "";
+    case UnitOrderId::Robbery:
+    case UnitOrderId::Occupation:
+        return MarchText(isCooperativeAttack ? "movingUnitsJointAttackToEmitter" : "movingUnitsRaidToEmitter");
+    case UnitOrderId::Reinforcement: return MarchText("movingUnitsReinforcementsToEmitter");
+    case UnitOrderId::Intelligence: return MarchText("movingUnitsEspionageToEmitter");
+    case UnitOrderId::Return: return MarchText("movingUnitsRecallFromEmitter");
+    case UnitOrderId::Missile: return MarchText("movingMissileStrikeToUser");
+    default: return "";
     }
 }
 
 /// Returns the text for a march to or from an alliance city.
 String TroopsLocalizationHelper::GetAllianceCityOrderText(UnitOrderId order, bool isCooperativeAttack) {
     switch (order) {
-        case UnitOrderId::Robbery:
-        case UnitOrderId::Occupation:
-            return MarchText(isCooperativeAttack ? "movingUnitsJointAttackToAllianceCity"
-                                                 : "movingUnitsRaidToAllianceCity");
-        case UnitOrderId::Reinforcement: return MarchText("movingUnitsReinforcementsToAllianceCity");
-        case UnitOrderId::Intelligence: return MarchText("movingUnitsEspionageToAllianceCity");
-        case UnitOrderId::Return: return MarchText("movingUnitsRecallFromAllianceCity");
-        case UnitOrderId::Missile: return MarchText("movingMissileStrikeToUser");
-        default: return "";
+    case UnitOrderId::Robbery:
+    case UnitOrderId::Occupation:
+        return MarchText(isCooperativeAttack ? "movingUnitsJointAttackToAllianceCity"
+                                             : "movingUnitsRaidToAllianceCity");
+    case UnitOrderId::Reinforcement: return MarchText("movingUnitsReinforcementsToAllianceCity");
+    case UnitOrderId::Intelligence: return MarchText("movingUnitsEspionageToAllianceCity");
+    case UnitOrderId::Return: return MarchText("movingUnitsRecallFromAllianceCity");
+    case UnitOrderId::Missile: return MarchText("movingMissileStrikeToUser");
+    default: return "";
     }
 }
 

@@ -46,13 +46,13 @@ TroopsPowerParams TroopsParametersHelper::GetAttackPowerParams(const UserReadGua
     if (targetType == MapObjectTypeId::RaidLocation)
         return {.UnitGenerals = generals, .BonusType = TroopsBonusType::ActiveGeneralsBonus};
     switch (GetLocationBonusType(order, targetId)) {
-        case LocationBonusType::EmitterAttack:
-            return {user.Locations()[std::abs(*targetId)], generals,
-                    TroopsBonusType::TowerBonus | TroopsBonusType::VipTowerAttack};
-        case LocationBonusType::AllianceCityAttack:
-            return {user.Locations()[std::abs(*targetId)], generals,
-                    TroopsBonusType::AllianceCityBonus | TroopsBonusType::VipAllianceCiytyAttack};
-        default: return {.UnitGenerals = generals};
+    case LocationBonusType::EmitterAttack:
+        return {user.Locations()[std::abs(*targetId)], generals,
+                TroopsBonusType::TowerBonus | TroopsBonusType::VipTowerAttack};
+    case LocationBonusType::AllianceCityAttack:
+        return {user.Locations()[std::abs(*targetId)], generals,
+                TroopsBonusType::AllianceCityBonus | TroopsBonusType::VipAllianceCiytyAttack};
+    default: return {.UnitGenerals = generals};
     }
 }
 
@@ -68,16 +68,16 @@ TroopsPowerParams TroopsParametersHelper::GetDefencePowerParams(const UserReadGu
     if (!targetId || *targetId == AppModel::UserId())  // in the player's base
         return {.BonusType = TroopsBonusType::ActiveGeneralsBonus | TroopsBonusType::VipSectorDefenceBonus};
     switch (GetLocationBonusType(order, targetId)) {
-        case LocationBonusType::EmitterDefence:
-            return {user.Locations()[std::abs(*targetId)], generals, TroopsBonusType::TowerBonus};
-        case LocationBonusType::AllianceCityDefence:
-            return {user.Locations()[std::abs(*targetId)], generals, TroopsBonusType::AllianceCityBonus};
-        case LocationBonusType::DynamicMineAttack:  // troops that occupy a mine also defend it
-        case LocationBonusType::DynamicMineDefence:
-            return {user.Locations()[std::abs(*targetId)], generals, TroopsBonusType::VipDynamicMineDefenceBonus};
-        case LocationBonusType::SectorDefence:
-            return {.UnitGenerals = generals, .BonusType = TroopsBonusType::VipSectorDefenceBonus};
-        default: return {.UnitGenerals = generals};
+    case LocationBonusType::EmitterDefence:
+        return {user.Locations()[std::abs(*targetId)], generals, TroopsBonusType::TowerBonus};
+    case LocationBonusType::AllianceCityDefence:
+        return {user.Locations()[std::abs(*targetId)], generals, TroopsBonusType::AllianceCityBonus};
+    case LocationBonusType::DynamicMineAttack:  // troops that occupy a mine also defend it
+    case LocationBonusType::DynamicMineDefence:
+        return {user.Locations()[std::abs(*targetId)], generals, TroopsBonusType::VipDynamicMineDefenceBonus};
+    case LocationBonusType::SectorDefence:
+        return {.UnitGenerals = generals, .BonusType = TroopsBonusType::VipSectorDefenceBonus};
+    default: return {.UnitGenerals = generals};
     }
 }
 

@@ -108,10 +108,10 @@ TroopsPowerInfo TroopsPowerInfo::GetStrategyBonus(const UserReadGuard& user, con
 
 TroopsPowerInfo TroopsPowerInfo::ForKind(const SceneObjectType& type, double attack, double defence, double recon) {
     switch (type.TroopsInfo->KindId) {
-        case TroopsKindId::Attacking: return {.Attack = attack};
-        case TroopsKindId::Defensive: return {.Defence = defence};
-        case TroopsKindId::Recon: return {.Recon = recon};
-        default: return {};
+    case TroopsKindId::Attacking: return {.Attack = attack};
+    case TroopsKindId::Defensive: return {.Defence = defence};
+    case TroopsKindId::Recon: return {.Recon = recon};
+    default: return {};
     }
 }
 

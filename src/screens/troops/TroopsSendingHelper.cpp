@@ -536,14 +536,14 @@ bool TroopsSendingHelper::AreBunkerTroopsNecessaryToShow(TroopsFilterCategories 
 bool TroopsSendingHelper::GetDirectionType(TroopsFilterCategories filter) {
     using enum TroopsFilterCategories;
     switch (filter) {
-        case AllyUnit:
-        case ThisUserInBunker:
-        case ThisUserInOtherSector:
-        case AllUnitsInEmitter:
-        case AllyUnitInEmitter:
-        case AllUnitsInAllianceCity:
-        case AllyUnitInExternalBuilding: return false;
-        default: return true;
+    case AllyUnit:
+    case ThisUserInBunker:
+    case ThisUserInOtherSector:
+    case AllUnitsInEmitter:
+    case AllyUnitInEmitter:
+    case AllUnitsInAllianceCity:
+    case AllyUnitInExternalBuilding: return false;
+    default: return true;
     }
 }
 

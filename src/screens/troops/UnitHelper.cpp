@@ -42,36 +42,36 @@ struct Category {
 /// Returns the texts and the order that belong to a category of troops.
 Category Of(TroopsFilterCategories filter) {
     switch (filter) {
-        case AllFriendly:
-        case ThisUserAll: return {.title = "forms-commandCenter-inSectorFriendlyTroops"};
-        case AllyUnitsAll:
-        case AllyUnit:
-            return {.title = "forms-commandCenter-inSectorTroopsAllyUnitsTilte", .order = TroopsOrderId::Reinforcement};
-        case ThisUserInBunker:
-            return {.title = "forms-commandCenter-inSectorTroopsInBunker", .order = TroopsOrderId::Bunker};
-        case ThisUserInOtherSector: return {.order = TroopsOrderId::Reinforcement};
-        case AllUnitsInEmitter:
-            return {.title = "forms-emitter-unitsTab-allUnitsInEmitter",
-                    .header = "forms-emitter-unitsTab-allUnits",
-                    .order = TroopsOrderId::Reinforcement};
-        case AllyUnitInEmitter:
-            return {.title = "forms-emitter-unitsTab-allUnitsInEmitter",
-                    .header = "forms-emitter-unitsTab-reinforcementUnit",
-                    .order = TroopsOrderId::Reinforcement};
-        case AllUnitsInAllianceCity:
-            return {.title = "forms-allianceCity-unitsTab-allUnitsInAllianceCity",
-                    .header = "forms-emitter-unitsTab-allUnits"};
-        case AllyUnitInAllianceCity:
-            return {.title = "forms-allianceCity-unitsTab-allUnitsInAllianceCity",
-                    .header = "forms-allianceCity-unitsTab-reinforcementUnit"};
-        case AllyUnitInExternalBuilding:
-            return {.title = "forms-externalBuilding-inBuildingTroopsAllyUnitsTilte",
-                    .order = TroopsOrderId::Reinforcement};
-        case ThisUserMissilesInSector:
-            return {.title = "forms-commandCenter-inSectorMissile", .order = TroopsOrderId::MissileStrike};
-        case ThisUserInCooperativeAttack:
-        case AllyInCooperativeAttack: return {.header = "forms-commandCenter-inSectorTab-jointAttackUnit"};
-        default: return {};
+    case AllFriendly:
+    case ThisUserAll: return {.title = "forms-commandCenter-inSectorFriendlyTroops"};
+    case AllyUnitsAll:
+    case AllyUnit:
+        return {.title = "forms-commandCenter-inSectorTroopsAllyUnitsTilte", .order = TroopsOrderId::Reinforcement};
+    case ThisUserInBunker:
+        return {.title = "forms-commandCenter-inSectorTroopsInBunker", .order = TroopsOrderId::Bunker};
+    case ThisUserInOtherSector: return {.order = TroopsOrderId::Reinforcement};
+    case AllUnitsInEmitter:
+        return {.title = "forms-emitter-unitsTab-allUnitsInEmitter",
+                .header = "forms-emitter-unitsTab-allUnits",
+                .order = TroopsOrderId::Reinforcement};
+    case AllyUnitInEmitter:
+        return {.title = "forms-emitter-unitsTab-allUnitsInEmitter",
+                .header = "forms-emitter-unitsTab-reinforcementUnit",
+                .order = TroopsOrderId::Reinforcement};
+    case AllUnitsInAllianceCity:
+        return {.title = "forms-allianceCity-unitsTab-allUnitsInAllianceCity",
+                .header = "forms-emitter-unitsTab-allUnits"};
+    case AllyUnitInAllianceCity:
+        return {.title = "forms-allianceCity-unitsTab-allUnitsInAllianceCity",
+                .header = "forms-allianceCity-unitsTab-reinforcementUnit"};
+    case AllyUnitInExternalBuilding:
+        return {.title = "forms-externalBuilding-inBuildingTroopsAllyUnitsTilte",
+                .order = TroopsOrderId::Reinforcement};
+    case ThisUserMissilesInSector:
+        return {.title = "forms-commandCenter-inSectorMissile", .order = TroopsOrderId::MissileStrike};
+    case ThisUserInCooperativeAttack:
+    case AllyInCooperativeAttack: return {.header = "forms-commandCenter-inSectorTab-jointAttackUnit"};
+    default: return {};
     }
 }
 
@@ -130,16 +130,16 @@ UnitOrderId UnitHelper::GetShownOrder(const Unit& unit) {
 /// Returns the `UnitOrderId` that lists of troops show for an order. Attacks and robberies look the same there.
 UnitOrderId UnitHelper::GetOrderIdIndex(TroopsOrderId order) {
     switch (order) {
-        case TroopsOrderId::Attack:
-        case TroopsOrderId::Robbery: return UnitOrderId::Robbery;
-        case TroopsOrderId::Occupation: return UnitOrderId::Occupation;
-        case TroopsOrderId::Intelligence: return UnitOrderId::Intelligence;
-        case TroopsOrderId::Reinforcement: return UnitOrderId::Reinforcement;
-        case TroopsOrderId::MissileStrike: return UnitOrderId::Missile;
-        case TroopsOrderId::Bunker: return UnitOrderId::Bunker;
-        case TroopsOrderId::Return: return UnitOrderId::Return;
-        case TroopsOrderId::GeneralMonsterAttack: return UnitOrderId::GeneralMonster;
-        default: return UnitOrderId::None;
+    case TroopsOrderId::Attack:
+    case TroopsOrderId::Robbery: return UnitOrderId::Robbery;
+    case TroopsOrderId::Occupation: return UnitOrderId::Occupation;
+    case TroopsOrderId::Intelligence: return UnitOrderId::Intelligence;
+    case TroopsOrderId::Reinforcement: return UnitOrderId::Reinforcement;
+    case TroopsOrderId::MissileStrike: return UnitOrderId::Missile;
+    case TroopsOrderId::Bunker: return UnitOrderId::Bunker;
+    case TroopsOrderId::Return: return UnitOrderId::Return;
+    case TroopsOrderId::GeneralMonsterAttack: return UnitOrderId::GeneralMonster;
+    default: return UnitOrderId::None;
     }
 }
 

@@ -43,39 +43,39 @@ static void ApplyToCity(UserEditGuard& user, const ServerNotification& notificat
     const auto& [cityId, enemyCityId, techId, start, finish, position, teleported, resources, level, downgraded, name] =
         *event.Data;
     switch (event.Type) {
-        case CityTechnologyUpgradeStarted:
-            if (techId && start && finish && level) technologies.UpgradeStarted(*techId, *start, *finish);
-            break;
-        case CityTechnologyUpgradeFinished:
-            if (techId && level) technologies.UpgradeFinished(*techId, *level);
-            break;
-        case CityUpgradeStarted:
-            if (start && finish) city.UpgradeStarted(*start, *finish);
-            break;
-        case CityUpgradeFinished:
-            if (level) city.UpgradeFinished(*level);
-            break;
-        case CityUpgradeInterrupted:
-            if (level && resources) city.UpgradeInterrupted(*level, *resources);
-            break;
-        case CityCreated:
-            if (position && cityId) city.Created(*cityId, name, position);
-            break;
-        case CityTeleported:
-            if (!position || !teleported) break;
-            city.Teleported(position, *teleported);
-            user.Notifications().Enqueue(New<AllianceCityTeleportedNotification>());
-            break;
-        case CityDowngraded:
-            if (level && downgraded && resources) city.Downgraded(*level, *downgraded, *resources);
-            break;
-        case AllianceResourcesChanged:
-            if (resources) city.ResourcesChanged(resources);
-            break;
-        case AllianceEnemyCityDowngraded:
-            if (enemyCityId && level) city.EnemyDowngraded(*level);
-            break;
-        default: break;
+    case CityTechnologyUpgradeStarted:
+        if (techId && start && finish && level) technologies.UpgradeStarted(*techId, *start, *finish);
+        break;
+    case CityTechnologyUpgradeFinished:
+        if (techId && level) technologies.UpgradeFinished(*techId, *level);
+        break;
+    case CityUpgradeStarted:
+        if (start && finish) city.UpgradeStarted(*start, *finish);
+        break;
+    case CityUpgradeFinished:
+        if (level) city.UpgradeFinished(*level);
+        break;
+    case CityUpgradeInterrupted:
+        if (level && resources) city.UpgradeInterrupted(*level, *resources);
+        break;
+    case CityCreated:
+        if (position && cityId) city.Created(*cityId, name, position);
+        break;
+    case CityTeleported:
+        if (!position || !teleported) break;
+        city.Teleported(position, *teleported);
+        user.Notifications().Enqueue(New<AllianceCityTeleportedNotification>());
+        break;
+    case CityDowngraded:
+        if (level && downgraded && resources) city.Downgraded(*level, *downgraded, *resources);
+        break;
+    case AllianceResourcesChanged:
+        if (resources) city.ResourcesChanged(resources);
+        break;
+    case AllianceEnemyCityDowngraded:
+        if (enemyCityId && level) city.EnemyDowngraded(*level);
+        break;
+    default: break;
     }
 }
 

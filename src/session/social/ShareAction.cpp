@@ -44,14 +44,14 @@ Action<> OgShareAction::GetShareAction() {
 /// distinguishes stories about the same object.
 Ref<OgShareAction> ShareActionBuilder::Build(OGStoryType story, FbGraphCallback callback) {
     switch (story) {
-        case OGStoryType::WinBattle:
-            return New<OgShareAction>("win", "battle", 1, "WinBattle", std::move(callback));
-        case OGStoryType::WinBattleOnLocation:
-            return New<OgShareAction>("win", "battle", 2, "WinBattleOnLocation", std::move(callback));
-        case OGStoryType::PlaceInRanking:
-            return New<OgShareAction>("place", "ranking", 1, "PlaceInRanking", std::move(callback));
-        case OGStoryType::PlaceInTournament:
-            return New<OgShareAction>("place", "ranking", 2, "PlaceInTournament", std::move(callback));
+    case OGStoryType::WinBattle:
+        return New<OgShareAction>("win", "battle", 1, "WinBattle", std::move(callback));
+    case OGStoryType::WinBattleOnLocation:
+        return New<OgShareAction>("win", "battle", 2, "WinBattleOnLocation", std::move(callback));
+    case OGStoryType::PlaceInRanking:
+        return New<OgShareAction>("place", "ranking", 1, "PlaceInRanking", std::move(callback));
+    case OGStoryType::PlaceInTournament:
+        return New<OgShareAction>("place", "ranking", 2, "PlaceInTournament", std::move(callback));
     }
     return nullptr;
 }

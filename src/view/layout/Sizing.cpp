@@ -77,11 +77,11 @@ void TextSizeFitter::WhenRectangleChanged() {
 float UUIImageBoundaryScaler::Scale(Vector2 parent) const {
     const float x = PixelRect.x > 0 ? parent.x / PixelRect.x : 0, y = PixelRect.y > 0 ? parent.y / PixelRect.y : 0;
     switch (FitMode) {
-        case FitModes::WidthControlsHeight: return x;
-        case FitModes::HeightControlsWidth: return y;
-        case FitModes::FitInParent: return std::min(x, y);
-        case FitModes::EnvelopeParent: return std::max(x, y);
-        default: return 1;
+    case FitModes::WidthControlsHeight: return x;
+    case FitModes::HeightControlsWidth: return y;
+    case FitModes::FitInParent: return std::min(x, y);
+    case FitModes::EnvelopeParent: return std::max(x, y);
+    default: return 1;
     }
 }
 /// Scales the image to fit its parent without changing its aspect.
@@ -108,10 +108,10 @@ void UUILayoutElementSizeSetter::Raise(const SceneNode& item, ParameterType para
         element->SetPreferredSize(axis, std::max(wanted, element->PreferredSize(axis)));
     };
     switch (parameter) {
-        case ParameterType::MinWidth: return raiseMinimum(HorizontalAxis, size.x);
-        case ParameterType::MinHeight: return raiseMinimum(VerticalAxis, size.y);
-        case ParameterType::PreferredWidth: return raisePreferred(HorizontalAxis, size.x);
-        case ParameterType::PreferredHeight: return raisePreferred(VerticalAxis, size.y);
+    case ParameterType::MinWidth: return raiseMinimum(HorizontalAxis, size.x);
+    case ParameterType::MinHeight: return raiseMinimum(VerticalAxis, size.y);
+    case ParameterType::PreferredWidth: return raisePreferred(HorizontalAxis, size.x);
+    case ParameterType::PreferredHeight: return raisePreferred(VerticalAxis, size.y);
     }
 }
 

@@ -36,14 +36,14 @@ void DelayedAction::EachPhysicsStep() {
 /// Waits for the chosen moment and then performs the action.
 Routine DelayedAction::Wait() {
     switch (DoOn) {
-        case Moment::AtStart: break;
-        case Moment::AtEndOfFrame: co_yield New<WaitForFrameEnd>(); break;
-        case Moment::WaitForFrames:
-            for (int32_t i = 0; i < Frames; ++i) co_yield nullptr;
-            break;
-        case Moment::WaitForTime: co_yield New<WaitForSeconds>(Seconds); break;
-        // At the other moments, `WhenCreated`, `WhenEnabled` or `EachPhysicsStep` performs the action.
-        default: co_return;
+    case Moment::AtStart: break;
+    case Moment::AtEndOfFrame: co_yield New<WaitForFrameEnd>(); break;
+    case Moment::WaitForFrames:
+        for (int32_t i = 0; i < Frames; ++i) co_yield nullptr;
+        break;
+    case Moment::WaitForTime: co_yield New<WaitForSeconds>(Seconds); break;
+    // At the other moments, `WhenCreated`, `WhenEnabled` or `EachPhysicsStep` performs the action.
+    default: co_return;
     }
     Action();
 }

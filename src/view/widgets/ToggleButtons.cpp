@@ -22,11 +22,11 @@ static void Show(const Link<Graphic>& graphic, const Link<Sprite>& sprite) {
 void BaseToggleButton::DoStateTransition(SelectionState state) {
     Link<Sprite> sprite;  // with null, the image shows its normal sprite
     switch (state) {
-        case SelectionState::Normal: break;
-        case SelectionState::Highlighted: sprite = SpriteState->HighlightedSprite; break;
-        case SelectionState::Pressed: sprite = SpriteState->PressedSprite; break;
-        case SelectionState::Toggled: sprite = SpriteState->ToggledSprite; break;
-        case SelectionState::Disabled: sprite = SpriteState->DisabledSprite; break;
+    case SelectionState::Normal: break;
+    case SelectionState::Highlighted: sprite = SpriteState->HighlightedSprite; break;
+    case SelectionState::Pressed: sprite = SpriteState->PressedSprite; break;
+    case SelectionState::Toggled: sprite = SpriteState->ToggledSprite; break;
+    case SelectionState::Disabled: sprite = SpriteState->DisabledSprite; break;
     }
     if (!TargetGraphics) return Show(Node()->Get<Image>(), sprite);
     for (const auto& graphic : TargetGraphics) Show(graphic, sprite);
@@ -47,10 +47,10 @@ void BaseToggleButton::OnPointerExit(PointerEvent&) {
 void UUIMultiSpriteButton::ShowState(WidgetState state, bool) {
     Link<Sprite> sprite;  // with null, the image shows its normal sprite
     switch (state) {
-        case WidgetState::Normal: break;
-        case WidgetState::Highlighted: sprite = HighlightedSprite; break;
-        case WidgetState::Pressed: sprite = PressedSprite; break;
-        case WidgetState::Disabled: sprite = DisabledSprite; break;
+    case WidgetState::Normal: break;
+    case WidgetState::Highlighted: sprite = HighlightedSprite; break;
+    case WidgetState::Pressed: sprite = PressedSprite; break;
+    case WidgetState::Disabled: sprite = DisabledSprite; break;
     }
     if (!Targets) return;
     for (const auto& image : Targets) Show(image, sprite);

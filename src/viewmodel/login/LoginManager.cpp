@@ -97,32 +97,32 @@ void LoginManager::RequestRestart(const Ref<LoginParams>& params) {
 void LoginManager::ChooseAuthWay() {
     const auto& explicitLogin = _params->ExplicitLogin;
     switch (_params->Option) {
-        case AuthOption::Default: {
-            // The caller has chosen an account. If its password is missing, the player must enter the e-mail address
-            // and the password.
-            if (explicitLogin)
-                return explicitLogin->IsGlobalWithoutPassword() ? AskForPassword(nullptr) : StartAuth(Steps::All);
-            const auto& auth = AppModel::Auth();
-            if (!auth.HasState()) return ShowIntro();  // no stored accounts, so this is a new player
-            const auto user = auth.GetCurrent();
-            if (!user) return AskForAccount();
-            return user->IsGlobalWithoutPassword() ? AskForPassword(user->GlobalCredentials->Email)
-                                                   : StartAuth(Steps::All);
-        }
-        // A new player has left the login popup without logging in.
-        case AuthOption::ClearLogin: return ShowIntro();
-        // The player must log in again, for example after a logout.
-        case AuthOption::InteractionRequired:
-            if (explicitLogin && explicitLogin->IsGlobalWithoutPassword())
-                return AskForPassword(explicitLogin->GlobalCredentials->Email);
-            return AskForAccount();
-        // Logs in without the intro, for example after the player has chosen "New game" in the login popup.
-        case AuthOption::ForceLogin: return StartAuth(Steps::All);
-        // The player has pressed "Support" in the login popup. Open the support page in the browser, and then start
-        // again with the login popup.
-        case AuthOption::Support:
-            SupportUtility::OpenSupport(/*closeForms=*/false);
-            return RequestRestart(LoginParams::With(AuthOption::InteractionRequired));
+    case AuthOption::Default: {
+        // The caller has chosen an account. If its password is missing, the player must enter the e-mail address
+        // and the password.
+        if (explicitLogin)
+            return explicitLogin->IsGlobalWithoutPassword() ? AskForPassword(nullptr) : StartAuth(Steps::All);
+        const auto& auth = AppModel::Auth();
+        if (!auth.HasState()) return ShowIntro();  // no stored accounts, so this is a new player
+        const auto user = auth.GetCurrent();
+        if (!user) return AskForAccount();
+        return user->IsGlobalWithoutPassword() ? AskForPassword(user->GlobalCredentials->Email)
+                                               : StartAuth(Steps::All);
+    }
+    // A new player has left the login popup without logging in.
+    case AuthOption::ClearLogin: return ShowIntro();
+    // The player must log in again, for example after a logout.
+    case AuthOption::InteractionRequired:
+        if (explicitLogin && explicitLogin->IsGlobalWithoutPassword())
+            return AskForPassword(explicitLogin->GlobalCredentials->Email);
+        return AskForAccount();
+    // Logs in without the intro, for example after the player has chosen "New game" in the login popup.
+    case AuthOption::ForceLogin: return StartAuth(Steps::All);
+    // The player has pressed "Support" in the login popup. Open the support page in the browser, and then start
+    // again with the login popup.
+    case AuthOption::Support:
+        SupportUtility::OpenSupport(/*closeForms=*/false);
+        return RequestRestart(LoginParams::With(AuthOption::InteractionRequired));
     }
 }
 

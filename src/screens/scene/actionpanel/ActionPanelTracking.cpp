@@ -139,10 +139,10 @@ void ActionPanelTrackingItemContext::ShowBadgesOf(const UserReadGuard& user, con
     const auto getBadges = [&]() -> Badges {
         const int32_t count = rowUnits.Count();
         switch (_state) {
-            case States::Support: return CountHelp(user.Units().Get());
-            case States::FromSector: return CountSentMarches(user, user.Units().Get());
-            case States::ToSector: return {.Returning = TextOf(count), .AreShown = count > 0};
-            case States::Enemies: return {.Outgoing = TextOf(count), .AreShown = count > 0};  // the badge for attacks
+        case States::Support: return CountHelp(user.Units().Get());
+        case States::FromSector: return CountSentMarches(user, user.Units().Get());
+        case States::ToSector: return {.Returning = TextOf(count), .AreShown = count > 0};
+        case States::Enemies: return {.Outgoing = TextOf(count), .AreShown = count > 0};  // the badge for attacks
         }
         return {};
     };

@@ -89,10 +89,10 @@ void ActionPanelTrainingItemContext::Refresh(const UserReadGuard& user) {
 
 void ActionPanelTrainingItemContext::OnActionButtonClick() {
     switch (ActionTypes{ActionType.Value()}) {
-        case ActionTypes::GroupInProgress:
-        case ActionTypes::GroupIsEmpty: return OpenShop();
-        case ActionTypes::GroupIsLocked: return ShowRequired();
-        case ActionTypes::GroupCompleted: return;  // another button collects the troops, see `OnTakeDoneTroops`
+    case ActionTypes::GroupInProgress:
+    case ActionTypes::GroupIsEmpty: return OpenShop();
+    case ActionTypes::GroupIsLocked: return ShowRequired();
+    case ActionTypes::GroupCompleted: return;  // another button collects the troops, see `OnTakeDoneTroops`
     }
 }
 
@@ -100,11 +100,11 @@ void ActionPanelTrainingItemContext::OnActionButtonClick() {
 void ActionPanelTrainingItemContext::OpenShop() {
     const auto tabOf = [](TroopsGroupId group) {
         switch (group) {
-            case TroopsGroupId::Armoured: return UnitShopTab::Armoured;
-            case TroopsGroupId::Artillery: return UnitShopTab::Artillery;
-            case TroopsGroupId::Aerospace: return UnitShopTab::Aerospace;
-            case TroopsGroupId::FutureUnits1: return UnitShopTab::Queue;  // the shop doesn't sell these troops
-            default: return UnitShopTab::Infantry;                        // also trains scouts
+        case TroopsGroupId::Armoured: return UnitShopTab::Armoured;
+        case TroopsGroupId::Artillery: return UnitShopTab::Artillery;
+        case TroopsGroupId::Aerospace: return UnitShopTab::Aerospace;
+        case TroopsGroupId::FutureUnits1: return UnitShopTab::Queue;  // the shop doesn't sell these troops
+        default: return UnitShopTab::Infantry;                        // also trains scouts
         }
     };
     AppViewModel::Forms()->Open(FormType::UnitShopForm,

@@ -28,16 +28,16 @@ VANTREL_TYPE(SectorBuildingClickerContext, SectorBuildingUpgradeableContext,
 /// Returns what a tap on the bubble above this building does, or `None` if the building has no bubble.
 static ClickerType ClickerOf(const SceneObject& building) {
     switch (building.TypeId) {
-        case BuildingTypeId::BuildingIdUraniumMine:
-        case BuildingTypeId::BuildingIdUraniumPreparationFactory: return ClickerType::ResourceUranium;
-        case BuildingTypeId::BuildingIdTitaniumShaft:
-        case BuildingTypeId::BuildingIdMetallurgicalComplex: return ClickerType::ResourceTitanimum;
-        case BuildingTypeId::BuildingIdGunTurrets:
-        case BuildingTypeId::BuildingIdMissileTurrets:
-        case BuildingTypeId::BuildingIdExtractorRig:
-        case BuildingTypeId::FutureGunTurrets: return ClickerType::RepairTurrel;
-        case BuildingTypeId::FuturePlasmaMine: return ClickerType::ResourcePlasma;
-        default: break;
+    case BuildingTypeId::BuildingIdUraniumMine:
+    case BuildingTypeId::BuildingIdUraniumPreparationFactory: return ClickerType::ResourceUranium;
+    case BuildingTypeId::BuildingIdTitaniumShaft:
+    case BuildingTypeId::BuildingIdMetallurgicalComplex: return ClickerType::ResourceTitanimum;
+    case BuildingTypeId::BuildingIdGunTurrets:
+    case BuildingTypeId::BuildingIdMissileTurrets:
+    case BuildingTypeId::BuildingIdExtractorRig:
+    case BuildingTypeId::FutureGunTurrets: return ClickerType::RepairTurrel;
+    case BuildingTypeId::FuturePlasmaMine: return ClickerType::ResourcePlasma;
+    default: break;
     }
     const auto type = building.Type();
     return type && type->BuildingInfo && type->BuildingInfo->CanBeBroken ? ClickerType::RepairRobot : ClickerType::None;
@@ -45,9 +45,9 @@ static ClickerType ClickerOf(const SceneObject& building) {
 
 int32_t SectorBuildingClickerContext::CollectedType() const noexcept {
     switch (_type) {
-        case ClickerType::ResourceTitanimum: return BuildingTypeId::BuildingIdTitaniumShaft;
-        case ClickerType::ResourceUranium: return BuildingTypeId::BuildingIdUraniumMine;
-        default: return 0;
+    case ClickerType::ResourceTitanimum: return BuildingTypeId::BuildingIdTitaniumShaft;
+    case ClickerType::ResourceUranium: return BuildingTypeId::BuildingIdUraniumMine;
+    default: return 0;
     }
 }
 

@@ -29,19 +29,19 @@ static bool IsRobot(int32_t typeId) {
 /// another purpose, and `Upgradeable` has no bubble.
 static Type TypeOnAnyStandardSlot(int32_t typeId) {
     switch (typeId) {
-        case BuildingTypeId::BuildingIdResearchCenter:
-        case BuildingTypeId::BuildingIdIndustrialRadar:
-        case BuildingTypeId::BuildingIdSkillPointCenter:
-        case BuildingTypeId::BuildingIdBioreactor:
-        case BuildingTypeId::BuildingIdDefenseCenter:
-        case BuildingTypeId::BuildingLightBarracksBooster:
-        case BuildingTypeId::BuildingHeavyBarracksBooster:
-        case BuildingTypeId::BuildingTankDepoBooster:
-        case BuildingTypeId::BuildingLightAirfieldBooster:
-        case BuildingTypeId::BuildingIdLogisticsCenter:
-        case BuildingTypeId::FutureBarracks: return Type::WithSpecialClicker;
-        case BuildingTypeId::BuildingIdExtractorRig: return Type::WithClicker;
-        default: return Type::Upgradeable;
+    case BuildingTypeId::BuildingIdResearchCenter:
+    case BuildingTypeId::BuildingIdIndustrialRadar:
+    case BuildingTypeId::BuildingIdSkillPointCenter:
+    case BuildingTypeId::BuildingIdBioreactor:
+    case BuildingTypeId::BuildingIdDefenseCenter:
+    case BuildingTypeId::BuildingLightBarracksBooster:
+    case BuildingTypeId::BuildingHeavyBarracksBooster:
+    case BuildingTypeId::BuildingTankDepoBooster:
+    case BuildingTypeId::BuildingLightAirfieldBooster:
+    case BuildingTypeId::BuildingIdLogisticsCenter:
+    case BuildingTypeId::FutureBarracks: return Type::WithSpecialClicker;
+    case BuildingTypeId::BuildingIdExtractorRig: return Type::WithClicker;
+    default: return Type::Upgradeable;
     }
 }
 
@@ -49,17 +49,17 @@ static Type TypeOnAnyStandardSlot(int32_t typeId) {
 /// or resources. `WithSpecialClicker` adds a bubble for another purpose, for example for trained troops.
 static Type TypeOnStandardSlot(int32_t typeId) {
     switch (typeId) {
-        case BuildingTypeId::BuildingIdBarracks:
-        case BuildingTypeId::BuildingIdMotorizedInfantryFactory:
-        case BuildingTypeId::BuildingIdArtillerySystemsCenter:
-        case BuildingTypeId::BuildingIdAirbase:
-        case BuildingTypeId::BuildingIdBunker:
-        case BuildingTypeId::BuildingIdHospital:
-        case BuildingTypeId::BuildingIdMainHospital: return Type::WithSpecialClicker;
-        case BuildingTypeId::BuildingIdUraniumPreparationFactory:
-        case BuildingTypeId::BuildingIdMetallurgicalComplex: return Type::WithClicker;
-        case BuildingTypeId::BuildingIdGeneralHeadquarters: return Type::GeneralHeadquarters;
-        default: return IsRobot(typeId) ? Type::WithClicker : TypeOnAnyStandardSlot(typeId);
+    case BuildingTypeId::BuildingIdBarracks:
+    case BuildingTypeId::BuildingIdMotorizedInfantryFactory:
+    case BuildingTypeId::BuildingIdArtillerySystemsCenter:
+    case BuildingTypeId::BuildingIdAirbase:
+    case BuildingTypeId::BuildingIdBunker:
+    case BuildingTypeId::BuildingIdHospital:
+    case BuildingTypeId::BuildingIdMainHospital: return Type::WithSpecialClicker;
+    case BuildingTypeId::BuildingIdUraniumPreparationFactory:
+    case BuildingTypeId::BuildingIdMetallurgicalComplex: return Type::WithClicker;
+    case BuildingTypeId::BuildingIdGeneralHeadquarters: return Type::GeneralHeadquarters;
+    default: return IsRobot(typeId) ? Type::WithClicker : TypeOnAnyStandardSlot(typeId);
     }
 }
 
@@ -73,41 +73,41 @@ static Type TypeOnDecorSlot(int32_t typeId) {
 /// the same type.
 Type SectorBuildingContext::GetCurrentNeededContextType(const SlotInfo& slot, const SceneObject* building) {
     switch (slot.KindId) {  // slots that always use the same type
-        case SlotKindId::CommandCenter:
-        case SlotKindId::Bunker:
-        case SlotKindId::Radar:
-        case SlotKindId::Gate:
-        case SlotKindId::Consulate:
-        case SlotKindId::Hospital: return Type::WithSpecialClicker;
-        case SlotKindId::ResourceTitanium:
-        case SlotKindId::ResourceUranium:
-        case SlotKindId::UraniumPreparationFactory:
-        case SlotKindId::DragonHatchery: return Type::Upgradeable;
-        default: break;
+    case SlotKindId::CommandCenter:
+    case SlotKindId::Bunker:
+    case SlotKindId::Radar:
+    case SlotKindId::Gate:
+    case SlotKindId::Consulate:
+    case SlotKindId::Hospital: return Type::WithSpecialClicker;
+    case SlotKindId::ResourceTitanium:
+    case SlotKindId::ResourceUranium:
+    case SlotKindId::UraniumPreparationFactory:
+    case SlotKindId::DragonHatchery: return Type::Upgradeable;
+    default: break;
     }
     if (!building) return Type::Default;
     switch (slot.KindId) {
-        case SlotKindId::Standard: return TypeOnStandardSlot(building->TypeId);
-        case SlotKindId::FutureStandard: return TypeOnAnyStandardSlot(building->TypeId);
-        case SlotKindId::Decor: return TypeOnDecorSlot(building->TypeId);
-        case SlotKindId::Turrets:
-        case SlotKindId::Robots:
-        case SlotKindId::FutureResourcePlasma:
-        case SlotKindId::FutureWall: return Type::WithClicker;
-        case SlotKindId::FutureGate: return Type::WithSpecialClicker;
-        default: return Type::Upgradeable;
+    case SlotKindId::Standard: return TypeOnStandardSlot(building->TypeId);
+    case SlotKindId::FutureStandard: return TypeOnAnyStandardSlot(building->TypeId);
+    case SlotKindId::Decor: return TypeOnDecorSlot(building->TypeId);
+    case SlotKindId::Turrets:
+    case SlotKindId::Robots:
+    case SlotKindId::FutureResourcePlasma:
+    case SlotKindId::FutureWall: return Type::WithClicker;
+    case SlotKindId::FutureGate: return Type::WithSpecialClicker;
+    default: return Type::Upgradeable;
     }
 }
 
 /// Creates a context of this type. The context decides what is shown above the building, such as its level or a bubble.
 static Ref<SectorBuildingInfoContext> CreateContext(Type type) {
     switch (type) {
-        case Type::Leveled: return New<SectorBuildingLeveledContext>();
-        case Type::WithClicker: return New<SectorBuildingClickerContext>();
-        case Type::Upgradeable: return New<SectorBuildingUpgradeableContext>();
-        case Type::WithSpecialClicker: return New<SectorBuildingSpecialClickerContext>();
-        case Type::GeneralHeadquarters: return New<SectorBuildingGeneralHeadquartersContext>();
-        default: return New<SectorBuildingInfoContext>();
+    case Type::Leveled: return New<SectorBuildingLeveledContext>();
+    case Type::WithClicker: return New<SectorBuildingClickerContext>();
+    case Type::Upgradeable: return New<SectorBuildingUpgradeableContext>();
+    case Type::WithSpecialClicker: return New<SectorBuildingSpecialClickerContext>();
+    case Type::GeneralHeadquarters: return New<SectorBuildingGeneralHeadquartersContext>();
+    default: return New<SectorBuildingInfoContext>();
     }
 }
 

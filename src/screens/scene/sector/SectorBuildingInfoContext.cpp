@@ -55,15 +55,15 @@ String SectorSlotPos::ToString() const { return Format("[X = {0}, Y = {1}]", X, 
 static SectorSlotInfo::SlotKinds KindOf(SlotKindId kind) {
     using Kinds = SectorSlotInfo::SlotKinds;
     switch (kind) {
-        case SlotKindId::ResourceTitanium: return Kinds::Titanite;
-        case SlotKindId::ResourceUranium: return Kinds::Uranium;
-        case SlotKindId::ResourceCredits: return Kinds::Credits;
-        case SlotKindId::Turrets:
-        case SlotKindId::FutureWall: return Kinds::Turrets;
-        case SlotKindId::Robots: return Kinds::Robots;
-        case SlotKindId::Decor: return Kinds::Decor;
-        case SlotKindId::FutureResourcePlasma: return Kinds::FutureMines;
-        default: return Kinds::Default;
+    case SlotKindId::ResourceTitanium: return Kinds::Titanite;
+    case SlotKindId::ResourceUranium: return Kinds::Uranium;
+    case SlotKindId::ResourceCredits: return Kinds::Credits;
+    case SlotKindId::Turrets:
+    case SlotKindId::FutureWall: return Kinds::Turrets;
+    case SlotKindId::Robots: return Kinds::Robots;
+    case SlotKindId::Decor: return Kinds::Decor;
+    case SlotKindId::FutureResourcePlasma: return Kinds::FutureMines;
+    default: return Kinds::Default;
     }
 }
 
@@ -298,10 +298,10 @@ bool SectorBuildingLeveledContext::GetBuildingChanged(const SceneObject& buildin
 bool SectorBuildingLeveledContext::TryChangeLevel(const SceneObject& building) {
     const auto isLevelShown = [&] {
         switch (building.TypeId) {
-            case BuildingTypeId::BuildingIdConsulate:
-            case BuildingTypeId::BuildingIdSkillPointCenter:
-            case BuildingTypeId::BuildingIdHospital: return true;
-            default: return building.MaxLevel() != 1;
+        case BuildingTypeId::BuildingIdConsulate:
+        case BuildingTypeId::BuildingIdSkillPointCenter:
+        case BuildingTypeId::BuildingIdHospital: return true;
+        default: return building.MaxLevel() != 1;
         }
     };
     if (building.Level() == 0 || !isLevelShown()) return Level.Set(nullptr);

@@ -124,9 +124,9 @@ void SectorPeriodicalQuestsContext::Refresh(const UserReadGuard& user) {
     const bool hasDailyQuests = exists && !quests.IsPerformPackExistsAndComplete(PeriodicQuestGroupId::Daily);
     const auto isArriving = [&] {
         switch (ShipState{Ship.Value()}) {
-            case ShipState::Unknown: return user.Stats().IsFirstSignInToday();  // at the start of the game
-            case ShipState::InPort: return false;
-            default: return true;  // the ship was away until now, or is still arriving
+        case ShipState::Unknown: return user.Stats().IsFirstSignInToday();  // at the start of the game
+        case ShipState::InPort: return false;
+        default: return true;  // the ship was away until now, or is still arriving
         }
     };
     auto state = ShipState::Away;

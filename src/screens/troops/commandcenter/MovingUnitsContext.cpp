@@ -61,9 +61,9 @@ int64_t MovingUnitItemContext::KeyOf(const State& state) { return state.Unit->Un
 static String GroupTitleOf(MovingUnitItemContext::MovingGroupType type) {
     using enum MovingUnitItemContext::MovingGroupType;
     switch (type) {
-        case ThisUser: return "forms-commandCenter-movingUnits-groupOwn";
-        case OtherUser: return "forms-commandCenter-movingUnits-groupOthers";
-        case CooperativeAttack: return "forms-commandCenter-movingUnits-groupJointAttacks";
+    case ThisUser: return "forms-commandCenter-movingUnits-groupOwn";
+    case OtherUser: return "forms-commandCenter-movingUnits-groupOthers";
+    case CooperativeAttack: return "forms-commandCenter-movingUnits-groupJointAttacks";
     }
     return "";
 }

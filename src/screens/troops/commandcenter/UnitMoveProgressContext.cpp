@@ -120,9 +120,9 @@ void UnitMoveProgressContext::OnCancelClick() {
     if (!unit) return;
     const auto callBack = [self = Ref(this), unitRef = _unitRef, cmd = New<UnitCancelCmd>(_unitRef)] {
         switch (GetWayBack(unitRef)) {
-            case WayBack::Free: self->Do(cmd); break;
-            case WayBack::WithItem: OfferItems(self, unitRef); break;
-            case WayBack::None: ShowMessage("errorCodes-tooLateToCancel"); break;
+        case WayBack::Free: self->Do(cmd); break;
+        case WayBack::WithItem: OfferItems(self, unitRef); break;
+        case WayBack::None: ShowMessage("errorCodes-tooLateToCancel"); break;
         }
     };
     vantrel::Ask(Localized(unit->TradingPayload ? "controls-actionPanel-tracking-cancelTradingUnit"

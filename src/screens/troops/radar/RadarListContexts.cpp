@@ -246,13 +246,13 @@ bool RadarLocationsContext::IsShown(const UserReadGuard& user, const LocationNot
     if (!resource || (filterIndex > 0 && *resource != FilterResources[filterIndex - 1])) return false;
     const auto& occupant = note.OccupantUserId;
     switch (static_cast<States>(DropDownMenuState->Index())) {
-        case States::Free: return !occupant;
-        case States::Occupied: return occupant.has_value();
-        case States::OccupiedByAlliance: {
-            const auto holder = occupant ? AppModel::UserNotes()[*occupant] : nullptr;
-            return holder && holder->AllianceId && holder->AllianceId == user.Alliance().UserAllianceId();
-        }
-        default: return true;
+    case States::Free: return !occupant;
+    case States::Occupied: return occupant.has_value();
+    case States::OccupiedByAlliance: {
+        const auto holder = occupant ? AppModel::UserNotes()[*occupant] : nullptr;
+        return holder && holder->AllianceId && holder->AllianceId == user.Alliance().UserAllianceId();
+    }
+    default: return true;
     }
 }
 

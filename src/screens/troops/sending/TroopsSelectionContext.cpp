@@ -57,12 +57,12 @@ double GetUsefulness(TroopsOrderId order, const TroopsTypeInfo& info) {
     const auto level = info.GetLevelInfo(FirstLevel);
     if (!level || !level->BattleParameters) return 0;
     switch (order) {
-        case TroopsOrderId::Attack:
-        case TroopsOrderId::Robbery:
-        case TroopsOrderId::Occupation:
-        case TroopsOrderId::Bunker: return level->BattleParameters->Attack;
-        case TroopsOrderId::Reinforcement: return level->BattleParameters->GetTopDefence();
-        default: return 0;
+    case TroopsOrderId::Attack:
+    case TroopsOrderId::Robbery:
+    case TroopsOrderId::Occupation:
+    case TroopsOrderId::Bunker: return level->BattleParameters->Attack;
+    case TroopsOrderId::Reinforcement: return level->BattleParameters->GetTopDefence();
+    default: return 0;
     }
 }
 

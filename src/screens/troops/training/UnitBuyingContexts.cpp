@@ -197,14 +197,14 @@ void UnitInfoDefaultContext::OfferPart(const Ref<const SceneObjectType>& type, i
 static int32_t BuildingOf(TroopsGroupId group) {
     using enum TroopsGroupId;
     switch (group) {
-        case Artillery: return BuildingTypeId::BuildingIdArtillerySystemsCenter;
-        case Armoured: return BuildingTypeId::BuildingIdMotorizedInfantryFactory;
-        case Aerospace: return BuildingTypeId::BuildingIdAirbase;
-        case FutureInfantry:
-        case FutureArmoured:
-        case FutureArtillery:
-        case FutureAerospace: return BuildingTypeId::FutureBarracks;
-        default: return BuildingTypeId::BuildingIdBarracks;
+    case Artillery: return BuildingTypeId::BuildingIdArtillerySystemsCenter;
+    case Armoured: return BuildingTypeId::BuildingIdMotorizedInfantryFactory;
+    case Aerospace: return BuildingTypeId::BuildingIdAirbase;
+    case FutureInfantry:
+    case FutureArmoured:
+    case FutureArtillery:
+    case FutureAerospace: return BuildingTypeId::FutureBarracks;
+    default: return BuildingTypeId::BuildingIdBarracks;
     }
 }
 

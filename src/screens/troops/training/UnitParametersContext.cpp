@@ -317,9 +317,9 @@ void UnitParametersContext::ShowStrategy(const SceneObjectType& type) {
         StrategistMaxBonus.SetFormat("+{0} {1}", maxBonus, Localized(key));
     };
     switch (type.TroopsInfo->KindId) {
-        case TroopsKindId::Recon: return show(support->MaxIntelligence(), "forms-unitInfo-strategistBonusReconType");
-        case TroopsKindId::Defensive: return show(support->MaxDefence(), "forms-unitInfo-strategistBonusDefenseType");
-        default: return show(support->MaxAttack(), "forms-unitInfo-strategistBonusAttackType");
+    case TroopsKindId::Recon: return show(support->MaxIntelligence(), "forms-unitInfo-strategistBonusReconType");
+    case TroopsKindId::Defensive: return show(support->MaxDefence(), "forms-unitInfo-strategistBonusDefenseType");
+    default: return show(support->MaxAttack(), "forms-unitInfo-strategistBonusAttackType");
     }
 }
 

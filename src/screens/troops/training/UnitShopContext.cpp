@@ -274,10 +274,10 @@ static List<TroopsGroupId> GroupsOf(UnitShopTab tab) {
         return hasFuture ? List{usual, second, future} : List{usual, second};
     };
     switch (tab) {
-        case UnitShopTab::Infantry: return groups(Infantry, Infantry2, FutureInfantry);
-        case UnitShopTab::Armoured: return groups(Armoured, Armoured2, FutureArmoured);
-        case UnitShopTab::Artillery: return groups(Artillery, Artillery2, FutureArtillery);
-        default: return groups(Aerospace, Aerospace2, FutureAerospace);
+    case UnitShopTab::Infantry: return groups(Infantry, Infantry2, FutureInfantry);
+    case UnitShopTab::Armoured: return groups(Armoured, Armoured2, FutureArmoured);
+    case UnitShopTab::Artillery: return groups(Artillery, Artillery2, FutureArtillery);
+    default: return groups(Aerospace, Aerospace2, FutureAerospace);
     }
 }
 

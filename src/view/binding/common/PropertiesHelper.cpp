@@ -51,9 +51,9 @@ bool PropertiesHelper::IsText(const FoundProperty& property) {
 
 double PropertiesHelper::GetNumber(const FoundProperty& property) {
     switch (KindOf(property)) {
-        case Kind::Whole: return static_cast<double>(property->GetRawValue().To<int64_t>());
-        case Kind::Real: return property->GetRawValue().To<double>();
-        default: return 0;
+    case Kind::Whole: return static_cast<double>(property->GetRawValue().To<int64_t>());
+    case Kind::Real: return property->GetRawValue().To<double>();
+    default: return 0;
     }
 }
 

@@ -38,14 +38,14 @@ bool BooleanQuestion::EvaluateNumber(const FoundProperty& property) const {
     const double reference = isWhole && !isLong ? std::trunc(Reference) : Reference;
     const auto bits = ToInt64(value), referenceBits = ToInt64(reference);
     switch (CheckType) {
-        // Allow for rounding errors.
-        case CheckTypes::EqualToReference: return std::abs(value - reference) < 0.0001;
-        case CheckTypes::GreaterThanReference: return value > reference;
-        case CheckTypes::LessThanReference: return value < reference;
-        case CheckTypes::FlagsContainsReferenceStrict:
-            return isWhole ? (bits & referenceBits) == referenceBits : DefaultValue;
-        case CheckTypes::FlagsContainsReferencePartly: return isWhole ? (bits & referenceBits) != 0 : DefaultValue;
-        default: return DefaultValue;
+    // Allow for rounding errors.
+    case CheckTypes::EqualToReference: return std::abs(value - reference) < 0.0001;
+    case CheckTypes::GreaterThanReference: return value > reference;
+    case CheckTypes::LessThanReference: return value < reference;
+    case CheckTypes::FlagsContainsReferenceStrict:
+        return isWhole ? (bits & referenceBits) == referenceBits : DefaultValue;
+    case CheckTypes::FlagsContainsReferencePartly: return isWhole ? (bits & referenceBits) != 0 : DefaultValue;
+    default: return DefaultValue;
     }
 }
 

@@ -133,15 +133,15 @@ void NumericValueProviderBinding::ApplyNewValue(double value) {
 static void SetCoordinate(Transform& place, PlacementTarget target, float value) {
     auto position = place.LocalPosition(), angles = place.LocalAngles(), scale = place.LocalScale();
     switch (target) {
-        case PlacementTarget::Px: position.x = value; return place.SetLocalPosition(position);
-        case PlacementTarget::Py: position.y = value; return place.SetLocalPosition(position);
-        case PlacementTarget::Pz: position.z = value; return place.SetLocalPosition(position);
-        case PlacementTarget::Rx: angles.x = value; return place.SetLocalAngles(angles);
-        case PlacementTarget::Ry: angles.y = value; return place.SetLocalAngles(angles);
-        case PlacementTarget::Rz: angles.z = value; return place.SetLocalAngles(angles);
-        case PlacementTarget::Sx: scale.x = value; return place.SetLocalScale(scale);
-        case PlacementTarget::Sy: scale.y = value; return place.SetLocalScale(scale);
-        case PlacementTarget::Sz: scale.z = value; return place.SetLocalScale(scale);
+    case PlacementTarget::Px: position.x = value; return place.SetLocalPosition(position);
+    case PlacementTarget::Py: position.y = value; return place.SetLocalPosition(position);
+    case PlacementTarget::Pz: position.z = value; return place.SetLocalPosition(position);
+    case PlacementTarget::Rx: angles.x = value; return place.SetLocalAngles(angles);
+    case PlacementTarget::Ry: angles.y = value; return place.SetLocalAngles(angles);
+    case PlacementTarget::Rz: angles.z = value; return place.SetLocalAngles(angles);
+    case PlacementTarget::Sx: scale.x = value; return place.SetLocalScale(scale);
+    case PlacementTarget::Sy: scale.y = value; return place.SetLocalScale(scale);
+    case PlacementTarget::Sz: scale.z = value; return place.SetLocalScale(scale);
     }
 }
 

@@ -93,10 +93,10 @@ bool LazyLoadHelper::IsCloseToEdge(const ScrollView& view, const SceneNode& last
     const auto visibleArea = view.SeenOf(*rect);
     const auto& itemRect = rect->Rect();
     switch (direction) {
-        case Direction::FromTopToBottom: return minDistance >= visibleArea.Min().y - itemRect.Min().y;
-        case Direction::FromBottomToTop: return minDistance >= itemRect.Max().y - visibleArea.Max().y;
-        case Direction::FromLeftToRight: return minDistance >= itemRect.Max().x - visibleArea.Max().x;
-        default: return minDistance >= visibleArea.Min().x - itemRect.Min().x;
+    case Direction::FromTopToBottom: return minDistance >= visibleArea.Min().y - itemRect.Min().y;
+    case Direction::FromBottomToTop: return minDistance >= itemRect.Max().y - visibleArea.Max().y;
+    case Direction::FromLeftToRight: return minDistance >= itemRect.Max().x - visibleArea.Max().x;
+    default: return minDistance >= visibleArea.Min().x - itemRect.Min().x;
     }
 }
 

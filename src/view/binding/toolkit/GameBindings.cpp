@@ -49,9 +49,9 @@ String BindingTextValueReplacer::Replace(const SceneNode& node, const String& va
 
 static const char* IconNameFormat(TroopsIconStyle style) {
     switch (style) {
-        case TroopsIconStyle::Normal: return "unitIcon_{0}";
-        case TroopsIconStyle::MiniSize: return "unitIconMini_{0}";
-        case TroopsIconStyle::Reward: return "unitReward_{0}";
+    case TroopsIconStyle::Normal: return "unitIcon_{0}";
+    case TroopsIconStyle::MiniSize: return "unitIconMini_{0}";
+    case TroopsIconStyle::Reward: return "unitReward_{0}";
     }
     return "";
 }
