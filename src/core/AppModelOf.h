@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-/// Finds a service of the model by its interface. Several applications are built from this code, and each can have its
-/// own class for a service. For example, `AppModelOf<IQuestFilter>::Impl()->IsShown(quest)` uses the quest filter of
+/// Finds a service of the model by its interface. Several applications use this code, and each can have its own class
+/// for a service. For example, `AppModelOf<IQuestFilter>::Impl()->IsShown(quest)` uses the quest filter of
 /// this application. `Locator.h` explains how to register a service.
 template <class TManager>
 class AppModelOf {

@@ -11,8 +11,8 @@
 #include "base/Registry.h"
 
 /// \file
-/// The locator finds a service by its interface. Several applications are built from this code, and they use different
-/// classes for some services. A source file registers services like this, outside of functions:
+/// The locator finds a service by its interface. Several applications use this code, and they need different classes
+/// for some services. A source file registers services like this, outside of functions:
 ///
 ///     VANTREL_LOCATOR(AppModel, Core) {
 ///         locator.Register<IQuestFilter, MobileQuestFilter>()
@@ -22,6 +22,9 @@
 ///
 /// The first block is for all applications. The second block is only for the application with the number 25. It runs
 /// after the first one and replaces services that are registered there.
+///
+/// Only application 25 can be built and started here. The blocks for other numbers are for programs that are built
+/// elsewhere.
 
 namespace vantrel {
 

@@ -13,7 +13,7 @@ class MessageBody;
 class MessageDialog;
 
 /// The player's conversations. Each contains the letters between the player and one other player. This application uses
-/// `MobileMessageDialogs`. `SocialMessageDialogs` is for other applications that are built from the same code.
+/// `MobileMessageDialogs`. `SocialMessageDialogs` is for other applications, which are built elsewhere.
 class MessageDialogs : public Object {
 public:
     const Ref<IMessageTraits> Traits;

@@ -8,7 +8,7 @@ class Message;
 enum class AdviserTypeId : int32_t;
 
 /// Assigns each message of the player's mail to a group. This application uses `ThornvaleEngineMessageTraits`.
-/// `VelmoraEngineMessageTraits` is for other applications that are built from the same code.
+/// `VelmoraEngineMessageTraits` is for other applications, which are built elsewhere.
 class IMessageTraits : public Interface {
 public:
     virtual AdviserTypeId GetGroupId(const Message& message) const = 0;
