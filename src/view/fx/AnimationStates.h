@@ -17,6 +17,26 @@ public:
     static float GetNormalizedTime(Animator& animator) { return animator.CurrentState().NormalizedTime; }
 };
 
+/// A component whose animations can be turned off. For example, the buildings of the base don't move if the player has
+/// disabled animations in the settings.
+class IAnimatorControl : public Interface {
+public:
+    virtual bool EnabledAnimationControl() const = 0;
+    virtual void SetEnabledAnimationControl(bool enabled) = 0;
+};
+
+/// Lets other code subscribe to the beginning, the updates and the end of an animation state.
+class AnimationStatesCallback : public StateBehaviour {
+    VANTREL_OBJECT(AnimationStatesCallback)
+    Notice<const AnimatorStateInfo&> Enter, Update, Exit;
+
+    void OnEnter(Animator&, const AnimatorStateInfo& state) override { Enter.Raise(state); }
+    void OnUpdate(Animator&, const AnimatorStateInfo& state) override { Update.Raise(state); }
+    void OnExit(Animator&, const AnimatorStateInfo& state) override { Exit.Raise(state); }
+};
+
+// The game doesn't use the classes below.
+
 /// Makes animators continue where they were before their node was deactivated.
 class AnimationPause : public Component {
     VANTREL_OBJECT(AnimationPause)
@@ -65,14 +85,6 @@ class AnimationStateSetter : public Implements<AnimationPause, IStateSetter> {
     /// all others to false. The animators then change to the animation of the new state by themselves.
     void SetStateDeferred(int32_t state);
     void PlayState(const String& name);
-};
-
-/// A component whose animations can be turned off. For example, the buildings of the base don't move if the player has
-/// disabled animations in the settings.
-class IAnimatorControl : public Interface {
-public:
-    virtual bool EnabledAnimationControl() const = 0;
-    virtual void SetEnabledAnimationControl(bool enabled) = 0;
 };
 
 /// Starts animations from time to time, for example so that a figure moves now and then. After each random pause, it
@@ -159,16 +171,6 @@ class AnimationRandomStart : public StateBehaviour {
 
 private:
     bool _statePlayed = false;
-};
-
-/// Lets other code subscribe to the beginning, the updates and the end of an animation state.
-class AnimationStatesCallback : public StateBehaviour {
-    VANTREL_OBJECT(AnimationStatesCallback)
-    Notice<const AnimatorStateInfo&> Enter, Update, Exit;
-
-    void OnEnter(Animator&, const AnimatorStateInfo& state) override { Enter.Raise(state); }
-    void OnUpdate(Animator&, const AnimatorStateInfo& state) override { Update.Raise(state); }
-    void OnExit(Animator&, const AnimatorStateInfo& state) override { Exit.Raise(state); }
 };
 
 /// Sets a parameter of the animator to a random number when its animation state begins. The animator can choose the

@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use these classes.
+
 #include <optional>
 
 #include "engine/input/PointerEvent.h"

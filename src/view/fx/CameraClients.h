@@ -52,6 +52,8 @@ protected:
     void WhenStarted() override;
 };
 
+// The game doesn't use the classes below.
+
 /// Turns its node in the same way as the camera, for example so that a label always faces the player. Can be limited to
 /// some axes.
 class CameraFollower : public UUICameraClient {

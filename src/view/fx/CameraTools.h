@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use these classes.
+
 #include "view/fx/UniversalCamera3D.h"
 #include "view/resources/GentlyDisabler.h"
 #include "view/shell/LayerManager.h"

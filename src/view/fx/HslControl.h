@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use these classes.
+
 #include "engine/math/Color32.h"
 #include "view/fx/Tweener.h"
 #include "view/widgets/StateController.h"

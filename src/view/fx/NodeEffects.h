@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use these classes.
+
 #include "engine/graphics/Mesh.h"
 #include "engine/nodes/Transform.h"
 #include "view/widgets/ProgressBars.h"

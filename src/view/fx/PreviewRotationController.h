@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use this class.
+
 #include "engine/input/PointerEvent.h"
 #include "engine/layout/RectTransform.h"
 #include "engine/nodes/Component.h"

@@ -29,14 +29,6 @@ private:
     std::map<String, Link<TweenMixer>> _tweens;  // by parameter name
 };
 
-class TweenMixerPreset : public Component {
-    VANTREL_OBJECT(TweenMixerPreset)
-    Link<vantrel::TweenMixer> TweenMixer;
-
-protected:
-    void WhenStarted() override;
-};
-
 /// A sound and its settings. If the sound is part of a template, a copy of the template plays it.
 class SoundAsset : public Component {
     VANTREL_OBJECT(SoundAsset)
@@ -125,22 +117,6 @@ private:
     const Action<const Button&> _onClicked{this, &ButtonSound::OnClicked};
 };
 
-/// Plays a sound after random pauses.
-class AudioPlayRandomiser : public Component {
-    VANTREL_OBJECT(AudioPlayRandomiser)
-    Link<SoundAsset> Asset;
-    // The shortest and the longest pause before the sound, in seconds.
-    int32_t PlayDelayMin = 0;
-    int32_t PlayDelayMax = 0;
-    bool Loop = false;
-
-protected:
-    void WhenEnabled() override;
-
-private:
-    Routine PlayLater();
-};
-
 /// Plays several tracks one after another.
 class MusicPlayer : public Component {
     VANTREL_OBJECT(MusicPlayer)
@@ -181,6 +157,50 @@ private:
     Routine _playing;
 };
 
+/// Fades between the sounds of good weather and rain.
+class RainSoundController : public SingletonBehavior<RainSoundController> {
+    VANTREL_OBJECT(RainSoundController)
+    String RainVolumeParam = "RainEnvVolume";
+    String AmbientVolumeParam = "AmbientEnvVolume";
+    float TransitionTime = 1;
+    Ref<AnimationCurve> RainFadeInCurve, RainFadeOutCurve, AmbientFadeInCurve, AmbientFadeOutCurve;
+
+    void RainStateChange(bool rains);
+
+protected:
+    void WhenStarted() override;
+
+private:
+    float _rainVolume = 0;
+    float _ambientVolume = 0;
+};
+
+// The game doesn't use the classes below.
+
+class TweenMixerPreset : public Component {
+    VANTREL_OBJECT(TweenMixerPreset)
+    Link<vantrel::TweenMixer> TweenMixer;
+
+protected:
+    void WhenStarted() override;
+};
+
+/// Plays a sound after random pauses.
+class AudioPlayRandomiser : public Component {
+    VANTREL_OBJECT(AudioPlayRandomiser)
+    Link<SoundAsset> Asset;
+    // The shortest and the longest pause before the sound, in seconds.
+    int32_t PlayDelayMin = 0;
+    int32_t PlayDelayMax = 0;
+    bool Loop = false;
+
+protected:
+    void WhenEnabled() override;
+
+private:
+    Routine PlayLater();
+};
+
 /// Makes a group of sounds quieter when many of them play at the same time.
 class SoundGroupController : public Component {
     VANTREL_OBJECT(SoundGroupController)
@@ -204,24 +224,6 @@ class GroupSound : public Component {
 protected:
     void WhenEnabled() override { SoundGroupController::Count(GroupName, 1); }
     void WhenDisabled() override { SoundGroupController::Count(GroupName, -1); }
-};
-
-/// Fades between the sounds of good weather and rain.
-class RainSoundController : public SingletonBehavior<RainSoundController> {
-    VANTREL_OBJECT(RainSoundController)
-    String RainVolumeParam = "RainEnvVolume";
-    String AmbientVolumeParam = "AmbientEnvVolume";
-    float TransitionTime = 1;
-    Ref<AnimationCurve> RainFadeInCurve, RainFadeOutCurve, AmbientFadeInCurve, AmbientFadeOutCurve;
-
-    void RainStateChange(bool rains);
-
-protected:
-    void WhenStarted() override;
-
-private:
-    float _rainVolume = 0;
-    float _ambientVolume = 0;
 };
 
 /// Makes the sound of an engine louder and higher when its node moves faster.

@@ -207,10 +207,6 @@ private:
     bool _mustReportArrival = false;
 };
 
-class UniversalCamera2D : public UniversalCamera3D {
-    VANTREL_OBJECT(UniversalCamera2D)
-};
-
 /// Changes the zoom gradually. Its node must also have the `UniversalCamera3D`.
 class UUITweenCameraZoom : public Tweener {
     VANTREL_OBJECT(UUITweenCameraZoom)
@@ -226,6 +222,12 @@ protected:
 private:
     Link<UniversalCamera3D> _camera;
     float _zoomFrom = 0, _zoomTo = 0;
+};
+
+// The game doesn't use the classes below.
+
+class UniversalCamera2D : public UniversalCamera3D {
+    VANTREL_OBJECT(UniversalCamera2D)
 };
 
 }

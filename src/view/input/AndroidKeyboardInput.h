@@ -66,6 +66,8 @@ protected:
     void SetInputText() override;
 };
 
+// The game doesn't use the classes below.
+
 /// Destroys the components that are made for other devices.
 class PlatformComponentChooser : public Component {
     VANTREL_OBJECT(PlatformComponentChooser)

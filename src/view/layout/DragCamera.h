@@ -28,6 +28,8 @@ private:
     Vector2 WayTo(const RectTransform& rect) const;
 };
 
+// The game doesn't use the classes below.
+
 /// Like `UUIDragCamera`, but scrolls horizontally too.
 class UUIDragCameraHorizontal : public UUIDragCamera {
     VANTREL_OBJECT(UUIDragCameraHorizontal)

@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use this class.
+
 #include "engine/layout/RectTransform.h"
 #include "viewmodel/events/Notice.h"
 

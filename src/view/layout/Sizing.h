@@ -22,6 +22,8 @@ private:
     float _maxHeight = -1;
 };
 
+// The game doesn't use the classes below.
+
 /// Makes its rectangle as large as its text, but not larger than a limit. The limit is the size of `Target`. If
 /// `Target` is null, `MaxHorizontal` and `MaxVertical` are the limit.
 class TextSizeFitter : public Implements<Component, ILayoutController> {

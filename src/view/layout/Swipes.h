@@ -94,6 +94,8 @@ private:
     int32_t _selected = 0;
 };
 
+// The game doesn't use the classes below.
+
 /// Passes drags of its node to `Receiver`. If that is null, passes them to the nearest node above that accepts drags.
 class UUIDragHandler : public Implements<Component, IHandlesBeginDrag, IHandlesDrag, IHandlesEndDrag> {
     VANTREL_OBJECT(UUIDragHandler)

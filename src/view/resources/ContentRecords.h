@@ -41,6 +41,8 @@ class ContentProvider : public ContentRecord<ContentProvider> {
     String GetPath(ContentType contentType, const String& spriteName) const;
 };
 
+// The game doesn't use the classes below.
+
 /// Contains the template of the panel for each type of notification.
 class NotificationsMapper : public ContentRecord<NotificationsMapper> {
     VANTREL_OBJECT(NotificationsMapper)

@@ -15,6 +15,17 @@ public:
     virtual void DisableGently() = 0;
 };
 
+/// Put this on the node of a layer. When the layer is hidden, `DisableGently` is called for each view in it that has an
+/// `IGentlyDisabler`. The node of the layer stays active.
+class LayerGentlyDisabler : public Component {
+    VANTREL_OBJECT(LayerGentlyDisabler)
+    bool Active = true;
+
+    void ApplyLayerState(bool state);
+};
+
+// The game doesn't use the classes below.
+
 class GentlyDisabler : public Implements<Component, IGentlyDisabler> {
     VANTREL_OBJECT(GentlyDisabler)
     bool GentlyDisabled() const override { return _isDisabled; }
@@ -54,15 +65,6 @@ class ContextGentlyDisabler : public GentlyDisabler {
 
 protected:
     void Switch(bool on) override;
-};
-
-/// Put this on the node of a layer. When the layer is hidden, `DisableGently` is called for each view in it that has an
-/// `IGentlyDisabler`. The node of the layer stays active.
-class LayerGentlyDisabler : public Component {
-    VANTREL_OBJECT(LayerGentlyDisabler)
-    bool Active = true;
-
-    void ApplyLayerState(bool state);
 };
 
 /// Activates or deactivates a node. If the node has an `IGentlyDisabler`, also calls `EnableGently` or `DisableGently`.

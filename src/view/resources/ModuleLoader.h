@@ -73,6 +73,8 @@ private:
     void OnObjectLoaded(const Link<SceneNode>& object);
 };
 
+// The game doesn't use the classes below.
+
 /// A loader for views that may be created while the game is still starting. `Load` waits until `AppViewModel::AppView`
 /// is set.
 class EarlyModuleLoader : public ModuleLoader {

@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use this class.
+
 #include "base/Dictionary.h"
 #include "base/HashSet.h"
 #include "engine/nodes/Component.h"

@@ -29,6 +29,8 @@ class SetLayerIgnoreModifier : public Component {
     bool Recursively = true;
 };
 
+// The game doesn't use the classes below.
+
 /// The base class of components that prepare the items of a list, for example set their size. Put the component on the
 /// node of the list. `InitItem` is called for each item of the list, also for those that are created later.
 class ItemPostInitHandler : public Component {

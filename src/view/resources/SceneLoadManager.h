@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use this class.
+
 #include "base/Action.h"
 #include "engine/scenes/Scenes.h"
 

@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use this class.
+
 #include "engine/scenes/LoadedScene.h"
 #include "view/resources/GentlyDisabler.h"
 #include "view/resources/ModuleLoader.h"

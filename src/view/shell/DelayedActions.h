@@ -42,14 +42,17 @@ class DelayedActivator : public DelayedAction {
 protected:
     void Action() override;
 };
+class DelayedMultiActivator : public DelayedActivator {
+    VANTREL_OBJECT(DelayedMultiActivator)
+};
+
+// The game doesn't use the classes below.
+
 class DelayedComponentActivator : public DelayedActivator {
     VANTREL_OBJECT(DelayedComponentActivator)
 };
 class DelayedRendererActivator : public DelayedActivator {
     VANTREL_OBJECT(DelayedRendererActivator)
-};
-class DelayedMultiActivator : public DelayedActivator {
-    VANTREL_OBJECT(DelayedMultiActivator)
 };
 
 /// Destroys a node, for example 5 seconds after it has appeared.

@@ -56,6 +56,8 @@ private:
     bool _wasTouched = false;
 };
 
+// The game doesn't use the classes below.
+
 /// Always hides its node. Put this on displays for performance measurements ("profiler"), which only special builds of
 /// the game show.
 class OnlyProfilerSwitcher : public Component {

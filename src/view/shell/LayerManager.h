@@ -39,17 +39,6 @@ private:
     void WhenDisabled() override;
 };
 
-/// Put this on a canvas that is loaded into an open screen or popup. The camera that draws this screen or popup then
-/// also draws the canvas. Screens and popups themselves don't need this component, because `LayerManager::AddObject`
-/// sets their camera.
-class CanvasLayerSetupProvider : public Component {
-    VANTREL_OBJECT(CanvasLayerSetupProvider)
-    bool UseRootResolution = true;
-
-protected:
-    void WhenStarted() override;
-};
-
 /// Manages the layers. Each layer is a node with its own camera. The camera is disabled while the layer is empty. The
 /// layers are created when the first one is needed, and again in each new scene.
 class LayerManager : public Object {
@@ -105,6 +94,19 @@ private:
     Link<LayerManagerRoot> _root;
     bool _isBuilt = false;
     EventSubscriber _subscriber;
+};
+
+// The game doesn't use the classes below.
+
+/// Put this on a canvas that is loaded into an open screen or popup. The camera that draws this screen or popup then
+/// also draws the canvas. Screens and popups themselves don't need this component, because `LayerManager::AddObject`
+/// sets their camera.
+class CanvasLayerSetupProvider : public Component {
+    VANTREL_OBJECT(CanvasLayerSetupProvider)
+    bool UseRootResolution = true;
+
+protected:
+    void WhenStarted() override;
 };
 
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use these classes.
+
 #include "base/List.h"
 #include "engine/math/Vector2.h"
 #include "engine/nodes/Component.h"

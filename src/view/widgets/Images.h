@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use these classes.
+
 #include "engine/widgets/Image.h"
 #include "view/fx/HslControl.h"
 

@@ -50,6 +50,8 @@ private:
     bool _isEmptiedByPlayer = false;
 };
 
+// The game doesn't use the classes below.
+
 /// An input field for passwords. Its on-screen keyboard hides the text.
 class InputFieldPasswordFix : public InputField {
     VANTREL_OBJECT(InputFieldPasswordFix)

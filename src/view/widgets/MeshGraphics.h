@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use these classes.
+
 #include "engine/graphics/Mesh.h"
 #include "engine/widgets/Shadow.h"
 

@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use these classes.
+
 #include "view/resources/ContentRecords.h"
 #include "view/resources/ModuleLoader.h"
 

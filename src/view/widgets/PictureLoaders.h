@@ -25,6 +25,11 @@ protected:
     void ShowSprite(const Link<Sprite>& sprite) const;
 };
 
+/// Downloads a picture from a web address. If this fails, logs it and doesn't call `onLoaded`.
+void DownloadSprite(const String& url, Action<const Link<Sprite>&> onLoaded);
+
+// The game doesn't use the classes below.
+
 /// The moment when the picture is loaded: when `Load` is called, at the start, or each time the component is enabled.
 VANTREL_ENUM(PictureLoadMoment, int32_t, ByDemand = 0, OnStart = 1, WhenEnabled = 2)
 
@@ -103,8 +108,5 @@ private:
     Link<Sprite> _sprite;
     String _loadedName;
 };
-
-/// Downloads a picture from a web address. If this fails, logs it and doesn't call `onLoaded`.
-void DownloadSprite(const String& url, Action<const Link<Sprite>&> onLoaded);
 
 }

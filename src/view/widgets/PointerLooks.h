@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use these classes.
+
 #include "engine/input/PointerEvent.h"
 #include "engine/math/Color.h"
 #include "view/layout/ClickHandler.h"

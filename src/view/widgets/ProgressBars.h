@@ -31,6 +31,8 @@ private:
     int32_t _stopValue = 0;
 };
 
+// The game doesn't use the classes below.
+
 /// Shows a progress by moving nodes from one position to another.
 class PositionProgressBar : public Implements<Component, IProgressBar> {
     VANTREL_OBJECT(PositionProgressBar)

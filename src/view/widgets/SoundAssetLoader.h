@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use this class.
+
 #include "view/fx/Sounds.h"
 #include "view/resources/BaseLoader.h"
 

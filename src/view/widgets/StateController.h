@@ -14,6 +14,8 @@ public:
     void SwitchState(bool active) { active ? SetActiveState() : SetInactiveState(); }
 };
 
+// The game doesn't use the classes below.
+
 VANTREL_ENUM(ChangableState, int32_t, Normal = 0, Active = 1, Disabled = 2)
 
 /// Shows the state of a widget by changing its look. For example, a disabled button becomes grey. The normal look can

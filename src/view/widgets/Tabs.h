@@ -63,16 +63,6 @@ private:
     Vector2 _outline;
 };
 
-/// The button of a tab. One of its nodes is visible while the tab is selected, the other one at all other times.
-class UUITabSpriteButton : public BaseTabButton {
-    VANTREL_OBJECT(UUITabSpriteButton)
-    Link<SceneNode> ActiveStateImage;
-    Link<SceneNode> NormalStateImage;
-
-protected:
-    void ShowState(bool active) override;
-};
-
 /// Reports taps on a tab's button to the tab manager, which adds this component to each of its buttons.
 class TabButtonBehaviour : public Component {
     VANTREL_OBJECT(TabButtonBehaviour)
@@ -133,6 +123,18 @@ class UUITabManager : public BaseTabManager {
     VANTREL_OBJECT(UUITabManager)
 protected:
     Link<TabButtonBehaviour> AddClick(SceneNode& button) override;
+};
+
+// The game doesn't use the classes below.
+
+/// The button of a tab. One of its nodes is visible while the tab is selected, the other one at all other times.
+class UUITabSpriteButton : public BaseTabButton {
+    VANTREL_OBJECT(UUITabSpriteButton)
+    Link<SceneNode> ActiveStateImage;
+    Link<SceneNode> NormalStateImage;
+
+protected:
+    void ShowState(bool active) override;
 };
 
 /// A tab manager whose buttons are objects on the map, not widgets on a canvas. Each button needs a `BoxCollider`, so

@@ -12,11 +12,6 @@ public:
     virtual String GetText() const = 0;
     virtual Notice<>& TextChanged() = 0;
 };
-class IMultiTextProvider : public Interface {
-public:
-    virtual List<String> GetTexts() const = 0;
-    virtual Notice<>& TextChanged() = 0;
-};
 
 /// The base class of text providers that store their text. Subclasses call `Keep` with each new text.
 class KeptText : public ITextProvider {
@@ -59,6 +54,15 @@ class UUILocalize : public LocalizeComponent {
     VANTREL_OBJECT(UUILocalize)
 protected:
     void WhenEnabled() override;
+};
+
+// The game doesn't use the classes below.
+
+/// Like `ITextProvider`, but with several texts.
+class IMultiTextProvider : public Interface {
+public:
+    virtual List<String> GetTexts() const = 0;
+    virtual Notice<>& TextChanged() = 0;
 };
 
 class MultiLocalizeComponent : public Implements<Component, IMultiTextProvider> {

@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use this class.
+
 #include "view/binding/families/BooleanBinding.h"
 #include "view/widgets/Images.h"
 

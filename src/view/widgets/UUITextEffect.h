@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use this class.
+
 #include <vector>
 
 #include "engine/graphics/UiMesh.h"

@@ -92,6 +92,8 @@ private:
     std::vector<FoundProperty> _properties;
 };
 
+// The game doesn't use the classes below.
+
 /// Compares the numbers at `FirstOperandPath` and `SecondOperandPath`. Calls `OnCompareResultChange` when the result
 /// changes.
 class NumericPropertyCompareBaseBinding : public BaseBinding {

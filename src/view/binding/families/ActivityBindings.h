@@ -43,17 +43,6 @@ protected:
     void ApplyNewValue(bool newValue) override;
 };
 
-/// Enables and disables `Target`. If `Target` is null, uses the collider of the node, so that the condition decides
-/// whether the player can tap the node.
-class ComponentActivityBinding : public BooleanBinding {
-    VANTREL_OBJECT(ComponentActivityBinding)
-    Link<Component> Target;
-
-protected:
-    void ApplyNewValue(bool newValue) override;
-    void WhenCreated() override;
-};
-
 /// Activates one of several nodes and deactivates the others. The property at `Path` contains the index of the active
 /// node. With `Inverse`, this node is the only inactive one.
 class ActivityManagerBinding : public PropertyBinding {
@@ -63,6 +52,19 @@ class ActivityManagerBinding : public PropertyBinding {
 
 protected:
     void OnChange() override;
+};
+
+// The game doesn't use the classes below.
+
+/// Enables and disables `Target`. If `Target` is null, uses the collider of the node, so that the condition decides
+/// whether the player can tap the node.
+class ComponentActivityBinding : public BooleanBinding {
+    VANTREL_OBJECT(ComponentActivityBinding)
+    Link<Component> Target;
+
+protected:
+    void ApplyNewValue(bool newValue) override;
+    void WhenCreated() override;
 };
 
 class ActivityManagerDictionaryBinding : public DictionaryBinding<int32_t, Link<SceneNode>> {

@@ -25,6 +25,67 @@ protected:
     void WhenEnabled() override;
 };
 
+/// Shows the construction of a building. The animator plays "Start", then "Building" and at the end "End".
+class BuildAnimatorBinding : public Implements<PropertyBinding, IAnimatorControl> {
+    VANTREL_OBJECT(BuildAnimatorBinding)
+    /// The animator and the effects for a range of levels.
+    class AnimationLevel : public Object {
+        VANTREL_OBJECT(AnimationLevel)
+        Link<vantrel::Animator> Animator;
+        int32_t MinLevel = 0;
+        int32_t MaxLevel = 0;  // 0 means that the animation fits every level, even below `MinLevel`
+
+        // Fields for the effect that is played when `FinishEffect` becomes true.
+
+        /// Plays the animation "End" during the finish effect, which is shown when the building is finished.
+        Link<vantrel::Animator> FinishVFXAnimator;
+        /// During the finish effect, `MaterialChangingRenderers` use this material. Its value with the name
+        /// `FinishVFXShaderPropertyName` changes from `FinishVFXMinRange` to `FinishVFXMaxRange`.
+        Link<Material> MaterialToChange;
+        List<Link<Renderer>> MaterialChangingRenderers = List<Link<Renderer>>::New();
+        float FinishVFXMinRange = 0, FinishVFXMaxRange = 0;
+        float FinishVFXDelay = 0, FinishVFXPlayTime = 0;  // in seconds
+    };
+    BindingPath InProgress;
+    BindingPath JustBuilt;
+    BindingPath FinishEffect;
+    String FinishVFXShaderPropertyName = "_Offset";
+    List<Ref<AnimationLevel>> Animators = List<Ref<AnimationLevel>>::New();
+
+    bool EnabledAnimationControl() const override { return IsEnabled(); }
+    void SetEnabledAnimationControl(bool enabled) override { SetEnabled(enabled); }
+
+protected:
+    void RegisterPaths() override;
+    void Bind() override;
+    void Unbind() override;
+    void OnChange() override;
+    void WhenEnabled() override;
+    void WhenDisabled() override;
+
+private:
+    Ref<AnimationLevel> CurrentAnimationLevel() const;
+    /// Shows the current state of the building at once, without playing "Start" or "End".
+    void Show();
+    void PlayBuilding();
+    void Finish(bool fromStart);
+    Routine PlayFinish(Link<Animator> animator, bool fromStart);
+    void StartFinishEffect(float delay);
+    Routine PlayFinishEffect(Ref<AnimationLevel> look, float delay);
+    void EndFinishEffect();
+
+    FoundProperty _inProgress, _justBuilt, _finishEffect;
+    int32_t _level = 0;
+    bool _isBuilding = false;
+    bool _hasEffect = false;
+    bool _hasRisenUnseen = false;  // true if the player must still see that the level has risen
+    Routine _finishing, _effectRun;
+    Link<Animator> _effect;
+    std::vector<std::pair<Link<Renderer>, Link<Material>>> _materials;  // the materials before the effect
+};
+
+// The game doesn't use the classes below.
+
 class AnimatorTriggerBinding : public TriggerBinding {
     VANTREL_OBJECT(AnimatorTriggerBinding)
     Link<vantrel::Animator> Animator;
@@ -108,65 +169,6 @@ protected:
 private:
     FoundProperty _remainingTime;
     float _speed = 0;
-};
-
-/// Shows the construction of a building. The animator plays "Start", then "Building" and at the end "End".
-class BuildAnimatorBinding : public Implements<PropertyBinding, IAnimatorControl> {
-    VANTREL_OBJECT(BuildAnimatorBinding)
-    /// The animator and the effects for a range of levels.
-    class AnimationLevel : public Object {
-        VANTREL_OBJECT(AnimationLevel)
-        Link<vantrel::Animator> Animator;
-        int32_t MinLevel = 0;
-        int32_t MaxLevel = 0;  // 0 means that the animation fits every level, even below `MinLevel`
-
-        // Fields for the effect that is played when `FinishEffect` becomes true.
-
-        /// Plays the animation "End" during the finish effect, which is shown when the building is finished.
-        Link<vantrel::Animator> FinishVFXAnimator;
-        /// During the finish effect, `MaterialChangingRenderers` use this material. Its value with the name
-        /// `FinishVFXShaderPropertyName` changes from `FinishVFXMinRange` to `FinishVFXMaxRange`.
-        Link<Material> MaterialToChange;
-        List<Link<Renderer>> MaterialChangingRenderers = List<Link<Renderer>>::New();
-        float FinishVFXMinRange = 0, FinishVFXMaxRange = 0;
-        float FinishVFXDelay = 0, FinishVFXPlayTime = 0;  // in seconds
-    };
-    BindingPath InProgress;
-    BindingPath JustBuilt;
-    BindingPath FinishEffect;
-    String FinishVFXShaderPropertyName = "_Offset";
-    List<Ref<AnimationLevel>> Animators = List<Ref<AnimationLevel>>::New();
-
-    bool EnabledAnimationControl() const override { return IsEnabled(); }
-    void SetEnabledAnimationControl(bool enabled) override { SetEnabled(enabled); }
-
-protected:
-    void RegisterPaths() override;
-    void Bind() override;
-    void Unbind() override;
-    void OnChange() override;
-    void WhenEnabled() override;
-    void WhenDisabled() override;
-
-private:
-    Ref<AnimationLevel> CurrentAnimationLevel() const;
-    /// Shows the current state of the building at once, without playing "Start" or "End".
-    void Show();
-    void PlayBuilding();
-    void Finish(bool fromStart);
-    Routine PlayFinish(Link<Animator> animator, bool fromStart);
-    void StartFinishEffect(float delay);
-    Routine PlayFinishEffect(Ref<AnimationLevel> look, float delay);
-    void EndFinishEffect();
-
-    FoundProperty _inProgress, _justBuilt, _finishEffect;
-    int32_t _level = 0;
-    bool _isBuilding = false;
-    bool _hasEffect = false;
-    bool _hasRisenUnseen = false;  // true if the player must still see that the level has risen
-    Routine _finishing, _effectRun;
-    Link<Animator> _effect;
-    std::vector<std::pair<Link<Renderer>, Link<Material>>> _materials;  // the materials before the effect
 };
 
 /// Animates the construction of a building outside the base. Only the owner of the building sees the animation. It is

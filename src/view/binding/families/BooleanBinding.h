@@ -47,19 +47,6 @@ private:
     bool _ignoreValueChange = false;
 };
 
-/// Stores the result of the condition, so that other components can read it with Value(). The binding itself changes
-/// nothing in the view.
-class BooleanValueProviderBinding : public BooleanBinding {
-    VANTREL_OBJECT(BooleanValueProviderBinding)
-    bool Value() const noexcept { return _value; }
-
-protected:
-    void ApplyNewValue(bool newValue) override { _value = newValue; }
-
-private:
-    bool _value = false;
-};
-
 /// Combines several conditions with "and" or "or". The first item of `Nodes` is the root.
 class TreeBooleanBaseBinding : public BaseBinding {
     VANTREL_OBJECT(TreeBooleanBaseBinding)
@@ -88,6 +75,21 @@ protected:
 
 private:
     bool EvaluateNode(int32_t node, int32_t depth) const;
+};
+
+// The game doesn't use the classes below.
+
+/// Stores the result of the condition, so that other components can read it with Value(). The binding itself changes
+/// nothing in the view.
+class BooleanValueProviderBinding : public BooleanBinding {
+    VANTREL_OBJECT(BooleanValueProviderBinding)
+    bool Value() const noexcept { return _value; }
+
+protected:
+    void ApplyNewValue(bool newValue) override { _value = newValue; }
+
+private:
+    bool _value = false;
 };
 
 }

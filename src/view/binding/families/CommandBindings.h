@@ -44,12 +44,6 @@ private:
     bool _hasStartedCommand = false;
 };
 
-class BoolArgOnClickBinding : public OnClickBinding {
-    VANTREL_OBJECT(BoolArgOnClickBinding)
-    bool Argument = false;
-    void OnClick() override { InvokeCommandWithArgs({Value::Of(Argument)}); }
-};
-
 class IntArgOnClickBinding : public OnClickBinding {
     VANTREL_OBJECT(IntArgOnClickBinding)
     int32_t Argument = 0;
@@ -69,6 +63,60 @@ protected:
 
 private:
     FoundProperty _property;
+};
+
+/// The base class of bindings that call `DoAction` each time a property or a list changes. `DoAction` isn't called for
+/// the first value, after `Bind`.
+class TriggerBinding : public Binding {
+    VANTREL_OBJECT(TriggerBinding)
+    bool OnCollectionChange = false;
+
+protected:
+    virtual void DoAction() = 0;
+
+    bool CallOnChangeOnUpdateContext() const override { return false; }
+    void Bind() override;
+    void OnChange() override;
+};
+
+/// Use this for a button whose action depends on a property. After a change, taps are ignored for a moment if the
+/// player has just tapped the button, because they may still mean the old action.
+class TapMeaningBinding : public TriggerBinding {
+    VANTREL_OBJECT(TapMeaningBinding)
+protected:
+    void DoAction() override;
+};
+
+class ActivationTriggerBinding : public TriggerBinding {
+    VANTREL_OBJECT(ActivationTriggerBinding)
+    Link<SceneNode> Target;
+    bool Deactivate = false;
+
+protected:
+    void DoAction() override;
+};
+
+/// Shows a hint in the battle against a dragon if the player hasn't attacked for `FirstRunDelay` seconds. Each attack
+/// changes the property at `Path`. This hides the hint, and the time starts again.
+class DragonBattleHintBinding : public TriggerBinding {
+    VANTREL_OBJECT(DragonBattleHintBinding)
+    int32_t FirstRunDelay = 5;
+    Link<SceneNode> Target;
+
+protected:
+    void DoAction() override;
+    void WhenEnabled() override;
+
+private:
+    Routine ShowLater();
+};
+
+// The game doesn't use the classes below.
+
+class BoolArgOnClickBinding : public OnClickBinding {
+    VANTREL_OBJECT(BoolArgOnClickBinding)
+    bool Argument = false;
+    void OnClick() override { InvokeCommandWithArgs({Value::Of(Argument)}); }
 };
 
 /// Calls a method of the context when the player taps the node twice in quick succession.
@@ -121,52 +169,6 @@ private:
     float _downAt = 0;
     bool _isDown = false;
     bool _wasPressReported = false;
-};
-
-/// The base class of bindings that call `DoAction` each time a property or a list changes. `DoAction` isn't called for
-/// the first value, after `Bind`.
-class TriggerBinding : public Binding {
-    VANTREL_OBJECT(TriggerBinding)
-    bool OnCollectionChange = false;
-
-protected:
-    virtual void DoAction() = 0;
-
-    bool CallOnChangeOnUpdateContext() const override { return false; }
-    void Bind() override;
-    void OnChange() override;
-};
-
-/// Use this for a button whose action depends on a property. After a change, taps are ignored for a moment if the
-/// player has just tapped the button, because they may still mean the old action.
-class TapMeaningBinding : public TriggerBinding {
-    VANTREL_OBJECT(TapMeaningBinding)
-protected:
-    void DoAction() override;
-};
-
-class ActivationTriggerBinding : public TriggerBinding {
-    VANTREL_OBJECT(ActivationTriggerBinding)
-    Link<SceneNode> Target;
-    bool Deactivate = false;
-
-protected:
-    void DoAction() override;
-};
-
-/// Shows a hint in the battle against a dragon if the player hasn't attacked for `FirstRunDelay` seconds. Each attack
-/// changes the property at `Path`. This hides the hint, and the time starts again.
-class DragonBattleHintBinding : public TriggerBinding {
-    VANTREL_OBJECT(DragonBattleHintBinding)
-    int32_t FirstRunDelay = 5;
-    Link<SceneNode> Target;
-
-protected:
-    void DoAction() override;
-    void WhenEnabled() override;
-
-private:
-    Routine ShowLater();
 };
 
 /// Creates a copy of a template at each change, for example as an effect.

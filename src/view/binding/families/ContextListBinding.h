@@ -97,6 +97,11 @@ private:
     const Ref<ContextListBindingObject> _views = New<ContextListBindingObject>();
 };
 
+/// Converts a collection to a list. Returns null for null. Throws if the collection isn't a `ContextListBase`.
+Ref<ContextListBase> ToContextList(const Ref<IContextCollection>& collection);
+
+// The game doesn't use the classes below.
+
 /// Shows the items of several lists. Creates a copy of the template for each item, as a child of the binding's node.
 class MultiContextListBinding : public Implements<BaseBinding, IItemPostInitProvider> {
     VANTREL_OBJECT(MultiContextListBinding)
@@ -128,8 +133,5 @@ class ContextListProviderBinding : public Binding {
 protected:
     void Bind() override;
 };
-
-/// Converts a collection to a list. Returns null for null. Throws if the collection isn't a `ContextListBase`.
-Ref<ContextListBase> ToContextList(const Ref<IContextCollection>& collection);
 
 }

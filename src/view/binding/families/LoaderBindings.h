@@ -10,6 +10,27 @@ namespace vantrel {
 
 class ButtonPressHsv;
 
+/// Shows an object from a bundle inside `Container`. The property at `Path` contains the object's name, or a text with
+/// the name after its second dollar sign, such as "$image$Tank".
+class BundleLoaderBinding : public TextBinding {
+    VANTREL_OBJECT(BundleLoaderBinding)
+    Link<SceneNode> Container;
+    /// A node that is shown until the first object is loaded.
+    Link<SceneNode> Loader;
+    bool DisableObjectLoading = false;
+
+    static String NameIn(const String& text);
+
+protected:
+    void ApplyNewValue(const String& text) override;
+
+private:
+    void OnLoadObject(const Link<SceneNode>& object);
+    AwaitedContent<SceneNode> _awaited;
+};
+
+// The game doesn't use the classes below.
+
 /// Loads and shows a template. The property at `Path` contains the name of the template. The template can be in a
 /// bundle, or in the resources that come with the program.
 ///
@@ -96,25 +117,6 @@ class UUIMultiTemplateLoaderBinding : public PropertyBinding {
 
 protected:
     void OnChange() override;
-};
-
-/// Shows an object from a bundle inside `Container`. The property at `Path` contains the object's name, or a text with
-/// the name after its second dollar sign, such as "$image$Tank".
-class BundleLoaderBinding : public TextBinding {
-    VANTREL_OBJECT(BundleLoaderBinding)
-    Link<SceneNode> Container;
-    /// A node that is shown until the first object is loaded.
-    Link<SceneNode> Loader;
-    bool DisableObjectLoading = false;
-
-    static String NameIn(const String& text);
-
-protected:
-    void ApplyNewValue(const String& text) override;
-
-private:
-    void OnLoadObject(const Link<SceneNode>& object);
-    AwaitedContent<SceneNode> _awaited;
 };
 
 /// Shows an object on the map. The property at `Path` contains the name of its template. Objects that are no longer

@@ -46,21 +46,6 @@ private:
     bool _hasViewValue = false;  // true as soon as the first value was read from the view
 };
 
-/// Keeps a number of the view and a property equal.
-class PollingNumericBinding : public NumericBinding, public ViewTracking {
-    VANTREL_OBJECT(PollingNumericBinding)
-protected:
-    virtual double GetValue() = 0;
-    virtual void SetValue(double value) = 0;
-
-    void ApplyNewValue(double value) override;
-    void WhenStarted() override;
-    void EachFrame() override;
-
-private:
-    double _shown = 0;
-};
-
 /// Shows a number between `Min` and `Max`. The view gets 0 for `Min` and 1 for `Max`. Both bounds can come from the
 /// context.
 class CustomBoundsNumericBinding : public NumericBinding {
@@ -99,6 +84,30 @@ protected:
     virtual void SetValue(double part) = 0;
 
     void ApplyNewCustomBoundsValue(double part) override;
+    void WhenStarted() override;
+    void EachFrame() override;
+
+private:
+    double _shown = 0;
+};
+
+/// Moves its node to one of several positions. The bound property contains the index of the position.
+class MultiPositionBinding : public MultiValueBinding<Vector2> {
+    VANTREL_OBJECT(MultiPositionBinding)
+protected:
+    void SetNewValue(const Vector2& position) override;
+};
+
+// The game doesn't use the classes below.
+
+/// Keeps a number of the view and a property equal.
+class PollingNumericBinding : public NumericBinding, public ViewTracking {
+    VANTREL_OBJECT(PollingNumericBinding)
+protected:
+    virtual double GetValue() = 0;
+    virtual void SetValue(double value) = 0;
+
+    void ApplyNewValue(double value) override;
     void WhenStarted() override;
     void EachFrame() override;
 
@@ -184,13 +193,6 @@ class LocalEulerAnglesBinding : public PollingVector3Binding {
 protected:
     Vector3 GetValue() const override;
     void SetValue(const Vector3& value) override;
-};
-
-/// Moves its node to one of several positions. The bound property contains the index of the position.
-class MultiPositionBinding : public MultiValueBinding<Vector2> {
-    VANTREL_OBJECT(MultiPositionBinding)
-protected:
-    void SetNewValue(const Vector2& position) override;
 };
 
 class MultiPositionsDictionaryBinding : public DictionaryBinding<int32_t, Vector2> {

@@ -13,8 +13,24 @@ class Renderer;
 class Sprite;
 class SpriteRenderer;
 
-// The following bindings change the mesh, the material, the picture or the colour of a renderer. If the template
+// Most bindings in this header change the mesh, the material, the picture or the colour of a renderer. If the template
 // doesn't set the renderer, a binding uses the renderer of its own node.
+
+class MultiSpriteNativeBinding : public MultiValueBinding<Link<Sprite>> {
+    VANTREL_OBJECT(MultiSpriteNativeBinding)
+protected:
+    void SetNewValue(const Link<Sprite>& sprite) override;
+};
+class SpriteMultiColorBinding : public MultiValueBinding<Color> {
+    VANTREL_OBJECT(SpriteMultiColorBinding)
+    Link<vantrel::SpriteRenderer> SpriteReceiver;
+
+protected:
+    void SetNewValue(const Color& color) override;
+};
+
+// The game doesn't use the classes below.
+
 class MeshFilterDictionaryBinding : public DictionaryBinding<String, Link<Mesh>> {
     VANTREL_OBJECT(MeshFilterDictionaryBinding)
     Link<vantrel::MeshFilter> MeshFilter;
@@ -35,18 +51,6 @@ class MultiMaterialDictionaryBinding : public DictionaryBinding<int32_t, Link<Ma
 
 protected:
     void SetNewValue(const Link<Material>& material) override;
-};
-class MultiSpriteNativeBinding : public MultiValueBinding<Link<Sprite>> {
-    VANTREL_OBJECT(MultiSpriteNativeBinding)
-protected:
-    void SetNewValue(const Link<Sprite>& sprite) override;
-};
-class SpriteMultiColorBinding : public MultiValueBinding<Color> {
-    VANTREL_OBJECT(SpriteMultiColorBinding)
-    Link<vantrel::SpriteRenderer> SpriteReceiver;
-
-protected:
-    void SetNewValue(const Color& color) override;
 };
 class MeshRendererColorBinding : public BooleanBinding {
     VANTREL_OBJECT(MeshRendererColorBinding)

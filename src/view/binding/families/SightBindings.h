@@ -39,6 +39,8 @@ private:
     bool _isDisabled = false;
 };
 
+// The game doesn't use the classes below.
+
 /// The direction in which a list grows.
 VANTREL_ENUM(Direction, int32_t, FromTopToBottom = 0, FromBottomToTop = 1, FromLeftToRight = 2, FromRightToLeft = 3)
 

@@ -19,6 +19,29 @@ private:
     Link<BaseTabManager> _tabs;
 };
 
+/// Plays a video when the template's button calls `OnClick`. The bound property contains the address of the video.
+/// `Loaders` lists nodes that are shown or hidden while the video is opening, for example a loading indicator.
+class YoutubeVideoBinding : public PropertyBinding {
+    VANTREL_OBJECT(YoutubeVideoBinding)
+    class Loader : public Object {
+        VANTREL_OBJECT(Loader)
+        /// If false, `Target` is visible only while the video is opening. If true, `Target` is hidden during this time.
+        bool IsInverted = false;
+        Link<SceneNode> Target;
+    };
+    List<Ref<Loader>> Loaders = List<Ref<Loader>>::New();
+
+    void OnClick();
+
+private:
+    void ShowLoaders(bool isOpening);
+    void OnOpenedOrFailed();
+
+    bool _isOpening = false;
+};
+
+// The game doesn't use the classes below.
+
 /// Writes the type of discount that belongs to the selected tab to the bound property. `DiscountType` lists the types
 /// in the order of the tabs. If the list is too short, writes -1.
 class DiscountBinding : public PropertyBinding {
@@ -68,27 +91,6 @@ class ViralityProgressBinding : public NumericBinding {
 
 protected:
     void ApplyNewValue(double value) override;
-};
-
-/// Plays a video when the template's button calls `OnClick`. The bound property contains the address of the video.
-/// `Loaders` lists nodes that are shown or hidden while the video is opening, for example a loading indicator.
-class YoutubeVideoBinding : public PropertyBinding {
-    VANTREL_OBJECT(YoutubeVideoBinding)
-    class Loader : public Object {
-        VANTREL_OBJECT(Loader)
-        /// If false, `Target` is visible only while the video is opening. If true, `Target` is hidden during this time.
-        bool IsInverted = false;
-        Link<SceneNode> Target;
-    };
-    List<Ref<Loader>> Loaders = List<Ref<Loader>>::New();
-
-    void OnClick();
-
-private:
-    void ShowLoaders(bool isOpening);
-    void OnOpenedOrFailed();
-
-    bool _isOpening = false;
 };
 
 /// Copies a number to a field of another component. The field is found by its name.

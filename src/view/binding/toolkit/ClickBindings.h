@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use these classes.
+
 #include "engine/nodes/NodeEvent.h"
 #include "view/binding/families/CommandBindings.h"
 

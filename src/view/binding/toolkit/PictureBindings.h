@@ -32,6 +32,35 @@ private:
     AwaitedContent<Sprite> _awaited;
 };
 
+/// Shows a picture from the internet. The bound property contains its address. Until it is loaded, shows the picture of
+/// the template.
+class ImageLoader : public PropertyBinding {
+    VANTREL_OBJECT(ImageLoader)
+protected:
+    void OnChange() override;
+    void WhenCreated() override;
+
+private:
+    /// Shows the picture. If it is null, shows the picture of the template.
+    void Show(const Link<Sprite>& picture);
+
+    Link<Image> _image;
+    Link<Sprite> _ownSprite;
+    Color _ownColor;
+    String _shown;  // the address of the shown picture
+};
+
+class UUIMultiAngleBinding : public MultiValueBinding<Vector3> {
+    VANTREL_OBJECT(UUIMultiAngleBinding)
+    /// The node to rotate. If null, the binding rotates its own node.
+    Link<Transform> Target;
+
+protected:
+    void SetNewValue(const Vector3& angles) override;
+};
+
+// The game doesn't use the classes below.
+
 /// Shows a texture. The bound property contains its name. "0" means no texture.
 class UUITextureLoaderBinding : public TextBinding {
     VANTREL_OBJECT(UUITextureLoaderBinding)
@@ -56,24 +85,6 @@ protected:
 private:
     void OnLoaded(const Link<vantrel::Texture>& texture);
     AwaitedContent<vantrel::Texture> _awaited;
-};
-
-/// Shows a picture from the internet. The bound property contains its address. Until it is loaded, shows the picture of
-/// the template.
-class ImageLoader : public PropertyBinding {
-    VANTREL_OBJECT(ImageLoader)
-protected:
-    void OnChange() override;
-    void WhenCreated() override;
-
-private:
-    /// Shows the picture. If it is null, shows the picture of the template.
-    void Show(const Link<Sprite>& picture);
-
-    Link<Image> _image;
-    Link<Sprite> _ownSprite;
-    Color _ownColor;
-    String _shown;  // the address of the shown picture
 };
 
 /// Uses an icon as the mask of a `MaskableImage`, so that only the shape of the icon is visible.
@@ -126,14 +137,6 @@ class UUIMultiMaterialBinding : public MultiValueBinding<Link<Material>> {
     VANTREL_OBJECT(UUIMultiMaterialBinding)
 protected:
     void SetNewValue(const Link<Material>& material) override;
-};
-class UUIMultiAngleBinding : public MultiValueBinding<Vector3> {
-    VANTREL_OBJECT(UUIMultiAngleBinding)
-    /// The node to rotate. If null, the binding rotates its own node.
-    Link<Transform> Target;
-
-protected:
-    void SetNewValue(const Vector3& angles) override;
 };
 
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use these classes.
+
 #include "engine/cameras/Camera.h"
 #include "view/binding/families/LoaderBindings.h"
 #include "view/binding/families/NumericBindings.h"

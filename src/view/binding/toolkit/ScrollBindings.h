@@ -50,6 +50,48 @@ class UUIScrollToPositionBinding : public UUIScrollToPosition {
     VANTREL_OBJECT(UUIScrollToPositionBinding)
 };
 
+/// When the property becomes true, scrolls until the node is above a panel at the lower edge of the view. Use this for
+/// the rows of a list if such a panel opens when the player selects a row.
+class ShowAbovePanelBinding : public GlidingBinding {
+    VANTREL_OBJECT(ShowAbovePanelBinding)
+    float PanelHeight = 0;
+
+protected:
+    void ApplyNewValue(double value) override;
+};
+
+/// Corrects the position of a scroll view when one of the properties changes. If the view shows empty space beyond the
+/// end of its content, it scrolls back to the end. If `SetCameraPositionTop` is true, it always scrolls to the top.
+class UUIDraggableCameraConstrainToBoundsBinding : public MultiPropertiesBinding {
+    VANTREL_OBJECT(UUIDraggableCameraConstrainToBoundsBinding)
+    bool IsImmediate = true;
+    bool IsDelayed = true;
+    bool SetCameraPositionTop = false;
+
+protected:
+    bool CallOnChangeOnUpdateContext() const override { return false; }
+    void OnChange() override;
+
+private:
+    Routine ConstrainLater();
+};
+
+/// The player can swipe from one page to the next. This binding keeps the index of the visible page and a property
+/// equal.
+class UUIMultiSwipeBinding : public NumericBinding {
+    VANTREL_OBJECT(UUIMultiSwipeBinding)
+    Link<UUIMultiSwipeMoveController> Controller;
+
+protected:
+    void WhenCreated() override;
+    void ApplyNewValue(double value) override;
+
+private:
+    void HandleSwipe(SwipeDirections) { SetNumericValue(Controller->SelectedItem()); }
+};
+
+// The game doesn't use the classes below.
+
 /// Like `UUIScrollToPosition`, but scrolls back to the previous position if the same child is chosen again.
 class UUIScrollToPositionFoldableBinding : public UUIScrollToPosition {
     VANTREL_OBJECT(UUIScrollToPositionFoldableBinding)
@@ -61,16 +103,6 @@ private:
 };
 class UUIScrollToPositionDynamicOffsetBinding : public UUIScrollToPositionFoldableBinding {
     VANTREL_OBJECT(UUIScrollToPositionDynamicOffsetBinding)
-};
-
-/// When the property becomes true, scrolls until the node is above a panel at the lower edge of the view. Use this for
-/// the rows of a list if such a panel opens when the player selects a row.
-class ShowAbovePanelBinding : public GlidingBinding {
-    VANTREL_OBJECT(ShowAbovePanelBinding)
-    float PanelHeight = 0;
-
-protected:
-    void ApplyNewValue(double value) override;
 };
 
 /// When the condition becomes true, scrolls to `TargetElement`. If `TargetElement` is null, only corrects the position:
@@ -93,22 +125,6 @@ class UUIScrollToNumericCompareBinding : public NumericPropertyCompareBaseBindin
 
 protected:
     void OnCompareResultChange(bool result) override;
-};
-
-/// Corrects the position of a scroll view when one of the properties changes. If the view shows empty space beyond the
-/// end of its content, it scrolls back to the end. If `SetCameraPositionTop` is true, it always scrolls to the top.
-class UUIDraggableCameraConstrainToBoundsBinding : public MultiPropertiesBinding {
-    VANTREL_OBJECT(UUIDraggableCameraConstrainToBoundsBinding)
-    bool IsImmediate = true;
-    bool IsDelayed = true;
-    bool SetCameraPositionTop = false;
-
-protected:
-    bool CallOnChangeOnUpdateContext() const override { return false; }
-    void OnChange() override;
-
-private:
-    Routine ConstrainLater();
 };
 
 /// Scrolls horizontally until the chosen item is in the middle. The bound property contains the index of the item.
@@ -138,20 +154,6 @@ protected:
 
 private:
     int32_t _index = -1;
-};
-
-/// The player can swipe from one page to the next. This binding keeps the index of the visible page and a property
-/// equal.
-class UUIMultiSwipeBinding : public NumericBinding {
-    VANTREL_OBJECT(UUIMultiSwipeBinding)
-    Link<UUIMultiSwipeMoveController> Controller;
-
-protected:
-    void WhenCreated() override;
-    void ApplyNewValue(double value) override;
-
-private:
-    void HandleSwipe(SwipeDirections) { SetNumericValue(Controller->SelectedItem()); }
 };
 
 }

@@ -32,6 +32,8 @@ private:
     bool _isLocked = false;
 };
 
+// The game doesn't use the classes below.
+
 class UUISliderDirectionBinding : public BooleanBinding {
     VANTREL_OBJECT(UUISliderDirectionBinding)
     Link<UUICustomSlider> Slider;

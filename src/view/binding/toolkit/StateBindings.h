@@ -24,6 +24,8 @@ protected:
     void ApplyNewValue(bool newValue) override;
 };
 
+// The game doesn't use the classes below.
+
 class UUIDisableBinding : public BooleanBinding {
     VANTREL_OBJECT(UUIDisableBinding)
     Link<UUIDisableControl> UuiDisableControl;

@@ -5,25 +5,6 @@
 
 namespace vantrel {
 
-/// Plays a tween forwards if the condition is true, otherwise backwards.
-class UUITweenColorBinding : public BooleanBinding {
-    VANTREL_OBJECT(UUITweenColorBinding)
-    /// If null, the binding uses the tween of its own node.
-    Link<Tweener> Tween;
-
-protected:
-    void ApplyNewValue(bool newValue) override;
-};
-class UUITweenSizeBinding : public UUITweenColorBinding {
-    VANTREL_OBJECT(UUITweenSizeBinding)
-};
-class UUITweenPositionSimpleBinding : public UUITweenColorBinding {
-    VANTREL_OBJECT(UUITweenPositionSimpleBinding)
-};
-class UUIPlayTweenWithDirectionBinding : public UUITweenColorBinding {
-    VANTREL_OBJECT(UUIPlayTweenWithDirectionBinding)
-};
-
 /// When the condition becomes true, moves its node from one position to another and changes its opacity. If the node
 /// has an `AlfaTweener`, this tween changes the opacity. Otherwise the binding adds one.
 class UUITweenPositionBinding : public BooleanBinding {
@@ -46,6 +27,27 @@ protected:
 private:
     Vector3 Start() const;
     Link<AlfaTweener> Fading() const;
+};
+
+// The game doesn't use the classes below.
+
+/// Plays a tween forwards if the condition is true, otherwise backwards.
+class UUITweenColorBinding : public BooleanBinding {
+    VANTREL_OBJECT(UUITweenColorBinding)
+    /// If null, the binding uses the tween of its own node.
+    Link<Tweener> Tween;
+
+protected:
+    void ApplyNewValue(bool newValue) override;
+};
+class UUITweenSizeBinding : public UUITweenColorBinding {
+    VANTREL_OBJECT(UUITweenSizeBinding)
+};
+class UUITweenPositionSimpleBinding : public UUITweenColorBinding {
+    VANTREL_OBJECT(UUITweenPositionSimpleBinding)
+};
+class UUIPlayTweenWithDirectionBinding : public UUITweenColorBinding {
+    VANTREL_OBJECT(UUIPlayTweenWithDirectionBinding)
 };
 
 }

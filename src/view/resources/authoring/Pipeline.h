@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use this header.
+
 #include "base/List.h"
 #include "base/String.h"
 

@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use these classes.
+
 #include "base/Dictionary.h"
 #include "engine/nodes/Component.h"
 

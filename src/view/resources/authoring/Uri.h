@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use this header.
+
 #include "engine/nodes/SceneNode.h"
 
 /// \file
