@@ -649,17 +649,19 @@ def soldier(person='man', by=1.0, **looks):
     return lambda b, color: man(b, 0, 0, shade(color, by), person=person, **looks)
 
 
-# The drawings of each class of troops. All variants of a type use one drawing in different colours.
+# The drawings of each class of troops. All variants of a type use one drawing in different colours. The ordinary heavy
+# tank and the ordinary heavy jet have their own colours, so that they don't look like the lighter ones.
 CLASSES = {
     'Infantry': (OLIVE, [soldier(), lambda b, c: dog(b, shade(c, 1.1)), soldier('man', 0.72, weapon='flame', face='mask', helmet=BRICK),
                          soldier('sniper', 1.08, weapon='sniper', helmet=shade(OLIVE, 0.62))]),
     'Future': (PLASMA, [soldier('future', face='visor', glow=LIGHT), lambda b, c: hover_tank(b, c, LIGHT),
                         lambda b, c: plasma_mortar(b, c, LIGHT), lambda b, c: orbital_fighter(b, c, LIGHT)]),
-    'Armoured': (KHAKI, [lambda b, c: car(b, c), lambda b, c: car(b, c, True), lambda b, c: tank(b, c), lambda b,
-                        c: tank(b, shade(c, 0.85), True)]),
+    'Armoured': (KHAKI, [lambda b, c: car(b, c), lambda b, c: car(b, c, True), lambda b, c: tank(b, c),
+                         lambda b, c: tank(b, STEEL if c == KHAKI else shade(c, 0.85), True)]),
     'Artillery': (OLIVE, [mortar, lambda b, c: gun(b, c, 2.3, 0.5, 0.11), lambda b, c: launcher(b, c, 6), lambda b,
                           c: launcher(b, c, 1)]),
-    'Air': (STEEL, [rotors, copter, lambda b, c: jet(b, c), lambda b, c: jet(b, shade(c, 0.7), True)]),
+    'Air': (STEEL, [rotors, copter, lambda b, c: jet(b, c),
+                    lambda b, c: jet(b, OLIVE if c == STEEL else shade(c, 0.7), True)]),
     'Guards': (BLUE, [soldier('guard'), pair, soldier('veteran', weapon='tube', helmet=WHITE),
                       soldier('woman', 0.7, pack=(120, 92, 62))]),
     'Special': (NIGHT, [soldier('masked'), soldier('sniper', weapon='sniper', helmet=RED), lambda b,
