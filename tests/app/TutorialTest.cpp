@@ -570,9 +570,9 @@ TEST_F(TutorialTest, WhoGoesElsewhereIsLedBackAndMaySkipIt) {
     EXPECT_LE(frame.x, screen.x + RoundingError);
     EXPECT_LE(frame.y, screen.y + RoundingError);
     // The tutorial's hint stays even if the player opens a help text.
-    AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(2));
+    AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(0));
     player.Tap("CurrentUserInfoForm/Header/Help");
-    player.Await("AlertPopup/Box/Answers/First");
+    player.Await("AlertPopup/Box/Message", "Equip your hero with items you find. They strengthen your troops.");
     player.AwaitGone("WizardPopup/Pointer");  // The message covers the target, so the pointer must disappear.
     player.Tap("AlertPopup/Box/Answers/First");
     player.FollowUntil(1004);

@@ -65,6 +65,8 @@ public:
     bool TryForceWizardStart(int32_t stepId, bool evenCompleted);
     static WizardKindId ConvertFromSimpleId(int32_t stepId) { return WizardKindId{stepId / Wizard::UniqueIdShift}; }
     bool IsWizardFinished(WizardKindId wizard) const { return !FindNonFinished(wizard); }
+    /// Returns null if the tutorial is completed or doesn't exist.
+    Link<Wizard> FindNonFinished(WizardKindId id) const;
     /// Allows a completed tutorial to start again. Returns false if it isn't completed or doesn't exist.
     bool RecoverFinishedWizard(WizardKindId wizard);
 
@@ -139,7 +141,6 @@ private:
     /// connection. Otherwise the player can retry.
     void UpdateRetryPermission() const;
 
-    Link<Wizard> FindNonFinished(WizardKindId id) const;
     void SortNonFinished();
 
     Link<Wizard> _activeWizard;

@@ -141,9 +141,10 @@ void WizardFormHelper::StartWizard(int32_t index) const {
     if (!manager) return;
     if (!Wizards || index < 0 || index >= Wizards.Count() || Wizards[index] == WizardKindId::None)
         return ExplainForm();
-    // The start fails if the running tutorial can't be interrupted, so inform the player.
-    if (!manager->TryForceWizardStart(Wizards[index]) && manager->HasActiveWizard())
-        vantrel::ShowMessage("wizard-QuestionMarks-lessonRuns");
+    if (manager->TryForceWizardStart(Wizards[index]) || !manager->HasActiveWizard()) return;
+    // The running tutorial can't be interrupted, so show only the text of the requested one.
+    if (const auto requested = manager->FindNonFinished(Wizards[index]))
+        OpenWizardPopup(requested->Steps[0]->State->Text.CStr());
 }
 
 /// Explains the open screen or tab after a tap on its question mark.
