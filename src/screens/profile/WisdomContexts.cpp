@@ -113,9 +113,9 @@ void WisdomItemContext::OnClick() {
     const int32_t chosenCount = CountOfLevel(AppModel::ReadUserOrUseCurrent(), _skillId);
     const auto priceOfSecond = PriceOfSecond(_skillId);
     if (chosenCount > 0)  // the player would lose the chosen skills, and may have paid for them
-        Ask(Warning(Localized("popup-masteries-replacesBought")), choice);
+        Ask(Warning(Localized("popup-masteries-replacesBought", Bonuses.Value())), choice);
     else if (priceOfSecond > 0)  // only the first skill is free, so tell the price of the second
-        Ask(Localized("popup-masteries-choose", priceOfSecond), choice);
+        Ask(Localized("popup-masteries-choose", priceOfSecond, Bonuses.Value()), choice);
     else
         Do(choice);
 }
