@@ -1,6 +1,5 @@
 #include "screens/mail/WarReportItemContext.h"
 
-#include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/LogManager.h"
@@ -135,7 +134,7 @@ void WarReportItemContext::ShowLosses(const UserReadGuard& user, const vantrel::
         if (const auto type = StaticData::GetObjectType(typeId))
             power += static_cast<double>(count) * (isOwn ? user.Troops().GetAverageDefenderPower(*type)
                                                          : TroopsWrapperReadOnly::GetPureAverageDefenderPower(*type));
-    show(BattleReportType::Reinforcement, "", Format("+{0}", RoundHalfAwayFromZero(power)));
+    show(BattleReportType::Reinforcement, "", Format("+{0}", FormatHelper::Amount(power)));
 }
 
 void WarReportItemContext::SetHeader(const UserReadGuard& user, const Ref<vantrel::Message>& message,
