@@ -8,9 +8,9 @@ from random import Random
 import gameserver.commands  # noqa: F401  These modules load all records that a world can contain.
 from gameserver.alliance.alliances import end_membership, join
 from gameserver.alliance.joint_attacks import enemy_places
-from gameserver.army.armies import counts_of, troops_of
+from gameserver.army.armies import counts_of, troops_of, unit_staying_at
 from gameserver.game import Game
-from gameserver.notes import held_towers, target_id, user_note
+from gameserver.notes import held_towers, location_note, target_id, user_note
 from gameserver.players.neighbours import attack_player, play
 from gameserver.players.others import defenders, resources_of_player, rob_player
 from gameserver.records.enums import AllianceMemberRankId, MapObjectTypeId, MarchOrderId, ObjectTypeId
@@ -24,6 +24,7 @@ from tests.test_random_requests import ServerHere
 ELEPHANT = ObjectTypeId.ArmoredUnit4
 STRONGEST = 1002  # This neighbour has level 25.
 OWN_ALLIANCE, WITHOUT_CITY = 501, 504
+MINE = 2001
 
 
 def pass_days(game: Game, days: int) -> None:
@@ -38,10 +39,10 @@ def letters(game: Game, part: str) -> list[str]:
     return [message.Body.Text for message in game.data.MessageData.Messages if part in (message.Body.Text or "")]
 
 
-def guard(game: Game, tower: LocationNote, troopers: int) -> None:
-    """Stations troops of the player at a tower."""
+def guard(game: Game, place: LocationNote, troopers: int) -> None:
+    """Stations troops of the player at a tower or a mine."""
     game.data.WorldData.Units.append(Unit(
-        UnitId=tower.Id, OwnerUserId=game.user.Id, TargetUserId=target_id(tower.Id),
+        UnitId=place.Id, OwnerUserId=game.user.Id, TargetUserId=target_id(place.Id),
         TargetTypeId=MapObjectTypeId.UserOrLocation, StateInTargetSector={},
         TroopsPayload=TroopsPayload(Order=MarchOrderId.Reinforcement,
                                     Troops=troops_of({ObjectTypeId.InfantryUnit1: troopers}))))
@@ -80,6 +81,22 @@ class NeighboursOfGrownPlayersTest(unittest.TestCase):
             with self.subTest(number):
                 self.assertGreater(max(shares), 0.02)
                 self.assertLess(max(shares), 0.15)
+
+    def test_a_garrison_holds_a_mine_even_if_many_troops_are_at_home(self) -> None:
+        game = ServerHere().game
+        play(game, seed=1)
+        for player in (game.data.Account, *game.players):
+            player.Level = 36
+        game.data.TroopsData.Troops = troops_of({ObjectTypeId.ArmoredUnit3: 3000})
+        game.data.ExternalSlotsData.BuildingsData.Buildings = []  # The mine is all that the player has on the map.
+        mine = location_note(game, target_id(MINE))
+        mine.OccupantUserId = game.user.Id
+        guard(game, mine, 1000)
+        for seed in range(50):
+            attack_player(game, Random(seed), game.now + seed * DAY_MS)
+        self.assertEqual(mine.OccupantUserId, game.user.Id)
+        garrison = unit_staying_at(game, target_id(MINE))
+        self.assertIn(sum(counts_of(garrison.TroopsPayload.Troops).values()), range(500, 1000))
 
     def test_a_rival_attacks_a_tower_each_week(self) -> None:
         for troopers in 0, 1000:

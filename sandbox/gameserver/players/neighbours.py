@@ -55,7 +55,7 @@ DEEDS_PER_CHAT_TEXT, DEEDS_PER_LETTER = 40, 150
 # the player can't protect the troops then.
 ATTACK_PAUSE_MS, AWAY_ATTACK_PAUSE_MS, AWAY_MS = 5 * HOUR_MS, 24 * HOUR_MS, 2 * HOUR_MS
 PEACE_AT_TOWERS_MS = 2 * WEEK_MS  # Nobody attacks the alliance's towers so soon after the player's registration.
-# Robbers bring at most one Elephant, plus one for each group of this size at the player's base.
+# Robbers bring at most one Elephant to the player's base, plus one for each group of this size there.
 TROOPS_FOR_AN_ELEPHANT = 15
 SHARE_OUTSIDE_BASE = 0.25  # the share of attacks that go to the player's buildings and mines on the map
 HELPERS_WITHOUT_SENATE = 2  # how many friends can have troops at the player's base; the Senate allows more
@@ -217,6 +217,7 @@ def attack_player(game: Game, random: Random, time: int) -> bool:
         troops = {MISSILE: 1 + level // 10}
     places = holdings(game)
     if order == MarchOrderId.Robbery and places and random.random() < SHARE_OUTSIDE_BASE:
+        troops.pop(others.ELEPHANT, None)  # Elephants would defeat almost any garrison.
         invade(game, enemy, random.choice(places), troops, time)
         return True
     start_march(game, enemy, troops, time, TroopsPayload=TroopsPayload(
