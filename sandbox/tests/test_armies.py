@@ -772,7 +772,7 @@ class ArmiesTest(SignedInTestCase):
 
     def test_who_has_fallen_is_replaced_in_time(self) -> None:
         met = []
-        for pause in ("1h", "1d", "1h"):
+        for pause in ("1h", "3d", "1h"):
             self.send(ENEMY, ROBBERY, {TROOPER: 30})
             self.advance(pause)
             met.append(sum(self.reports()[-1]["OpponentTroopsInitial"]["CountByType"].values()))

@@ -13,7 +13,7 @@ from ..records.enums import MarchOrderId, ObjectTypeId
 from ..records.player import ConstructionObjInfo, InventoryItemObjInfo, SceneObject
 from ..records.social import LocationNote, UserNote
 from ..sector.economy import MINED, MONEY, TITANITE, URANIUM
-from ..times import DAY_MS, HOUR_MS
+from ..times import DAY_MS
 
 TROOPER, FURY = ObjectTypeId.InfantryUnit1, ObjectTypeId.InfantryUnit3
 BUGGY, ELEPHANT = ObjectTypeId.ArmoredUnit1, ObjectTypeId.ArmoredUnit4
@@ -21,7 +21,7 @@ GUARD = 2001  # the type of general who guards the bases of other players
 LOOT = (MONEY, URANIUM, TITANITE)  # the resources that can be robbed
 STOCK_PER_LEVEL = 400.0  # the amount of each resource that a player has for each level
 ORDINARY_LEVEL = 14  # Above this level, others have more troops and resources.
-RECOVERY_MS = 8 * HOUR_MS  # the time in which fallen troops are replaced
+RECOVERY_MS = 2 * DAY_MS  # the time in which fallen troops are replaced
 # The hero of another player wears items, which depend on that player's level. After every LEVELS_FOR_A_SLOT levels, the
 # hero wears one more item. After every LEVELS_FOR_A_BETTER_ITEM levels, the items rise by one level.
 LEVELS_FOR_A_SLOT, LEVELS_FOR_A_BETTER_ITEM = 8, 12
@@ -100,7 +100,7 @@ def defenders(game: Game, note: UserNote | LocationNote) -> Counts:
 
 
 def record_fallen_defenders(game: Game, report: BattleResult, is_taken: bool = False) -> None:
-    """Records the defenders of a place who have fallen in a battle, because it takes some hours to replace them.
+    """Records the defenders of a place who have fallen in a battle, because it takes two days to replace them.
     `report` names the place and the losses. If the attackers have taken the place, its new holder has a complete
     garrison there, so the losses are forgotten."""
     target, fallen = report.SectorUserId, counts_of(report.OpponentTroopsLosses)
