@@ -24,7 +24,7 @@ from tests.test_random_requests import ServerHere
 ELEPHANT = ObjectTypeId.ArmoredUnit4
 STRONGEST = 1002  # This neighbour has level 25.
 OWN_ALLIANCE, WITHOUT_CITY = 501, 504
-MINE = 2001
+MINE, TOWER = 2001, 2006
 
 
 def pass_days(game: Game, days: int) -> None:
@@ -51,11 +51,13 @@ def guard(game: Game, place: LocationNote, troopers: int) -> None:
 class NeighboursOfGrownPlayersTest(unittest.TestCase):
     def test_neighbours_are_a_match_for_grown_players_only(self) -> None:
         game = ServerHere().game
-        neighbour = user_note(game, STRONGEST)
-        for own_level, elephants, titanite in (1, 0, 10_000), (14, 0, 10_000), (20, 21, 13_600), (40, 133, 22_100):
+        neighbour, tower = user_note(game, STRONGEST), location_note(game, target_id(TOWER))
+        for own_level, elephants, titanite, guards in (
+                (1, 0, 10_000, 70), (14, 0, 10_000, 70), (20, 21, 13_600, 122), (40, 133, 22_100, 297)):
             with self.subTest(own_level):
                 game.data.Account.Level = own_level
                 self.assertEqual(defenders(game, neighbour).get(ELEPHANT, 0), elephants)
+                self.assertEqual(sum(defenders(game, tower).values()), guards)
                 self.assertEqual(resources_of_player(game, neighbour)[TITANITE], titanite)
         for _ in range(2):  # What was robbed is replaced within a day.
             self.assertEqual(rob_player(game, neighbour, room=100_000)[TITANITE], titanite / 2)

@@ -113,9 +113,9 @@ def slots_of_level(game: Game, tower: LocationTowerData) -> list[TowerUnitSlotIn
 
 def allies_at(game: Game, location: LocationNote) -> Unit | None:
     """Another member of the player's alliance helps to guard its towers and its city. Returns this member's troops at a
-    location, or None if there are none. Their number depends only on the location, so it isn't saved. The player can
-    send these troops home: either all of them, or only those that are no help in a defence (troops_that_attack()). A
-    day later, the troops are back."""
+    location, or None if there are none. Their number depends only on the location and the player's level, so it isn't
+    saved. The player can send these troops home: either all of them, or only those that are no help in a defence
+    (troops_that_attack()). A day later, the troops are back."""
     now, key = game.now, str(location.Id)
     own_alliance_id = game.data.AllianceData.AllianceId
     all_sent_home_at = game.state.SentHome.get(key, 0)
@@ -124,7 +124,7 @@ def allies_at(game: Game, location: LocationNote) -> Unit | None:
                  None)
     if own_alliance_id is None or owner is None or now < all_sent_home_at + DAY_MS:
         return None
-    troops = location_guards(location)
+    troops = location_guards(game, location)
     if now < game.state.AttackersSentHome.get(key, 0) + DAY_MS:
         troops = counts_without(troops, troops_that_attack(game, troops))
     return Unit(UnitId=GUARDS + location.Id, OwnerUserId=owner.Id, TargetUserId=target_id(location.Id),

@@ -275,7 +275,7 @@ def attack_tower(game: Game, time: int) -> None:
     enemy = next((note for note in rivals(game) if note.Id == attack["u"]), None)
     if own_alliance_id is None or tower is None or enemy is None:
         return
-    attack_location(game, enemy, tower, part_of(others.location_guards(tower), attack["s"]), time)
+    attack_location(game, enemy, tower, part_of(others.location_guards(game, tower), attack["s"]), time)
     ally = ally_with_news(game)
     if ally is not None:
         text = sayings.TOWER_HELD if tower.OccupantAllianceId == own_alliance_id else sayings.TOWER_LOST

@@ -73,11 +73,13 @@ def shield_against(note: UserNote, order: int, time: int) -> LightEffectItem | N
     return next((effect for effect in note.EffectItems if effect.TypeId in kinds and effect.Until > time), None)
 
 
-def location_guards(note: LocationNote) -> Counts:
-    """Returns the guards of a location. Free mines have none, and free towers have few."""
+def location_guards(game: Game, note: LocationNote) -> Counts:
+    """Returns the guards of a location. Free mines have none, and free towers have few. Towers and cities have more if
+    the player's level is above ORDINARY_LEVEL."""
     place = note.TowerInfo or note.CityInfo
     if place is not None:
         share = place.Level / (2 if note.OccupantAllianceId is None else 1)
+        share *= 1 + max(game.data.Account.Level - ORDINARY_LEVEL, 0) / 8
         return {int(TROOPER): int(30 * share), int(BUGGY): int(5 * share)}
     return {int(TROOPER): 40, int(FURY): 10} if note.OccupantUserId else {}
 
@@ -94,7 +96,7 @@ def missing_defenders(game: Game, target: int) -> Counts:
 def defenders(game: Game, note: UserNote | LocationNote) -> Counts:
     """Returns the troops that defend a base or a location now."""
     full, gone = (base_troops(game, note), missing_defenders(game, note.Id)) if isinstance(note, UserNote) else (
-        location_guards(note), missing_defenders(game, target_id(note.Id)))
+        location_guards(game, note), missing_defenders(game, target_id(note.Id)))
     remaining_troops = {kind: number - gone.get(kind, 0) for kind, number in full.items()}
     return {kind: number for kind, number in remaining_troops.items() if number > 0}
 
