@@ -38,6 +38,7 @@ from gameserver.records.enums import AllianceMemberRankId, ObjectTypeId
 from gameserver.records.player import (
     ConstructionObjInfo, DailyResourceFlow, SceneObject, TroopsPayload, Unit, UserResourceFlow)
 from gameserver.records.raids import RaidLocation
+from gameserver.records.social import UserNote
 from gameserver.sector.bonuses import in_progress
 from gameserver.simulation import bring_up_to_date
 from gameserver.world import World
@@ -1007,17 +1008,18 @@ class WorldTest(unittest.TestCase):
         scale, = game.world.quest(49).TournamentAlliancePointsBonuses
         self.assertGreaterEqual(points, max(step for step, _ in scale.Items.items()))
 
-    def test_a_player_above_all_others_has_rivals_in_a_tournament(self) -> None:
-        """Five others play in the third league. The player stays there until three of them have reached the fifth."""
+    def test_players_compete_in_the_league_with_enough_or_the_most_rivals(self) -> None:
+        """Each row has the levels of the others and the expected league. Each league spans ten levels."""
         game = ServerHere().game
         game.data.Account.Level = 41
-        leagues, others = [], [note for note in game.players if note.Level > 20]
-        for note in others[:4]:
-            state = game.world.next_quest(40, game.now)
-            begin_tournament(game, state)
-            leagues.append(state.Completions[0].Tournament.UserLeague)
-            note.Level = 41
-        self.assertEqual(leagues, [3, 3, 3, 5])
+        for levels, league in (([25, 25, 25, 45, 45], 3), ([25, 25, 25, 45, 45, 45], 5), ([5, 35, 35, 45, 55, 55], 4),
+                               ([5, 25], 3), ([55], 5)):
+            with self.subTest(levels):
+                game.state.UserNotes = [UserNote(Id=2000 + number, Level=level).data
+                                        for number, level in enumerate(levels)]
+                state = game.world.next_quest(40, game.now)
+                begin_tournament(game, state)
+                self.assertEqual(state.Completions[0].Tournament.UserLeague, league)
 
     def test_an_alliance_with_a_required_level_gets_new_members(self) -> None:
         game = ServerHere().game

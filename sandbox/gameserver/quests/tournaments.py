@@ -30,7 +30,7 @@ HUNTERS, BUILDERS, OF_ALLIANCES = 40, 41, (42,)  # the ids of the quests for tou
 IN_TURN = 401, 49  # further tournaments of alliances, of which only one runs at a time
 ANNOUNCED_MS = 12 * HOUR_MS  # Tournaments of alliances are announced so long before.
 LEVELS_PER_LEAGUE = 10
-MIN_RIVALS = 3  # If a league has fewer other players, the player competes in a lower one.
+MIN_RIVALS = 3  # If a league has fewer other players, the player competes in a lower one that has more.
 PRACTICE_MS = 4 * WEEK_MS  # After this time, new players earn as many points as others.
 NO_PLACE = -1  # the place of players and alliances without points
 
@@ -340,10 +340,11 @@ def begin_tournament(game: Game, state: QuestState) -> None:
     is the new state of the tournament's quest."""
     standing, quest = standing_in(state), quest_of(game, state)
     game.state.Announced.pop(str(state.QuestId), None)
-    # The player competes in the highest league, up to the player's own, that has enough other players.
+    # The player competes in the highest league, up to the player's own, that has enough other players. If none has
+    # enough, the player competes in the one with the most. If several have equally many, max() returns the highest one.
     leagues_of_others = [league_of(note.Level) for note in game.players]
-    standing.UserLeague = next((league for league in range(league_of(game.data.Account.Level), 1, -1)
-                                if leagues_of_others.count(league) >= MIN_RIVALS), 1)
+    standing.UserLeague = max(range(league_of(game.data.Account.Level), 0, -1),
+                              key=lambda league: min(leagues_of_others.count(league), MIN_RIVALS))
     standing.UserRatingPosition = NO_PLACE
     if standing.AllianceId:
         alliance = game.alliance
