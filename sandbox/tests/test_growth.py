@@ -806,8 +806,11 @@ class WorldTest(unittest.TestCase):
                 self.assertEqual(standing.AllianceUserPoints > 0, counts)
 
     def test_a_single_deed_does_not_decide_a_tournament(self) -> None:
-        """Work counts for at most a day, which is 144 points, and a battle for at most 500 points."""
-        game = ServerHere().game
+        """Work counts for at most a day, which is 144 points, and a battle for at most 500 points. The client doesn't
+        know these limits, so it soon gets the correct points."""
+        server = ServerHere()
+        game, client = server.game, Player(server)
+        client.sign_in()
         building = SceneObject(TypeId=ObjectTypeId.BuildingIdResearchCenter,
                                ConstructionInfo=ConstructionObjInfo(Level=10))
         for quest, count, expected in (
@@ -816,8 +819,11 @@ class WorldTest(unittest.TestCase):
             with self.subTest(quest):
                 state = game.world.next_quest(quest, game.now)
                 game.data.QuestData.OpenedStates = [state]
+                client.refresh()
                 count()
-                self.assertEqual(state.Completions[0].Tournament.OverallPoints, expected)
+                client.refresh()
+                sent = client.refresh()["UserGameData"]["QuestData"]["OpenedStates"][0]
+                self.assertEqual(sent["Completions"][0]["Tournament"]["OverallPoints"], expected)
 
     def test_points_in_a_war_stay_with_a_player_who_leaves_the_alliance(self) -> None:
         game = ServerHere().game

@@ -224,7 +224,10 @@ def add_score(game: Game, deed: Deed, points: float, is_rounded: bool = False,
     battle, also adds the points to the battle's report. A single deed brings only limited points. Each tournament has a
     list of deeds with a weight. The points are multiplied by the weight of the deed. Deeds that aren't in the list
     bring no points. With `is_rounded`, the result is a whole number, and at least 1."""
-    points = min(points, MOST_POINTS.get(deed, points))
+    most_points = MOST_POINTS.get(deed, points)
+    if points > most_points:
+        points = most_points
+        game.refreshes_client_later = True  # The client adds all points, because it doesn't know the limit.
     for state, standing in running_tournaments(game):
         quest = quest_of(game, state)
         item = quest.StatisticsWeights.find(StatsType=deed)
