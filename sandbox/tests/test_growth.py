@@ -933,6 +933,14 @@ class WorldTest(unittest.TestCase):
         self.assertEqual([mission.DateFrom for mission in missions][1:], [mission.DateTo for mission in missions][:-1])
         self.assertGreater(missions[-1].DateTo, game.now)
 
+    def test_news_after_an_absence_has_the_time_at_which_it_happened(self) -> None:
+        game = ServerHere().game
+        game.clock.set(game.now + 30 * DAY_MS)
+        bring_up_to_date(game, is_away=True)
+        times = [message["t"] for message in game.state.Chat["n"]]
+        self.assertGreaterEqual(len(times), 5)  # four weekly ratings and new settlements
+        self.assertEqual(len(set(times)), len(times))
+
     def test_members_are_promoted_after_a_week_and_after_four_weeks(self) -> None:
         ranks = AllianceMemberRankId
         for has_others, expected in (True, [ranks.Defender, ranks.Procurator]), (False, [ranks.Recruit] * 2):

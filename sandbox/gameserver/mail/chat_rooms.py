@@ -3,6 +3,7 @@
 from __future__ import annotations
 
 from enum import IntEnum
+from typing import Any
 
 from ..game import Game
 from ..records.common import MapPos
@@ -43,10 +44,10 @@ class News(IntEnum):
     MinesFound = 31
 
 
-def announce(game: Game, event: News, **members: object) -> None:
-    """Adds news to the chat room for news of the world. `members` are the details of the event. The client makes the
-    text from them."""
-    message = add_chat_message(game, WORLD_ROOM, 0, "", "")
+def announce(game: Game, event: News, time: int | None = None, **members: Any) -> None:
+    """Adds news to the chat room for news of the world. `time` is when the event happened. Without it, that is the
+    game's present time. `members` are the details of the event. The client makes the text from them."""
+    message = add_chat_message(game, WORLD_ROOM, 0, "", "", time or game.now)
     message.AdministrativeMessage = AdministrativeMessage(Type=int(event), **members)
 
 
@@ -56,7 +57,7 @@ def announce_taken_tower(game: Game, note: LocationNote, winner: int | None, los
 
 
 def announce_tower_event(game: Game, event: News, note: LocationNote, alliance_id: int | None,
-                         loser: int | None = None, **members: object) -> None:
+                         loser: int | None = None, **members: Any) -> None:
     """Tells all players in the chat what happened to a tower. `alliance_id` is the alliance that took or upgraded it,
     `loser` the alliance that lost it, if any."""
     names = {each.Id: each.Name for each in game.alliances}
