@@ -20,11 +20,14 @@ from threading import Thread, Timer
 from typing import IO, Any, Callable
 from unittest.mock import patch
 
+from gameserver.alliance.city_growth import city_of, found_city
 from gameserver.clock import Clock, record_time
 from gameserver.commands import COMMANDS
+from gameserver.notes import location_note, target_id
 from gameserver.opening import open_game, resume_game, resume_waiting_game
 from gameserver.records.alliance import AllianceMessageData
 from gameserver.records.alliance_help import AllianceHelpTypeCountInfo, UserAllianceHelpData
+from gameserver.records.common import MapPos
 from gameserver.records.player import User
 from gameserver.records.state import GameState
 from gameserver.saving import GameFile
@@ -323,6 +326,25 @@ class SavingTest(unittest.TestCase):
         for _ in range(2):  # The second start must not bring them again.
             game = resume_game(world, Clock(now, 0), None, json.loads(json.dumps(game.state.data)))
             self.assertEqual((game.data.Account.Level, game.data.Account.Resources.GoldMoney), expected)
+
+    def test_a_founded_city_stays_when_the_world_gets_a_new_mine(self) -> None:
+        """Older servers gave founded cities the next free id, which the new mine has, too."""
+        now = 1_767_614_400_000
+        for is_saved_by_older_server in (False, True):
+            with self.subTest(is_saved_by_older_server=is_saved_by_older_server):
+                world = World(f"{FOLDER}/world.json")
+                game, _ = open_game(world, Clock(now, 0), None, False)
+                places = world["Start"]["LocationNotes"]
+                mine_id = 1 + max(place["Id"] for place in places)
+                found_city(game, game.alliance, MapPos(X=3, Y=4))
+                if is_saved_by_older_server:
+                    game.locations[-1].Id = game.alliance.AllianceData.AllianceCityData.AllianceCityId = mine_id
+                record_time(game.state, now)
+                places.append(next(place for place in places if place["Id"] == 2001) | {"Id": mine_id})
+                game = resume_game(world, Clock(now, 0), None, json.loads(json.dumps(game.state.data)))
+                self.assertEqual(city_of(game, game.alliance)[0].MapPos, MapPos(X=3, Y=4))
+                mine = location_note(game, target_id(mine_id)).MineInfo
+                self.assertEqual(mine is None, is_saved_by_older_server)
 
     def test_a_waiting_game_goes_on_with_stories(self) -> None:
         """Older servers didn't save which stories had ended."""

@@ -22,6 +22,8 @@ from ..times import HOUR_MS, SECOND_MS
 from .alliances import Permission, make_city, place_by_influence, require_alliance_note, require_permission
 from .money import change_resources
 
+# The ids of founded cities begin here. The ids of the locations in the world file must be lower.
+FIRST_CITY_ID = 10_000
 CASH, POINTS = "Cash", "TechPoints"
 OTHERS_BUILD_TO = 3  # the level that the cities of other alliances reach
 
@@ -44,7 +46,7 @@ def city_of(game: Game, alliance: Alliance) -> tuple[LocationNote, LocationCityD
 def found_city(game: Game, alliance: Alliance, position: MapPos) -> None:
     """Founds the city of the player's alliance at a free position on the map."""
     city_data = alliance.AllianceData.AllianceCityData
-    city_data.AllianceCityId = 1 + max(location.Id for location in game.locations)
+    city_data.AllianceCityId = max(FIRST_CITY_ID, *(1 + location.Id for location in game.locations))
     game.state.LocationNotes.append(LocationNote(
         Id=city_data.AllianceCityId, SegmentId=0, Revision=1, MapPos=position, Name=alliance.Name,
         OccupantAllianceId=alliance.AllianceId,
