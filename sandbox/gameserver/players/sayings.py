@@ -42,7 +42,7 @@ LETTERS = (
     "My walls held against three attacks last night!", "My new Barracks are ready. That took long enough!",
     "My Hospital is full. Maybe I should attack less.",
     "My dragon has learned to open the gate. Nobody here sleeps well.")
-LEVEL_REACHED = "You've reached level {0}! I still remember your first walls."
+LEVEL_REACHED = "You've reached level {0}! Who can stop you now?"
 RAID_WON = "You've won a level {0} raid! Even my veterans are talking about it."
 FLAG_LOST = (
     "{0} captured our flag! Who helps me get it back?", "Our flag is at {0}'s city. Let's go and get it!",
@@ -59,17 +59,20 @@ CITY_FOUNDED = "Our alliance has founded a city! You'll find it in your Consulat
 WARNING = ("Your beginner protection has ended. Other players can now attack your base. Keep some troops at home or "
            "activate a shield.")
 
-# Answers to the player's messages. The first three groups answer messages with certain words. More such words would
+# Answers to the player's messages. The first four groups answer messages with certain words. More such words would
 # lead to wrong answers. For example, "Don't attack our tower!" isn't a question about towers.
-THANKS = {"thanks", "thank", "thx", "danke", "dank"}
-ANSWERS_TO_THANKS = ("You're welcome, {0}!", "Anytime, {0}!")
-JOINING = {"join", "beitreten", "mitglied"}
+JOINING = {"join", "member", "beitreten", "mitglied"}
 HOW_TO_JOIN = (
     "Sure, {0}! You can send a request to any alliance from your Consulate. If you have none yet, build one.",)
+THANKS = {"thanks", "thank", "thx", "danke", "dank"}
+ANSWERS_TO_THANKS = ("You're welcome, {0}!", "Anytime, {0}!")
+HELP = {"help", "helps", "send", "hilfe", "hilft", "helfen", "schickt", "schicken"}
+HOW_TO_HELP = ("You can ask for help and help others in the Consulate under “Help”, {0}!",)
 GREETINGS = {"hello", "hi", "hey", "hallo", "moin", "servus"}
 GREETING_ANSWERS = ("Hello, {0}!", "Hi, {0}!", "Good to see you, {0}!", "Hey, {0}! How is your base?")
 ANSWERS_OF_ENEMIES = ("See you on the battlefield, {0}!", "Nothing personal, {0}.")
-ANSWERS_TO_QUESTIONS = ("Good question, {0}! I'll ask the others.", "I'm not sure, {0}, but I'd give it a try.")
+ANSWERS_TO_QUESTIONS = (
+    "Sorry, {0}, I'm in the middle of a battle. Ask the others!", "No idea, {0}. I've just got up!")
 OTHER_ANSWERS = ("I'll keep that in mind, {0}.", "Good to know, {0}!", "Tell me more, {0}!")
 
 
@@ -88,11 +91,15 @@ def answer(game: Game, user_id: int, text: str | None) -> str:
 
 def possible_answers(game: Game, user_id: int, text: str) -> tuple[str, ...]:
     words = set(re.findall(r"\w+", text.lower()))
+    own_alliance_id = game.data.AllianceData.AllianceId
+    # Members of an alliance who write "join" mean something else, such as a joint attack.
+    if words & JOINING and own_alliance_id is None:
+        return HOW_TO_JOIN
     if words & THANKS:
         return ANSWERS_TO_THANKS
-    # Members of an alliance who write "join" mean something else, such as a joint attack.
-    if words & JOINING and game.data.AllianceData.AllianceId is None:
-        return HOW_TO_JOIN
+    is_ally = own_alliance_id is not None and user_note(game, user_id).AllianceId == own_alliance_id
+    if words & HELP and "?" in text and is_ally:
+        return HOW_TO_HELP
     if words & GREETINGS:
         return GREETING_ANSWERS
     if is_enemy(game, user_id):
