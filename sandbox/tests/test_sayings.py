@@ -86,7 +86,7 @@ class SayingsTest(unittest.TestCase):
         self.assertTrue(19 <= len(small_talk) <= 23, len(small_talk))
         self.assertTrue(76 <= len(chatter) <= 92, len(chatter))
         self.check_pauses(chatter, 20 * DAY_MS)
-        self.check_pauses([(letter.Time, letter.Text) for letter in small_talk], 20 * DAY_MS)
+        self.check_pauses([(letter.Time, letter.Text) for letter in small_talk], 6 * WEEK_MS)
         reading_starts = start + 4 * WEEK_MS
         self.check_pauses([(letter.Time, letter.UserIdFrom) for letter in small_talk if letter.Time < reading_starts],
                           WEEK_MS)

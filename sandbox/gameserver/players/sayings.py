@@ -41,7 +41,17 @@ LETTERS = (
     "I've traded half my uranium for titanite. I hope that was clever.",
     "My walls held against three attacks last night!", "My new Barracks are ready. That took long enough!",
     "My Hospital is full. Maybe I should attack less.",
-    "My dragon has learned to open the gate. Nobody here sleeps well.")
+    "My dragon has learned to open the gate. Nobody here sleeps well.",
+    "I've painted my tanks green. Now I can't find them.", "My cook has joined the infantry. Dinner was better before.",
+    "My new radar works. I can even see your kitchen light.",
+    "Three of my scouts got lost. They found a nice lake, though.", "I've moved my missiles away from the party tent.",
+    "My general takes naps in the Bunker and calls it strategy.", "My last raid went wrong, but everybody came home.",
+    "My Warehouse is so full that the door won't close.",
+    "I've won a medal for bravery. I was only looking for my hat.",
+    "My recruits can march in step now. Most of them, anyway.", "There was thunder all night. I hope it was thunder.",
+    "I've counted my titanite twice. It's still not enough.",
+    "My dog chased away two enemy scouts. He got a sausage for each.",
+    "I've built a wall around my wall. You never know.", "The raiders sent me a postcard. From my own base.")
 LEVEL_REACHED = "You've reached level {0}! Who can stop you now?"
 RAID_WON = "You've won a level {0} raid! Even my veterans are talking about it."
 FLAG_LOST = (
