@@ -31,10 +31,12 @@
 #include "model/quests/UserQuestData.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/QuestStates.h"
+#include "screens/forms/RewardStates.h"
 #include "screens/quests/QuestTransferContexts.h"
 #include "screens/quests/RequiredSceneObjectHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -163,6 +165,21 @@ TEST(QuestsScreensTest, WhoIsLedOnWhileTheCameraArrivesIsLedThereToo) {
     sector->OnSectorMoveFinished(1);
     player.Await([&] { return target == 2; });
     sector->MoveToSlotRequested.Unsubscribe(onMove);
+}
+
+TEST(QuestsScreensTest, TheRewardOfAStoryComesWithItsAnswer) {
+    ScreenPlayer player;
+    player.Enter();
+    constexpr int32_t Signals = 44;
+    {
+        const auto user = AppModel::ReadUser();
+        const auto story = user.Quests().GetStateByQuestId(Signals);
+        AppViewModel::Popups()->Open(PopupType::QuestRewardPopup, New<QuestRewardPopupState>(UserRef(user, story)));
+    }
+    player.Await(
+        "QuestRewardPopup/Box/Warning",
+        "The signals came from a hidden relay station, Commander. We shut it down, but it wasn't the only one.");
+    player.TakePicture("QuestAnswer");
 }
 
 TEST(QuestsScreensTest, ThePlayerIsWarnedBeforeARewardIsLost) {

@@ -36,7 +36,7 @@ VANTREL_TYPE(PromoGiftRewardPopupContext, PopupContextRefreshableBase,
     FIELD(Name), FIELD(Description), FIELD(BannerName), FIELD(Rewards), METHOD(GetReward), METHOD(OnClose))
 VANTREL_TYPE(QuestRewardPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelQuestRewardPopupContext",
-    FIELD(QuestName), FIELD(QuestReward), METHOD(OnGetRewardClick))
+    FIELD(QuestName), FIELD(OutroText), FIELD(QuestReward), METHOD(OnGetRewardClick))
 VANTREL_TYPE(ChestRewardPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.ChestRewardPopupContext",
     FIELD(Items))
 
@@ -111,13 +111,15 @@ Ref<QuestState> QuestRewardPopupContext::Find(const UserReadGuard& user) const {
 
 void QuestRewardPopupContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Quests().StatesChanged); }
 
-/// Shows the name and the reward of a completed quest. Closes the popup if the reward has already been collected.
+/// Shows the name, the closing words and the reward of a completed quest. Closes the popup if the reward has already
+/// been collected.
 void QuestRewardPopupContext::Refresh(const UserReadGuard& user) {
     const auto state = Find(user);
     if (!state) return CloseInNextFrame();  // the reward has already been collected
     const auto quest = user.Quests().GetQuestById(state->QuestId);
     if (!quest) return;
     QuestName.Set(QuestsHelper::GetQuestTitle(user, *quest, *state));
+    OutroText.Set(LocalizedText::TextOf(quest->OutroText));
     QuestReward->Set(TrophyDataFactory::Get(user, QuestsHelper::GetQuestBonuses(*quest, *state)));
 }
 

@@ -41,7 +41,7 @@ protected:
 /// Shows the reward of a completed quest.
 class QuestRewardPopupContext : public PopupContextRefreshable<QuestRewardPopupState> {
     VANTREL_OBJECT(QuestRewardPopupContext)
-    StringProperty QuestName;
+    StringProperty QuestName, OutroText;
     Child<ContextList<TrophyItemContext>> QuestReward;
 
     void OnGetRewardClick();
