@@ -825,6 +825,17 @@ TEST(TroopsScreensTest, TheAttackerSeesHowManyTroopsTheLastReportFound) {
     player.Tap("TroopsSendingForm/Window/Content/Options/General/Nobody/Choose");
     player.Await("SendGeneralSelectForm/Window/Content/EnemyElements/Papers", "1");
     player.TakePicture("GeneralAfterScouting");
+    // After a battle, the enemy needs some time to replace the fallen troops.
+    for (const auto& [target, time, text] : {std::tuple(1004, "now-10m", " · 10 "), {1006, "now-3h", " · 40 "}}) {
+        player.server.Post("mail", R"({"TypeId": "BattleResult", "Time": ")" + std::string(time) +
+                                       R"(", "BattleResult": {"AttackerUserId": 1001, "AttackerTroopsOrder": 2,
+            "AttackerWon": true, "OpponentTroopsInitial": {"CountByType": {"InfantryUnit1": 40}},
+            "OpponentTroopsLosses": {"CountByType": {"InfantryUnit1": 30}},
+            "SectorUserId": )" + std::to_string(target) + "}}");
+        player.Await([&] { return MailHelper::FindReportOfTroops(AppModel::ReadUser(), target) != nullptr; });
+        expect(target, text);
+        player.TakePicture("TroopsSendingAfterBattle");
+    }
     // Another player takes the settlement, so the report is about troops that have left.
     AppModel::LocationNotes().Update(2003, [](LocationNote& note) {
         note.OccupationStartTime = AppModel::ReadUser().Normalization().Time();
