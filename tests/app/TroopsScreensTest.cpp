@@ -280,6 +280,20 @@ TEST(TroopsScreensTest, TheForecastIsAboutTheSelectedTroops) {
     player.Await([&] { return player.Tells(content + "Target", "Your whole army: few losses"); });
 }
 
+TEST(TroopsScreensTest, ThePlayerWithoutScoutsCanTrainSome) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) { data.TroopsData->Troops = New<Troops>(1, 20); });
+    player.Enter();
+    AppViewModel::Forms()->Open(
+        FormType::TroopsSendingForm,
+        New<TroopsSendingState>(TroopsFilterSettings::OnRaidLocation(3, TroopsOrderId::Intelligence),
+                                TroopsFilterCategories::ThisUserAll));
+    player.Await("TroopsSendingForm/Window/Content/Empty/Way");
+    player.TakePicture("NoScouts");
+    player.Tap("TroopsSendingForm/Window/Content/Empty/Way");
+    player.Await("UnitShopForm/Pages/Infantry");
+}
+
 TEST(TroopsScreensTest, ForecastsFitTheComparisonWithTheWholeArmy) {
     static constexpr const char* Forecasts[] = {"Light losses expected", "Moderate losses expected",
                                                 "Heavy losses expected", "Enemies too strong for these troops"};

@@ -57,6 +57,7 @@
 #include "viewmodel/Ask.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -68,7 +69,7 @@ VANTREL_TYPE(TroopsSendingContext, FormContextBase, nullptr,
     FIELD(DynamicMineInfo), FIELD(PriorityResources), FIELD(FutureAbilitiesControl), FIELD(AreFutureAbilitiesAvailable),
     FIELD(TroopsTitle), FIELD(ButtonText), FIELD(IsAnybodyChosen), FIELD(LockSendButton), FIELD(IsLoading),
     FIELD(MissileWarningText), FIELD(SettlementText), FIELD(ShowMissileComboWarning),
-    FIELD(CooperativeAttackLeftTime), FIELD(IsNotEnoughTime), METHOD(OnClickSendTroops))
+    FIELD(CooperativeAttackLeftTime), FIELD(IsNotEnoughTime), METHOD(OnClickSendTroops), METHOD(OnTrainClick))
 
 using Helper = TroopsSendingHelper;
 using enum TroopsFilterCategories;
@@ -460,6 +461,8 @@ bool TroopsSendingContext::ValidateTroops() {
     }
     return Helper::ValidateDynamicMineHarvestAmount(user, *CurrentState->MineInfo);
 }
+
+void TroopsSendingContext::OnTrainClick() { AppViewModel::Forms()->Open(FormType::UnitShopForm); }
 
 /// Sends the selected troops after all checks. Asks for a confirmation if all troops would return home without their
 /// general, or if the enemies will probably kill all of the troops.

@@ -51,6 +51,7 @@ public:
     BoolProperty IsNotEnoughTime;
 
     virtual void OnClickSendTroops();
+    void OnTrainClick();
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
