@@ -41,7 +41,7 @@ TEST_F(ProfileScreensTest, ThePlayerChangesHisNameAndPortrait) {
     player.Await("CurrentUserInfoForm/Pages/Profile/Content/Rating/Ratings/0");
     Look("Profile");
     player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Buttons/Rename");
-    player.Type("ChangeNamePopup/Box/Name", "Major Okafor");
+    player.Type("ChangeNamePopup/Box/Name", "Major Okafor ");
     player.Tap("ChangeNamePopup/Box/Usage/Answers/Use");
     player.Await("ChangeNamePopup/Box/Names/1");  // The name is taken, so the game suggests others.
     Look("ProfileName");

@@ -761,6 +761,7 @@ void ChangeAllianceCityNamePopupContext::Refresh(const UserReadGuard& user) {
 
 /// Changes the name of the city for a price. If the name is offensive or the same as before, shows a warning instead.
 void ChangeAllianceCityNamePopupContext::OnRename() {
+    NewName.Set(NewName.Value().TrimEnd(" "));
     const auto cityName = AppModel::ReadUserOrUseCurrent().Alliance().City().Name();
     if (NewName == cityName) return void(AlertText.SetLocalizedValue("popup-changeAllianceCityName-sameName"));
     if (!ProfanityManager::CheckAllianceCityName(NewName))

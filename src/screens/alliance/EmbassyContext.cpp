@@ -111,6 +111,7 @@ void CreateAllianceContext::ShowEmblem() {
 
 /// Creates the alliance for gold. Refuses a name or a short name that isn't allowed.
 void CreateAllianceContext::OnCreateAllianceClick() {
+    AllianceName.Set(AllianceName.Value().TrimEnd(" "));
     if (!ProfanityManager::CheckAllianceName(AllianceName)) return ShowMessage("popups-createAlliance-wrongWords");
     if (!ProfanityManager::CheckAllianceShortName(AllianceAbb))
         return ShowMessage("popups-createAlliance-wrongSymbolsInAbbreviation");

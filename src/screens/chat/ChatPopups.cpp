@@ -131,6 +131,7 @@ bool AllianceChatSettingsContext::IsNameExists() const {
 
 /// Creates or changes the room and then opens it. Shows a message if the name isn't allowed.
 void AllianceChatSettingsContext::OnSaveClick() {
+    ChatName.Set(ChatName.Value().TrimEnd(" "));
     if (!ProfanityManager::CheckChatName(ChatName)) return ShowMessage("popup-allianceChatSettings-badWords");
     if (IsNameExists()) return ShowMessage("popup-allianceChatSettings-nameAlreadyExists");
     auto ranks = List<int32_t>::New();

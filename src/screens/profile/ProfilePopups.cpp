@@ -68,6 +68,7 @@ void ChangeNamePopupContext::OnForm(const Link<IFormState>& form) {
 /// Changes the player's name. This uses up an item, which the player buys at the same time if necessary. If the new
 /// name is offensive or the same as before, only shows a message.
 void ChangeNamePopupContext::OnUseItem() {
+    NewName.Set(NewName.Value().TrimEnd(" "));
     if (AppModel::ReadUserOrUseCurrent().Sector().Name() == NewName.Value()) {
         AlertText.SetLocalizedValue("popup-changeName-sameName");
     } else if (!ProfanityManager::CheckUserName(NewName)) {

@@ -5,8 +5,8 @@
 namespace vantrel {
 
 /// Finds swear words in texts that players enter. Check names and descriptions that other players can see before you
-/// send them. Messages are sent as they are, and `Censor` changes them when they are shown. Lengths are in UTF-16 code
-/// units. Names that are null or empty are never valid.
+/// send them. Remove spaces at the end of a name first. Messages are sent as they are, and `Censor` changes them when
+/// they are shown. Lengths are in UTF-16 code units. Names that are null or empty are never valid.
 class ProfanityManager {
 public:
     /// Replaces each character of a swear word by "*".
