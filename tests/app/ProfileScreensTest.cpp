@@ -94,6 +94,16 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     // The player already has a cap, so the server gives another item.
     player.Await(page + "Store/1/Inner/Name", "Scout's rifle");
     Look("InventoryOpened");
+    // The rifle leaves an empty slot, which sorting would fill. If the server refuses this, the rifle can return there.
+    player.Tap(tapped + "Item/Buttons/Use");
+    player.Await(page + "Hero/Things/Worn/2/Inner/Name", "Scout's rifle");
+    player.server.Post("faults", R"([{"Method": "ReorderInventory", "Code": 1, "Message": "Not now"}])");
+    player.Tap(page + "Ways/Sort");
+    player.Tap("ErrorPopup/Box/Buttons/0");
+    player.AwaitGone("ErrorPopup");
+    player.Tap(page + "Hero/Things/Worn/2");
+    player.Tap(tapped + "Item/Buttons/TakeOff");
+    player.Await(page + "Store/1/Inner/Name", "Scout's rifle");
     player.Tap((page + "Ways/Sort").c_str());
     player.Await([&] { return player.server.Get("log").find("ReorderInventory") != std::string::npos; });
     player.Tap("CurrentUserInfoForm/Tabs/Wisdom");

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/AppModel.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticInventoryData.h"
 #include "model/heroes/InventorySlotCommands.h"
@@ -10,6 +11,7 @@
 #include "model/heroes/UserInventoryData.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserWrapper.h"
 
 namespace vantrel {
@@ -108,9 +110,13 @@ void StorageWrapper::Save(const Action<>& onOk) {
     New<ReorderInventoryCmd>(slotByItem)
         ->IfOk(onOk)
         ->IfCancelledOrError([wrapper = Weak(this)] {
-            // The request has failed, so the server still has the old slots. Send the new slots again before the next
-            // action with an item.
-            if (const auto storage = wrapper.Lock()) storage->_hasUnsavedMoves = true;
+            const auto storage = wrapper.Lock();
+            if (!storage) return;
+            // The request has failed, so the items are in their old slots again. Forget the new slots.
+            const auto user = AppModel::EditUserOrUseCurrent();
+            storage->_slots = nullptr;
+            storage->_hasUnsavedMoves = false;
+            storage->OnChanged.Enqueue();
         })
         ->Execute();
 }
