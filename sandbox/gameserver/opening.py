@@ -239,7 +239,7 @@ def update_settlements(game: Game, new_game: dict) -> None:
     for new_note in map(LocationNote, new_game["locationNotes"]):
         note = location_note(game, target_id(new_note.Id))
         if not new_note.MineInfo or not note.MineInfo:
-            continue  # In games of older servers, a founded city can have the id of a new mine.
+            continue  # In games that an older server saved, a city can have the id of a new mine.
         if note.MineInfo.CollectedResourceLimit != new_note.MineInfo.CollectedResourceLimit:
             note.MineInfo.CollectedResourceLimit = new_note.MineInfo.CollectedResourceLimit
             note.Revision += 1

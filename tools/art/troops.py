@@ -649,8 +649,8 @@ def soldier(person='man', by=1.0, **looks):
     return lambda b, color: man(b, 0, 0, shade(color, by), person=person, **looks)
 
 
-# The drawings of each class of troops. All variants of a type use one drawing in different colours. The ordinary heavy
-# tank and the ordinary heavy jet have their own colours, so that they don't look like the lighter ones.
+# The drawings of each class of troops. All variants of a type use one drawing in different colours. The standard Elephant
+# and the standard Bomber have their own colours, so that they don't look like Battle Tanks and Interceptors.
 CLASSES = {
     'Infantry': (OLIVE, [soldier(), lambda b, c: dog(b, shade(c, 1.1)), soldier('man', 0.72, weapon='flame', face='mask', helmet=BRICK),
                          soldier('sniper', 1.08, weapon='sniper', helmet=shade(OLIVE, 0.62))]),

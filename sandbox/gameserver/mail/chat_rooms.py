@@ -45,8 +45,8 @@ class News(IntEnum):
 
 
 def announce(game: Game, event: News, time: int | None = None, **members: Any) -> None:
-    """Adds news to the chat room for news of the world. `time` is when the event happened. Without it, that is the
-    game's present time. `members` are the details of the event. The client makes the text from them."""
+    """Adds news to the chat room for news of the world. `time` is when the event happened. The default is now.
+    `members` are the details of the event. The client makes the text from them."""
     message = add_chat_message(game, WORLD_ROOM, 0, "", "", time or game.now)
     message.AdministrativeMessage = AdministrativeMessage(Type=int(event), **members)
 

@@ -55,7 +55,7 @@ DEEDS_PER_CHAT_TEXT, DEEDS_PER_LETTER = 40, 150
 # the player can't protect the troops then.
 ATTACK_PAUSE_MS, AWAY_ATTACK_PAUSE_MS, AWAY_MS = 5 * HOUR_MS, 24 * HOUR_MS, 2 * HOUR_MS
 PEACE_AT_TOWERS_MS = 2 * WEEK_MS  # Nobody attacks the alliance's towers so soon after the player's registration.
-# Robbers bring at most one Elephant to the player's base, plus one for each group of this size there.
+# Robbers can bring one Elephant to the player's base, and another one for each group of this many troops there.
 TROOPS_FOR_AN_ELEPHANT = 15
 SHARE_OUTSIDE_BASE = 0.25  # the share of attacks that go to the player's buildings and mines on the map
 HELPERS_WITHOUT_SENATE = 2  # how many friends can have troops at the player's base; the Senate allows more

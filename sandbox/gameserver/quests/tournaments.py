@@ -344,7 +344,8 @@ def begin_tournament(game: Game, state: QuestState) -> None:
     standing, quest = standing_in(state), quest_of(game, state)
     game.state.Announced.pop(str(state.QuestId), None)
     # The player competes in the highest league, up to the player's own, that has enough other players. If none has
-    # enough, the player competes in the one with the most. If several have equally many, max() returns the highest one.
+    # enough, the player competes in the one with the most. Of equal leagues, max() returns the first, which is the
+    # highest.
     leagues_of_others = [league_of(note.Level) for note in game.players]
     standing.UserLeague = max(range(league_of(game.data.Account.Level), 0, -1),
                               key=lambda league: min(leagues_of_others.count(league), MIN_RIVALS))

@@ -82,7 +82,7 @@ static String GetKnownTroops(const UserReadGuard& user, int64_t targetId, DateTi
     const auto& battle = *report->Body->BattleResult;
     const auto age = std::max(user.Normalization().Time() - report->Body->Time, TimeSpan::FromSeconds(1));
     auto count = countOf(battle.IntelligenceResult ? battle.IntelligenceResult->Troops : battle.OpponentTroopsInitial);
-    // The enemy replaces the fallen troops little by little. So count them again if the battle isn't recent.
+    // The enemy replaces the fallen troops little by little. So subtract them only after a recent battle.
     const bool isRecent = age <= TimeSpan::FromHours(1);
     if (!battle.IntelligenceResult && isRecent) count -= countOf(battle.OpponentTroopsLosses);
     return Localized("forms-troopsSending-report", count,
