@@ -20,10 +20,12 @@ from gameserver.army.flows import received_balance
 from gameserver.clock import Clock
 from gameserver.commands.alliance_bonuses import use_up_protection
 from gameserver.commands.buildings import add_new_object
+from gameserver.commands.chat import refresh_chat
 from gameserver.commands.quests import next_in_story, open_pack
 from gameserver.configuration import amounts
 from gameserver.errors import Refusal
 from gameserver.fields import enum_value
+from gameserver.mail.chat_rooms import News, announce
 from gameserver.map.deposits import full_at, load_from_deposit, possible_load
 from gameserver.notes import alliance_note, location_note
 from gameserver.opening import open_game
@@ -38,7 +40,7 @@ from gameserver.records.enums import AllianceMemberRankId, ObjectTypeId
 from gameserver.records.player import (
     ConstructionObjInfo, DailyResourceFlow, SceneObject, TroopsPayload, Unit, UserResourceFlow)
 from gameserver.records.raids import RaidLocation
-from gameserver.records.social import UserNote
+from gameserver.records.social import ChatRefreshRequest, UserNote
 from gameserver.sector.bonuses import in_progress
 from gameserver.simulation import bring_up_to_date
 from gameserver.world import World
@@ -937,9 +939,13 @@ class WorldTest(unittest.TestCase):
         game = ServerHere().game
         game.clock.set(game.now + 30 * DAY_MS)
         bring_up_to_date(game, is_away=True)
-        times = [message["t"] for message in game.state.Chat["n"]]
-        self.assertGreaterEqual(len(times), 5)  # four weekly ratings and new settlements
-        self.assertEqual(len(set(times)), len(times))
+        announce(game, News.MinesFound, game.now - 8 * DAY_MS)  # before the last weekly rating
+        chat = refresh_chat(game, ChatRefreshRequest(SessionId=0, RoomIds=["n"]))
+        times = [message.Time for message in chat.RoomUpdates[0].Messages]
+        self.assertGreaterEqual(len(times), 6)  # four weekly ratings and new settlements
+        self.assertEqual(times, sorted(set(times)))
+        known = ChatRefreshRequest(SessionId=chat.SessionId, KnownMessageId=chat.KnownMessageId, RoomIds=["n"])
+        self.assertEqual(len(refresh_chat(game, known).RoomUpdates), 0)
 
     def test_members_are_promoted_after_a_week_and_after_four_weeks(self) -> None:
         ranks = AllianceMemberRankId

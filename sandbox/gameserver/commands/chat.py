@@ -27,7 +27,9 @@ def refresh_chat(game: Game, sent: ChatRefreshRequest | None) -> ChatRefreshResp
     for room in sent.RoomIds:
         messages = [message for message in game.state.Chat.get(room, []) if message["i"] > known_id]  # "i" is the id.
         if messages:
-            updates.append(ChatRoomUpdate({"r": room, "m": messages}))  # short names for the room and its messages
+            # News of an absence isn't always saved in the order in which it happened. "t" is the time.
+            in_order = sorted(messages, key=lambda message: message["t"])
+            updates.append(ChatRoomUpdate({"r": room, "m": in_order}))  # short names for the room and its messages
             if room == support_room(game):
                 updates[-1].RoomData = support_room_data(game)
             last_id = max(last_id, messages[-1]["i"])
