@@ -433,8 +433,7 @@ class ArmiesTest(SignedInTestCase):
 
     def test_a_member_with_the_permission_sends_attackers_home_from_a_tower(self) -> None:
         home = self.home()
-        self.with_future({FIGHTER: 3}, {})
-        self.send(-2005, REINFORCEMENT, {TROOPER: 10, FURY: 5, FIGHTER: 3})
+        self.send(-2005, REINFORCEMENT, {TROOPER: 10, FURY: 5})
         self.advance("1h")
         with self.assertRaisesRegex(Fault, "permission"):
             self.client.call("ReturnTowerAttackingUnits", {"TowerId": 2005})
@@ -447,7 +446,7 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(list(ally["pt"]["t"]["t"]), [TROOPER])
         self.assertEqual(
             [unit["TroopsPayload"]["Troops"]["CountByType"]
-             for unit in self.units() if "StateInTargetSector" in unit], [{TROOPER: 10, FIGHTER: 3}])
+             for unit in self.units() if "StateInTargetSector" in unit], [{TROOPER: 10}])
         self.advance("1h")
         self.assertEqual(self.home()[FURY], home[FURY])
 

@@ -5,7 +5,7 @@ from __future__ import annotations
 from typing import Iterator
 
 from ..army.armies import (
-    Counts, copy_of_troops, counts_of, counts_without, is_future_troop, troops_of, troops_of_kind, unit_staying_at)
+    Counts, copy_of_troops, counts_of, counts_without, troops_of, troops_of_kind, unit_staying_at)
 from ..army.marches import go_home, travel_time
 from ..fields import Items
 from ..game import Game
@@ -134,10 +134,8 @@ def allies_at(game: Game, location: LocationNote) -> Unit | None:
 
 
 def troops_that_attack(game: Game, troops: Counts) -> Counts:
-    """Returns the troops that only attack. They are no help in the defence of a tower. Troops of the future also have
-    the kind `Attacking`, but they defend just as well, so they are left out."""
-    return {kind: number for kind, number in troops_of_kind(game, troops, TroopsKindId.Attacking).items()
-            if not is_future_troop(game, kind)}
+    """Returns the troops that only attack. They are no help in the defence of a tower."""
+    return troops_of_kind(game, troops, TroopsKindId.Attacking)
 
 
 def tower_slots(game: Game, location: LocationNote) -> list[TowerUnitSlot]:
