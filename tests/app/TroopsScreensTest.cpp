@@ -839,8 +839,10 @@ TEST(TroopsScreensTest, TheAttackerSeesHowManyTroopsTheLastReportFound) {
     player.Tap("TroopsSendingForm/Window/Content/Options/General/Nobody/Choose");
     player.Await("SendGeneralSelectForm/Window/Content/EnemyElements/Papers", "1");
     player.TakePicture("GeneralAfterScouting");
-    // After a battle, the enemy needs some time to replace the fallen troops.
-    for (const auto& [target, time, text] : {std::tuple(1004, "now-10m", " · 10 "), {1006, "now-3h", " · 40 "}}) {
+    // The enemy replaces the fallen troops, so a report about an earlier battle shows a wrong number.
+    const std::string noNewReport(Localized("forms-troopsSending-noReportSinceBattle"));
+    for (const auto& [target, time, text] : {std::tuple(1004, "now-10m", std::string(" · 10 ")),
+                                             {1006, "now-3h", noNewReport}}) {
         player.server.Post("mail", R"({"TypeId": "BattleResult", "Time": ")" + std::string(time) +
                                        R"(", "BattleResult": {"AttackerUserId": 1001, "AttackerTroopsOrder": 2,
             "AttackerWon": true, "OpponentTroopsInitial": {"CountByType": {"InfantryUnit1": 40}},

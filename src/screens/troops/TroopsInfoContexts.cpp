@@ -73,18 +73,20 @@ void TroopsInfoHeaderContext::Set(const UserReadGuard& user, const TroopsFilterS
 }
 
 /// Returns how many troops the player last saw at a target, and how long ago: "78 troops, seen 2m ago". The target is
-/// the base of another player or a location. The number comes from the last battle there, or from the last
-/// reconnaissance. `heldSince` is the time when the enemy took the location. Older reports show other troops.
+/// the base of another player or a location. The number comes from the last reconnaissance or a recent battle.
+/// `heldSince` is the time when the enemy took the location. Older reports show other troops.
 static String GetKnownTroops(const UserReadGuard& user, int64_t targetId, DateTime heldSince = {}) {
     const auto report = MailHelper::FindReportOfTroops(user, targetId);
     if (!report || report->Body->Time <= heldSince) return Localized("forms-troopsSending-noReport");
     const auto countOf = [](const Ref<Troops>& troops) { return troops ? troops->Capacity() : 0; };
     const auto& battle = *report->Body->BattleResult;
     const auto age = std::max(user.Normalization().Time() - report->Body->Time, TimeSpan::FromSeconds(1));
-    auto count = countOf(battle.IntelligenceResult ? battle.IntelligenceResult->Troops : battle.OpponentTroopsInitial);
-    // The enemy replaces the fallen troops little by little. So subtract them only after a recent battle.
-    const bool isRecent = age <= TimeSpan::FromHours(1);
-    if (!battle.IntelligenceResult && isRecent) count -= countOf(battle.OpponentTroopsLosses);
+    // The enemy replaces the fallen troops little by little, so the number soon becomes wrong after a battle.
+    if (!battle.IntelligenceResult && age > TimeSpan::FromHours(1))
+        return Localized("forms-troopsSending-noReportSinceBattle");
+    const auto count = battle.IntelligenceResult
+                           ? countOf(battle.IntelligenceResult->Troops)
+                           : countOf(battle.OpponentTroopsInitial) - countOf(battle.OpponentTroopsLosses);
     return Localized("forms-troopsSending-report", count,
                      FormatHelper::GetDateTimeString(age, DateFormatModes::Single, {.IgnoreWeeks = true}));
 }
