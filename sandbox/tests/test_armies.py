@@ -383,7 +383,8 @@ class ArmiesTest(SignedInTestCase):
         self.send(OWN_CITY, REINFORCEMENT, {FURY: 40})
         self.advance("2h")
         level = self.client.call("GetLocationNotes", {"LocationIds": [-OWN_CITY]})[0]["CityInfo"]["Level"]
-        for troopers, wins in (10, 0), (5000, 1):
+        # Without the troops of an ally, 150 attackers would win.
+        for troopers, wins in (10, 0), (150, 0), (5000, 1):
             report = self.invade(troopers, LocationId=-OWN_CITY)
             self.assertEqual((report["AttackerWon"], report["AttackerTroopsOrder"], report["AllianceCityInfo"]["NewLevel"],
                               len(self.units())), (wins, ATTACK, level, 1 - wins))

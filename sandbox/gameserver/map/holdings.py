@@ -1,4 +1,4 @@
-"""Attacks on what the player holds on the map: buildings, mines and towers of the alliance."""
+"""Attacks on what the player and the alliance hold on the map: buildings, mines, towers and the city."""
 
 from __future__ import annotations
 
@@ -47,25 +47,26 @@ def scene_of_defence(game: Game, garrison: Unit | None, enemy_general: UserGener
 
 
 def defence_of_allies(game: Game, allies: Counts, scene: Scene) -> float:
-    """Returns the strength of other members' troops in a tower. The fortifications of the tower raise it."""
+    """Returns the strength of other members' troops in a tower or a city. The fortifications of a tower raise it."""
     return sum(defence_power(game, {kind: number}) * (1 + fortified_for(game, kind, scene) / 100)
                for kind, number in allies.items())
 
 
 def defend_place(game: Game, garrison: Unit | None, unit: Unit, time: int, place_type: TargetObjectTypeId,
-                 allies: Counts | None = None, **where: Any) -> BattleResult:
+                 allies: Unit | None = None, **where: Any) -> BattleResult:
     """Lets the troops at one of the player's places fight against attackers, and returns the report. Removes the fallen
     troops from `garrison` and from the attacking `unit`. `allies` are the troops of another member of the alliance, who
-    helps to defend a tower. The server doesn't keep their losses, so they only appear in the report. `where` has fields
-    of a Scene that describe the place, such as `at_deposit`, because some places make the defenders stronger. At
-    towers, an ability can save some of the player's fallen troops."""
+    helps to defend a tower or a city. The server doesn't keep their losses, so they only appear in the report. `where`
+    has fields of a Scene that describe the place, such as `at_deposit`, because some places make the defenders
+    stronger. At towers, an ability can save some of the player's fallen troops."""
+    allied_troops = counts_of(allies.TroopsPayload.Troops if allies else None)
     own_troops = counts_of(garrison.TroopsPayload.Troops if garrison else None)
     attackers = counts_of(unit.TroopsPayload.Troops)
     enemy_player = user_note(game, unit.OwnerUserId) if unit.TroopsPayload.GeneralsSquad else None
     enemy_general = others.general(enemy_player) if enemy_player else None
     scene = scene_of_defence(game, garrison, enemy_general, **where)
     attackers_power = attack_power(game, attackers)
-    defenders_power = defence_of(game, own_troops, scene) + defence_of_allies(game, allies or {}, scene)
+    defenders_power = defence_of(game, own_troops, scene) + defence_of_allies(game, allied_troops, scene)
     lost = losses_in_battle(own_troops, defenders_power, attackers_power)
     is_tower = place_type == TargetObjectTypeId.Tower
     abilities = roll_abilities(game, own_troops, (Ability.FreeHealing,), time) if is_tower else []
@@ -84,9 +85,9 @@ def defend_place(game: Game, garrison: Unit | None, unit: Unit, time: int, place
         OwnSpecialAbilities=abilities or None, DefenderElement=scene.generals[0].Element if scene.generals else None,
         OponentGeneralsInitial=in_report([enemy_general] if enemy_general else []),
         AttackerElement=enemy_general.Element if enemy_general else None)
-    if allies:  # The friendly troops in the report are the player's own and those of the allies.
-        report.FriendlyTroopsInitial = troops_of(total_counts(own_troops, allies))
-        allies_lost = losses_in_battle(allies, defenders_power, attackers_power)
+    if allied_troops:  # The friendly troops in the report are the player's own and those of the allies.
+        report.FriendlyTroopsInitial = troops_of(total_counts(own_troops, allied_troops))
+        allies_lost = losses_in_battle(allied_troops, defenders_power, attackers_power)
         report.FriendlyTroopsLosses = troops_of(total_counts(lost, allies_lost))
     gain_battle_experience(game, report, own_troops, attackers_lost, attacks=False)
     return report
@@ -161,8 +162,7 @@ def defend_tower(game: Game, location: LocationNote, garrison: Unit | None, unit
     allies = allies_at(game, location)
     # An upgrade that has just ended already counts in this battle.
     end_upgrades(location, tower_of(game, location), time)
-    report = defend_place(game, garrison, unit, time, TargetObjectTypeId.Tower,
-                          counts_of(allies.TroopsPayload.Troops if allies else None),
+    report = defend_place(game, garrison, unit, time, TargetObjectTypeId.Tower, allies,
                           fortified=fortification_bonus(game, location))
     report.DefenderUserId = target_id(location.Id)  # In reports, a tower itself is the defender.
     report.DefenderAllianceId = location.OccupantAllianceId
@@ -171,8 +171,8 @@ def defend_tower(game: Game, location: LocationNote, garrison: Unit | None, unit
 
 def attack_location(game: Game, enemy: UserNote, location: LocationNote, troops: Counts, time: int) -> None:
     """Lets an enemy attack a mine, a tower or a city that the player or the alliance holds. Other members of the
-    alliance help to defend a tower. If the enemy wins, a mine or tower belongs to the enemy, but a city stays as it is.
-    The player gets a report only if their own troops fought."""
+    alliance help to defend a tower or a city. If the enemy wins, a mine or tower belongs to the enemy, but a city stays
+    as it is. The player gets a report only if their own troops fought."""
     garrison = unit_staying_at(game, target_id(location.Id))
     is_tower, is_city = location.TowerInfo is not None, location.CityInfo is not None
     unit = Unit(OwnerUserId=enemy.Id, TargetUserId=target_id(location.Id), TroopsPayload=TroopsPayload(
@@ -182,7 +182,8 @@ def attack_location(game: Game, enemy: UserNote, location: LocationNote, troops:
         if report.AttackerWon:
             lose_tower(game, location, enemy, time)
     elif is_city:
-        report = defend_place(game, garrison, unit, time, TargetObjectTypeId.AllianceCity, at_city=True)
+        report = defend_place(game, garrison, unit, time, TargetObjectTypeId.AllianceCity,
+                              allies_at(game, location), at_city=True)
         report.DefenderUserId = target_id(location.Id)
         report.AllianceCityInfo = AllianceCityBattleInfo(CityId=location.Id, NewLevel=location.CityInfo.Level)
     else:
