@@ -281,11 +281,15 @@ class GrowthTest(SignedInTestCase):
         self.assertEqual((reports(), reports()), (before + 1, before + 1))
 
     def test_the_alliance_brings_what_is_asked_for(self) -> None:
+        self.server.control("POST", "attack", {"UserId": 1002, "LocationId": 2010, "Minutes": 600})
         for kind, wish in ((2, {}), (3, {"ResourcesRequested": resources(Money=1900.0)}), (5, {"AttackEntityId": -2004
                                                                                                })):
             self.client.act("AllianceHelp.AddRequest",
                             {"TypeId": kind, "Important": 1, "Description": "", "DurationIndex": 0, **wish})
-        self.advance("40m")
+        self.advance("5m")
+        planned = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["Attacks"]
+        self.assertEqual([attack["TargetSectorId"] for attack in planned], [-2010, -2004])
+        self.advance("35m")
         state = self.state()
         brought = [each["Body"]["Resources"]["Money"] for each in state["MessageData"]["Messages"]
                    if each["Body"]["TypeId"] == "ResourcesArrived"][-2:]

@@ -340,10 +340,12 @@ def come_to_help(game: Game, request: UserAllianceHelpRequest, time: int) -> Non
 
 
 def carry_out_attack(game: Game, ally: UserNote, target: int, time: int) -> None:
-    """Lets an ally answer a request for an attack. The ally robs a player, or plans a joint attack on a location."""
+    """Lets an ally answer a request for an attack. The ally robs a player, or plans a joint attack on a location,
+    unless another member has already planned one on it."""
     if is_player(target):
         enemy = user_note(game, target)
         enemy.LastSectorRobberyDate = time
         enemy.Revision += 1
-    elif (place := location_note(game, target)) is not None and not alliance_attacks(game):
+    elif (place := location_note(game, target)) is not None and all(
+            attack.TargetSectorId != target for attack in alliance_attacks(game)):
         plan_joint_attack(game, ally, place, game.configuration.data.CooperativeAttackData.AttackSchedulingIntervals[0])
