@@ -369,8 +369,8 @@ class ServerTest(ServerTestCase):
             mail = self.server.control("GET", "state.wire")["g"]["md"]
             held = [message["h"]["i"] for message in mail["m"]]
             with self.subTest(number):
-                self.assertEqual((len(held), held[-1], mail["g"]), (500, number, [{"g": 0, "c": 500, "u": number - 630}]))
-                self.assertEqual(held[:22], [*range(10, 221, 10)])  # the oldest unread ones are kept
+                self.assertEqual(held, [*range(number - 499, number + 1)])
+                self.assertEqual(mail["g"], [{"g": 0, "c": 500, "u": number - 650}])
 
     def test_a_big_game_keeps_its_messages_when_another_one_arrives(self) -> None:
         server = self.start("--big")

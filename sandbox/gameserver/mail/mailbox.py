@@ -63,17 +63,16 @@ def add_mail(game: Game, message: Message) -> int:
 
 
 def make_room(game: Game, group: int) -> None:
-    """Deletes messages of a group until one more fits into the group's limit: first the oldest that the player has
-    read, then the oldest unread ones. A limit of 0 means that there is no limit."""
+    """Deletes the oldest messages of a group until one more fits into the group's limit. A limit of 0 means that there
+    is no limit."""
     mail = game.data.MessageData
     limit = getattr(game.configuration.data, LIMITS[group])
     counter = mail.MessagesCountByGroup.find(GroupId=group)
     if not limit or counter is None or counter.Count < limit:
         return
-    deletable = sorted((message.Header for message in mail.Messages if message_group(message) == group),
-                       key=lambda header: (not header.IsRead, header.Id))
-    too_many = len(deletable) - limit + 1  # one more, to make room for the new message
-    delete_messages(game, [header.Id for header in deletable[:too_many]])
+    message_ids = sorted(message.Header.Id for message in mail.Messages if message_group(message) == group)
+    too_many = len(message_ids) - limit + 1  # one more, to make room for the new message
+    delete_messages(game, message_ids[:too_many])
 
 
 def forget_reports(game: Game) -> bool:
