@@ -1056,6 +1056,7 @@ class WorldTest(unittest.TestCase):
     def test_each_alliance_has_an_enemy_city_to_lower(self) -> None:
         """The city of the player's former alliance grows until the player attacks it."""
         game = ServerHere().game
+        game.state.City.UpgradeStartTime, game.state.City.UpgradeFinishTime = game.now, game.now + DAY_MS
         end_membership(game)
         join(game, 502, AllianceMemberRankId.Recruit)
         northgate, levels = location_note(game, -2011), []
@@ -1066,7 +1067,8 @@ class WorldTest(unittest.TestCase):
         self.assertEqual(levels, [2, 3])
         end_membership(game)
         join(game, 501, AllianceMemberRankId.Recruit)
-        self.assertEqual(game.state.City.Level, 3)
+        bring_up_to_date(game)
+        self.assertEqual(game.state.City.Level, 3)  # The upgrade from before doesn't raise it again.
         end_membership(game)
         join(game, 502, AllianceMemberRankId.Recruit)
         lower_city_level(game, northgate, game.now, True)
