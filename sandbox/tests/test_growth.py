@@ -945,9 +945,13 @@ class WorldTest(unittest.TestCase):
         bring_up_to_date(game, is_away=True)
         announce(game, News.MinesFound, game.now - 8 * DAY_MS)  # before the last weekly rating
         chat = refresh_chat(game, ChatRefreshRequest(SessionId=0, RoomIds=["n"]))
-        times = [message.Time for message in chat.RoomUpdates[0].Messages]
+        messages = chat.RoomUpdates[0].Messages
+        times = [message.Time for message in messages]
         self.assertGreaterEqual(len(times), 6)  # four weekly ratings and new settlements
         self.assertEqual(times, sorted(set(times)))
+        # The call above has added one of these messages. The other one is about settlements. Deposits get none.
+        types = [message.AdministrativeMessage.Type for message in messages]
+        self.assertEqual(types.count(News.MinesFound), 2)
         known = ChatRefreshRequest(SessionId=chat.SessionId, KnownMessageId=chat.KnownMessageId, RoomIds=["n"])
         self.assertEqual(len(refresh_chat(game, known).RoomUpdates), 0)
 

@@ -142,14 +142,14 @@ def renew_mine(game: Game, note: LocationNote, time: int) -> None:
     and to deposits that are empty or that nobody uses. A deposit is full again afterwards. Call this only if nobody
     holds the mine."""
     move_mine(game, note)
-    # Several mines can move at the same time. The news is about all of them, so it comes only once.
-    if all(each.MineInfo.TimeFound != time for each in game.locations if each.MineInfo):
-        announce(game, News.MinesFound, time)
     mine = note.MineInfo
-    mine.TimeFound = time
     if is_deposit(note):
         mine.Resources = mine.ResourceTotal
         mine.FreeFrom = time
+    # Several settlements can move at the same time. The news is about all of them, so it comes only once.
+    elif all(each.MineInfo.TimeFound != time for each in game.locations if each.MineInfo and not is_deposit(each)):
+        announce(game, News.MinesFound, time)
+    mine.TimeFound = time
     game.refresh_client()
 
 
