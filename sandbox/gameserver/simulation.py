@@ -26,6 +26,7 @@ from .heroes.powers import has_dragon
 from .mail.chat_rooms import News, announce
 from .mail.mailbox import forget_reports, report_later
 from .map import external_works  # noqa: F401  This module registers timed events.
+from .map.deposits import keep_mined_amounts
 from .market import subscriptions  # noqa: F401  This module registers timed events.
 from .players.glory import FIRST_MONDAY_MS
 from .players.neighbours import skip_deeds_of_others
@@ -200,7 +201,8 @@ def finish_technology(game: Game, technology: SceneObject, time_before: int, tim
     already existed since the previous event, so the server does the same. `time_before` is the time of that previous
     event."""
     stop_work(technology)
-    technology.ConstructionInfo.Level = level_of(technology) + 1
+    with keep_mined_amounts(game):
+        technology.ConstructionInfo.Level = level_of(technology) + 1
     add_experience(game, experience_for(game, technology))
     statistic = "TechnologiesLearned" if level_of(technology) == 1 else "TechnologiesUpgraded"
     add_to_statistic(game, statistic, 1)

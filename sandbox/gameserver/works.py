@@ -14,7 +14,7 @@ from .game import Game
 from .heroes import powers
 from .heroes.belongings import select_better_abilities
 from .heroes.powers import Effect
-from .map.deposits import change_mining_speed
+from .map.deposits import keep_mined_amounts
 from .map.external_buildings import (
     all_buildings, external_slots, factory_of, max_external_slots, resume_paused_construction, store_building)
 from .market.prices import item_price
@@ -153,18 +153,15 @@ def end_effects(game: Game, now: int) -> None:
     bonuses, room in the bunker, and places for buildings on the map. The player's own effects stay in the list as
     finished ones, but effects from other players are removed."""
     effects = game.data.EffectData.EffectItems
-    mining_bonus = powers.effect_bonus(game, Effect.Deposits)
-    for effect in effects:  # The loop runs over a copy, so it can remove effects.
-        if not effect.ActiveState or effect.ActiveState.Until > now:
-            continue
-        if effect.TypeId == Effect.Deposits:
-            mining_bonus += effect.ActiveState.Power or 0
-        if effect.OwnerUserId == game.user.Id:
-            effect.FinishedState = effect.ActiveState
-            effect.ActiveState = None
-        else:
-            effects.remove(effect)
-    change_mining_speed(game, mining_bonus, now)
+    with keep_mined_amounts(game):
+        for effect in effects:  # The loop runs over a copy, so it can remove effects.
+            if not effect.ActiveState or effect.ActiveState.Until > now:
+                continue
+            if effect.OwnerUserId == game.user.Id:
+                effect.FinishedState = effect.ActiveState
+                effect.ActiveState = None
+            else:
+                effects.remove(effect)
     end_skin(game, now)
     update_bonuses(game, now)
     select_better_abilities(game)

@@ -35,7 +35,7 @@ DAY = 86_400_000
 HOSPITAL, SENATE = 152, 100
 SHIELD, COVER, FAKE_ARMY, ONE_JOINT_ATTACK, ALL_JOINT_ATTACKS = 11100, 11110, 11710, 16001, 16003
 LARGER_BUNKER, BATTLE_EXPERIENCE, FASTER_MINING = 22101, 11704, 11730
-FIGHTER, RESCUE_DRONES, CYBER_DOG_TRAINING = "10004", 1259, 1059
+FIGHTER, RESCUE_DRONES, CYBER_DOG_TRAINING, SALVAGE_CREWS = "10004", 1259, 1059, 1101
 MORE_RAIDS, MORE_INFESTATIONS = 10020, 21019
 PLACE_FOR_A_MONTH, WATCHTOWER, STABLES, CAMOUFLAGE = 11780, 5, 7, 11
 ALL_TROOPS = {"1": 120, "3": 40, "5": 12}
@@ -1374,18 +1374,32 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(note["MineInfo"]["Resources"], before["MineInfo"]["Resources"])
         self.assertNotEqual(note["MapPos"], before["MapPos"])
 
-    def test_faster_mining_counts_while_it_is_active(self) -> None:
-        """The troops mine 100 credits an hour, and 125 while the effect is active, which lasts a day."""
+    def research_salvage_crews(self, minutes: int) -> None:
+        """Lets the research of faster mining end after some minutes. The player has no other technologies."""
         state = read_user(self.server)
-        state["GameData"]["TechnologyCenter"]["ReasearchedTechnologies"] = []
+        data = state["GameData"]
+        work = {"Level": 0, "IsDestruction": 0, "ConstructionStartTime": data["NormalizationTime"],
+                "ConstructionFinishTime": data["NormalizationTime"] + minutes * 60_000}
+        data["TechnologyCenter"]["ReasearchedTechnologies"] = [
+            {"Id": 305, "TypeId": SALVAGE_CREWS, "ConstructionInfo": work, "TechnologyInfo": {}}]
         replace_user(self.server, state)
+
+    def test_faster_mining_counts_while_it_is_active(self) -> None:
+        """The troops mine 100 credits an hour. Wisdom raises this by 10%, and an effect by 25% for a day. The research
+        then makes them 15 times as fast."""
         self.have({TROOPER: 300})
+        state = read_user(self.server)
+        state["GameData"]["WisdomSkillsData"] = {"CurrentWisdomLevel": 9, "ActiveWisdomSkills": [{"Id": 15}]}
+        replace_user(self.server, state)
+        self.research_salvage_crews(minutes=44 * 60)
         self.send(DEPOSIT, OCCUPATION, {TROOPER: 300})
         self.advance("10h")
+        self.client.act("ActivateWisdomSkill", {"SkillId": 18})
         self.activate(FASTER_MINING)
-        self.advance("34h")
+        self.advance("35h")
         self.send(DEPOSIT, RETURN, {TROOPER: 300})
-        self.assertAlmostEqual(self.units()[0]["TroopsPayload"]["Resources"]["Money"], 20 * 100 + 24 * 125, delta=30)
+        self.assertAlmostEqual(self.units()[0]["TroopsPayload"]["Resources"]["Money"],
+                               10 * 100 + 24 * 100 * 1.1 * 1.25 + 10 * 100 * 1.1 + 1500 * 1.1, delta=30)
 
     def test_troops_dont_follow_a_deposit_that_has_moved(self) -> None:
         place = self.client.call("GetLocationNotes", {"LocationIds": [2020]})[0]["MapPos"]
@@ -1394,7 +1408,8 @@ class ArmiesTest(SignedInTestCase):
         self.send(DEPOSIT, OCCUPATION, {TROOPER: 10}, KnownTargetMapPos=place)
 
     def test_a_deposit_was_held_for_as_long_as_anybody_was_there(self) -> None:
-        """This also holds if the player looks only after the troops have left, or recalls some of them earlier."""
+        """This also holds if the player looks only after the troops have left, or recalls some of them earlier. It also
+        holds if research makes the troops faster meanwhile."""
         for steps in ("5h",), ("15m", "12m"):
             state = read_user(self.server)
             state["GameData"]["QuestData"]["OpenedStates"] = [{
@@ -1402,6 +1417,7 @@ class ArmiesTest(SignedInTestCase):
                 "Completions": [{"DynamicMine": {"ActionType": 1, "Level": 1, "MinutesToDefend": 20}}]
             }]
             replace_user(self.server, state)
+            self.research_salvage_crews(minutes=15)
             self.send(DEPOSIT, OCCUPATION, {TROOPER: 60})
             self.advance("1m")
             for number, step in enumerate(steps):

@@ -5,8 +5,8 @@ from __future__ import annotations
 from ..alliance.joint_attacks import replace_bonuses
 from ..errors import CANNOT_USE_ITEM, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
-from ..heroes.powers import Effect, effect_bonus, running_effects, start_effect
-from ..map.deposits import change_mining_speed
+from ..heroes.powers import Effect, running_effects, start_effect
+from ..map.deposits import keep_mined_amounts
 from ..market.item_boxes import item_type, take_items
 from ..records.heroes import ActivateEffectItemInput
 from ..records.player import EffectItem
@@ -33,15 +33,14 @@ def activate_effect(game: Game, sent: ActivateEffectItemInput) -> EffectItem:
     # one would count, too. replace_bonuses() needs the result.
     was_active_before = any(each.ActiveState.BlackMarketItemTypeId == sent.TypeId
                             for each in running_effects(game, info.TypeId))
-    mining_bonus = effect_bonus(game, Effect.Deposits)
     if effect is None:
         end_alternative_effects(game, info.TypeId)
-        effect = start_effect(game, info, info.TimeSeconds, FROM_ITEM, sent.TypeId)
+        with keep_mined_amounts(game):
+            effect = start_effect(game, info, info.TimeSeconds, FROM_ITEM, sent.TypeId)
     else:
         effect.ActiveState.Until += int(info.TimeSeconds * SECOND_MS)
     if info.TypeId == Effect.JointAttacks:  # This effect strengthens the player's planned joint attacks.
         replace_bonuses(game, effect, was_active_before)
-    change_mining_speed(game, mining_bonus, game.now)
     update_bonuses(game, game.now)
     return effect
 

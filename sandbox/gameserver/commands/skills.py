@@ -11,6 +11,7 @@ from ..errors import (
     SKILL_NOT_FOUND, SKILL_OF_MAX_LEVEL, WISDOM_TOO_LOW, WRONG_SKILL_POINTS, Refusal)
 from ..fields import Record
 from ..game import Game
+from ..map.deposits import keep_mined_amounts
 from ..market.item_boxes import take_items
 from ..market.prices import round_half_up
 from ..records.heroes import (
@@ -149,7 +150,8 @@ def activate_wisdom(game: Game, sent: WisdomSkillInput) -> None:
     if max(wisdom_data.CurrentWisdomLevel, 1) < level:
         raise Refusal(WISDOM_TOO_LOW, "Wisdom level is less than required for requested skill")
     others = [skill for skill in wisdom_data.ActiveWisdomSkills if wisdom_level(game, skill.Id) != level]
-    wisdom_data.ActiveWisdomSkills = [*others, UserWisdomSkill(Id=sent.SkillId)]
+    with keep_mined_amounts(game):
+        wisdom_data.ActiveWisdomSkills = [*others, UserWisdomSkill(Id=sent.SkillId)]
     update_bonuses(game, game.now)
 
 
@@ -171,5 +173,6 @@ def buy_wisdom(game: Game, sent: WisdomSkillInput) -> None:
     discount = float(game.setting("ws_discount:") or 0)
     charge_player(game, [round_half_up(amount * (100 - discount) / 100) for amount in amounts(price)])
     wisdom_data.CurrentWisdomLevel = max(wisdom_data.CurrentWisdomLevel, level)
-    wisdom_data.ActiveWisdomSkills.append(UserWisdomSkill(Id=sent.SkillId))
+    with keep_mined_amounts(game):
+        wisdom_data.ActiveWisdomSkills.append(UserWisdomSkill(Id=sent.SkillId))
     update_bonuses(game, game.now)

@@ -2,13 +2,14 @@
 
 from __future__ import annotations
 
+from contextlib import contextmanager
 from typing import Iterator
 
 from ..army.armies import counts_of, own_capacity, unit_staying_at
 from ..army.marches import base_position, is_deposit, load_goods
 from ..configuration import amounts, no_resources, resources_of
 from ..game import Game
-from ..heroes.powers import Effect, Wisdom, effect_bonus, wisdom_bonus
+from ..heroes.powers import Effect, Wisdom, wisdom_bonus
 from ..mail.chat_rooms import News, announce
 from ..mail.mailbox import notify_player
 from ..notes import target_id
@@ -37,18 +38,26 @@ def mining_speed(game: Game, note: LocationNote) -> float:
     crews = sum(amounts(level.DynamicResourceMiningSpeedPerHour)[kind] for _, level in technology_levels(game))
     percent = sum(amounts(level.DynamicResourceMiningSpeedBonusPercent)[kind] for _, level in building_levels(game))
     percent += wisdom_bonus(game, Wisdom.Deposits)
-    return max(crews, SLOWEST) * (1 + percent / 100) * (1 + effect_bonus(game, Effect.Deposits) / 100)
+    # An effect counts until end_effects() ends it, because keep_mined_amounts() needs the former speed there.
+    effects = game.data.EffectData.EffectItems if game.data.EffectData else ()
+    effect_percent = sum(effect.ActiveState.Power or 0 for effect in effects
+                         if effect.TypeId == Effect.Deposits and effect.ActiveState)
+    return max(crews, SLOWEST) * (1 + percent / 100) * (1 + effect_percent / 100)
 
 
-def change_mining_speed(game: Game, former_bonus: float, time: int) -> None:
-    """Call this after the effect on the mining speed has changed. `former_bonus` is its former bonus in percent. What
-    the troops have mined isn't stored, but calculated from the present speed and the time since `OccupationStartTime`.
-    So move this time, such that the amount stays the same."""
-    factor = (100 + former_bonus) / (100 + effect_bonus(game, Effect.Deposits))
-    for note in game.locations:
-        if is_deposit(note) and note.OccupantUserId == game.user.Id:
-            mined_ms = time - note.OccupationStartTime - deposit_rules(game).MiningDelayHours * HOUR_MS
-            note.OccupationStartTime -= int(max(mined_ms, 0) * (factor - 1))
+@contextmanager
+def keep_mined_amounts(game: Game) -> Iterator[None]:
+    """Keeps the amounts that the player's troops have mined, while the code in the `with` block changes the mining
+    speed. These amounts aren't stored, but calculated from the present speed and the time since `OccupationStartTime`.
+    So this function moves this time after the block."""
+    if deeds.watch_deposits(game):  # Quests need the time at which the player took a deposit.
+        game.refresh_client()
+    former_speeds = [(note, mining_speed(game, note)) for note in game.locations
+                     if is_deposit(note) and note.OccupantUserId == game.user.Id]
+    yield
+    for note, former_speed in former_speeds:
+        mined_ms = game.now - note.OccupationStartTime - deposit_rules(game).MiningDelayHours * HOUR_MS
+        note.OccupationStartTime -= int(max(mined_ms, 0) * (former_speed / mining_speed(game, note) - 1))
 
 
 def possible_load(game: Game, note: LocationNote, unit: Unit) -> float:
