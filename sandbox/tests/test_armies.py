@@ -1888,6 +1888,14 @@ class ArmiesTest(SignedInTestCase):
         self.send(1001, REINFORCEMENT, {FURY: 5}, CooperativeAttackId=made["CreatedAttackId"])
         self.assertEqual(length(), 2 * alone)
 
+        # The way from another position of the base takes longer.
+        replace_user(self.server, self.with_item(1700))
+        self.client.act("SectorTeleportationManagerV2.Teleport", {"IsRandom": 0, "TargetPos": {"X": 170, "Y": 80}})
+        shown = length()
+        self.assertGreater(shown, 2 * alone)
+        self.advance("31m")
+        self.assertEqual(self.units()[0]["StateMovingForward"]["OriginalTravelTime"], shown)
+
     def test_more_troops_follow_to_the_attack_of_an_ally(self) -> None:
         self.send(ALLY, REINFORCEMENT, {FURY: 5})
         self.server.control("POST", "attack", {"UserId": ALLY, "LocationId": 2004, "Minutes": 60})
@@ -1901,6 +1909,7 @@ class ArmiesTest(SignedInTestCase):
                 "Troops": {"CountByType": {TROOPER: 20}}, "Generals": {"GeneralIds": [3]}
             })["Value"]
         self.assertEqual(joined["OpenSlotItem"], 16000)
+        attack = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["Attacks"][0]
         self.send(ALLY, REINFORCEMENT, {TROOPER: 10}, CooperativeAttackId=attack["AttackId"])
         slots = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["Attacks"][0]["Slots"]
         held = slots[1]["TroopsInfo"]
@@ -1917,6 +1926,8 @@ class ArmiesTest(SignedInTestCase):
         self.advance("20m")
         self.assertEqual([unit["TroopsPayload"]["Troops"]["CountByType"] for unit in self.units()],
                          [{FURY: 5}, {TROOPER: 30}])
+        self.advance("41m")
+        self.assertEqual(self.units()[-1]["StateMovingForward"]["OriginalTravelTime"], attack["MovingToTargetTime"])
 
     def test_whoever_is_called_back_frees_his_place_in_a_joint_attack(self) -> None:
         self.server.control("POST", "attack", {"UserId": ALLY, "LocationId": 2004, "Minutes": 60})

@@ -33,7 +33,7 @@ from .flags import id_of_own_city
 JointAttack = UserCooperativeAttack | AllianceCooperativeAttack
 
 LESSON_MINUTES = 15  # The player has this much time to decide whether to take part.
-MARCH_OF_MEMBERS_MS = 5 * MINUTE_MS  # how long the attacks of other members are on their way
+MARCH_OF_MEMBERS_MS = 5 * MINUTE_MS  # the shown march time of another member's attack until the player takes part
 CALL = "Let's attack: {0}!"
 
 
@@ -116,13 +116,12 @@ def own_troops_info(game: Game, own_units: list[Unit]) -> SlotTroopsInfo:
 
 
 def update_shown_troops(game: Game, attack: JointAttack, own_units: list[Unit]) -> None:
-    """Updates what members see of the player's troops in a joint attack. If the player leads the attack, the slowest
-    troops also decide how long it takes to the target."""
+    """Updates what members see of the player's troops in a joint attack, and how long the attack takes to its target.
+    The slowest of these troops decide this."""
     attack.Slots.find(UserId=game.user.Id).TroopsInfo = own_troops_info(game, own_units)
-    if isinstance(attack, UserCooperativeAttack):
-        army = total_counts(*(counts_of(unit.TroopsPayload.Troops) for unit in own_units))
-        target = attack.TargetSectorId
-        attack.MovingToTargetTime = travel_time(game, army, target, order_for(game, target)) * TICKS_PER_MS
+    army = total_counts(*(counts_of(unit.TroopsPayload.Troops) for unit in own_units))
+    target = attack.TargetSectorId
+    attack.MovingToTargetTime = travel_time(game, army, target, order_for(game, target)) * TICKS_PER_MS
 
 
 def free_slot(attack: JointAttack) -> CooperativeAttackSlot | None:
@@ -265,8 +264,8 @@ def withdraw_from_attack(game: Game, unit: Unit) -> None:
 
 
 def update_own_slot(game: Game, unit: Unit) -> None:
-    """Updates the player's slot in a joint attack after the player has called back a unit on its way to the attack, or
-    has made the unit faster. The slot becomes free if no unit is left."""
+    """Updates the joint attack for which `unit` is meant, after the player has called back this unit, has made it
+    faster or has moved the base. The player's slot becomes free if no unit is left."""
     attacks: list[JointAttack] = [*own_attacks(game), *alliance_attacks(game)]
     for attack in attacks:
         if isinstance(attack, AllianceCooperativeAttack):

@@ -8,7 +8,7 @@ from ..alliance.alliances import require_rank
 from ..alliance.joint_attacks import (
     JointAttack, alliance_attacks, cancel_joint_attack, cancel_own_attack, check_share, find_attack, find_own_attack,
     free_slot, order_for, own_attacks, own_troops_info, own_units_in_attack, remove_participant, slots_for,
-    start_own_attack, upkeep_limit, use_up_attack, withdraw_from_attack)
+    start_own_attack, update_shown_troops, upkeep_limit, use_up_attack, withdraw_from_attack)
 from ..army.armies import Counts, troops_of, unit_staying_at
 from ..army.limits import army_limit, check_army_size, limit_or_none
 from ..army.marches import moving_state, new_unit, place_of, travel_time
@@ -213,7 +213,8 @@ def join_attack(game: Game, sent: JoinAttackInput) -> JoinAttackOutput:
         game, me, sent.InitiatorUserId, CooperativeAttackId=sent.CooperativeAttackId,
         TroopsPayload=waiting_troops(army, sent.Generals),
         StateMovingForward=moving_state(game.now, march_ms))
-    slot.UserId, slot.TroopsInfo = me, own_troops_info(game, [output.JoinedUnit])
+    slot.UserId = me
+    update_shown_troops(game, attack, own_units_in_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId))
     add_to_statistic(game, "ReinforcementTroopsSent", sum(army.values()))
     return output
 

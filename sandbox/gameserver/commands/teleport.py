@@ -2,6 +2,7 @@
 
 from __future__ import annotations
 
+from ..alliance.joint_attacks import update_own_slot
 from ..army.homecoming import send_troops_home_from_slot
 from ..errors import MOVED_LATELY, MOVED_LATELY_EXACTLY, MOVES_ALREADY, PLACE_IS_TAKEN, Refusal
 from ..game import Game
@@ -64,6 +65,8 @@ def move_base(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool
     data.ChangingToMapPos = None
     data.MapData = (data.MapData or {}) | {LAST_RANDOM_MOVE if is_random else LAST_MOVE: game.now}
     bring_targets_near(game)
+    for unit in data.WorldData.Units:  # Joint attacks show how long the way from the base is.
+        update_own_slot(game, unit)
     return TeleportOutput(NewMapPos=data.MapPos)
 
 
