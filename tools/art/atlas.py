@@ -137,7 +137,7 @@ def shelter(b):
     for x, y in ((-1, -1), (0.6, -1), (-1, 0.7)):
         b.block(x - 0.6, y - 0.5, 1.2, 1.0, 0, 0.35, WHITE)
         b.gable(x - 0.65, y - 0.55, 1.3, 1.1, 0.35, 0.6, ribbed((226, 226, 220), 0, 0.4, 0.08))
-        buildings.red_cross(b, x, y + 0.1, 0.93, 0.34)
+        buildings.cross_sign(b, x, y + 0.28, 0.66, 0.5, 0.83)
     buildings.truck(b, 0.9, 0.9, WHITE, 1.2)
     b.flag(1.5, 0.2, 0, 1.7, BLUE)
 

@@ -6,8 +6,8 @@ import numpy as np
 
 from . import heroes
 from .paint import shade
-from .parts import (ASPHALT, BLUE, BRICK, CERAMIC, DARK, GOLD, GRASS, OLIVE, PLASMA, RED, SAND, STEEL, WHITE, WOOD, Building,
-                    lawn, ring)
+from .parts import (ASPHALT, BLUE, BRICK, CERAMIC, DARK, EMERALD, GOLD, GRASS, OLIVE, PLASMA, RED, SAND, STEEL, WHITE, WOOD,
+                    Building, lawn, ring)
 from .solid import NOWHERE, Ball, Tube, light, noise, plain, ribbed, speckle, tiled
 
 
@@ -1149,27 +1149,31 @@ def statue(b):
         b.post(x, y)
 
 
-def red_cross(b, x, y, z, size):
-    b.block(x - size / 2, y - size / 6, size, size / 3, z, 0.04, plain((206, 48, 44), 0, 0.25))
-    b.block(x - size / 6, y - size / 2, size / 3, size, z, 0.04, plain((206, 48, 44), 0, 0.25))
+def cross_sign(b, x, y, z, size, slope=0.0):
+    """A white cross on a green disc, which is painted on the ground or on a roof. `slope` is the angle of the roof."""
+    at = lambda u, v: (x + u * size, y + v * size * math.cos(slope), z - v * size * math.sin(slope))
+    green = lambda place, normal: (0 * place, light(EMERALD))  # This colour ignores the sun, which would make it pale.
+    b.face([at(0.72 * math.cos(turn * math.pi / 12), 0.72 * math.sin(turn * math.pi / 12)) for turn in range(24)], green, NOWHERE)
+    for u, v in ((0.5, 0.17), (0.17, 0.5)):
+        b.face([at(-u, -v), at(u, -v), at(u, v), at(-u, v)], plain(WHITE, 0, 0.25), NOWHERE)
 
 
 def hospital(b):
-    """A round house with a huge red cross, and a place for helicopters."""
-    high, white, red = 1.15 + 0.4 * b.level, (246, 244, 238), (224, 58, 52)
+    """A round house with a large white cross on a green disc, and a place for helicopters."""
+    high, white = 1.15 + 0.4 * b.level, (246, 244, 238)
     b.round(-0.35, -0.35, 1.5, 0, 0.1, (176, 176, 168))
     b.round(-0.35, -0.35, 1.36, 0.1, high, porthole(white, 14, 0.3, high, 1 + b.level))
-    b.round(-0.35, -0.35, 1.46, high + 0.06, 0.16, red)
+    b.round(-0.35, -0.35, 1.46, high + 0.06, 0.16, EMERALD)
     b.dome(-0.35, -0.35, 1.34, high + 0.22, white, 0.42)
-    arm, z = 0.27, high + 1.6
-    cross = [(s * 0.72 if abs(s) == 1 else s, u * 0.72 if abs(u) == 1 else u) for s, u in (
-        (-arm, 1), (arm, 1), (arm, arm), (1, arm), (1, -arm), (arm, -arm), (arm, -1), (-arm, -1), (-arm, -arm), (-1, -arm), (-1, arm),
-        (-arm, arm))]
-    for out, size, look in ((0, 1.16, plain(white, 0, 0.3)), (0.12, 1, plain(red, 0, 0.9))):
-        b.prism([(-0.45 + out + s * size * FRONT, -0.45 + out - s * size * FRONT, z + up * size) for s, up in cross], (0.16, 0.16, 0), look,
-                NOWHERE)
+    at = lambda out, side, up: (-0.3 + out + side * FRONT, -0.3 + out - side * FRONT, high + 1.55 + up)
+    for out, size, look in ((0, 0.9, white), (0.05, 0.8, plain(EMERALD, 0, 0.5))):
+        b.add(Tube(at(out, 0, 0), at(out + 0.08, 0, 0), size), look, NOWHERE)
+    # The cross consists of small squares, because construction sites show large parts as girders.
+    half, square = 0.2, ((-1, -1), (1, -1), (1, 1), (-1, 1))
+    for side, up in ((0, 0), (-2, 0), (2, 0), (0, -2), (0, 2)):
+        b.face([at(0.14, (side + u) * half, (up + v) * half) for u, v in square], plain(white, 0, 0.9), NOWHERE)
     b.round(1.15, 1.15, 0.66, 0, 0.05, (112, 116, 120))
-    red_cross(b, 1.15, 1.15, 0.04, 0.7)
+    cross_sign(b, 1.15, 1.15, 0.06, 0.7)
     if b.level:
         copter(b, 1.15, 1.15, 0.25, 0.5, WHITE)
 

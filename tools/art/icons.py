@@ -6,7 +6,7 @@ import numpy as np
 from . import riches
 from .carved import carved
 from .paint import FINE, Picture, put, shade
-from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE
+from .parts import BLUE, BRICK, DARK, EMERALD, GOLD, OLIVE, RED, SAND, STEEL, WHITE
 from .solid import plain, ribbed
 from .toys import Workshop
 from .troops import Bust, body, man
@@ -480,9 +480,9 @@ def thick_plus(p):
 
 
 def cross_of(p):
-    disc(p, 48, 48, 36, WHITE)
+    disc(p, 48, 48, 36, EMERALD)
     for a, b in (((48, 24), (48, 72)), ((24, 48), (72, 48))):
-        stroke(p, a, b, 15, (196, 60, 52))
+        stroke(p, a, b, 15, WHITE)
 
 
 def cartridge(p):

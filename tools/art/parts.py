@@ -10,6 +10,7 @@ STEEL, BRICK, SAND, OLIVE, BLUE, WHITE, DARK = ((138, 150, 164), (172, 98, 74), 
                                                 (78, 116, 172), (216, 218, 214), (78, 82, 90))
 GOLD, RED, ASPHALT, GRASS, WOOD = (226, 180, 66), (178, 62, 50), (74, 77, 82), (96, 122, 70), (134, 98, 64)
 PLASMA, CERAMIC = (168, 96, 226), (194, 202, 220)  # colours for things from the future
+EMERALD = (24, 142, 84)  # the colour behind white crosses
 
 
 class Building(Solid):
