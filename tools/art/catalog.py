@@ -54,7 +54,10 @@ def enemy(pixels):
     spread = np.maximum(strong - weak, 1e-6)
     red, green, _ = np.moveaxis(color, -1, 0)
     hue = (green - weak) / np.maximum(red - weak, 1e-6)  # 0 is red, 1 is yellow, and higher values are green
-    share = (np.clip((hue - 0.78) / 0.12, 0, 1) * np.clip((spread / np.maximum(strong, 1e-6) - 0.1) / 0.12, 0, 1))[..., None]
+    saturation = spread / np.maximum(strong, 1e-6)
+    # The shadows of grey vehicles are bluish and must not become red.
+    limit = 0.25 if np.median(saturation[pixels[..., 3] == 255]) < 0.12 else 0.1
+    share = (np.clip((hue - 0.78) / 0.12, 0, 1) * np.clip((saturation - limit) / 0.12, 0, 1))[..., None]
     bright = (color @ (0.3, 0.59, 0.11))[..., None]
     uniform = np.clip(bright * (1.75, 0.5, 0.42) + 0.05, 0, 1)
     pixels = pixels.copy()
