@@ -280,6 +280,7 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     player.TapCaption("flags-countryRegion-Africa");
     player.Tap("FlagSelectionPopup/Box/Answers/Save");
     player.Await([] { return String::IsNullOrEmpty(AppModel::ReadUserOrUseCurrent().Sector().CountryCode()); });
+    player.AwaitGone("CurrentUserInfoForm/Pages/Profile/Content/Facts/Flag/Picture");
 
     // The player can buy the next level.
     AppViewModel::Popups()->Open(PopupType::WisdomPopup, New<WisdomPopupState>(5));
