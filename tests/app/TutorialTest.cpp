@@ -12,7 +12,10 @@
 #include "model/messages/Message.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/MessagesRepository.h"
+#include "model/player/ConstructionObjInfo.h"
 #include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/SceneObject.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
@@ -580,6 +583,21 @@ TEST_F(TutorialTest, WhoGoesElsewhereIsLedBackAndMaySkipIt) {
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await([] { return Beginner::Step() == 1001; });
     player.FollowUntil(1004);
+    player.Tap("BuildingInfoForm/Header/Close");
+    const auto isAtBarracks = [] {
+        return WizardPopup::Target() && WizardPopup::Target() == SceneNode::Find("b_112/Boost");
+    };
+    player.Await(isAtBarracks);
+    {  // Another building can be finished for free, too.
+        const auto user = AppModel::EditUser();
+        const auto work = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdWarehouse, 1)->ConstructionInfo;
+        work->ConstructionStartTime = user.Normalization().Time();
+        work->ConstructionFinishTime = user.Normalization().Time().AddMinutes(4);
+        work->Constructable().OnConstructionStarted.Enqueue();
+    }
+    player.Await("b_108/Boost");
+    ScreenPlayer::PlayFrames(10);
+    EXPECT_TRUE(isAtBarracks()) << "The tutorial doesn't ask for a warehouse";
 
     Manager().TrySkipWizard();
     player.Await("AlertPopup/Box/Answers/First");

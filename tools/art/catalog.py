@@ -627,6 +627,9 @@ KINDS = {'CommandCentre': (110,), 'ClickerBuilding': (103, 105, 121, 122, 123, 5
 USUAL_LAMP = (0.12, (0.5, 0.65, 0.79))
 LAMPS = {1001: USUAL_LAMP, 138: (0.5, (0.07, 0.14, 0.21))}
 
+# In the tutorial, the player finishes the Barracks with a tap on its bubble.
+TUTORIAL_HINT = '  - {name: Boost, WizardPopupActiveElement: {RunOnSteps: [1004]}}\n'
+
 
 def roof(type_id):
     """Returns how high the roof of a building is above the middle of its picture, in the units of its signs."""
@@ -689,6 +692,7 @@ def all_templates():
         yield f'Sector/Buildings/b_{type_id}', f'from: Sector/{kind}\nchildren:\n' + ''.join(
             f'  - {{name: {look}, SpriteRenderer: {{Sprite: Pictures/Buildings/{type_id}{picture}}}'
             f'{above(type_id, look)}}}\n' for look, picture in pictures.items()) + (
+            TUTORIAL_HINT if type_id == 112 else '') + (
             f'  - {{name: Details, children: [{{name: Upgrade, RectTransform: {{AnchoredPosition: [0, {roof(type_id) + 42}]}}}}'
             + (f', {{name: Far, children: [{{name: Progress, RectTransform: {{AnchoredPosition: [26, {roof(type_id) + 8}]}}}}]}}'
                if kind == 'SpecialBuilding' else '') + ']}\n')
