@@ -127,7 +127,8 @@ static constexpr const char* ShopCaption = "mainScene-bank";
 static constexpr std::string_view LastingCaptions[] = {
     "forms-questsForm-headerTitle", "mainScene-periodicQuests", "mainScene-dailyQuests", "mainScene-chest",
     ShopCaption,                    "mainScene-futureCity",     "mainNavigation-sector", "mainScene-vip",
-    "mainScene-items",              "mainScene-protection",     "mainScene-contacts"};
+    "mainScene-items",              "mainScene-protection",     "mainScene-contacts",    "mainScene-experience",
+    "mainScene-mines"};
 
 /// Returns the button that opens the shop for gold. The number counts the offers that are marked as special or new. The
 /// button is highlighted instead of showing a number if a prize from a bought offer is waiting. It is also highlighted
