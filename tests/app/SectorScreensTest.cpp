@@ -67,7 +67,10 @@ TEST(SectorScreensTest, HealedTroopsWaitInTheHospital) {
     });
     player.Enter();
     const auto countAtHome = [] { return AppModel::ReadUser().Troops().Get()->GetAllTroopsCount(); };
-    for (const bool isTakenInBase : {false, true}) {
+    const char* text = "TopNotificationPopup/Banner/Line/Text";
+    const char* healed = "Your troops are healed. Tap to bring them home.";
+    enum class Way { InHospital, InBase, WithNotification };
+    for (const auto way : {Way::InHospital, Way::InBase, Way::WithNotification}) {
         const auto before = countAtHome();
         AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>());
         player.Tap("Healing/Content/Healing/Losses/List/0/Quantity/Slider");
@@ -76,13 +79,28 @@ TEST(SectorScreensTest, HealedTroopsWaitInTheHospital) {
         player.server.Post("clock", R"({"Advance": "2h"})");
         player.Await("Healing/Footer/Healed/Buttons/Take");
         EXPECT_EQ(countAtHome(), before);
-        if (isTakenInBase) {
+        switch (way) {
+        case Way::InHospital: player.Tap("Healing/Footer/Healed/Buttons/Take"); break;
+        case Way::InBase:
             AppViewModel::Forms()->Close();
             LookAt(player, 12);
             player.Tap("Slot12/b_152/Clicker");
             player.Await("Slot12/b_152/Details/Gain/Line/Value");  // This sign disappears soon.
-        } else {
-            player.Tap("Healing/Footer/Healed/Buttons/Take");
+            break;
+        case Way::WithNotification:
+            AppViewModel::Forms()->Close();
+            player.server.Post("faults", R"([{"Method": "EndHealing", "Code": 1, "Message": "Not now"}])");
+            player.Await(text, healed);
+            player.Tap("TopNotificationPopup/Banner/Line");
+            player.Tap("ErrorPopup/Box/Buttons/0");
+            // The troops still wait, so the player is told again at the next start of the game.
+            player.Quit();
+            player.Start();
+            player.Await(text, healed);
+            player.TakePicture("TroopsHealed", /*withNotice=*/true);
+            player.Tap("TopNotificationPopup/Banner/Line");
+            player.Await(text, "Your troops are back");
+            break;
         }
         player.Await([&] { return countAtHome() > before; });
     }

@@ -189,6 +189,13 @@ Ref<TroopsHealing> ResurrectionWrapperReadOnly::GetHealing(int64_t id) const {
     return all ? all.FirstOrDefault([&](const auto& each) { return each->Id == id; }) : nullptr;
 }
 
+Ref<TroopsHealing> ResurrectionWrapperReadOnly::GetHealedGroup() const {
+    const auto& data = GameData().TroopsData;
+    const auto first = data && data->HealingTroops ? data->HealingTroops.FirstOrDefault() : nullptr;
+    const auto finish = first ? ConstructionObjInfo::FinishTimeOf(*first) : std::nullopt;
+    return finish && *finish <= GameData().NormalizationTime ? first : nullptr;
+}
+
 void ResurrectionWrapper::Add(const Ref<ResurrectionKit>& kit) {
     auto& data = GameData().ResurrectionData;
     if (!data) data = New<UserResurrectionData>();

@@ -59,6 +59,9 @@ public:
     TimeSpan GetHealingQueueTime() const;
     /// Returns the group with this id from the healing queue, or null if there is none.
     Ref<TroopsHealing> GetHealing(int64_t id) const;
+    /// Returns the group that the hospital has healed, or null if there is none. Its troops wait until the player
+    /// collects them, and only then the hospital starts to heal the next group.
+    Ref<TroopsHealing> GetHealedGroup() const;
 };
 
 class ResurrectionWrapper : public ResurrectionWrapperReadOnly {

@@ -2,18 +2,22 @@
 
 #include "base/Number.h"
 #include "core/AppModel.h"
+#include "model/army/HospitalCommands.h"
+#include "model/army/ResurrectionWrapper.h"
 #include "model/army/Unit.h"
 #include "model/army/UnitIs.h"
 #include "model/army/UnitNotifications.h"
 #include "model/army/UnitWrapper.h"
+#include "model/army/UserTroopsData.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/market/BlackMarketNotifications.h"
+#include "model/messages/NotificationWrapper.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/StatsWrapper.h"
-#include "model/player/UserReadGuard.h"
+#include "model/player/UserEditGuard.h"
 #include "screens/boosts/ShieldHelper.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/notifications/NotificationKind.h"
@@ -78,9 +82,17 @@ static List<Ref<BaseNotification>> FindEndedEffects(const UserReadGuard& user) {
     return ended;
 }
 
+/// Returns true if the player must be told that the hospital has healed troops. Returns true only once for each group.
+bool DangerWatch::HasNewHealedTroops(const UserReadGuard& user) {
+    const auto healed = user.Resurrection().GetHealedGroup();
+    if (!healed || healed->Id == _healedGroupId) return false;
+    _healedGroupId = healed->Id;
+    return true;
+}
+
 /// Returns a notification for each march of enemies or allies to the player that wasn't there at the last call. Also
-/// returns one if the protection of new players has ended, and one for each effect that has ended while the game was
-/// closed.
+/// returns one if the protection of new players has ended, one for each effect that has ended while the game was
+/// closed, and one if the hospital has healed troops.
 List<Ref<BaseNotification>> DangerWatch::FindNew(const UserReadGuard& user) {
     auto found = List<Ref<BaseNotification>>::New();
     std::set<std::pair<int64_t, int64_t>> currentMarches;
@@ -94,6 +106,7 @@ List<Ref<BaseNotification>> DangerWatch::FindNew(const UserReadGuard& user) {
     _marches = std::move(currentMarches);
     if (HasProtectionEnded(user)) found.Add(New<NoviceProtectionEndedNotification>());
     found.AddRange(FindEndedEffects(user));
+    if (HasNewHealedTroops(user)) found.Add(New<TroopsHealedNotification>());
     return found;
 }
 
@@ -108,9 +121,30 @@ static NotificationBanner NoviceProtectionEnded(const UserReadGuard&, const Novi
             .Picture = "Pictures/Rewards/Shield"};
 }
 
+/// Moves the healed troops from the hospital to the army. Does nothing if the player has already collected them.
+static void CollectHealedTroops() {
+    const auto healed = AppModel::ReadUserOrUseCurrent().Resurrection().GetHealedGroup();
+    if (!healed) return;
+    New<EndHealingCmd>(healed->Id)
+        ->IfOk([] {
+            AppModel::EditUserOrUseCurrent().Notifications().Enqueue(New<UnitReturnedBackNotification>());
+        })
+        ->Execute();
+}
+
+/// Tells the player that healed troops wait in the hospital. A tap collects them. Returns an empty banner if the player
+/// has already collected them.
+static NotificationBanner TroopsHealed(const UserReadGuard& user, const TroopsHealedNotification&) {
+    if (!user.Resurrection().GetHealedGroup()) return {};
+    return {.Text = Localized("ui-notification-troopsHealed"),
+            .OnClick = CollectHealedTroops,
+            .Picture = "Pictures/Rewards/ReviveTime"};
+}
+
 static void MakeKinds() {
     static const BannerKind banners[] = {
         {NoviceProtectionEnded, {.Forbidden = ForbiddenForms::Light, .WaitsWhileBusy = true, .WaitsForForm = true}},
+        {TroopsHealed, {.WaitsWhileBusy = true, .WaitsForForm = true}},
     };
 }
 VANTREL_NOTIFICATION_KINDS(MakeKinds)

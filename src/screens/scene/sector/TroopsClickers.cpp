@@ -160,17 +160,6 @@ void TrainingClicker::OnClickClicker() {
 
 // The wounded.
 
-static Ref<TroopsHealing> FirstHealing(const UserReadGuard& user) {
-    const auto& healing = user.Troops().Healing();
-    return healing ? healing.FirstOrDefault() : nullptr;
-}
-
-/// Returns true if the troops are healed and wait to be collected.
-static bool IsHealed(const Ref<TroopsHealing>& healing) {
-    const auto left = healing && healing->ConstructionInfo ? healing->ConstructionInfo->LeftTime() : std::nullopt;
-    return left && *left <= TimeSpan();
-}
-
 /// Returns true if the hospital is built and the player has reached the level that the hospital requires.
 static bool CanHeal(const UserReadGuard& user) {
     const auto type = StaticData::GetObjectType(BuildingTypeId::BuildingIdHospital);
@@ -192,7 +181,8 @@ void HospitalClicker::Subscribe(const UserReadGuard& user) {
 /// the progress of the current healing. If troops are already healed, sets `Done`, so that a tap collects them.
 void HospitalClicker::Show(const UserReadGuard& user, const SceneObject&) {
     const auto& losses = user.Resurrection();
-    const auto healing = FirstHealing(user);
+    const auto& groups = user.Troops().Healing();
+    const auto healing = groups ? groups.FirstOrDefault() : nullptr;
     auto count = losses.GetTotalTroopsLossesCount();
     // The player needs a subscription to bring back some of the lost troops. Without it, don't count these troops.
     if (!user.Subscriptions().IsActive())
@@ -202,7 +192,7 @@ void HospitalClicker::Show(const UserReadGuard& user, const SceneObject&) {
     if (!losses.IsEmpty(LossesType::Free)) CounterIconIndex.Set(FreeHealingIcon);
     ClickerVisibility.Set(CanHeal(user) &&
                           (healing || !losses.IsEmpty(LossesType::Free) || !losses.IsEmpty(LossesType::Paid)));
-    Done.Set(IsHealed(healing));
+    Done.Set(losses.GetHealedGroup() != nullptr);
     if (Done || !healing || !healing->ConstructionInfo)
         HideProgress();
     else
@@ -211,10 +201,10 @@ void HospitalClicker::Show(const UserReadGuard& user, const SceneObject&) {
 
 /// Moves the healed troops to the army. If none are healed yet, opens the hospital.
 void HospitalClicker::OnClickClicker() {
-    const auto healing = FirstHealing(AppModel::ReadUserOrUseCurrent());
-    if (!IsHealed(healing)) return AppViewModel::Forms()->Open(FormType::HospitalForm);
-    const auto count = healing->Troops->GetAllTroopsCount();
-    Do(New<EndHealingCmd>(healing->Id), [this, count] { ShowCollected(count); });
+    const auto healed = AppModel::ReadUserOrUseCurrent().Resurrection().GetHealedGroup();
+    if (!healed) return AppViewModel::Forms()->Open(FormType::HospitalForm);
+    const auto count = healed->Troops->GetAllTroopsCount();
+    Do(New<EndHealingCmd>(healed->Id), [this, count] { ShowCollected(count); });
 }
 
 // The levels of troops.
