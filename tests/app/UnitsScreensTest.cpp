@@ -98,6 +98,7 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
         AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>());
     }
     player.Tap("HospitalForm/Tabs/Hospital");
+    player.Await("Hospital/Content/Others", "You can heal other troops without gold under “Healing”.");
     player.Await("Hospital/Content/Losses/List/0");
     player.Tap("Hospital/Content/Losses/Choice/All");
     player.TakePicture("HospitalSelected");

@@ -50,8 +50,8 @@ VANTREL_TYPE(HospitalListItemContext, Context, "Assets.Mobile.ViewModel.Base.For
     FIELD(HealingTime), METHOD(OnOpenUnitInfo), METHOD(OnButtonRemoveUnit))
 VANTREL_TYPE(HospitalTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Hospital.HospitalTabContext",
     FIELD(HospitalItems), FIELD(FirstBlockTitle), FIELD(IsEmpty), FIELD(SelectedAll), FIELD(HasSelection),
-    FIELD(IsPaid), FIELD(SapphireAmount), FIELD(SapphireAmountTotal), FIELD(NoLossesText), FIELD(Time), FIELD(Discount),
-    METHOD(OnSelectAllClick), METHOD(OnRessurectLosses))
+    FIELD(CanHealTroops), FIELD(IsPaid), FIELD(SapphireAmount), FIELD(SapphireAmountTotal), FIELD(NoLossesText),
+    FIELD(Time), FIELD(Discount), METHOD(OnSelectAllClick), METHOD(OnRessurectLosses))
 VANTREL_TYPE(MassacreHospitalTabContext, HospitalTabContext,
     "Assets.Mobile.ViewModel.Base.Forms.Hospital.MassacreHospitalTabContext")
 VANTREL_TYPE(SubscriptionsLossesHospitalTabContext, HospitalTabContext,
@@ -180,6 +180,7 @@ void HospitalTabContext::Refresh(const UserReadGuard& user) {
                           .SelectedQuantityChanged = _onSelection});
     HospitalItems->Set(user, rows);
     IsEmpty.Set(rows.Count() == 0);
+    CanHealTroops.Set(!user.Resurrection().IsEmpty(LossesType::Free));
     const bool isTabForHealing = _losses == LossesType::Free;
     if (isTabForHealing)
         FirstBlockTitle.Set(GetFreeTitle(user, rows));

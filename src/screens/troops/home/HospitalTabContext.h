@@ -79,6 +79,8 @@ public:
     /// The title of the list. It says whether the player gets the lost troops back for free.
     StringProperty FirstBlockTitle;
     BoolProperty IsEmpty, SelectedAll, HasSelection;
+    /// True if the player has lost troops that the hospital can heal without gold. They are in the tab for healing.
+    BoolProperty CanHealTroops;
     /// True if the player pays with gold.
     BoolProperty IsPaid;
     // The price for healing the selected troops, in gold (`Sapphire` in names). `SapphireAmountTotal` is the price
