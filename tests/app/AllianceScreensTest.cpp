@@ -302,7 +302,7 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
                     "Name":"Northgate",
                     "AllianceCityData":{
                         "Level":2,"HighestLevel":2,
-                        "TechnologyData":{"Technologies":[{"TypeId":7,"ConstructionObjInfo":{"Level":1}}]}}}})"));
+                        "TechnologyData":{"Technologies":[{"TypeId":7,"ConstructionObjInfo":{"Level":2}}]}}}})"));
         for (const auto& member : alliance.Membership().Members())
             member->UserTroopsStats =
                 FromNames<AllianceUserTroopsStats>(R"({"AttackPowerByGroup":{"0":{"Count":120,"Power":4800}}})");
@@ -315,7 +315,8 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     };
     look(FormType::AllianceCityInfoForm, "NextLevel/List/0", "AllianceCity");
     player.Tap("AllianceCityInfoForm/Tabs/Technologies");
-    player.Await("Pages/Technologies/Content/List/1");
+    player.Await("Pages/Technologies/Content/List/0/NextLevel/Idle",
+                 "The next level only takes effect once your city reaches level 3.");
     player.TakePicture("AllianceCityTechnologies");
     player.Tap("AllianceCityInfoForm/Tabs/History");
     player.Await("Pages/History/Content/List/0");

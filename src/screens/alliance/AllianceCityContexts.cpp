@@ -93,8 +93,8 @@ VANTREL_TYPE(AllianceCityTechnologyItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityTechnologyItemContext",
     FIELD(Name), FIELD(DevelopTime), FIELD(Level), FIELD(DevelopedLevel), FIELD(TechTypeId), FIELD(BonusValue),
     FIELD(DevelopedBonusValue), FIELD(NextBonusValue), FIELD(LockUpgrade), FIELD(OffersPoints), FIELD(NextLevelPoints),
-    FIELD(UpgradeCost), FIELD(BoostCost), FIELD(StartValue), FIELD(IsCroppedBonus), FIELD(IsLastLevel),
-    FIELD(InProgress), FIELD(HasRequiredTechnologies), METHOD(OnUpgrade), METHOD(OnBoostClick))
+    FIELD(IdleLevel), FIELD(UpgradeCost), FIELD(BoostCost), FIELD(StartValue), FIELD(IsCroppedBonus),
+    FIELD(IsLastLevel), FIELD(InProgress), FIELD(HasRequiredTechnologies), METHOD(OnUpgrade), METHOD(OnBoostClick))
 VANTREL_TYPE(AllianceCityTechnologiesTabContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityTechnologiesTabContext",
     FIELD(TechnologyPoints), FIELD(Level), FIELD(MaxLevel), FIELD(Technologies))
@@ -499,6 +499,7 @@ void AllianceCityTechnologyItemContext::Refresh(const UserReadGuard& user) {
     Level.Set(std::min(level, cityLevel));
     IsCroppedBonus.Set(cityLevel < level);
     IsLastLevel.Set(!nextLevel);
+    IdleLevel.Set(nextLevel && level >= cityLevel ? level + 1 : 0);
     BonusValue.Set(ToInt32(AllianceCityHelper::GetBonusValue(type, Level)));
     NextBonusValue.Set(nextLevel ? ToInt32(AllianceCityHelper::GetBonusValue(type, level + 1)) : 0);
     DevelopedBonusValue.Set(IsCroppedBonus ? ToInt32(AllianceCityHelper::GetBonusValue(type, level)) : 0);

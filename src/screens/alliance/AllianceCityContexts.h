@@ -158,6 +158,8 @@ public:
     // is 0 at the last level.
     IntProperty BonusValue, DevelopedBonusValue, NextBonusValue;
     IntProperty NextLevelPoints;
+    /// The next level, if it won't have any effect until the city reaches this level too. Otherwise 0.
+    IntProperty IdleLevel;
     /// The price of the next level in technology points. If `OffersPoints` is true, this is only the number of points
     /// that the alliance lacks. The player can buy them.
     IntProperty UpgradeCost;
