@@ -247,6 +247,10 @@ TEST(SectorScreensTest, AFinishedBuildingIsCelebratedEachTime) {
     player.Await("Slot27/b_104/Site");
     player.server.Post("clock", R"({"Advance": "10m"})");
     player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");  // Troops are ready too.
+    // If the server refuses the tap, the tick appears again.
+    player.server.Post("faults", R"([{"Method": "SceneManager.ResetBuildingCompleted", "Code": 1, "Message": "No"}])");
+    player.Tap("Slot27/b_104/Done");
+    player.Tap("ErrorPopup/Box/Buttons/0");
     for (const bool wasBuiltBehindAWindow : {false, true}) {
         SCOPED_TRACE(wasBuiltBehindAWindow);
         if (wasBuiltBehindAWindow) {

@@ -60,8 +60,12 @@ void BuildingFreeBoostClickerContext::Refresh(const UserReadGuard& user) {
 }
 
 void BuildingFreeBoostClickerContext::OnDoneClick() {
-    // Report to the server that the player has seen the message. Do() returns false if this is already happening.
-    if (!BuildDone || !Do(New<ResetBuildingCompletedCmd>(_building))) return;
+    if (!BuildDone) return;
+    // Report to the server that the player has seen the message. If the server refuses this, the message appears again.
+    // Do() returns false if another report is already on its way.
+    const auto report = New<ResetBuildingCompletedCmd>(_building)->IfCancelledOrError(
+        {this, &BuildingFreeBoostClickerContext::MarkAsDirty});
+    if (!Do(report)) return;
     BuildDone.Set(false);   // hides the message without waiting for the server's answer
     TriggerHide.Set(true);  // starts the effect on the finished building
 }
