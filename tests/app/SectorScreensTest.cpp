@@ -106,6 +106,18 @@ TEST(SectorScreensTest, HealedTroopsWaitInTheHospital) {
     }
 }
 
+/// The order takes minutes, but the player can collect each soldier as soon as it is trained.
+TEST(SectorScreensTest, ABarracksShowsWhenTheNextSoldierIsReady) {
+    ScreenPlayer player({"claimed_troops_orders_2_enabled"});
+    player.Enter();
+    LookClosely(player);
+    LookAt(player, 2);
+    const char* time = "Slot2/b_112/Details/Near/Progress/Left";
+    player.Await(time);
+    const auto text = SceneNode::Find(time)->Get<Text>()->GetText();
+    EXPECT_FALSE(text.Contains("m")) << text.View();
+}
+
 TEST(SectorScreensTest, BuildingsCallForAttention) {
     constexpr int32_t TransportSlot = 33;
     ScreenPlayer player({"claimed_troops_orders_2_enabled"});

@@ -118,8 +118,9 @@ static Training FindTraining(const TroopsFactoryWrapperReadOnly& factory, const 
     return training;
 }
 
-/// Shows trained troops that the player can collect. If there are none, shows the progress of the order that ends next.
-/// If nothing is being trained, shows that the queue is free.
+/// Shows trained troops that the player can collect, and the progress of the order that `FindTraining` has chosen. If
+/// the player can collect each soldier or vehicle separately, this is the progress of the next one. If nothing is being
+/// trained, shows that the queue is free.
 void TrainingClicker::Show(const UserReadGuard& user, const SceneObject&) {
     const auto& factory = user.Troops().Factory();
     const auto [canTrain, order, isFinished] = FindTraining(factory, _place);
@@ -129,12 +130,14 @@ void TrainingClicker::Show(const UserReadGuard& user, const SceneObject&) {
     constexpr int32_t NoFreeQueue = -1;
     FreeQueueIcon.Set(order ? NoFreeQueue : static_cast<int32_t>(_place.tab));
     Done.Set(isFinished);
+    const bool canCollectPart = TroopsFactoryWrapperReadOnly::MustClaimTroops();
     if (isFinished || !order)
         HideProgress();
+    else if (canCollectPart)
+        ShowProgress(order->ConstructionInfo->Progress(), order->ConstructionInfo->LeftTime());
     else
         ShowProgress(factory.GetOrderTotalProgress(order),
                      factory.GetOrderTotalTimeLeft(order, /*includeWaiting=*/false));
-    const bool canCollectPart = TroopsFactoryWrapperReadOnly::MustClaimTroops();
     const bool hasReadyTroops = canCollectPart && order && GetReadyCount(*order) > 0;
     ClickerCount.Set(hasReadyTroops ? vantrel::ToString(GetReadyCount(*order)) : String(""));
 }
