@@ -7,7 +7,11 @@
 #include "model/heroes/UserGeneralInfo.h"
 #include "model/heroes/UserGeneralsData.h"
 #include "model/heroes/UserMonstersData.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/UserBlackMarketData.h"
 #include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserAccount.h"
 #include "model/player/UserEditGuard.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/GeneralsStates.h"
@@ -195,10 +199,12 @@ TEST(GeneralsScreensTest, ADeadGeneralComesBackSoonerWithItems) {
     constexpr int64_t General = 2, Other = 3;
     Prepare(player, [&](UserGameData& data) {
         for (const auto& general : data.GeneralsData->GeneralCollection) {
-            if (general->Id != General && general->Id != Other) continue;
+            if (general->Id == 1) continue;
             general->DeadFrom = data.NormalizationTime - TimeSpan::FromHours(1);
             general->DeadUntil = data.NormalizationTime + TimeSpan::FromHours(3);
         }
+        data.BlackMarketData->BoxesItems[static_cast<int32_t>(BlackMarketItemId::GeneralsReviveBoost4H)]->Count = 1;
+        data.Account->Resources->Topazes = 100;
     });
     player.Enter();
     // The popup for a new level can't heal the general, because the popup for healing would open behind it.
@@ -215,6 +221,15 @@ TEST(GeneralsScreensTest, ADeadGeneralComesBackSoonerWithItems) {
     player.Tap("GeneralReviveBoostForm/Window/Content/Items/0/Use");
     player.Await([] { return !AppModel::ReadUserOrUseCurrent().Generals().Get(General)->IsDead(); });
     player.AwaitGone("GeneralReviveBoostForm");
+
+    // A player without items pays topazes. Then the game continues with the action that needs the general.
+    int continued = 0;
+    AppViewModel::Popups()->Open(PopupType::GeneralBusyPopup, New<GeneralBusyState>(Other, [&] { ++continued; }));
+    player.Tap("GeneralBusyPopup/Box/Revive");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+    player.Await([&] { return continued > 0; });
+    ScreenPlayer::PlayFrames(30);
+    EXPECT_EQ(continued, 1);
 
     // The general can also return while the screen is open.
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm);

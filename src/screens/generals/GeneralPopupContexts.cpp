@@ -113,7 +113,9 @@ void GeneralBusyPopupContext::OnRevive() {
         ClosePopup();
         return BoostsHelper::OpenBoostForm(revival);
     }
-    Buy(Price->Resources()->Clone(), New<ReviveGeneralCmd>(CurrentState->GeneralId)->BlockUi());
+    // The purchase closes the popup, so Refresh() won't call `OnAvailableCallback`.
+    Buy(Price->Resources()->Clone(),
+        New<ReviveGeneralCmd>(CurrentState->GeneralId)->BlockUi()->IfOk(CurrentState->OnAvailableCallback));
 }
 
 void GeneralBusyPopupContext::TryOpenBankOffer() {
