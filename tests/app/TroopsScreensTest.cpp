@@ -827,8 +827,14 @@ TEST(TroopsScreensTest, TheAttackerSeesHowManyTroopsTheLastReportFound) {
     for (const int64_t target : {Settlement, Stranger}) {
         expect(target, noReport);
         leave();
-        player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"AttackerUserId": 1001,
-            "AttackerTroopsOrder": 4, "AttackerWon": true, "IntelligenceResult": {
+        // Newer reports about an outpost, a raid location and a shield don't show the troops of the target.
+        for (const std::string members : {R"("ExternalSlotResult": {}, "IntelligenceResult": {"Troops": {}})",
+                                          R"("SectorTypeId": 1, "AttackerWon": true, "OpponentTroopsInitial": {})",
+                                          R"("OpponentTroopsInitial": {})"})
+            player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"AttackerUserId": 1001,
+                "SectorUserId": )" + std::to_string(target) + ", " + members + "}}");
+        player.server.Post("mail", R"({"TypeId": "BattleResult", "Time": "now-1m", "BattleResult": {
+            "AttackerUserId": 1001, "AttackerTroopsOrder": 4, "AttackerWon": true, "IntelligenceResult": {
                 "Troops": {"CountByType": {"InfantryUnit3": 78}}, "ElementsPresence": {"p": 1}},
             "SectorUserId": )" + std::to_string(target) + "}}");
         player.Await([&] { return MailHelper::FindReportOfTroops(AppModel::ReadUser(), target) != nullptr; });

@@ -253,11 +253,23 @@ Ref<Message> MailHelper::FindAbilitiesReport(const UserReadGuard& user) {
     });
 }
 
+/// Returns true if the report shows how many troops were in the base of a player or in a location. `targetId` is the id
+/// of the player, or the negative id of the location.
+static bool ShowsTroopsOf(int64_t targetId, const BattleResult& battle) {
+    // Reports about outposts contain the id of their owner. Raid locations have positive ids too, so a raid location
+    // can have the id of a player.
+    if (battle.SectorUserId != targetId || battle.SectorTypeId != MapObjectTypeId::UserOrLocation ||
+        battle.ExternalSlotResult)
+        return false;
+    if (battle.IntelligenceResult) return true;
+    // If a shield has stopped the attack, the report says that the attacker has lost against 0 troops.
+    return battle.OpponentTroopsInitial && (battle.AttackerWon || battle.OpponentTroopsInitial->Capacity() > 0);
+}
+
 Ref<Message> MailHelper::FindReportOfTroops(const UserReadGuard& user, int64_t userId) {
     const auto showsTroops = [userId](const Ref<Message>& message) {
         const auto& battle = message->Body->BattleResult;
-        return message->Body->TypeId == MessageTypeId::BattleResult && battle && battle->SectorUserId == userId &&
-               (battle->IntelligenceResult || battle->OpponentTroopsInitial);
+        return message->Body->TypeId == MessageTypeId::BattleResult && battle && ShowsTroopsOf(userId, *battle);
     };
     return user.Messages().Repository().Messages().Where(showsTroops).FindMax([](const Ref<Message>& message) {
         return message->Body->Time;
