@@ -55,9 +55,10 @@ std::unique_ptr<LocalServer> SetUpModel(const Options& options) {
     MainThread::AddSubscriber(Ref(&AppModel::UserEvents()));
     auto& settings = AppModel::Settings();
     settings.SetLogin(New<LoginSettings>(*servers));
+    LanguageHelper::UpdateSupportedLanguages({Language::English, Language::German});  // the languages in data/Strings
     auto device = New<DeviceData>();
     device->DeviceType = DeviceOSId::WinStandalone;
-    // The language of the game. It can differ from the language of the system.
+    // The language of the system, or English if the game doesn't have this language.
     device->DeviceLocale = LanguageHelper::GetCultureInfo(Culture::Device().Name.ViewOrEmpty()).Name;
     device->OperatingSystem = "Linux";
     utsname machine{};
@@ -76,8 +77,9 @@ std::unique_ptr<LocalServer> SetUpModel(const Options& options) {
     const int32_t memory = DeviceSystemInfo::Create(0, 0)->DeviceMemory;
     settings.AnimationBlocked = memory < LeastForAnimation;
     settings.DefaultAnimationValue = memory >= EnoughForAnimation;
-    settings.SetGameServer(New<GameServerSettings>(BuildSettingsConfig::ClientVersion(), device->DeviceLocale));
-    LanguageHelper::UpdateSupportedLanguages({Language::English, Language::German});  // the languages in data/Strings
+    // The player may have chosen another language than that of the system.
+    settings.SetGameServer(
+        New<GameServerSettings>(BuildSettingsConfig::ClientVersion(), settings.GetDeviceCulture().Name));
     AppModel::StringResources().Load();
     LocalizerWrapper::Install(nullptr);
     AppModel::Init();

@@ -65,6 +65,9 @@ TEST_F(LoginScreensTest, ANewPlayerChoosesHisLanguageAndAnswersQuestions) {
     player.AwaitScene(SceneId::Loading);
     player.AwaitScene(SceneId::IntroLoading);
     player.Await("Intro/Buttons/NewGame/Caption", isEnglish ? "Neues Spiel" : "New game");
+    player.Quit();
+    player.Start();
+    player.AwaitScene(SceneId::IntroLoading);
 
     // The service asks the player to choose one of two accounts.
     player.server.Post("authentication", R"({"a": [{"t": 20, "q": {"i": 1,
@@ -81,6 +84,7 @@ TEST_F(LoginScreensTest, ANewPlayerChoosesHisLanguageAndAnswersQuestions) {
     player.Tap("AccountSelectionPopup/Box/Answers/Ok");
     player.AwaitScene(SceneId::Main);
     player.Await("Slot1/b_110");
+    EXPECT_EQ(AppModel::GetCurrentCulture().Language, isEnglish ? "de" : "en");
 }
 
 TEST_F(LoginScreensTest, TheLoginGoesOnWithWhatThePlayerAnswers) {
