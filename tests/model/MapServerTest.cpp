@@ -154,16 +154,24 @@ TEST_F(MapServerTest, ShowsTheMapWithoutNamesAndAsksForThemAgainAMinuteLater) {
     int updates = 0;
     AppModel::TrackedMap().MapUpdated.Subscribe([&] { ++updates; });
     server.Post("faults", "[]");
-    for (const int expected : {0, 1, 1}) {
-        Run(New<AutoRefreshCmd>());
-        Frame();
-        EXPECT_EQ(updates, expected);
-        clock->Advance(TimeSpan::FromMinutes(1));
-    }
+    const auto expectOneUpdateAMinuteLater = [&] {
+        updates = 0;
+        for (const int expected : {0, 1, 1}) {
+            Run(New<AutoRefreshCmd>());
+            Frame();
+            EXPECT_EQ(updates, expected);
+            clock->Advance(TimeSpan::FromMinutes(1));
+        }
+    };
+    expectOneUpdateAMinuteLater();
     Asked();
     Load(rect);
     // The client may also have asked for the player's alliance, so check only the first request.
     EXPECT_THAT(Asked(), testing::StartsWith("UserNoteManager.GetNotes "));
+
+    server.Post("faults", R"([{"Method": "GetMapBlocks", "Code": 77}])");
+    EXPECT_TRUE(Load({0, 0, 9, 9})->FaultDto);
+    expectOneUpdateAMinuteLater();
 }
 
 TEST_F(MapServerTest, TheRadarIsAskedWhenItsAnswerIsOld) {

@@ -46,6 +46,7 @@ public:
 protected:
     void OnError(const Ref<vantrel::FaultDto>& faultDto) override {
         AppModel::TrackedMap().Untrack(*Request()->Dto);
+        AppModel::TrackedMap().UpdateLater();  // the map then requests the blocks again
         GameCmd::OnError(faultDto);
     }
 };

@@ -108,9 +108,12 @@ Ref<MapRefreshInput> TrackedMapManager::AutorefreshStarting() {
 
 /// The map also shows the names of players and alliances, so this function loads the names that aren't cached yet.
 void TrackedMapManager::AutorefreshSucceed(const Ref<MapRefreshInput>& request, const Ref<MapRefreshOutput>& output) {
-    if (!request || !output) return;
+    const bool isRetryDue = IsUpdateDue();  // true if the map or names couldn't be loaded a minute ago
+    if (!request || !output) {  // no part of the map is tracked
+        if (isRetryDue) MapUpdated.Enqueue();
+        return;
+    }
     const bool hasChanged = Process(*request, *output);
-    const bool isRetryDue = IsUpdateDue();  // true if names couldn't be loaded a minute ago
     const auto cmd = GetUnknownNotesCmd(*output);
     const bool areAllNamesCached = !cmd;
     if (areAllNamesCached) {

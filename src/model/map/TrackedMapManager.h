@@ -58,14 +58,14 @@ public:
     /// Stores the server's answer in the caches. Returns true if the answer contains changes.
     bool Process(const MapRefreshInput& asked, const MapRefreshOutput& output);
 
-    /// Call this if the names of players or alliances couldn't be loaded. Raises `MapUpdated` after a minute, so that
-    /// the map requests the names again.
+    /// Call this if the map or the names of players or alliances couldn't be loaded. Raises `MapUpdated` after a
+    /// minute, so that the map requests them again.
     void UpdateLater();
 
     /// Returns the request that is sent with an automatic refresh, or null if no part of the map is tracked.
     Ref<MapRefreshInput> AutorefreshStarting();
-    /// Stores the server's answer to a request from AutorefreshStarting(), and raises `MapUpdated` if something has
-    /// changed. Does nothing if an argument is null. For example, `asked` is null if no part of the map was tracked.
+    /// Stores the server's answer to a request from AutorefreshStarting(). Both are null if no part of the map was
+    /// tracked. Raises `MapUpdated` if something has changed, or if the time set by UpdateLater() has come.
     void AutorefreshSucceed(const Ref<MapRefreshInput>& asked, const Ref<MapRefreshOutput>& output);
 
     /// Creates a request for the public data of the players and alliances that the output mentions. Returns null if
