@@ -602,6 +602,7 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
 
     player.Tap("Ways/GoTo");
     player.Tap("Tools/GoTo/Others/Mode");
+    map.OnSwitchModeClick();  // A double tap doesn't switch the map back.
     player.Await("Territory/Towers/TerritoryTower");
     EXPECT_FALSE(ScreenPlayer::Shows("Bases"));
     const auto cells = [] { return SceneNode::Find("Territory/Areas/Cells")->Get<MeshFilter>()->Mesh; };

@@ -109,6 +109,7 @@ void MainSceneManager::OfferToGo(const char* question, const Ref<const UserNote>
 }
 
 void MainSceneManager::SwitchMap() {
+    if (_context->SceneTransitionActive) return;
     SwitchTo([context = _context] {
         context->GlobalMap->InvertMapMode();
         context->SceneTransitionActive.Set(false);

@@ -24,7 +24,8 @@ public:
 
     /// Shows the player's base after a transition.
     void OpenSector(SceneLayer layer = SceneLayer::Default);
-    /// Switches between the map of bases and the map of towers, which also shows the territory of the alliances.
+    /// Switches between the map of bases and the map of towers, which also shows the territory of the alliances. Does
+    /// nothing during a transition, so that a double tap doesn't switch the map back.
     void SwitchMap();
     /// Shows a position on the map. If the player's base isn't on the map yet, shows a message instead.
     void OpenMap(MapPosStruct pos, GlobalMapStates mode = GlobalMapStates::Normal);
