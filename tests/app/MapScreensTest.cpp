@@ -544,7 +544,8 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     player.PressBack();
     player.AwaitGone("Tools/UnitInfo/Buttons/Target");
     EXPECT_TRUE(AppViewModelOf<MainSceneManager>::Impl()->Context()->MapActive());
-    map.UnitInfo->Show(march);
+    map.MapPosInput->OnShowHide();
+    march->OpenMenu();  // This closes the keypad, which covers the buttons.
     player.Tap("Tools/UnitInfo/Buttons/Target");
     player.Await([&] { return map.CurrentPosition.Value() == MapPosStruct(122, 90); });
     EXPECT_FALSE(ScreenPlayer::Shows("Tools/UnitInfo"));

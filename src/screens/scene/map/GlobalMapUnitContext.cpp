@@ -351,7 +351,12 @@ void GlobalMapUnitContext::RefreshOnNormalized(const UserReadGuard&) {
 
 static MainSceneManager& Scene() { return *AppViewModelOf<MainSceneManager>::Impl(); }
 
-void GlobalMapUnitContext::OpenMenu() { Scene().Context()->GlobalMap->UnitInfo->Show(Ref(this)); }
+void GlobalMapUnitContext::OpenMenu() {
+    const auto& map = Scene().Context()->GlobalMap;
+    map->MapPosInput->OnHide();  // the keypad would cover the information about the march
+    map->UnitInfo->Show(Ref(this));
+}
+
 void GlobalMapUnitContext::OnShowTarget() { Scene().OpenMap(IsInversingDirection ? FromMapPos : ToMapPos); }
 
 void GlobalMapUnitContext::OnShowEnemy() {
