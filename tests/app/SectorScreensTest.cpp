@@ -385,6 +385,8 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     player.Await("BuildingInfoForm");
     AppViewModel::Forms()->Close();
     player.AwaitGone("BuildingInfoForm");
+    player.Tap("ActionPanel/Buttons/More");
+    player.Await("ActionPanel/Pages/Tracking");  // the tab that was open last
     for (const std::string tab : {"Research", "Training", "Tracking", "Army"}) {
         player.Tap("ActionPanel/Buttons/" + tab + "Button");
         player.TakePicture("ActionPanel" + tab);

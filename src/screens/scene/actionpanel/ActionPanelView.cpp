@@ -14,7 +14,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(VantrelActionPanel, BaseView, "Assets.Mobile.View.MainScene.ActionPanel.VantrelActionPanel",
-    FIELD(Buttons), FIELD(Tabs), METHOD(SelectTabWithIndex))
+    FIELD(Buttons), FIELD(Tabs), METHOD(OnActionPanelButtonClick))
 
 /// Returns the events after which the panel closes: the player switches between the base and the maps, or opens the
 /// keypad for the map's coordinates. Returns nothing if the scene isn't loaded.
@@ -106,6 +106,7 @@ void VantrelActionPanel::SelectTabWithIndex(int32_t index) {
     const int32_t previousTab = std::exchange(_selectedTab, index);
     setTabOpen(previousTab, false);
     setTabOpen(index, true);
+    if (IsOpened()) _lastTab = index;
     if (wasOpened == IsOpened()) return;
     ArrangeButtons();
     if (const auto scene = MainSceneManager::Scene()) scene->IsActionPanelOpen.Set(IsOpened());

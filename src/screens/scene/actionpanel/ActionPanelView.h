@@ -23,6 +23,8 @@ public:
     bool IsOpened() const noexcept { return _selectedTab != NoTab; }
     void SelectTabWithIndex(int32_t index);
     void ClosePanel() { SelectTabWithIndex(NoTab); }
+    /// Opens the tab that was open last, or closes the panel if it is open.
+    void OnActionPanelButtonClick() { SelectTabWithIndex(IsOpened() ? NoTab : _lastTab); }
 
 protected:
     void WhenCreated() override;
@@ -35,6 +37,7 @@ private:
     void OnTouched();
 
     int32_t _selectedTab = NoTab;
+    int32_t _lastTab = 0;  // the selected tab, or the one that was open last
     List<Link<SceneNode>> _originalOrder;  // the buttons and the nodes beside them, as in the template
     std::vector<Link<UniversalCamera3D>> _cameras;
     const Action<> _closePanel{this, &VantrelActionPanel::ClosePanel};
