@@ -13,6 +13,8 @@
 #include "model/messages/ChatManager.h"
 #include "model/messages/ChatMessage.h"
 #include "model/messages/ChatRoom.h"
+#include "model/messages/KnownUserWrapper.h"
+#include "model/messages/KnownUsersData.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
@@ -104,6 +106,15 @@ TEST_F(AutoRefreshTest, TheStateGoesOnEachSecondAndNewsAreAskedForWhenNothingEls
     const DateTime start = AppModel::ReadUser().Normalization().Time();
     AppModel::Start(true);
     AdvanceUntil([&] { return Refreshes() >= 2; });
+
+    // No refresh can start during a logout. If the logout fails, the next refresh sends the player's small changes.
+    GameCmdCoordinator::SetStartBlocked(true);
+    AppModel::EditUser().KnownUsers().MarkFavoriteUser(1002, FavoriteUserTypeId::Help, "Brings titanite");
+    const auto logoutEnd = AppModel::ReadUser().Normalization().Time().AddSeconds(5);
+    AdvanceUntil([&] { return AppModel::ReadUser().Normalization().Time() > logoutEnd; });
+    GameCmdCoordinator::SetStartBlocked(false);
+    AdvanceUntil([&] { return server.Get("state").find("Brings titanite") != std::string::npos; });
+
     AppModel::SetAutoRefreshAllowed(false);
     const int before = Refreshes();
     AdvanceUntil([&] { return AppModel::ReadUser().Normalization().Time() > start.AddSeconds(30); });

@@ -12,6 +12,7 @@
 #include "model/player/FeatureWrapper.h"
 #include "model/player/Normalizer.h"
 #include "model/player/UserEditGuard.h"
+#include "services/game/GameCmdCoordinator.h"
 #include "system/Clock.h"
 #include "system/System.h"
 
@@ -72,12 +73,14 @@ void UserThread::Tick() {
 }
 
 /// Requests the changes of the player's state from the server. Does nothing while another request or an action of the
-/// player is running, and for some time after a request has failed.
+/// player is running, during the logout, and for some time after a request has failed.
 void UserThread::TryStartRefresh() {
     // `_autoRefreshAllowed` is false while an action of the player is running. `_refreshCmd` is the request that is
     // already running.
     const auto makeCommand = FindHook<MakeAutoRefreshCmd>();
     if (!makeCommand || !_autoRefreshEnabled || !_autoRefreshAllowed || _refreshCmd.Load()) return;
+    // The new request would contain the player's latest small actions. They would be lost, because it can't start.
+    if (GameCmdCoordinator::IsStartBlocked()) return;
     const int64_t now = Milliseconds();
     const int64_t lastRefresh = _lastRefreshMs;
     if (lastRefresh != Never && now - lastRefresh < AutoRefreshRetryTimeoutMs) return;

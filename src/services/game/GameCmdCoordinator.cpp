@@ -77,6 +77,10 @@ void GameCmdCoordinator::SetStartBlocked(bool isBlocked) {
     const std::lock_guard lock(GetCoordinator().Mutex);
     GetCoordinator().CommandsStartBlocked = isBlocked;
 }
+bool GameCmdCoordinator::IsStartBlocked() {
+    const std::lock_guard lock(GetCoordinator().Mutex);
+    return GetCoordinator().CommandsStartBlocked;
+}
 
 /// Aborts all running commands when the player's session ends. Waits until they have finished, but at most for
 /// `AbortTimeout`. New commands can't start in the meantime. Each session has a number, and this function increases it.

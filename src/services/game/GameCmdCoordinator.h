@@ -25,6 +25,7 @@ public:
     /// Prevents the start of new commands during the logout, because the server would refuse them. After the logout,
     /// AbortCommands() allows new commands again.
     static void SetStartBlocked(bool isBlocked);
+    static bool IsStartBlocked();
     static void AbortCommands();
 
     /// Returns the names of the server methods that the running commands call, in the order of their start.
