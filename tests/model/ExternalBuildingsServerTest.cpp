@@ -176,6 +176,13 @@ TEST_F(ExternalBuildingsServerTest, APausedConstructionGoesOnWhenAnotherOutpostI
     buildings[Stables]->ConstructionLeftTime = TimeSpan::FromMinutes(20);
     server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));
     ASSERT_EQ(Do(New<CollectPrizesCmd>(ScrewsMine)), Done);  // The answer contains the new state.
+    bool isTold = false;
+    {
+        auto user = AppModel::EditUser();
+        while (const auto next = user.Notifications().Dequeue())
+            isTold |= next.Is<ExternalBuildingPrizeCollectedNotification>();
+    }
+    EXPECT_TRUE(isTold);
 
     ASSERT_EQ(Do(New<HideExternalBuildingCmd>(ScrewsMine)), Done);
     const auto finish = [](const UserGameData& data) {

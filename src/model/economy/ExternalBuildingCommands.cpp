@@ -431,7 +431,7 @@ void CollectPrizesCmd::CollectScrews(UserEditGuard& user, const Ref<ExternalBuil
         building->ScrewsFactory->ProducedScrews = produced;
         user.ExternalBuildings().SubstractScrews(added);
     });
-    _prize = New<UserPrize>();  // for the notification in Edit()
+    _prize = New<UserPrize>();  // for the notification
     _prize->ExternalBuildingScrews = _producedScrews;
 }
 
@@ -448,11 +448,15 @@ void CollectPrizesCmd::CollectPrizes(UserEditGuard& user, const Ref<ExternalBuil
     });
 }
 
-void CollectPrizesCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
-    user.Notifications().Enqueue(New<ExternalBuildingPrizeCollectedNotification>(_prize, _freeStorageBefore));
+void CollectPrizesCmd::Edit(UserEditGuard& user, const Ref<Input>& input) {
+    EditOnFullUserRefresh(user, input);
     // Some quests count collected screws. If the outpost produces rewards, `_producedScrews` is 0. In this case,
     // GivePrize() has already counted the screws in the rewards.
     if (_producedScrews > 0) ExternalBuildingsWrapper::CountCollectedScrews(user, _producedScrews);
+}
+
+void CollectPrizesCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<Input>&) {
+    user.Notifications().Enqueue(New<ExternalBuildingPrizeCollectedNotification>(_prize, _freeStorageBefore));
 }
 
 }

@@ -137,6 +137,7 @@ protected:
     void Validate(const UserReadGuard& user, const Ref<Input>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<Input>& input) override;
     void Edit(UserEditGuard& user, const Ref<Input>& input) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<Input>& input) override;
 
 private:
     void CollectScrews(UserEditGuard& user, const Ref<ExternalBuilding>& building);
