@@ -245,7 +245,9 @@ static void OpenGeneralsCenter(GeneralCenterCategory category) {
 static void OpenMonsterOnMap(const QuestState& state) {
     const auto wanted = QuestWrapperReadOnly::GetCompletionByGeneralsMonster(state);
     if (!wanted) return;
-    const auto isSuitable = [&](const auto& monster) { return monster->Level <= wanted->MaxDemandedWonMonsterLevel; };
+    const auto isSuitable = [&](const auto& monster) {
+        return monster->Level <= wanted->MaxDemandedWonMonsterLevel && monster->HpLeft > 0;
+    };
     const auto monster = AppModel::ReadUserOrUseCurrent().Generals().Monsters().Get().FirstOrDefault(isSuitable);
     if (!monster) return OpenGeneralsCenter(GeneralCenterCategory::Monster);
     AppViewModel::Forms()->Close();
