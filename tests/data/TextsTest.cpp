@@ -128,7 +128,7 @@ TEST(TextsTest, OldNamesDontComeBack) {
     const auto checkGerman = [&](String text) {
         check(text,
               {"spähtrupp", "entsatz", "ressource", "außenplatz", "zeichnung", "abonnement", "prämie", "baumeister",
-               "raubziel", "befallsherd"});
+               "raubz", "befallsherd"});
     };
     for (const auto& [key, text] : read("data/Strings/en")) checkEnglish(text);
     for (const auto& [key, text] : read("data/Strings/de")) checkGerman(text);
