@@ -319,7 +319,7 @@ TEST(UnitsScreensTest, ThePlayerSeesHisTroopsAndHidesThem) {
     // The bunker's limit counts the power of the troops. This is the same power that the list of troops shows.
     AppViewModel::Forms()->Open(FormType::BunkerForm);
     player.Tap("BunkerForm/Tabs/Troops");
-    player.Await("BunkerForm/Pages/Troops/Content/Troops/Room", "Capacity used: 990/1,000");
+    player.Await("BunkerForm/Pages/Troops/Content/Troops/Room", "Troop power: 990/1,000");
     player.Await("BunkerForm/Pages/Troops/Content/Troops/Power/Powers/Attack/Value", "990");
     // An attack also takes hidden troops, unless the player leaves them out.
     constexpr int64_t Stranger = 1003;

@@ -42,7 +42,7 @@ public:
     /// attackers.
     static UnitOrderId GetShownOrder(const Unit& unit);
     static UnitOrderId GetOrderIdIndex(TroopsOrderId order);
-    /// Returns a label that says whether the troops belong to the player, for example "(yours)".
+    /// Returns a label that says whether the troops belong to the player, for example "(your troops)".
     static String GetUnitOwnerText(int64_t userId);
     /// Returns true if the march leaves the player's base. Returns false if it goes to the player's base or returns
     /// home.
