@@ -52,7 +52,10 @@ TEST_F(TextsTest, LargeNumbersHaveCommasWhereNobodyTypesThem) {
     EXPECT_EQ(Shown("UUITextBinding: {Path: Count, Format: '{0} left'}"), "-12,004 left");
     EXPECT_EQ(Shown("UUITextMultiBinding: {Paths: [Count, Most], Format: '{0} / {1}'}"), "-12,004 / 10");
     const auto page = Show("  - {name: Number, RectTransform: , InputField: , UUITextBinding: {Path: Count}}");
-    EXPECT_EQ(page->FindChild("Number")->Get<InputField>()->Text(), "-12004");
+    const auto input = page->FindChild("Number")->Get<InputField>();
+    EXPECT_EQ(input->Text(), "-12004");
+    context->Count.Set(1500);
+    EXPECT_EQ(input->Text(), "1500");
 }
 
 TEST_F(TextsTest, FractionsAreWrittenAsInThePlayersLanguage) {

@@ -49,7 +49,7 @@ void TextBinding::SetValue(const String& newValue) {
     if (PropertiesHelper::IsText(Found())) {
         _unstoredText = nullptr;
         Found()->SetRawValue(Value::Of(newValue));
-    } else {
+    } else if (!IgnoreChanges) {  // otherwise the view already shows the text
         _unstoredText = newValue;
         OnChange();
     }
