@@ -8,6 +8,7 @@
 #include "engine/widgets/Text.h"
 #include "support/TestFolder.h"
 #include "system/FileAccess.h"
+#include "view/binding/toolkit/TextBindings.h"
 #include "view/fx/Tweens.h"
 #include "view/resources/authoring/Pipeline.h"
 #include "view/resources/authoring/Replicator.h"
@@ -77,7 +78,8 @@ TEST_F(AuthoringTest, ACopyIsBroughtUpToDateWithItsDifferences) {
         "RectTransform: {}\nLayoutElement: {MinWidth: 5}\nchildren:\n"
         "- {name: Title, Text: {Text: Old, FontSize: 20}}\n- {name: Icon, Image: {}, UUITweenAlfa: {}}";
     folder->files["Screen.yaml"] = "RectTransform: {}\nSlider: {HandleRect: 'Row:RectTransform'}\nchildren:\n"
-                                   "- {name: First, RectTransform: {}}\n- {name: Row, from: Row}\n"
+                                   "- {name: First, RectTransform: {}, UUITextMultiBinding: {Paths: [Name]}}\n"
+                                   "- {name: Row, from: Row}\n"
                                    "- {name: Last, RectTransform: {}}";
     const auto view = BuiltIn::Load<SceneNode>("Screen")->Clone(canvas->Node());
     const auto row = view->Child(1);
@@ -109,6 +111,8 @@ TEST_F(AuthoringTest, ACopyIsBroughtUpToDateWithItsDifferences) {
     EXPECT_EQ(copy->FindChild("Icon")->Get<UUITweenAlfa>()->To, Vector3(1, 2.5f, 3));
     EXPECT_EQ(RectTransform::Of(copy.Get())->SizeDelta(), Vector2(70, 30));
     EXPECT_EQ(view->Get<Slider>()->HandleRect, RectTransform::Of(copy.Get()));
+    view->Child(0)->Get<UUITextMultiBinding>()->UpdateContext();  // It still knows its paths.
+    EXPECT_TRUE(errors.empty()) << errors[0];
 
     // If one change can't be applied, none is.
     replication->Target = copy;

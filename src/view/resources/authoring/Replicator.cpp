@@ -31,6 +31,13 @@ void EachField(const Component& component, const Visit& visit) {
                 visit(member, const_cast<std::byte*>(reinterpret_cast<const std::byte*>(&component)) + member.offset);
 }
 
+/// Returns true if a value of this type can refer to a node, a component or another object.
+bool CanRefer(const TypeInfo& type) {
+    if (type.refer || type.kind == TypeKind::Class || type.kind == TypeKind::Interface) return true;
+    if (type.element) return CanRefer(*type.element);
+    return std::ranges::any_of(type.members, [](const auto& member) { return CanRefer(*member.type); });
+}
+
 /// Reads a value from a text such as "5", "#ff0000ff" or "[1, 2, 3]".
 bool ReadField(const TypeInfo& type, const String& text, void* to) {
     if (ReadText(type, text, to)) return true;
@@ -178,8 +185,9 @@ void Replication::Apply() const {
         if (!component->Node()->IsBelow(Target))
             EachField(*component, [&](const MemberInfo& member, void* at) {
                 // Copy the value onto itself. This changes only references to parts of `Target`, because `counterparts`
-                // replaces them.
-                CloneValue(*member.type, at, at, &counterparts);
+                // replaces them. Leave out values without references, because a copied list has a new address, and a
+                // binding remembers the addresses of the paths in its list.
+                if (CanRefer(*member.type)) CloneValue(*member.type, at, at, &counterparts);
             });
     Target->DestroyNow();
 }
