@@ -64,6 +64,7 @@ static std::string_view FileName(const String& path) {
 /// Shows a copy of a template, or the stub while the template is still being loaded. `LoadSource` says where the
 /// template comes from: from the loader itself, from the resources of the program or from a bundle.
 void ModuleLoader::Load() {
+    if (IsLoaded()) return;
     EnableStub();
     // `LocalResourceOrTemplate` reads the program's resources only if `ModuleTemplate` isn't the requested template.
     const bool hasRequestedTemplate = ModuleTemplate && ModuleTemplate->Name() == FileName(BundleObjectName);

@@ -62,7 +62,7 @@ void NamedPictureLoader<T>::WhenEnabled() {
 }
 template <class T>
 void NamedPictureLoader<T>::WhenStarted() {
-    if (LoadOn == PictureLoadMoment::OnStart) Load();
+    if (LoadOn == PictureLoadMoment::OnStart || LoadOn == PictureLoadMoment::AlsoOnStart) Load();
 }
 template class NamedPictureLoader<Sprite>;
 template class NamedPictureLoader<Texture>;

@@ -79,6 +79,7 @@ TEST_F(LoadersTest, AModuleTakesThePlaceOfItsStub) {
     loader->SetEnabled(true);
     loader->Load("Lair");
     Frame();
+    loader->Load();  // It is already loaded.
     EXPECT_EQ(Shown(remote), "Lair ");
     EXPECT_EQ(remote->ChildCount(), 2);
     EXPECT_TRUE(errors.empty());
@@ -106,6 +107,22 @@ TEST_F(LoadersTest, NobodyHasTheFaceOfSomebodyElseMeanwhile) {
     context->Face.Set("Ann");
     EXPECT_EQ(shown(), "Ann");
     EXPECT_TRUE(errors.empty()) << errors[0];
+}
+
+TEST_F(LoadersTest, AnIconThatNobodyNeedsAnyMoreStaysHidden) {
+    folder->files["Config/ContentProvider.yaml"] = "ContentProvider: {Sprites: {Troops: [Pets/Cat]}}";
+    folder->files["Icon.yaml"] = "Image: \nUUIContentIconBinding: {Path: Face}";
+    const auto context = New<FaceContext>();
+    context->Face.Set("Cat");
+    const auto view = BuiltIn::Load<SceneNode>("Icon")->CloneStarted(nullptr, [&](const Link<SceneNode>& node) {
+        node->Add<VariableDataContext>()->SetContext(context);
+    });
+    context->Face.Set("");
+    Frames();
+    EXPECT_FALSE(view->Get<Image>()->IsEnabled());
+    context->Face.Set("Cat");
+    Frames();
+    EXPECT_TRUE(view->Get<Image>()->IsEnabled());
 }
 
 TEST_F(LoadersTest, WhatABundleFailsToBringMayComeWithTheProgram) {
@@ -151,7 +168,9 @@ TEST_F(LoadersTest, ModulesLoadWhenTheyAreTold) {
     const auto delayed = Make("ModuleLoader: {ModuleTemplate: !template Cave, LoadType: Delayed, DelaySeconds: 1}");
     const auto onDemand = Make("ModuleLoader: {LoadSource: LocalResource, BundleObjectName: Cave, LoadType: OnDemand, "
                                "UnloadType: DestroyOnDisable}");
+    const auto picture = Make("Image: \nSpriteLoader: {SpriteName: Ann, LoadOn: 4}");
     Frames(10, 90);
+    EXPECT_TRUE(picture->Get<Image>()->Sprite());
     EXPECT_EQ(Shown(delayed) + Shown(onDemand), "Stub Stub ");
     Frames(3, 90);
     EXPECT_EQ(Shown(delayed), "Stub Cave ");

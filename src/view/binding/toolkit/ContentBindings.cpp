@@ -25,6 +25,7 @@ void UUIContentIconBinding::WhenEnabled() {
 /// Shows the icon of a building type, a technology, a troop type or another type. The bound property contains the id of
 /// the type, or the type itself as a `SceneObjectType`.
 void UUIContentIconBinding::OnChange() {
+    _awaited.Forget();  // stop loading the previous icon
     if (Found()) {
         const auto value = Found()->GetRawValue();
         auto id = value.ToString();
