@@ -109,6 +109,8 @@ class UUIElementHoverHsv : public Implements<Component, IHandlesPointerEnter, IH
     Vector3 HSL{10, 10, 10};
     /// If true, also changes the images of the children.
     bool Recursively = false;
+    /// If true, the image gets its original colours back when this component is disabled. Otherwise it keeps the
+    /// current ones.
     bool IgnoreDisabled = false;
 
     void OnPointerEnter(PointerEvent&) override { Change(true); }
@@ -116,6 +118,7 @@ class UUIElementHoverHsv : public Implements<Component, IHandlesPointerEnter, IH
 
 protected:
     void WhenCreated() override;
+    void WhenDisabled() override { Change(false); }
 
 private:
     void Change(bool isOver);

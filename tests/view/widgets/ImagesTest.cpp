@@ -1,6 +1,7 @@
 #include "view/widgets/WidgetsFixture.h"
 
 #include "view/widgets/Images.h"
+#include "view/widgets/PointerLooks.h"
 
 namespace vantrel {
 namespace {
@@ -63,6 +64,15 @@ TEST_F(ImagesTest, AreGreyTurnedMaskedAndMirrored) {
     context->CanBuy.Set(true);
     Frame();
     EXPECT_EQ(grey->HslWide(), Vector3());
+
+    const auto plain = page->FindChild("Row/Plain");
+    const auto hover = plain->Add<UUIElementHoverHsv>();
+    hover->IgnoreDisabled = true;
+    PointerEvent event;
+    hover->OnPointerEnter(event);
+    EXPECT_EQ(plain->Get<ImageWithHSL>()->HslWide(), hover->HSL);
+    plain->SetActive(false);
+    EXPECT_EQ(plain->Get<ImageWithHSL>()->HslWide(), Vector3());
     EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
