@@ -59,17 +59,20 @@ void DelayedActivator::Action() {
 }
 
 void DelayedContextListItemComponentActivator::WhenEnabled() { StartRoutine(EnableAll()); }
-/// Enables one component in each item of the list, with a pause after each item. `Like` is a component of the same type
-/// as those that are enabled.
+/// Enables one component in each item of the list, with a pause before each item. `Like` is a component of the same
+/// type as those that are enabled.
 Routine DelayedContextListItemComponentActivator::EnableAll() {
-    co_yield nullptr;  // wait until the list has created the items
-    for (int32_t i = 0; Like && i < Node()->ChildCount(); ++i) {
-        for (const auto& component : Node()->Child(i)->GetAll<Component>())
-            if (&component->GetType() == &Like->GetType()) component->SetEnabled(true);
+    // Wait until the list has created the items.
+    do co_yield nullptr;
+    while (Node()->ChildCount() == 0);
+    for (const auto& item : Node()->Children()) {
         if (Type == WaitType::ForSeconds)
             co_yield New<WaitForSeconds>(static_cast<float>(Delay));
         else
             for (int32_t frame = 0; frame < Delay; ++frame) co_yield nullptr;
+        if (!item || !Like) continue;  // one of them was destroyed meanwhile
+        for (const auto& component : item->GetAll<Component>())
+            if (&component->GetType() == &Like->GetType()) component->SetEnabled(true);
     }
 }
 

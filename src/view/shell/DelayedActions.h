@@ -78,7 +78,7 @@ protected:
 };
 
 /// Put this on the node of a list. Enables a component in each item of the list, and waits `Delay` seconds or frames
-/// after each item. For example, this can start the animations of the items one after the other.
+/// before each item. For example, this can start the animations of the items one after the other.
 class DelayedContextListItemComponentActivator : public Component {
     VANTREL_OBJECT(DelayedContextListItemComponentActivator)
     VANTREL_NESTED_ENUM(WaitType, int32_t, ForFrames = 0, ForSeconds = 1)

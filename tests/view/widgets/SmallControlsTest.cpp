@@ -46,6 +46,26 @@ TEST_F(SmallControlsTest, HintsComeAfterAWhileEachTime) {
     }
 }
 
+TEST_F(SmallControlsTest, ItemsAreEnabledOneAfterTheOther) {
+    const auto page = Show(R"(
+  - {name: Rows, DelayedContextListItemComponentActivator: {Like: "../Like:Image", Delay: 1, Type: ForSeconds}}
+  - {name: Like, Image: }
+)");
+    Run(2);
+    Link<Image> rows[2];
+    for (auto& row : rows) {
+        row = SceneNode::Create("Row", page->FindChild("Rows"))->Add<Image>();
+        row->SetEnabled(false);
+    }
+    std::string enabled;
+    for (int time = 0; time < 3; ++time) {
+        Run(0.8f);
+        for (const auto& row : rows) enabled += row->IsEnabled() ? "+" : "-";
+        enabled += " ";
+    }
+    EXPECT_EQ(enabled, "-- +- ++ ");
+}
+
 TEST_F(SmallControlsTest, AHiddenBarShowsNoOldValueLater) {
     const auto page = Show(R"(
   - name: Bar
