@@ -24,7 +24,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(GeneralSkillContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Generals.GeneralSkillContext",
-    FIELD(Level), FIELD(Name), FIELD(Power))
+    FIELD(Level), FIELD(LevelProgress), FIELD(Name), FIELD(Power))
 VANTREL_TYPE(GeneralItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Generals.GeneralItemContext",
     FIELD(Name), FIELD(Specialization), FIELD(RarenessText), FIELD(Rank), FIELD(Stars), FIELD(AwakeningLevel),
     FIELD(LevelProgress), FIELD(ExperienceProgress), FIELD(ExperienceValue), FIELD(GeneralType), FIELD(Element),
@@ -36,6 +36,8 @@ VANTREL_TYPE(GeneralItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Ge
 /// generals, it is a percentage.
 void GeneralSkillContext::Set(const Params& params) {
     Level.Set(params.SkillLevel);
+    LevelProgress.SetFormat("{0}/{1}", params.SkillLevel,
+                            StaticData::Current()->GeneralsData->MaxSkillPointsCanBeDistributed);
     Name.SetLocalizedValue(Format("forms-generalsCenter-skill-{0}", GeneralSkillTypeId{params.SkillType}));
     const auto roundedPower = static_cast<int64_t>(params.Power + 0.5);
     if (GeneralExtensions::IsResourcesGeneral(params.GeneralType))

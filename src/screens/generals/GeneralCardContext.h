@@ -15,6 +15,8 @@ class GeneralSkillContext : public SimpleContext {
         double Power;
     };
     IntProperty Level;
+    /// The level and the highest level, for example "1/5".
+    StringProperty LevelProgress;
     StringProperty Name, Power;
 
     void Set(const Params& params);
