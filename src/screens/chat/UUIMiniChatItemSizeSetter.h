@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use this class.
+
 #include "engine/nodes/Component.h"
 #include "engine/widgets/Text.h"
 

@@ -42,6 +42,20 @@ private:
     EventSubscriber _subscriber;
 };
 
+/// Reads a story aloud in the player's language while its node is visible. Does nothing if there is no built-in
+/// recording.
+class StoryVoice : public Component {
+    VANTREL_OBJECT(StoryVoice)
+    Link<vantrel::PlaySound> PlaySound;
+    String Track;
+
+protected:
+    void WhenEnabled() override;
+    void WhenDisabled() override { PlaySound->Stop(); }
+};
+
+// The game doesn't use the classes below.
+
 /// Plays the voice recordings of tutorial steps, like `WizardSoundClient`, but also finds recordings in the built-in
 /// resources. Plays nothing before `Init` is called.
 class WizardSimpleSoundClient : public Component {
@@ -62,18 +76,6 @@ private:
 
     bool _readyToPlay = false;
     EventSubscriber _subscriber;
-};
-
-/// Reads a story aloud in the player's language while its node is visible. Does nothing if there is no built-in
-/// recording.
-class StoryVoice : public Component {
-    VANTREL_OBJECT(StoryVoice)
-    Link<vantrel::PlaySound> PlaySound;
-    String Track;
-
-protected:
-    void WhenEnabled() override;
-    void WhenDisabled() override { PlaySound->Stop(); }
 };
 
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use this class.
+
 #include "base/Enum.h"
 #include "engine/nodes/NodeEvent.h"
 

@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use these classes.
+
 #include "core/EventSubscriber.h"
 #include "view/resources/BaseLoader.h"
 
@@ -72,8 +74,6 @@ protected:
 private:
     void OnObjectLoaded(const Link<SceneNode>& object);
 };
-
-// The game doesn't use the classes below.
 
 /// A loader for views that may be created while the game is still starting. `Load` waits until `AppViewModel::AppView`
 /// is set.

@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use these classes.
+
 #include "engine/animation/Animator.h"
 #include "screens/scene/sectorview/SectorBuildingControl.h"
 #include "view/binding/families/AnimationBindings.h"

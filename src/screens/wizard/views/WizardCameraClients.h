@@ -37,6 +37,8 @@ private:
     Link<UUISectorBuildingView> FindView() const;
 };
 
+// The game doesn't use the classes below.
+
 /// Shows a marker above an object on the map while a step of the tutorial explains it.
 class WizardGlobalMapStepClient : public WizardStepClient {
     VANTREL_OBJECT(WizardGlobalMapStepClient)

@@ -94,34 +94,6 @@ private:
     EventSubscriber _subscriber;
 };
 
-/// Sets a parameter of an `Animator` when a step starts. `States` contains one value for each step.
-class WizardAnimationClient : public WizardStepClient {
-    VANTREL_OBJECT(WizardAnimationClient)
-    Link<vantrel::Animator> Animator;
-    List<Ref<WizardAnimationState>> States;
-
-protected:
-    void RunImplementation(const Action<>&) override;
-};
-
-/// Starts another tutorial. `RunStep` is the unique id of its first step.
-class WizardTransitHelper : public WizardStepClient {
-    VANTREL_OBJECT(WizardTransitHelper)
-    int32_t RunStep = 0;
-
-protected:
-    void RunImplementation(const Action<>&) override;
-};
-
-/// Changes the drawing order of nodes to their order in `Targets`. The first node is at the back.
-class WizardTargetSibling : public WizardStepClient {
-    VANTREL_OBJECT(WizardTargetSibling)
-    List<Link<SceneNode>> Targets;
-
-protected:
-    void RunImplementation(const Action<>&) override;
-};
-
 /// The assistant points at this node. A tap on the node completes the step, unless `DenyClick` is true.
 class WizardPopupActiveElement : public Implements<WizardStepClient, IHandlesPointerClick> {
     VANTREL_OBJECT(WizardPopupActiveElement)
@@ -154,6 +126,52 @@ private:
     Link<SceneNode> _instance;
 };
 
+/// A button in the assistant's popup. `WizardStepUIState` uses the numbers of `ActionType`.
+class WizardPopupClickHandler : public Implements<Component, IHandlesPointerClick> {
+    VANTREL_OBJECT(WizardPopupClickHandler)
+    VANTREL_NESTED_ENUM(ActionType, int32_t, CloseAndGoOn = 0, GoOn = 1, Skip = 2, Close = 3, CheckForm = 4)
+
+    int32_t Action = 0;
+
+    void OnClick() const;
+    void OnPointerClick(PointerEvent& event) override {
+        if (!event.dragging && IsEnabled()) OnClick();
+    }
+};
+
+/// Returns true if the current step is in the list.
+bool IsWizardAtStep(const List<int32_t>& steps);
+
+// The game doesn't use the classes below.
+
+/// Sets a parameter of an `Animator` when a step starts. `States` contains one value for each step.
+class WizardAnimationClient : public WizardStepClient {
+    VANTREL_OBJECT(WizardAnimationClient)
+    Link<vantrel::Animator> Animator;
+    List<Ref<WizardAnimationState>> States;
+
+protected:
+    void RunImplementation(const Action<>&) override;
+};
+
+/// Starts another tutorial. `RunStep` is the unique id of its first step.
+class WizardTransitHelper : public WizardStepClient {
+    VANTREL_OBJECT(WizardTransitHelper)
+    int32_t RunStep = 0;
+
+protected:
+    void RunImplementation(const Action<>&) override;
+};
+
+/// Changes the drawing order of nodes to their order in `Targets`. The first node is at the back.
+class WizardTargetSibling : public WizardStepClient {
+    VANTREL_OBJECT(WizardTargetSibling)
+    List<Link<SceneNode>> Targets;
+
+protected:
+    void RunImplementation(const Action<>&) override;
+};
+
 /// Opens and closes screens during a step. This happens when the step starts, or when the player taps the node.
 class WizardPopupActionElement : public Implements<WizardStepClient, IHandlesPointerClick> {
     VANTREL_OBJECT(WizardPopupActionElement)
@@ -184,19 +202,6 @@ private:
     void DoAction() const;
 };
 
-/// A button in the assistant's popup. `WizardStepUIState` uses the numbers of `ActionType`.
-class WizardPopupClickHandler : public Implements<Component, IHandlesPointerClick> {
-    VANTREL_OBJECT(WizardPopupClickHandler)
-    VANTREL_NESTED_ENUM(ActionType, int32_t, CloseAndGoOn = 0, GoOn = 1, Skip = 2, Close = 3, CheckForm = 4)
-
-    int32_t Action = 0;
-
-    void OnClick() const;
-    void OnPointerClick(PointerEvent& event) override {
-        if (!event.dragging && IsEnabled()) OnClick();
-    }
-};
-
 /// Cancels the tutorial if the node is enabled or disabled during one of the steps in `RunOnSteps`. `Stage` selects
 /// which of the two cancels it.
 class WizardOnEventCancelerClient : public Component {
@@ -213,8 +218,5 @@ protected:
 private:
     void CancelAt(PipelineStep stage) const;
 };
-
-/// Returns true if the current step is in the list.
-bool IsWizardAtStep(const List<int32_t>& steps);
 
 }

@@ -10,6 +10,30 @@
 
 namespace vantrel {
 
+/// Switches to another tab when a step starts. If `Action` isn't `SwitchTab`, hides the assistant or cancels the
+/// tutorial when the player leaves `TargetTab`.
+class WizardTabClient : public WizardStepClient {
+    VANTREL_OBJECT(WizardTabClient)
+    VANTREL_NESTED_ENUM(ActionType, int32_t, SwitchTab = 0, HideWizard = 1, ShowOnlyForCurrentTab = 2, CancelWizard = 3)
+
+    Link<BaseTabManager> TabManager;
+    ActionType Action = ActionType::SwitchTab;
+    int32_t TargetTab = 0;
+    int32_t TabToSwitch = 0;
+
+protected:
+    void RunImplementation(const vantrel::Action<>&) override;
+    void OnEnabled() override { TabManager->OnSelectedIndexChanged.Subscribe(_onTab); }
+    void OnDisabled() override;
+
+private:
+    void HandleTab() const;
+
+    const vantrel::Action<> _onTab{this, &WizardTabClient::HandleTab};
+};
+
+// The game doesn't use the classes below.
+
 /// The question mark of a screen with tabs. It starts the tutorial of the current tab, even if the player has already
 /// completed it. With `RunWizardOnSwitchTab`, tutorials that aren't completed also start when the player opens their
 /// tab.
@@ -46,28 +70,6 @@ private:
 
     int32_t _changes = 0;
     const Action<> _onTab{this, &SimpleWizardFormHelper::SelectedIndexChanged};
-};
-
-/// Switches to another tab when a step starts. If `Action` isn't `SwitchTab`, hides the assistant or cancels the
-/// tutorial when the player leaves `TargetTab`.
-class WizardTabClient : public WizardStepClient {
-    VANTREL_OBJECT(WizardTabClient)
-    VANTREL_NESTED_ENUM(ActionType, int32_t, SwitchTab = 0, HideWizard = 1, ShowOnlyForCurrentTab = 2, CancelWizard = 3)
-
-    Link<BaseTabManager> TabManager;
-    ActionType Action = ActionType::SwitchTab;
-    int32_t TargetTab = 0;
-    int32_t TabToSwitch = 0;
-
-protected:
-    void RunImplementation(const vantrel::Action<>&) override;
-    void OnEnabled() override { TabManager->OnSelectedIndexChanged.Subscribe(_onTab); }
-    void OnDisabled() override;
-
-private:
-    void HandleTab() const;
-
-    const vantrel::Action<> _onTab{this, &WizardTabClient::HandleTab};
 };
 
 /// Checks the tutorials again when the player opens one of the tabs in `Tabs`, because a tutorial may be waiting for

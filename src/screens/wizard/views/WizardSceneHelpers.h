@@ -9,6 +9,18 @@ namespace vantrel {
 
 class VantrelActionPanel;
 
+/// Closes offers before the player sees them if one of the tutorials in `Wizards` is running, because the offers would
+/// disturb it.
+class WizardOfferClose : public Component {
+    VANTREL_OBJECT(WizardOfferClose)
+    List<WizardKindId> Wizards;
+
+protected:
+    void WhenEnabled() override;
+};
+
+// The game doesn't use the classes below.
+
 /// Teaches the player to open the action panel. Closes the panel when one of the steps in `RunOnSteps` starts, and
 /// completes the step when the player opens the panel.
 class WizardActionPanelHelper : public WizardStepClient {
@@ -23,16 +35,6 @@ protected:
 private:
     void OnPanel(bool isOpened);
     const Action<bool> _onPanel{this, &WizardActionPanelHelper::OnPanel};
-};
-
-/// Closes offers before the player sees them if one of the tutorials in `Wizards` is running, because the offers would
-/// disturb it.
-class WizardOfferClose : public Component {
-    VANTREL_OBJECT(WizardOfferClose)
-    List<WizardKindId> Wizards;
-
-protected:
-    void WhenEnabled() override;
 };
 
 }
