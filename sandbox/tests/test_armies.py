@@ -1375,7 +1375,7 @@ class ArmiesTest(SignedInTestCase):
         self.assertNotEqual(note["MapPos"], before["MapPos"])
 
     def research_salvage_crews(self, minutes: int) -> None:
-        """Lets the research of faster mining end after some minutes. The player has no other technologies."""
+        """Starts research for faster mining that takes this many minutes. The player has no other technologies."""
         state = read_user(self.server)
         data = state["GameData"]
         work = {"Level": 0, "IsDestruction": 0, "ConstructionStartTime": data["NormalizationTime"],
@@ -1888,7 +1888,7 @@ class ArmiesTest(SignedInTestCase):
         self.send(1001, REINFORCEMENT, {FURY: 5}, CooperativeAttackId=made["CreatedAttackId"])
         self.assertEqual(length(), 2 * alone)
 
-        # The way from another position of the base takes longer.
+        # The march from the new position takes longer.
         replace_user(self.server, self.with_item(1700))
         self.client.act("SectorTeleportationManagerV2.Teleport", {"IsRandom": 0, "TargetPos": {"X": 170, "Y": 80}})
         shown = length()

@@ -77,7 +77,7 @@ std::unique_ptr<LocalServer> SetUpModel(const Options& options) {
     const int32_t memory = DeviceSystemInfo::Create(0, 0)->DeviceMemory;
     settings.AnimationBlocked = memory < LeastForAnimation;
     settings.DefaultAnimationValue = memory >= EnoughForAnimation;
-    // The player may have chosen another language than that of the system.
+    // This is the language that the player has chosen, or that of the system.
     settings.SetGameServer(
         New<GameServerSettings>(BuildSettingsConfig::ClientVersion(), settings.GetDeviceCulture().Name));
     AppModel::StringResources().Load();

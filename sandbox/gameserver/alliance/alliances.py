@@ -296,7 +296,7 @@ def switch_alliance(game: Game, alliance: Alliance) -> None:
     # While the player wasn't a member, the level and the flags of the city may have changed. Its public data has the
     # present ones, so copy them from there.
     city, public_city = game.state.City, make_city(game, alliance)
-    if public_city.Level > city.Level:  # The city has already reached the level of a stored upgrade.
+    if public_city.Level > city.Level:  # The stored upgrade has ended meanwhile.
         city.UpgradeStartTime = city.UpgradeFinishTime = None
     city.Level, city.TournamentData = public_city.Level, public_city.TournamentData
     city.HighestLevel = max(city.HighestLevel, city.Level)

@@ -33,7 +33,7 @@ from .flags import id_of_own_city
 JointAttack = UserCooperativeAttack | AllianceCooperativeAttack
 
 LESSON_MINUTES = 15  # The player has this much time to decide whether to take part.
-MARCH_OF_MEMBERS_MS = 5 * MINUTE_MS  # the shown march time of another member's attack until the player takes part
+MARCH_OF_MEMBERS_MS = 5 * MINUTE_MS  # the march time shown for another member's attack until the player joins it
 CALL = "Let's attack: {0}!"
 
 
@@ -116,8 +116,8 @@ def own_troops_info(game: Game, own_units: list[Unit]) -> SlotTroopsInfo:
 
 
 def update_shown_troops(game: Game, attack: JointAttack, own_units: list[Unit]) -> None:
-    """Updates what members see of the player's troops in a joint attack, and how long the attack takes to its target.
-    The slowest of these troops decide this."""
+    """Updates what members see of the player's troops in a joint attack, and how long its march to the target takes.
+    This depends on the player's slowest troops."""
     attack.Slots.find(UserId=game.user.Id).TroopsInfo = own_troops_info(game, own_units)
     army = total_counts(*(counts_of(unit.TroopsPayload.Troops) for unit in own_units))
     target = attack.TargetSectorId

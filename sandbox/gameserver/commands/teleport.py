@@ -65,7 +65,7 @@ def move_base(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool
     data.ChangingToMapPos = None
     data.MapData = (data.MapData or {}) | {LAST_RANDOM_MOVE if is_random else LAST_MOVE: game.now}
     bring_targets_near(game)
-    for unit in data.WorldData.Units:  # Joint attacks show how long the way from the base is.
+    for unit in data.WorldData.Units:  # Joint attacks show the travel time from the base.
         update_own_slot(game, unit)
     return TeleportOutput(NewMapPos=data.MapPos)
 

@@ -38,7 +38,8 @@ def mining_speed(game: Game, note: LocationNote) -> float:
     crews = sum(amounts(level.DynamicResourceMiningSpeedPerHour)[kind] for _, level in technology_levels(game))
     percent = sum(amounts(level.DynamicResourceMiningSpeedBonusPercent)[kind] for _, level in building_levels(game))
     percent += wisdom_bonus(game, Wisdom.Deposits)
-    # An effect counts until end_effects() ends it, because keep_mined_amounts() needs the former speed there.
+    # An effect whose time is over still counts until end_effects() ends it, because keep_mined_amounts() needs the
+    # former speed there.
     effects = game.data.EffectData.EffectItems if game.data.EffectData else ()
     effect_percent = sum(effect.ActiveState.Power or 0 for effect in effects
                          if effect.TypeId == Effect.Deposits and effect.ActiveState)
@@ -49,8 +50,8 @@ def mining_speed(game: Game, note: LocationNote) -> float:
 def keep_mined_amounts(game: Game) -> Iterator[None]:
     """Keeps the amounts that the player's troops have mined, while the code in the `with` block changes the mining
     speed. These amounts aren't stored, but calculated from the present speed and the time since `OccupationStartTime`.
-    So this function moves this time after the block."""
-    if deeds.watch_deposits(game):  # Quests need the time at which the player took a deposit.
+    So this function adapts `OccupationStartTime` to the new speed after the block."""
+    if deeds.watch_deposits(game):  # Quests need the original time, so update them first.
         game.refresh_client()
     former_speeds = [(note, mining_speed(game, note)) for note in game.locations
                      if is_deposit(note) and note.OccupantUserId == game.user.Id]

@@ -60,7 +60,7 @@ public:
     /// Returns the group with this id from the healing queue, or null if there is none.
     Ref<TroopsHealing> GetHealing(int64_t id) const;
     /// Returns the group that the hospital has healed, or null if there is none. Its troops wait until the player
-    /// collects them, and only then the hospital starts to heal the next group.
+    /// collects them. Only then does the hospital start to heal the next group.
     Ref<TroopsHealing> GetHealedGroup() const;
 };
 

@@ -26,8 +26,8 @@ public:
 
 protected:
     /// Raises the level of a tier. The player gets points to improve the troops of the tier. The experience that this
-    /// level requires is used up. If the player has finished the upgrade early, `BuyTroopsTierLevelBoostCmd` sends the
-    /// notification.
+    /// level requires is used up. Also notifies the player, unless the player has finished the upgrade early. In this
+    /// case, `BuyTroopsTierLevelBoostCmd` does this.
     void PostProcess(UserEditGuard& user, DateTime) override {
         auto& construction = *_tier->ConstructionInfo;
         const auto type = StaticData::Current()->GetTroopsTier(_tierId);

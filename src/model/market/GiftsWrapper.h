@@ -28,7 +28,7 @@ class GiftsWrapper : public GiftsWrapperReadOnly {
 public:
     using GiftsWrapperReadOnly::GiftsWrapperReadOnly;
 
-    /// Returns the player's data about gift codes for changes, and creates it if it is missing.
+    /// Returns the player's gift code data, so that the caller can change it. Creates the data if it is missing.
     GiftUserData& Edit();
 };
 

@@ -79,7 +79,7 @@ void UserThread::TryStartRefresh() {
     // already running.
     const auto makeCommand = FindHook<MakeAutoRefreshCmd>();
     if (!makeCommand || !_autoRefreshEnabled || !_autoRefreshAllowed || _refreshCmd.Load()) return;
-    // The new request would contain the player's latest small actions. They would be lost, because it can't start.
+    // The request would contain the player's latest small actions. It can't start now, so these actions would be lost.
     if (GameCmdCoordinator::IsStartBlocked()) return;
     const int64_t now = Milliseconds();
     const int64_t lastRefresh = _lastRefreshMs;

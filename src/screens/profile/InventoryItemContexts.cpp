@@ -150,7 +150,8 @@ void InventoryItemInfoContext::ShowWorn(const UserReadGuard& user, const SceneOb
     IsSelectedItemBetter.Set(haveSameType && isSelectedStronger);
 }
 
-/// Returns a question for the player, because the hero can't put on an item again while it is being upgraded.
+/// Returns the question whether the hero should take off an item that is being upgraded. The hero can't put it on again
+/// until the upgrade has ended.
 static Ref<AlertPopupContextState> GetTakeOffQuestion(const SceneObject& item) {
     return Warning(Localized("forms-formHero_takeOffQuestion", LocalizedText::TextOf(item.Type()->Name)));
 }

@@ -76,8 +76,8 @@ static String AddCaption(const SkillType& type, const String& bonus, const char*
     return Format("{0} {1}", Localized(key), bonus);
 }
 
-/// The texts of skills that increase a number always contain the caption. So they have no short form, and the result is
-/// "".
+/// Returns the text of the skill's bonus at this level. `isShort` leaves out the caption. Skills that increase a number
+/// have no short text, so the result is "" for them.
 String SkillsHelper::GetCurrentBonusText(const SkillType& type, int32_t level, bool isShort) {
     if (!IncreasesNumber(type)) {
         const auto bonus = TextOfBonus(type, level);

@@ -140,7 +140,7 @@ void AuthManager::Load() {
 
 String AuthManager::KeyOf(const char* record) const { return Format("{0}.{1}", record, _server); }
 
-/// Returns the key that older versions used for a record of the current login server.
+/// Returns the key under which older versions stored `record` for the current login server.
 String AuthManager::OldKeyOf(const char* record) const {
     const auto login = AppModel::Settings().Login();
     // The oldest versions had one login server, which wasn't for trials. Its keys didn't contain a name.

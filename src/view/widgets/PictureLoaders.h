@@ -31,7 +31,7 @@ void DownloadSprite(const String& url, Action<const Link<Sprite>&> onLoaded);
 // The game doesn't use the classes below.
 
 /// The moment when the picture is loaded: when `Load` is called, at the start, or each time the component is enabled.
-/// `AlsoOnStart` is a second number for the start.
+/// `OnStart` and `AlsoOnStart` mean the same.
 VANTREL_ENUM(PictureLoadMoment, int32_t, ByDemand = 0, OnStart = 1, WhenEnabled = 2, AlsoOnStart = 4)
 
 /// Loads the picture with the name `PictureName` and shows it. The node `Stub` is a placeholder. With

@@ -185,8 +185,8 @@ void GlobalMapSectorMenuContext::Subscribe(const UserReadGuard& user) {
     FollowNote(Subscriber, AppModel::UserNotes(), Note()->Id);
 }
 
-/// Updates the menu of another player's base. It shows this player and the buttons for the possible actions. The player
-/// can send resources only to members of the own alliance, and can't attack them.
+/// Updates the menu of another player's base. It shows the owner of the base and the buttons for the possible
+/// actions. You can send resources only to members of your own alliance, and can't attack them.
 void GlobalMapSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto& note = *Note();
     User->Set(Note());

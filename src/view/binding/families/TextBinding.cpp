@@ -49,7 +49,7 @@ void TextBinding::SetValue(const String& newValue) {
     if (PropertiesHelper::IsText(Found())) {
         _unstoredText = nullptr;
         Found()->SetRawValue(Value::Of(newValue));
-    } else if (!IgnoreChanges) {  // otherwise the view already shows the text
+    } else if (!IgnoreChanges) {  // if it is true, the view already shows the text
         _unstoredText = newValue;
         OnChange();
     }
