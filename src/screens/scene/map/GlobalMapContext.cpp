@@ -197,12 +197,11 @@ void GlobalMapContext::ShowOtherUnits(const List<Ref<const UnitNote>>& notes) {
 /// Updates the map of bases after the server has reported changes there. While the map of towers is shown, ignores the
 /// report, because it isn't about towers.
 void GlobalMapContext::OnMapTracked() {
-    if (!IsTowersMode()) RefreshMap();
+    if (!IsTowersMode()) RequestMap(/*isQuiet=*/true);
 }
 
-/// Requests the objects in the visible part of the map. Only one request runs at a time. If the camera moves in the
-/// meantime, the next request starts after the answer.
-void GlobalMapContext::RefreshMap() {
+/// Only one request runs at a time. If the camera moves in the meantime, the next request starts after the answer.
+void GlobalMapContext::RequestMap(bool isQuiet) {
     if (!AppModel::IsActive() || !Enabled()) return;
     // Raid locations and monsters are part of the player's own state, so they can be shown without a request.
     if (!IsTowersMode()) ShowTargets(AppModel::ReadUserOrUseCurrent());
@@ -210,18 +209,18 @@ void GlobalMapContext::RefreshMap() {
         _mapDirty = true;  // starts the next request after the answer
         return;
     }
-    constexpr bool IsQuiet = false;
-    if (IsTowersMode()) return RefreshTowers(IsQuiet);
+    if (IsTowersMode()) return RefreshTowers(isQuiet);
     if (CurrentRect.Value().Square() < 1) return;  // the view hasn't set the visible part yet
     const auto requestedArea = CurrentRect.GetRect();
     _isRequesting = true;
     const Ref self(this);
-    MapManager::CreateMapCmd(*requestedArea)
+    const auto cmd = MapManager::CreateMapCmd(*requestedArea);
+    if (isQuiet) cmd->DisableErrorPopup();
+    cmd->IfOk([self](const Ref<MapCmd>& cmd) { self->Show(cmd->ResultDto); })
         ->IfRequestStart([self, requestedArea](const auto&) {
             self->CommandExecuting.Set(true);
             self->ShowCached(*requestedArea);  // shows the bases that are already known until the server answers
         })
-        ->IfOk([self](const Ref<MapCmd>& cmd) { self->Show(cmd->ResultDto); })
         ->IfFinished([self, requestedArea](const auto&) {
             // If the player is choosing a place for the alliance's city, show the free places in this area.
             self->CityPlaces->FillEmptySlots(*requestedArea);
@@ -230,7 +229,6 @@ void GlobalMapContext::RefreshMap() {
         ->Execute();
 }
 
-/// An automatic request also shows no errors, because the player hasn't started it.
 void GlobalMapContext::RefreshTowers(bool isQuiet) {
     if (CurrentTowersRect.Value().Square() < 1) return;  // the view hasn't set the visible part yet
     const MapRectStruct requestedArea = CurrentTowersRect;

@@ -115,8 +115,11 @@ protected:
 
 private:
     void OnMapTracked();
-    void RefreshMap();
-    /// Requests the towers from the server. `isQuiet` is true for automatic requests, which show no loading indicator.
+    void RefreshMap() { RequestMap(/*isQuiet=*/false); }
+    /// Requests the objects in the visible part of the map. `isQuiet` is true for automatic requests. They show no
+    /// errors, because the player hasn't started them.
+    void RequestMap(bool isQuiet);
+    /// Requests the towers from the server. If `isQuiet` is true, also shows no loading indicator.
     void RefreshTowers(bool isQuiet);
     void OnAnswered();
     void ShowCoordinates();
