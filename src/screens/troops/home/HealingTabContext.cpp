@@ -54,7 +54,7 @@ void HealingGroupContext::Set(const Ref<TroopsHealing>& group) {
     auto names = List<String>::New();
     for (const auto& [typeId, count] : group->Troops->CountByType)
         if (const auto type = StaticData::GetObjectType(typeId))
-            names.Add(Format("{0} {1}", FormatHelper::Amount(count), LocalizedText::TextOf(type->Name)));
+            names.Add(Format("{0} × {1}", FormatHelper::Amount(count), LocalizedText::TextOf(type->Name)));
     TypeId.Set(group->Troops->CountByType.Keys().FirstOrDefault());  // selects the picture
     Who.Set(String::Join(", ", names));
 
