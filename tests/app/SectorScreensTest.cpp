@@ -59,6 +59,30 @@ void StartBuilding(UserGameData& data, int32_t typeId, int32_t slotId) {
     work.ConstructionFinishTime = data.NormalizationTime.AddMinutes(5);
 }
 
+/// Other lost troops cost gold. The player sees their tab first only if no healed troops wait.
+TEST(SectorScreensTest, TheHospitalFirstShowsTheTroopsThatAreHealed) {
+    ScreenPlayer player({"hospital_enabled", "hospital_healing_enabled", "hospital_MaxHealingQueueSize:3"});
+    Prepare(player, [](UserGameData& data) {
+        LoseTroops(data, {LossesType::Free, LossesType::Paid});
+        data.TroopsData->TroopsFactory->Orders.Clear();
+    });
+    player.Enter();
+    const auto open = [] { AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>()); };
+    open();
+    player.Tap("Healing/Content/Healing/Losses/Choice/All");
+    player.Tap("Healing/Footer/Losses/Buttons/Heal/Start");
+    player.Await("Healing/Content/Healing/Groups/0");
+    player.server.Post("clock", R"({"Advance": "90m"})");
+    player.Await("Healing/Footer/Healed/Buttons/Take");
+    AppViewModel::Forms()->Close();
+    open();
+    player.Tap("Healing/Footer/Healed/Buttons/Take");
+    player.AwaitGone("Healing/Footer/Healed/Buttons/Take");
+    AppViewModel::Forms()->Close();
+    open();
+    player.Await("Hospital/Content/Losses/List/0");
+}
+
 TEST(SectorScreensTest, HealedTroopsWaitInTheHospital) {
     ScreenPlayer player({"hospital_enabled", "hospital_healing_enabled", "hospital_MaxHealingQueueSize:3"});
     Prepare(player, [](UserGameData& data) {
