@@ -4,7 +4,6 @@
 #include "core/AppModel.h"
 #include "model/army/LossesType.h"
 #include "model/army/ResurrectionWrapper.h"
-#include "model/army/TroopsWrapper.h"
 #include "model/army/UserResurrectionData.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/SceneObjectType.h"
@@ -47,7 +46,7 @@ static bool AreLastLossesInsured(const UserReadGuard& user) {
 
 /// Selects the hospital building. Then selects the first of these tabs that applies:
 /// - If a quest has led the player to the hospital: the tab where the player can upgrade the building.
-/// - If all lost troops cost gold and no others are in the healing queue: the tab where the player pays gold.
+/// - If all lost troops cost gold and no healed troops wait: the tab where the player pays gold.
 /// - Otherwise: the tab that the caller has chosen.
 void HospitalContext::Initialize(const UserReadGuard& user) {
     const auto state = NotEmptyState();
@@ -59,12 +58,11 @@ void HospitalContext::Initialize(const UserReadGuard& user) {
     TitleText.Set(LocalizedText::TextOf(building->Type()->Name));
     BuildingInfo->Set(UserRef(user, building));
     const auto& losses = user.Resurrection();
-    const auto& groups = user.Troops().Healing();
-    const bool isHealingTabEmpty = losses.IsEmpty(LossesType::Free) && (!groups || groups.Count() == 0);
+    const bool hasOnlyPaidLosses = losses.IsEmpty(LossesType::Free) && !losses.IsEmpty(LossesType::Paid);
     const bool hasComeFromQuest = QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdHospital);
     if (hasComeFromQuest)
         state->TabToOpen = HospitalTab::BuildingInfo;
-    else if (state->TabToOpen == HospitalTab::Heailing && isHealingTabEmpty && !losses.IsEmpty(LossesType::Paid))
+    else if (state->TabToOpen == HospitalTab::Heailing && hasOnlyPaidLosses && !losses.GetHealedGroup())
         state->TabToOpen = HospitalTab::Hospital;
     // Don't let the player pay gold for troops that the insurance covers.
     if (state->TabToOpen == HospitalTab::Hospital && AreLastLossesInsured(user))
