@@ -1,5 +1,6 @@
 #include "model/alliance/AllianceLoader.h"
 
+#include "base/Exception.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceMemberRankId.h"
@@ -39,8 +40,11 @@ protected:
 /// Called after each refresh of the alliance. After the player has answered a request for help, the server may still
 /// send the request as open. So the client hides the request for two refreshes, and counts them here.
 static void CountRefreshForHiddenRequests() {
-    if (!AppModel::IsActive()) return;
-    EditAlliance([](UserEditGuard& user) { user.Alliance().Help().ProcessTemporaryResponses(); });
+    try {
+        EditAlliance([](UserEditGuard& user) { user.Alliance().Help().ProcessTemporaryResponses(); });
+    } catch (const InvalidOperationException&) {
+        if (AppModel::IsActive()) throw;  // otherwise the player has signed out meanwhile
+    }
 }
 
 /// Keeps the alliance's data up to date. After the player has joined an alliance, `_load` loads the whole alliance
