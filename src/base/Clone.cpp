@@ -38,7 +38,7 @@ public:
     }
 
     void Copy(const TypeInfo& type, const void* from, void* to) {
-        if (type.kind == TypeKind::Class || type.kind == TypeKind::Interface) {
+        if (type.IsReference()) {
             const auto* target = *static_cast<const RefTarget* const*>(from);
             auto* copy = Copy(target ? &target->AsObject() : nullptr);
             auto* seen = type.kind == TypeKind::Class || !copy ? copy : static_cast<RefTarget*>(type.fromObject(copy));

@@ -119,6 +119,8 @@ struct TypeInfo {
     std::string_view Name() const noexcept { return name; }
     String FullName() const;
     bool IsNullable() const noexcept { return kind >= TypeKind::Class || kind == TypeKind::String; }
+    /// Returns true if variables of this type are a `Ref` to an object.
+    bool IsReference() const noexcept { return kind == TypeKind::Class || kind == TypeKind::Interface; }
     bool Is(const TypeInfo& other) const noexcept;
     /// Finds a member by its name in the code. Members of derived classes come before those of their base classes.
     /// Returns null if there is none.

@@ -106,7 +106,7 @@ Value Value::OfObject(Ref<Object> object) {
 
 /// An object isn't copied: the result refers to it. Null references and empty optional values become an empty `Value`.
 Value Value::Copy(const TypeInfo& type, const void* item) {
-    if (type.kind == TypeKind::Class || type.kind == TypeKind::Interface) {
+    if (type.IsReference()) {
         auto* target = *static_cast<RefTarget* const*>(item);
         return OfObject(const_cast<Object*>(target ? &target->AsObject() : nullptr));
     }
@@ -165,7 +165,7 @@ void Value::Set(Object& object, const MemberInfo& member, const Value& value) {
 }
 
 void Value::Convert(const TypeInfo& type, void* to) const {
-    if (type.kind == TypeKind::Class || type.kind == TypeKind::Interface) {
+    if (type.IsReference()) {
         void* target = nullptr;
         if (_type) {
             if (_type->kind != TypeKind::Class) ThrowInvalidCast();

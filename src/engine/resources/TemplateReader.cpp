@@ -78,8 +78,6 @@ String BaseName(const String& file) {
     return name.substr(0, name.rfind('.'));
 }
 
-bool IsReference(const TypeInfo& type) { return type.kind == TypeKind::Class || type.kind == TypeKind::Interface; }
-
 /// Sets the `Ref` at the address `to` to `object`. `type` is the class or interface that the `Ref` refers to. It is
 /// only known at run time, so this function can't use the assignment of `Ref`, and counts the references itself.
 void SetReference(const TypeInfo& type, void* to, const Ref<Object>& object) {
@@ -430,7 +428,7 @@ bool TemplateReader::ReadValue(const YAML::Node& text, const TypeInfo& type, voi
     // An event, such as `OnClick` of a button, is written as the methods that it calls.
     if (&type == &NodeCalls::ThisType) return ReadCalls(text, to);
     // Links and assets are written as paths. `type.refer` is only set if the type is a `Link`.
-    if (type.refer || (IsReference(type) && type.Is(EngineAsset::ThisType))) return ReadLink(text, type, to);
+    if (type.refer || (type.IsReference() && type.Is(EngineAsset::ThisType))) return ReadLink(text, type, to);
     if (type.kind == TypeKind::Optional) {
         if (!text.IsNull()) return ReadValue(text, *type.element, type.emplace(to));
         type.traits->construct(to, 1);  // replaces the old value by an optional without a value
@@ -438,7 +436,7 @@ bool TemplateReader::ReadValue(const YAML::Node& text, const TypeInfo& type, voi
     }
     if (type.kind == TypeKind::List) return ReadList(text, type, to);
     if (type.kind == TypeKind::Dictionary) return ReadDictionary(text, type, to);
-    if (IsReference(type)) return ReadRecord(text, type, to);
+    if (type.IsReference()) return ReadRecord(text, type, to);
     // A colour is a struct, but is usually written as one text, such as "#375a80". `ReadText` below reads such a text.
     if (type.kind == TypeKind::Struct && !text.IsScalar()) return ReadStruct(text, type, to);
     if (text.IsNull() && type.kind == TypeKind::String) {

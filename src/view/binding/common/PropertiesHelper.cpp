@@ -35,7 +35,7 @@ int64_t ToNearest(double value, const TypeInfo& type) {
 /// Returns the node of a property that contains a node or a component. Returns null for other properties.
 Link<SceneNode> NodeOf(const FoundProperty& property) {
     const auto* type = property ? property->GetNestedType() : nullptr;
-    if (!type || type->kind < TypeKind::Class || type->kind > TypeKind::Interface) return nullptr;
+    if (!type || !type->IsReference()) return nullptr;
     const auto object = property->GetRawValue().ToObject();
     if (const auto component = object.As<Component>()) return component->Node();
     return object.As<SceneNode>();

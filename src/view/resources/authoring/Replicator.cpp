@@ -33,7 +33,7 @@ void EachField(const Component& component, const Visit& visit) {
 
 /// Returns true if a value of this type can refer to a node, a component or another object.
 bool CanRefer(const TypeInfo& type) {
-    if (type.refer || type.kind == TypeKind::Class || type.kind == TypeKind::Interface) return true;
+    if (type.refer || type.IsReference()) return true;
     if (type.element) return CanRefer(*type.element);
     return std::ranges::any_of(type.members, [](const auto& member) { return CanRefer(*member.type); });
 }
