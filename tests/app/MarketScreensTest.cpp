@@ -94,7 +94,7 @@ TEST(MarketScreensTest, AsManyItemsAreUsedAsWereChosen) {
     const auto before = credits();
     ItemPurchase::Buy(StaticData::Current()->BlackMarketData->GetType(2090), nullptr, 5);
     player.Await("PurchaseConfirmationPopup");
-    EXPECT_TRUE(player.Tells("PurchaseConfirmationPopup", "Buy 5 × 1,000 credits?"));
+    EXPECT_TRUE(player.Tells("PurchaseConfirmationPopup", "Buy 5 × “1,000 credits”?"));
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await([&] { return credits() == before + 5; });
     AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::MoneyKits));

@@ -69,7 +69,7 @@ static bool CanBuyToday(const UserReadGuard& user, int32_t typeId) {
                : market.TroopsPurchasesCount() < data.TroopsPurchasesDailyLimit;
 }
 
-/// Returns a question such as "Buy 20 × Trooper?".
+/// Returns a question such as "Buy 20 × “Trooper”?".
 static String GetPurchaseQuestion(int32_t typeId, int32_t count) {
     return Localized("popup-purchaseConformation-item", count,
                      LocalizedText::TextOf(StaticData::GetObjectType(typeId)->Name));
