@@ -66,18 +66,22 @@ class ServerTest(ServerTestCase):
             elif isinstance(value, (dict, list)):
                 for each in value.values() if isinstance(value, dict) else value:
                     yield from texts(each)
+
+        def read_everything() -> list[str]:
+            return [*texts(self.client.sign_in()), *texts(self.chat(0)), *texts(self.client.call("GetAlliance", 501))]
         self.client.server = self.server = self.start("--seed", "7")
         german = texts_of("de-DE")
         self.assertIn("Northern Tower", texts(self.client.sign_in()))
         self.client.call("SetUserLocale", "de-DE")
         self.client.sign_in()
         self.server.control("POST", "clock", {"Advance": "2d"})  # Other players write messages meanwhile.
-        told = [*texts(self.client.sign_in()), *texts(self.chat(0))]
-        self.assertLessEqual({"Kommandozentrale", "Nordturm", "Der Südturm ist wieder sicher. Gute Arbeit!"}, {*told})
+        told = read_everything()
+        self.assertLessEqual(
+            {"Kommandozentrale", "Nordturm", "Neulinge", "Der Südturm ist wieder sicher. Gute Arbeit!"}, {*told})
         self.assertEqual([text for text in told if german.get(text, text) != text], [])
         self.client.call("SetUserLocale", "en-US")
-        told = [*texts(self.client.sign_in()), *texts(self.chat(0))]
-        self.assertLessEqual({"Northern Tower", "The Southern Tower is safe again. Good work!"}, {*told})
+        told = read_everything()
+        self.assertLessEqual({"Northern Tower", "Newcomers", "The Southern Tower is safe again. Good work!"}, {*told})
         self.assertEqual([text for text in told if text in german.values() and text not in german], [])
 
     def test_sign_in_sends_the_configuration_once(self) -> None:

@@ -52,7 +52,6 @@ def translate_world(game: Game) -> None:
 
     own_id = game.user.Id
     data = game.data
-    alliance = game.alliance.AllianceData
     # Translates a place's name only if it is still the name from the world file, in any language. versions() returns
     # this name in all languages. Other names were chosen by players, so they stay.
     names = {place["Id"]: place["Name"] for place in game.world["Start"].get("LocationNotes", ())}
@@ -64,10 +63,8 @@ def translate_world(game: Game) -> None:
             message.Body = MessageBody(translated(message.Body.data))
     for contact in data.KnownUsersData.FavoriteUsers:
         contact.Comment = translated(contact.Comment)
-    for request in alliance.HelpData.Requests if alliance.HelpData else ():
-        request.Description = translated(request.Description)
-    if alliance.AppearanceData:
-        alliance.AppearanceData.Description = translated(alliance.AppearanceData.Description)
+    for record in game.alliance.AllianceData, data.AllianceData:
+        record.data.update(translated(record.data))
     # "u" is the short name of the author's id, and "m" that of the text.
     for message in (message for messages in game.state.Chat.values() for message in messages):
         if message["u"] != own_id:
