@@ -55,7 +55,7 @@ LETTERS = (
 LEVEL_REACHED = "You've reached level {0}! Who can stop you now?"
 RAID_WON = "You've won a level {0} raid! Even my veterans are talking about it."
 FLAG_LOST = (
-    "{0} captured our flag! Who helps me get it back?", "Our flag is at {0}'s city. Let's go and get it!",
+    "{0} captured our flag! Who'll help me get it back?", "Our flag is at {0}'s city. Let's go and get it!",
     "{0} has our flag. I want it back!")
 FLAG_LOST_LETTER = ("{0} captured our alliance's flag. Win a battle at their city to get it back, then station troops "
                     "in our city to protect it.")
