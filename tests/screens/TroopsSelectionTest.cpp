@@ -101,8 +101,11 @@ TEST_F(TroopsSelectionTest, TheBestAreFewerThanAll) {
     EXPECT_EQ(sent->Get(Scouts), 7);
     EXPECT_EQ(selection.SelectionStateId, static_cast<int32_t>(Unselected));
     selection.OnSelectClick();
-    EXPECT_EQ(Sent(), R"({"CountByType":{"1":5,"2":3,"3":4}})");
-    EXPECT_EQ(selection.SelectionStateId, static_cast<int32_t>(Selected));
+    const auto strongest = R"({"CountByType":{"1":5,"2":3,"3":4}})";
+    EXPECT_EQ(Sent(), strongest);
+    EXPECT_EQ(selection.SelectionStateId, static_cast<int32_t>(Unselected));
+    selection.OnSelectClick();  // Without a limit, a second tap doesn't clear the selection.
+    EXPECT_EQ(Sent(), strongest);
 }
 
 TEST_F(TroopsSelectionTest, TroopsLeaveTheBunkerOnlyWhereThereAreNoMoreInTheSector) {

@@ -293,7 +293,8 @@ void TroopsSelectionContext::Refresh(const UserReadGuard& user) {
     payload->Troops = copyWithoutZeros(*_selection->Troops);
     _params.OnParametersRefreshRequired(user, payload, copyWithoutZeros(*_bunkerSelection), UpkeepOf(Selected()));
 
-    const bool isStrongestArmy = Total(Selected()) > 0 && !HasUnsuitable() && !IsOverLimit() && IsFull();
+    const bool hasLimit = _limits.Consumption || _limits.Power || _limits.Capacity;
+    const bool isStrongestArmy = hasLimit && Total(Selected()) > 0 && !HasUnsuitable() && !IsOverLimit() && IsFull();
     auto state = isStrongestArmy ? SelectionState::Selected : SelectionState::Unselected;
     if (Total(Pool()) == 0) state = SelectionState::Locked;
     SelectionStateId.Set(static_cast<int32_t>(state));

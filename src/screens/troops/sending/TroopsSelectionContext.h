@@ -34,8 +34,8 @@ public:
         Action<const UserReadGuard&, const Ref<TroopsPayload>&, const Ref<Troops>&, double> OnParametersRefreshRequired;
     };
 
-    /// A `SelectionState`. It is `Selected` if no more suitable troops can be selected, and `Locked` if there are no
-    /// troops.
+    /// A `SelectionState`. It is `Selected` if the march has a limit and no more suitable troops can be selected. It is
+    /// `Locked` if there are no troops.
     IntProperty SelectionStateId;
     /// True if the button for the strongest possible army may also select troops in the bunker.
     BoolProperty IsBunkerIncluded;
@@ -49,7 +49,7 @@ public:
 
     /// Returns all troops that can join the march.
     Counts Pool() const;
-    /// Selects the strongest possible army. If it is already selected, clears the selection.
+    /// Selects the strongest possible army. If `SelectionStateId` is `Selected`, clears the selection instead.
     void OnSelectClick();
     void ClickSelectSectorTroops();
     void ClickSelectBunkerTroops();
