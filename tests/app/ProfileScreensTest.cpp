@@ -277,6 +277,7 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     Look("CountryFlags");
     player.TapCaption("popup-VantrelFlagSelectionPopup-noFlag");
     player.Tap("FlagSelectionPopup/Box/Regions/Chosen");  // Showing another region doesn't change the selected flag.
+    Look("FlagRegions");
     player.TapCaption("flags-countryRegion-Africa");
     player.Tap("FlagSelectionPopup/Box/Answers/Save");
     player.Await([] { return String::IsNullOrEmpty(AppModel::ReadUserOrUseCurrent().Sector().CountryCode()); });
