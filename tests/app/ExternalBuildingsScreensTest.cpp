@@ -168,10 +168,14 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
             StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::EffectAdditionalExternalSlots1C30D));
         player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     };
+    BuildingShopContext::OpenOutposts();
+    player.Await("BuildingShopForm/Window/Content/Outside/List/2");
     buyAndUse();
     player.Await("AdditionalSlotsApplyingPopup/Box/First");
-    player.Tap("AdditionalSlotsApplyingPopup/Box/Answers/Close");
+    player.Tap("AdditionalSlotsApplyingPopup/Box/Answers/Ok");
     player.AwaitGone("AdditionalSlotsApplyingPopup");
+    EXPECT_EQ(AppViewModel::Forms()->FormsCount(), 1) << "The list of outposts was already open";
+    player.Tap("BuildingShopForm/Header/Close");
     buyAndUse();
     player.Await("AdditionalSlotsApplyingPopup/Box/Items/1");
     player.TakePicture("AdditionalSlots");

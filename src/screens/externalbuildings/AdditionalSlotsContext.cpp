@@ -21,6 +21,7 @@
 #include "screens/market/MarketOffers.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -114,7 +115,9 @@ void AdditionalSlotsContext::Refresh(const UserReadGuard& user) {
 
 void AdditionalSlotsContext::OnOkCallback() {
     ClosePopup();
-    BuildingShopContext::OpenOutposts();
+    const auto form = AppViewModel::Forms()->CurrentForm();
+    const bool isListOpen = form && form->Type() == FormType::BuildingShopForm;
+    if (!isListOpen) BuildingShopContext::OpenOutposts();
 }
 
 }
