@@ -236,6 +236,23 @@ TEST(UnitsScreensTest, ThePlayerLaysTraps) {
     player.TakePicture("TrapsResearch");
 }
 
+TEST(UnitsScreensTest, WithoutADefenceCentreItsPageOffersToBuildOne) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        data.Sector->SectorScene->SceneObjects.RemoveAll(
+            [](const auto& building) { return building->TypeId == BuildingTypeId::BuildingIdDefenseCenter; });
+    });
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::BuildingInfo));
+    const std::string page = "DefenseCenterForm/Pages/Info/";
+    player.Await(page + "Footer/Construction/Buttons/Instant");
+    player.TakePicture("DefenseCenterToBuild");
+    player.Tap(page + "Footer/Construction/Buttons/Instant");
+    player.Await(page + "Content/Building/Head/Plate/Level", "Level 1/3");
+    player.Tap("DefenseCenterForm/Tabs/Traps");
+    player.Await("Traps/Content/Traps/0");
+}
+
 TEST(UnitsScreensTest, ARobotIsReplacedOnceItStandsThere) {
     ScreenPlayer player;
     player.Enter();

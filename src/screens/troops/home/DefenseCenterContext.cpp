@@ -20,6 +20,7 @@
 #include "model/economy/DefenseCenterTechTypeInfo.h"
 #include "model/economy/DefenseCenterWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
+#include "model/player/BuyingWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
@@ -253,14 +254,22 @@ DefenseCenterContext::DefenseCenterContext()
     Tabs->OnTabIndexChange.Subscribe(_onTabChanged);
 }
 
-void DefenseCenterContext::Initialize(const UserReadGuard& user) {
+void DefenseCenterContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-defenseDepot-headerTitle");
-    BuildingInfo->Set(UserRef(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdDefenseCenter)));
 }
 
+/// Also passes the building to its tab. This isn't done in `Initialize`, because a player without a defence centre can
+/// build it on another screen and come back.
 void DefenseCenterContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Sector().OnBuildingFinished);
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
+    if (IsBuilt) return;  // the tab already shows the finished building
+    constexpr int32_t TypeId = BuildingTypeId::BuildingIdDefenseCenter;
+    if (const auto building = user.Sector().GetBuildingByType(TypeId))
+        BuildingInfo->Set(UserRef(user, building));
+    else
+        BuildingInfo->Set(UserRef(user, user.Buying().GetBuyingObject(StaticData::GetObjectType(TypeId))),
+                          user.Sector().GetTargetSlot(TypeId));
 }
 
 void DefenseCenterContext::Refresh(const UserReadGuard& user) {
