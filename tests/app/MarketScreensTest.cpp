@@ -415,7 +415,7 @@ TEST(MarketScreensTest, PlayersFindTheirSkinsAmongTheCombatItems) {
     player.Tap("MyItemsForm/Tabs/Combat");
     player.TapCaption("forms-blackMarket-category-Skins");
     player.Tap("MyItemsForm/Window/Content/Sections/1/Items/0/Buttons/Use");
-    player.Await("MyItemsForm/Tabs/Active/Caption", "Active (1)");
+    player.Await("MyItemsForm/Tabs/Active/Caption", "Active\n1");
 }
 
 }
