@@ -2,6 +2,7 @@
 
 #include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
+#include "engine/widgets/Selectable.h"
 #include "model/alliance/Alliance.h"
 #include "model/alliance/AllianceCityCommands.h"
 #include "model/alliance/AllianceCityWrapper.h"
@@ -83,6 +84,8 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.Tap("EmbassyForm/Tabs/Alliance");
     player.Await("Pages/Alliance/Content/Info/Ways/Members");
     player.TakePicture("Embassy");
+    // The emblem would open the page that is already open.
+    EXPECT_FALSE(SceneNode::Find("Alliance/Content/Info/Header/Card/Emblem")->Get<Selectable>()->IsInteractable());
     player.Tap("Info/Achievements/List/0");
     player.Await("AllianceAchievementPopup/Box/Answers/Take");
     player.TakePicture("AllianceAchievement");

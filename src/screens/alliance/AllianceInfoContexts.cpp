@@ -259,6 +259,7 @@ void AllianceInfoHeaderContext::Set(const UserReadGuard& user, const Ref<Allianc
     else if (appearance)
         emblem = appearance->Logo;
     EmblemContext->Set(emblem, allianceId, note ? note->Name : "");
+    EmblemContext->LeadNowhere();  // the page of this alliance is already open
     AllianceName.Set(name);
     ShortName.Set(appearance ? appearance->ShortName : "");
     RatingPlace.Set(ratingPlace + 1);  // the server counts from 0

@@ -27,7 +27,8 @@ class AllianceEmblemContext : public SimpleContext {
     IntProperty LogoId, BackgroundId, BackgroundMaskId, ColorIndex;
     /// 1 for the alliance of the game's operator, whose emblem gets an additional mark. 0 for alliances of players.
     IntProperty AllianceEmblemTypeId;
-    /// False if there is no page to open, because the alliance isn't founded yet or belongs to another game world.
+    /// False if there is no page to open, because the alliance isn't founded yet or belongs to another game world, or
+    /// because the page is already open.
     BoolProperty HasPage;
     /// Raised just before the page of the alliance opens. A popup that contains the emblem should close then, because
     /// the page opens below popups.
