@@ -102,8 +102,8 @@ TEST_F(MailScreensTest, EachTabHasItsReports) {
         "Level": 1}], "DefenderElement": 2, "OponentGeneralsInitial": [{"Id": 1, "TypeId": 2001, "Rarity": 1,
         "Element": 2, "Rank": 1, "Level": 1}]}})");
     player.server.Post("mail", R"({"TypeId": "AllianceMemberAdded", "ChangedUserId": 1002, "AllianceId": 501})");
-    player.server.Post(
-        "mail", R"({"TypeId": "ResourcesArrived", "UserIdFrom": 1002, "Resources": {"Money": 1200, "Uranium": 50}})");
+    player.server.Post("mail", R"({"TypeId": "ResourcesArrived", "UserIdFrom": 1002,
+        "Resources": {"Money": 25200, "Uranium": 25200, "Titanite": 25200}})");
     player.server.Post("mail", R"({"TypeId": "TechnologyResearched", "TechnologyId": 1060, "TechnologyLevel": 1})");
     player.server.Post("mail", R"({"TypeId": "AllianceCityUpgradeStart", "UserIdFrom": 0,
         "AllianceCityMessageInfo": {"UserInitiator": 1002, "CityLevel": 3}})");
