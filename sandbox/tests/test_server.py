@@ -15,7 +15,7 @@ from gameserver.fields import enum_value
 from gameserver.languages import texts_of
 from gameserver.records.enums import BlackMarketItemId
 from tests.client import FOLDER, WORLD, Client, Fault, Server
-from tests.player import Player
+from tests.player import Player, change_alliance
 
 RENAME = "SetSectorName"
 
@@ -83,6 +83,10 @@ class ServerTest(ServerTestCase):
         told = read_everything()
         self.assertLessEqual({"Northern Tower", "Newcomers", "The Southern Tower is safe again. Good work!"}, {*told})
         self.assertEqual([text for text in told if text in german.values() and text not in german], [])
+        # Names that a leader has chosen stay, even if they are words of the other language.
+        change_alliance(self.server, {"AppearanceData": {"ShortName": "Tor"},
+                                      "ChatData": {"Rooms": {"1": {"Name": "Angriff"}}}})
+        self.assertLessEqual({"Tor", "Angriff"}, {*read_everything()})
 
     def test_sign_in_sends_the_configuration_once(self) -> None:
         first = self.client.sign_in()

@@ -63,8 +63,16 @@ def translate_world(game: Game) -> None:
             message.Body = MessageBody(translated(message.Body.data))
     for contact in data.KnownUsersData.FavoriteUsers:
         contact.Comment = translated(contact.Comment)
-    for record in game.alliance.AllianceData, data.AllianceData:
-        record.data.update(translated(record.data))
+    alliance = game.alliance.AllianceData
+    # Leaders choose the short name of the alliance and the names of its chat rooms, so these stay. Only the room
+    # "Newcomers" comes from the world file.
+    chosen = {room.Name for room in alliance.ChatData.Rooms.values()} if alliance.ChatData else set()
+    if alliance.AppearanceData:
+        chosen.add(alliance.AppearanceData.ShortName)
+    kept = {name: name for name in chosen - versions("Newcomers")}
+    texts = texts_of(game.user.SocialData.Locale or "")
+    for record in alliance, data.AllianceData:
+        record.data.update(translated_copy(translated_copy(record.data, originals() | kept), texts | kept))
     # "u" is the short name of the author's id, and "m" that of the text.
     for message in (message for messages in game.state.Chat.values() for message in messages):
         if message["u"] != own_id:
