@@ -152,7 +152,9 @@ public:
         Deliver(System::Clock().Elapsed());
         // Late answers only arrive in later frames, so a longer wait would be useless.
         const auto patience = _latency == TimeSpan() ? PatienceForAnswers : PatienceForLateAnswers;
-        _ended.wait_for(lock, patience, [this] { return _underWay == 0; });
+        const auto end = std::chrono::steady_clock::now() + patience;
+        // A command can end without a request. This doesn't notify `_ended`, so check again after a millisecond.
+        while (!IsIdle() && std::chrono::steady_clock::now() < end) _ended.wait_for(lock, std::chrono::milliseconds(1));
     }
     int Count() const {
         const std::lock_guard lock(_lock);
@@ -164,6 +166,13 @@ public:
     }
 
 private:
+    /// Returns true if no request is under way, and no command is preparing one on another thread.
+    bool IsIdle() const {
+        if (_underWay > 0) return false;
+        // Commands that wait for a late answer are running too, but they can't end in this frame.
+        const bool areAnswersLate = _latency != TimeSpan() || !_late.empty();
+        return areAnswersLate || GameCmdCoordinator::GetRunningCommands().Count() == 0;
+    }
     /// Delivers the delayed answers that are due at this time, each on its own thread.
     void Deliver(TimeSpan until) {
         for (auto late = _late.begin(); late != _late.end();) {
