@@ -22,7 +22,8 @@ namespace vantrel {
 VANTREL_TYPE(Traveller, Component, nullptr,
     FIELD(Route), FIELD(Speed), FIELD(Start), FIELD(Pause), FIELD(GoesBack), FIELD(Hop))
 VANTREL_TYPE(Pulse, Component, nullptr, FIELD(Low), FIELD(Seconds))
-VANTREL_TYPE(Smoke, Component, nullptr, FIELD(Way), FIELD(Size), FIELD(Growth), FIELD(Seconds))
+VANTREL_TYPE(Drift, Component, nullptr,
+    FIELD(Way), FIELD(Size), FIELD(Growth), FIELD(Seconds), FIELD(Opacity), FIELD(Step), FIELD(Field))
 
 static constexpr float StepSeconds = 0.1f;
 
@@ -114,25 +115,38 @@ Routine Pulse::Run() {
     }
 }
 
-/// Lets puffs of smoke rise, grow and fade again and again. All puffs move in the same way, one after the other. If the
-/// player has turned animations off, the smoke is invisible.
-Routine Smoke::Run() {
-    const auto puffs = Node()->GetAllBelow<SpriteRenderer>(/*alsoInactive=*/true);
-    const auto count = static_cast<float>(puffs.Count());
-    constexpr float SmokeStepSeconds = 2 * StepSeconds;  // smoke moves at every second step of the other objects
-    for (float time = Seconds * GetRandomPart();; time += SmokeStepSeconds) {
-        for (int32_t i = 0; i < puffs.Count(); ++i) {
-            // The progress of this puff's movement, from 0 to 1.
-            const float part = std::fmod(time / Seconds + static_cast<float>(i) / count, 1.0f);
-            const float size = 1 + (Growth - 1) * part;
-            const auto& transform = puffs[i]->Node()->Transform();
-            // A puff rises steadily, but the wind carries it to the side faster and faster.
-            transform->SetLocalPosition({Way.x * part * part, Way.y * part, 0});
-            transform->SetLocalScale({size * Size, size * Size, 1});
-            // A puff appears quickly and fades towards the end.
-            puffs[i]->Color.a = Movement::IsOn() ? 0.95f * std::min(part * 6, 1 - part * part) : 0;
+std::optional<Vector3> Drift::FindStart() {
+    const float angle = 2 * std::numbers::pi_v<float> * GetRandomPart();
+    const float distance = std::sqrt(GetRandomPart());  // so that the points are evenly distributed over the ellipse
+    return Vector3{Field.x * distance * std::cos(angle), Field.y * distance * std::sin(angle), 0};
+}
+
+/// All children move in the same way, one after the other. If the player has turned animations off, they are invisible.
+Routine Drift::Run() {
+    struct Thing {
+        Link<SpriteRenderer> picture;
+        std::optional<Vector3> start;
+        float part = 1;  // the progress of its movement, from 0 to 1
+    };
+    std::vector<Thing> things;
+    for (const auto& picture : Node()->GetAllBelow<SpriteRenderer>(/*alsoInactive=*/true)) things.push_back({picture});
+    const auto count = static_cast<float>(things.size());
+    for (float time = Seconds * GetRandomPart();; time += Step) {
+        for (size_t i = 0; i < things.size(); ++i) {
+            auto& [picture, start, part] = things[i];
+            const float before =
+                std::exchange(part, std::fmod(time / Seconds + static_cast<float>(i) / count, 1.0f));
+            if (part < before) start = FindStart();
+            // A thing appears quickly and fades towards the end.
+            picture->Color.a = Movement::IsOn() && start ? Opacity * std::min(part * 6, 1 - part * part) : 0;
+            if (!start) continue;
+            const auto& transform = picture->Node()->Transform();
+            // Smoke rises steadily, but the wind carries it to the side faster and faster.
+            transform->SetLocalPosition(*start + Vector3{Way.x * part * part, Way.y * part, 0});
+            const float size = Size * (1 + (Growth - 1) * part);
+            transform->SetLocalScale({size, size, 1});
         }
-        do co_yield NextStep(SmokeStepSeconds);
+        do co_yield NextStep(Step);
         while (IsCovered());
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/graphics/Renderer.h"
@@ -66,18 +67,30 @@ private:
     Routine Run();
 };
 
-/// Smoke. The children of its node rise one after the other, grow and fade out.
-class Smoke : public Component {
-    VANTREL_OBJECT(Smoke)
-    // Each child is a puff of smoke, which rises and fades within `Seconds`. In this time it moves by `Way`, and its
-    // size grows from `Size` to `Size * Growth`.
+/// Lets the wind carry the children of its node away, for example smoke or waves. The children appear one after the
+/// other, move, grow and fade out again and again.
+class Drift : public Component {
+    VANTREL_OBJECT(Drift)
+    /// The distance by which a child moves within `Seconds`.
     Vector2 Way{0.12f, 0.5f};
-    float Size = 0.25f;  // at the start
+    /// The size of a child when it appears. It then grows to `Size * Growth`.
+    float Size = 0.25f;
     float Growth = 2.2f;
+    /// The time from the appearance of a child until it is invisible again.
     float Seconds = 3;
+    /// The highest opacity of a child, from 0 to 1.
+    float Opacity = 0.95f;
+    /// The time between two movements, in seconds. Slow or large things need fewer movements.
+    float Step = 0.2f;
+    /// The children appear at random points of an ellipse around the node. These are its extents to the right and
+    /// upwards.
+    Vector2 Field;
 
 protected:
     void WhenEnabled() override { StartRoutine(Run()); }
+    /// Returns the local position where the next child appears. If there is no such place, returns null. The child then
+    /// stays invisible for `Seconds`.
+    virtual std::optional<Vector3> FindStart();
 
 private:
     Routine Run();
