@@ -3,6 +3,8 @@
 #include "engine/EngineFixture.h"
 #include "engine/resources/BuiltIn.h"
 #include "engine/scenes/Scenes.h"
+#include "screens/wizard/Wizard.h"
+#include "screens/wizard/WizardSound.h"
 
 namespace vantrel {
 namespace {
@@ -27,6 +29,21 @@ TEST_F(TemplatesTest, AllThatComeWithTheProgramAreFreeOfMistakes) {
     // Some screens log errors because they have nothing to show. Only errors with a file and a line are mistakes.
     std::erase_if(errors, [](const std::string& message) { return message.find(".yaml:") == message.npos; });
     EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+TEST_F(TemplatesTest, TheAssistantHasARecordingForEachStepInWhichSheSpeaks) {
+    const auto client = BuiltIn::Load<SceneNode>("Templates/Popups/WizardPopup")->Get<WizardSimpleSoundClient>();
+    int32_t steps = 0;
+    for (const auto& wizard : BuiltIn::Load<SceneNode>("Wizard/Wizards")->GetAllBelow<Wizard>(/*alsoInactive=*/true))
+        for (const auto& step : wizard->Steps) {
+            if (!step->State->ShowGirl) continue;
+            ++steps;
+            const auto path = Format("{0}{1}", client->ResourcesPath, step->State->SounTrack);
+            const auto recording = BuiltIn::Load<SceneNode>(path);
+            EXPECT_TRUE(recording && recording->Get<SoundAsset>()->Clip)
+                << step->State->Text.View() << " " << path.View();
+        }
+    EXPECT_GT(steps, 0);
 }
 
 }

@@ -15,7 +15,7 @@ namespace vantrel {
 VANTREL_TYPE(WizardSoundClient, Component, "Assets.Mobile.Views.Base.Controls.Wizard.WizardSoundClient",
              FIELD(PlaySound), FIELD(IntroStep), FIELD(OutroStep), FIELD(IntroVoices), FIELD(OutroVoices), METHOD(Stop))
 VANTREL_TYPE(WizardSimpleSoundClient, Component, "Assets.Mobile.Views.Base.Controls.Wizard.WizardSimpleSoundClient",
-             FIELD(PlaySound), FIELD(ResourcesPath), METHOD(Init))
+             FIELD(PlaySound), FIELD(ResourcesPath), FIELD(ExplanationTrack), METHOD(Init))
 VANTREL_TYPE(StoryVoice, Component, nullptr, FIELD(PlaySound), FIELD(Track))
 
 static Link<SoundAsset> SoundOf(const Link<SceneNode>& node) { return node ? node->Get<SoundAsset>() : nullptr; }
@@ -107,7 +107,7 @@ void WizardSimpleSoundClient::TryPlaySound() {
     if (PlaySound) PlaySound->Stop();
     const auto manager = WizardManager::Instance();
     if (!_readyToPlay || !manager || !IsSoundEnabled()) return;
-    const auto track = manager->GetSoudTrack();
+    const auto track = manager->HasActiveWizard() ? manager->GetSoudTrack() : ExplanationTrack;
     if (String::IsNullOrEmpty(track)) return;
     const auto bundles = BundleManager::Current();
     if (bundles && bundles->CanGetBundleFor<SceneNode>(track))

@@ -15,8 +15,46 @@ public:
     static void LoadAudioClip(const String& track, const Action<const Link<SoundAsset>&>& onLoaded, bool localTemplate);
 };
 
-/// Plays the voice recording of each tutorial step when the step starts. The assistant speaks in most steps. In
-/// `IntroStep` and `OutroStep`, the player's hero speaks instead.
+/// Plays the voice recording of each tutorial step while the assistant's popup is visible. Finds the recording in an
+/// asset bundle or in the built-in resources. Plays nothing before `Init` is called.
+class WizardSimpleSoundClient : public Component {
+    VANTREL_OBJECT(WizardSimpleSoundClient)
+    Link<vantrel::PlaySound> PlaySound;
+    /// The folder of the built-in recordings. They are used if no asset bundle contains the recording. Must end with a
+    /// slash.
+    String ResourcesPath;
+    /// The recording for explanations that don't belong to a tutorial. Can be null.
+    String ExplanationTrack;
+
+    void Init();
+
+protected:
+    void WhenEnabled() override;
+    void WhenDisabled() override;
+
+private:
+    void TryPlaySound();
+
+    bool _readyToPlay = false;
+    EventSubscriber _subscriber;
+};
+
+/// Reads a story aloud in the player's language while its node is visible. Does nothing if there is no built-in
+/// recording.
+class StoryVoice : public Component {
+    VANTREL_OBJECT(StoryVoice)
+    Link<vantrel::PlaySound> PlaySound;
+    String Track;
+
+protected:
+    void WhenEnabled() override;
+    void WhenDisabled() override { PlaySound->Stop(); }
+};
+
+// The game doesn't use the class below.
+
+/// Plays the voice recordings of tutorial steps from asset bundles. In `IntroStep` and `OutroStep`, the player's hero
+/// speaks instead of the assistant.
 class WizardSoundClient : public SingletonBehavior<WizardSoundClient> {
     VANTREL_OBJECT(WizardSoundClient)
     Link<vantrel::PlaySound> PlaySound;
@@ -39,42 +77,6 @@ private:
     void TryPlaySound();
     String GetVoice() const;
 
-    EventSubscriber _subscriber;
-};
-
-/// Reads a story aloud in the player's language while its node is visible. Does nothing if there is no built-in
-/// recording.
-class StoryVoice : public Component {
-    VANTREL_OBJECT(StoryVoice)
-    Link<vantrel::PlaySound> PlaySound;
-    String Track;
-
-protected:
-    void WhenEnabled() override;
-    void WhenDisabled() override { PlaySound->Stop(); }
-};
-
-// The game doesn't use the classes below.
-
-/// Plays the voice recordings of tutorial steps, like `WizardSoundClient`, but also finds recordings in the built-in
-/// resources. Plays nothing before `Init` is called.
-class WizardSimpleSoundClient : public Component {
-    VANTREL_OBJECT(WizardSimpleSoundClient)
-    Link<vantrel::PlaySound> PlaySound;
-    /// The folder of the built-in recordings. They are used if no asset bundle contains the recording. Must end with a
-    /// slash.
-    String ResourcesPath;
-
-    void Init();
-
-protected:
-    void WhenEnabled() override;
-    void WhenDisabled() override;
-
-private:
-    void TryPlaySound();
-
-    bool _readyToPlay = false;
     EventSubscriber _subscriber;
 };
 

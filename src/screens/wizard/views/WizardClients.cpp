@@ -177,7 +177,7 @@ void WizardPopupActionElement::DoAction() const {
 void WizardPopupClickHandler::OnClick() const {
     const auto manager = WizardManager::Instance();
     if (!manager) return;
-    // All actions except `GoOn` stop the voice. After `GoOn`, the assistant can finish the sentence.
+    // All actions except `GoOn` stop the voice. After `GoOn`, it stops when the next step starts.
     const auto& voice = WizardSoundClient::Instance();
     if (voice && ActionType{Action} != ActionType::GoOn) voice->Stop();
     switch (ActionType{Action}) {
