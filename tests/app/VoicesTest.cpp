@@ -68,5 +68,15 @@ TEST_F(VoicesTest, TheAssistantSpeaksWhileSheIsVisible) {
     }
 }
 
+TEST_F(VoicesTest, HeroesSpeakWhenThePlayerLooksAtThem) {
+    ScreenPlayer player;
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::ChooseCharacterForm);
+    player.Await([&] { return Hears("Hero1"); });
+    player.Tap("ChooseCharacterForm/Window/Content/Characters/2");
+    player.Await([&] { return Hears("Hero3"); });
+    EXPECT_FALSE(Hears("Hero1") || Hears("Hero2"));
+}
+
 }
 }
