@@ -1250,7 +1250,7 @@ class ArmiesTest(SignedInTestCase):
                 "Rating.GetCvCSummary",
                 {"AddCurrentRound": 1, "PrototypeId": self.war(9)["PrototypeId"], "League": 1, "Count": 50})
             gold = self.close_round()
-        self.assertEqual(gold, 20 + 150)
+        self.assertEqual(gold, 20 + 50)
         self.assertEqual((league["Items"][0]["EntityId"], len(league["Items"])), (501, 3))
         results = {each["AllianceId"]: each["VictoryStatuses"] for each in league["Records"]}
         self.assertEqual(results[501], [2] * 5)

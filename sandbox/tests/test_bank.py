@@ -69,10 +69,10 @@ class BankTest(SignedInTestCase):
             return state["Account"]["Resources"]["GoldMoney"], state["TroopsData"]["Troops"]["CountByType"]["InfantryUnit3"]
 
         gold, furies = held()
-        self.buy("gold.100", 1)
-        self.assertEqual(held(), (gold + 100, furies))
-        self.buy("gold.600", 2, ot=2)
-        self.assertEqual(held(), (gold + 750, furies + 40))
+        self.buy("gold.10", 1)
+        self.assertEqual(held(), (gold + 10, furies))
+        self.buy("gold.60", 2, ot=2)
+        self.assertEqual(held(), (gold + 75, furies + 40))
         self.buy("topazes.300", 5)
         self.assertEqual(self.state()["Account"]["Resources"]["Topazes"], 330)
         self.assertEqual(len(self.state()["StatsData"]["Deposits"]), 3)
@@ -84,22 +84,25 @@ class BankTest(SignedInTestCase):
         def gold() -> float:
             return self.state()["Account"]["Resources"]["GoldMoney"]
 
-        def is_refused() -> bool:
-            status, body = self.server.request("POST", "/billing/Start", {}, b'{"pd": {"p": 3}, "gd": {}}')
+        def is_refused(price_id: int) -> bool:
+            order = json.dumps({"pd": {"p": price_id}, "gd": {}})
+            status, body = self.server.request("POST", "/billing/Start", {}, order.encode())
             return status == 400 and json.loads(body[1:])["c"] == BOUGHT_THIS_WEEK
 
         before = gold()
-        self.buy("gold.1300", 3)
-        self.assertTrue(is_refused())
-        self.buy("gold.600", 2)  # another product
-        self.buy("gold.600", 2, ot=PACKAGE)  # The same product with an offer, which has its own limit.
-        self.assertEqual(gold(), before + 1300 + 2 * 650)
+        self.buy("gold.130", 3)
+        self.assertTrue(is_refused(3))
+        self.assertFalse(is_refused(2))
+        self.buy("gold.60", 2, ot=PACKAGE)
+        self.assertTrue(is_refused(2), "the player has this product from an offer")
+        self.assertEqual(gold(), before + 130 + 65)
         self.advance("6d")
-        self.assertTrue(is_refused())
+        self.assertTrue(is_refused(3))
         self.advance("12h")  # The next week begins.
         before = gold()
-        self.buy("gold.1300", 3)
-        self.assertEqual(gold(), before + 1300)
+        self.buy("gold.60", 2)
+        self.buy("gold.60", 2, ot=PACKAGE)  # Offers have their own limit.
+        self.assertEqual(gold(), before + 2 * 65)
 
     def play_among_others(self) -> None:
         self.server.stop()
@@ -113,7 +116,7 @@ class BankTest(SignedInTestCase):
             return held["BluelightByEventIds"][str(held["LastBluelightEventId"])]
 
         self.play_among_others()
-        self.buy("gold.600", 2)
+        self.buy("gold.60", 2)
         self.assertEqual((light()["Points"], light()["PointsRequired"], light()["ObtainedBonusIds"]),
                          (50, 150, [12000, 12001]))
         for chest in (12000, 12001):
@@ -122,17 +125,17 @@ class BankTest(SignedInTestCase):
         self.assertEqual(light()["ObtainedBonusIds"], [])
         self.server.control("POST", "clock", {"Advance": "3d"})
         self.assertEqual(light()["StateId"], 2)
-        self.buy("gold.1300", 3)
+        self.buy("gold.130", 3)
         self.assertEqual(light()["Points"], 50)
         self.server.control("POST", "clock", {"Advance": "4d"})
         self.assertEqual((light()["StateId"], light().get("Points", 0)), (1, 0))
 
     def test_who_has_paid_much_is_invited_to_a_chat_of_his_own(self) -> None:
         self.play_among_others()
-        self.buy("gold.600", 2)
+        self.buy("gold.60", 2)
         self.assertFalse(
             [each for each in self.client.whole_state()["QuestData"]["OpenedStates"] if each["QuestId"] == SUPPORT])
-        self.buy("gold.1300", 3)
+        self.buy("gold.130", 3)
         self.client.act("StartQuest", {"QuestId": SUPPORT})
         with self.assertRaisesRegex(Fault, "Invalid code"):
             self.client.act("VipSupport.ConfirmCode", {"Code": 1})
@@ -169,7 +172,7 @@ class BankTest(SignedInTestCase):
 
         first = offers()
         self.assertEqual((len(first), offers()), (1, first))
-        self.buy("gold.100", 1, ot=TRIGGERED)
+        self.buy("gold.10", 1, ot=TRIGGERED)
         self.assertEqual(self.boxes()["7000"]["Count"], 1)
         self.server.control("POST", "clock", {"Advance": "4d"})
         self.assertNotEqual(offers(), first)
@@ -212,7 +215,7 @@ class BankTest(SignedInTestCase):
             package["OfferId"],
             [each["OfferId"] for each in self.client.whole_state()["PromotionOfferData"]["PromotionOffers"]])
         before = self.client.state["TroopsData"]["Troops"]["CountByType"]["3"]
-        self.billing("Process", {"p": "gold.600", "t": order})
+        self.billing("Process", {"p": "gold.60", "t": order})
         self.assertEqual(self.client.whole_state()["TroopsData"]["Troops"]["CountByType"]["3"], before + 40)
 
     def test_who_pays_as_a_pack_of_daily_rewards_ends_can_claim_them(self) -> None:
@@ -230,16 +233,16 @@ class BankTest(SignedInTestCase):
         first, second = (self.billing("Start", {"pd": {"p": 1}, "gd": {"ot": PACK_OF_DAYS}})["txId"] for _ in range(2))
         self.server.control("POST", "clock", {"Advance": "7d1h"})
         self.assertNotEqual(pack()["OfferId"], ordered)
-        self.billing("Process", {"p": "gold.100", "t": first})
+        self.billing("Process", {"p": "gold.10", "t": first})
         before = gold()
         self.take(ordered)
         self.server.control("POST", "clock", {"Advance": "1d"})
         self.client.refresh()
         self.take(ordered)
-        self.assertEqual(gold(), before + 50)
+        self.assertEqual(gold(), before + 10)
         # The player can buy the pack only once. So the second payment brings gold.
-        self.billing("Process", {"p": "gold.100", "t": second})
-        self.assertEqual(gold(), before + 150)
+        self.billing("Process", {"p": "gold.10", "t": second})
+        self.assertEqual(gold(), before + 20)
 
     def held_from_subscription(self) -> tuple[int, ...]:
         items = self.boxes()

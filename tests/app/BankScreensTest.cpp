@@ -195,7 +195,7 @@ TEST(BankTest, ThePlayerBuysAPackWithDailyRewards) {
     // The first offer has no daily rewards, so the player gets all of it at once.
     player.Tap("BankForm/Pages/Shop/Content/Offers/0/Price/Buy");
     player.Tap("AlertPopup/Box/Answers/First");
-    EXPECT_EQ(AppModel::ReadUser().Resources().Raw()->GoldMoney, 500 + 650);
+    EXPECT_EQ(AppModel::ReadUser().Resources().Raw()->GoldMoney, 500 + 65);
     player.Tap("BankForm/Pages/Shop/Content/Offers/0/More");
     player.Tap("RetentionPackageForm/Window/Content/Purchase/Price/Buy");
     player.Tap("AlertPopup/Box/Answers/First");

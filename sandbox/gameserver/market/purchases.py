@@ -28,8 +28,9 @@ def record_order(game: Game, transaction: str, sent: StartPaymentDto) -> None:
     """Records the offers that are open when the player starts a payment. The store later names only the product and the
     transaction, and the offer may have ended by then. Only the last orders are kept.
 
-    Nobody really pays on this server. So without an offer, it sells each product only once a week. Otherwise players
-    would have any amount of gold, and nothing would be worth saving for."""
+    Nobody really pays on this server. So without an offer, it sells each product only once a week, and not at all in a
+    week in which the player has bought an offer with this product. Otherwise players would have any amount of gold, and
+    nothing would be worth saving for."""
     bring_up_to_date(game)  # A new week may have begun.
     offer_type = sent.GameData.OfferTypeId if sent.GameData else None
     if offer_type is None and sent.PaymentData and sent.PaymentData.PriceId in game.state.SoldThisWeek:
@@ -63,6 +64,7 @@ def deliver_purchase(game: Game, purchase: StorePurchase) -> None:
     add_blue_light_points(game, product.Amount)
     count_payment(game, product.Amount)
     record_payment(game, product, transaction)
+    game.state.SoldThisWeek.append(product.Id)
     offer = ordered_offer(game, game.state.Orders.pop(transaction, None), product.Id)
     brings_daily_prizes = offer is not None and offer.RetentionData is not None
     if not brings_daily_prizes:
@@ -71,7 +73,6 @@ def deliver_purchase(game: Game, purchase: StorePurchase) -> None:
         gift[TOPAZES] = float((product.Topazes or 0) + (product.TopazesBonus or 0))
         add_resources(game, gift)
     if offer is None:
-        game.state.SoldThisWeek.append(product.Id)
         return
     for part in (offer.Prize.PrimaryPrize, offer.Prize.SecondaryPrize) if offer.Prize else ():
         give_prize(game, part)

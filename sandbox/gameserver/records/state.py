@@ -99,7 +99,7 @@ class GameState(SavedRecord):
     Collected = Kept("collected", dict)  # mine -> when the player last collected its resources
 
     Orders = Kept("orders", dict)
-    SoldThisWeek = List("soldToday", Int(""))  # products that the player has bought this week without an offer
+    SoldThisWeek = List("soldToday", Int(""))  # products that the player has bought this week, also with offers
     Paid = Double("paid")
     Lent = Kept("lent", dict)
     UsedUnpaid = Kept("usedUnpaid", dict)
