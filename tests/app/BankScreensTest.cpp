@@ -114,16 +114,26 @@ TEST_F(BankScreensTest, ThePlayerBuysForMoneyOrHearsThatHeCant) {
     int bought = 0;
     EventSubscriber subscriber;
     subscriber.Subscribe(AppModel::Payments().OnPurchasesValidated, [&](const UserReadGuard&) { ++bought; });
-    player.Tap("BankForm/Pages/Shop/Content/Packs/0/Buy");
+    const std::string pack = "BankForm/Pages/Shop/Content/Packs/2/Buy";
+    player.Tap(pack);
     player.Await([&] { return bought == 1; });
     player.Await("AlertPopup/Box/Message", "It's yours! You pay nothing on this server.");
     player.Tap("AlertPopup/Box/Answers/First");
-    player.Tap("BankForm/Pages/Shop/Content/Packs/0/Buy");
+    EXPECT_FALSE(player.Shows(pack + "/Caption", "Free"));
+    player.TakePicture("BankAgain");
+    player.Tap(pack);
     player.Await("ErrorPopup/Box/Message", "You can only get this once a week. Come back on Monday!");
     player.TakePicture("BankBoughtThisWeek");
     EXPECT_FALSE(player.Shows("ErrorPopup/Box/Copy")) << "The support team needs no details about an everyday refusal";
     player.AwaitError("This product was bought this week");
     player.AwaitError("The server answered with status 400");
+    AppViewModel::CloseAllPopups();
+
+    player.Tap("BankForm/Tabs/Topazes");
+    player.Await("BankForm/Pages/Shop/Content/Packs/1/Buy/Caption", "Free");  // It has the same price as the gold.
+    player.Tap("BankForm/Tabs/Packages");
+    player.clock->Advance(TimeSpan::FromDays(7));
+    player.Await(pack + "/Caption", "Free");
 }
 
 TEST(BankTest, AGiftOfSomeDaysBeginsAtOnce) {

@@ -8,6 +8,7 @@
 #include "model/payments/PaymentsManager.h"
 #include "model/payments/Products.h"
 #include "model/payments/StartPayCmd.h"
+#include "model/player/Deposit.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/StatsWrapper.h"
 #include "model/player/UserReadGuard.h"
@@ -16,13 +17,14 @@
 #include "model/settings/HeroSettings.h"
 #include "screens/bank/OfferTexts.h"
 #include "screens/bank/StorePurchase.h"
+#include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(BankItem, SimpleContext, nullptr,
-    FIELD(CurrencyType), FIELD(Tier), FIELD(Amount), FIELD(Price), FIELD(PriceNote), FIELD(BlueLightPoints),
-    FIELD(OfferValue), FIELD(OfferTitle), METHOD(OnClickBuy))
+VANTREL_TYPE(BankItem, RefreshableContext, nullptr,
+    FIELD(CurrencyType), FIELD(Tier), FIELD(Amount), FIELD(Price), FIELD(PriceNote), FIELD(CanBuy),
+    FIELD(BlueLightPoints), FIELD(OfferValue), FIELD(OfferTitle), METHOD(OnClickBuy))
 
 /// Topazes pay for items for generals, so only players with generals can buy them. The server can hide some packs of
 /// gold from new players for some hours.
@@ -61,7 +63,6 @@ void BankItem::Set(const UserReadGuard& user, const Ref<IapProduct>& product, Vi
     CurrencyType.Set(isTopaz);
     Tier.Set(product->PurchaseTier - 1);  // selects a picture, starting with 0
     Amount.Set(isTopaz ? product->Topazes.value_or(0) : product->GoldMoney);
-    Price.Set(OfferTexts::GetPrice(product));
     PriceNote.Set(OfferTexts::GetPriceNote(product));
     OfferValue.Set(GetOfferValue(*product, isTopaz));
     if (product->IsPopularOffer)
@@ -70,6 +71,31 @@ void BankItem::Set(const UserReadGuard& user, const Ref<IapProduct>& product, Vi
         OfferTitle.Set(product->IsBestOffer ? Localized("forms-bank-bestOffer") : String(""));
     // The points that the purchase earns in the event "Blue Light".
     BlueLightPoints.Set(OfferTexts::GetBlueLightPoints(user, product));
+    Refresh(user);
+}
+
+/// Returns how long the player must wait to buy the product again. Returns 0 if the player can buy it now. The local
+/// server sells each product once a week, because nobody pays there. A payment doesn't name its product, so this
+/// function recognises the product by its price and its currency.
+static TimeSpan GetWaitingTime(const UserReadGuard& user, const IapProduct& product) {
+    const auto& payments = user.Stats().Deposits();
+    if (!payments || !BillingHelper::IsStoreSimulated()) return {};
+    const auto now = user.Normalization().Time();
+    const int32_t daysSinceMonday = (static_cast<int32_t>(now.DayOfWeek()) + 6) % 7;
+    const auto monday = now.Date().AddDays(-daysSinceMonday);
+    const bool isBought = payments.Any([&](const auto& payment) {
+        const bool isForGold = payment->AddedGoldMoney > 0;
+        return payment->Time >= monday && payment->Amount == product.Amount && isForGold == (product.GoldMoney > 0);
+    });
+    return isBought ? monday.AddDays(7) - now : TimeSpan();
+}
+
+void BankItem::Refresh(const UserReadGuard& user) {
+    const auto waitingTime = GetWaitingTime(user, *_product);
+    CanBuy.Set(waitingTime == TimeSpan());
+    Price.Set(
+        CanBuy ? OfferTexts::GetPrice(_product)
+               : Localized("forms-bank-again", FormatHelper::GetDateTimeString(waitingTime, DateFormatModes::Short)));
 }
 
 void BankItem::OnClickBuy() {
