@@ -93,10 +93,11 @@ class Client:
             "POST", path, {"client-ver": "1", "server-method": method}, json.dumps(sent).encode())
         return parse(body.decode())
 
-    def authenticate(self) -> None:
+    def authenticate(self, language: str = "en-US") -> None:
+        """Logs in on an English device that knows no account. `language` is the one that the player has chosen."""
         answer = self.side_service("/auth", "AuthenticateExtended", {
-            "a": 25, "c": "1", "l": "en-US",
-            "o": {"d": {"l": [], "g": "device"}, "dd": {"ot": 0, "nm": 1}}})
+            "a": 25, "c": "1", "l": language,
+            "o": {"d": {"l": [], "g": "device"}, "dd": {"ot": 0, "nm": 1, "l": "en-US"}}})
         block = answer["a"][0]["r"]["u"]
         self.user = f"um{block['g']['c']['i']}"
         self.key, self.seed = answer["o"]["s"]["a"], answer["o"]["s"]["s"]

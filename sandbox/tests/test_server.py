@@ -87,6 +87,11 @@ class ServerTest(ServerTestCase):
         change_alliance(self.server, {"AppearanceData": {"ShortName": "Tor"},
                                       "ChatData": {"Rooms": {"1": {"Name": "Angriff"}}}})
         self.assertLessEqual({"Tor", "Angriff"}, {*read_everything()})
+        # The player chooses German on the title screen of a new device. On the next device, the game stays German.
+        self.client.authenticate("de-DE")
+        self.assertIn("Nordturm", read_everything())
+        settings = self.server.control("GET", "state")["GameData"]["UserGameSettings"]
+        self.assertEqual(settings["LocaleName"], "de-DE")
 
     def test_sign_in_sends_the_configuration_once(self) -> None:
         first = self.client.sign_in()

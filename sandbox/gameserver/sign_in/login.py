@@ -138,7 +138,7 @@ class LoginServices:
             actions = [*self._new_addresses(device_state), *action_to_enter_world(device_state, games)]
             return make_auth_response(AuthenticateOutput(Hint=AuthenticateExtResultHintDto(Email=email)),
                                       with_save_action(actions))
-        user = start_playing(games, key, request.DeviceLocale)
+        user = start_playing(games, key, request.DeviceLocale or "en-US", has_chosen_language(request))
         account = games.current.world["Account"]
         return make_auth_response(AuthenticateOutput(Success=AuthenticateExtResultSuccessDto(
             SocialData=user.SocialData, GameAuthKey=account["GameAuthKey"], GameAuthSeed=account["GameAuthSeed"])),
@@ -256,8 +256,20 @@ def other_guest(device_state: DeviceAuthState | None, games: Games) -> DeviceUse
     return DeviceUser(Credentials=PrimaryCredentials(AuthKey=credentials.AuthKey))
 
 
-def start_playing(games: Games, key: str | None, device_locale: str | None) -> User:
-    """Continues the game with this key, or starts a new one if `key` is None. Returns its player."""
+def has_chosen_language(request: AuthRequestDto) -> bool:
+    """Returns true if the player has chosen another language than that of the device on the title screen. If the device
+    knows an account, the requested language can also be that of the account's game, so it doesn't count as chosen."""
+    state = request.DeviceAuthState
+    if state and any(block.Guest or block.NonGuest for _, block in state.ClusterIdToBlock.items()):
+        return False
+    device = AuthenticateInput(request.Value).DeviceData
+    return bool(request.DeviceLocale and device and device.DeviceLocale
+                and request.DeviceLocale != device.DeviceLocale)
+
+
+def start_playing(games: Games, key: str | None, locale: str, is_locale_chosen: bool) -> User:
+    """Continues the game with this key, or starts a new one if `key` is None. Returns its player. The game keeps its
+    language, unless the player has chosen another one."""
     game = games.current
     with game.lock:
         games.play(key)
@@ -267,8 +279,8 @@ def start_playing(games: Games, key: str | None, device_locale: str | None) -> U
             game.state.IsLeft = None
             game.save_soon()
         user = game.user
-        if not user.SocialData.Locale:  # A new player gets the language of the device.
-            user.SocialData.Locale = device_locale or "en-US"
+        if is_locale_chosen or not user.SocialData.Locale:
+            game.data.UserGameSettings.LocaleName = user.SocialData.Locale = locale
         # This server sends no mail, so every e-mail address counts as confirmed.
         if game.state.Mail:
             user.SocialData.IsApproved = True
