@@ -583,6 +583,38 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
     }
 }
 
+TEST(PricesTest, TheQuestionBeforeAnInstantPurchaseMentionsTheResources) {
+    ScreenPlayer player({"no_confirmation_goldmoney_price:1"});
+    Prepare(player, [](UserGameData& data) {
+        data.Account->Resources = New<Resources>(5000, 30000, 30000, 30000, 0, 50, 0, 500, 0);
+        Build(data, BuildingTypeId::BuildingIdWarehouse, 13);
+        data.Sector->SectorScene->SceneObjects.Last()->ConstructionInfo->Level = 5;
+        const auto& technologies = data.TechnologyCenter->ReasearchedTechnologies;
+        for (const auto& each : technologies)
+            each->ConstructionInfo->ConstructionStartTime = each->ConstructionInfo->ConstructionFinishTime = {};
+    });
+    player.Enter();
+    const auto openTroops = [&] {
+        AppViewModel::Forms()->Open(FormType::UnitShopForm);
+        player.Tap("Infantry/Content/Troops/0/Card/Head/Name");
+    };
+    const std::pair<Action<>, const char*> purchases[] = {
+        {&OpenWarehouse, "BuildingInfoForm/Window/Footer/Construction/Buttons/Instant"},
+        {&OpenTechnology, "TechInfoForm/Window/Footer/Research/Buttons/Instant"},
+        {openTroops, "UnitShopForm/Buying/Training/Buttons/BuyNow"},
+    };
+    for (const auto& [open, button] : purchases) {
+        open();
+        player.Tap(button);
+        player.Await("PurchaseConfirmationPopup/Box/Text",
+                     "The price also covers the resources. Confirm this purchase?");
+        player.TakePicture("InstantPurchase");
+        player.Tap("PurchaseConfirmationPopup/Box/Answers/Cancel");
+        player.AwaitGone("PurchaseConfirmationPopup");
+        AppViewModel::Forms()->Close();
+    }
+}
+
 TEST(PricesTest, TheServerTakesForTheAlliancesCityWhatTheScreenSays) {
     ScreenPlayer player;
     player.server.Post(

@@ -28,6 +28,7 @@
 #include "screens/controls/ShowMessage.h"
 #include "screens/purchase/ConstructionCheck.h"
 #include "screens/purchase/MiniBankHelper.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
@@ -206,7 +207,10 @@ void UpgradeObjectContext::Begin(bool isInstant) {
     // `ValidatePurchase` can ask the player to confirm the price. If the tutorial asks for this construction, start it
     // without this question, unless resources are missing. Instant constructions always go through `ValidatePurchase`.
     if (isInstant || !IsAskedByTutorial())
-        MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = buy});
+        MiniBankHelper::ValidatePurchase(
+            {.Price = price,
+             .OnOkCallback = buy,
+             .DescriptionText = isInstant ? Localized("popup-purchaseConformation-instant") : String()});
     else if (!MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::VariaResourcesInfo))
         buy();
 }

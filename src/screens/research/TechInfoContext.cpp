@@ -30,6 +30,7 @@
 #include "screens/purchase/ConstructionCheck.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -245,7 +246,9 @@ void TechInfoContext::Buy(bool isInstant) {
     // `buy` is called afterwards.
     if (!CheckConstruction(technology, price, isInstant, buy)) return;
     if (isInstant)
-        MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = buy});
+        MiniBankHelper::ValidatePurchase({.Price = price,
+                                          .OnOkCallback = buy,
+                                          .DescriptionText = Localized("popup-purchaseConformation-instant")});
     else
         buy();
 }

@@ -38,11 +38,13 @@
 #include "net/ServerTimeManager.h"
 #include "screens/controls/ShowMessage.h"
 #include "screens/forms/TroopsStates.h"
+#include "screens/purchase/MiniBankHelper.h"
 #include "screens/quests/QuestsUtils.h"
 #include "screens/troops/TroopsFilterHelper.h"
 #include "screens/troops/training/TroopsTexts.h"
 #include "screens/troops/training/UnitBuyingQuantityHelper.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -161,8 +163,11 @@ void UnitBuyingContext::OnInstantBuy() {
     constexpr bool Instantly = true;
     const auto order =
         New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(CurrentUnitType(), Count(), {}), Instantly);
-    CheckConsumption(*CurrentUnitType(), Count(), [self = Ref(this), price = _instantPrice, order] {
-        self->Buy<BuyCmd>(price, order, {self.Get(), &UnitBuyingContext::MarkAsDirty});
+    const auto buy = DoLater<BuyCmd>(order, {this, &UnitBuyingContext::MarkAsDirty});
+    CheckConsumption(*CurrentUnitType(), Count(), [price = _instantPrice, buy] {
+        MiniBankHelper::ValidatePurchase({.Price = price,
+                                          .OnOkCallback = buy,
+                                          .DescriptionText = Localized("popup-purchaseConformation-instant")});
     });
 }
 
