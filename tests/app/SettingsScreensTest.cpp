@@ -2,7 +2,6 @@
 
 #include "app/ScreenPlayer.h"
 #include "engine/device/Clipboard.h"
-#include "model/config/StaticNotificationData.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/GameSettingsWrapper.h"
 #include "model/player/ResourceWrapper.h"
@@ -88,13 +87,6 @@ TEST(SettingsScreensTest, WhoeverHidesHisProfileFindsItHiddenWhenTheGameHasStart
 TEST(SettingsScreensTest, SettingsDontDisturbOneAnother) {
     ScreenPlayer player;
     player.Enter();
-    // Other servers have groups of notifications, and the player can set each of them.
-    const auto group = New<NotificationSettingsGroupData>();
-    group->NotificationTypes = {1};
-    const auto notifications = New<StaticNotificationData>();
-    notifications->NotificationSettings = Dictionary<int32_t, Ref<const NotificationSettingsGroupData>>::New();
-    notifications->NotificationSettings.Set(0, group);
-    const_cast<StaticData&>(*StaticData::Current()).NotificationsData = notifications;
     AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(1));
     const std::string options = "SettingsForm/Pages/Options/Content/Options/", languages = options + "Languages/";
 

@@ -2,8 +2,8 @@
 
 from ..fields import Date, Double, Enum, Field, Flag, Int, List, Long, Map, Part, Record, Span, String
 from .enums import (
-    AllianceMemberRankId, BlackMarketItemId, BoostTypeId, BuildingGroupId, DefensiveKind, ObjectTypeId, RequiredType,
-    ResourceTypeId, SceneLayer, SlotKindId, TroopsGroupId, TroopsKindId)
+    AllianceMemberRankId, BlackMarketItemId, BoostTypeId, BuildingGroupId, DefensiveKind, NotificationTypeId,
+    ObjectTypeId, RequiredType, ResourceTypeId, SceneLayer, SlotKindId, TroopsGroupId, TroopsKindId)
 
 
 class StaticData(Record):
@@ -98,7 +98,7 @@ class StaticData(Record):
     TradingMessagesLimit = Int("tm")
     ScientificMessagesLimit = Int("sm")
     ClientLocalization = Map("cl", String(""), keys=str)
-    NotificationsData = Field("snd")
+    NotificationsData = Part("snd", "StaticNotificationData")
     MobileData = Field("md")
     RaidData = Part("rd", "StaticRaidData")
     RaidLocationStoryTypes = List("rst", "RaidLocationStoryType")
@@ -210,6 +210,16 @@ class SaleableLevelInfo(Record):
     RequiredObjects = List("ro", "RequiredObject")
     IsAdditionalLevel = Flag("a")
     RequiredRaidLocationMaxWonLevel = Int("r")
+
+
+class StaticNotificationData(Record):
+    NotificationSettings = Map("n", "NotificationSettingsGroupData")
+    DisabledNotificationTypeIds = List("d", Enum("", NotificationTypeId))
+
+
+class NotificationSettingsGroupData(Record):
+    NotificationTypes = List("n", Enum("", NotificationTypeId))
+    GroupName = Part("g", "LocalizedText")
 
 
 class StaticQuestData(Record):

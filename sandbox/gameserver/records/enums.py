@@ -202,6 +202,36 @@ class MessageTypeId(IntEnum):
     ReturnNonAllianceReinforcements = 500
 
 
+class NotificationTypeId(IntEnum):
+    """The reminders that the device shows while the player isn't playing."""
+    BuildingFinished = 100
+    ResearchFinished = 101
+    SkillFinished = 102
+    TroopsFinished = 103
+    DailyQuestFinished = 104
+    ResourcesConversionFinished = 105
+    RobberyAvailable = 106
+    DailyQuestsRefresh = 107
+    LoyaltyProgramExpired = 109
+    AddedNewRaidLocations = 110
+    UnitArrived = 111
+    AvailableChestAward = 114
+    GiftsAvailable = 115
+    ResourceConsumptionBoostExpired = 116
+    ResourceBoostExpired = 117
+    UserEffectExpired = 118
+    InventoryItemPowdered = 119
+    InventoryItemUpgraded = 120
+    DragonExpired = 121
+    AbilityFinished = 122
+    ExternalBuildingFinished = 124
+    ExternalBuildingDeployed = 125
+    ExternalBuildingRevived = 126
+    TroopsTierFinished = 127
+    NoviceProtection = 200
+    Virality = 201
+
+
 class AllianceMemberRankId(IntEnum):
     Leader = 10
     Deputy = 20
