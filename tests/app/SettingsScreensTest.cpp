@@ -3,6 +3,7 @@
 #include "app/ScreenPlayer.h"
 #include "engine/device/Clipboard.h"
 #include "model/messages/NotificationWrapper.h"
+#include "model/notifications/LocalNotification.h"
 #include "model/player/GameSettingsWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
@@ -12,6 +13,7 @@
 #include "services/accounts/UserSocialData.h"
 #include "services/settings/LanguageHelper.h"
 #include "services/settings/SettingsManager.h"
+#include "system/Device.h"
 #include "view/fx/Sounds.h"
 #include "viewmodel/FormNavigation.h"
 #include "viewmodel/IFormManager.h"
@@ -109,6 +111,28 @@ TEST(SettingsScreensTest, SettingsDontDisturbOneAnother) {
     player.Tap(other);
     player.Await("AlertPopup/Box/Answers/First");
     EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+/// The game plans reminders at each sign-in. The player then turns off those about news and rewards.
+TEST(SettingsScreensTest, RemindersThatAreTurnedOffDontAppear) {
+    std::vector<int32_t> cancelled;
+    const auto plugin = New<DeviceObject>([&](const String& method, std::span<const Value> arguments) {
+        if (method == "Cancel") cancelled.push_back(arguments[0].To<int32_t>());
+        return Value();
+    });
+    const Using device(New<Device>());
+    System::Device().SetClass("com.orvandi.notifications.local.LocalNotificationsApi", plugin);
+    ScreenPlayer player;
+    player.Enter();
+    cancelled.clear();
+    AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(1));
+    const std::string reminders = "SettingsForm/Pages/Options/Content/Options/Push/";
+    player.Tap(reminders + "Groups/2/Off");
+    player.TakePicture("Reminders");
+    player.Tap(reminders + "Save");
+    player.Tap("AlertPopup/Box/Answers/First");
+    EXPECT_THAT(cancelled, testing::Contains(LocalNotificationFlags::SecondDayNotification));
+    EXPECT_THAT(cancelled, testing::Not(testing::Contains(LocalNotificationFlags::NoviceProtection1HourLeft)));
 }
 
 TEST(SettingsScreensTest, WhoRatesTheGameIsLedToTheSupportOrTheStore) {

@@ -1,9 +1,11 @@
 #include "model/messages/SetNotificationSettingsCmd.h"
 
 #include "base/Register.h"
+#include "core/AppModelOf.h"
 #include "model/commands/WaitForUser.h"
 #include "model/messages/EngineNotificationData.h"
 #include "model/messages/NotificationWrapper.h"
+#include "model/notifications/LocalNotificationManager.h"
 
 namespace vantrel {
 
@@ -33,6 +35,7 @@ void SetNotificationSettingsCmd::OnOk() {
     const auto user = WaitForUser();
     user.Notifications().SavePushSettings(sent.Settings);
     user.Notifications().SaveInGameSettings(sent.InternalSettings);
+    AppModelOf<ILocalNotificationManager>::Impl()->CancelDisabled();
 }
 
 static Dictionary<int32_t, bool> AllDisabled(bool value) { return {{NotificationWrapper::AllDisabled, value}}; }

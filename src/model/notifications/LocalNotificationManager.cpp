@@ -107,8 +107,10 @@ void LocalNotificationManager::Schedule(const Ref<LocalNotification>& notificati
     if (disabledTypes && disabledTypes.Contains(static_cast<int32_t>(notification->TypeId))) return;
     MainThread::DispatchOrEnqueue("LocalNotificationsManager.Schedule", [self = Ref(this), notification] {
         Guarded(Log, "Failed to schedule a local notification", [&] {
-            if (const auto native = self->Convert(*notification))
-                Plugin().CallStaticMethod("Schedule", {Value::Of(JsonMain::ToJsonStr(native))});
+            const auto native = self->Convert(*notification);
+            if (!native) return;
+            Plugin().CallStaticMethod("Schedule", {Value::Of(JsonMain::ToJsonStr(native))});
+            self->SavePlanned();
         });
     });
 }
@@ -122,8 +124,9 @@ void LocalNotificationManager::ScheduleMultiple(const List<Ref<LocalNotification
             auto nativeNotifications = List<Ref<NativeLocalNotification>>::New();
             for (const auto& notification : notifications)
                 if (const auto native = self->Convert(*notification)) nativeNotifications.Add(native);
-            if (nativeNotifications.Count())
-                Plugin().CallStaticMethod("ScheduleMultiple", {Value::Of(JsonMain::ToJsonStr(nativeNotifications))});
+            if (nativeNotifications.Count() == 0) return;
+            Plugin().CallStaticMethod("ScheduleMultiple", {Value::Of(JsonMain::ToJsonStr(nativeNotifications))});
+            self->SavePlanned();
         });
     });
 }
@@ -160,7 +163,6 @@ Ref<NativeLocalNotification> LocalNotificationManager::Convert(const LocalNotifi
     }
     old->UserId = AppModel::UserId();
     old->FinishTime = finishTime;
-    SavePlanned();
 
     auto native = New<NativeLocalNotification>();
     native->Id = notification.Id;
@@ -223,21 +225,36 @@ void LocalNotificationManager::ScheduleNotifications(const UserReadGuard& user) 
     });
 }
 
-/// Cancels a planned notification. The device then doesn't show it.
 void LocalNotificationManager::Cancel(const Ref<LocalNotification>& notification) {
     if (!notification || !_isInitialized) return;
     MainThread::DispatchOrEnqueue("LocalNotificationsManager.Cancel", [self = Ref(this), id = notification->Id] {
-        Guarded(Log, "Failed to cancel a local notification", [&] {
-            // Several accounts may have planned a notification with this id, but the device keeps only one for each id.
-            // So remove the notifications of all accounts with this id from the list.
-            const auto remaining = self->_planned.Where([&](const auto& planned) { return planned->Id != id; });
-            if (remaining.Count() != self->_planned.Count()) {
-                self->_planned = remaining;
-                self->SavePlanned();
-            }
-            Plugin().CallStaticMethod("Cancel", {Value::Of(id)});
+        Guarded(Log, "Failed to cancel a local notification", [&] { self->CancelIds({id}); });
+    });
+}
+
+void LocalNotificationManager::CancelDisabled() {
+    if (!_isInitialized) return;
+    MainThread::DispatchOrEnqueue("LocalNotificationsManager.Cancel", [self = Ref(this)] {
+        Guarded(Log, "Failed to cancel the disabled notifications", [&] {
+            const auto user = AppModel::ReadUserOrUseCurrent();
+            const auto disabled = self->_planned.Where([&](const auto& planned) {
+                const auto state = user.Notifications().GetNotificationState(static_cast<int32_t>(planned->TypeId));
+                return planned->UserId == AppModel::UserId() && state == NotificationState::Disabled;
+            });
+            if (disabled.Count()) self->CancelIds(disabled.Select([](const auto& planned) { return planned->Id; }));
         });
     });
+}
+
+/// Cancels the planned notifications with these ids. The device then doesn't show them.
+void LocalNotificationManager::CancelIds(const List<int32_t>& ids) {
+    // Several accounts may have planned a notification with the same id, but the device keeps only one for each id. So
+    // remove the notifications of all accounts with this id from the list.
+    const auto remaining = _planned.Where([&](const auto& planned) { return !ids.Contains(planned->Id); });
+    const bool hasChanged = remaining.Count() != _planned.Count();
+    _planned = remaining;
+    for (const int32_t id : ids) Plugin().CallStaticMethod("Cancel", {Value::Of(id)});
+    if (hasChanged) SavePlanned();
 }
 
 }

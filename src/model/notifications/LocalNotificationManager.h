@@ -29,6 +29,8 @@ public:
     virtual void ScheduleNotifications(const UserReadGuard& user) = 0;
     /// Cancels the planned notification that has the same id as `notification`. Thread-safe.
     virtual void Cancel(const Ref<LocalNotification>& notification) = 0;
+    /// Cancels the planned notifications of the types that the player has disabled. Thread-safe.
+    virtual void CancelDisabled() {}
 };
 
 class LocalNotificationManager : public Implements<Object, ILocalNotificationManager> {
@@ -41,12 +43,14 @@ public:
     void ScheduleMultiple(const List<Ref<LocalNotification>>& notifications) override;
     void ScheduleNotifications(const UserReadGuard& user) override;
     void Cancel(const Ref<LocalNotification>& notification) override;
+    void CancelDisabled() override;
 
 private:
-    /// Adds the notification to `_planned`. Returns the data that the Android plugin needs to show it. Returns null if
-    /// the notification shouldn't be shown, for example because the player has disabled its type.
+    /// Adds the notification to `_planned`, but doesn't save it yet. Returns the data that the device needs to show it.
+    /// Returns null if the notification shouldn't be shown, for example because the player has disabled its type.
     Ref<NativeLocalNotification> Convert(const LocalNotification& notification);
     void SavePlanned() const;
+    void CancelIds(const List<int32_t>& ids);
 
     std::atomic<bool> _isInitialized = false;
     /// The notifications that are planned on this device, including those for other accounts. Use this only on the main
