@@ -19,6 +19,7 @@
 #include "engine/graphics/Canvas.h"
 #include "engine/resources/BuiltIn.h"
 #include "engine/widgets/Text.h"
+#include "platform/notifications/DesktopReminders.h"
 #include "services/text/LocalizerWrapper.h"
 #include "system/Device.h"
 #include "system/FileAccess.h"
@@ -91,6 +92,7 @@ int Play(vantrel::Options options) {
         options.Terminal = true;
     }
     if (!options.Terminal) SoundOutput::OpenDevice();
+    if (!options.Terminal && !options.For) StartReminders();
     Game game(options);
     QuitOnSignals();
     game.Start();

@@ -43,8 +43,8 @@ public:
 };
 
 /// Gives access to the plugin classes of the device's platform, for example Android. These classes return results
-/// directly, or send messages to the game later. A desktop computer has no such classes. Tests add replacements for
-/// them with SetClass().
+/// directly, or send messages to the game later. A desktop computer has no such classes, so the program adds
+/// replacements for some of them with SetClass(). Tests do this too.
 class Device : public Object {
 public:
     /// Calls a method of a class: `System::Device().Call("com.orvandi.deviceinfo.DeviceInfo", "GetDpi").To<int32_t>()`.

@@ -17,7 +17,8 @@ public:
     explicit AndroidCallsHelper(String helperClassName = "") : _targetClassName(std::move(helperClassName)) {}
 
     const String& TargetClassName() const noexcept { return _targetClassName; }
-    /// Returns true if the device has the plugin class that this object calls. Desktop machines have no such classes.
+    /// Returns true if the device has the plugin class that this object calls. Desktop machines only have replacements
+    /// for some of these classes.
     bool Exists() const;
     Value CallStaticMethod(const String& methodName, std::initializer_list<Value> args = {}) const;
     /// Calls a method of the activity, which is the object that represents the application on the device.

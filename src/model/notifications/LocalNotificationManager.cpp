@@ -18,6 +18,7 @@
 #include "model/quests/QuestWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "net/ServerTimeManager.h"
+#include "platform/notifications/NativeLocalNotification.h"
 #include "services/accounts/AuthManager.h"
 #include "services/settings/SettingsExtensions.h"
 #include "services/settings/SettingsManager.h"
@@ -38,31 +39,6 @@ VANTREL_TYPE(PlannedLocalNotification, Object, nullptr,
     FIELD(TypeId, "t"),
     FIELD(UserId, "u"),
     FIELD(FinishTime, "k"))
-
-/// A notification in the form in which it is sent to the Android plugin. The plugin is Java code that shows the
-/// notifications.
-class NativeLocalNotification : public Object {
-    VANTREL_OBJECT(NativeLocalNotification)
-    int32_t Id = 0;
-    int32_t EnableSound = 0;
-    String Title;
-    String Message;
-    int32_t BadgeNumber = 0;
-    int64_t FinishTimeSeconds = 0;  // since the start of year 1, according to the device's clock
-    int64_t DeltaSeconds = 0;       // from now
-    NotificationTypeId TypeId{};
-    int32_t ServerId = -1;
-};
-VANTREL_TYPE(NativeLocalNotification, Object, nullptr,
-    FIELD(Id, "i"),
-    FIELD(EnableSound, "s"),
-    FIELD(Title, "t"),
-    FIELD(Message, "m"),
-    FIELD(BadgeNumber, "bn"),
-    FIELD(FinishTimeSeconds, "rt"),
-    FIELD(DeltaSeconds, "ds"),
-    FIELD(TypeId, "ti"),
-    FIELD(ServerId, "cli"))
 
 namespace {
 
@@ -86,7 +62,10 @@ void LocalNotificationManager::Initialize() {
     Guarded(Log, "Failed to initialize local notifications", [this] {
         _isInitialized = false;
         if (!Plugin().Exists()) return;
-        Plugin().CallStaticMethod("Initialize", {AndroidCallsHelper::CallMethodFromActivity("getApplicationContext")});
+        // Only Android has an application context.
+        const bool isAndroid = AndroidCallsHelper("android.app.Activity").Exists();
+        Plugin().CallStaticMethod(
+            "Initialize", {isAndroid ? AndroidCallsHelper::CallMethodFromActivity("getApplicationContext") : Value()});
         const auto storedNotifications = SettingsExtensions::Get<List<Ref<PlannedLocalNotification>>>(
             AppModel::Settings().Local, SettingName, /*deleteIfBroken=*/false);
         const DateTime now = AppModel::ServerTime().UtcNow();
@@ -171,7 +150,7 @@ Ref<NativeLocalNotification> LocalNotificationManager::Convert(const LocalNotifi
     native->Message = notification.Message();
     native->FinishTimeSeconds = deviceNow.Ticks() / TimeSpan::TicksPerSecond + delta;
     native->DeltaSeconds = delta;
-    native->TypeId = notification.TypeId;
+    native->TypeId = static_cast<int32_t>(notification.TypeId);
     native->ServerId = AppModel::Auth().GetCurrentClusterId().value_or(-1);
     return native;
 }
