@@ -99,6 +99,18 @@ TEST_F(WorkersTest, TheLongestWorkGoesToThoseWhoStay) {
          {{1, 10, 201}},
          true,
          "F1 f - - -"},
+        // The longest work comes first, unless this leaves a building of the future without a builder.
+        {R"("ConstructionWorkersCount":2,"UpgradedConstructionWorkersCount":2)",
+         {},
+         {{1, 12}, {2, 1, 201}},
+         true,
+         "F1 F2 - - -"},
+        {R"("ConstructionWorkersCount":2,"UpgradedConstructionWorkersCount":1)",
+         {11},
+         {{1, 12}, {2, 10}, {3, 1, 201}},
+         true,
+         "F3 1 2 - -",
+         true},
         {R"("ConstructionWorkersCount":1)", {}, {{1, 10, 202}, {2, 12, 200, true}}, true, "f - - - -"},
         // The player has more builders than the configuration allows.
         {R"("ConstructionWorkersCount":5)", {20}, {first}, true, "1 f f f f t"},

@@ -108,7 +108,7 @@ void UpgradeConstructionWorkerCmd::Validate(const UserReadGuard& user) {
 void UpgradeConstructionWorkerCmd::PreEdit(UserEditGuard& user) {
     const auto addWorkers = [](UserEditGuard& user, int32_t count) {
         user.ConstructionData()->UpgradedConstructionWorkersCount += count;
-        user.Workers().Update();
+        user.Workers().TryUpdate();
     };
     AddUndo(_payment.Pay(user));
     addWorkers(user, 1);

@@ -69,9 +69,21 @@ int32_t BaseWorkerWrapper::GetMaxAdditional() const {
     return (*StaticData::Current()->ConstructionData).*Kind().MaxAdditional;
 }
 
+static bool IsInFutureCity(const SceneObject& object) {
+    return object.GraphicsInfo && object.GraphicsInfo->Layer == SceneLayer::Future;
+}
+
+/// Returns the objects in progress that need a worker. The work that ends last comes first. Regular workers get it,
+/// because temporary workers may leave before it is finished.
+List<Ref<SceneObject>> BaseWorkerWrapper::GetWork() const {
+    return InProgress()
+        .Where([&](const auto& object) { return IsNeedWorker(*object); })
+        .OrderByDescending([](const auto& object) { return object->ConstructionInfo->ConstructionFinishTime; });
+}
+
 void BaseWorkerWrapper::Update() {
     constexpr bool StopIfNobodyIsFree = true;
-    if (Assign(StopIfNobodyIsFree)) throw ArgumentException("Worker");
+    if (Assign(GetWork(), StopIfNobodyIsFree)) throw ArgumentException("Worker");
 }
 
 /// Does nothing before the player's state and the configuration have been loaded.
@@ -80,7 +92,12 @@ void BaseWorkerWrapper::TryUpdate() {
     if (!GameData().ConstructionData || !configuration || !configuration->ConstructionData) return;
     if (!Features()) return;
     constexpr bool StopIfNobodyIsFree = false;
-    if (const auto object = Assign(StopIfNobodyIsFree))
+    const auto work = GetWork();
+    if (!Assign(work, StopIfNobodyIsFree)) return;
+    // Longer work may have taken the upgraded workers, although others could do it. Only upgraded workers can build in
+    // the future city, so assign all workers again and begin there.
+    const auto fromFutureCity = work.OrderByDescending([](const auto& object) { return IsInFutureCity(*object); });
+    if (const auto object = Assign(fromFutureCity, StopIfNobodyIsFree))
         Log.WarnFormat("Nobody is free to work on {0} of type {1}", object->Id, object->TypeId);
 }
 
@@ -111,20 +128,15 @@ void BaseWorkerWrapper::ResetWorkers() {
     }
 }
 
-/// Assigns a worker to each object in progress, because the server only knows how many workers the player has. Returns
+/// Assigns a worker to each object in `work`, because the server only knows how many workers the player has. Returns
 /// the first object for which no worker is free, or null. If `stopIfNobodyIsFree` is true, the function stops at this
 /// object and assigns no further workers.
-Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopIfNobodyIsFree) {
+Ref<SceneObject> BaseWorkerWrapper::Assign(const List<Ref<SceneObject>>& work, bool stopIfNobodyIsFree) {
     ResetWorkers();
-    // Start with the work that ends last. Regular workers get it, because temporary workers may leave before it is
-    // finished.
-    const auto inProgress = InProgress().OrderByDescending(
-        [](const auto& object) { return object->ConstructionInfo->ConstructionFinishTime; });
     const bool ShopSettings::* setting = Kind().TimeValidation;
     const bool mustStayUntilFinish = (*Features()->Shop).*setting;
     Ref<SceneObject> firstWithoutWorker;
-    for (const auto& object : inProgress) {
-        if (!IsNeedWorker(*object)) continue;
+    for (const auto& object : work) {
         if (const auto worker = FindFor(*object, mustStayUntilFinish)) {
             const Ref<const Resources> noPrice;
             const std::optional<DateTime> noLeavingTime;  // only shown for free workers
@@ -148,8 +160,7 @@ Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopIfNobodyIsFree) {
 Ref<WorkerInfo> BaseWorkerWrapper::FindFor(const SceneObject& object, bool mustStayUntilFinish) const {
     const auto freeWorkers = _workers.Where([](const auto& worker) { return worker->State == WorkerState::Ready; });
     const auto upgradedWorker = freeWorkers.FirstOrDefault(&WorkerInfo::IsUpgraded);
-    // Only upgraded workers can build in the future city.
-    if (object.GraphicsInfo && object.GraphicsInfo->Layer == SceneLayer::Future) return upgradedWorker;
+    if (IsInFutureCity(object)) return upgradedWorker;
 
     const auto isRegular = [](const auto& worker) { return !worker->IsTemporary() && !worker->IsUpgraded; };
     if (const auto worker = freeWorkers.FirstOrDefault(isRegular)) return worker;

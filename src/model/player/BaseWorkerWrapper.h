@@ -73,7 +73,8 @@ public:
     /// Assigns the workers to the objects in progress again. Throws if no worker is free for an object. The remaining
     /// objects then get no worker.
     void Update();
-    /// Like Update(), but only logs a warning if no worker is free for an object, and continues with the other objects.
+    /// Like Update(), but assigns the workers in another order if no worker is free for an object. If this doesn't
+    /// help, only logs a warning and continues with the other objects.
     void TryUpdate();
     void UpdateOnFullUserRefresh() override { TryUpdate(); }
 
@@ -93,7 +94,8 @@ protected:
 
 private:
     void ResetWorkers();
-    Ref<SceneObject> Assign(bool stopIfNobodyIsFree);
+    List<Ref<SceneObject>> GetWork() const;
+    Ref<SceneObject> Assign(const List<Ref<SceneObject>>& work, bool stopIfNobodyIsFree);
     Ref<WorkerInfo> FindFor(const SceneObject& object, bool mustStayUntilFinish) const;
 
     List<Ref<WorkerInfo>> _workers = List<Ref<WorkerInfo>>::New();
