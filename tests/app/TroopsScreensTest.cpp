@@ -28,7 +28,9 @@
 #include "model/heroes/UserGeneralInfo.h"
 #include "model/heroes/UserGeneralsData.h"
 #include "model/map/GetNotesCmd.h"
+#include "model/map/Location.h"
 #include "model/map/LocationNoteManager.h"
+#include "model/map/LocationWrapper.h"
 #include "model/map/RaidLocation.h"
 #include "model/map/RaidWrapper.h"
 #include "model/map/TradingPayload.h"
@@ -574,6 +576,13 @@ TEST(TroopsScreensTest, ThePlayerEmptiesADeposit) {
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.Await([&] { return units().Any(UnitIs::MovingBack); });
     EXPECT_TRUE(units().Any(UnitIs::InTargetSector));
+    // What has left no longer counts, so the last trooper has room again. No screen that loads deposits is open.
+    player.Await([] {
+        const auto user = AppModel::ReadUser();
+        const auto& deposit = *user.Locations().CachedLocations.First();
+        return user.Locations().GetDynamicMineCollectedResources(deposit) <
+               user.Locations().GetDynamicMineMaxCollectedCapacity(deposit);
+    });
     AppViewModel::Forms()->Open(FormType::RadarForm);
     player.Tap("RadarForm/Tabs/Dynamic");
     later(R"({"Advance": "10h"})");

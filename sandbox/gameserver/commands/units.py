@@ -22,6 +22,7 @@ from ..errors import (
 from ..game import Game
 from ..heroes.generals import record_use_of_generals
 from ..heroes.powers import Effect, drop_shield, running_effects, use_effect
+from ..mail.chat_rooms import reload_location
 from ..map.deposits import is_exhausted, load_from_deposit
 from ..map.external_buildings import travel_time_to_slot
 from ..notes import is_location, is_player, location_note
@@ -312,6 +313,7 @@ def recall_stationed_troops(game: Game, sent: UnitSendInput) -> Unit:
     note = location_note(game, sent.TargetUserId)
     if note and is_deposit(note) and note.OccupantUserId == game.user.Id:
         load_from_deposit(game, note, leaving, game.now)
+        reload_location(game, note)
     return leaving
 
 

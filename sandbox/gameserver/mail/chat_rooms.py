@@ -2,6 +2,7 @@
 
 from __future__ import annotations
 
+import json
 from enum import IntEnum
 from typing import Any
 
@@ -64,6 +65,13 @@ def announce_tower_event(game: Game, event: News, note: LocationNote, alliance_i
     announce(game, event, AllianceA=alliance_id, AllianceB=loser, AllianceNameA=names.get(alliance_id),
              AllianceNameB=names.get(loser), TowerId=note.Id, TowerNumber=note.Id,
              TowerPos=MapPos(X=note.MapPos.X, Y=note.MapPos.Y), **members)
+
+
+def reload_location(game: Game, note: LocationNote) -> None:
+    """Tells the client to load the owner's data of a location again, because they have changed. The notice is a message
+    in a hidden chat room, whose name ends with the player's id."""
+    notice = {"t": 1, "i": note.Id, "d": game.now}  # the type of the notice, the location, and the time
+    add_chat_message(game, f"u.{game.user.Id}", 0, "", json.dumps(notice))
 
 
 def clear_room(game: Game, room: str) -> None:
