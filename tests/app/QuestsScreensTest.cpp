@@ -296,8 +296,15 @@ TEST(QuestsScreensTest, QuestsOfTheDayAreStartedAndClaimed) {
     AppViewModel::Forms()->Open(FormType::PeriodicQuestsForm);
     player.Await("PeriodicQuestsForm/Window/Content/Quests/1");
     player.TakePicture("PeriodicQuests");
+    // The server refuses the first claim, so the quest doesn't count for its group.
+    player.server.Post("faults", R"([{"Method": "CloseQuests", "Code": 1, "Message": "Not now"}])");
+    player.Tap("PeriodicQuestsForm/Window/Content/Quests/0/Head/Actions/Claim");
+    player.Tap("ErrorPopup/Box/Buttons/0");
+    player.AwaitGone("ErrorPopup");
+    EXPECT_TRUE(player.Tells("PeriodicQuestsForm", "Claimed: 0 / 2"));
     player.Tap("PeriodicQuestsForm/Window/Content/Quests/0/Head/Actions/Claim");
     player.Await("PeriodicQuestsForm/Window/Content/Quests/1/Head/Done");
+    EXPECT_TRUE(player.Tells("PeriodicQuestsForm", "Claimed: 1 / 2"));
     // An item completes another quest. A bought item can be used at once.
     const std::string item = "PeriodicQuestsForm/Window/Content/Item/Offer/";
     player.Await(item + "Details/Amount", "Owned: 1");

@@ -12,10 +12,12 @@
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
 #include "model/quests/PeriodicQuestWrapper.h"
 #include "model/quests/Quest.h"
+#include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionTournament.h"
 #include "model/quests/QuestNotifications.h"
 #include "model/quests/QuestState.h"
@@ -146,6 +148,12 @@ void CloseQuestsCmd::Apply(UserEditGuard& user, const Claim& claim) {
         user.Notifications().Enqueue(
             New<QuestAwardReceivedNotification>(UserRef(user, state), selectedIds, freeStorageBefore));
     }
+    // The closed quest counts for the quest of its group.
+    const auto groupQuest = state->PeriodicQuestGroupId
+                                ? user.PeriodicQuests().GetPerformPackQuestState(*state->PeriodicQuestGroupId)
+                                : nullptr;
+    if (const auto progress = groupQuest ? QuestWrapper::GetCompletionPeriodic(*groupQuest) : nullptr)
+        AddUndo(Keep(*progress));
     // Closed daily, weekly and monthly quests stay visible on their screen.
     if (quest) user.PeriodicQuests().AddClosedState(state, quest->CategoryId);
     user.Quests().RemoveState(*state);
