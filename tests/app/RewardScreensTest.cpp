@@ -135,23 +135,24 @@ TEST(RewardScreensTest, AGiftOfTheSupportIsTakenHoweverItsPopupIsLeft) {
 }
 
 TEST(RewardScreensTest, OfSeveralGiftsOfTheSupportThePlayerTakesOne) {
+    constexpr int32_t Choice = VipSupportQuestPrototypeId::VipOfferPrototypeId;
     ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        const auto offer = FromNames<QuestState>(
+            R"({"SelectableBonuses":[
+                    {"Bonuses":[
+                         {"BonusesId":1,"Resources":{"GoldMoney":100}},
+                         {"BonusesId":2,"BlackMarketItems":{"303":5}}]}]})");
+        offer->QuestId = offer->PrototypeId = Choice;
+        offer->StateId = QuestStateId::Completed;
+        offer->TimeOpened = data.NormalizationTime;
+        data.QuestData->OpenedStates.Add(offer);
+    });
     player.Enter();
     UserRef<QuestState> offer;
     {
-        const auto user = AppModel::EditUser();
-        const auto quest = user.Quests().OpenedStates().FirstOrDefault([](const auto& each) {
-            return each->StateId == QuestStateId::Completed;
-        });
-        quest->PrototypeId = VipSupportQuestPrototypeId::VipOfferPrototypeId;
-        quest->SelectableBonuses =
-            FromNames<QuestState>(
-                R"({"SelectableBonuses":[
-                        {"Bonuses":[
-                             {"BonusesId":1,"Resources":{"GoldMoney":100}},
-                             {"BonusesId":2,"BlackMarketItems":{"303":5}}]}]})")
-                ->SelectableBonuses;
-        offer.Set(user, quest);
+        const auto user = AppModel::ReadUser();
+        offer.Set(user, user.Quests().GetStateByPrototype(Choice));
     }
     AppViewModel::Popups()->Open(PopupType::VipOfferQuestPopup, New<QuestRewardPopupState>(offer));
     player.Tap("VipOfferQuestPopup/Box/Ok");
@@ -159,7 +160,7 @@ TEST(RewardScreensTest, OfSeveralGiftsOfTheSupportThePlayerTakesOne) {
     player.Tap("VipOfferQuestPopup/Box/Choices/0/1");
     player.TakePicture("VipOffer");
     player.Tap("VipOfferQuestPopup/Box/Ok");
-    player.AwaitGone("VipOfferQuestPopup");
+    player.Await([&] { return player.Shows("TopNotificationPopup/Banner/Line/Text", "Reward received"); });
 }
 
 TEST(RewardScreensTest, AChestOpensAfterAWhile) {

@@ -66,17 +66,16 @@ void CloseQuestCmd::Edit(UserEditGuard&, const Ref<QuestToClose>&) {
 }
 
 /// Returns true if the closed quest gives the player a reward. There are three kinds of rewards: `quest.Bonuses` are
-/// the same for all players, `_state->Bonuses` are only for this player, and the player can choose among
-/// `quest.SelectableBonuses`. A quest that has failed gives nothing.
+/// the same for all players, `_state->Bonuses` are only for this player, and `selectedIds` are those that the player
+/// has chosen. A quest that has failed gives nothing.
 bool CloseQuestCmd::HasAward(const Quest& quest, const List<int32_t>& selectedIds) const {
     if (_awardToShow) return !_awardToShow->IsEmpty();  // the screen has already computed the reward
+    if (!selectedIds.IsNullOrEmpty()) return true;
     if (quest.CategoryId != QuestCategoryId::Tournament)
         return !_hasFailed && (quest.Bonuses || quest.SelectableBonuses || _state->Bonuses);
-    // Tournaments have other rewards: those that the player has selected, and the prize for the player's place. Players
-    // with a bad place may get nothing.
+    // Tournaments also have a prize for the player's place. Players with a bad place may get nothing.
     const auto tournament = QuestWrapper::GetCompletionByTournament(*_state);
-    return !selectedIds.IsNullOrEmpty() ||
-           !RatingManager::GetTournamentRatingBonuses(Ref(&quest), tournament).IsNullOrEmpty();
+    return !RatingManager::GetTournamentRatingBonuses(Ref(&quest), tournament).IsNullOrEmpty();
 }
 
 /// Shows the player the reward. The player already has the reward, because the server has answered with the player's
