@@ -1,11 +1,15 @@
 #include "model/config/BuildingKinds.h"
 #include "model/config/SceneObjectType.h"
+#include "model/economy/ShopWrapper.h"
 #include "model/player/Buyable.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Normalizer.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserAccount.h"
+#include "model/player/UserPrize.h"
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
 #include "model/sector/SectorWrapper.h"
@@ -21,13 +25,15 @@ constexpr int32_t Technology = 300;
 
 class BuyingTest : public PlayerFixture {
 protected:
-    /// Starts a game with one type of building and one technology. Level 1 of the building takes an hour.
+    /// Starts a game with one type of building, one technology and an upgrade kit. Level 1 of the building takes an
+    /// hour.
     static void Start(const std::string& building, const std::string& state, const std::string& features = "",
                       const std::string& price = R"("Money":100)") {
         AppModel::Reset();
         StaticData::SetCurrent(nullptr, {});
         Configure(
-            R"("ConstructionData":{"ExtraWorkerPrices":[]},"SceneObjectTypes":[
+            R"("ConstructionData":{"ExtraWorkerPrices":[]},
+               "BlackMarketData":{"Items":[{"Id":400,"PackData":{"Type":100,"ItemCount":1}}]},"SceneObjectTypes":[
             {"Id":200,"GraphicsInfo":{},"BuildingInfo":{"GroupId":0},"SaleableInfo":{"LevelInfos":[{"Price":{)" +
             price + R"(},"ConstructionSeconds":3600},{"Price":{"Money":200},"ConstructionSeconds":3600}])" + building +
             R"(}},
@@ -123,6 +129,23 @@ TEST_F(BuyingTest, WhatReachedItsEndIsLookedAtOnlyInFull) {
     EXPECT_EQ(building->Buyable().Status, BuyableStatus::MaximumLevelReached);
     user.Buying().Update(true, true);
     EXPECT_EQ(building->Buyable().Status, BuyableStatus::CanBeBought);
+}
+
+TEST_F(BuyingTest, AnUpgradeKitInARewardUnlocksWhatWaitsForIt) {
+    Start(R"(,"RequiredObjects":[{"RequiredType":3,"TypeId":100,"Count":1}])",
+          R"("ConstructionData":{"ConstructionWorkersCount":1},"BlackMarketData":{})");
+    auto user = AppModel::EditUser();
+    const auto& buyable = OfType(Building);
+    const auto nextStatus = [&] {
+        Normalizer::Normalize(user, user.Normalization().Time().AddSeconds(1));
+        return buyable.Status;
+    };
+    EXPECT_EQ(nextStatus(), BuyableStatus::RequiredObjectsMissing);
+    const auto reward = FromNames<UserPrize>(R"({"BlackMarketItems":{"400":1}})");
+    const auto undoState = user.Shop().GivePrize(*reward);
+    EXPECT_EQ(nextStatus(), BuyableStatus::CanBeBought);
+    user.Shop().UndoGivePrize(*undoState, *reward);
+    EXPECT_EQ(nextStatus(), BuyableStatus::RequiredObjectsMissing);
 }
 
 /// The new research takes two hours, so a temporary researcher must stay at least that long.

@@ -23,6 +23,7 @@
 #include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
@@ -214,6 +215,7 @@ Ref<RewardUndoState> ShopWrapper::GivePrize(const UserPrize& prize) {
     if (prize.TemporarySkins)
         for (const auto& skin : prize.TemporarySkins) Owner().Sector().AddTemporarySkin(skin, /*count=*/1);
     ChangePoints(GameData(), Owner().Skills(), prize, /*sign=*/1);
+    Owner().Normalization().SetBuyingChanged();  // some levels need upgrade kits or parts of drawings
     return undoState;
 }
 
@@ -233,6 +235,7 @@ void ShopWrapper::UndoGivePrize(const RewardUndoState& rewardState, const UserPr
     if (prize.DrawingParts)
         for (const auto& part : prize.DrawingParts) Owner().Drawings().RemoveDrawingPart(*part);
     if (prize.Resources) Owner().Resources().Substract(*prize.Resources);
+    Owner().Normalization().SetBuyingChanged();
 }
 
 }

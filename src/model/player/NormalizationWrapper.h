@@ -75,8 +75,8 @@ public:
     /// reported.
     void Report(const String& what, const ExceptionRef& failure);
 
-    /// Call this in events that influence what the player can buy. The `BuyingWrapper` is then updated once, after the
-    /// last event that is due.
+    /// Call this after a change that influences what the player can buy. The next normalization then updates the
+    /// `BuyingWrapper`, once for all such changes.
     void SetBuyingChanged() noexcept { _buyingChanged = true; }
     bool TakeBuyingChanged() noexcept { return std::exchange(_buyingChanged, false); }
 

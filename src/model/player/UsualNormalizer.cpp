@@ -162,7 +162,8 @@ public:
             if (run.IsOver() && normalization.Time() != target) Run::Process(user, *New<NEvent>(target));
         }
         try {
-            user.Buying().Update(/*updateMissingObjects=*/hadEvents, /*updateAll=*/normalization.TakeBuyingChanged());
+            const bool isBuyingChanged = normalization.TakeBuyingChanged();
+            user.Buying().Update(/*updateMissingObjects=*/hadEvents || isBuyingChanged, /*updateAll=*/isBuyingChanged);
         } catch (...) {
             normalization.Report("What can be bought isn't known", ExceptionRef::Current());
         }
