@@ -435,13 +435,18 @@ TEST_F(PaymentsTest, APurchaseThatCannotBeReadKeepsNoneOfTheOthers) {
     Settle();
     EXPECT_EQ(Credited(), 1);
 
-    int reports = 0;
-    for (const auto* report : {"{torn", "{}"}) {
-        device->SendMessage(Receiver, "OnPurchaseSuccess", report);
-        Frame();
-        EXPECT_EQ(popups, ++reports);
-        EXPECT_FALSE(AppModel::Payments().IsBusy());
-    }
+    device->SendMessage(Receiver, "OnPurchaseSuccess", "{torn");
+    Frame();
+    EXPECT_EQ(popups, 1);
+    EXPECT_FALSE(AppModel::Payments().IsBusy());
+    // A report without a purchase is no error. The client then loads all purchases from the store.
+    store.held = {{"gold.1", "GPA.10", R"({"t":"y"})"}};
+    device->SendMessage(Receiver, "OnPurchaseSuccess", "{}");
+    Settle();  // loads the purchases
+    Settle();  // sends them to the billing service
+    EXPECT_EQ(popups, 1);
+    EXPECT_EQ(Credited(), 2);
+    EXPECT_FALSE(AppModel::Payments().IsBusy());
 }
 
 TEST_F(PaymentsTest, ThePlayerHearsWhatTheStoreRefused) {

@@ -189,13 +189,12 @@ class AndroidPaymentsReceiver : public Object {
     void OnInventoryLoadFailed(const String& json) {
         Target()->OnStoreLoadFailed(ToError(json, EPaymentErrorCode::InAppInventoryLoadFailed));
     }
-    /// Reads a new purchase and reports it to the game.
+    /// Reads a new purchase and reports it to the game. If the store's report contains no purchase, the list stays
+    /// null, and the game asks the store for its purchases again.
     void OnPurchaseSuccess(const String& json) {
         List<Ref<Purchase>> purchases;
         try {
-            const auto purchase = ReadPurchase(json);
-            if (!purchase) throw FormatException("The store tells of a purchase without telling which");
-            purchases = {purchase};
+            if (const auto purchase = ReadPurchase(json)) purchases = {purchase};
         } catch (...) {
             // Only report the error. The purchase isn't lost, because the store reports it again at the next sign-in.
             const auto e = ExceptionRef::Current();
