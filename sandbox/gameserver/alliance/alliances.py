@@ -380,7 +380,9 @@ def end_membership(game: Game) -> None:
     own_data.LeavingDate = game.now
     own_data.AllianceId = own_data.RankId = None
     own_data.JoinDate = own_data.TrialFinishExpectedDate = None
-    own_data.AllianceChatRooms = own_data.AllianceHelpData = None
+    own_data.AllianceChatRooms = None
+    if own_data.AllianceHelpData:  # The limits for help stay, or players could avoid them by changing the alliance.
+        own_data.AllianceHelpData.Requests = []
     update_achievement_levels(game)
     game.refresh_client()
 
