@@ -252,17 +252,14 @@ void TroopInSectorItemContext::OnOpenCallback() {
     AppViewModel::Forms()->Open(FormType::TroopsInfo, state);
 }
 
-/// Opens the screen where the player selects which of these troops return home.
+/// Opens the screen where the player selects which of these troops return home. The rules for novices don't apply,
+/// because nobody is attacked.
 void TroopInSectorItemContext::OpenTroopsSendingForm() {
+    if (!TroopsSendingHelper::IfUserOnMap()) return;
     const auto settings = _towerSlotId ? TroopsFilterSettings::TowerSlot(_ownerId, _targetId, _towerSlotId, {}, _order)
                                        : TroopsFilterSettings::ComplexSetting(_ownerId, _targetId, {},
                                                                               MapObjectTypeId::UserOrLocation, _order);
-    const auto state = New<TroopsSendingState>(settings, _filter);
-    const bool isAtOtherPlayer = _ownerId == AppModel::UserId() && _targetId > 0;  // ids of locations are negative
-    const auto otherPlayer = isAtOtherPlayer ? AppModel::UserNotes()[_targetId] : nullptr;
-    // `OpenTroopsSending` also checks the rules for novices. They apply only if another player is involved.
-    if (otherPlayer) return TroopsSendingHelper::OpenTroopsSending(_order, otherPlayer, state);
-    if (TroopsSendingHelper::IfUserOnMap()) TroopsSendingHelper::Open(state);
+    TroopsSendingHelper::Open(New<TroopsSendingState>(settings, _filter));
 }
 
 void TroopInSectorItemContext::OnSendTroops(int32_t order) {
