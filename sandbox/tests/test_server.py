@@ -83,10 +83,10 @@ class ServerTest(ServerTestCase):
         told = read_everything()
         self.assertLessEqual({"Northern Tower", "Newcomers", "The Southern Tower is safe again. Good work!"}, {*told})
         self.assertEqual([text for text in told if text in german.values() and text not in german], [])
-        # Names that a leader has chosen stay, even if they are words of the other language.
-        change_alliance(self.server, {"AppearanceData": {"ShortName": "Tor"},
+        # Texts that a leader has chosen stay, even if they are words of the other language.
+        change_alliance(self.server, {"AppearanceData": {"ShortName": "Tor", "ExtendedDescription": "Kaserne"},
                                       "ChatData": {"Rooms": {"1": {"Name": "Angriff"}}}})
-        self.assertLessEqual({"Tor", "Angriff"}, {*read_everything()})
+        self.assertLessEqual({"Tor", "Kaserne", "Angriff"}, {*read_everything()})
         # The player chooses German on the title screen of a new device. On the next device, the game stays German.
         self.client.authenticate("de-DE")
         self.assertIn("Nordturm", read_everything())

@@ -64,11 +64,11 @@ def translate_world(game: Game) -> None:
     for contact in data.KnownUsersData.FavoriteUsers:
         contact.Comment = translated(contact.Comment)
     alliance = game.alliance.AllianceData
-    # Leaders choose the short name of the alliance and the names of its chat rooms, so these stay. Only the room
-    # "Newcomers" comes from the world file.
+    # Leaders choose the short name of the alliance, its long description and the names of its chat rooms, so these stay.
+    # Only the room "Newcomers" comes from the world file.
     chosen = {room.Name for room in alliance.ChatData.Rooms.values()} if alliance.ChatData else set()
     if alliance.AppearanceData:
-        chosen.add(alliance.AppearanceData.ShortName)
+        chosen |= {alliance.AppearanceData.ShortName, alliance.AppearanceData.ExtendedDescription}
     kept = {name: name for name in chosen - versions("Newcomers")}
     texts = texts_of(game.user.SocialData.Locale or "")
     for record in alliance, data.AllianceData:
