@@ -61,7 +61,7 @@ void ExternalBuildingLevelBonusContext::Set(const UserReadGuard& user,
     if (type == TroopsAttack || type == TroopsDefence || type == TroopsSpeed)
         Text.SetLocalizedValue(textKey, DescribeTroops(*level->TroopsBonus));
     else if (type == Items)
-        Text.SetLocalizedValue(textKey, bonus.TrophyParams->Name, bonus.Value, bonus.SecondValue);
+        Text.SetLocalizedValue(textKey, bonus.TrophyParams->Name, bonus.SecondValue);
     else
         Text.SetLocalizedValue(textKey, bonus.Value, bonus.SecondValue);
 }

@@ -13,7 +13,6 @@
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/StaticExternalSlotsData.h"
 #include "model/market/BlackMarketItem.h"
-#include "model/market/BlackMarketItemData.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/Resources.h"
 #include "model/player/UserPrize.h"
@@ -113,16 +112,11 @@ static ExternalBuildingBonusType GetBonusType(const ExternalBuildingTroopsBonus&
     return bonus.SpeedBonus ? TroopsSpeed : Resource;
 }
 
-/// Fills `params` for an outpost that produces items: the picture, how long the item's effect lasts, and how long the
-/// production of an item takes.
+/// Fills `params` for an outpost that produces items: the item, and how long its production takes.
 static void SetItem(const UserReadGuard& user, const ExternalBuildingPrizeBonus& bonus, LevelParams& params) {
     const auto trophies = TrophyDataFactory::Get(user, bonus.Prize, {.FormatForCount = "+{0}"});
     if (trophies.IsNullOrEmpty()) return Log.Error("No Prize in level info!");
     params.TrophyParams = trophies.First();
-    const auto item = StaticData::Current()->BlackMarketData->GetType(params.TrophyParams->TypeId);
-    if (item && item->BoostData)
-        params.Value = FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(item->BoostData->TimeSeconds),
-                                                       DateFormatModes::Full, {.IgnoreWeeks = true});
     params.SecondValue =
         FormatHelper::GetDateTimeString(TimeSpan::FromMinutes(bonus.ConstructionMinutes), DateFormatModes::Short);
     params.BonusType = ExternalBuildingBonusType::Items;

@@ -52,8 +52,7 @@ public:
 
     struct LevelParams {
         ExternalBuildingBonusType BonusType{};
-        /// The value of the bonus, or the duration of an item's effect.
-        String Value;
+        String Value;  // of the bonus; null for an item
         /// The capacity for screws, or the production time of an item.
         String SecondValue;
         ResourceTypeId ResourceType{};

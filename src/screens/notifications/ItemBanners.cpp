@@ -5,6 +5,7 @@
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketItemTypeId.h"
 #include "model/market/BlackMarketNotifications.h"
 #include "model/market/UserClanPurchaseData.h"
 #include "model/market/VipWrapper.h"
@@ -38,11 +39,25 @@ static NotificationBanner ItemText(const UserReadGuard& user, const char* key,
             .Picture = Format("Pictures/Rewards/{0}", TrophyDataFactory::GetIcon(user, *item)->Picture)};
 }
 
+/// Returns true if the item only increases what the player has, for example resources. "Used" would sound as if the
+/// player had spent them.
+static bool IsOnlyReceived(const BlackMarketItem& item) {
+    switch (item.ItemTypeId()) {
+        using enum BlackMarketItemTypeId;
+    case ResourceItems:
+    case VipPointItems:
+    case ConstructionPointItems:
+    case ExternalBuildingScrews:
+    case TroopsLevelUpPointsItems:
+    case DustItems: return true;
+    default: return false;
+    }
+}
+
 template <class T>
 static NotificationBanner ItemActivated(const UserReadGuard& user, const T& notification) {
     const auto& item = notification.Item;
-    // The player uses construction blocks later, for a building.
-    const bool isOnlyReceived = item && item->ConstructionPointsData;
+    const bool isOnlyReceived = item && IsOnlyReceived(*item);
     return ItemText(user, isOnlyReceived ? "ui-notification-promoGiftRewardReceived" : UsedText, item,
                     notification.Count);
 }
@@ -57,13 +72,14 @@ static NotificationBanner GemChestActivated(const UserReadGuard&, const GemChest
             .Picture = "Pictures/Rewards/Chest"};
 }
 
-/// Tells the player that a resource pack was used. For a pack with gold, the text says how much gold was in it.
+/// Tells the player that a resource pack has added resources. For a pack with gold, the text says how much gold was in
+/// it.
 static NotificationBanner ResourceItemActivated(const UserReadGuard& user,
                                                 const ResourceItemActivatedNotification& notification) {
     const auto& item = notification.Item;
     if (!item || !item->ResourcesData) return {};
     const auto gold = item->ResourcesData->Resources->GoldMoney;
-    if (gold <= 0) return ItemText(user, UsedText, item, notification.Count);
+    if (gold <= 0) return ItemActivated(user, notification);
     return {.Text = Localized("ui-notification-crystallsCount", gold * notification.Count),
             .Picture = "Pictures/Rewards/GoldMoney"};
 }
