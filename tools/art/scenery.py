@@ -570,7 +570,7 @@ def cloud(p):
 def rain(p):
     for i in range(40):
         x, y = i * 53 % 128, i * 31 % 104
-        stroke(p, (x, y), (x - 6, y + 22), 0.8, (206, 218, 230))
+        stroke(p, (x, y), (x + 6, y + 22), 0.8, (206, 218, 230))
 
 
 WEATHER = {'Cloud': (128, 96, cloud), 'Rain': (128, 128, rain)}
