@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "app/ScreenPlayer.h"
 #include "engine/layout/RectTransform.h"
 #include "screens/scene/mapview/MapGround.h"
+#include "screens/scene/sectorview/Weather.h"
 #include "services/settings/SettingsManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -18,6 +20,17 @@ float WayOf(std::string_view node) {
     const auto before = transform->Position();
     ScreenPlayer::PlayFrames(30);
     return (transform->Position() - before).Length();
+}
+
+/// Returns how far a node leans to the right within ten seconds. Returns 0 if it stands upright all the time.
+float LeanOf(std::string_view node) {
+    const auto transform = SceneNode::Find(node)->Transform();
+    float farthest = 0;
+    for (int i = 0; i < 300; ++i) {
+        ScreenPlayer::PlayFrames(1);
+        farthest = std::max(farthest, transform->Up().x);
+    }
+    return farthest;
 }
 
 TEST(MovementTest, WhatOnlyPleasesStandsStillWithoutAnimations) {
@@ -38,6 +51,23 @@ TEST(MovementTest, WhatOnlyPleasesStandsStillWithoutAnimations) {
     AppModel::Settings().SetAnimationEnabled(SettingState::Disabled);
     EXPECT_EQ(open(FormType::QuestsForm, "QuestsForm/Window"), 0);
     EXPECT_EQ(WayOf("Traffic/Jeep"), 0);
+    EXPECT_EQ(LeanOf("Gardens/Tree1"), 0);
+    const auto flag = SceneNode::Find("Flag1")->Get<SpriteRenderer>();
+    const auto shown = flag->Sprite;
+    ScreenPlayer::PlayFrames(10);
+    EXPECT_EQ(flag->Sprite, shown);
+}
+
+TEST(MovementTest, TreesLeanMoreInTheRain) {
+    ScreenPlayer player;
+    player.Enter();
+    const auto weather = SceneNode::Find("Gardens")->GetInParents<WeatherControl>();
+    weather->RainEnableSpeedRange = {0, 0};  // the rain never starts or ends by itself
+    weather->Rain = 0;
+    const float inTheSun = LeanOf("Gardens/Tree1");
+    EXPECT_GT(inTheSun, 0.05f);
+    weather->Rain = 1;
+    EXPECT_GT(LeanOf("Gardens/Tree1"), 1.5f * inTheSun);
 }
 
 TEST(MovementTest, ATruckDrivesOnTheRoadsOfTheMap) {

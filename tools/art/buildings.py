@@ -224,6 +224,9 @@ def great_star(b, z, r):
 
 def standard(b, x, y, z, h, color):
     """A flag with a golden edge and a golden star, like the one that the leader holds."""
+    b.standards.append((x, y, z))
+    if not b.has_standards:
+        return
     b.flag(x, y, z, h, GOLD)
     top, near = z + h - 0.065, lambda part: y + 0.025 + np.interp(part, (0, 0.22, 0.44, 0.66), (0, -0.06, 0.04, -0.08))
     for i, (a, c) in enumerate(((0.06, 0.22), (0.22, 0.44), (0.44, 0.61))):

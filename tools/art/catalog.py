@@ -112,13 +112,18 @@ def calm(pixels):
 LOOKS = ('Normal', 'Grown', 'High')  # the looks of a building at different levels; `Sector/Building` chooses one
 
 
+def fineness(type_id):
+    """Returns how many times as wide as usual the picture of a building is."""
+    return buildings.SIZES[type_id] * buildings.SHARPER if type_id in buildings.SIZES else 1
+
+
 def building(type_id, look):
-    size = buildings.SIZES[type_id] * buildings.SHARPER if type_id in buildings.SIZES else 1
     if look == 'Upgrading':
-        b = showpiece.SmallSite(type_id, size)
+        b = showpiece.SmallSite(type_id, fineness(type_id))
     else:
         ground = buildings.GROUNDS.get(type_id, buildings.CONCRETE)
-        b = showpiece.Landmark(ground, LOOKS.index(look), size)
+        b = showpiece.Landmark(ground, LOOKS.index(look), fineness(type_id))
+        b.has_standards = False
         buildings.BUILDINGS[type_id](b)
         if ground:
             buildings.yard(b)
@@ -587,6 +592,7 @@ def all_pictures():
     # The land behind the base is always visible, so it has more details.
     yield 'Scenery/Behind', partial(town.land, -32, 95, 64, 60, 24, 12), 100
     yield 'Scenery/Ground', partial(town.town, town.MEADOW, 'SlotId'), 100
+    yield 'Scenery/Tree', town.tree, town.ACROSS
     yield 'Scenery/FutureGround', partial(town.town, town.DUSKLAND, 'FutureSlotId'), 100
     for name, (width, height, draw) in scenery.WEATHER.items():
         yield f'Scenery/{name}', partial(flat, width, height, draw), 100
@@ -596,7 +602,8 @@ def all_pictures():
     yield 'Map/Trail', partial(flat, 64, 32, scenery.trail), 18
     for name, rim, color in (('Own', (20, 48, 92), (44, 104, 184)), ('Hostile', (255, 176, 150), (240, 36, 20))):
         yield f'Map/{name}Trail', partial(flat, 64, 38, scenery.road(rim, color)), 18
-    yield 'Map/Flag', prizes.own_flag, 300
+    for number in range(prizes.WAVE):
+        yield f'Scenery/Flag{number}', partial(prizes.waving_flag, number), 300
     yield 'Map/Dust', scenery.dust, 150
     yield 'Map/Dome', scenery.dome, FINER
     yield 'Map/Fire', partial(icons.flat(icons.fire), ICON), 150
@@ -627,6 +634,8 @@ KINDS = {'CommandCentre': (110,), 'ClickerBuilding': (103, 105, 121, 122, 123, 5
 USUAL_LAMP = (0.12, (0.5, 0.65, 0.79))
 LAMPS = {1001: USUAL_LAMP, 138: (0.5, (0.07, 0.14, 0.21))}
 
+FLAG = (0.21, 0.31)  # how far the middle of `Sector/Flag` is to the right of the foot of its pole, and above it
+
 # In the tutorial, the player finishes the Barracks with a tap on its bubble.
 TUTORIAL_HINT = '  - {name: Boost, WizardPopupActiveElement: {RunOnSteps: [1004]}}\n'
 
@@ -642,20 +651,25 @@ def roof(type_id):
 
 
 def above(type_id, look):
-    """Returns the moving things above a building: a lamp, and smoke above its first chimney."""
+    """Returns the moving things above a building: a lamp, smoke above its first chimney, and large flags."""
     if look not in LOOKS:
         return ''
+    found = []
     if type_id in LAMPS:
-        name, (right, heights) = 'Lamp', LAMPS[type_id]
-        high = heights[LOOKS.index(look)]
+        right, heights = LAMPS[type_id]
+        found.append(('Lamp', 'Lamp', right, heights[LOOKS.index(look)]))
     else:
-        b = Building(None, LOOKS.index(look), buildings.SIZES.get(type_id, 1))
+        b = Building(None, LOOKS.index(look), fineness(type_id))
         buildings.BUILDINGS[type_id](b)
-        if not b.chimneys:
-            return ''
-        x, y = b.at(*b.chimneys[0])
-        name, right, high = 'Smoke', *(round(far / (FINER if type_id in buildings.SIZES else density(type_id)), 2) for far in (x - b.width / 2, b.height / 2 - y))
-    return f', children: [{{from: Sector/{name}, name: {name}, Transform: {{Position: [{right}, {high}, -0.01]}}}}]'
+        places = [('Smoke', 'Smoke', place, (0, 0)) for place in b.chimneys[:1]]
+        places += [('Flag', f'Flag{i + 1}', place, FLAG) for i, place in enumerate(b.standards)]
+        for kind, name, place, (right, up) in places:
+            x, y = b.at(*place)
+            found.append((kind, name, round((x - b.width / 2) / density(type_id) + right, 2),
+                          round((b.height / 2 - y) / density(type_id) + up, 2)))
+    things = ', '.join(f'{{from: Sector/{kind}, name: {name}, Transform: {{Position: [{right}, {high}, -0.01]}}}}'
+                       for kind, name, right, high in found)
+    return things and f', children: [{things}]'
 
 
 def all_templates():
@@ -706,6 +720,12 @@ def all_templates():
         f'  - {{from: Sector/Trees, name: {kind}{i}, Transform: {{Position: [{x:.0f}, 0, {z:.0f}]}}, '
         f'SpriteRenderer: {{Sprite: Pictures/Scenery/{kind}, SortingOrder: -6}}}}\n'
         for i, (kind, x, z) in enumerate(scenery.around_the_base()))
+    width, height, foot = town.TREE
+    yield 'Pictures/Scenes/Tree', (f'Sprite: {{Texture: Pictures/Scenery/Tree, Rect: [0, 0, {width}, {height}], '
+                                   f'Pivot: [0.5, {foot / height:.3f}], PixelsPerUnit: {town.ACROSS}}}\n')
+    yield 'Sector/Gardens', '# The trees between the streets of the base.\nTransform:\nchildren:\n' + ''.join(
+        f'  - {{from: Sector/Tree, name: Tree{i}, Transform: {{Position: [{x:.2f}, 0, {z:.2f}], Scale: [{size}, {size}, 1]}}}}\n'
+        for i, (x, z, size) in enumerate(town.trees()))
     kinds = {'Buildings': [f'Buildings/{type_id}Normal' for type_id in buildings.BUILDINGS],
              'Rewards': [f'Rewards/{name}' for name in REWARDS],
              'Troops': [f'Troops/{type_id}' for _, ids, _ in troops.TROOPS for type_id in ids],

@@ -279,16 +279,17 @@ class Leader(Hero):
     grips, stride, tilt = (('point', (0.7, 0.6, 0)), ('hold', (0, 1, 0))), 1.1, -0.05
     pole, low, high, long = 1.78, -0.62, 1.0, 2.6
     build, sway, legs, shoulder, arm = (1.05, 0.96, 0.94, 1.16), 0.1, 1.3, 0.98, 1.06
+    phase = 0  # how far the folds of the flag have moved away from the pole; after 2 * pi, the flag looks the same again
 
     def wave(self, x, y):
         part = (x - self.pole) / self.long
-        large = 0.2 * np.sin(8.6 * part + 0.45 * (y - 1) - 0.5) * np.clip(2.6 * part, 0, 1)
-        return 0.62 + large + 0.05 * np.sin(17 * part + 2.5 * y)
+        large = 0.2 * np.sin(8.6 * part + 0.45 * (y - 1) - 0.5 - self.phase) * np.clip(2.6 * part, 0, 1)
+        return 0.62 + large + 0.05 * np.sin(17 * part + 2.5 * y - 2 * self.phase)
 
     def hang(self, x):
         """Returns how much higher the flag is at `x` than at the pole."""
         part = (x - self.pole) / self.long
-        return 0.15 * np.sin(8.2 * part + 0.5) * np.clip(2 * part, 0, 1) - 0.1 * part
+        return 0.15 * np.sin(8.2 * part + 0.5 - self.phase) * np.clip(2 * part, 0, 1) - 0.1 * part
 
     def gear(self, p):
         x, y, z = p
@@ -317,7 +318,7 @@ class Leader(Hero):
         across = (part - 0.5) * self.long
         rim = np.maximum(np.abs(up) - (self.high - self.low) / 2, np.abs(across) - self.long / 2) + 0.14
         gold = np.maximum(np.clip(0.5 - star(across, up, 4 / 9 * (self.high - self.low)) / 0.02, 0, 1), np.clip(0.5 + rim / 0.02, 0, 1))
-        return mixed(1.15 * cloth, (255, 194, 56), gold) * (1.08 + 0.36 * np.sin(8.6 * part + 0.45 * (up + 0.7) + 0.9) *
+        return mixed(1.15 * cloth, (255, 194, 56), gold) * (1.08 + 0.36 * np.sin(8.6 * part + 0.45 * (up + 0.7) + 0.9 - self.phase) *
                                                             np.clip(3 * part, 0, 1))[:, None]
 
 

@@ -17,11 +17,13 @@ class Building(Solid):
     """A building on a slot of the base. `level` is 0 for a small building, 1 for a larger one and 2 for the largest
     one. `size` enlarges the picture."""
     has_people = True
+    has_standards = True  # false if the large flags are pictures of their own, because they wave
 
     def __init__(self, ground=(126, 128, 120), level=0, size=1.0):
         super().__init__(round(256 * size), round(236 * size), 32 * size, 70 * size)
         self.level = level
         self.chimneys = []  # the tops of the chimneys, from which smoke rises
+        self.standards = []  # the places where large flags stand
         if ground:
             self.slab(-2, -2, 4, 4, 0, ground if callable(ground) else tiled(ground))
 

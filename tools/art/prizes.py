@@ -510,18 +510,26 @@ class Flag(Prize):
     """The flag that the leader holds on the title screen."""
     tones = {'pole': ((226, 180, 66), 0.6), 'flag': ((38, 84, 178), 0.03)}
 
+    def __init__(self, phase):
+        self.leader = copy.copy(heroes.CAPTAIN)
+        self.leader.phase = phase
+
     def parts(self, p):
-        found = heroes.CAPTAIN.gear(p)
+        found = self.leader.gear(p)
         return {name: found[name] for name in self.tones}
 
     def paint(self, name, p, color, glow, here):
         if name == 'flag':
-            color[here] = heroes.CAPTAIN.flag(p, color[here])
+            color[here] = self.leader.flag(p, color[here])
 
 
-def own_flag():
-    """Marks the player's own base on the map."""
-    return show(Flag(), 1.47, 3.62, -1.55, 1.2, 90, 2, 0.1)
+WAVE = 8  # the number of pictures that show one wave of a flag
+
+
+def waving_flag(number):
+    """The flag on the command centre and above the player's own base on the map. The folds move from picture to picture. In
+    the first one, the star is flat, because players who have turned animations off see only this picture."""
+    return show(Flag(2 * math.pi * (number / WAVE + 0.5)), 1.47, 3.62, -1.55, 1.2, 90, 2, 0.1)
 
 
 class Wreck(Prize):

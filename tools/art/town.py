@@ -8,6 +8,7 @@ import numpy as np
 from .icons import put
 from .paint import RESOURCES
 from .parts import WHITE, Building
+from .showpiece import Landmark
 from .solid import noise, plain
 
 MEADOW, DUSKLAND = (146, 202, 64), (76, 82, 104)  # colours of the ground in the base and in the city of the future
@@ -204,22 +205,55 @@ def town(meadow, of_slot):
         whole[..., :3] = in_the_sun(whole[..., :3], x, z)
         add_tufts(whole, far)
     for i, j, draw in gardens() if meadow == MEADOW else []:
-        size = 2 if draw == plaza else 1
-        put(whole, piece(draw, size), (CELL[0] * (i + j) - LEFT) * ACROSS - 150 * size, (TOP - CELL[1] * (i - j)) * DOWN - 110 * size)
+        garden, pixels = piece(draw)
+        put(whole, pixels, (CELL[0] * (i + j) - LEFT) * ACROSS - garden.x, (TOP - CELL[1] * (i - j)) * DOWN - garden.y)
     return np.clip(whole[..., :3], 0, 255).astype(np.uint8)
 
 
 UNIT = 29.57  # pixels of the ground per unit of a building; a cell is 4.65 such units wide
+TREE = 76, 84, 8  # the width and the height of the picture of a tree, and the height of the lower end of its trunk
+
+
+class Garden(Building):
+    """Things on the ground with their shadows. Trees sway in the wind, so the ground contains only their shadows. Things must
+    be low where a building stands behind them, because the building would cut them off."""
+    def __init__(self, draw):
+        super().__init__(None)
+        size = 2 if draw == plaza else 1
+        self.width, self.height, self.unit, self.x, self.y, self.shadow = 300 * size, 200 * size, UNIT, 150 * size, 110 * size, True
+        self.trees = []  # the position and the size of each
+        draw(self)
+
+    def tree(self, x, y, size=0.3, shift=1.0):
+        self.trees.append((x, y, size))
+        others, self.bodies = self.bodies, []
+        super().tree(x, y, size)
+        self.bodies = others + [(body, None, low) for body, _, low in self.bodies]
+
+
+def tree():
+    """A tree without a shadow. Its size is 1, and the template makes it smaller."""
+    b = Landmark(None)
+    b.width, b.height, foot = TREE
+    b.unit, b.x, b.y, b.reach = UNIT, b.width / 2, b.height - foot, 0
+    b.tree(0, 0, 1)
+    return b.pixels()
 
 
 @functools.cache
-def piece(draw, size=1):
-    """Draws things on the ground with their shadows. Things must be low where a building stands behind them, because
-    the building would cut them off."""
-    b = Building(None)
-    b.width, b.height, b.unit, b.x, b.y, b.shadow = 300 * size, 200 * size, UNIT, 150 * size, 110 * size, True
-    draw(b)
-    return b.pixels()
+def piece(draw):
+    """Returns a garden and its picture."""
+    garden = Garden(draw)
+    return garden, garden.pixels()
+
+
+def trees():
+    """Returns the position of each tree between the streets, and its size."""
+    found = []
+    for i, j, draw in gardens():
+        for x, y, size in Garden(draw).trees:
+            found.append((CELL[0] * (i + j) + (x - y) * 0.866 * UNIT / ACROSS, CELL[1] * (i - j) - (x + y) * 0.5 * UNIT / DOWN, size))
+    return found
 
 
 def car(b, x, y, color, along_x=True):

@@ -22,10 +22,12 @@ namespace vantrel {
 VANTREL_TYPE(Traveller, Component, nullptr,
     FIELD(Route), FIELD(Speed), FIELD(Start), FIELD(Pause), FIELD(GoesBack), FIELD(Hop))
 VANTREL_TYPE(Pulse, Component, nullptr, FIELD(Low), FIELD(Seconds))
+VANTREL_TYPE(Sway, Component, nullptr, FIELD(Angle), FIELD(Waves))
 VANTREL_TYPE(Drift, Component, nullptr,
     FIELD(Way), FIELD(Size), FIELD(Growth), FIELD(Seconds), FIELD(Opacity), FIELD(Step), FIELD(Field))
 
 static constexpr float StepSeconds = 0.1f;
+static constexpr float TwoPi = 2 * std::numbers::pi_v<float>;
 
 Ref<IWaitCondition> NextStep(float seconds) {
     return New<WaitForSeconds>(seconds - std::fmod(EngineFrame::Current().Time, seconds));
@@ -111,6 +113,40 @@ Routine Pulse::Run() {
         color.a = Movement::IsOn() ? Low + (1 - Low) * wave : 1;
         graphic->SetColor(color);
         do co_yield NextStep(StepSeconds);
+        while (!IsBaseSeen());
+    }
+}
+
+/// Returns the phase of the wind, from 0 to 2 pi. It is the same for all objects. It grows faster in the rain, and it
+/// is a sum, so that nothing jumps when the strength of the rain changes.
+static float GetWindPhase() {
+    static float phase = 0, lastTime = 0;
+    const float now = EngineFrame::Current().Time;
+    const float passed = std::max(now - std::exchange(lastTime, now), 0.0f);
+    return phase = std::fmod(phase + 0.8f * (1 + WeatherControl::Strength()) * passed, TwoPi);
+}
+
+void Sway::WhenCreated() { _calmAngles = Node()->Transform()->LocalAngles(); }
+
+/// Lets the node lean while a gust passes it. Between two gusts it stands still, so most trees don't move at the same
+/// time. If the player has turned animations off, there is no wind.
+Routine Sway::Run() {
+    const auto transform = Node()->Transform();
+    const auto picture = Node()->Get<SpriteRenderer>();
+    for (;;) {
+        float angle = 0, wave = 0;
+        if (Movement::IsOn()) {
+            const float phase = GetWindPhase();
+            // The gusts pass from left to right, so they reach places on the right later.
+            const float gust = std::max(6 * std::sin(phase - 0.3f * transform->Position().x) - 5, 0.0f);
+            const float flutter = 0.7f + 0.3f * std::sin(5 * phase);
+            angle = Angle * (1 + WeatherControl::Strength()) * gust * flutter;
+            wave = 5 * phase / TwoPi;  // five waves pass over a flag between two gusts
+        }
+        transform->SetLocalAngles(_calmAngles - Vector3{0, 0, angle});
+        if (const int32_t count = Waves.Count(); count > 0)
+            picture->Sprite = Waves[static_cast<int32_t>(wave * static_cast<float>(count)) % count];
+        do co_yield NextStep(WeatherControl::Rains() ? WindControl::StepSeconds : 2 * StepSeconds);
         while (!IsBaseSeen());
     }
 }

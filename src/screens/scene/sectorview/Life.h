@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "base/List.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/math/Vector2.h"
 #include "engine/nodes/Component.h"
@@ -65,6 +66,25 @@ protected:
 
 private:
     Routine Run();
+};
+
+/// Moves its node in the gusts that pass over the base from left to right, for example a tree or a flag. Gusts are
+/// stronger and faster in the rain.
+class Sway : public Component {
+    VANTREL_OBJECT(Sway)
+    /// The angle by which the node leans in a strong gust without rain, in degrees.
+    float Angle = 0;
+    /// The pictures of one wave of a flag. The node shows one after the other.
+    List<Link<Sprite>> Waves = List<Link<Sprite>>::New();
+
+protected:
+    void WhenCreated() override;
+    void WhenEnabled() override { StartRoutine(Run()); }
+
+private:
+    Routine Run();
+
+    Vector3 _calmAngles;  // the angles of the node without wind
 };
 
 /// Lets the wind carry the children of its node away, for example smoke or waves. The children appear one after the

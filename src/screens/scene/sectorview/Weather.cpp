@@ -22,9 +22,6 @@ VANTREL_TYPE(WeatherControl, Component, "Assets.Mobile.View.MainScene.Sector.Wea
 VANTREL_TYPE(WindControl, Component, "Assets.Mobile.View.MainScene.Sector.WindControl", FIELD(Wind), FIELD(Field),
              FIELD(Shade))
 
-/// The player sees and hears the rain only if its strength (`Rain`) is above this value.
-static constexpr float LeastRain = 0.3f;
-
 static float GetRandomFrom(Vector2 range) {
     return range.x + (range.y - range.x) * static_cast<float>(System::Random().NextDouble());
 }
@@ -59,22 +56,23 @@ void WeatherControl::EachFrame() {
 /// Updates the clouds, the picture and the sound of the rain. The clouds appear first. The picture and the sound follow
 /// when the rain is strong enough.
 void WeatherControl::Show() {
-    const bool isSeen = Rain > LeastRain;
+    const bool wasSeen = Rains();
+    _strength = Rain;
     if (RainPlane) {
-        RainPlane->Node()->SetActive(isSeen && IsBaseSeen());
+        RainPlane->Node()->SetActive(Rains() && IsBaseSeen());
         RainPlane->Alpha = Rain;
     }
     if (Clouds) {
         Clouds->Node()->SetActive(Rain > 0 && IsBaseSeen());
         Clouds->Show(Rain);
     }
-    const bool wasSeen = std::exchange(_rains, isSeen);
-    if (isSeen == wasSeen) return;
-    if (const auto sound = RainSoundController::Instance()) sound->RainStateChange(isSeen);
+    if (Rains() == wasSeen) return;
+    if (const auto sound = RainSoundController::Instance()) sound->RainStateChange(Rains());
 }
 
 void WeatherControl::WhenDisabled() {
-    const auto sound = std::exchange(_rains, false) ? RainSoundController::Instance() : nullptr;
+    const auto sound = Rains() ? RainSoundController::Instance() : nullptr;
+    _strength = 0;
     if (sound) sound->RainStateChange(false);
 }
 
@@ -91,7 +89,6 @@ static float WrapAround(float at, float half) {
 
 /// Moves the clouds with the wind. Clouds that leave the sky on one side come back on the opposite side.
 Routine WindControl::Run() {
-    constexpr float StepSeconds = 1 / 15.0f;
     for (float before = EngineFrame::Current().Time;;) {
         co_yield NextStep(StepSeconds);
         const float now = EngineFrame::Current().Time;

@@ -12,6 +12,8 @@ class CanvasGroup;
 class WindControl : public Component {
     VANTREL_OBJECT(WindControl)
 public:
+    /// The time between two movements, in seconds.
+    static constexpr float StepSeconds = 1 / 15.0f;
     /// The distance that the children move in a second.
     Vector3 Wind{8, 0, 2};
     /// The size of the area, from its centre to each side.
@@ -48,8 +50,10 @@ public:
     /// The clouds that appear with the rain.
     Link<WindControl> Clouds;
 
-    /// Returns true while the rain is strong enough for the player to see it.
-    static bool Rains() noexcept { return _rains; }
+    /// Returns the current strength of the rain in the base, from 0 to 1.
+    static float Strength() noexcept { return _strength; }
+    /// Returns true while the rain is strong enough for the player to see and hear it.
+    static bool Rains() noexcept { return _strength > LeastRain; }
 
 protected:
     void WhenStarted() override;
@@ -57,11 +61,13 @@ protected:
     void WhenDisabled() override;
 
 private:
+    static constexpr float LeastRain = 0.3f;
+
     void Show();
 
     float _secondsUntilChange = 0;
     float _changePerSecond = 0;  // 0 while the strength of the rain stays the same
-    static inline bool _rains = false;
+    static inline float _strength = 0;
 };
 
 }
