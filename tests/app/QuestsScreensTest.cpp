@@ -309,6 +309,7 @@ TEST(QuestsScreensTest, QuestsOfTheDayAreStartedAndClaimed) {
     const std::string item = "PeriodicQuestsForm/Window/Content/Item/Offer/";
     player.Await(item + "Details/Amount", "Owned: 1");
     player.Tap(item + "Buttons/Buy");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await(item + "Details/Amount", "Owned: 2");
     player.Tap(item + "Buttons/Use");
     player.Tap("PeriodicQuestsForm/Window/Content/Quests/0/Head/Actions/Choice/Choose");
