@@ -73,7 +73,7 @@ TEST_F(BuildingBonusesTest, AttackAndDefenceStandTogether) {
             level.FreeLossesResurrectionPercentDefence = defence;
         });
     };
-    EXPECT_EQ(healing(10, 20), "FreeResurrection 10% / 20%");
+    EXPECT_EQ(healing(10, 20), "FreeResurrection 10 / 20%");
     EXPECT_EQ(healing(10, 10), "");
     EXPECT_EQ(healing({}, 20), "FreeDefenseResurrection 20%");
 }

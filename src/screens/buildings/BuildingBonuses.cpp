@@ -196,7 +196,8 @@ private:
         if (attack && defence) {
             const bool isEverythingFree = *attack >= 100 && *defence >= 100;
             if (*attack == *defence || isEverythingFree) return;
-            Add(Bonus::FreeResurrection, FormatHelper::Percent(*attack));
+            // Both are shown together as "10 / 20%".
+            Add(Bonus::FreeResurrection, Format(AppModel::GetCurrentCulture(), "{0}", *attack));
             Add(Bonus::FreeResurrection, FormatHelper::Percent(*defence));
         } else if (attack) {
             Add(Bonus::FreeOffenseResurrection, FormatHelper::Percent(*attack));
