@@ -263,7 +263,8 @@ private:
         const auto& slots = *Features()->ExternalSlots;
         if (_typeId != BuildingTypeId::BuildingIdCommandCenter || !slots.BuildingsEnabled()) return;
         const auto& limits = slots.BuildingsSettings->MaxScrewsByCommandCenterLevel;
-        if (limits && _levelNumber <= limits.Count()) Add(Bonus::ScrewsStorage, ToString(limits[_levelNumber - 1]));
+        if (limits && _levelNumber <= limits.Count())
+            Add(Bonus::ScrewsStorage, FormatHelper::Amount(limits[_levelNumber - 1]));
     }
 
     const UserReadGuard& _user;
