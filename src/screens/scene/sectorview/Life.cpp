@@ -35,11 +35,6 @@ Ref<IWaitCondition> NextStep(float seconds) {
 
 bool IsBaseSeen() { return !AppViewModel::Forms()->CurrentForm(); }
 
-/// Returns true if visible rain or another screen covers the base. All decorative movements then stop, because the
-/// player wouldn't see them.
-static bool IsCovered() { return WeatherControl::Rains() || !IsBaseSeen(); }
-static bool IsPaused() { return !Movement::IsOn() || IsCovered(); }
-
 /// Returns a random number from 0 to 1.
 static float GetRandomPart() { return static_cast<float>(System::Random().NextDouble()); }
 static float GetRandomBetween(Vector2 limits) { return limits.x + (limits.y - limits.x) * GetRandomPart(); }
@@ -95,7 +90,7 @@ Routine Traveller::Run() {
                 if (!GoesBack) FadeNearEnds(passed + travelled, routeLength);
                 // Wait for the next step, or longer if the movement is paused.
                 do co_yield NextStep(StepSeconds);
-                while (IsPaused());
+                while (!Movement::IsOn() || !IsBaseSeen());
             }
             passed += length;
         }
@@ -146,7 +141,8 @@ Routine Sway::Run() {
         transform->SetLocalAngles(_calmAngles - Vector3{0, 0, angle});
         if (const int32_t count = Waves.Count(); count > 0)
             picture->Sprite = Waves[static_cast<int32_t>(wave * static_cast<float>(count)) % count];
-        do co_yield NextStep(WeatherControl::Rains() ? WindControl::StepSeconds : 2 * StepSeconds);
+        // The rain moves at each step, so faster movements cost little then.
+        do co_yield NextStep(WeatherControl::Rains() ? StepSeconds : 2 * StepSeconds);
         while (!IsBaseSeen());
     }
 }
@@ -183,7 +179,7 @@ Routine Drift::Run() {
             transform->SetLocalScale({size, size, 1});
         }
         do co_yield NextStep(Step);
-        while (IsCovered());
+        while (!IsBaseSeen());
     }
 }
 

@@ -90,7 +90,7 @@ static float WrapAround(float at, float half) {
 /// Moves the clouds with the wind. Clouds that leave the sky on one side come back on the opposite side.
 Routine WindControl::Run() {
     for (float before = EngineFrame::Current().Time;;) {
-        co_yield NextStep(StepSeconds);
+        co_yield NextStep(0.1f);
         const float now = EngineFrame::Current().Time;
         const auto way = Wind * (now - before);
         before = now;

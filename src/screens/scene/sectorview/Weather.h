@@ -12,8 +12,6 @@ class CanvasGroup;
 class WindControl : public Component {
     VANTREL_OBJECT(WindControl)
 public:
-    /// The time between two movements, in seconds.
-    static constexpr float StepSeconds = 1 / 15.0f;
     /// The distance that the children move in a second.
     Vector3 Wind{8, 0, 2};
     /// The size of the area, from its centre to each side.
