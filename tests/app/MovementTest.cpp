@@ -33,6 +33,8 @@ float LeanOf(std::string_view node) {
     return farthest;
 }
 
+float OpacityOf(std::string_view picture) { return SceneNode::Find(picture)->Get<SpriteRenderer>()->Color.a; }
+
 TEST(MovementTest, WhatOnlyPleasesStandsStillWithoutAnimations) {
     ScreenPlayer player;
     player.Enter();
@@ -47,10 +49,12 @@ TEST(MovementTest, WhatOnlyPleasesStandsStillWithoutAnimations) {
     };
     EXPECT_GT(open(FormType::QuestsForm, "QuestsForm/Window"), 0);
     player.Await([] { return WayOf("Traffic/Jeep") > 0; });  // it pauses after each journey
+    player.Await([] { return OpacityOf("Pond/Wave1") > 0; });
 
     AppModel::Settings().SetAnimationEnabled(SettingState::Disabled);
     EXPECT_EQ(open(FormType::QuestsForm, "QuestsForm/Window"), 0);
     EXPECT_EQ(WayOf("Traffic/Jeep"), 0);
+    EXPECT_EQ(OpacityOf("Pond/Wave1"), 0);
     EXPECT_EQ(LeanOf("Gardens/Tree1"), 0);
     const auto flag = SceneNode::Find("Flag1")->Get<SpriteRenderer>();
     const auto shown = flag->Sprite;
@@ -70,6 +74,12 @@ TEST(MovementTest, TreesLeanMoreInTheRain) {
     EXPECT_GT(LeanOf("Gardens/Tree1"), 1.5f * inTheSun);
 }
 
+/// Returns the cell of the map below a node.
+MapPosStruct CellOf(const SceneNode& node, const GlobalMapBuilder& ground) {
+    const auto place = node.Transform()->Position() * (1 / static_cast<float>(ground.Controller->Scale));
+    return {static_cast<int32_t>(std::lround(place.x)), static_cast<int32_t>(std::lround(place.z))};
+}
+
 TEST(MovementTest, ATruckDrivesOnTheRoadsOfTheMap) {
     ScreenPlayer player;
     player.Enter();
@@ -79,10 +89,35 @@ TEST(MovementTest, ATruckDrivesOnTheRoadsOfTheMap) {
     const auto ground = SceneNode::Find("Bases/Ground")->Get<GlobalMapBuilder>();
     for (int i = 0; i < 20; ++i) {
         ScreenPlayer::PlayFrames(15);
-        const auto place = truck()->Transform()->Position();
-        const auto cellAt = [&](float at) { return static_cast<int32_t>(std::lround(at / ground->Controller->Scale)); };
-        EXPECT_TRUE(ground->IsRoad({cellAt(place.x), cellAt(place.z)})) << place.x << ", " << place.z;
+        const auto cell = CellOf(*truck(), *ground);
+        EXPECT_TRUE(ground->IsRoad(cell)) << cell.X << ", " << cell.Y;
     }
+}
+
+TEST(MovementTest, WavesAreOnTheWaterOfTheMap) {
+    ScreenPlayer player;
+    player.Enter();
+    player.Tap("Buttons/Map");
+    player.Await("Bases/Waves");
+    const auto ground = SceneNode::Find("Bases/Ground")->Get<GlobalMapBuilder>();
+    auto& map = *ground->Controller;
+    // Look at a river. The ground repeats after 30 cells.
+    const auto start = map.CurrentPosition();
+    auto river = start;
+    for (int32_t i = 0; i < 900 && !ground->IsWater(river); ++i) river = start + MapPosStruct(i % 30, i / 30);
+    map.SetCurrentPosition(river);
+    ScreenPlayer::PlayFrames(150);  // the waves of the former place disappear
+    size_t seen = 0;
+    for (int i = 0; i < 20; ++i) {
+        ScreenPlayer::PlayFrames(15);
+        for (const auto& wave : SceneNode::Find("Bases/Waves")->GetAllBelow<SpriteRenderer>()) {
+            if (wave->Color.a == 0) continue;
+            ++seen;
+            const auto cell = CellOf(*wave->Node(), *ground);
+            EXPECT_TRUE(ground->IsWater(cell)) << cell.X << ", " << cell.Y;
+        }
+    }
+    EXPECT_GT(seen, 0u);
 }
 
 }

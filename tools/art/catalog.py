@@ -594,6 +594,7 @@ def all_pictures():
     yield 'Scenery/Ground', partial(town.town, town.MEADOW, 'SlotId'), 100
     yield 'Scenery/Tree', town.tree, town.ACROSS
     yield 'Scenery/FutureGround', partial(town.town, town.DUSKLAND, 'FutureSlotId'), 100
+    yield 'Scenery/Cloud', scenery.cloud, 100
     for name, (width, height, draw) in scenery.WEATHER.items():
         yield f'Scenery/{name}', partial(flat, width, height, draw), 100
     yield 'Map/Ground', land.ground, 256
@@ -717,7 +718,7 @@ def all_templates():
                     f'Sprite: {{Texture: Pictures/Buildings/Large/{first}{shown}, Rect: [0, 0, 1005, 990]}}\n')
     yield 'Map/Pieces', land.pieces()
     yield 'Sector/Landscape', '# The landscape around the base.\nTransform:\nchildren:\n' + ''.join(
-        f'  - {{from: Sector/Trees, name: {kind}{i}, Transform: {{Position: [{x:.0f}, 0, {z:.0f}]}}, '
+        f'  - {{from: Sector/{"Lake" if kind == "Lake" else "Trees"}, name: {kind}{i}, Transform: {{Position: [{x:.0f}, 0, {z:.0f}]}}, '
         f'SpriteRenderer: {{Sprite: Pictures/Scenery/{kind}, SortingOrder: -6}}}}\n'
         for i, (kind, x, z) in enumerate(scenery.around_the_base()))
     width, height, foot = town.TREE

@@ -8,6 +8,7 @@ from . import buildings, heroes
 from .buildings import BUILDINGS
 from .icons import (CLOCK, CROSS, JOBS, LOCK, PLACES, REWARDS, UNLOCKED, broad_shield, claws, disc, done, fire, flat, put, ranks,
                     stroke, trap)
+from .land import step
 from .paint import Picture, shade, smaller
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, Building, fir
 from .solid import NOWHERE, UP, Ball, Face, Solid, Tube, noise, plain, ribbed, scaled, tiled
@@ -562,9 +563,13 @@ def dome():
     return np.clip(np.where(mean[..., 3:] > 0, mean, 0), 0, 255).astype(np.uint8)
 
 
-def cloud(p):
-    for x, y, r in ((34, 54, 22), (60, 42, 28), (88, 52, 24), (62, 62, 24)):
-        disc(p, x, y, r, (24, 34, 30))
+def cloud():
+    """The shadow of a cloud, with soft edges."""
+    y, x = np.mgrid[:96, :128] + 0.5
+    near = sum(np.exp(-((x - a) ** 2 + 1.3 * (y - b) ** 2) / r ** 2) for a, b, r in ((34, 52, 15), (58, 40, 18), (90, 50, 16), (66, 60, 17)))
+    shown = np.full((96, 128, 4), (24., 34., 30., 255.))
+    shown[..., 3] *= step(near - 0.5, 0.9)
+    return np.round(shown).astype(np.uint8)
 
 
 def rain(p):
@@ -573,7 +578,14 @@ def rain(p):
         stroke(p, (x, y), (x + 6, y + 22), 0.8, (206, 218, 230))
 
 
-WEATHER = {'Cloud': (128, 96, cloud), 'Rain': (128, 128, rain)}
+def wave(p):
+    """Two strokes with pointed ends, like the waves on the rivers of the map."""
+    for x, y, half, high in ((29, 5, 28, 2.4), (42, 14, 20, 1.8)):
+        p.fill([(x - half, y), (x - 0.3 * half, y - high), (x + 0.5 * half, y - high), (x + half, y), (x + 0.4 * half, y + high),
+                (x - 0.5 * half, y + high)], (226, 242, 248))
+
+
+WEATHER = {'Rain': (128, 128, rain), 'Wave': (64, 20, wave)}
 
 
 def crate():

@@ -17,7 +17,7 @@ namespace vantrel {
 
 VANTREL_TYPE(MapPiece, Object, nullptr, FIELD(Part), FIELD(Middle))
 VANTREL_TYPE(MapTile, Object, "Assets.Mobile.View.MainScene.Map.MapTile",
-    FIELD(Place), FIELD(Others), FIELD(Size), FIELD(Joined), FIELD(IsRoad), FIELD(IsHigh), FIELD(Shift),
+    FIELD(Place), FIELD(Others), FIELD(Size), FIELD(Joined), FIELD(IsRoad), FIELD(IsWater), FIELD(IsHigh), FIELD(Shift),
     FIELD(RotationDegree), FIELD(Greenness), FIELD(Kind))
 VANTREL_TYPE(GlobalMapBuilder, Component, "Assets.Mobile.View.MainScene.Map.GlobalMapBuilder",
     FIELD(Controller), FIELD(Grass), FIELD(Picture), FIELD(Pieces), FIELD(Tiles),
@@ -135,6 +135,11 @@ const MapTile* GlobalMapBuilder::TileAt(MapPosStruct cell) const {
 bool GlobalMapBuilder::IsRoad(MapPosStruct cell) const {
     const auto* tile = TileAt(cell);
     return tile && tile->IsRoad;
+}
+
+bool GlobalMapBuilder::IsWater(MapPosStruct cell) const {
+    const auto* tile = TileAt(cell);
+    return tile && tile->IsWater;
 }
 
 /// Returns a new node with an empty mesh that shows parts of a picture.

@@ -67,6 +67,7 @@ public:
     /// Returns the type of ground on a cell, or null if nothing is drawn there.
     const MapTile* TileAt(MapPosStruct cell) const;
     bool IsRoad(MapPosStruct cell) const;
+    bool IsWater(MapPosStruct cell) const;
     bool HasObject(MapPosStruct cell) const { return _objectCounts.ContainsKey(cell); }
 
 private:
@@ -143,6 +144,8 @@ public:
     int32_t Joined = 0;
     /// Vehicles drive on roads.
     bool IsRoad = false;
+    /// There are waves on water.
+    bool IsWater = false;
     /// True if troops can't cross this ground, for example mountains. It isn't drawn on the routes of marches.
     bool IsHigh = false;
     /// How far the picture can be away from the middle of its cell, in cells. With a value above 0, the size also
