@@ -19,6 +19,7 @@
 #include "engine/graphics/Canvas.h"
 #include "engine/resources/BuiltIn.h"
 #include "engine/widgets/Text.h"
+#include "platform/crashes/DesktopCrashReports.h"
 #include "platform/notifications/DesktopReminders.h"
 #include "services/text/LocalizerWrapper.h"
 #include "system/Device.h"
@@ -129,15 +130,18 @@ int main(int count, char** words) {
             SayIsRunning(/*inWindow=*/!options.Terminal);
             return 1;
         }
+        StartCrashReports();
         System::Replace(OpenPreferences(JoinPath(System::Files().DataFolder(), "preferences")));
         const int code = Play(options);
         LocalSettings().Save();  // tries again to store values that couldn't be stored before
         return code;
     } catch (const ArgumentException& e) {
         std::fprintf(stderr, "%s\n\n%s", e.what(), Options::Usage);
+        ReportCrash(ExceptionRef::Current());
         return 2;
     } catch (const std::exception& e) {
         std::fprintf(stderr, "Vantrel can't go on: %s\n", e.what());
+        ReportCrash(ExceptionRef::Current());
         return 1;
     }
 }

@@ -176,6 +176,19 @@ TEST(PlayTest, TheProgramRunsOnceInAFolder) {
     waitpid(first, nullptr, 0);
 }
 
+TEST(PlayTest, TheLogFileExplainsACrash) {
+    const ScreenPlayer player;
+    const pid_t client = StartProgram(player.folder, player.Address());
+    Await([&] { return ReadFile(player.folder.Path() + "/output").find("level 1") != std::string::npos; });
+    kill(client, SIGABRT);
+    int status = 0;
+    waitpid(client, &status, 0);
+    EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGABRT) << status;
+    EXPECT_THAT(ReadFile(player.folder.Files->DataFolder() + "/log.txt"),
+                testing::AllOf(testing::HasSubstr("Login OK"), testing::HasSubstr("The game has crashed: SIGABRT\n"),
+                               testing::HasSubstr("(main+")));
+}
+
 /// Starts the program in a new folder. Kills it when it begins to write its `count`th file.
 void KillWhileItWrites(const TestFolder& folder, const std::string& server, int count) {
     const OpenFile watch(inotify_init1(IN_CLOEXEC));
@@ -196,7 +209,7 @@ void KillWhileItWrites(const TestFolder& folder, const std::string& server, int 
 /// The client must start again even if it was killed while it wrote files.
 TEST(PlayTest, ComesBackWhereverItWasKilled) {
     ScreenPlayer player;
-    constexpr int WrittenFiles = 17;  // until the player is signed in
+    constexpr int WrittenFiles = 18;  // until the player is signed in
     // The client writes all files in the same way, so every third one is enough.
     for (int count = 2; count < WrittenFiles; count += 3) {
         const TestFolder folder;

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "base/Exception.h"
+
+namespace vantrel {
+
+/// Takes the place of the crash reporter that phones have. From now on, the messages of the log are written to
+/// "log.txt" in the data folder. If the program crashes, the file also gets the signal and the call stack. If the file
+/// can't be created, the game runs without it.
+void StartCrashReports();
+
+/// Adds an exception that ends the program. Does nothing before StartCrashReports().
+void ReportCrash(const ExceptionRef& exception);
+
+}

@@ -1,0 +1,41 @@
+#include "platform/crashes/LogFile.h"
+
+#include <cstdio>
+#include <string>
+
+#include "system/Files.h"
+
+namespace vantrel {
+
+/// The size in bytes at which the older half of the file is removed. The file can still grow by the call stack of a
+/// crash then, and must stay below 1 MB.
+static constexpr size_t FullSize = 900'000;
+
+/// Renames the files of the last two games, and returns the path for the new one.
+static String MakeRoom(const String& folder) {
+    const auto newest = JoinPath(folder, "log.txt");
+    const auto older = JoinPath(folder, "log-1.txt");
+    std::rename(older.CStr(), JoinPath(folder, "log-2.txt").CStr());
+    std::rename(newest.CStr(), older.CStr());
+    return newest;
+}
+
+LogFile::LogFile(const String& folder)
+    : _file(MakeRoom(folder), O_RDWR | O_CREAT | O_TRUNC | O_APPEND, "write") {}
+
+void LogFile::Write(std::string_view text) const {
+    text = text.substr(0, FullSize / 2);
+    const auto size = static_cast<size_t>(lseek(_file.Number, 0, SEEK_END));
+    if (size + text.size() > FullSize) RemoveOlderHalf();
+    _file.Write(text);
+}
+
+void LogFile::RemoveOlderHalf() const {
+    std::string newer(FullSize / 2, '\0');
+    const ssize_t count = pread(_file.Number, newer.data(), newer.size(), FullSize / 2);
+    newer.resize(count > 0 ? static_cast<size_t>(count) : 0);
+    newer.erase(0, newer.find('\n') + 1);  // the first line may be incomplete
+    if (ftruncate(_file.Number, 0) == 0) _file.Write(newer);
+}
+
+}
