@@ -4,6 +4,7 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <string_view>
 
 // The sanitizers read these options at the start.
 extern "C" const char* __ubsan_default_options() { return "print_stacktrace=1"; }
@@ -12,7 +13,16 @@ extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus-1"; 
 // The thread sanitizer doesn't see how the standard library counts the references to an exception.
 extern "C" const char* __tsan_default_suppressions() { return "race:std::__exception_ptr::exception_ptr::_M_release"; }
 
+/// Selects the language and the time zone, so that texts and dates are the same on every machine.
+static void SetLanguageAndTimeZone() {
+    const char* language = std::getenv("VANTREL_LANGUAGE");
+    const bool isGerman = language && std::string_view(language) == "de";
+    setenv("LC_ALL", isGerman ? "de_DE.UTF-8" : "en_US.UTF-8", 1);
+    setenv("TZ", "UTC", 1);
+}
+
 int main(int argc, char** argv) {
+    SetLanguageAndTimeZone();
     testing::InitGoogleMock(&argc, argv);
     // VANTREL_SOURCE_DIR is a relative path, so that checkouts share their compiled tests.
     if (chdir(VANTREL_CHECKOUT) != 0) {

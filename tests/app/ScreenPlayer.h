@@ -92,7 +92,7 @@ public:
     /// notification at the top of the screen unless `withNotice` is true. NAME.txt lists faults of the layout, and
     /// NAME.texts the visible texts. The test fails if a text is missing that tests/data/pictures.txt lists for this
     /// picture. To take the pictures with another screen size or language:
-    ///     VANTREL_SCREEN=1366x768 LANG=de_DE.UTF-8 ./test app 'BankScreensTest*'
+    ///     VANTREL_SCREEN=1366x768 VANTREL_LANGUAGE=de ./test app 'BankScreensTest*'
     void TakePicture(std::string_view name, bool withNotice = false);
 
     /// Returns the address of the game server, as the client expects it in its options.
