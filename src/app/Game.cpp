@@ -83,9 +83,9 @@ int Game::Run() {
     }
 
     // The window closes at once, but the game runs on until the server knows the player's last actions.
+    GameWindow::Close();
+    SoundOutput::Use(nullptr);  // stops the sound
     if (_view->CurrentScene() == SceneId::Main) {
-        GameWindow::Close();
-        SoundOutput::Use(nullptr);  // stops the sound
         const auto isOver = std::make_shared<bool>(false);
         SendLastChanges([isOver] { *isOver = true; });
         while (!*isOver) {

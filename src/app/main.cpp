@@ -87,7 +87,7 @@ int Play(vantrel::Options options) {
     using namespace vantrel;
     signal(SIGPIPE, SIG_IGN);  // a connection that the server closes must not end the game
     try {
-        if (!options.Terminal) GameWindow::Open({.Title = "Vantrel"});
+        if (!options.Terminal) GameWindow::Open({.Title = "Vantrel", .IsRemembered = true});
     } catch (const DeviceException& e) {
         std::fprintf(stderr, "%s\n", e.what());
         options.Terminal = true;

@@ -11,6 +11,7 @@
 #include "core/LogManager.h"
 #include "engine/FrameStep.h"
 #include "engine/application/EngineApplication.h"
+#include "engine/application/WindowPlace.h"
 #include "engine/device/FullScreen.h"
 #include "engine/device/Screen.h"
 #include "engine/drawing/PixelRows.h"
@@ -99,6 +100,7 @@ private:
     }
 
     SDL_Window* _window = nullptr;
+    const bool _isRemembered;
     const Ref<SoftwareDrawing> _drawing = New<SoftwareDrawing>();
     const Action<bool> _onFullScreen{[this](bool isOn) { SetFullScreen(isOn); }};
     std::vector<SDL_FingerID> _fingers;  // SDL's ids; the game's number of a finger is its index + 1
@@ -107,18 +109,20 @@ private:
     bool _isPictureOutdated = true;  // true if the whole picture must be drawn again
 };
 
-/// Returns the factor by which the window must be reduced to fit the display. Returns 1 if it fits.
+/// Returns the factor by which the window must be reduced to fit the display. Returns 1 if it fits. For the window of
+/// the game itself, returns more than 1 if the display has room for a larger one.
 float FittingScale(const WindowSettings& settings) {
     SDL_Rect usable;
     if (SDL_GetDisplayUsableBounds(0, &usable)) return 1;
-    if (usable.w >= settings.Width && usable.h >= settings.Height) return 1;
     // Leave some space around the window.
-    return 0.9f * std::min(static_cast<float>(usable.w) / static_cast<float>(settings.Width),
-                           static_cast<float>(usable.h) / static_cast<float>(settings.Height));
+    const float largest = 0.9f * std::min(static_cast<float>(usable.w) / static_cast<float>(settings.Width),
+                                          static_cast<float>(usable.h) / static_cast<float>(settings.Height));
+    if (settings.IsRemembered && largest > 1) return largest;
+    return usable.w >= settings.Width && usable.h >= settings.Height ? 1 : largest;
 }
 
 /// Opens the window. If that fails, throws an exception.
-Window::Window(const WindowSettings& settings) {
+Window::Window(const WindowSettings& settings) : _isRemembered(settings.IsRemembered) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // otherwise SDL also reports fingers as mouse events
     // The picture is painted by the processor, so copy it directly to the window instead of passing it to the graphics
     // card first.
@@ -130,8 +134,11 @@ Window::Window(const WindowSettings& settings) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO)) Fail("There is no display");
     const float scale = FittingScale(settings);
     const auto fitting = [scale](int32_t size) { return static_cast<int32_t>(static_cast<float>(size) * scale); };
-    _window = SDL_CreateWindow(settings.Title.CStr(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                               fitting(settings.Width), fitting(settings.Height), SDL_WINDOW_RESIZABLE);
+    WindowPlace place{
+        {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, fitting(settings.Width), fitting(settings.Height)}};
+    if (_isRemembered) place = WindowPlace::Load(place.Rect);
+    _window = SDL_CreateWindow(settings.Title.CStr(), place.Rect.x, place.Rect.y, place.Rect.w, place.Rect.h,
+                               SDL_WINDOW_RESIZABLE | (place.IsMaximised ? SDL_WINDOW_MAXIMIZED : 0));
     if (!_window) {
         const String error = SDL_GetError();
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -139,6 +146,7 @@ Window::Window(const WindowSettings& settings) {
     }
     if (float dpi = 0; !SDL_GetDisplayDPI(std::max(SDL_GetWindowDisplayIndex(_window), 0), &dpi, nullptr, nullptr))
         Screen::SetDpi(dpi);
+    if (place.IsFullScreen) FullScreen::ChangeFullScreenMode(true);
     if (FullScreen::IsOn()) SetFullScreen(true);
     FullScreen::Changed().Subscribe(_onFullScreen);
     FitScreen();
@@ -147,6 +155,7 @@ Window::Window(const WindowSettings& settings) {
 }
 
 Window::~Window() {
+    if (_isRemembered) WindowPlace::Store(_window);
     if (Drawing::Current() == _drawing) Drawing::Use(nullptr);
     FullScreen::Changed().Unsubscribe(_onFullScreen);
     SDL_DestroyWindow(_window);
@@ -201,6 +210,8 @@ void Window::Handle(const SDL_Event& event) {
     case SDL_FINGERUP: return HandleFinger(event.tfinger);
     case SDL_TEXTINPUT: return Input::ReportText(event.text.text);
     case SDL_KEYDOWN:
+        if (event.key.keysym.sym == SDLK_F11 && !event.key.repeat)
+            return FullScreen::ChangeFullScreenMode(!FullScreen::IsOn());
         // While a key is held down, SDL reports it again and again. Only some keys may react to this.
         if (const auto key = KeyOf(event.key.keysym); key && (!event.key.repeat || Repeats(*key)))
             Input::ReportKey(*key);

@@ -9,6 +9,9 @@ struct WindowSettings {
     // The size in pixels. On smaller displays, the window is reduced and keeps its proportions.
     int32_t Width = 540;
     int32_t Height = 960;
+    /// True for the window of the game itself. It opens as the player has left it in the last game. The first time, it
+    /// is as high as the display allows, also if this is more than `Height`.
+    bool IsRemembered = false;
 };
 
 /// The window of the game. In each frame, it passes the input of the mouse, the fingers and the keyboard to the engine,

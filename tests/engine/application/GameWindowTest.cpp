@@ -1,8 +1,10 @@
 #include <SDL.h>
 
 #include "engine/EngineFixture.h"
+#include "engine/application/DisplayServer.h"
 #include "engine/application/EngineApplication.h"
 #include "engine/application/GameWindow.h"
+#include "engine/device/FullScreen.h"
 #include "engine/device/Screen.h"
 #include "engine/input/Input.h"
 
@@ -72,6 +74,40 @@ TEST_F(GameWindowTest, TellsHowTheProgramFares) {
     Frame();
     EXPECT_TRUE(EngineApplication::IsQuitting());
     EXPECT_TRUE(errors.empty()) << errors[0];
+}
+
+TEST_F(EngineFixture, TheGamesWindowOpensAsThePlayerHasLeftIt) {
+    const DisplayServer display(1920, 1200);  // also replaces the preferences
+    const auto hasSize = [&](int32_t width, int32_t height) {
+        return display.WaitUntil([&] {
+            Frame();
+            return Screen::Width() == width && Screen::Height() == height;
+        });
+    };
+    const auto open = [] { GameWindow::Open({.Title = "Game", .IsRemembered = true}); };
+    open();
+    EXPECT_TRUE(hasSize(607, 1080));  // 90 % of the display's height
+    display.Do("search --name Game windowmove 900 50 windowsize 700 800");
+    EXPECT_TRUE(hasSize(700, 800));
+    open();
+    EXPECT_TRUE(hasSize(700, 800));
+    display.Do("search --name Game getwindowgeometry | grep --quiet 'Position: 900,50 '");
+
+    display.Do("search --name Game windowfocus key F11");
+    EXPECT_TRUE(hasSize(1920, 1200));
+    GameWindow::Close();
+    FullScreen::ChangeFullScreenMode(false);
+    open();
+    EXPECT_TRUE(hasSize(1920, 1200));
+    GameWindow::Close();
+    FullScreen::ChangeFullScreenMode(false);
+
+    // The last game had a larger display. The frame of its window was 10 pixels wide and 30 pixels high.
+    System::Preferences().SetInt("GameWindow.IsFullScreen", 0);
+    System::Preferences().SetString("GameWindow.Rect", "2500 1500 2200 800 10 30");
+    open();
+    EXPECT_TRUE(hasSize(1910, 800));
+    display.Do("search --name Game getwindowgeometry | grep --quiet 'Position: 0,370 '");
 }
 
 }

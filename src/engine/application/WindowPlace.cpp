@@ -1,0 +1,59 @@
+#include "engine/application/WindowPlace.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "base/text/Format.h"
+#include "core/settings/LocalSettings.h"
+
+namespace vantrel {
+
+namespace {
+
+constexpr const char* RectKey = "GameWindow.Rect";
+constexpr const char* MaximisedKey = "GameWindow.IsMaximised";
+constexpr const char* FullScreenKey = "GameWindow.IsFullScreen";
+
+/// Returns the stored place and size, or `first` if there are none.
+SDL_Rect LoadRect(const SDL_Rect& first) {
+    SDL_Rect rect;
+    int frameWidth, frameHeight;
+    const auto text = LocalSettings().GetString(RectKey);
+    if (std::sscanf(text.CStr(), "%d %d %d %d %d %d", &rect.x, &rect.y, &rect.w, &rect.h, &frameWidth,
+                    &frameHeight) != 6)
+        return first;
+    SDL_Rect display;  // the nearest one if the window's display is gone
+    if (SDL_GetDisplayUsableBounds(std::max(SDL_GetRectDisplayIndex(&rect), 0), &display)) return first;
+    rect.w = std::min(rect.w, display.w - frameWidth);
+    rect.h = std::min(rect.h, display.h - frameHeight);
+    rect.x = std::clamp(rect.x, display.x, display.x + display.w - frameWidth - rect.w);
+    rect.y = std::clamp(rect.y, display.y, display.y + display.h - frameHeight - rect.h);
+    return rect;
+}
+
+}
+
+WindowPlace WindowPlace::Load(const SDL_Rect& first) {
+    const LocalSettings settings;
+    return {LoadRect(first), settings.GetInt(MaximisedKey) != 0, settings.GetInt(FullScreenKey) != 0};
+}
+
+void WindowPlace::Store(SDL_Window* window) {
+    const uint32_t flags = SDL_GetWindowFlags(window);
+    if (flags & SDL_WINDOW_MINIMIZED) return;  // SDL doesn't know whether the window will be maximised again
+    const bool isMaximised = flags & SDL_WINDOW_MAXIMIZED;
+    const bool isFullScreen = flags & SDL_WINDOW_FULLSCREEN;
+    LocalSettings settings;
+    settings.SetInt(MaximisedKey, isMaximised);
+    settings.SetInt(FullScreenKey, isFullScreen);
+    if (isMaximised || isFullScreen) return;
+    SDL_Rect rect;
+    SDL_GetWindowPosition(window, &rect.x, &rect.y);
+    SDL_GetWindowSize(window, &rect.w, &rect.h);
+    int top = 0, left = 0, bottom = 0, right = 0;  // the frame
+    SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
+    settings.SetString(RectKey, Format("{0} {1} {2} {3} {4} {5}", rect.x - left, rect.y - top, rect.w, rect.h,
+                                       left + right, top + bottom));
+}
+
+}
