@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// Waves on the visible rivers and lakes of the map.
+/// Waves on the visible rivers and lakes of the map. `Field` is only used for ponds.
 class MapWaves : public Drift {
     VANTREL_OBJECT(MapWaves)
     Link<GlobalMapBuilder> Ground;
