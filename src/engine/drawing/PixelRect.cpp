@@ -4,7 +4,7 @@ namespace vantrel {
 
 /// The largest number of parts. Painting a part takes some time even if the part is small. So if there are more parts,
 /// it is faster to merge some of them, although the area between them is then painted too.
-static constexpr size_t MostParts = 12;
+static constexpr size_t MostParts = 24;
 
 /// Adds a part. Merges it with others, because painting many small parts takes longer than painting a larger one.
 void PixelParts::Add(PixelRect part) {
