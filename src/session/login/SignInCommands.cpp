@@ -95,6 +95,11 @@ Ref<SignInDto> MakeInput(const String& socialInviterId, SocialInvitationNetworkI
     return dto;
 }
 
+class SignInResponse : public GameResponseOf<SignInResultDto2> {
+protected:
+    bool IsSecret() const noexcept override { return true; }  // contains the key of the session
+};
+
 }
 
 SignInCmd::SignInCmd(const String& socialInviterId, vantrel::SocialInvitationNetworkId network,
@@ -109,6 +114,8 @@ void SignInCmd::Execute() {
     Log.InfoFormat("SignIn to {0}", HideQueryValues(Request()->Url()));
     GameCmd::Execute();
 }
+
+Ref<HttpResponse> SignInCmd::NewResponse() const { return New<SignInResponse>(); }
 
 /// Stores the data that isn't needed for the start of the game: the player's ratings, the prizes for good ratings, and
 /// the locations that the player's radar has found.

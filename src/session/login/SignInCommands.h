@@ -56,6 +56,9 @@ public:
     SignInCmd(const SignInCmd& cmd, const String& address);
 
     void Execute() override;
+
+protected:
+    Ref<HttpResponse> NewResponse() const override;
 };
 
 class PostSignInOutput : public Object {

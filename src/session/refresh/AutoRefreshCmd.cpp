@@ -41,6 +41,7 @@ protected:
         IsAccepted = true;
         JsonResponseOf::OnJsonOk();
     }
+    bool IsSecret() const noexcept override { return true; }  // begins with chat messages
 };
 
 }
