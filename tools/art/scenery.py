@@ -566,7 +566,7 @@ def dome():
 def cloud():
     """The shadow of a cloud, with soft edges."""
     y, x = np.mgrid[:96, :128] + 0.5
-    near = sum(np.exp(-((x - a) ** 2 + 1.3 * (y - b) ** 2) / r ** 2) for a, b, r in ((34, 52, 15), (58, 40, 18), (90, 50, 16), (66, 60, 17)))
+    near = sum(np.exp(-((x - a) ** 2 + 1.3 * (y - b) ** 2) / r ** 2) for a, b, r in ((38, 52, 19), (60, 42, 23), (90, 50, 19), (66, 56, 22)))
     shown = np.full((96, 128, 4), (24., 34., 30., 255.))
     shown[..., 3] *= step(near - 0.5, 0.9)
     return np.round(shown).astype(np.uint8)
