@@ -3,6 +3,7 @@
 #include "app/PreparedPlayer.h"
 #include "engine/Engine.h"
 #include "engine/input/Input.h"
+#include "engine/input/TapGuard.h"
 #include "engine/layout/RectTransform.h"
 #include "engine/widgets/Selectable.h"
 #include "model/config/BuildingTypeId.h"
@@ -88,7 +89,7 @@ TEST(BuildingScreensTest, ThePlayerSeesAtOnceWhatHeStillLacks) {
     player.TakePicture("BuildingLacking");
 }
 
-TEST(BuildingScreensTest, ANewMineIsFinishedOnItsScreen) {
+TEST(BuildingScreensTest, MinesAreBuiltAndUpgradedOnTheirScreens) {
     ScreenPlayer player;
     Prepare(player, [](UserGameData& data) {
         auto& buildings = data.Sector->SectorScene->SceneObjects;
@@ -96,14 +97,23 @@ TEST(BuildingScreensTest, ANewMineIsFinishedOnItsScreen) {
         for (const auto& building : buildings) building->ConstructionInfo->Finish();  // so that all builders are free
     });
     player.Enter();
-    const auto type = StaticData::GetObjectType(BuildingTypeId::BuildingIdUraniumMine);
     constexpr int32_t FreeSlot = 10;
-    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(type, FreeSlot));
+    const auto getMine = [] { return AppModel::ReadUser().Sector().GetBuildingOnSlot(FreeSlot); };
+    const auto type = StaticData::GetObjectType(BuildingTypeId::BuildingIdUraniumMine);
     const std::string buttons = "BuildingInfoForm/Window/Footer/Construction/Buttons/";
-    player.Tap(buttons + "Action");
-    player.Tap(buttons + "Boost");
-    player.AwaitGone("BuildingInfoForm");
-    EXPECT_EQ(AppModel::ReadUser().Sector().GetBuildingOnSlot(FreeSlot)->Level(), 1);
+    auto state = New<BuildingInfoState>(type, FreeSlot);
+    for (const int32_t level : {1, 2, 3, 4}) {
+        AppViewModel::Forms()->Open(FormType::BuildingInfoForm, state);
+        player.Tap(buttons + "Action");
+        player.Await(buttons + "Boost");
+        const auto place = ScreenPlayer::PlaceOf(buttons + "Boost");
+        player.Tap(buttons + "Boost");
+        player.AwaitGone("BuildingInfoForm");
+        EXPECT_EQ(getMine()->Level(), level);
+        ScreenPlayer::PlayFrames(60);
+        EXPECT_TRUE(TapGuard::Ignores(place)) << "A tap could still be meant for the button of the closed screen";
+        state = New<BuildingInfoState>(UserRef(AppModel::ReadUser(), getMine()));
+    }
 }
 
 TEST(BuildingScreensTest, WhoTapsOnInAHurryBuysOneLevel) {

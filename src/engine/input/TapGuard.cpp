@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/TimeCore.h"
+#include "engine/input/Input.h"
 #include "engine/input/Pointers.h"
 
 namespace vantrel {
@@ -22,6 +23,11 @@ constexpr float SeenTime = 1.5f;
 /// The longest usual time of a frame. A frame can take longer, for example because it opens a screen. The picture
 /// stands still then, so the additional time doesn't count as time in which the player could notice a change.
 constexpr float FrameTime = 0.1f;
+/// A screen can close when the player uses one of its buttons. For this time, taps at the place of the button may still
+/// be meant for the button.
+constexpr float LeftButtonTime = 3;
+/// If the player doesn't touch the screen for this time, this counts as a pause.
+constexpr float PauseTime = 2;
 /// Taps within this distance are meant for the same thing, in pixels.
 constexpr float SamePlace = 30;
 
@@ -30,6 +36,7 @@ constexpr float SamePlace = 30;
 constexpr float IgnoringTime(TapGuard::Change change) noexcept {
     switch (change) {
     case TapGuard::Change::Requested: return 0.3f;  // the player has opened or closed something
+    case TapGuard::Change::Left:                    // a screen has closed because the player has used its button
     case TapGuard::Change::Unasked: return 0.8f;    // something has opened or closed by itself
     case TapGuard::Change::Risky: return 1.5f;      // a careless tap could buy something
     }
@@ -38,6 +45,7 @@ constexpr float IgnoringTime(TapGuard::Change change) noexcept {
 
 struct State {
     float ignoresAllUntil = 0;
+    float lastTouch = -PauseTime;
     struct {
         Link<SceneNode> node;
         Vector2 position;
@@ -49,6 +57,8 @@ struct State {
         /// The last time at which the node at `position` changed or a tap was ignored. A tap within `ImpatienceTime`
         /// after it can still be meant for the old node.
         float lastUnseenChange = -ImpatienceTime;
+        /// Until this time, taps at `position` are ignored if another node is there now.
+        float ignoresUntil = 0;
     } lastTap;
     struct {
         Link<SceneNode> list;
@@ -76,6 +86,11 @@ Link<SceneNode> FindList(const Link<SceneNode>& node) { return Pointers::FindHan
 void TapGuard::OnScreenChange(Change change) noexcept {
     auto& until = GetState().ignoresAllUntil;
     until = std::max(until, Now() + IgnoringTime(change));
+    // Any other change shows something new, for example a popup. The player must be able to use it soon, also at the
+    // place of the button that has closed a screen before.
+    auto& last = GetState().lastTap;
+    const bool hasUsedButton = change == Change::Left && Now() - last.time < AnswerTime;
+    last.ignoresUntil = hasUsedButton ? Now() + LeftButtonTime : 0;
 }
 
 void TapGuard::OnNewEffect(const Link<SceneNode>& button) {
@@ -108,13 +123,17 @@ static bool IsMeantForOldRow(Vector2 position) {
 }
 
 bool TapGuard::Ignores(Vector2 position) {
-    if (Now() < GetState().ignoresAllUntil || IsMeantForOldRow(position)) return true;
+    if (IgnoresAll() || IsMeantForOldRow(position)) return true;
     const auto& last = GetState().lastTap;
     // Also ignore a quick further tap at the same place if it would hit another node than the last tap. The player
     // can't have seen this node yet.
-    return Now() - last.lastUnseenChange < ImpatienceTime && Now() - last.appearedAt < SeenTime &&
-           (position - last.position).Length() <= SamePlace && TappableAt(position) != last.node;
+    const bool isUnseen = Now() - last.lastUnseenChange < ImpatienceTime && Now() - last.appearedAt < SeenTime;
+    return (isUnseen || Now() < last.ignoresUntil) && (position - last.position).Length() <= SamePlace &&
+           TappableAt(position) != last.node;
 }
+
+bool TapGuard::IgnoresAll() { return Now() < GetState().ignoresAllUntil; }
+bool TapGuard::HasPlayerPaused() { return Now() - GetState().lastTouch >= PauseTime; }
 
 bool TapGuard::Accept(Vector2 position) {
     if (!Ignores(position)) return true;
@@ -131,7 +150,9 @@ void TapGuard::OnMoved() {
     // making the tap older than `AnswerTime`. But right after a change, the player may not have seen the change yet.
     // Then continue to watch.
     auto& last = GetState().lastTap;
-    if (Now() - last.lastUnseenChange >= ImpatienceTime) last.time = Now() - AnswerTime;
+    if (Now() - last.lastUnseenChange < ImpatienceTime) return;
+    last.time = Now() - AnswerTime;
+    last.ignoresUntil = 0;
 }
 
 /// Called in each frame. Notices when something else appears at the place of the last tap, so that `Ignores` can ignore
@@ -146,6 +167,9 @@ void TapGuard::OnFrame() {
     last.time += stalled;
     last.appearedAt += stalled;
     last.lastUnseenChange += stalled;
+    last.ignoresUntil += stalled;
+    const bool isTouching = !Input::Touches().empty() || Input::Wheel() != Vector2();
+    GetState().lastTouch = isTouching ? Now() : GetState().lastTouch + stalled;
     // The player may still tap at the same place while waiting for an answer. Notice when something else appears there.
     if (!Pointers::IsEnabled() || Now() - last.time >= AnswerTime) return;
     const auto currentNode = TappableAt(last.position);

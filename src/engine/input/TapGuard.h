@@ -16,10 +16,12 @@ class TapGuard {
 public:
     enum class Change {
         Requested,  // the player has opened or closed something
+        Left,       // a screen has closed because the player has used one of its buttons
         Unasked,    // something has opened or closed by itself
         Risky,      // like `Unasked`, but a careless tap could buy something
     };
-    /// Ignores taps for a moment. The more the change surprises the player, the longer taps are ignored.
+    /// Ignores taps for a moment. The more the change surprises the player, the longer taps are ignored. After `Left`,
+    /// taps at the place of the button are ignored for three seconds, because the player may still tap this button.
     static void OnScreenChange(Change change) noexcept;
     /// Call this when a tap on the button begins to have another effect. If the player has just tapped the button,
     /// quick further taps are ignored.
@@ -29,6 +31,12 @@ public:
     static void OnRowsMoved(const Link<SceneNode>& button);
     /// Returns true if a tap at this position would be ignored now.
     static bool Ignores(Vector2 position);
+    /// Returns true if all taps are ignored now, because something has just opened or closed. Something that opens at
+    /// this moment can't take a tap that was meant for something else.
+    static bool IgnoresAll();
+    /// Returns true if the player hasn't touched the screen for two seconds. Before something opens by itself, wait for
+    /// such a pause. Otherwise, the player could be about to tap something that the new popup or screen would cover.
+    static bool HasPlayerPaused();
 
     // `Pointers` calls these functions.
 

@@ -61,11 +61,11 @@ void FormManager::Close() { AppViewModel::CallOnNextFrame({this, &FormManager::C
 void FormManager::Leave() {
     AppViewModel::CallOnNextFrame(
         [held = Ref(this), last = _openings] {
-            // The player may still be tapping on the topmost screen when it closes. Ignore taps for a moment, so that
-            // they don't reach the base or the map below.
             const bool closesTopmost = held->_chain.Count() > 0 && held->_chain.Last().Opening <= last;
-            if (closesTopmost) TapGuard::OnScreenChange(TapGuard::Change::Unasked);
             held->LeaveSync(0, last);
+            // The player may still be tapping on the closed screen. Ignore such taps, so that they don't reach the base
+            // or the map below.
+            if (closesTopmost) TapGuard::OnScreenChange(TapGuard::Change::Left);
         },
         "Forms.Leave");
 }

@@ -287,6 +287,38 @@ TEST_F(PointersTest, TapAgainOnlyWhatWasTapped) {
     EXPECT_EQ(TakeHeard(), "Leave down; Leave up; Leave click; ");
 }
 
+TEST_F(PointersTest, TapNothingElseAtAButtonThatHasClosedItsScreen) {
+    AddWidget("Mail", {0, 0, 200, 100})->Node()->Add<Tappable>();
+    const auto finish = AddWidget("Finish", {0, 0, 100, 100})->Node();
+    finish->Add<Tappable>();
+    Tap({50, 50});
+    finish->DestroyNow();
+    TapGuard::OnScreenChange(TapGuard::Change::Left);
+    const auto wait = [this](int seconds) {
+        for (int i = 0; i < 10 * seconds; ++i) Frame(100);
+    };
+    wait(2);
+    EXPECT_TRUE(TapGuard::Ignores({50, 50}));
+    EXPECT_FALSE(TapGuard::Ignores({150, 50}));
+    wait(1);
+    EXPECT_FALSE(TapGuard::Ignores({50, 50}));
+}
+
+TEST_F(PointersTest, KnowWhenThePlayerPauses) {
+    const auto wait = [this] {
+        for (int i = 0; i < 21; ++i) Frame(100);
+    };
+    wait();
+    EXPECT_TRUE(TapGuard::HasPlayerPaused());
+    Press({50, 50});
+    wait();
+    EXPECT_FALSE(TapGuard::HasPlayerPaused()) << "The finger is still on the screen";
+    Release();
+    EXPECT_FALSE(TapGuard::HasPlayerPaused());
+    wait();
+    EXPECT_TRUE(TapGuard::HasPlayerPaused());
+}
+
 TEST_F(PointersTest, TapAgainOnlyWhatStillMeansTheSame) {
     const auto button = AddWidget("Button", {0, 0, 100, 100})->Node();
     button->Add<Tappable>();
