@@ -120,7 +120,7 @@ static bool HasCompletedAllianceQuest(const UserReadGuard& user) {
 }
 
 bool ChatRooms::IsAnybodyTalking(const UserReadGuard& user) {
-    const auto recently = AppModel::ServerTime().UtcNow() - TimeSpan::FromMinutes(10);
+    const auto recently = AppModel::ServerTime().UtcNow() - TimeSpan::FromMinutes(3);
     return Available(user).Any([&](ChatTab tab) {
         const auto room = Get(user, tab);
         if (!room || room->Messages.Count() == 0) return false;

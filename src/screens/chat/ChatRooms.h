@@ -32,7 +32,7 @@ public:
     /// room doesn't exist.
     static Ref<AllianceChatRoomData> GetSettings(const UserReadGuard& user, std::optional<AllianceChatRoomId> room);
     static int32_t GetUnreadCount(const UserReadGuard& user, ChatTab tab);
-    /// Returns true if somebody has written in one of the player's rooms during the last 10 minutes.
+    /// Returns true if somebody has written in one of the player's rooms during the last 3 minutes.
     static bool IsAnybodyTalking(const UserReadGuard& user);
     /// Returns the room to show until the player chooses one: a room with recent messages, preferably one of the
     /// alliance.

@@ -38,12 +38,13 @@ static Ref<const Quest> QuestOf(const UserReadGuard& user, const Ref<QuestState>
     return state ? user.Quests().GetQuestById(state->QuestId) : nullptr;
 }
 
-/// Tells the player that a quest is completed.
+/// Tells the player that a quest is completed, unless the player has already claimed the reward.
 static NotificationBanner QuestCompleted(const UserReadGuard& user, const QuestCompletedNotification& notification) {
     const auto& state = notification.QuestStateRef.Get(user);
     const auto quest = QuestOf(user, state);
+    if (!quest || !user.Quests().HasOpenState(quest->Id)) return {};
     // Quests of the VIP support show their own messages, so they need no banner.
-    if (!quest || quest->CategoryId == QuestCategoryId::VipSupport) return {};
+    if (quest->CategoryId == QuestCategoryId::VipSupport) return {};
     return {.Text = Localized("ui-notification-questCompleted", QuestsHelper::GetQuestTitle(user, *quest, *state)),
             .Picture = "Pictures/Rewards/Gift"};
 }
