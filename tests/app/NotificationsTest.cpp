@@ -13,6 +13,7 @@
 #include "system/Preferences.h"
 #include "system/System.h"
 #include "engine/device/Screen.h"
+#include "engine/input/Input.h"
 #include "engine/input/Pointers.h"
 #include "engine/layout/RectTransform.h"
 #include "model/config/StaticBlackMarketData.h"
@@ -517,17 +518,30 @@ TEST_F(NotificationsTest, BannersWaitForPopupsAndLeaveTitlesFree) {
               ScreenPlayer::PlaceOf(tabs).y);
 }
 
-TEST_F(NotificationsTest, APopupThatHasWaitedForAScreenAlsoWaitsForABanner) {
+TEST_F(NotificationsTest, APopupOpensWhenAScreenHasClosedOrThePlayerPauses) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::QuestsForm);
     player.Await("QuestsForm");
     auto& queue = PopupQueue::Instance();
     queue.Enqueue(PopupType::ChangeDragonNamePopup, PopupQueueLayerId::Popups);
-    ScreenPlayer::PlayFrames(330);  // longer than a popup waits for banners
     Notify(New<AvatarChangedNotification>());
     player.Await([] { return Tells("Portrait changed"); });
     AppViewModel::Forms()->Close();
-    // The new popup is more important. It must open first, because both wait for the same banner.
+    ScreenPlayer::PlayFrames(5);
+    EXPECT_TRUE(ScreenPlayer::Shows("ChangeDragonNamePopup"));
+    AppViewModel::Popups()->CloseAllPopups();
+    player.Await([] { return Tells("Portrait changed"); });  // The popup has covered the banner, so it comes again.
+
+    const auto place = ScreenPlayer::Scaled({270, 480});
+    Input::ReportTouch(0, TouchPhase::Began, place);
+    ScreenPlayer::PlayFrames(30);
+    queue.Enqueue(PopupType::ChangeDragonNamePopup, PopupQueueLayerId::Popups);
+    ScreenPlayer::PlayFrames(330);  // longer than a popup waits for banners
+    EXPECT_FALSE(IsPopupOpen()) << "The player's finger is on the screen";
+    Input::ReportTouch(0, TouchPhase::Canceled, place);
+    Notify(New<NickChangedNotification>());
+    player.Await([] { return Tells("Name changed"); });
+    // This popup is more important. It must open first, because both wait for the same banner.
     queue.Enqueue(PopupType::VipLevelUpPopup, PopupQueueLayerId::ModalPopups,
                   New<VipLevelUpState>(StaticData::Current()->VipData->GetVipLevelInfo(3)));
     bool isBannerCovered = false;

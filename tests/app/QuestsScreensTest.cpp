@@ -14,6 +14,7 @@
 #include "model/map/RaidLocation.h"
 #include "model/map/UserRaidData.h"
 #include "model/market/BlackMarketItemData.h"
+#include "model/messages/NotificationWrapper.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
@@ -26,6 +27,7 @@
 #include "model/quests/PeriodicQuestData.h"
 #include "model/quests/PeriodicQuestWrapper.h"
 #include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestNotifications.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/UserQuestData.h"
@@ -221,6 +223,39 @@ TEST(QuestsScreensTest, NobodyIsToldOfARewardThatFullStoresDontTake) {
     player.Tap("QuestRewardPopup/Box/Ok");
     player.Tap("CapacityAlertPopup/Box/Answers/Ok");
     player.Await([] { return ScreenPlayer::Tells("", "Your storage is full"); });
+}
+
+TEST(QuestsScreensTest, WhatARewardBringsFollowsAtOnce) {
+    constexpr int32_t EarnExperience = 32;
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        data.Account->Experience = 1299;  // one point before the next level
+        for (const auto& quest : data.QuestData->OpenedStates)
+            if (quest->QuestId == EarnExperience) {
+                quest->Completions[0]->Periodic->CurrentPoints = 499;
+            } else if (quest->PrototypeId == 1004) {  // this quest is completed
+                quest->Bonuses = New<UserPrize>();
+                quest->Bonuses->Experience = 15;
+            }
+    });
+    player.Enter();
+    player.Tap("Navigation/Quests/Done/Reward");
+    player.Await("QuestRewardPopup/Box/Ok");
+    {
+        auto user = AppModel::EditUser();
+        const auto quest = user.Quests().GetStateByPrototype(1004);
+        user.Notifications().Enqueue(New<QuestCompletedNotification>(UserRef(user, quest)));
+    }
+    player.Tap("QuestRewardPopup/Box/Ok");
+    for (const auto* popup : {"PeriodicQuestCompletePopup", "LevelUpPopup"}) {
+        ScreenPlayer::PlayFrames(5);
+        EXPECT_TRUE(player.Shows(popup)) << popup;
+        ScreenPlayer::PressBack();
+    }
+    player.Await([] {
+        EXPECT_FALSE(ScreenPlayer::Tells("", "Quest complete")) << "The player has already claimed the reward";
+        return ScreenPlayer::Tells("", "Reward received");
+    });
 }
 
 TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {

@@ -250,7 +250,9 @@ TEST(RewardScreensTest, ThePlayerIsToldWhatTheStoresHadNoRoomForAtANewLevel) {
     const char *text = "TopNotificationPopup/Banner/Line/Text",
                *loss = "Not enough storage space. You lost 350 Uranium.";
     player.Await(text, loss);
-    // The popup about a further level doesn't cover the text before the player has read it.
+    // The popup about a further level doesn't cover the text before the player has read it. It could only open at once
+    // right after another popup has closed.
+    ScreenPlayer::PlayFrames(10);
     AppModel::EditUser().Experience().LevelUp(1);
     int32_t frames = 0;
     player.Await([&] {

@@ -54,6 +54,9 @@ protected:
             if (player.Shows("AlertPopup/Box/Answers/First")) player.Tap("AlertPopup/Box/Answers/First");
             return AppModel::ReadUser().Units().Get().Any(UnitIs::MovingForward);
         });
+        // In the game, a march takes longer. Right after the screen has closed, a popup about a new level would open
+        // before the report.
+        ScreenPlayer::PlayFrames(30);
     }
     /// Waits until all marches have arrived.
     void AwaitMarches() {

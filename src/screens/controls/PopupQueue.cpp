@@ -119,14 +119,19 @@ void PopupQueue::OpenNext() {
         const auto waitStart = earlierWaitStart.value_or(now);
         // Each banner disappears within ten seconds. Don't wait longer, because many banners can follow one another.
         const bool mustWait = isWatching || (isReading && now - waitStart < TimeSpan::FromSeconds(10));
+        // When the player has just closed something, all taps are ignored for a moment. What opens at this moment can't
+        // take a tap that was meant for the base.
+        const bool hasJustClosed = TapGuard::IgnoresAll(), hasPaused = TapGuard::HasPlayerPaused();
         // The list is sorted so that the last entry opens first.
         const auto next = std::find_if(_waiting.rbegin(), _waiting.rend(), [=](const Entry& entry) {
-            return entry.isOverForms || (!isScreenOpen && (entry.isFollowUp || !mustWait));
+            // A popup over a screen often shows the result of the player's last tap, so it doesn't wait.
+            if (entry.isOverForms && entry.popup) return true;
+            if (isScreenOpen && !entry.isOverForms) return false;
+            return hasJustClosed || (hasPaused && (entry.isOverForms || entry.isFollowUp || !mustWait));
         });
         if (next == _waiting.rend()) {
-            if (!isScreenOpen) _waitsForBannersSince = waitStart;
-            if (isWatching || isReading) OpenNextSoon();  // look again in each frame until the player has seen the news
-            return;
+            if (!isScreenOpen && hasPaused) _waitsForBannersSince = waitStart;
+            return OpenNextSoon();  // look again in each frame
         }
         const auto entry = std::move(*next);
         _waiting.erase(std::next(next).base());  // converts the reverse iterator to the same entry

@@ -22,11 +22,12 @@ class IPopupState;
 VANTREL_ENUM(PopupQueueLayerId, int32_t, Popups = 0, ModalPopups = 1, Alerts = 2)
 
 /// Opens popups and screens that the player hasn't requested, for example after a new level. Each entry waits until
-/// nothing else is open and the tutorial's assistant isn't speaking. If a banner is visible, the entry also waits up to
-/// ten seconds until the banner disappears. Alerts open first, then modal popups, other popups, and finally screens.
-/// Just after an entry has opened, taps are ignored for a moment, because the player may have wanted to tap something
-/// below it. All entries are removed when the player's session ends. If you open such a popup without this queue, check
-/// `IsAnythingOpen` and `IsAnythingWaiting` first.
+/// nothing else is open and the tutorial's assistant isn't speaking. It then opens at once if the player has just
+/// closed something. At other times, the player may be about to tap something, so the entry waits until the player
+/// pauses. If a banner is visible in this pause, the entry also waits up to ten seconds until the banner disappears.
+/// Alerts open first, then modal popups, other popups, and finally screens. Just after an entry has opened, taps are
+/// ignored for a moment. All entries are removed when the player's session ends. If you open such a popup without this
+/// queue, check `IsAnythingOpen`, `IsAnythingWaiting` and `TapGuard::HasPlayerPaused` first.
 class PopupQueue : public Implements<Object, ISubscribable> {
 public:
     void Subscribe() override;
@@ -46,13 +47,15 @@ public:
     /// Opens the next popup in the next frame, if the player isn't busy then. Call this when a tool of the main scene
     /// closes.
     void OpenNextSoon();
-    /// Keeps the screen free for two seconds, so that the player can watch a battle or a finished building. Only popups
-    /// and screens from `EnqueueOverForms` and `FollowUp` open during this time.
+    /// Keeps the screen free for two seconds, so that the player can watch a battle or a finished building. During this
+    /// time, popups and screens open only if the player has just closed something, or if they come from
+    /// `EnqueueOverForms` or `FollowUp`.
     void LetWatch();
-    /// Adds a popup that opens even while the player uses a screen. Use this for popups that can't wait until the
-    /// player leaves the screen, and for popups that show the result of an action on the screen.
+    /// Adds a popup that opens at once, even while the player uses a screen. Use this for popups that can't wait until
+    /// the player leaves the screen, and for popups that show the result of an action on the screen.
     void EnqueueOverForms(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr);
-    /// Adds a screen that opens even while the player uses another screen, if `isDue` returns true.
+    /// Adds a screen that opens even while the player uses another screen, if `isDue` returns true. Like other entries,
+    /// it waits until the player pauses or closes something.
     void EnqueueOverForms(FormType type, const Ref<Object>& state, Func<bool()> isDue);
     /// Removes waiting popups of this type if `isReplaced` returns true for their state. Call this before a newer popup
     /// replaces them.

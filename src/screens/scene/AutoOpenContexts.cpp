@@ -5,6 +5,7 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/MainThread.h"
+#include "engine/input/TapGuard.h"
 #include "model/army/BattleResult.h"
 #include "model/army/TroopsOrderId.h"
 #include "model/market/PromotionOfferSettings.h"
@@ -109,12 +110,13 @@ void PromotionPackDelayedActionsContext::Refresh(const UserReadGuard& user) {
 }
 
 /// Opens an offer that was triggered by something the player did, unless something else is open or will soon open by
-/// itself.
+/// itself. Waits until the player pauses.
 void PromotionPackDelayedActionsContext::TryOpenTrigger() {
     const auto scene = MainSceneManager::Scene();
     if (!AppModel::IsActive() || !scene || !scene->AutoFirstOpening->IsConditionsSatisfied() || IsAnythingOpen() ||
         PopupQueue::Instance().IsAnythingWaiting())
         return;
+    if (!TapGuard::HasPlayerPaused()) return MarkAsDirty();  // tries again in the next frame
     if (AutoOpenQueries::OpenTriggerSync()) _queries.Clear();  // one offer in a session is enough
 }
 
@@ -140,9 +142,13 @@ void PromotionPackDelayedActionsContext::OnFormClosed(FormType type) {
                                       "PromotionPackDelayedActions");
 }
 
-/// Opens the first delayed offer that suits the player, and drops the others: one offer in a session is enough.
+/// Opens the first delayed offer that suits the player, and drops the others: one offer in a session is enough. Waits
+/// until the player pauses. Opens nothing if the player opens something else before that.
 void PromotionPackDelayedActionsContext::TryOpen() {
     if (!AppModel::IsActive() || IsAnythingOpen() || PopupQueue::Instance().IsAnythingWaiting()) return;
+    if (!TapGuard::HasPlayerPaused())
+        return AppViewModel::CallOnNextFrame({this, &PromotionPackDelayedActionsContext::TryOpen},
+                                             "PromotionPackDelayedActions");
     _queries.OpenNext(AppModel::ReadUserOrUseCurrent());
     _queries.Clear();
 }
@@ -255,7 +261,7 @@ void AutoReportOpeningContext::OnDisabled() {
 }
 
 void AutoReportOpeningContext::OpenReport(int64_t id) {
-    // The queue opens the report in the next frame, or keeps it until the player closes a tool.
+    // The queue opens the report in the next frame, or keeps it until the player pauses or closes something.
     AppViewModel::CallOnNextFrame([self = Ref(this)] { self->IsOpeningSoon.Set(false); }, "AutoReportOpening");
     // If the player is busy, a notification about the report is enough.
     auto& queue = PopupQueue::Instance();

@@ -64,8 +64,8 @@ void SupportManager::TryShowReviewAlert() {
     ShowLater(TimeoutMs);
 }
 
-/// Asks the player to rate the game after this time. If a screen, popup or banner is open then, `ShowRateDialog` calls
-/// this function again.
+/// Asks the player to rate the game after this time. If a screen, popup or banner is open then, or if the player is
+/// tapping, `ShowRateDialog` calls this function again.
 void SupportManager::ShowLater(int32_t milliseconds) {
     if (_timer) _timer->Dispose();
     _timer = CommonTimerCreator::Create(
@@ -83,7 +83,7 @@ void SupportManager::ShowRateDialog() {
     if (!_timer) return;  // null if the scene has changed in the meantime
     // More important popups, for example about a new level, may be waiting until the player has read a banner.
     const bool isReading = AppViewModel::Notifications()->OpenedPopupType().has_value();
-    if (IsAnythingOpen() || isReading) return ShowLater(RetryMs);
+    if (IsAnythingOpen() || isReading || !TapGuard::HasPlayerPaused()) return ShowLater(RetryMs);
     std::exchange(_timer, nullptr)->Dispose();
     StoreShownDate();
     // The popup opens by itself, so the player's next tap may be meant for the base or the map. Ignore taps for a

@@ -12,6 +12,7 @@
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/RectMask.h"
 #include "engine/input/Pointers.h"
+#include "engine/input/TapGuard.h"
 #include "engine/layout/Layout.h"
 #include "engine/layout/LayoutElement.h"
 #include "engine/nodes/SceneNode.h"
@@ -111,6 +112,7 @@ bool WizardPopup::TakeBackKey() const {
 
 void WizardPopup::OnClosed() {
     SetTarget(nullptr);
+    if (_isSpeaking) TapGuard::OnScreenChange(TapGuard::Change::Requested);
     _step = nullptr;
     StaticEvent::DispatchEnqueue(GlobalEventWizardActiveStatus{false});
 }
@@ -153,6 +155,9 @@ static bool IsUnderPopup(const SceneNode& target, const Link<SceneNode>& ignored
 void WizardPopup::EachFrameLate() {
     const auto* canvas = RectTransform::Of(Node().Get());
     if (!_step || !canvas) return;
+    // The assistant begins to speak by itself, so the player's next tap may be meant for the base, not for the button.
+    const bool wasSpeaking = std::exchange(_isSpeaking, NextButton->IsActive());
+    if (_isSpeaking && !wasSpeaking) TapGuard::OnScreenChange(TapGuard::Change::Unasked);
     const auto coveringScreen = _step->ShowPointer ? GetCover(Target()) : nullptr;
     // A screen that has just opened may contain the next target, but not show it yet. So wait for a moment before you
     // point at the screen's close button. Until then, point at nothing.

@@ -82,6 +82,7 @@ private:
         bool isApart = false;
     };
     Ref<const WizardStepUIState> _step;
+    bool _isSpeaking = false;  // true while the assistant speaks and the player can continue
     TooltipPlace _place;
     float _untilSearch = 0;  // seconds until the next search for the tooltip's place
     float _coveredSeconds = 0;  // seconds since a screen has covered the target
