@@ -60,7 +60,8 @@ TEST(BuildingScreensTest, ThePlayerSeesWhatLevelsBring) {
     player.Await("BuildingLevelsInfoForm/Window/Content/0/Bonuses/0");
     player.TakePicture("BuildingLevels");
     AppViewModel::Forms()->Open(FormType::PlayerLevelsInfoForm);
-    player.Await("PlayerLevelsInfoForm/Window/Content/Levels/0/Items/0");
+    player.Await(
+        [&] { return player.Shows("PlayerLevelsInfoForm") && player.Tells("PlayerLevelsInfoForm", "Level 13"); });
     player.TakePicture("PlayerLevels");
 }
 

@@ -233,7 +233,13 @@ void UUIVirtualLayoutController::SetCollectionContexts(const Ref<IContextCollect
     const auto firstVisible = FirstSeen();
     const float oldStart = firstVisible ? SpanOf(LineOf(firstVisible->Index)).start : 0;
     VirtualLayout::SetCollectionContexts(items);
-    if (_usualHeight <= 0 && Template) _usualHeight = SizeOfTemplate().y;
+    if (_usualHeight <= 0 && Template) {
+        // Some templates have no height, because their rows grow with their content. With a height of 0, the list would
+        // create far too many views at first.
+        constexpr float GuessedHeight = 150;
+        const float height = SizeOfTemplate().y;
+        _usualHeight = height > 0 ? height : GuessedHeight;
+    }
     // Items may have been added or removed before the first visible one. Then it has another index now.
     int32_t newIndex = firstVisible ? IndexOf(items, firstVisible->Context()) : -1;
     int32_t indexShift = newIndex < 0 ? 0 : newIndex - firstVisible->Index;

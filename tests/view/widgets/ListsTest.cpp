@@ -147,6 +147,23 @@ TEST_F(ListsTest, RowsAreThereWhereTheyAreSeen) {
     EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
+TEST_F(ListsTest, RowsWithoutAFixedHeightAreCreatedOnlyWhereTheyAreSeen) {
+    std::string row = Row;
+    folder->files["Row.yaml"] = row.replace(row.find("[900, 60]"), 9, "[900, 0]");
+    Fill(40);
+    const auto page = Show(std::string(Window) + R"(
+          - from: Controls/List
+            name: Rows
+            UUIVirtualLayoutController: {Template: !template Row}
+            VirtualLayoutOnCameraBinding: {Path: Rows, LastIndex: Loaded}
+)");
+    Settle();
+    const auto list = page->FindChild("Window/Content/Rows");
+    EXPECT_EQ(Seen(list), "0 1 2 3 4 5 ");
+    EXPECT_LT(list->ChildCount(), 16);
+    EXPECT_EQ(context->Loaded, 0);
+}
+
 TEST_F(ListsTest, VisibleRowsNeedNoScrolling) {
     Fill(1000);
     const auto page = Show(std::string(Window) + R"(
