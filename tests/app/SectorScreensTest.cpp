@@ -327,6 +327,10 @@ TEST(SectorScreensTest, TheRadarTellsWhatItFindsAsSoonAsItStands) {
         .GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar)
         ->ConstructionInfo->FinishLevel();
     player.Await(count);
+    LookAt(player, slot);
+    player.TakePicture("RadarNumbers");
+    player.Tap(count + "/Finds");
+    player.Await("RaidLocationsForm");
 }
 
 /// Returns the names of the tabs of the action panel that are marked as open.

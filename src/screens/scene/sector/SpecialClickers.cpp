@@ -86,8 +86,8 @@ public:
 protected:
     SpecialClickerType Type() const override { return Type::ResearchCenter; }
     void Subscribe(const UserReadGuard& user) override { Subscriber.Enable(user.Technologies().OnChanged); }
-    void Show(const UserReadGuard& user, const SceneObject&) override {
-        ClickerVisibility.Set(!user.Technologies().IsTechnologyInProgress() &&
+    void Show(const UserReadGuard& user, const SceneObject& building) override {
+        ClickerVisibility.Set(building.IsBuilt() && !user.Technologies().IsTechnologyInProgress() &&
                               !user.Technologies().AllTechnologiesResearched());
     }
 };

@@ -291,13 +291,13 @@ static int64_t GetTrapsLimit(const UserReadGuard& user) {
 
 /// Shows the progress of the current order for traps. If there is no order, the bubble reminds the player to produce
 /// more traps. It is hidden when the base has as many traps as allowed.
-void TrapsClicker::Show(const UserReadGuard& user, const SceneObject&) {
+void TrapsClicker::Show(const UserReadGuard& user, const SceneObject& building) {
     if (!Features()->Unit->SectorTrapsEnabled) return;
     const auto& troops = user.Troops();
     const auto& traps = troops.GetTraps();
     const bool isFull = (traps ? traps->Capacity() : 0) == GetTrapsLimit(user);
     const auto order = isFull ? nullptr : troops.Factory().GetFirstOrder(static_cast<int32_t>(TroopsGroupId::Traps));
-    ClickerVisibility.Set(!isFull);
+    ClickerVisibility.Set(building.IsBuilt() && !isFull);
     ShowTroops(order ? order->TypeId : 0);
     if (order)
         ShowProgress(troops.Factory().GetOrderTotalProgress(order),
