@@ -72,7 +72,11 @@ void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
     const bool isUpgrading = InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading);
     const char* workerPicture = isUpgrading ? "Pictures/Rewards/HeroItem" : "Pictures/Rewards/Breaker";
     Picture.Set(item ? InventoryHelper::GetPictureName(*item) : String(workerPicture));
-    if (item) {
+    if (item && isUpgrading) {
+        const int32_t lastLevel = item->MaxLevel() - 1;  // the levels of items start at 0
+        Name.SetLocalizedValue("controls-actionPanel-developingItem-name", LocalizedText::TextOf(item->Type()->Name),
+                               item->Level(), lastLevel);
+    } else if (item) {
         Name.Set(LocalizedText::TextOf(item->Type()->Name));
     } else if (CanHire) {
         Name.SetLocalizedValue("forms-userInfo-destroyerInfo-name");
