@@ -199,8 +199,8 @@ void Window::Handle(const SDL_Event& event) {
         }
         if (event.button.button != SDL_BUTTON_LEFT) return;
         _isMouseDown = isDown;
-        // Report the mouse as a mouse first, or the engine would take the touch for a finger. The difference is visible
-        // after a click: a mouse still points at the button, a finger doesn't.
+        // Call `ReportHover` first, so that the engine knows that the touch comes from a mouse. After a click, a mouse
+        // still points at the button, but a finger doesn't.
         Input::ReportHover(place);
         return Input::ReportTouch(Mouse, _isMouseDown ? TouchPhase::Began : TouchPhase::Ended, place);
     }

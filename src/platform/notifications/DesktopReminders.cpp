@@ -57,7 +57,7 @@ std::string GetTimerArguments(const NativeLocalNotification& notification) {
         "/org/freedesktop/Notifications",
         "org.freedesktop.Notifications",
         "Notify",
-        "susssasa{sv}i",
+        "susssasa{sv}i",  // the types of the values below
         "Vantrel",
         "0",  // doesn't replace another notification
         logo,
@@ -72,7 +72,8 @@ std::string GetTimerArguments(const NativeLocalNotification& notification) {
     };
     std::string result;
     for (const auto& argument : arguments) {
-        result += EscapeVariables(argument).CStr();  // texts can come from a server, so end them at a null character
+        // `CStr` ends the text at its first null character. Otherwise a text from a server could add arguments.
+        result += EscapeVariables(argument).CStr();
         result += '\0';
     }
     return result;

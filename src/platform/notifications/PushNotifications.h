@@ -8,7 +8,8 @@
 
 namespace vantrel {
 
-/// The id of this build for the push service: data/Config/PushNotificationsConfig.json.
+/// Contains the id by which the push service knows this build. It is stored in
+/// data/Config/PushNotificationsConfig.json.
 class PushNotificationsConfig : public ProjectConfigurationObject<PushNotificationsConfig> {
     VANTREL_OBJECT(PushNotificationsConfig)
     String AndroidAppId = "";

@@ -83,7 +83,7 @@ class Wizard : public Component {
     bool RemoveAfterStart = true;
     /// If true, events don't start the tutorial. Only `WizardManager::TryForceWizardStart` can start it.
     bool WithRemoteStart = false;
-    /// If true, the conditions of the steps forget at the end of the tutorial what was already fulfilled.
+    /// If true, all conditions of the steps count as not fulfilled again after the end of the tutorial.
     bool ResetStatesAfterFinish = false;
     // Tutorials that count as completed when the player skips or completes this one.
     List<WizardKindId> WizardsWillCompleteBySkipCurrent;

@@ -100,7 +100,7 @@ class Drift : public Component {
     float Seconds = 3;
     /// The highest opacity of a child, from 0 to 1.
     float Opacity = 0.95f;
-    /// The time between two movements, in seconds. Slow or large things need fewer movements.
+    /// The time between two updates of the positions, in seconds. Slow or large things need fewer updates.
     float Step = 0.2f;
     /// The children appear at random points of an ellipse around the node. These are its extents to the right and
     /// upwards.
