@@ -4,8 +4,7 @@
 
 namespace vantrel {
 
-/// The place, the size and the state of the game's window. The preferences keep them until the
-/// next start.
+/// The place, the size and the state of the game's window. The preferences keep them until the next start.
 struct WindowPlace {
     /// The upper left corner of the frame that the desktop draws around the window, and the size without this frame.
     SDL_Rect Rect;
