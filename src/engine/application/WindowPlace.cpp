@@ -14,13 +14,14 @@ constexpr const char* RectKey = "GameWindow.Rect";
 constexpr const char* MaximisedKey = "GameWindow.IsMaximised";
 constexpr const char* FullScreenKey = "GameWindow.IsFullScreen";
 
-/// Returns the stored place and size, or `first` if there are none.
+/// Returns the stored place and size, or `first` if there are none or the window would be too small to find.
 SDL_Rect LoadRect(const SDL_Rect& first) {
     SDL_Rect rect;
     int frameWidth, frameHeight;
     const auto text = LocalSettings().GetString(RectKey);
     if (std::sscanf(text.CStr(), "%d %d %d %d %d %d", &rect.x, &rect.y, &rect.w, &rect.h, &frameWidth,
-                    &frameHeight) != 6)
+                    &frameHeight) != 6 ||
+        std::min(rect.w, rect.h) < 100)
         return first;
     SDL_Rect display;  // the nearest one if the window's display is gone
     if (SDL_GetDisplayUsableBounds(std::max(SDL_GetRectDisplayIndex(&rect), 0), &display)) return first;

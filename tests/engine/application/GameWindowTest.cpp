@@ -108,6 +108,11 @@ TEST_F(EngineFixture, TheGamesWindowOpensAsThePlayerHasLeftIt) {
     open();
     EXPECT_TRUE(hasSize(1910, 800));
     display.Do("search --name Game getwindowgeometry | grep --quiet 'Position: 0,370 '");
+
+    GameWindow::Close();
+    System::Preferences().SetString("GameWindow.Rect", "0 0 1 1 10 30");
+    open();
+    EXPECT_TRUE(hasSize(607, 1080)) << "nobody would find the tiny window";
 }
 
 }
