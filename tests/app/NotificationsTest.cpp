@@ -62,6 +62,8 @@
 #include "screens/notifications/NotificationsContext.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/scene/MainSceneManager.h"
+#include "screens/wizard/WizardPopupManager.h"
+#include "screens/wizard/WizardStepUIState.h"
 #include "support/FromNames.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -551,6 +553,25 @@ TEST_F(NotificationsTest, APopupOpensWhenAScreenHasClosedOrThePlayerPauses) {
     });
     player.Await("VipLevelUpPopup");
     EXPECT_FALSE(isBannerCovered);
+}
+
+TEST_F(NotificationsTest, APopupWaitsWhileTheAssistantSpeaks) {
+    player.Enter();
+    const auto place = ScreenPlayer::Scaled({270, 480});
+    Input::ReportTouch(0, TouchPhase::Began, place);  // The popup also waits while the finger is on the screen.
+    ScreenPlayer::PlayFrames(5);
+    PopupQueue::Instance().Enqueue(PopupType::ChangeDragonNamePopup, PopupQueueLayerId::Popups);
+    ScreenPlayer::PlayFrames(5);
+    const auto speech = New<WizardStepUIState>();
+    speech->ShowGirl = speech->ShowFullShade = speech->ShowNextButton = true;
+    const auto assistant = New<WizardPopupManager>();
+    assistant->Open(speech);
+    ScreenPlayer::PlayFrames(30);
+    EXPECT_FALSE(IsPopupOpen());
+    assistant->Close();
+    ScreenPlayer::PlayFrames(5);
+    EXPECT_TRUE(IsPopupOpen());
+    Input::ReportTouch(0, TouchPhase::Canceled, place);
 }
 
 TEST_F(NotificationsTest, PopupsWaitWhileThePlayerUsesAToolOfTheMainScene) {

@@ -27,7 +27,8 @@ static constexpr PopupQueueLayerId Layers[] = {PopupQueueLayerId::Popups, PopupQ
 
 void PopupQueue::Subscribe() {
     _subscriber.Subscribe<GlobalEventAppModelStop>("PopupQueue", [this](const auto&) { Clear(); });
-    _subscriber.Subscribe<GlobalEventWizardActiveStatus>("PopupQueue.Assistant", [this](const auto& status) {
+    // Change `_isAssistantSpeaking` at once. Otherwise, a popup could still open when the assistant begins to speak.
+    _subscriber.SubscribeSync<GlobalEventWizardActiveStatus>("PopupQueue.Assistant", [this](const auto& status) {
         _isAssistantSpeaking = status.IsActive;
         OpenNextSoon();
     });
