@@ -234,6 +234,17 @@ TEST(RewardScreensTest, ASmallLossIsReportedAfterAChestWasOpened) {
     player.TakePicture("SmallLoss", true);
 }
 
+TEST(RewardScreensTest, SevenRewardsForTwoLevelsLeaveTheButtonOnTheScreen) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) { data.Account->Level = 8; });
+    player.Enter();
+    AppModel::EditUser().Experience().LevelUp(2);
+    player.Await("LevelUpPopup/Box/Rewards/6");
+    ScreenPlayer::PlayFrames(30);
+    player.TakePicture("TwoLevelsUp");
+    EXPECT_GT(ScreenPlayer::PlaceOf("LevelUpPopup/Box/Ok").y, 0);
+}
+
 TEST(RewardScreensTest, ThePlayerIsToldWhatTheStoresHadNoRoomForAtANewLevel) {
     ScreenPlayer player({"-resources_incoming_limit_disabled"});
     Prepare(player, [](UserGameData& data) { data.Account->Level = 5; });

@@ -20,7 +20,8 @@ VANTREL_TYPE(UUIGridLayout, LayoutGroup, "Assets.Mobile.View.Common.UUIGridLayou
     FIELD(ChildControlSize))
 VANTREL_TYPE(UUIPyramidLayout, LayoutGroup, "Assets.Mobile.View.Common.UUIPyramidLayout",
     FIELD(Spacing), FIELD(CellSize), FIELD(MaxPerRow))
-VANTREL_TYPE(FittingGrid, LayoutGroup, nullptr, FIELD(Spacing), FIELD(CellSize), FIELD(MinScale), FIELD(MaxScale))
+VANTREL_TYPE(FittingGrid, LayoutGroup, nullptr,
+    FIELD(Spacing), FIELD(CellSize), FIELD(MinScale), FIELD(MaxScale), FIELD(MaxRows))
 VANTREL_TYPE(EvenRows, LayoutGroup, nullptr, FIELD(Spacing), FIELD(RowHeight), FIELD(MaxPerRow))
 
 void Padding::Apply(const std::vector<Link<RectTransform>>& children, int32_t axis) {
@@ -248,7 +249,8 @@ void FittingGrid::Measure(int32_t axis) {
     }
     const float cell = (CellSize.x + Spacing.x) * MinScale;
     const auto columns = std::max(static_cast<int32_t>((Rectangle().Width() + Spacing.x * MinScale) / cell), 1);
-    const float height = Children.empty() ? 0 : SizeOfCells(columns, RowsWith(columns)).y * MinScale;
+    const int32_t rows = MaxRows > 0 ? std::min(RowsWith(columns), MaxRows) : RowsWith(columns);
+    const float height = Children.empty() ? 0 : SizeOfCells(columns, rows).y * MinScale;
     SetTotals(VerticalAxis, {.min = height, .preferred = height, .flexible = 1});
 }
 

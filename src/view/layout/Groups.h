@@ -70,6 +70,8 @@ public:
     /// The group asks for the height that its cells need at this scale. If it gets less, they become even smaller.
     float MinScale = 0.5f;
     float MaxScale = 1;
+    /// The group asks for the height of this many rows at most. 0 means no limit.
+    int32_t MaxRows = 0;
 
     void Measure(int32_t axis) override;
     void Place(int32_t axis) override;
