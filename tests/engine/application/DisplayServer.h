@@ -29,8 +29,9 @@ public:
         // The display server selects a free number. When it is ready, it writes this number to the pipe.
         const auto size = std::to_string(width) + "x" + std::to_string(height) + "x24";
         const std::string folder(_folder.Path().View());
-        const char* const arguments[] = {"Xvfb",   "-displayfd",   "3",         "-screen", "0",    size.c_str(),
-                                         "-fbdir", folder.c_str(), "-nolisten", "tcp",     nullptr};
+        // Without "-noreset", it restarts after the last window has closed, and the next window could fail to open.
+        const char* const arguments[] = {"Xvfb",   "-displayfd",   "3",         "-screen", "0",        size.c_str(),
+                                         "-fbdir", folder.c_str(), "-nolisten", "tcp",     "-noreset", nullptr};
         posix_spawn_file_actions_t actions;
         posix_spawn_file_actions_init(&actions);
         posix_spawn_file_actions_adddup2(&actions, ends[1], 3);
