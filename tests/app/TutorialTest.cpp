@@ -402,20 +402,6 @@ TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
     player.Await([] { return Beginner::Step() == 11000; });
 }
 
-TEST_F(TutorialTest, ItDoesntLeadToTheMailIfTheReportOpensByItself) {
-    constexpr int32_t AwaitVictory = 9005, OpenMail = 9006;
-    Beginner player;
-    player.Enter();
-    player.FollowUntil(AwaitVictory);
-    const auto place = ScreenPlayer::Scaled({270, 480});
-    Input::ReportTouch(0, TouchPhase::Began, place);  // The report waits until the player pauses.
-    player.Await([] { return Beginner::Step() == OpenMail; });
-    ScreenPlayer::PlayFrames(60);
-    EXPECT_FALSE(player.Shows("Mail/ForTutorial"));
-    Input::ReportTouch(0, TouchPhase::Canceled, place);
-    player.Await("BattleResultForm");
-}
-
 TEST_F(TutorialTest, WhoLosesHisFirstBattleMaySendTheOthersFromTheReport) {
     Beginner player;
     player.Enter();

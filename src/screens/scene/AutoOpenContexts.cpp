@@ -261,21 +261,20 @@ void AutoReportOpeningContext::OnDisabled() {
 }
 
 void AutoReportOpeningContext::OpenReport(int64_t id) {
+    // The queue opens the report in the next frame, or keeps it until the player pauses or closes something.
+    AppViewModel::CallOnNextFrame([self = Ref(this)] { self->IsOpeningSoon.Set(false); }, "AutoReportOpening");
     // If the player is busy, a notification about the report is enough.
     auto& queue = PopupQueue::Instance();
     const bool isWatching = IsWatchingMarches();
-    if (queue.IsPlayerBusy() && !isWatching) return void(IsOpeningSoon.Set(false));
+    if (queue.IsPlayerBusy() && !isWatching) return;
     _newestReportId = id;
     const auto state = New<BattleResultState>(id);
-    // The queue calls `isDue` just before it opens the report. Until then, it waits for the player to pause or to close
-    // something.
     const Func<bool()> isDue = [self = Ref(this), id] {
-        self->IsOpeningSoon.Set(false);
         const auto report = AppModel::ReadUserOrUseCurrent().Messages().Repository().GetMessage(id);
         return self->_newestReportId == id && report && !report->Header->IsRead;
     };
     if (isWatching)
-        queue.EnqueueOverForms(FormType::BattleResultForm, state, [isDue] { return isDue() && IsWatchingMarches(); });
+        queue.EnqueueOverForms(FormType::BattleResultForm, state, [isDue] { return IsWatchingMarches() && isDue(); });
     else
         queue.FollowUp(FormType::BattleResultForm, state, isDue);
 }
