@@ -102,8 +102,7 @@ Routine Traveller::Run() {
 Routine Pulse::Run() {
     const auto graphic = Node()->Get<Graphic>();
     for (;;) {
-        const float wave =
-            0.5f + 0.5f * std::cos(EngineFrame::Current().Time / Seconds * 2 * std::numbers::pi_v<float>);
+        const float wave = 0.5f + 0.5f * std::cos(EngineFrame::Current().Time / Seconds * TwoPi);
         auto color = graphic->Color();
         color.a = Movement::IsOn() ? Low + (1 - Low) * wave : 1;
         graphic->SetColor(color);
@@ -148,7 +147,7 @@ Routine Sway::Run() {
 }
 
 std::optional<Vector3> Drift::FindStart() {
-    const float angle = 2 * std::numbers::pi_v<float> * GetRandomPart();
+    const float angle = TwoPi * GetRandomPart();
     const float distance = std::sqrt(GetRandomPart());  // so that the points are evenly distributed over the ellipse
     return Vector3{Field.x * distance * std::cos(angle), Field.y * distance * std::sin(angle), 0};
 }
