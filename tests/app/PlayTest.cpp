@@ -184,9 +184,10 @@ TEST(PlayTest, TheLogFileExplainsACrash) {
     int status = 0;
     waitpid(client, &status, 0);
     EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGABRT) << status;
+    // The stack contains the signal handler, its caller in libc, and the function that the signal has interrupted. It
+    // can end there, because the linker adds small functions whose callers can't be found.
     EXPECT_THAT(ReadFile(player.folder.Files->DataFolder() + "/log.txt"),
-                testing::AllOf(testing::HasSubstr("Login OK"), testing::HasSubstr("The game has crashed: SIGABRT\n"),
-                               testing::HasSubstr("(main+")));
+                testing::ContainsRegex("Login OK.*\nThe game has crashed: SIGABRT\n.*vantrel.*libc.*vantrel"));
 }
 
 /// Starts the program in a new folder. Kills it when it begins to write its `count`th file.
