@@ -576,7 +576,8 @@ TEST(TroopsScreensTest, ThePlayerEmptiesADeposit) {
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.Await([&] { return units().Any(UnitIs::MovingBack); });
     EXPECT_TRUE(units().Any(UnitIs::InTargetSector));
-    // What has left no longer counts, so the last trooper has room again. No screen that loads deposits is open.
+    // The recalled troops have taken their share with them, so the remaining trooper can collect more. No open screen
+    // loads the deposit, so the server must have told the client about this change.
     player.Await([] {
         const auto user = AppModel::ReadUser();
         const auto& deposit = *user.Locations().CachedLocations.First();
