@@ -31,6 +31,7 @@ from gameserver.notes import alliance_note, location_note
 from gameserver.opening import open_game
 from gameserver.players.neighbours import ask_to_join, play
 from gameserver.players.newcomers import add_newcomer
+from gameserver.players.sayings import NO_HELP_LEFT
 from gameserver.quests.deeds import ACHIEVEMENTS, count_won_raid, count_work
 from gameserver.quests.tournaments import Deed, add_score, begin_tournament, possible_tournaments
 from gameserver.records.alliance import AllianceMember, TacticsEffectsBonuses
@@ -297,6 +298,31 @@ class GrowthTest(SignedInTestCase):
         self.assertEqual([unit["OwnerUserId"] for unit in state["WorldData"]["Units"]], [1002, 1004])
         self.assertEqual([(each["TypeId"], each["ResponsesCount"])
                           for each in state["AllianceData"]["AllianceHelpData"]["Requests"]], [(2, 2), (5, 2)])
+
+    def test_allies_send_only_so_much_a_day(self) -> None:
+        """The player asks twice on one day and once on the next, and withdraws each request."""
+        credits = resources(Money=90_000.0)
+        everything = credits | {"Uranium": 90_000.0, "Titanite": 90_000.0}
+        for kind, wish, expected in ((2, {}, [2, 0, 2]), (3, {"ResourcesRequested": credits}, [2, 2, 2]),
+                                     (3, {"ResourcesRequested": everything}, [2, 0, 2])):
+            with self.subTest(kind=kind, wish=wish):
+                server = ServerHere()
+                game, client = server.game, Player(server)
+                client.sign_in()
+                midnight, answers = (game.now // DAY_MS + 1) * DAY_MS, []
+                for hour in 1, 2, 25:
+                    game.clock.set(midnight + hour * HOUR_MS)
+                    client.act("AllianceHelp.AddRequest",
+                               {"TypeId": kind, "Important": 1, "Description": "", "DurationIndex": 0, **wish})
+                    game.clock.set(game.now + HOUR_MS // 2)
+                    bring_up_to_date(game)
+                    request, = game.data.AllianceData.AllianceHelpData.Requests
+                    answers.append(request.ResponsesCount)
+                    client.call("AllianceHelp.RemoveAllianceRequest", {
+                        "AllianceId": 501, "KnownAllianceRevision": 0, "Value": {"RequestId": request.Id}})
+                self.assertEqual(answers, expected)
+                texts = [message["m"] for message in game.state.Chat["a.501"]]
+                self.assertEqual(texts.count(NO_HELP_LEFT), expected.count(0))
 
     def test_a_larger_city_lets_more_members_help(self) -> None:
         helpers = []

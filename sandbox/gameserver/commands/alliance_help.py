@@ -12,8 +12,10 @@ from ..errors import (
     HELP_ATTACKS_LIMIT, HELP_NOT_COMPLETED, HELP_NOT_FOUND, HELP_RESPONSES_LIMIT, HELP_TYPE_NOT_FOUND, NOT_CONSTRUCTING,
     WRONG_HELP_DURATION, Refusal)
 from ..game import Game
+from ..mail.chat_rooms import add_chat_message
 from ..notes import is_player, location_note, user_note
-from ..players.neighbours import allies, send_goods, send_troops
+from ..players.neighbours import allies, ally_with_news, send_goods, send_troops
+from ..players.sayings import NO_HELP_LEFT
 from ..records.alliance import (
     AddAllianceHelpRequestInput, Alliance, RemoveRequestAllianceHelpInput, RespondAllAllianceHelpInput,
     RespondAllianceHelpInput)
@@ -43,6 +45,7 @@ KINDS_OF_WORKS = {BUILDINGS: 0, TECHNOLOGIES: 1, POWDERING: 5, UPGRADES: 5, ABIL
 APPROVED, COMPLETED = 5, 9  # states of a request
 MOST_HELPERS = 2  # the number of answers to a request for troops, resources or an attack
 GOODS_PER_LEVEL = 100.0  # An ally sends at most so much of each resource for each of their levels.
+KINDS_OF_GOODS = 3  # Players can ask for credits, uranium and titanite.
 FIRST_HELPERS_UNIT_ID = 1_000_000  # the first unit id of marches that help
 
 
@@ -93,6 +96,10 @@ def ask_alliance(game: Game, sent: AddAllianceHelpRequestInput) -> None:
     own_help_data.NextPersonalId += 1
     game.data.AllianceData.AllianceHelpData = own_help_data
     alliance.AllianceData.Revision += 1
+    ally = ally_with_news(game)
+    if ally is not None and not has_help_left(game, sent.TypeId):
+        add_chat_message(game, f"a.{alliance.AllianceId}", ally.Id, ally.SectorName, game.translated(NO_HELP_LEFT),
+                         game.now)
 
 
 def record_asked_level(own_help_data: UserAllianceHelpData, about: AllianceHelpObjUpgradableObjectInfo) -> None:
@@ -131,15 +138,35 @@ def add_wanted_help(game: Game, sent: AddAllianceHelpRequestInput, request_type:
 
 def count_attack(game: Game, own_help_data: UserAllianceHelpData) -> None:
     """Counts a request for help with an attack towards the daily limit, which all types of attacks share. Refuses the
-    request if the limit is reached. reset_daily_limits() deletes the counts at midnight."""
-    counted = own_help_data.RequestsCountByTypeByDate.find(TypeId=ANY_ATTACK)
+    request if the limit is reached."""
     most = game.configuration.data.AllianceData.AllianceHelpMaxAttackRequestsPerUserPerDayCount
-    if counted and counted.Count >= most:
+    if counted_today(own_help_data, ANY_ATTACK) >= most:
         raise Refusal(HELP_ATTACKS_LIMIT, "Maximum attack requests count for today reached")
+    add_to_count(game, own_help_data, ANY_ATTACK, 1)
+
+
+def counted_today(own_help_data: UserAllianceHelpData, request_type: int) -> int:
+    counted = own_help_data.RequestsCountByTypeByDate.find(TypeId=request_type)
+    return counted.Count if counted else 0
+
+
+def add_to_count(game: Game, own_help_data: UserAllianceHelpData, request_type: int, amount: int) -> None:
+    """Adds to what counts towards the daily limit for a type of requests. reset_daily_limits() deletes the counts at
+    midnight."""
+    counted = own_help_data.RequestsCountByTypeByDate.find(TypeId=request_type)
     if counted is None:
-        counted = AllianceHelpTypeCountInfo(TypeId=ANY_ATTACK)
+        counted = AllianceHelpTypeCountInfo(TypeId=request_type)
         own_help_data.RequestsCountByTypeByDate.append(counted)
-    counted.Count, counted.ActualDate = counted.Count + 1, today_of(game)
+    counted.Count, counted.ActualDate = counted.Count + amount, today_of(game)
+
+
+def has_help_left(game: Game, request_type: int) -> bool:
+    """Returns true if the allies can send the player more of this today. They send troops twice a day, and as many
+    resources as two of them can send at once. Otherwise players could get any amount with further requests. Other types
+    of requests have no such limit."""
+    most_by_type = {TROOPS: MOST_HELPERS,
+                    RESOURCES: sum(KINDS_OF_GOODS * GOODS_PER_LEVEL * ally.Level for ally in allies(game)[:MOST_HELPERS])}
+    return request_type not in most_by_type or counted_today(own_help(game), request_type) < most_by_type[request_type]
 
 
 def today_of(game: Game) -> int:
@@ -223,7 +250,7 @@ def alliance_helpers(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which the other members, who are played by the server, answer the player's requests for help.
     Also yields the times at which the requests expire. One member answers each minute. most_helpers() limits how many
     members help with a construction or similar work. At most MOST_HELPERS members answer a request for troops,
-    resources or an attack."""
+    resources or an attack. If the daily limit for troops or resources is reached, the request waits until midnight."""
     if game.data.AllianceData.AllianceId is None:
         return
     for request in own_requests(game):
@@ -234,7 +261,7 @@ def alliance_helpers(game: Game) -> Iterator[TimedEvent]:
             if next_helper(game, request) is not None:
                 yield (request.RequestTime + ANSWER_MS * (len(request.RespondedUserIds) + 1),
                        lambda game, now, request=request: help_player(game, request))
-        elif request.ResponsesCount < min(MOST_HELPERS, len(allies(game))):
+        elif request.ResponsesCount < min(MOST_HELPERS, len(allies(game))) and has_help_left(game, request.TypeId):
             yield (request.RequestTime + ANSWER_MS * (request.ResponsesCount + 1),
                    lambda game, now, request=request: come_to_help(game, request, now))
 
@@ -325,6 +352,7 @@ def come_to_help(game: Game, request: UserAllianceHelpRequest, time: int) -> Non
     request.ResponsesCount += 1
     if request.TypeId == TROOPS:
         send_troops(game, ally, time, unit_id=unit_id)
+        add_to_count(game, own_help(game), TROOPS, 1)
     elif request.TypeId == RESOURCES:
         info = request.ResourcesInfo
         confirmed = amounts(info.ResourcesConfirmed)
@@ -332,6 +360,7 @@ def come_to_help(game: Game, request: UserAllianceHelpRequest, time: int) -> Non
         goods = [min(max(amount, 0.0), GOODS_PER_LEVEL * ally.Level) for amount in missing]
         info.ResourcesConfirmed = resources_of(add_amounts(confirmed, goods))
         send_goods(game, ally, goods, time, unit_id)
+        add_to_count(game, own_help(game), RESOURCES, int(sum(goods)))
         if goods == missing:
             expire_help_request(game, request)
     else:
