@@ -634,6 +634,9 @@ class GrowthTest(SignedInTestCase):
              city["AllianceCityData"]["TechnologyData"]["Technologies"][0]["ConstructionObjInfo"]["Level"]),
             ("Northgate", 1))
         self.assertEqual(achievement_level(), 1)
+        yesterday = self.client.call("GetAlliance", 501)["AllianceData"]["ActivityData"]["Histories"][-2]
+        with self.assertRaisesRegex(Fault, "already been claimed"):
+            self.client.act("AllianceActivityManager.GiveBonus", {"BonusFromDay": yesterday})
 
     def test_a_member_who_asks_another_alliance_is_invited_and_told(self) -> None:
         self.client.call("Alliance.AddRequest", {"AllianceId": 502})
@@ -737,16 +740,21 @@ class GrowthTest(SignedInTestCase):
         self.client.act("CreateAlliance", {"Name": "Iron Fist", "ShortName": "IF", "Flag": "bg:1,img:1,col:1"})
         self.assertGreater(self.state()["AllianceData"]["AllianceId"], own)
 
-    def test_a_mission_that_ended_without_the_player_brings_no_chest(self) -> None:
+    def test_what_others_did_for_a_mission_without_the_player_brings_no_chest(self) -> None:
+        """The first mission ends without the player. During the second absence, the others reach steps of the next
+        one."""
         before = self.boxes()["2600"]["Count"]
-        self.client.call("LeaveAlliance", 501)
-        self.advance("3d")
-        self.client.call("Alliance.AddRequest", {"AllianceId": 501})
-        self.advance("61s")
-        self.client.refresh()
-        self.assertEqual(self.boxes()["2600"]["Count"], before)
-        missions = self.client.call("GetAlliance", 501)["AllianceData"]["MissionData"]["Missions"]
-        self.assertEqual([mission["MissionState"] for mission in missions], [9, 5])
+        for away, expected in ("3d", [(9, 1), (5, 0)]), ("46h", [(9, 1), (5, 2)]):
+            with self.subTest(away):
+                self.client.call("LeaveAlliance", 501)
+                self.advance(away)
+                self.client.call("Alliance.AddRequest", {"AllianceId": 501})
+                self.advance("61s")
+                self.client.refresh()
+                self.assertEqual(self.boxes()["2600"]["Count"], before)
+                missions = self.client.call("GetAlliance", 501)["AllianceData"]["MissionData"]["Missions"]
+                self.assertEqual([(mission["MissionState"], mission["LastCompletedStep"]) for mission in missions],
+                                 expected)
 
     def test_a_dissolved_alliance_builds_no_more(self) -> None:
         game = ServerHere().game

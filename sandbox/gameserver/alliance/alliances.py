@@ -18,7 +18,7 @@ from ..quests.deeds import Periodic, add_quest_points
 from ..records.alliance import (
     Alliance, AllianceActivityData, AllianceActivityDayHistory, AllianceAppearanceData, AllianceGameData,
     AllianceInvitation, AllianceMember, AllianceMembershipData, AllianceMissionData, AlliancePermissionData,
-    AllianceTacticsData, AllianceTowerData, KnownAllianceData)
+    AllianceTacticsData, AllianceTowerData, KnownAllianceData, UserAllianceActivityData)
 from ..records.alliance_help import AllianceHelpData
 from ..records.cities import (
     AllianceCityData, AllianceCityTechnology, AllianceCityTournamentData, AllianceResources, CityTechnologyData,
@@ -30,7 +30,8 @@ from ..records.social import AllianceNote
 from ..timed_events import TimedEvent, background_event_source, event_source
 from ..times import DAY_MS, HOUR_MS, SECOND_MS, WEEK_MS
 from .flags import update_flag_places
-from .missions import OVER, begin_mission, show_achievements, skip_former_progress, update_achievement_levels
+from .missions import (
+    OVER, begin_mission, show_achievements, skip_former_progress, update_achievement_levels, update_mission)
 from .news import send_alliance_news
 
 ANSWER_MS = 60 * SECOND_MS  # the time after which alliances and players answer requests and invitations
@@ -217,7 +218,8 @@ def update_member_count(game: Game, alliance: Alliance) -> None:
 def join(game: Game, alliance_id: int, rank: AllianceMemberRankId) -> AllianceMember:
     """Makes the player a member of an alliance, and returns the record of the new member. Refuses if the player is
     already in an alliance. Deletes the player's requests to alliances and invitations from them. Also opens the
-    alliance's chat rooms, and counts the membership for quests. A trainee is on probation at first."""
+    alliance's chat rooms, and counts the membership for quests. A trainee is on probation at first. The player gets no
+    rewards for what the others did before."""
     membership, now = game.data.AllianceData, game.now
     if membership.AllianceId is not None:
         raise Refusal(ALREADY_IN_ALLIANCE, "User is already in alliance")
@@ -232,7 +234,10 @@ def join(game: Game, alliance_id: int, rank: AllianceMemberRankId) -> AllianceMe
     membership.TrialFinishExpectedDate = now + PROBATION_MS if rank == AllianceMemberRankId.Trainee else None
     membership.Requests = membership.Invitations = None
     update_rooms(game)
+    yesterday = AllianceActivityDayHistory(Date=now // DAY_MS * DAY_MS - DAY_MS)
+    membership.ActivityData = UserAllianceActivityData(LastActivatedBonusFromDay=yesterday)
     update_achievement_levels(game)
+    update_mission(game, now, is_joining=True)
     add_quest_points(game, Periodic.AllianceJoined, 1)
     return member
 

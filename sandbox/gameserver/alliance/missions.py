@@ -57,9 +57,10 @@ def last_update(mission_data: AllianceMissionData) -> int:
     return mission_data.MissionNormalizationTime or mission_data.Missions[-1].DateFrom
 
 
-def update_mission(game: Game, now: int) -> None:
+def update_mission(game: Game, now: int, is_joining: bool = False) -> None:
     """Adds what all members have done since the last update to the alliance's mission. When the alliance reaches a step
-    of the mission, the player gets a chest. When the time of the mission is over, the next mission begins."""
+    of the mission, the player gets a chest. When the time of the mission is over, the next mission begins. With
+    `is_joining`, the player becomes a member now, and gets no chest for what the others have done before."""
     alliance = game.alliance
     data = alliance.AllianceData
     mission_data = data.MissionData
@@ -72,7 +73,7 @@ def update_mission(game: Game, now: int) -> None:
     steps = steps_of(game, mission)
     for step in range(mission.LastCompletedStep + 1, len(steps) + 1):
         if mission.Value >= steps[step - 1]:
-            reward_step(game, mission, step, now)
+            reward_step(game, mission, step, now, is_joining)
     if now >= mission.DateTo:
         mission.MissionState = OVER
         mission_progress_of(game, alliance.AllianceId, mission.Id).State = OVER
@@ -211,16 +212,17 @@ def add_progress(mission: AllianceMission, user_id: int, amount: float) -> None:
     mission.ValueByUser[user_id] = mission.ValueByUser.get(user_id, 0) + amount
 
 
-def reward_step(game: Game, mission: AllianceMission, step: int, now: int) -> None:
-    """Completes a step of the alliance's mission. The player gets the chest for this step, and the alliance gets the
-    resources for it."""
+def reward_step(game: Game, mission: AllianceMission, step: int, now: int, is_joining: bool) -> None:
+    """Completes a step of the alliance's mission. The player gets the chest for this step, unless they are just
+    joining. The alliance gets the resources for it."""
     mission.LastCompletedStep = step
     mission_progress_of(game, game.data.AllianceData.AllianceId, mission.Id).LastCompletedStep = step
     mission.StepsCompleteTimes[step - 1] = now
     chests = game.configuration.data.AllianceData.MissionItemIdByStep
     market = game.configuration.data.BlackMarketData
     chest = chests[min(step, len(chests)) - 1]  # Further steps have the last chest.
-    add_items(game, item_type(game, chest))
+    if not is_joining:
+        add_items(game, item_type(game, chest))
     win_resources(game, market.StaticBonusPacks.get(chest),
                   MissionBonusObtain=MissionBonusObtainItem(MissionStatsType=mission.StatsType))
     game.refresh_client()
