@@ -7,14 +7,17 @@ from json import dump
 from tempfile import NamedTemporaryFile
 from typing import Any, Callable
 
+from gameserver.alliance.alliances import add_member
 from gameserver.alliance.towers import tower_of
-from gameserver.army.armies import bunker_unit, counts_of
+from gameserver.army.armies import bunker_unit, counts_of, troops_of
 from gameserver.army.homecoming import take_in_trained
+from gameserver.army.marches import moving_state, new_unit
 from gameserver.mail.mailbox import notify_player
 from gameserver.map.raids import add_location
 from gameserver.notes import location_note, user_note
 from gameserver.quests.tournaments import begin_tournament
 from gameserver.records.enums import MessageTypeId, ObjectTypeId, TroopsGroupId
+from gameserver.records.player import TroopsPayload
 from gameserver.simulation import bring_up_to_date
 from tests.client import FOLDER, WORLD, Fault
 from tests.player import Player, change_alliance, read_user, replace_user, resources
@@ -2050,6 +2053,33 @@ class ArmiesTest(SignedInTestCase):
         self.client.call("LeaveAlliance", 501)
         self.advance("9m")
         self.assertEqual((self.units(), self.home()[FURY]), ([], 40))
+
+    def test_attacks_between_the_player_and_new_allies_turn_back(self) -> None:
+        self.client.call("LeaveAlliance", 501)
+        others, robber = 1008, 1010
+        for target, order, troops in ((ENEMY, ROBBERY, {TROOPER: 20}), (ENEMY, INTELLIGENCE, {SCOUT: 2}),
+                                      (-2003, ATTACK, {TROOPER: 20}), (ENEMY, REINFORCEMENT, {TROOPER: 5}),
+                                      (others, ROBBERY, {TROOPER: 20})):
+            self.send(target, order, troops)
+        for user_id in robber, others:
+            self.server.control("POST", "invade", {"UserId": user_id, "Troops": {TROOPER: 30}})
+        self.advance("20s")
+        self.client.call("Alliance.JoinAcademy", {"AllianceId": 502})
+        going_on = [(unit["OwnerUserId"], unit["TargetUserId"], unit["TroopsPayload"]["Order"])
+                    for unit in self.units() if "StateMovingForward" in unit]
+        self.assertCountEqual(going_on, [(1001, ENEMY, REINFORCEMENT), (1001, others, ROBBERY), (others, 1001, ROBBERY)])
+        self.advance("20s")
+        self.assertEqual(len(self.units()), len(going_on))  # The others are home again.
+
+    def test_attacks_on_a_new_member_turn_back(self) -> None:
+        """Attacks on other members go on, because the player knew that they are allies."""
+        game, newcomer = ServerHere().game, 1009
+        location_note(game, MINE).OccupantUserId = newcomer
+        for target in newcomer, MINE, ALLY:
+            new_unit(game, game.user.Id, target, StateMovingForward=moving_state(game.now, DAY),
+                     TroopsPayload=TroopsPayload(Order=ATTACK, Troops=troops_of({1: 5})))
+        add_member(game, game.alliance, newcomer)
+        self.assertEqual([unit.TargetUserId for unit in game.data.WorldData.Units if unit.StateMovingForward], [ALLY])
 
     def test_whom_the_leader_excludes_leaves_his_joint_attack_and_base(self) -> None:
         attack = self.client.act(

@@ -8,6 +8,7 @@ from copy import deepcopy
 from enum import IntFlag
 from typing import Iterator
 
+from ..army.marches import turn_back_attacks
 from ..errors import (
     ALLIANCE_IS_FULL, ALLIANCE_NAME_IS_TAKEN, ALLIANCE_NOT_FOUND, ALREADY_IN_ALLIANCE, LOW_MEMBER_RANK,
     NOT_ALLIANCE_MEMBER, Refusal)
@@ -239,6 +240,7 @@ def join(game: Game, alliance_id: int, rank: AllianceMemberRankId) -> AllianceMe
     update_achievement_levels(game)
     update_mission(game, now, is_joining=True)
     add_quest_points(game, Periodic.AllianceJoined, 1)
+    turn_back_attacks(game, {each.UserId for each in alliance.AllianceData.MembershipData.Members} - {game.user.Id})
     return member
 
 
@@ -402,6 +404,7 @@ def add_member(game: Game, alliance: Alliance, user_id: int) -> AllianceMember:
     member = AllianceMember(UserId=user_id, RankId=AllianceMemberRankId.Recruit, JoinDate=now, LastVisitDate=now)
     alliance.AllianceData.MembershipData.Members.append(member)
     update_member_count(game, alliance)
+    turn_back_attacks(game, {user_id})
     return member
 
 

@@ -26,6 +26,8 @@ FAST_RAID_LEVEL, FAST_RAID_MS = 5, 10 * SECOND_MS
 MISSILE_MS = 3 * MINUTE_MS  # the time that missiles take to any target
 # Marches with these orders are faster if their target is a friend, see is_friend().
 VISITS = (MarchOrderId.Return, MarchOrderId.Reinforcement)
+# The orders of troops that turn back if their target becomes an ally.
+ATTACKS = (MarchOrderId.Attack, MarchOrderId.Robbery, MarchOrderId.Occupation, MarchOrderId.Intelligence)
 ALLY = 0  # the `State` of members of the player's clan who have accepted their invitation
 
 Place = tuple[int, int]
@@ -143,6 +145,21 @@ def go_home(unit: Unit, departure: int, duration: int | None = None) -> None:
     if forward is not None and departure < forward.ArrivalTime:
         back.OriginalTravelTime = forward.OriginalTravelTime
     set_state(unit, "StateMovingBack", back)
+
+
+def turn_back_attacks(game: Game, new_allies: set[int]) -> None:
+    """Sends home the attackers and scouts that are on their way between the player and new allies. Their target can be
+    a base, or a mine that the other player holds. Missiles can't turn back."""
+    for unit in game.data.WorldData.Units:
+        is_attack = unit.TroopsPayload is not None and unit.TroopsPayload.Order in ATTACKS
+        is_to_others = unit.TargetTypeId == MapObjectTypeId.UserOrLocation
+        if unit.StateMovingForward is None or not is_attack or not is_to_others:
+            continue
+        location = location_note(game, unit.TargetUserId)
+        opponents = {unit.OwnerUserId, location.OccupantUserId if location else unit.TargetUserId}
+        if game.user.Id in opponents and opponents & new_allies:
+            go_home(unit, game.now, game.now - unit.StateMovingForward.DepartureTime)  # as long as the way so far
+    game.refresh_client()
 
 
 def new_unit(game: Game, owner: int, target: int, **members: object) -> Unit:
