@@ -1288,6 +1288,16 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual({number: len(each) for number, each in results.items()}, {1: 1, 5: 5})
         self.assertEqual(results[5][:2], [2, 2])
 
+    def test_the_next_war_begins_when_it_was_announced(self) -> None:
+        """The player claims a reward in the meantime, so another quest becomes free."""
+        while self.war()["RoundData"]["c"] != 5:
+            self.advance("25h")
+        self.advance("25h")  # The last round ends, and the next war is announced.
+        self.advance("6h")
+        self.close_round()
+        self.advance("7h")
+        self.assertEqual(self.war()["RoundData"]["c"], 1)
+
     def test_with_another_alliance_another_war_begins(self) -> None:
         self.client.call("LeaveAlliance", 501)
         self.client.call("Alliance.AddRequest", {"AllianceId": 504})

@@ -295,11 +295,12 @@ def announce_tournament(game: Game, quest_id: int, now: int) -> None:
 def next_round_of_war(game: Game, open_ids: set[int]) -> tuple[int, ...]:
     """Returns the quest for the next round of the alliance war, or nothing while a round is running. `open_ids` are the
     ids of all open quests. The quest of the previous round stays open until the player takes its reward, so the rounds
-    use several quests in turn."""
+    use several quests in turn. An announced round keeps its quest, even if another one becomes free."""
     is_at_war = any(state.RoundData for state, _ in running_tournaments(game))
     if is_at_war:
         return ()
-    return tuple(quest_id for quest_id in ROUNDS_OF_WAR if quest_id not in open_ids)[:1]
+    free_quests = [quest_id for quest_id in ROUNDS_OF_WAR if quest_id not in open_ids]
+    return tuple(sorted(free_quests, key=lambda quest_id: str(quest_id) not in game.state.Announced)[:1])
 
 
 def possible_tournaments(game: Game, open_ids: set[int]) -> tuple[int, ...]:
