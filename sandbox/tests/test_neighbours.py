@@ -13,12 +13,13 @@ from gameserver.game import Game
 from gameserver.notes import held_towers, location_note, target_id, user_note
 from gameserver.players.neighbours import attack_player, play
 from gameserver.players.others import defenders, resources_of_player, rob_player
+from gameserver.players.passers_by import ATTACK, CARAVAN, REINFORCEMENT, on_their_way
 from gameserver.records.enums import AllianceMemberRankId, MapObjectTypeId, MarchOrderId, ObjectTypeId
 from gameserver.records.player import TroopsPayload, Unit
 from gameserver.records.social import LocationNote
 from gameserver.sector.economy import TITANITE
 from gameserver.simulation import bring_up_to_date
-from gameserver.times import DAY_MS
+from gameserver.times import DAY_MS, HOUR_MS
 from tests.test_random_requests import ServerHere
 
 ELEPHANT = ObjectTypeId.ArmoredUnit4
@@ -99,6 +100,18 @@ class NeighboursOfGrownPlayersTest(unittest.TestCase):
         self.assertEqual(mine.OccupantUserId, game.user.Id)
         garrison = unit_staying_at(game, target_id(MINE))
         self.assertIn(sum(counts_of(garrison.TroopsPayload.Troops).values()), range(500, 1000))
+
+    def test_others_attack_enemies_and_send_help_to_allies(self) -> None:
+        game = ServerHere().game
+        play(game, seed=1)
+        kinds: dict[bool, set[int]] = {True: set(), False: set()}
+        for _ in range(24):
+            game.clock.set(game.now + HOUR_MS)
+            bring_up_to_date(game)
+            for march in on_their_way(game):
+                owner, target = user_note(game, march.OwnerUserId), user_note(game, march.TargetUserId)
+                kinds[owner.AllianceId == target.AllianceId].add(march.Kind)
+        self.assertEqual(kinds, {True: {CARAVAN, REINFORCEMENT}, False: {ATTACK}})
 
     def test_a_rival_attacks_a_tower_each_week(self) -> None:
         for troopers in 0, 1000:
