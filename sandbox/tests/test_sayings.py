@@ -9,7 +9,7 @@ from gameserver.mail.mailbox import delete_messages
 from gameserver.opening import open_game
 from gameserver.players import sayings
 from gameserver.players.acquaintances import ATTACKED_BY, record_interaction
-from gameserver.players.neighbours import play
+from gameserver.players.neighbours import REGION, plan_chat_answer, play
 from gameserver.quests.rewards import add_experience
 from gameserver.records.battles import BattleResult
 from gameserver.records.enums import MessageTypeId
@@ -18,7 +18,7 @@ from gameserver.simulation import bring_up_to_date
 from gameserver.world import World
 from tests.client import FOLDER
 
-HOUR_MS, DAY_MS, WEEK_MS = 3_600_000, 86_400_000, 604_800_000
+MINUTE_MS, HOUR_MS, DAY_MS, WEEK_MS = 60_000, 3_600_000, 86_400_000, 604_800_000
 ALLY, RIVAL, ROBBER, LONER = 1002, 1003, 1005, 1009
 
 
@@ -48,6 +48,8 @@ class SayingsTest(unittest.TestCase):
                 (beginner, RIVAL, "Kann ich eurer Allianz beitreten?", sayings.HOW_TO_JOIN),
                 (beginner, ALLY, "Thanks! How do I become a member?", sayings.HOW_TO_JOIN),
                 (beginner, ALLY, "Do you remember me? Can you help?", sayings.ANSWERS_TO_QUESTIONS),
+                (beginner, RIVAL, "Hi! Any tips for me?", sayings.ANSWERS_WITH_TIPS),
+                (beginner, RIVAL, "Hallo! Hat jemand einen Tipp?", sayings.ANSWERS_WITH_TIPS),
                 (beginner, ROBBER, "Why did you attack me?", sayings.ANSWERS_OF_ENEMIES),
                 (member, ALLY, "Who will join my attack?", sayings.ANSWERS_TO_QUESTIONS),
                 (member, ALLY, "Hi, who can send me titanite?", sayings.HOW_TO_HELP),
@@ -66,6 +68,13 @@ class SayingsTest(unittest.TestCase):
             with self.subTest(text):
                 expected = [game.translated(each).format(game.data.Sector.Name) for each in answers]
                 self.assertCountEqual([sayings.answer(game, user_id, text) for _ in answers], expected)
+
+    def test_a_beginner_without_friends_gets_an_answer(self) -> None:
+        game = new_game("beginner")
+        plan_chat_answer(game, REGION, "Hello!")
+        wait(game, MINUTE_MS)
+        answer = game.state.Chat[REGION][-1]
+        self.assertIn(answer["m"], [text.format(game.data.Sector.Name) for text in sayings.GREETING_ANSWERS])
 
     def test_friends_go_on_writing_and_dont_repeat_themselves(self) -> None:
         """The player has blocked a friend, reads nothing for four weeks, and then deletes all letters each day."""

@@ -619,12 +619,14 @@ DEEDS: tuple[Deed, ...] = (attack_player, send_reinforcements, trade_with_player
 
 
 def plan_chat_answer(game: Game, room: str | None, text: str) -> None:
-    """Plans another player's answer to the player's chat message `text`, some seconds later. Nobody answers if no
-    friend may write in this room."""
+    """Plans another player's answer to the player's chat message `text`, some seconds later. Friends answer, or others
+    if no friend may write in this room. Beginners have no friends yet."""
     state = game.state.Neighbours
     if state is None:
         return
-    speakers = [note for note in players(game, are_friends=True) if may_speak(game, room, note.Id)]
+    friends, others_on_map = ([note for note in players(game, are_friends) if may_speak(game, room, note.Id)]
+                              for are_friends in (True, False))
+    speakers = friends or others_on_map
     if not speakers:
         return
     random = Random(f"{state.Seed}/{room}/{state.Deeds}/{len(state.Answers)}")

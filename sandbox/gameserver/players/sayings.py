@@ -70,7 +70,7 @@ CITY_FOUNDED = "Our alliance has founded a city! You'll find it in your Consulat
 WARNING = ("Your beginner protection has ended. Other players can now attack your base. Keep some troops at home or "
            "activate a shield.")
 
-# Answers to the player's messages. The first four groups answer messages with certain words. More such words would
+# Answers to the player's messages. The first five groups answer messages with certain words. More such words would
 # lead to wrong answers. For example, "Don't attack our tower!" isn't a question about towers.
 JOINING = {"join", "member", "beitreten", "mitglied"}
 HOW_TO_JOIN = (
@@ -79,6 +79,8 @@ THANKS = {"thanks", "thank", "thx", "danke", "dank"}
 ANSWERS_TO_THANKS = ("You're welcome, {0}!", "Anytime, {0}!")
 HELP = {"help", "helps", "send", "hilfe", "hilft", "helfen", "schickt", "schicken"}
 HOW_TO_HELP = ("You can ask for help and help others in the Consulate under “Help”, {0}!",)
+TIPS = {"tip", "tips", "tipp", "tipps"}
+ANSWERS_WITH_TIPS = ("Follow your quests, {0}. And never let your builders rest!",)
 GREETINGS = {"hello", "hi", "hey", "hallo", "moin", "servus"}
 GREETING_ANSWERS = ("Hello, {0}!", "Hi, {0}!", "Good to see you, {0}!", "Hey, {0}! How is your base?")
 ANSWERS_OF_ENEMIES = ("See you on the battlefield, {0}!", "Nothing personal, {0}.")
@@ -111,6 +113,8 @@ def possible_answers(game: Game, user_id: int, text: str) -> tuple[str, ...]:
     is_ally = own_alliance_id is not None and user_note(game, user_id).AllianceId == own_alliance_id
     if words & HELP and "?" in text and is_ally:
         return HOW_TO_HELP
+    if words & TIPS:
+        return ANSWERS_WITH_TIPS
     if words & GREETINGS:
         return GREETING_ANSWERS
     if is_enemy(game, user_id):
