@@ -71,7 +71,7 @@ class BankTest(SignedInTestCase):
         gold, furies = held()
         self.buy("gold.10", 1)
         self.assertEqual(held(), (gold + 10, furies))
-        self.buy("gold.60", 2, ot=2)
+        self.buy("offer.60", 7, ot=PACKAGE)
         self.assertEqual(held(), (gold + 75, furies + 40))
         self.buy("topazes.300", 5)
         self.assertEqual(self.state()["Account"]["Resources"]["Topazes"], 330)
@@ -93,15 +93,15 @@ class BankTest(SignedInTestCase):
         self.buy("gold.130", 3)
         self.assertTrue(is_refused(3))
         self.assertFalse(is_refused(2))
-        self.buy("gold.60", 2, ot=PACKAGE)
-        self.assertTrue(is_refused(2), "the player has this product from an offer")
+        self.buy("offer.60", 7, ot=PACKAGE)
+        self.assertFalse(is_refused(2), "offers have products of their own")
         self.assertEqual(gold(), before + 130 + 65)
         self.advance("6d")
         self.assertTrue(is_refused(3))
         self.advance("12h")  # The next week begins.
         before = gold()
         self.buy("gold.60", 2)
-        self.buy("gold.60", 2, ot=PACKAGE)  # Offers have their own limit.
+        self.buy("offer.60", 7, ot=PACKAGE)  # Offers have their own limit.
         self.assertEqual(gold(), before + 2 * 65)
 
     def play_among_others(self) -> None:
@@ -172,7 +172,7 @@ class BankTest(SignedInTestCase):
 
         first = offers()
         self.assertEqual((len(first), offers()), (1, first))
-        self.buy("gold.10", 1, ot=TRIGGERED)
+        self.buy("offer.10", 6, ot=TRIGGERED)
         self.assertEqual(self.boxes()["7000"]["Count"], 1)
         self.server.control("POST", "clock", {"Advance": "4d"})
         self.assertNotEqual(offers(), first)
@@ -207,7 +207,7 @@ class BankTest(SignedInTestCase):
 
     def test_who_pays_as_a_package_ends_gets_what_was_in_it(self) -> None:
         self.play_among_others()
-        order = self.billing("Start", {"pd": {"p": 2}, "gd": {"ot": PACKAGE}})["txId"]
+        order = self.billing("Start", {"pd": {"p": 7}, "gd": {"ot": PACKAGE}})["txId"]
         package = next(each for each in self.client.state["PromotionOfferData"]["PromotionOffers"]
                        if each["TypeId"] == PACKAGE)
         self.server.control("POST", "clock", {"Advance": "5d1h"})
@@ -215,7 +215,7 @@ class BankTest(SignedInTestCase):
             package["OfferId"],
             [each["OfferId"] for each in self.client.whole_state()["PromotionOfferData"]["PromotionOffers"]])
         before = self.client.state["TroopsData"]["Troops"]["CountByType"]["3"]
-        self.billing("Process", {"p": "gold.60", "t": order})
+        self.billing("Process", {"p": "offer.60", "t": order})
         self.assertEqual(self.client.whole_state()["TroopsData"]["Troops"]["CountByType"]["3"], before + 40)
 
     def test_who_pays_as_a_pack_of_daily_rewards_ends_can_claim_them(self) -> None:
@@ -227,13 +227,13 @@ class BankTest(SignedInTestCase):
             return self.state()["Account"]["Resources"]["GoldMoney"]
 
         self.play_among_others()
-        while pack().get("PriceId") != 1:  # Waits for a pack that is for sale.
+        while pack().get("PriceId") != 6:  # Waits for a pack that is for sale.
             self.server.control("POST", "clock", {"Advance": "7d1h"})
         ordered = pack()["OfferId"]
-        first, second = (self.billing("Start", {"pd": {"p": 1}, "gd": {"ot": PACK_OF_DAYS}})["txId"] for _ in range(2))
+        first, second = (self.billing("Start", {"pd": {"p": 6}, "gd": {"ot": PACK_OF_DAYS}})["txId"] for _ in range(2))
         self.server.control("POST", "clock", {"Advance": "7d1h"})
         self.assertNotEqual(pack()["OfferId"], ordered)
-        self.billing("Process", {"p": "gold.10", "t": first})
+        self.billing("Process", {"p": "offer.10", "t": first})
         before = gold()
         self.take(ordered)
         self.server.control("POST", "clock", {"Advance": "1d"})
@@ -241,7 +241,7 @@ class BankTest(SignedInTestCase):
         self.take(ordered)
         self.assertEqual(gold(), before + 10)
         # The player can buy the pack only once. So the second payment brings gold.
-        self.billing("Process", {"p": "gold.10", "t": second})
+        self.billing("Process", {"p": "offer.10", "t": second})
         self.assertEqual(gold(), before + 20)
 
     def held_from_subscription(self) -> tuple[int, ...]:

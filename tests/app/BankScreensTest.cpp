@@ -196,7 +196,7 @@ TEST(BankTest, ThePlayerBuysAPackWithDailyRewards) {
     ScreenPlayer player;
     Prepare(player, [](UserGameData& data) {
         const auto& pack = data.Get<UserPromotionOfferData>()->PromotionOffers[0];
-        pack->PriceId = 1;
+        pack->PriceId = 6;
         pack->Prizes[1] = pack->Prizes[0];  // three speed-ups on each of the first two days
     });
     player.Enter();
@@ -206,6 +206,9 @@ TEST(BankTest, ThePlayerBuysAPackWithDailyRewards) {
     player.Tap("BankForm/Pages/Shop/Content/Offers/0/Price/Buy");
     player.Tap("AlertPopup/Box/Answers/First");
     EXPECT_EQ(AppModel::ReadUser().Resources().Raw()->GoldMoney, 500 + 65);
+    player.Tap("BankForm/Tabs/Packages");
+    player.Await("BankForm/Pages/Shop/Content/Packs/1/Buy/Caption", "Free");  // The offer was another product.
+    player.Tap("BankForm/Tabs/Offers");
     player.Tap("BankForm/Pages/Shop/Content/Offers/0/More");
     player.Tap("RetentionPackageForm/Window/Content/Purchase/Price/Buy");
     player.Tap("AlertPopup/Box/Answers/First");

@@ -28,9 +28,10 @@ def record_order(game: Game, transaction: str, sent: StartPaymentDto) -> None:
     """Records the offers that are open when the player starts a payment. The store later names only the product and the
     transaction, and the offer may have ended by then. Only the last orders are kept.
 
-    Nobody really pays on this server. So without an offer, it sells each product only once a week, and not at all in a
-    week in which the player has bought an offer with this product. Otherwise players would have any amount of gold, and
-    nothing would be worth saving for."""
+    Nobody really pays on this server. So without an offer, it sells each product only once a week. Otherwise players
+    would have any amount of gold, and nothing would be worth saving for. Offers sell products of their own, which the
+    shop doesn't list. Their prices must differ from those of the listed products, because the client recognises sold
+    products by their prices."""
     bring_up_to_date(game)  # A new week may have begun.
     offer_type = sent.GameData.OfferTypeId if sent.GameData else None
     if offer_type is None and sent.PaymentData and sent.PaymentData.PriceId in game.state.SoldThisWeek:

@@ -299,6 +299,7 @@ class IapProduct(Record):
     TopazesBonus = Long("tb", optional=True)
     Amount = Double("a")
     AmountOld = Double("ao")
+    IsHidden = Flag("h")
     PurchaseTier = Int("p")
     Economy = Int("e")
     IsBestOffer = Flag("bo")
