@@ -256,6 +256,8 @@ TEST_F(OffersTest, WhatIsShownIsWhatIsTaken) {
                  const auto another = Clone(each);
                  another->Id += 10'000;
                  another->ConstructionInfo->Level = 0;
+                 // These buildings were started first, so they count in the prices of the others.
+                 if (auto& start = another->ConstructionInfo->ConstructionStartTime) start = start->AddMinutes(-1);
                  all.Add(another);
              }
          }},

@@ -324,6 +324,17 @@ TEST_F(ShopServerTest, NothingIsCancelledAfterAMinute) {
     EXPECT_EQ(Cancel(Building(Barracks)), static_cast<int32_t>(ErrorCode::Cancel_CancellationPeriodIsOver));
 }
 
+/// With two banks, each level costs twice as much.
+TEST_F(ShopServerTest, ASecondBankDoesntChangeWhatCancellingBringsBack) {
+    const auto bank = AppModel::ReadUser().Sector().GetBuildings(BuildingTypeId::BuildingIdBank, 1).First();
+    TryEach({
+        {"a better bank", [&] { return Upgrade(bank->Id); }},
+        {"a second bank", [this] { return Build(BuildingTypeId::BuildingIdBank, 10); }},
+        {"no better bank", [&] { return Cancel(Building(bank->Id)); }},
+        {"no second bank", [this] { return Cancel(LastBuilding()); }},
+    });
+}
+
 /// If the last order is already finished, the server starts another order for the new troops.
 TEST_F(ShopServerTest, TroopsAreSpedUpAlsoWhenTheyWereOrderedAsTheLastOnesWereDone) {
     EXPECT_EQ(Train(1), Done);

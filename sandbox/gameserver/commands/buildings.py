@@ -53,6 +53,7 @@ def buy_scene_object(game: Game, sent: BuyInput) -> BuyOutput:
     if thing.Id == NEW_OBJECT_ID:
         use_drawing(game, kind)
         add_new_object(game, kind, thing)
+    game.state.PaidPrices[str(thing.Id)] = cost  # for refund_for_cancelling()
     start_work(game, thing, game.now, bool(sent.BuyInstantly), owned_of_type)
     if sent.BuyInstantly:
         game.finished_with_gold.add(thing.Id)  # No "completed" sign appears above this building.

@@ -58,10 +58,13 @@ def market_price(offer: BlackMarketTroopsType, number: int) -> list[float]:
 
 
 def refund_for_cancelling(game: Game, thing: SceneObject) -> list[float]:
-    """Returns what the player gets back for a cancelled construction."""
+    """Returns what the player gets back for a cancelled construction. This is a part of what the player has paid. The
+    present price can differ, because the player may have started or cancelled a second bank or warehouse since. It is
+    only used if an older server has started the construction, and hasn't recorded what the player paid."""
     level, kind = level_of(thing), game.configuration.types[thing.TypeId]
-    return [round_half_up(amount * CANCELLED_PART)
-            for amount in price(game, kind, level + 1, cancelled=None if level else thing)]
+    paid = game.state.PaidPrices.get(str(thing.Id)) or price(
+        game, kind, level + 1, cancelled=None if level else thing)
+    return [round_half_up(amount * CANCELLED_PART) for amount in paid]
 
 
 def instant_price(game: Game, thing: SceneObject, owned_of_type: int) -> list[float]:

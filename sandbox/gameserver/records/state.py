@@ -97,6 +97,7 @@ class GameState(SavedRecord):
     Reports = Kept("reports", list)
     MoreLoot = Kept("moreLoot", dict)  # unit -> factor for its loot
     Collected = Kept("collected", dict)  # mine -> when the player last collected its resources
+    PaidPrices = Kept("paidPrices", dict)  # building or technology -> what the player paid for its latest level
 
     Orders = Kept("orders", dict)
     SoldThisWeek = List("soldToday", Int(""))  # products that the player has bought this week, also with offers

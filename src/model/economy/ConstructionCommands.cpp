@@ -103,6 +103,7 @@ void CancelBuyCmd::PreEdit(UserEditGuard& user, const Ref<CancelBuyInput>&) {
     AddUndo(&ConstructionSteps::UpdateBuying);
     auto& construction = *_object->ConstructionInfo;
     AddUndo(Keep(construction));
+    _compensation = user.Shop().GetCompensation(*_object);  // depends on the start time
     construction.Finish();  // only clears the times of the work, and doesn't raise the level
     construction.Constructable().OnConstructionFinished.Enqueue();
     // If the first level was cancelled, the player doesn't own the object any more, so remove it.
@@ -138,7 +139,6 @@ void CancelBuyCmd::RemoveObject(UserEditGuard& user) {
 void CancelBuyCmd::Compensate(UserEditGuard& user) {
     const auto& type = *_object->Type();
     const int32_t cancelledLevel = _object->Level() + 1;
-    _compensation = user.Shop().GetCompensation(*_object);
     _constructionBlockCompensation = ShopWrapper::GetConstructionBlockPrice(type, cancelledLevel);
     const auto packs = ShopWrapper::GetBlackMarketPacksPrice(type, cancelledLevel);
     user.Resources().Add(*_compensation);

@@ -59,12 +59,14 @@ static bool IsPriceForSecondBuilding(const List<Ref<SceneObject>>& ownedBuilding
 }
 
 Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& type, int32_t level, bool withDiscount,
-                                             const SceneObject* excludedBuilding) const {
+                                             const SceneObject* cancelled) const {
     const auto configuration = StaticData::Current();
     const auto& construction = *GameData().ConstructionData;
     const auto getOwnedBuildings = [&] {
-        return Owner().Sector().GetBuildings(type.Id, /*minLevel=*/0).Where(
-            [&](const auto& each) { return each.Get() != excludedBuilding; });
+        return Owner().Sector().GetBuildings(type.Id, /*minLevel=*/0).Where([&](const auto& each) {
+            return !cancelled || each->Level() > 0 ||
+                   each->ConstructionInfo->ConstructionStartTime < cancelled->ConstructionInfo->ConstructionStartTime;
+        });
     };
     if (withDiscount && type.IsBuilding()) {
         if (type.Id == configuration->DiscountRobotId && construction.BuildRobotWithDiscount)
@@ -91,10 +93,7 @@ Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& type, int32_
 /// cheaper too, but its purchase uses up the discount, so the player gets back a part of the normal price.
 Ref<Resources> ShopWrapperReadOnly::GetCompensation(const SceneObject& object) const {
     constexpr double ReturnedPart = 0.8;
-    // The price depends on how many buildings of this type the player owns. A new building wasn't counted when the
-    // player paid for it. So don't count it here.
-    const auto* const excludedBuilding = object.Level() == 0 ? &object : nullptr;
-    const auto price = GetPrice(*object.Type(), object.Level() + 1, /*withDiscount=*/true, excludedBuilding);
+    const auto price = GetPrice(*object.Type(), object.Level() + 1, /*withDiscount=*/true, &object);
     return price ? price->Scale(ReturnedPart)->RoundAll() : New<Resources>();
 }
 
