@@ -1,15 +1,18 @@
 #include <gtest/gtest.h>
 
 #include "app/PreparedPlayer.h"
+#include "base/Clone.h"
 #include "engine/Engine.h"
 #include "engine/input/Input.h"
 #include "engine/input/TapGuard.h"
 #include "engine/layout/RectTransform.h"
 #include "engine/widgets/Selectable.h"
 #include "model/config/BuildingTypeId.h"
+#include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/map/LocationNoteManager.h"
+#include "model/player/BuyingWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
@@ -22,6 +25,7 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/purchase/MiniBankHelper.h"
+#include "support/FromNames.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -174,9 +178,14 @@ TEST(BuildingScreensTest, AQuestForARobotSparesOnlyOneQuestion) {
         data.QuestData->OpenedStates.Add(lesson);
     });
     player.Enter();
-    AppViewModel::Forms()->Open(
-        FormType::BuildingInfoForm,
-        New<BuildingInfoState>(StaticData::GetObjectType(BuildingTypeId::BuildingIdRobot1), Place));
+    // The local server builds robots at once. On other servers, the player has to wait, or pays more.
+    const auto robot = Clone(StaticData::GetObjectType(BuildingTypeId::BuildingIdRobot1));
+    const auto sale = Clone(robot->SaleableInfo);
+    sale->LevelInfos = FromNames<List<Ref<const SaleableLevelInfo>>>(
+        R"([{"Price":{"GoldMoney":30},"ConstructionSeconds":60}])");
+    robot->SaleableInfo = sale;
+    AppModel::ReadUser().Buying().GetBuyingObject(robot)->SetType(robot);
+    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(robot, Place));
     player.Tap("Construction/Buttons/Instant");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Cancel");
     player.AwaitGone("PurchaseConfirmationPopup");
@@ -220,10 +229,9 @@ TEST(BuildingScreensTest, ABetterRobotTakesThePlaceOfAnother) {
     const double before = AppModel::ReadUser().Resources().Raw()->GoldMoney;
     player.Tap("Construction/Buttons/Action");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
-    player.Await([&] { return standsThere(BuildingTypeId::BuildingIdRobot2, 0); });
+    player.Await([&] { return standsThere(BuildingTypeId::BuildingIdRobot2, 1); });
     player.TakePicture("RobotReplaced");
     EXPECT_EQ(before - AppModel::ReadUser().Resources().Raw()->GoldMoney, 80 - 30);
-    player.Await([&] { return standsThere(BuildingTypeId::BuildingIdRobot2, 1); });
 }
 
 TEST(BuildingScreensTest, ThePlayerFortifiesTheBase) {

@@ -20,6 +20,7 @@
 #include "model/market/UserSubscriptionData.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/SceneObject.h"
+#include "model/player/SceneObjectFactory.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/User.h"
 #include "model/player/UserAccount.h"
@@ -260,10 +261,20 @@ TEST(UnitsScreensTest, ARobotIsReplacedOnceItStandsThere) {
     const std::string robots = "Stats/Content/Sources/12/", info = "BuildingInfoForm/Window/Footer/Construction/";
     player.Await(robots + "About/Name", "Robots");
     player.Tap(robots + "Open");
-    for (int i = 0; i < 2; ++i) {  // The player builds two robots, one after the other.
+    // The local server builds robots at once. On other servers, they take a while. So start them only in the client.
+    for (const int32_t slot : {45, 46}) {
         player.Tap("BuildingShopForm/Window/Content/Buildings/0");
-        player.Tap(info + "Buttons/Action");
-        player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+        player.Await(info + "Buttons/Action");
+        {
+            const auto user = AppModel::EditUser();
+            const auto robot =
+                SceneObjectFactory::MakeBuyingBuilding(StaticData::GetObjectType(BuildingTypeId::BuildingIdRobot1),
+                                                       slot, /*isMirrored=*/false, SceneLayer::Default);
+            robot->Id = 1000 + slot;
+            robot->ConstructionInfo->ConstructionStartTime = user.RawGameData()->NormalizationTime;
+            robot->ConstructionInfo->ConstructionFinishTime = user.RawGameData()->NormalizationTime.AddMinutes(1);
+            user.Sector().PlaceObject(robot);
+        }
         player.Await(info + "Running");
         ScreenPlayer::PressBack();
     }
