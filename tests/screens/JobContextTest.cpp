@@ -31,6 +31,7 @@ public:
     bool IsRunning(const UserReadGuard&) const override { return isRunning; }
     bool BecomesFree() const override { return false; }
     Ref<Resources> GetPrice(const UserReadGuard&) const override { return Resources::FromGoldMoney(gold); }
+    std::optional<TimeSpan> GetLeftTime(const UserReadGuard&) const override { return left; }
     Ref<JobCmd> Boost(std::optional<int32_t>) const override {
         sent.Add(New<LateCmd>());
         return By(sent[sent.Count() - 1]);
@@ -39,6 +40,7 @@ public:
     bool isRunning = true;
     int64_t id = 1;
     double gold = 0;
+    std::optional<TimeSpan> left;
     mutable List<Ref<LateCmd>> sent = List<Ref<LateCmd>>::New();
 
 protected:
@@ -93,6 +95,16 @@ TEST_F(JobContextTest, NothingIsCalledFreeThatCostsAPartOfAGoldPiece) {
     Show(work);
     EXPECT_FALSE(job->IsFree);
     EXPECT_EQ(job->BoostCost, 1);
+}
+
+TEST_F(JobContextTest, TheBarIsFullOnceNoTimeIsLeft) {
+    const std::pair<std::optional<TimeSpan>, float> cases[] = {
+        {std::nullopt, 0.f}, {TimeSpan::FromMinutes(1), 0.f}, {TimeSpan::FromSeconds(-1), 1.f}};
+    for (const auto& [left, progress] : cases) {
+        work->left = left;
+        Show(work);
+        EXPECT_EQ(job->Progress, progress);
+    }
 }
 
 TEST_F(JobContextTest, WhatHasEndedMeanwhileIsLeftAlone) {

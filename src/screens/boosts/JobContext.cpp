@@ -60,9 +60,12 @@ void JobContext::Subscribe(const UserReadGuard& user) {
 void JobContext::Refresh(const UserReadGuard& user) {
     IsRunning.Set(_job && _job->IsRunning(user));
     _remainingTime = IsRunning ? _job->GetLeftTime(user) : std::nullopt;
-    if (_remainingTime && _remainingTime->TotalSeconds() <= 1) _remainingTime = std::nullopt;
+    const bool isOver = _remainingTime && _remainingTime->TotalSeconds() <= 1;
+    if (isOver) _remainingTime = std::nullopt;
     TimeLeft.Set(_remainingTime ? FormatHelper::GetDateTimeString(*_remainingTime, _time) : String(""));
-    Progress.Set(IsRunning ? static_cast<float>(_job->GetProgress(user).value_or(0)) : 0);
+    // After the player has finished the job early, it still counts as running until the server has answered. Its
+    // progress is null then.
+    Progress.Set(IsRunning ? static_cast<float>(_job->GetProgress(user).value_or(isOver ? 1 : 0)) : 0);
     ShowBoost(user);
 }
 
