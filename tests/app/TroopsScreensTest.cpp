@@ -894,7 +894,10 @@ TEST(TroopsScreensTest, ThePlayerStartsAJointAttackAndCallsItOff) {
     player.TakeErrors();
     ScreenPlayer::PressBack();  // This error has no buttons to choose from.
     player.AwaitGone("ErrorPopup");
+    player.SetLatency(TimeSpan::FromSeconds(1));
     player.Tap("CreateCooperativeAttackForm/Window/Footer/Order/Send");
+    player.Await("Cover/Sign");
+    player.SetLatency({});
     player.Await("JointAttackDetailsForm/Window/Content/Slots/0");
     player.TakePicture("JointAttack");
     player.Tap("JointAttackDetailsForm/Window/Content/Slots/0/Slot/Buttons/Info");

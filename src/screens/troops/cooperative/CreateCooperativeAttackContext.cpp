@@ -189,7 +189,7 @@ void CreateCooperativeAttackContext::OnClickSendTroops() {
     const auto create = [self = Ref(this), attack = New<ScheduleCooperativeAttackCmd>(DescribeAttack())] {
         // If the attack would end the player's shield, `ConfirmJointAttack` warns the player first.
         TroopsDispatch::ConfirmJointAttack([=] {
-            self->Execute(attack, {self.Get(), &CreateCooperativeAttackContext::OnSuccessfulAttackCreation});
+            self->Execute(attack->BlockUi(), {self.Get(), &CreateCooperativeAttackContext::OnSuccessfulAttackCreation});
         });
     };
     // The troops first wait for the allies (`CollectingMinutes`), and then march to the target (`travelTime`).

@@ -55,6 +55,7 @@
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/Ask.h"
+#include "viewmodel/BlockScreenDuring.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -488,8 +489,8 @@ void TroopsSendingContext::Send(const Ref<TroopsDispatch>& army) {
     constexpr bool ReturnAll = false;  // only the selected troops return
     const bool leavesTowerSlot = army->TroopsPayload->Order == TroopsOrderId::Return && settings.TowerUnitSlotId;
     if (leavesTowerSlot)
-        return Execute(New<ReturnUnitFromTowerSlotCmd>(std::abs(*settings.TargetId), *settings.TowerUnitSlotId,
-                                                       army->TroopsPayload, ReturnAll),
+        return Execute(BlockScreenDuring(New<ReturnUnitFromTowerSlotCmd>(
+                           std::abs(*settings.TargetId), *settings.TowerUnitSlotId, army->TroopsPayload, ReturnAll)),
                        {this, &TroopsSendingContext::OnSent});
     if (settings.CooperativeAttackId) return JoinAttack(army);
     SendUnit(army->Send());
@@ -498,10 +499,11 @@ void TroopsSendingContext::Send(const Ref<TroopsDispatch>& army) {
 /// Sends a march. If the server refuses, returns to the previous screen. If a special ability of future troops has
 /// become active, opens a popup about this.
 void TroopsSendingContext::SendUnit(const Ref<UnitSendCmd>& cmd) {
-    Execute(cmd->IfError({this, &TroopsSendingContext::GoBack}), [self = Ref(this)](const Ref<UnitSendCmd>& sent) {
-        self->OnSent();
-        if (const auto& unit = sent->Response()->Value) FutureCityAbilityState::Open(*unit);
-    });
+    Execute(cmd->BlockUi()->IfError({this, &TroopsSendingContext::GoBack}),
+            [self = Ref(this)](const Ref<UnitSendCmd>& sent) {
+                self->OnSent();
+                if (const auto& unit = sent->Response()->Value) FutureCityAbilityState::Open(*unit);
+            });
 }
 
 /// Joins a joint attack. If the troops would arrive after the attack has left, asks the player first.
@@ -574,7 +576,7 @@ void TroopsSendingContext::TakeSlot(const Ref<TroopsDispatch>& army) {
                    *settings.CooperativeAttackSlotIndex);
     if (!choice) return ShowMessage("popup-jointAttack-noFreeSlots");
     const auto join = [self = Ref(this), army, openedIndex = choice->OpenedIndex] {
-        self->Execute(army->Join(openedIndex)->IfError({self.Get(), &TroopsSendingContext::GoBack}),
+        self->Execute(army->Join(openedIndex)->BlockUi()->IfError({self.Get(), &TroopsSendingContext::GoBack}),
                       {self.Get(), &TroopsSendingContext::OnSent});
     };
     if (!choice->MustBeBought) return join();
