@@ -460,6 +460,20 @@ TEST_F(MailScreensTest, WhatThePlayerHasBegunToWriteWaitsForHim) {
     Engine::Frame();
     EXPECT_EQ(text(message), "Who helps? Today!");
     player.Await([&] { return text(message) == "Today!"; });
+    player.SetLatency({});
+    // The server has received the message, but its answers get lost. The next refresh brings the message.
+    const auto loseAnswers = [&](const char* method, const char* field, const char* send) {
+        SCOPED_TRACE(method);
+        player.server.Post("faults",
+                           R"([{"Method": ")" + std::string(method) + R"(", "DropAnswer": true, "Count": 0}])");
+        player.Type(field, "Come at noon.");
+        player.Tap(send);
+        player.Tap("ErrorPopup/Box/Buttons/0");
+        player.Await([&] { return text(field) == ""; });
+    };
+    loseAnswers("ChatSendMessage", message, "ChatForm/Bar/Send");
+    AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(1002));
+    loseAnswers("Messages.Send", letter, "MailDialogForm/Answer/Send");
 }
 
 TEST_F(MailScreensTest, PlayersTalkInTheChat) {

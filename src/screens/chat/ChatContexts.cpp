@@ -194,7 +194,7 @@ void ChatContext::AskForBans(const UserReadGuard& user) const {
         for (const auto language : LanguageHelper::GetEnabledLanguages())
             add(AppModel::Chat().GetRegionalRoomId(language));
     }
-    New<ChatGetBanInfoCmd>(rooms)->Execute();
+    New<ChatGetBanInfoCmd>(rooms)->DisableErrorPopup()->Execute();
 }
 
 void ChatContext::Subscribe(const UserReadGuard& user) {
@@ -252,6 +252,7 @@ void ChatContext::ShowMessages(const UserReadGuard& user) {
     _nextBanEnd.reset();
     if (room)
         for (const auto& message : room->Messages) {
+            if (message->UserId == user.Id()) Message.OnListed(message->Text, message->Time);
             const auto ban = settings && settings->BannedMembers
                                  ? settings->BannedMembers.GetValueOrDefault(message->UserId)
                                  : nullptr;
@@ -360,6 +361,7 @@ void ChatContext::SendMessageCallback() {
     if (!user.MapPos()) return ShowMessage("controls-messageBox-youCantChatNow");
     const auto room = ChatRooms::GetId(user, Tab());
     if (String::IsNullOrEmpty(room)) return;
+    Message.OnSending();
     Do(New<ChatSendMessageCmd>(text, room)->IfOk([room, sent = Message.Value()](const auto& cmd) {
         const auto& answer = cmd->Response()->Output();
         const bool isRefused = answer && !answer->Status;

@@ -4,6 +4,7 @@
 
 #include "core/AppModel.h"
 #include "core/settings/LocalSettings.h"
+#include "net/ServerTimeManager.h"
 #include "services/accounts/AuthManager.h"
 
 namespace vantrel {
@@ -50,8 +51,18 @@ void DraftProperty::OnSent(const String& place, const String& text) {
     Drafts::Keep(place, newText);
 }
 
+void DraftProperty::OnSending() {
+    // If the player sends the same text again, the server may still have received the first one.
+    if (!_sendingTime) _sendingTime = AppModel::ServerTime().UtcNow();
+}
+
+void DraftProperty::OnListed(const String& text, DateTime time) {
+    if (_sendingTime && time >= *_sendingTime && text == Value().Trim()) Set("");
+}
+
 bool DraftProperty::SetImpl(String value, bool forceNotify) {
     const bool hasChanged = StringProperty::SetImpl(std::move(value), forceNotify);
+    if (hasChanged) _sendingTime.reset();
     if (hasChanged && !_place.IsNull()) Drafts::Keep(_place, Value());
     return hasChanged;
 }

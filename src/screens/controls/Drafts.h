@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+
+#include "base/DateTime.h"
 #include "viewmodel/properties/Property.h"
 
 namespace vantrel {
@@ -28,11 +31,19 @@ public:
     /// draft. Text that the player has added since then is kept.
     static void OnSent(const String& place, const String& text);
 
+    /// Call this when the player sends the text, before the server has answered.
+    void OnSending();
+    /// Call this for each message of the player that the screen lists. If it is the text that was sent last, empties
+    /// the input field. This is necessary if the server has received the text, but its answer was lost.
+    void OnListed(const String& text, DateTime time);
+
 protected:
     bool SetImpl(String value, bool forceNotify) override;
 
 private:
     String _place;
+    /// The server's time when the current text was first sent. Null if it wasn't sent yet.
+    std::optional<DateTime> _sendingTime;
 };
 
 }

@@ -99,7 +99,11 @@ void MailDialogContext::Refresh(const UserReadGuard& user) {
     if (!_areMessagesFetched) return;
 
     const auto dialog = user.Messages().Repository().GetDialog(userId);
-    DialogMessages->Set(dialog ? dialog->Messages() : List<Ref<Message>>());
+    const auto messages = dialog ? dialog->Messages() : List<Ref<Message>>::New();
+    DialogMessages->Set(messages);
+    for (const auto& message : messages)
+        if (message->Body->UserIdFrom == user.Id())
+            TextMessageToSend.OnListed(message->Body->Text, message->Body->Time);
     // Mark the messages as read in the next frame, because `user` locks the player's state until this function returns.
     if (dialog && dialog->UnreadCount() > 0)
         AppViewModel::CallOnNextFrame(
@@ -125,6 +129,7 @@ void MailDialogContext::SendMessegeToTargetUser() {
     message->Body->Text = TextMessageToSend;
     message->Body->Time = AppModel::ServerTime().UtcNow();
     message->Body->UserIdTo = CurrentState->UserId;
+    TextMessageToSend.OnSending();
     const auto deleteDraft = [place = DraftPlace(), sent = TextMessageToSend.Value()] {
         DraftProperty::OnSent(place, sent);
     };
