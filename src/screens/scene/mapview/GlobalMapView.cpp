@@ -71,6 +71,12 @@ void GlobalMapView::OnDisabled() {
     Controller->ViewCamera->OnCameraPressed.Unsubscribe(_onPressed);
     _bases.Unbind();
     _towers.Unbind();
+    // If the player has left the map, forget the visible area. Otherwise the next visit would first load this area,
+    // although the camera may show another one. If a screen only covers the map, the context is still enabled and needs
+    // the area.
+    if (_map->Enabled()) return;
+    _map->CurrentRect.Set({});
+    _map->CurrentTowersRect.Set({});
 }
 
 void GlobalMapView::OnBoundsChanged() {
