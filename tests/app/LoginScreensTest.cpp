@@ -20,6 +20,7 @@
 #include "services/accounts/DeviceAuthState.h"
 #include "services/accounts/LoginParams.h"
 #include "services/errors/CmdErrorEvents.h"
+#include "services/game/BaseGameCmd.h"
 #include "services/settings/GameCluster.h"
 #include "session/launch/LaunchManager.h"
 #include "view/shell/AppView.h"
@@ -469,6 +470,36 @@ TEST_F(LoginScreensTest, ASideServiceThatFindsTheClientTooOldLetsThePlayerGoOn) 
     Look("TooOld");
     player.Tap("ErrorPopup/Box/Buttons/0");
     player.Await([&] { return answered == 1; });
+}
+
+TEST_F(LoginScreensTest, ALostConnectionIsReportedOnce) {
+    player.Enter();
+    const auto report = [](auto error) {
+        error.Message = New<CmdErrorMessage>();
+        error.Message->MainMessage = "Lost";
+        error.Message->ErrorMessageType = ErrorType::Connection;
+        StaticEvent::DispatchEnqueue(error);
+    };
+    int told = 0;
+    EventSubscriber subscriber;
+    subscriber.Subscribe(AppView::Current()->Errors().ErrorOccured, [&] { ++told; });
+    report(GlobalEventGameCmdError());
+    report(GlobalEventGameCmdError());
+    player.Await("ErrorPopup/Box/Buttons/0");
+    EXPECT_EQ(told, 1);
+    // The player can close the message while the game waits for the server.
+    AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
+    player.Await("Cover/Sign");
+    Look("ConnectionLost");
+    ScreenPlayer::TapAt(ScreenPlayer::PlaceOf("ErrorPopup/Box/Buttons/0"));
+    player.AwaitGone("ErrorPopup");
+    AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked);
+    // The login waits for an answer to each of its messages.
+    report(GlobalEventGameCmdError());
+    report(GlobalEventHttpCmdError());
+    for (int i = 0; i < 2; ++i) player.Tap("ErrorPopup/Box/Buttons/0");
+    player.AwaitGone("ErrorPopup");
+    EXPECT_EQ(told, 3);
 }
 
 TEST_F(LoginScreensTest, DevelopersTryOutNotifications) {

@@ -157,6 +157,27 @@ TEST(MapScreensTest, WhatTheServerKeepsUpToDateIsShownAtOnce) {
     player.Await([&] { return map.Locations->Count() == before + 1; });
 }
 
+TEST(MapScreensTest, OverASlowNetworkThePlayersBaseIsThereAtOnce) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) { data.MapPos = New<MapPos>(-120, -80); });
+    player.Enter();
+    player.SetLatency(TimeSpan::FromSeconds(3));
+    // Requests that the player hasn't started show no errors.
+    player.server.Post("faults", R"([{"Method": "GetMap", "Refuse": true, "Count": 0}])");
+    for (int visit = 0; visit < 2; ++visit) {
+        SCOPED_TRACE(visit);
+        const auto before = player.clock->Elapsed();
+        player.Tap("Buttons/Map");
+        player.Await("Bases/Sectors/Sector");
+        EXPECT_LT((player.clock->Elapsed() - before).TotalSeconds(), 3);
+        ScreenPlayer::PlayFrames(600);
+        EXPECT_TRUE(player.Shows("Bases/Sectors/Sector"));
+        EXPECT_FALSE(player.Shows("ErrorPopup"));
+        ScreenPlayer::PressBack();
+        player.Await("Slot1/b_110");
+    }
+}
+
 /// This must work with negative coordinates too, and before the client knows the size of the map.
 TEST(MapScreensTest, TheMapOpensWhereThePlayerLivesAndShowsTheRaidsAround) {
     ScreenPlayer player;

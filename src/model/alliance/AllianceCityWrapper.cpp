@@ -333,7 +333,7 @@ void AllianceCityWrapper::Created(int64_t cityId, const String& name, const Ref<
     // can't send its request without it.
     const auto noUsers = List<int64_t>::New(), noAlliances = List<int64_t>::New();
     if (!AppModel::LocationNotes().Contains(cityId))
-        New<GetNotesCmd>(noUsers, noAlliances, List<int64_t>{cityId})->Execute();
+        New<GetNotesCmd>(noUsers, noAlliances, List<int64_t>{cityId})->DisableErrorPopup()->Execute();
 }
 
 /// Stores the new position of the city after a member has moved it, also in the public data that the map shows.

@@ -165,6 +165,7 @@ void CooperativeAttackWrapper::Refresh() {
     if (canTakePart) {
         New<GetAllianceCooperativeAttackDataCmd>(alliance.Id(), alliance.SegmentId(),
                                                  AllianceCooperativeAttackDataRevision())
+            ->DisableErrorPopup()
             ->Execute();
     } else if (auto& data = Alliance()->GameData->CooperativeAttackData) {
         data = nullptr;

@@ -72,18 +72,18 @@ void AnalyticsManager::LogEvent(const String& category, const String& action, co
 
 void AnalyticsManager::TrackGuideButton(GuideButtonType type) {
     Guarded(Log, "Failed to track a guide button", [&] {
-        if (AppModel::IsActive()) New<TrackGuideButtonClickCmd>(type)->Execute();
+        if (AppModel::IsActive()) New<TrackGuideButtonClickCmd>(type)->DisableErrorPopup()->Execute();
     });
 }
 
 void AnalyticsManager::LogRateResult(RateType type, int32_t mark, bool isGood) {
-    New<TrackRateResultCmd>(type, mark, isGood)->Execute();
+    New<TrackRateResultCmd>(type, mark, isGood)->DisableErrorPopup()->Execute();
     LogEvent(vantrel::ToString(EventCategory::Rate), GetTypeName(type), nullptr, 0);
 }
 
 void AnalyticsManager::LogViralitySharing(int32_t formType, bool buttonClicked, const String& appName,
                                           std::optional<int64_t> questId) {
-    New<LogViralitySharingCmd>(formType, buttonClicked, appName, questId)->Execute();
+    New<LogViralitySharingCmd>(formType, buttonClicked, appName, questId)->DisableErrorPopup()->Execute();
 }
 
 /// Reports where the player has tapped to return: on a notification, on the icon of the game, or in the list of running

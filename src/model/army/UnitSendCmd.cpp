@@ -339,7 +339,7 @@ static void LoadNotes(const UnitSendInput& input) {
     const auto userIds = isLocation ? none : List<int64_t>{input.TargetUserId};
     const auto locationIds = isLocation ? List<int64_t>{GetLocationId(input)} : none;
     const auto& allianceIds = none;
-    New<GetNotesCmd>(userIds, allianceIds, locationIds)->Execute();
+    New<GetNotesCmd>(userIds, allianceIds, locationIds)->DisableErrorPopup()->Execute();
 }
 
 /// Corrects the client's data of the map after the server has refused to send the unit. The error says what has changed

@@ -255,7 +255,7 @@ void QuestWrapper::TryCompleteQuestCompletions(const Func<bool(QuestCompletion&)
             // is still waiting.
             const auto isSame = [&](const TryCompleteQuestCmd& cmd) { return cmd.IsFor(code, param); };
             if (!AppModel::UserEditCmdQueue().IsPending<TryCompleteQuestCmd>(isSame))
-                New<TryCompleteQuestCmd>(code, param)->Hide()->NotCancel()->Execute();
+                New<TryCompleteQuestCmd>(code, param)->Hide()->NotCancel()->DisableErrorPopup()->Execute();
             return;
         }
     }

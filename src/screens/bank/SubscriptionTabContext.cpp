@@ -278,7 +278,7 @@ void SubscriptionTabContext::ReportSelectionToServer() {
     if (!_selected || _exposed == _selected->Id) return;
     _exposed = _selected->Id;
     _exposureId = Guid::NewGuid();
-    New<ReadSubscriptionCmd>(_selected->Id, _exposureId.ToString())->Execute();
+    New<ReadSubscriptionCmd>(_selected->Id, _exposureId.ToString())->DisableErrorPopup()->Execute();
 }
 
 void SubscriptionTabContext::OnSelect(const Ref<SubscriptionDto>& subscription) {

@@ -326,6 +326,7 @@ void WizardManager::FinishWizards(const List<WizardKindId>& ids) {
     // During some tutorials, the player can't just retry after a failed connection. This stays so until the request is
     // over.
     New<AddCompletedWizardCmd>(numbers)
+        ->DisableErrorPopup()  // the player hasn't started this request
         ->IfOver([self] {
             if (const auto manager = self.Lock()) manager->UpdateRetryPermission();
         })
@@ -336,7 +337,7 @@ void WizardManager::FinishWizards(const List<WizardKindId>& ids) {
 }
 
 void WizardManager::HandleFinalWizardCompletion() {
-    if (Features()->DailyReward->Enabled) New<TrackNewDayCmd>()->Execute();
+    if (Features()->DailyReward->Enabled) New<TrackNewDayCmd>()->DisableErrorPopup()->Execute();
 }
 
 // Start of the game.
@@ -557,7 +558,7 @@ void WizardManager::SkipWizard() {
     _activeWizard->ForceCancel();
     SetAutoOpening(true);
     _wizardWasSkipped = true;
-    New<TrackUserSkippedTutorialCmd>()->Execute();
+    New<TrackUserSkippedTutorialCmd>()->DisableErrorPopup()->Execute();
     const auto& completed = _activeWizard->WizardsWillCompleteBySkipCurrent;
     // The skipped tutorial itself counts as completed only if it is in the list. Otherwise it can start again later.
     if (Has(completed, _activeWizard->Id))

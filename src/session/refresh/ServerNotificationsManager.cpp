@@ -169,7 +169,7 @@ void ServerNotificationsManager::ProcessNotifications(const NotificationList& no
             .Where([](const auto& notification) { return notification->Type == UserNotificationType::RefreshLocation; })
             .Select(&ServerNotification::LocationId)
             .Distinct();
-    if (changed.Count() > 0) New<GetOwnLocationsCmd>(changed)->Execute();
+    if (changed.Count() > 0) New<GetOwnLocationsCmd>(changed)->DisableErrorPopup()->Execute();
 }
 
 }

@@ -100,6 +100,11 @@ void ErrorPopupManager::OnCommandError(const String& tag, const Ref<FaultDto>& f
         Log.WarnFormat("{0}: {1}\nFaultDto - {2}", tag, message, fault->ToString());
     else
         Log.WarnFormat("{0}: {1}", tag, message);
+    // A lost connection makes several commands fail, but one message is enough. The login always gets its own message,
+    // because it waits for the player's answer.
+    const bool isRepeated = isInGame && error.Message->ErrorMessageType == ErrorType::Connection &&
+                            message == _openMessage && AppViewModel::ErrorAlerts()->IsOpened(PopupType::ErrorPopup);
+    if (isRepeated) return;
     // `NativePopup` is true if the device is offline. Then use a message box of the device's system instead of the
     // game's popup, if the system has message boxes.
     if (canOfferUpdate)
@@ -108,8 +113,14 @@ void ErrorPopupManager::OnCommandError(const String& tag, const Ref<FaultDto>& f
         AppViewModel::Dialogs()->OpenNativeMessageBox(
             Localizer::SafeLocalize("model-logic-errorManager-nativePopupCaption"), message, error.Buttons,
             error.ResultProcessingAction);
-    else
-        Show(error, message, fault, error.Buttons, error.ResultProcessingAction);
+    else {
+        _openMessage = message;
+        Show(error, message, fault, error.Buttons,
+             [this, answer = error.ResultProcessingAction](ErrorDialogResult result) {
+                 _openMessage = "";
+                 answer.SafeInvoke(result);
+             });
+    }
     ErrorOccured.Dispatch();
 }
 

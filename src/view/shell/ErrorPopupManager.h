@@ -21,6 +21,8 @@ public:
 private:
     void OnCommandError(const String& tag, const Ref<FaultDto>& fault, const GlobalEventCmdError& error, bool isInGame);
 
+    /// The text of the newest message, or "" after the player has closed it.
+    String _openMessage = "";
     EventSubscriber _subscriber;
 };
 

@@ -197,11 +197,11 @@ void GlobalMapContext::ShowOtherUnits(const List<Ref<const UnitNote>>& notes) {
 /// Updates the map of bases after the server has reported changes there. While the map of towers is shown, ignores the
 /// report, because it isn't about towers.
 void GlobalMapContext::OnMapTracked() {
-    if (!IsTowersMode()) RequestMap(/*isQuiet=*/true);
+    if (!IsTowersMode()) RefreshMap();
 }
 
 /// Only one request runs at a time. If the camera moves in the meantime, the next request starts after the answer.
-void GlobalMapContext::RequestMap(bool isQuiet) {
+void GlobalMapContext::RefreshMap() {
     if (!AppModel::IsActive() || !Enabled()) return;
     // Raid locations and monsters are part of the player's own state, so they can be shown without a request.
     if (!IsTowersMode()) ShowTargets(AppModel::ReadUserOrUseCurrent());
@@ -209,14 +209,15 @@ void GlobalMapContext::RequestMap(bool isQuiet) {
         _mapDirty = true;  // starts the next request after the answer
         return;
     }
-    if (IsTowersMode()) return RefreshTowers(isQuiet);
+    constexpr bool IsQuiet = false;
+    if (IsTowersMode()) return RefreshTowers(IsQuiet);
     if (CurrentRect.Value().Square() < 1) return;  // the view hasn't set the visible part yet
     const auto requestedArea = CurrentRect.GetRect();
     _isRequesting = true;
     const Ref self(this);
-    const auto cmd = MapManager::CreateMapCmd(*requestedArea);
-    if (isQuiet) cmd->DisableErrorPopup();
-    cmd->IfOk([self](const Ref<MapCmd>& cmd) { self->Show(cmd->ResultDto); })
+    MapManager::CreateMapCmd(*requestedArea)
+        ->DisableErrorPopup()
+        ->IfOk([self](const Ref<MapCmd>& cmd) { self->Show(cmd->ResultDto); })
         ->IfRequestStart([self, requestedArea](const auto&) {
             self->CommandExecuting.Set(true);
             self->ShowCached(*requestedArea);  // shows the bases that are already known until the server answers
@@ -235,7 +236,8 @@ void GlobalMapContext::RefreshTowers(bool isQuiet) {
     _isRequesting = true;
     const Ref self(this);
     const auto cmd = New<GetTowersMapCmd>(*CurrentTowersRect.GetRect());
-    cmd->IfRequestStart([self, isQuiet](const auto&) { self->CommandExecuting.Set(!isQuiet); })
+    cmd->DisableErrorPopup()
+        ->IfRequestStart([self, isQuiet](const auto&) { self->CommandExecuting.Set(!isQuiet); })
         ->IfOk([self, requestedArea](const Ref<MapCmd>& cmd) {
             if (!self->IsTowersMode()) return;
             const auto& notes = cmd->ResultDto->LocationNotes;

@@ -115,11 +115,10 @@ protected:
 
 private:
     void OnMapTracked();
-    void RefreshMap() { RequestMap(/*isQuiet=*/false); }
-    /// Requests the objects in the visible part of the map. `isQuiet` is true for automatic requests. They show no
-    /// errors, because the player hasn't started them.
-    void RequestMap(bool isQuiet);
-    /// Requests the towers from the server. If `isQuiet` is true, also shows no loading indicator.
+    /// Requests the objects in the visible part of the map. Shows no errors, because the player hasn't started the
+    /// request.
+    void RefreshMap();
+    /// Requests the towers from the server. Shows no errors. If `isQuiet` is true, also shows no loading indicator.
     void RefreshTowers(bool isQuiet);
     void OnAnswered();
     void ShowCoordinates();
