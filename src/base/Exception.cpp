@@ -1,14 +1,12 @@
 #include "base/Exception.h"
 
 #include <cxxabi.h>
-#include <dlfcn.h>
 #include <execinfo.h>
 
-#include <cstdio>
 #include <cstdlib>
-#include <mutex>
 #include <typeinfo>
-#include <unordered_map>
+
+#include "base/FunctionName.h"
 
 namespace vantrel {
 
@@ -22,33 +20,22 @@ std::string Demangled(const char* name) {
     return result;
 }
 
-/// Returns the name of the function that contains this address, or the address as text if the name isn't known.
-std::string FindFunctionName(void* address) {
-    Dl_info info;
-    if (dladdr(address, &info) && info.dli_sname) return Demangled(info.dli_sname);
-    char text[32];
-    std::snprintf(text, sizeof text, "%p", address);
-    return text;
+/// Returns the name of the function that has made a call. If the name isn't known, returns the file of the program or
+/// library and the position in it, such as "/lib/libc.so.6(+0x2724a)".
+std::string DescribeCall(void* returnAddress) {
+    if (const char* name = FunctionName(returnAddress)) return Demangled(name);
+    char** text = backtrace_symbols(&returnAddress, 1);
+    const std::string result = text ? *text : "?";
+    std::free(text);
+    return result.substr(0, result.find(" ["));  // after this, there is the address, which differs in each game
 }
 
-/// Like `FindFunctionName`, but caches the names. `FindFunctionName` searches the whole program, which takes more than
-/// half a millisecond for each address. Without the cache, the call stack in a log message would take longer than a
-/// frame.
-const std::string& FunctionName(void* address) {
-    static std::mutex lock;
-    // Other threads may still write to the log while the program ends, so the names are never destroyed.
-    static auto& names = *new std::unordered_map<void*, std::string>;
-    const std::lock_guard guard(lock);
-    const auto known = names.find(address);
-    return known != names.end() ? known->second : names.emplace(address, FindFunctionName(address)).first->second;
-}
-
-/// Returns a call stack as text, with one function per line. If a function's name isn't known, writes its address.
+/// Returns a call stack as text, with one function per line.
 String FramesText(void* const* frames, int count) {
     std::string text;
     for (int i = 0; i < count; ++i) {
         if (i) text += '\n';
-        text.append("  at ").append(FunctionName(frames[i]));
+        text.append("  at ").append(DescribeCall(frames[i]));
     }
     return text;
 }

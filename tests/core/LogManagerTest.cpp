@@ -9,15 +9,14 @@
 namespace vantrel {
 static constinit Logger Log("AppView");
 
-// This function isn't in the anonymous namespace, so that the stack trace contains its name.
-void LogFromHere(const ExceptionRef& e) {
+namespace {
+
+[[gnu::noinline]] void LogFromHere(const ExceptionRef& e) {
     Log.Error("with", e);
     Log.Warn("plain");
     Log.WarnFormat("{0}", "formatted");
     asm volatile("");  // Prevents a tail call, which would remove this function from the stack.
 }
-
-namespace {
 
 class LogManagerTest : public CoreFixture {
 protected:
@@ -65,7 +64,7 @@ TEST_F(LogManagerTest, ErrorsComeWithAnExceptionAndTheStack) {
 
     EXPECT_THAT(records.at(1), testing::HasSubstr("with\n\nSystem.FormatException: bad\n"));
     for (size_t i = 1; i < 4; ++i)
-        EXPECT_THAT(records.at(i), testing::HasSubstr("\n\nLogged\n  at vantrel::LogFromHere"));
+        EXPECT_THAT(records.at(i), testing::HasSubstr("\n\nLogged\n  at vantrel::(anonymous namespace)::LogFromHere"));
 }
 
 TEST_F(LogManagerTest, SwitchesWorkForAllAndForOne) {
