@@ -187,7 +187,7 @@ TEST(PlayTest, TheLogFileExplainsACrash) {
     // The stack contains the signal handler, its caller in libc, and the function that the signal has interrupted. It
     // can end there, because the linker adds small functions whose callers can't be found.
     EXPECT_THAT(ReadFile(player.folder.Files->DataFolder() + "/log.txt"),
-                testing::ContainsRegex("Login OK.*\nThe game has crashed: SIGABRT\n.*vantrel.*libc.*vantrel"));
+                testing::ContainsRegex("Login OK.*\nThe game has crashed: SIGABRT\n.*ReportSignal.*libc[^\n]*\n."));
 }
 
 /// Starts the program in a new folder. Kills it when it begins to write its `count`th file.

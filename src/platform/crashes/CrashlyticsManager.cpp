@@ -14,12 +14,7 @@ static const AndroidCallsHelper& Reporter() {
 
 void CrashlyticsManager::Init() {
     if (!Reporter().Exists()) return;
-    const auto answer = Reporter().CallStaticMethod("CheckDependencies");
-    if (answer.IsNull()) {  // the crash reporter of a desktop computer has no dependencies
-        _isReady = true;
-        return;
-    }
-    const auto status = answer.To<int32_t>();
+    const auto status = Reporter().CallStaticMethod("CheckDependencies").To<int32_t>();
     _isReady = status == 0;
     // Don't write this to the normal log, because the log passes its messages to this crash reporter.
     EngineConsole::Write(_isReady ? String("Firebase init success")

@@ -4,11 +4,15 @@
 #include <signal.h>
 
 #include <cstring>
+#include <span>
 
+#include "base/FunctionName.h"
 #include "base/text/Url.h"
+#include "core/EngineConsoleLogger.h"
 #include "core/Guarded.h"
+#include "core/settings/BuildSettings.h"
 #include "platform/crashes/LogFile.h"
-#include "system/Device.h"
+#include "system/Clock.h"
 #include "system/Files.h"
 #include "system/System.h"
 
@@ -21,18 +25,20 @@ namespace {
 /// Null until the file is open. It is never closed, because the program can crash until its very end.
 constinit const LogFile* file = nullptr;
 
-/// Receives the calls of `CrashlyticsManager`, which are methods of a plugin on phones.
-Value Receive(const String& method, std::span<const Value> arguments) {
-    static bool hasLog = false;  // true after the first message of the log, which then also contains all errors
-    if (method == "Log") {
-        hasLog = true;
-        file->Write(arguments[0].ToString() + "\n");
-    } else if (method == "LogException") {
-        if (!hasLog) file->Write(arguments[2].ToString() + "\n\n");
-    } else if (method == "SetUserId") {
-        file->Write(Format("Player {0}\n\n", arguments[0].ToString()));
-    }
-    return nullptr;
+/// Returns the first line of the file, such as "Vantrel 1.0.0, 2026-03-01".
+String MakeTitle() {
+    const auto config = BuildSettingsConfig::CurrentConfig();
+    return Format("Vantrel {0}, {1:yyyy-MM-dd}", config ? config->BundleVersion : nullptr, System::Clock().Now());
+}
+
+/// Adds a message of the log to the file. Leaves out frequent messages that explain nothing. Otherwise they would soon
+/// push everything else out of the file.
+void WriteMessage(const String& record) {
+    const auto message = record.View().substr(record.View().find('\n') + 1);  // the first line is the time
+    // The first two are requests that are sent every second. The third one is a part of a screen.
+    for (const char* start : {"AutoRefresh: OK", "SendLogs: OK", "BaseView of "})
+        if (message.starts_with(start)) return;
+    file->Write((HideQueryValues(record) + "\n").View());
 }
 
 /// Adds the signal and the call stack to the file. Only calls functions that are allowed in a signal handler.
@@ -43,7 +49,14 @@ void ReportSignal(int signal, siginfo_t* info, void*) {
     log.Write({name, std::strlen(name)});
     log.Write("\n");
     void* frames[64];
-    backtrace_symbols_fd(frames, backtrace(frames, 64), log.Number);
+    for (void*& frame : std::span(frames, static_cast<size_t>(backtrace(frames, 64)))) {
+        if (const char* function = FunctionName(frame)) {
+            log.Write({function, std::strlen(function)});
+            log.Write("\n");
+        } else {
+            backtrace_symbols_fd(&frame, 1, log.Number);
+        }
+    }
     // The signal now has its default effect again, which ends the program. If an instruction has caused the signal,
     // this instruction runs again and causes it once more. Otherwise send the signal again.
     const bool wasSent = info->si_code <= 0;
@@ -51,8 +64,10 @@ void ReportSignal(int signal, siginfo_t* info, void*) {
 }
 
 void HandleSignals() {
+    // The first calls of these functions load a library and open a file, which a signal handler can't do.
     void* frame;
-    backtrace(&frame, 1);  // the first call loads a library, which a signal handler can't do
+    backtrace(&frame, 1);
+    FunctionName(frame);
 
     struct sigaction action = {};
     action.sa_sigaction = ReportSignal;
@@ -81,8 +96,8 @@ void ReportUncaughtException() {
 
 void StartCrashReports() {
     Guarded(Log, "Failed to create the log file", [] {
-        file = new LogFile(System::Files().DataFolder());
-        System::Device().SetClass("com.orvandi.crashlytics.CrashlyticsHelper", New<DeviceObject>(&Receive));
+        file = new LogFile(System::Files().DataFolder(), MakeTitle());
+        EngineConsoleLogger::LogAdded().Subscribe(&WriteMessage);
         HandleSignals();
         usualTerminate = std::set_terminate(&ReportUncaughtException);
     });

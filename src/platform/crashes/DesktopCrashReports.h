@@ -4,9 +4,8 @@
 
 namespace vantrel {
 
-/// Takes the place of the crash reporter that phones have. From now on, the messages of the log are written to
-/// "log.txt" in the data folder. If the program crashes, the file also gets the signal and the call stack. If the file
-/// can't be created, the game runs without it.
+/// Writes the messages of the log to "log.txt" in the data folder from now on. If the program crashes, the file also
+/// gets the signal and the call stack. If the file can't be created, the game runs without it.
 void StartCrashReports();
 
 /// Adds an exception that ends the program. Does nothing before StartCrashReports().

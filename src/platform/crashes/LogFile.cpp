@@ -20,22 +20,26 @@ static String MakeRoom(const String& folder) {
     return newest;
 }
 
-LogFile::LogFile(const String& folder)
-    : _file(MakeRoom(folder), O_RDWR | O_CREAT | O_TRUNC | O_APPEND, "write") {}
+LogFile::LogFile(const String& folder, const String& title)
+    : _title(title + "\n"), _file(MakeRoom(folder), O_RDWR | O_CREAT | O_TRUNC | O_APPEND, "write") {
+    _file.Write(_title.View());
+}
 
 void LogFile::Write(std::string_view text) const {
     text = text.substr(0, FullSize / 2);
+    const std::lock_guard lock(_lock);
     const auto size = static_cast<size_t>(lseek(_file.Number, 0, SEEK_END));
-    if (size + text.size() > FullSize) RemoveOlderHalf();
+    if (size + text.size() > FullSize) RemoveOlderHalf(size);
     _file.Write(text);
 }
 
-void LogFile::RemoveOlderHalf() const {
+/// Keeps the end of the file. Other processes can make the file larger than `FullSize`.
+void LogFile::RemoveOlderHalf(size_t size) const {
     std::string newer(FullSize / 2, '\0');
-    const ssize_t count = pread(_file.Number, newer.data(), newer.size(), FullSize / 2);
+    const ssize_t count = pread(_file.Number, newer.data(), newer.size(), static_cast<off_t>(size - newer.size()));
     newer.resize(count > 0 ? static_cast<size_t>(count) : 0);
     newer.erase(0, newer.find('\n') + 1);  // the first line may be incomplete
-    if (ftruncate(_file.Number, 0) == 0) _file.Write(newer);
+    if (ftruncate(_file.Number, 0) == 0) _file.Write((_title + newer).View());
 }
 
 }
