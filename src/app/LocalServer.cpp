@@ -16,9 +16,11 @@
 #include "base/Exception.h"
 #include "base/Guid.h"
 #include "base/Number.h"
+#include "base/text/Format.h"
 #include "core/LogManager.h"
 #include "core/StaticEvent.h"
 #include "net/CmdErrorMessage.h"
+#include "platform/crashes/DesktopCrashReports.h"
 #include "services/errors/CmdErrorEvents.h"
 #include "services/text/Localized.h"
 #include "system/Clock.h"
@@ -52,6 +54,11 @@ static String TextOf(std::string_view word) {
     if (word == "full") return "model-logic-errorManager-diskFull";             // can't be saved, the disk is full
     if (word == "unsaved") return "model-logic-errorManager-filesUnavailable";  // can't be saved for another reason
     return nullptr;
+}
+
+/// Returns how a process has ended. `status` comes from waitpid().
+static String DescribeEnd(int status) {
+    return WIFSIGNALED(status) ? Format("signal {0}", WTERMSIG(status)) : Format("exit code {0}", WEXITSTATUS(status));
 }
 
 /// Opens a free port for the server and starts the server. Only programs on this machine can reach the port.
@@ -109,6 +116,7 @@ void LocalServer::BecomeServer(int input, int output, const String& listener, pi
     if (getppid() != client) _exit(1);  // the client has already ended
     dup2(input, STDIN_FILENO);
     dup2(output, STDOUT_FILENO);
+    SendErrorsToLogFile();
     fcntl(_listener.Number, F_SETFD, 0);  // lets the server inherit the listening socket
     // "--secret" makes the server read the secret from its standard input. "--frontier" adds the second world.
     const char* const lastOption = _isGrown ? nullptr : "--beginner";  // null ends the list of options
@@ -129,13 +137,15 @@ void LocalServer::Update(bool canShowMessages) {
         event.Message->MainMessage = Localized(std::exchange(_unshownText, nullptr));
         StaticEvent::DispatchEnqueue(event);
     }
-    const bool isRunning = _process > 0 && waitpid(_process, nullptr, WNOHANG) == 0;
-    if (isRunning) return;
-    _process = -1;
+    int status = 0;
+    if (_process > 0 && waitpid(_process, &status, WNOHANG) != 0) {
+        Log.WarnFormat("The game server has ended with {0} and will be started again", DescribeEnd(status));
+        _process = -1;
+    }
+    if (_process > 0) return;
     // If the server has ended shortly after its start, wait before starting the next one. The socket still accepts
     // connections, although nobody answers them. So close them, or the client's requests would wait for nothing.
     if (System::Clock().Elapsed() - _startedAt < ShortestRun) return Refuse();
-    Log.Warn("The game server has gone and is started anew");
     Start();
 }
 
@@ -152,13 +162,16 @@ static bool IsReady(std::string_view firstLine) {
 void LocalServer::AwaitStart() {
     pollfd output{.fd = _output, .events = POLLIN};
     poll(&output, 1, WaitInFrame);
-    if (waitpid(_process, nullptr, WNOHANG) != 0) _process = -1;
+    int status = 0;
+    if (waitpid(_process, &status, WNOHANG) != 0) _process = -1;
     const auto line = ReadLine();
     const bool isLate = System::Clock().Elapsed() - _startedAt > StartTimeout;
     const bool mustWait = !line && _process > 0 && !isLate;
     if (mustWait) return;
     _isStarting = false;
     if (line && IsReady(*line)) return;
+    const String reason = line ? String(*line) : isLate ? "it takes too long" : DescribeEnd(status);
+    Log.WarnFormat("The game server can't start: {0}", reason);
     End();
     if (line) _failure = TextOf(*line);
     if (_failure.IsNull()) _failure = "globalApp-savedGame-noServer";

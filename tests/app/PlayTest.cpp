@@ -25,12 +25,14 @@
 namespace vantrel {
 namespace {
 
-/// Starts the program without a display. It writes to the file "output" in the folder. Returns its process.
+/// Starts the program without a display. It writes to the file "output" in the folder. If `server` is empty, the
+/// program starts its own server. Returns its process.
 pid_t StartProgram(const TestFolder& folder, const std::string& server,
                    std::vector<const char*> options = {"--terminal"}) {
     const auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("vantrel");
     const std::string home(folder.Path().View());
-    options.insert(options.begin(), {"vantrel", "--server", server.c_str()});
+    if (!server.empty()) options.insert(options.begin(), {"--server", server.c_str()});
+    options.insert(options.begin(), "vantrel");
     options.push_back(nullptr);
     const OpenFile output(home + "/output", O_WRONLY | O_CREAT | O_TRUNC, "write");
     const pid_t client = fork();
@@ -188,6 +190,15 @@ TEST(PlayTest, TheLogFileExplainsACrash) {
     // can end there, because the linker adds small functions whose callers can't be found.
     EXPECT_THAT(ReadFile(player.folder.Files->DataFolder() + "/log.txt"),
                 testing::ContainsRegex("Login OK.*\nThe game has crashed: SIGABRT\n.*ReportSignal.*libc[^\n]*\n."));
+}
+
+TEST(PlayTest, TheLogFileSaysWhyTheLocalServerFails) {
+    const TestFolder folder;
+    std::filesystem::create_directory((folder.Files->DataFolder() + "/sandbox.json").CStr());
+    waitpid(StartProgram(folder, "", {"--terminal", "--for", "60"}), nullptr, 0);
+    EXPECT_THAT(ReadFile(folder.Files->DataFolder() + "/log.txt"),
+                testing::AllOf(testing::StartsWith("Vantrel 1."), testing::HasSubstr("Is a directory"),
+                               testing::HasSubstr("The game server can't start: unreadable")));
 }
 
 /// Starts the program in a new folder. Kills it when it begins to write its `count`th file.

@@ -107,4 +107,8 @@ void ReportCrash(const ExceptionRef& exception) {
     if (file) file->Write(Format("The game can't go on: {0}\n", HideQueryValues(exception->ToString())));
 }
 
+void SendErrorsToLogFile() {
+    if (file) dup2(file->File().Number, STDERR_FILENO);
+}
+
 }

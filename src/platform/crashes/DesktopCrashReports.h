@@ -11,4 +11,8 @@ void StartCrashReports();
 /// Adds an exception that ends the program. Does nothing before StartCrashReports().
 void ReportCrash(const ExceptionRef& exception);
 
+/// Makes the standard error stream of this process write to the log file. A new process calls this after fork(). Does
+/// nothing before StartCrashReports().
+void SendErrorsToLogFile();
+
 }
