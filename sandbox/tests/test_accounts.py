@@ -42,6 +42,7 @@ class Device:
     def __init__(self, folder: str) -> None:
         self.file = Path(folder) / "game.json"
         self.held: dict[str, Any] | None = None
+        self.locale = "en-US"  # the language of the client. The device itself is in English.
         self.open()
 
     def start(self) -> None:
@@ -58,7 +59,7 @@ class Device:
 
     def send(self, method: str, value: Any = None) -> Any:
         """Returns the server's answer, or the error code if the server refuses the request."""
-        sent = {"a": 25, "s": self.held, "o": value}
+        sent = {"a": 25, "l": self.locale, "s": self.held, "o": value}
         answer = json.loads(self.app.login.authentication(
             method, json.dumps({name: each for name, each in sent.items() if each is not None}).encode()))
         for action in answer["a"]:
@@ -74,7 +75,8 @@ class Device:
 
     def sign_in(self, **login: Any) -> str:
         """Returns the name of the base, or the reason why the sign-in failed."""
-        answer = self.send("AuthenticateExtended", {"ld": login} if login else {})
+        value = {"dd": {"ot": 0, "l": "en-US", "nm": 0}}
+        answer = self.send("AuthenticateExtended", value | ({"ld": login} if login else {}))
         if isinstance(answer, int):
             return str(answer)
         if "h" in answer:
@@ -102,6 +104,8 @@ class Device:
                 "n": int(what == "register"), "c": {"e": rest[0], "p": rest[1]}}))
         elif what == "leave":
             self.send("Logoff")
+        elif what == "speak":
+            self.locale = rest[0]
         elif what == "guest":  # returns to the guest account, which the device has kept beside another one
             del self.held["u"][str(self.held["c"])]["n"]
             return self.sign_in()
@@ -249,6 +253,17 @@ class AccountsTest(unittest.TestCase):
             credentials = device.held["u"][str(HERE)][account]["c"]
             notes = get_user_notes(device.game, UserNotesInput(UserSocialIds=[f"um{credentials.get('i', 0)}"]))["z"]
             self.assertEqual([UserNote(note).SectorName for note in notes], names, account)
+
+    def test_an_account_keeps_its_language_until_the_player_chooses_another_one(self) -> None:
+        device = self.device()
+        for step in f"{ANN}; leave; speak de-DE; new here".split("; "):
+            device.do(step)
+        self.assertEqual(device.game.user.SocialData.Locale, "de-DE")
+        # The guest's language is still set on the title screen.
+        for step, locale in ("leave", "en-US"), ("new here; leave; speak fr-FR", "fr-FR"):
+            for each in (*step.split("; "), "password ann@home.com 1"):
+                device.do(each)
+            self.assertEqual((device.game.data.Sector.Name, device.game.user.SocialData.Locale), ("Ann", locale))
 
     def test_no_game_is_ever_deleted(self) -> None:
         device, names = self.device(), ["Ann", "Bob", "Cid", "Dan"]

@@ -138,7 +138,8 @@ class LoginServices:
             actions = [*self._new_addresses(device_state), *action_to_enter_world(device_state, games)]
             return make_auth_response(AuthenticateOutput(Hint=AuthenticateExtResultHintDto(Email=email)),
                                       with_save_action(actions))
-        user = start_playing(games, key, request.DeviceLocale or "en-US", has_chosen_language(request))
+        is_locale_chosen = has_chosen_language(request, games.current.user.SocialData.Locale)
+        user = start_playing(games, key, request.DeviceLocale or "en-US", is_locale_chosen)
         account = games.current.world["Account"]
         return make_auth_response(AuthenticateOutput(Success=AuthenticateExtResultSuccessDto(
             SocialData=user.SocialData, GameAuthKey=account["GameAuthKey"], GameAuthSeed=account["GameAuthSeed"])),
@@ -256,15 +257,16 @@ def other_guest(device_state: DeviceAuthState | None, games: Games) -> DeviceUse
     return DeviceUser(Credentials=PrimaryCredentials(AuthKey=credentials.AuthKey))
 
 
-def has_chosen_language(request: AuthRequestDto) -> bool:
-    """Returns true if the player has chosen another language than that of the device on the title screen. If the device
-    knows an account, the requested language can also be that of the account's game, so it doesn't count as chosen."""
+def has_chosen_language(request: AuthRequestDto, last_locale: str | None) -> bool:
+    """Returns true if the player has chosen another language than that of the device on the title screen. The requested
+    language can also be that of a game on this device. So it doesn't count as chosen if the device knows an account, or
+    if the last game had this language (`last_locale`)."""
     state = request.DeviceAuthState
     if state and any(block.Guest or block.NonGuest for _, block in state.ClusterIdToBlock.items()):
         return False
     device = AuthenticateInput(request.Value).DeviceData
     return bool(request.DeviceLocale and device and device.DeviceLocale
-                and request.DeviceLocale != device.DeviceLocale)
+                and request.DeviceLocale not in (device.DeviceLocale, last_locale))
 
 
 def start_playing(games: Games, key: str | None, locale: str, is_locale_chosen: bool) -> User:
