@@ -4,6 +4,7 @@
 #include "core/AppModel.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/device/Clipboard.h"
+#include "engine/input/Input.h"
 #include "engine/widgets/InputField.h"
 #include "engine/widgets/ScrollView.h"
 #include "model/alliance/AllianceChatData.h"
@@ -315,6 +316,19 @@ TEST_F(MailScreensTest, APlayerWhoWatchesTheMarchesSeesTheReportOfTheBattle) {
     player.Await("BattleResultForm/Window/Content/Battle/Duel/Players/Own");
     AppViewModel::Forms()->OpenPrevious();
     player.Await("CommandCenter/Pages/Marches");
+
+    // The player touches the screen when the report arrives, and then closes the list.
+    const auto countMessages = [] { return AppModel::ReadUser().Messages().Repository().Messages().Count(); };
+    const auto before = countMessages();
+    ScreenPlayer::PlayFrames(30);  // Reports open at once if the player has just closed something.
+    Input::ReportTouch(0, TouchPhase::Began, {});
+    fight();
+    player.Await([&] { return countMessages() > before; });
+    ScreenPlayer::PlayFrames(10);
+    EXPECT_FALSE(player.Shows("BattleResultForm"));
+    Input::ReportTouch(0, TouchPhase::Canceled, {});
+    AppViewModel::Forms()->Close();
+    player.Await("BattleResultForm/Window/Content/Battle/Duel/Players/Own");
 
     // On other tabs, the report doesn't open by itself. The player only gets a notification.
     open(CommandCenterTab::Info);

@@ -274,7 +274,10 @@ void AutoReportOpeningContext::OpenReport(int64_t id) {
         return self->_newestReportId == id && report && !report->Header->IsRead;
     };
     if (isWatching)
-        queue.EnqueueOverForms(FormType::BattleResultForm, state, [isDue] { return IsWatchingMarches() && isDue(); });
+        queue.EnqueueOverForms(FormType::BattleResultForm, state, [isDue] {
+            // The player may have closed the list of marches while the report was waiting.
+            return (IsWatchingMarches() || !AppViewModel::Forms()->CurrentForm()) && isDue();
+        });
     else
         queue.FollowUp(FormType::BattleResultForm, state, isDue);
 }
