@@ -16,10 +16,13 @@
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/AdviserTypeId.h"
+#include "model/messages/ChatMessage.h"
 #include "model/messages/ChatRoom.h"
+#include "model/messages/ChatSettingsWrapper.h"
 #include "model/messages/GlobalMessage.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/MessagesRepository.h"
+#include "model/messages/UserChatSettings.h"
 #include "model/player/UserEditGuard.h"
 #include "screens/chat/ChatPopups.h"
 #include "screens/chat/ChatRooms.h"
@@ -544,6 +547,12 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     Look("ChatLanguages");
     player.Tap("ChatLanguagePopup/Box/Languages/0");
     player.Tap("ChatLanguagePopup/Box/Answers/Apply");
+    // The public rooms still show all news.
+    player.Await([] { return AppModel::ReadUser().ChatSettings().Get() != nullptr; });
+    const auto global = ChatRooms::Get(AppModel::ReadUser(), ChatTab::Global);
+    using enum AdministrativeChatMessageType;
+    for (const auto news : {WarCanceled, TowerUpgraded, AllianceAchivementReceived, WeeklyRatingUpdated, TowersAdded})
+        EXPECT_TRUE(global->IsShow(news, AppModel::ReadUser().ChatSettings().Get())) << ToString(news).View();
     AppViewModel::Popups()->Open(PopupType::AllianceChatSettingsPopup,
                                  New<AllianceChatSettingsState>(AllianceChatRoomId::Trusted));
     player.Await("AllianceChatSettingsPopup/Box/Answers/Save");

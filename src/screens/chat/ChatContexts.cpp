@@ -382,7 +382,12 @@ void ChatContext::OnLanguagePopup() {
 void ChatContext::OnLanguage(Language language) {
     const auto user = AppModel::EditUserOrUseCurrent();
     auto settings = user.ChatSettings().Get();
-    if (!settings) settings = New<UserChatSettings>();
+    if (!settings) {
+        settings = New<UserChatSettings>();
+        // Without settings, the public rooms show all events. New settings would hide most of them.
+        settings->RadioDiplomaticRelations = settings->RadioTowerActions = settings->RadioAchievements =
+            settings->RadioWeeklyRatings = settings->RadioTowersAdded = true;
+    }
     settings->SelectedRegionalChat = LanguageHelper::ToLocale(language);
     user.ChatSettings().Update(settings);
     OnTabChanged();
