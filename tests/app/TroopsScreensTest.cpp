@@ -14,6 +14,7 @@
 #include "model/army/TroopsWrapper.h"
 #include "model/army/Unit.h"
 #include "model/army/UnitIs.h"
+#include "model/army/UnitMoveCommands.h"
 #include "model/army/UnitStates.h"
 #include "model/army/UnitWrapper.h"
 #include "model/army/UserTroopsData.h"
@@ -37,6 +38,8 @@
 #include "model/map/UserNoteManager.h"
 #include "model/map/UserWorldData.h"
 #include "model/market/BlackMarketCommands.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/UserBlackMarketData.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/User.h"
@@ -724,13 +727,24 @@ TEST(TroopsScreensTest, CaravansOfYesterdayDontCountForToday) {
 }
 
 TEST(TroopsScreensTest, WhoThinksTooLongIsOfferedWhatStillCallsTroopsBack) {
+    static constexpr auto HalfWay = static_cast<int32_t>(BlackMarketItemId::MovementBoost05);
     ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        data.BlackMarketData->BoxesItems.GetOrAdd(HalfWay) = FromNames<BmiBox>(R"({"Count":1})");
+    });
     player.Enter();
     const auto raid = TroopsFilterSettings::ThisUserOnSectorOrLocation(1003, {}, TroopsOrderId::Robbery);
     AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
                                 New<TroopsSendingState>(raid, TroopsFilterCategories::ThisUserAll));
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
+    // Calling the troops back stays free for a minute, even if an item has halved their way.
+    player.Await([] { return AppModel::ReadUser().Units().Get().Any(UnitIs::ThisUser && UnitIs::MovingForward); });
+    {
+        const auto user = AppModel::ReadUser();
+        const auto march = user.Units().Get().FirstOrDefault(UnitIs::ThisUser && UnitIs::MovingForward);
+        New<ApplyMovementBoostCmd>(UserRef(user, march), HalfWay)->Execute();
+    }
     player.TapCaption("actionPanel-cancel");
     player.Await("AlertPopup/Box/Answers/First");
     player.clock->AdvanceMilliseconds(70'000);

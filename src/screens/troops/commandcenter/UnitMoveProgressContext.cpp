@@ -91,9 +91,7 @@ WayBack GetWayBack(const UserReadGuard& user, const Ref<Unit>& unit) {
     // item, except marches to raid locations.
     const bool isForItemOnly =
         user.FutureCity().FutureCityAvailable() && unit->TargetTypeId != MapObjectTypeId::RaidLocation;
-    const auto& movement = *unit->StateMovingForward;
-    const auto remainingTime = movement.ArrivalTime - AppModel::ServerTime().UtcNow();
-    const auto elapsedTime = movement.OriginalTravelTime - remainingTime;
+    const auto elapsedTime = AppModel::ServerTime().UtcNow() - unit->StateMovingForward->DepartureTime;
     const bool isInFreePeriod = elapsedTime < settings.CancelationPeriod;
     if (!isCaravanForItemOnly && !isForItemOnly && isInFreePeriod) return WayBack::Free;
     return canUseItems ? WayBack::WithItem : WayBack::None;
