@@ -5,11 +5,14 @@
 #include "model/army/Unit.h"
 #include "model/map/Location.h"
 #include "model/map/LocationNoteManager.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidWrapper.h"
 #include "model/player/UserGameData.h"
 #include "screens/alliance/AllianceHelper.h"
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsParametersHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
+#include "screens/troops/sending/SendingRules.h"
 #include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
@@ -74,6 +77,26 @@ TEST_F(TroopsSendingTest, AnAttackIsOnlyStrongerIfOthersHaveJoined) {
     };
     EXPECT_EQ(attack(R"({"OwnerUserId":7,"Troops":{"CountByType":{"1":1}}})"), 30);
     EXPECT_EQ(attack(""), 20);
+}
+
+/// The player sends a part of the army against enemies of the lowest strength.
+TEST_F(TroopsSendingTest, TheForecastKnowsThatWeakEnemiesAreWeakerInTheFutureCity) {
+    Configure(R"("SceneObjectTypes":[
+        {"Id":1,"TroopsInfo":{"KindId":0,"GroupId":0,"LevelInfos":[{"BattleParameters":{"Attack":10}}]}},
+        {"Id":10001,"TroopsInfo":{"KindId":0,"GroupId":30,"LevelInfos":[{"BattleParameters":{"Attack":10}}]}}],
+        "RaidData":{"RaidLocationTypes":[{"Id":1,"KindId":0},{"Id":2,"KindId":2}]})");
+    SignIn(R"({"TroopsData":{"Troops":{"CountByType":{"1":100,"10001":100}}},
+        "RaidData":{"Locations":[{"Id":7,"TypeId":1,"Strength":1},{"Id":8,"TypeId":2,"Strength":1}]}})");
+    const auto user = AppModel::ReadUser();
+    const auto forecast = [&](int64_t raidId, int32_t troopsTypeId, int64_t count) {
+        const auto state = New<TroopsSendingState>(
+            TroopsFilterSettings::OnRaidLocation(raidId, TroopsOrderId::Robbery), TroopsFilterCategories::ThisUserAll);
+        return SendingRules(user, *state).ForecastLosses(*user.Raids().Get(raidId), {{troopsTypeId, count}});
+    };
+    EXPECT_EQ(forecast(7, 1, 100), 1);
+    EXPECT_EQ(forecast(7, 1, 30), 3);
+    EXPECT_EQ(forecast(8, 10001, 30), 1);
+    EXPECT_EQ(forecast(8, 10001, 3), 4);
 }
 
 TEST_F(TroopsSendingTest, BothLimitsOfADepositsLevelsMayAttackIt) {

@@ -228,7 +228,9 @@ double SendingRules::GetShareOfArmy(const Dictionary<int32_t, int64_t>& troops) 
 
 // The usual strength of the enemies, divided by the strength of the player's whole army. The index is
 // `RaidLocation::Strength`.
-static constexpr std::array<double, 5> EnemiesPerArmy{0, 0.15, 0.38, 0.8, 1.3};
+static constexpr std::array<double, 5> EnemiesPerArmy{0, 0.15, 0.28, 0.65, 1.3};
+// Enemies of the lowest strength in the Future City are weaker than elsewhere.
+static constexpr double WeakFutureEnemiesPerArmy = 0.05;
 
 bool SendingRules::AreEnemiesKnown(const RaidLocation& raid) {
     return raid.Strength >= 1 && raid.Strength < std::ssize(EnemiesPerArmy);
@@ -237,8 +239,10 @@ bool SendingRules::AreEnemiesKnown(const RaidLocation& raid) {
 /// The client only knows how strong the enemies are compared with the player's whole army (`RaidLocation::Strength`),
 /// so this is an estimate.
 int32_t SendingRules::ForecastLosses(const RaidLocation& raid, const Dictionary<int32_t, int64_t>& troops) const {
+    const bool areWeakFutureEnemies = raid.Strength == 1 && raid.Type() && raid.Type()->IsFutureLocation();
+    const double enemiesPerArmy = areWeakFutureEnemies ? WeakFutureEnemiesPerArmy : EnemiesPerArmy[raid.Strength];
     // The strength of the enemies, divided by the strength of the troops.
-    const double enemiesPerTroops = EnemiesPerArmy[raid.Strength] / std::max(GetShareOfArmy(troops), 0.001);
+    const double enemiesPerTroops = enemiesPerArmy / std::max(GetShareOfArmy(troops), 0.001);
     // The result is 1 for low losses, 2 for more than 10% of the troops, 3 for more than 30%, and 4 for all of them. If
     // both sides are equally strong, the player is defeated.
     constexpr std::array Limits{0.22, 0.45, 1.0};
