@@ -187,7 +187,8 @@ TEST_F(ProfileScreensTest, AFindWithoutRoomInTheStoreExpires) {
     const std::string page = "CurrentUserInfoForm/Pages/Inventory/Content/Inventory/",
                       chest = "CurrentUserInfoForm/Pages/Inventory/Tapped/Chest";
     player.Tap(page + "Temporary/0");
-    player.Await(chest);
+    player.Await(chest + "/Thing/Facts/Hint", "Keep this chest to open it with a key.");
+    Look("InventoryExpiring");
     EXPECT_FALSE(player.Shows(page + "Temporary/1/Inner/Picture"));  // The other item has already expired.
     player.clock->AdvanceMilliseconds(3 * 60'000);
     player.AwaitGone(chest);
