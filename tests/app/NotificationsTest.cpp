@@ -256,8 +256,8 @@ TEST_F(NotificationsTest, ThePlayerIsToldWhatWasAttackedWhileTheGameWasClosed) {
                                        losses + "}}");
     player.Enter();
     const std::string stopped = "Your troops turned back without a fight. Read the report.";
-    std::map<std::string, int> told{{"Your troops on the map were attacked", 0},
-                                    {"Your tower was attacked", 0},
+    std::map<std::string, int> told{{"Defeat! Your troops on the map were attacked", 0},
+                                    {"Defeat! Your tower was attacked", 0},
                                     {"Victory! Read the battle report.", 0},
                                     {"Defeat! Read the battle report.", 0},
                                     {stopped, 0}};
@@ -283,9 +283,9 @@ TEST_F(NotificationsTest, AnOldReportDoesntOpenWithALetter) {
 TEST(ExternalMailTest, ThePlayerIsToldWhatWasAttackedWhileTheGameWasClosed) {
     ScreenPlayer player({"external_messages"});
     player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1001,
-        "AttackerUserId": 1003, "DefenderUserId": 1001, "AttackerTroopsOrder": 1, "AttackerWon": true}})");
+        "AttackerUserId": 1003, "DefenderUserId": 1001, "AttackerTroopsOrder": 1, "AttackerWon": false}})");
     player.Enter();
-    player.Await("TopNotificationPopup/Banner/Line/Text", "Your base was attacked. Read the report.");
+    player.Await("TopNotificationPopup/Banner/Line/Text", "Victory! Your base was attacked. Read the report.");
 }
 
 /// The notification about the end of the training waits until the player leaves the training page.

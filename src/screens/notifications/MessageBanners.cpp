@@ -58,18 +58,6 @@ static Action<> OpenReport(const UserReadGuard& user, const MessageReceivedNotif
     return [id = notification.MessageRef.Get(user)->Header->Id] { MailHelper::OpenReport(id); };
 }
 
-/// Returns a text that says whether the player has won a battle to which the player has sent troops. If a shield has
-/// stopped the troops, says that they have turned back.
-static String GetResultText(const Message& message) {
-    const auto& battle = *message.Body->BattleResult;
-    const bool isWon = AdvisersReportsHelper::GetWonState(message) == BattleResultType::Positive;
-    const auto isEmpty = [](const Ref<Troops>& losses) { return !losses || losses->IsEmpty(); };
-    if (!isWon && isEmpty(battle.TroopsLosses) && isEmpty(battle.OpponentTroopsLosses))
-        return Localized("ui-notification-BattleUnitStopped");
-    return Localized("ui-notification-BattleUnitArrived", Localized(isWon ? "forms-battleResultForm-victoryTitle"
-                                                                          : "forms-battleResultForm-defeatTitle"));
-}
-
 /// Returns the key of the text about an attack on the player or on the player's alliance. It depends on who has
 /// attacked, and whether the target was a base, an outpost, a tower, a city or a mine. Returns null if there is no
 /// text.
@@ -85,6 +73,23 @@ static const char* GetAttackKey(const BattleResult& battle) {
     }
     if (battle.AllianceCityInfo) return "ui-notification-PlayerAttacksClanCity";
     return place && place->IsMine() ? "ui-notification-PlayerAttacksMine" : nullptr;
+}
+
+/// Returns a text that says whether the player has won the battle. If a shield has stopped the player's troops, says
+/// that they have turned back. Returns an empty text if there is none for an attack on this place.
+static String GetResultText(const Message& message) {
+    const auto& battle = *message.Body->BattleResult;
+    // Some raid locations are attacked by the game, and the player sends troops to defend them. So the player's troops
+    // have fought there, although the player isn't the attacker.
+    const bool hasSentTroops = MailHelper::IsAttacker(battle, AppModel::UserId()) || battle.RaidResult;
+    const bool isWon = AdvisersReportsHelper::GetWonState(message) == BattleResultType::Positive;
+    const auto isEmpty = [](const Ref<Troops>& losses) { return !losses || losses->IsEmpty(); };
+    if (hasSentTroops && !isWon && isEmpty(battle.TroopsLosses) && isEmpty(battle.OpponentTroopsLosses))
+        return Localized("ui-notification-BattleUnitStopped");
+    const char* key = hasSentTroops ? "ui-notification-BattleUnitArrived" : GetAttackKey(battle);
+    return key ? Localized(key, Localized(isWon ? "forms-battleResultForm-victoryTitle"
+                                                : "forms-battleResultForm-defeatTitle"))
+               : String();
 }
 
 static const char* GetBattlePicture(const BattleResult& battle) {
@@ -110,10 +115,7 @@ static const char* GetIntelligenceKey(const BattleResult& battle) {
 static NotificationBanner BattleMessage(const UserReadGuard& user, const BattleMessageNotification& notification) {
     const auto battle = BattleOf(user, notification);
     if (!battle) return {};
-    // Some raid locations are attacked by the game, and the player sends troops to defend them. So the player's troops
-    // have fought there, although the player isn't the attacker.
-    const bool hasSentTroops = MailHelper::IsAttacker(*battle, AppModel::UserId()) || battle->RaidResult;
-    return {.Text = hasSentTroops ? GetResultText(*notification.MessageRef.Get(user)) : Text(GetAttackKey(*battle)),
+    return {.Text = GetResultText(*notification.MessageRef.Get(user)),
             .OnClick = OpenMail(MailTab::VantrelReports),
             .Picture = GetBattlePicture(*battle)};
 }
