@@ -51,9 +51,13 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/army/TroopsFactory.h"
 #include "model/army/TroopsFactoryWrapper.h"
+#include "model/army/TroopsLevelWrapper.h"
 #include "model/army/TroopsTierNotifications.h"
+#include "model/army/TroopsTierObjLevelInfo.h"
 #include "model/army/TroopsWrapper.h"
 #include "model/army/UserTroopsData.h"
+#include "model/quests/QuestNotifications.h"
+#include "model/quests/QuestState.h"
 #include "screens/controls/PopupQueue.h"
 #include "screens/features/OpenedFeatures.h"
 #include "screens/forms/BuildingStates.h"
@@ -383,17 +387,32 @@ TEST_F(NotificationsTest, ReportsAreAnnouncedTruly) {
 }
 
 TEST_F(NotificationsTest, WhatWaitsForTheBaseHoldsBackNoPopupOverAScreen) {
-    constexpr int32_t Soldier = 1;
     player.Enter();
     AppViewModel::Forms()->Open(FormType::QuestsForm);
     player.Await("QuestsForm");
-    Notify(New<TroopsTierUpgradeFinishedNotification>(StaticData::Current()->GetTroopsTierId(Soldier)));
+    const int32_t tier = StaticData::Current()->GetTroopsTierId(/*troopsTypeId=*/1);
+    AppModel::EditUser().TroopsLevels().GetOrInitLevelInfo(tier)->UnappliedPoints = 2;
+    Notify(New<TroopsTierUpgradeFinishedNotification>(tier));
     Notify(New<SubscriptionGiftReceivedNotification>(New<UserPrize>()));
     player.Await("SubscriptionGiftPopup");
     ScreenPlayer::PressBack();
     player.AwaitGone("SubscriptionGiftPopup");
     AppViewModel::Forms()->Close();
     player.Await("BattleExperienceActivatedPopup");
+}
+
+/// The player has already claimed the reward of the task, and has no points for the promoted troops.
+TEST_F(NotificationsTest, OutdatedPopupsDontOpenAndHoldBackNoOthers) {
+    player.Enter();
+    const auto claimed = FromNames<QuestState>(R"({"QuestId":987654,"PeriodicQuestGroupId":1})");
+    Notify(New<PeriodicQuestCompletedNotification>(UserRef(AppModel::ReadUser(), claimed)));
+    Notify(New<TroopsTierUpgradeFinishedNotification>(StaticData::Current()->GetTroopsTierId(/*troopsTypeId=*/1)));
+    Notify(New<SubscriptionGiftReceivedNotification>(New<UserPrize>()));
+    player.Await([] {
+        EXPECT_FALSE(ScreenPlayer::Shows("PeriodicQuestCompletePopup"));
+        EXPECT_FALSE(ScreenPlayer::Shows("BattleExperienceActivatedPopup"));
+        return ScreenPlayer::Shows("SubscriptionGiftPopup");
+    });
 }
 
 TEST_F(NotificationsTest, TroopsThatHaveLearnedEnoughAreAnnouncedWithTheirReport) {

@@ -1,3 +1,4 @@
+#include "core/AppModel.h"
 #include "model/alliance/AllianceMissionWrapper.h"
 #include "model/alliance/AllianceNotifications.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -196,9 +197,15 @@ public:
     }
     bool OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification,
                   Action<> onFinished) const override {
+        const auto& state = StateOf(user, notification);
+        // The player can claim the reward while the popup is waiting. Then the popup isn't needed any more.
         PopupQueue::Instance().Enqueue(
             PopupType::PeriodicQuestCompletePopup, PopupQueueLayerId::ModalPopups,
-            New<PeriodicQuestCompleteState>(UserRef(user, StateOf(user, notification)), std::move(onFinished)));
+            New<PeriodicQuestCompleteState>(UserRef(user, state), onFinished),
+            [id = state->QuestId] { return AppModel::ReadUserOrUseCurrent().Quests().HasOpenState(id); },
+            [onFinished](bool hasOpened) {
+                if (!hasOpened) onFinished.SafeInvoke();
+            });
         return true;
     }
 

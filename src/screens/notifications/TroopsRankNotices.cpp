@@ -192,7 +192,11 @@ public:
         return CanOpen(screen) ? Now : Later;
     }
     bool OpenView(const UserReadGuard&, const Ref<BaseNotification>& notification, Action<> onFinished) const override {
-        return Open({GetTroopsOf(TierOf(notification))}, {}, std::move(onFinished));
+        const int32_t tierId = TierOf(notification);
+        return Open({GetTroopsOf(tierId)}, {}, std::move(onFinished), [tierId] {
+            const auto tier = AppModel::ReadUserOrUseCurrent().TroopsLevels().GetLevelInfo(tierId);
+            return tier && tier->UnappliedPoints > 0;
+        });
     }
 
 private:
