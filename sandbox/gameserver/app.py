@@ -143,6 +143,9 @@ class App:
             picture = find_picture(step)
             entry.result = "not found" if picture is None else "accepted"
             return Response(status=404) if picture is None else Response(picture, content_type="image/jpeg")
+        if request.method == "GET" and service == "segment.ashx":  # The client checks whether it reaches the server.
+            entry.result = "accepted"
+            return Response()
         if request.method != "POST":
             entry.result = "not found"
             return Response(status=404)

@@ -72,6 +72,8 @@ Ref<IUserThread> RunningThread() {
 
 }
 
+Ref<IUserThread> IUserThread::Current() { return GetState().Thread.Load(); }
+
 constinit std::atomic<void*> AppModel::_managers[] = {};
 constinit std::atomic<int64_t> AppModel::_userId = 0;
 constinit std::atomic<int64_t> AppModel::_dwhUserId = 0;

@@ -43,6 +43,8 @@ public:
     void SetSuspended(bool suspended) override { happened += suspended ? "suspend " : "resume "; }
     bool AutoRefreshAllowed() const noexcept override { return _allowed; }
     void SetAutoRefreshAllowed(bool allowed) noexcept override { _allowed = allowed; }
+    void SetResultUnknown() noexcept override {}
+    bool IsResultUnknown() const noexcept override { return false; }
     void Dispose() override { happened += "endThread "; }
 
 private:

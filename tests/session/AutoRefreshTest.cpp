@@ -10,6 +10,7 @@
 #include "model/alliance/UserAllianceData.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
+#include "model/market/BlackMarketCommands.h"
 #include "model/messages/ChatManager.h"
 #include "model/messages/ChatMessage.h"
 #include "model/messages/ChatRoom.h"
@@ -22,6 +23,8 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserThread.h"
+#include "model/quests/QuestCommands.h"
+#include "model/quests/QuestCompletionCodes.h"
 #include "services/game/GameCmdCoordinator.h"
 #include "services/game/GameServerConnectionStatus.h"
 #include "support/GameServerFixture.h"
@@ -91,7 +94,7 @@ TEST_F(AutoRefreshTest, BringsWhatOthersDid) {
     for (const bool isGood : {false, true}) {
         WaitEvent over;
         bool isOk = false;
-        FindHook<MakeAutoRefreshCmd>()([&] { isOk = true; }, [] {}, [&] { over.Set(); })->Execute();
+        FindHook<MakeAutoRefreshCmd>()([&] { isOk = true; }, [](bool) {}, [&] { over.Set(); })->Execute();
         over.Wait();
         EXPECT_EQ(isOk, isGood);
     }
@@ -132,6 +135,42 @@ TEST_F(AutoRefreshTest, TheStateGoesOnEachSecondAndNewsAreAskedForWhenNothingEls
     AppModel::Suspend();
     AppModel::Resume();
     EXPECT_LT(AdvanceUntil([&] { return Refreshes() > count + 1; }), TimeSpan::FromSeconds(40));
+    AppModel::Stop();
+    GameServerConnectionStatus::OnHttpOk();
+}
+
+TEST_F(AutoRefreshTest, ABreakOfTheConnectionCostsThePlayerOnlyTime) {
+    const Using usingClock(clock);
+    AppModel::ServerTime().SetUtcNow(AppModel::ReadUser().Normalization().Time());
+    const auto buy = [] { return Do(New<BuyBlackMarketItemCmd>(/*typeId=*/306, /*activate=*/false, /*count=*/1)); };
+    const auto gold = [] { return AppModel::ReadUser().Resources().Raw()->GoldMoney; };
+    const double before = gold();
+    ASSERT_EQ(buy(), Done);
+    const double price = before - gold();
+    ASSERT_GT(price, 0);
+    AppModel::Start(true);
+    AdvanceUntil([&] { return Refreshes() > 0; });
+    AwaitAnswers();
+
+    // The server carries out the order, but its answers are lost. Then the connection is away.
+    server.Post("faults", R"([{"Method": "BlackMarket.BuyItem", "Count": 3, "DropAnswer": true},
+                              {"Method": "*", "Count": 0, "Refuse": true}])");
+    EXPECT_NE(buy(), Done);
+    const int orders = Requests("BlackMarket.BuyItem");
+    AdvanceUntil([&, end = clock->Elapsed() + TimeSpan::FromSeconds(60)] { return clock->Elapsed() > end; });
+    EXPECT_NE(buy(), Done);
+    EXPECT_EQ(Requests("BlackMarket.BuyItem"), orders);  // The second order wasn't sent.
+    EXPECT_EQ(gold(), before - price);
+    const auto report = [] { return Do(New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None)->NotCancel()); };
+    EXPECT_NE(report(), Done);
+    EXPECT_GT(Requests("TryCompleteQuest"), 0);
+
+    server.Post("faults", "[]");
+    EXPECT_LE(AdvanceUntil([&] { return gold() < before - price; }), TimeSpan::FromSeconds(20));
+    EXPECT_EQ(gold(), before - 2 * price);
+    bool isBought = false;
+    AdvanceUntil([&] { return isBought = isBought || buy() == Done; });
+    EXPECT_EQ(gold(), before - 3 * price);
     AppModel::Stop();
     GameServerConnectionStatus::OnHttpOk();
 }

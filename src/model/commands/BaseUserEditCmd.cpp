@@ -2,6 +2,7 @@
 
 #include "base/Exception.h"
 #include "core/AppModel.h"
+#include "core/IUserThread.h"
 #include "core/LogManager.h"
 #include "model/army/TroopsWrapper.h"
 #include "model/commands/RequestResponseManager.h"
@@ -13,6 +14,9 @@
 #include "model/player/Normalizer.h"
 #include "model/player/UndoStep.h"
 #include "net/ClientLogicException.h"
+#include "net/ConnectionError.h"
+#include "net/FaultDto.h"
+#include "system/WebException.h"
 
 namespace vantrel {
 
@@ -57,6 +61,10 @@ void BaseUserEditCmd::ExecuteImpl() {
 /// Checks whether the rules of the game allow the command, and throws if they don't. Then changes the player's state at
 /// once, before the server has answered. Always returns false, which means that the request must still be sent.
 bool BaseUserEditCmd::OnStarting() {
+    // The player may want to repeat an action that the server has already carried out. So wait until the next refresh
+    // shows its result. Commands that can't be cancelled don't depend on the actions before them.
+    if (const auto thread = IUserThread::Current(); _isCancellable && thread && thread->IsResultUnknown())
+        throw WebException("The result of the last action is still unknown", WebExceptionStatus::ConnectFailure);
     auto user = AppModel::EditUserOrUseCurrent();
     Normalize(user);  // first finish the work whose time is over, because the command may depend on it
     try {
@@ -102,6 +110,10 @@ void BaseUserEditCmd::Reconcile(bool isFullUserRefresh) {
 void BaseUserEditCmd::OnError(const Ref<FaultDto>& faultDto) {
     auto user = WaitForUser();
     if (!IsCurrentSession()) return;
+    // If the connection was lost, the server may have carried out the command. The next command can start in EndTurn(),
+    // so call SetResultUnknown() before. `_userRefreshesBefore` is null if the command was never sent.
+    const bool isResultUnknown = _userRefreshesBefore && IsConnectionError(faultDto->Exception);
+    if (const auto thread = IUserThread::Current(); isResultUnknown && thread) thread->SetResultUnknown();
     EndTurn(user);
     if (_isRefusedRepetition) return Log.InfoFormat("{0}: a tap too many", Tag());
     HandleError(faultDto);

@@ -308,6 +308,7 @@ void PaymentsManager::LoadBoughtItems() {
     // The answer to every request contains all changes of the player's state. So send a request that has no other
     // effect.
     New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None)
+        ->NotCancel()
         ->IfOver([self = Ref(this)] {
             self->_work = Work::None;
             self->OnProductsChange.Enqueue();

@@ -12,7 +12,10 @@
 #include "model/player/FeatureWrapper.h"
 #include "model/player/Normalizer.h"
 #include "model/player/UserEditGuard.h"
+#include "net/ConnectionError.h"
 #include "services/game/GameCmdCoordinator.h"
+#include "services/game/GameRequest.h"
+#include "services/log/TestCallCmd.h"
 #include "system/Clock.h"
 #include "system/System.h"
 
@@ -73,14 +76,17 @@ void UserThread::Tick() {
 }
 
 /// Requests the changes of the player's state from the server. Does nothing while another request or an action of the
-/// player is running, during the logout, and for some time after a request has failed.
+/// player is running, during the logout, and for some time after a request has failed. If the connection was lost, this
+/// time ends as soon as the server can be reached again.
 void UserThread::TryStartRefresh() {
-    // `_autoRefreshAllowed` is false while an action of the player is running. `_refreshCmd` is the request that is
-    // already running.
     const auto makeCommand = FindHook<MakeAutoRefreshCmd>();
-    if (!makeCommand || !_autoRefreshEnabled || !_autoRefreshAllowed || _refreshCmd.Load()) return;
+    if (!makeCommand || !_autoRefreshEnabled) return;
     // The request would contain the player's latest small actions. It can't start now, so these actions would be lost.
     if (GameCmdCoordinator::IsStartBlocked()) return;
+    if (_isConnectionLost) Ping();
+    // `_autoRefreshAllowed` is false while an action of the player is running. `_refreshCmd` is the request that is
+    // already running.
+    if (!_autoRefreshAllowed || _refreshCmd.Load()) return;
     const int64_t now = Milliseconds();
     const int64_t lastRefresh = _lastRefreshMs;
     if (lastRefresh != Never && now - lastRefresh < AutoRefreshRetryTimeoutMs) return;
@@ -89,12 +95,51 @@ void UserThread::TryStartRefresh() {
                                  {this, &UserThread::OnRefreshOver});
     _refreshCmd.Store(cmd);
     _lastRefreshMs = now;
+    if (IsResultUnknown()) _lastResult = LastResult::Requested;
     cmd->Execute();
 }
 
-void UserThread::OnRefreshOk() { _lastRefreshMs = Never; }
-void UserThread::OnRefreshError() { _lastRefreshMs = Milliseconds(); }
+void UserThread::OnRefreshOk() {
+    _lastRefreshMs = Never;
+    _isConnectionLost = false;
+    // The refresh shows the result of an action only if it has started after the action. It changes nothing in the
+    // player's state while another action is running.
+    auto requested = LastResult::Requested;
+    if (_autoRefreshAllowed) _lastResult.compare_exchange_strong(requested, LastResult::Known);
+}
+void UserThread::OnRefreshError(bool isConnectionLost) {
+    _lastRefreshMs = Milliseconds();
+    _isConnectionLost = isConnectionLost;
+}
 void UserThread::OnRefreshOver() { _refreshCmd.Store(nullptr); }
+
+void UserThread::SetResultUnknown() noexcept {
+    _lastResult = LastResult::Unknown;
+    _isConnectionLost = true;
+}
+
+/// Checks whether the server can be reached again. Does nothing while the last check is running.
+void UserThread::Ping() {
+    if (_isPinging.exchange(true)) return;
+    New<TestCallCmd>(New<GameRequest>("Ping")->Url())
+        ->SwitchNotifierToSyncMode()
+        ->IfOver({this, &UserThread::OnPingOver})
+        ->Execute();
+}
+
+void UserThread::OnPingOver(const Ref<TestCallCmd>& ping) {
+    // Any response proves that the connection is back. Some servers answer with an error, because they have no such
+    // page.
+    if (!IsConnectionError(ping->Response()->Exception)) {
+        _isConnectionLost = false;
+        // A refresh that was sent before the connection came back may never get a response. So end it.
+        const auto refresh = _refreshCmd.Load();
+        const bool isHanging = refresh && Milliseconds() - _lastRefreshMs > HangingRefreshMs;
+        _lastRefreshMs = Never;
+        if (isHanging) refresh->Abort();
+    }
+    _isPinging = false;
+}
 
 VANTREL_HOOK(MakeUserThread,
              [](bool autoRefreshEnabled) -> Ref<IUserThread> { return New<UserThread>(autoRefreshEnabled); })

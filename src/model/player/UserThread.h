@@ -14,6 +14,7 @@
 namespace vantrel {
 
 class AllianceLoader;
+class TestCallCmd;
 
 /// Advances the player's state to the server's time each second. Requests updates from the server while no other
 /// request is running.
@@ -28,6 +29,8 @@ public:
     void SetAutoRefreshEnabled(bool enabled) noexcept { _autoRefreshEnabled = enabled; }
     bool AutoRefreshAllowed() const noexcept override { return _autoRefreshAllowed; }
     void SetAutoRefreshAllowed(bool allowed) noexcept override { _autoRefreshAllowed = allowed; }
+    void SetResultUnknown() noexcept override;
+    bool IsResultUnknown() const noexcept override { return _autoRefreshEnabled && _lastResult != LastResult::Known; }
     void SetSuspended(bool suspended) override;
     void Dispose() override;
 
@@ -36,14 +39,20 @@ protected:
 
 private:
     static constexpr int64_t Never = -1;
+    static constexpr int64_t HangingRefreshMs = 10'000;  // a refresh that takes longer is ended after a lost connection
+    /// Whether the client knows if the server has carried out the player's last action. `Requested` means that a
+    /// refresh has started since the action, so that its response shows the result.
+    enum class LastResult : uint8_t { Known, Unknown, Requested };
 
     void Tick();
     template <class Work>
     void RunStep(const char* step, Work work);
     void TryStartRefresh();
     void OnRefreshOk();
-    void OnRefreshError();
+    void OnRefreshError(bool isConnectionLost);
     void OnRefreshOver();
+    void Ping();
+    void OnPingOver(const Ref<TestCallCmd>& ping);
 
     Ref<IIntervalTimer> _timer;
     Ref<AllianceLoader> _alliance;
@@ -53,11 +62,16 @@ private:
     std::atomic<bool> _suspended = false;
     AtomicRef<IHttpCmd> _refreshCmd;              // the running request, or null
     // The time when the last refresh started or failed, or `Never` if it has succeeded. After a failure, the next
-    // refresh starts only after `AutoRefreshRetryTimeoutMs`.
+    // refresh starts only after `AutoRefreshRetryTimeoutMs`, or when the lost connection is back.
     std::atomic<int64_t> _lastRefreshMs = Never;
+    // True if the last refresh or action has failed because of the connection, and the server hasn't answered since.
+    std::atomic<bool> _isConnectionLost = false;
+    std::atomic<bool> _isPinging = false;
+    std::atomic<LastResult> _lastResult = LastResult::Known;
 };
 
 /// Creates the command that requests updates from the server.
-struct MakeAutoRefreshCmd : Hook<Ref<IHttpCmd>(Action<> onOk, Action<> onError, Action<> onOver)> {};
+struct MakeAutoRefreshCmd
+    : Hook<Ref<IHttpCmd>(Action<> onOk, Action<bool /*isConnectionLost*/> onError, Action<> onOver)> {};
 
 }

@@ -13,6 +13,7 @@
 #include "model/messages/NotificationWrapper.h"
 #include "model/messages/ServerNotification.h"
 #include "model/player/UserThread.h"
+#include "net/ConnectionError.h"
 #include "net/HttpFailover.h"
 #include "net/HttpFailoverByGameServer.h"
 #include "services/errors/ErrorManager.h"
@@ -98,14 +99,14 @@ void AutoRefreshCmd::OnError(const Ref<FaultDto>& faultDto) {
 
 /// Creates the command with which `UserThread` regularly asks the server for changes. Its callbacks don't wait for the
 /// main thread. After each success, the client's log is also sent to the server.
-static Ref<IHttpCmd> Make(Action<> onOk, Action<> onError, Action<> onOver) {
+static Ref<IHttpCmd> Make(Action<> onOk, Action<bool> onError, Action<> onOver) {
     const auto cmd = New<AutoRefreshCmd>();
     cmd->SwitchNotifierToSyncMode()
         ->IfOk([onOk] {
             onOk();
             New<SendLogsCmd>()->Execute();
         })
-        ->IfError(onError)
+        ->IfError([onError](const Ref<AutoRefreshCmd>& cmd) { onError(IsConnectionError(cmd->Response()->Exception)); })
         ->IfOver(onOver);
     return cmd;
 }
