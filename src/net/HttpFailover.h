@@ -17,6 +17,8 @@ public:
     virtual int32_t Retries() const = 0;
     /// Milliseconds for each attempt, starting with the first one. Null if the policy has no timeouts.
     virtual List<int32_t> Timeouts() const = 0;
+    /// Milliseconds before each retry. There is no pause after a timeout, because this attempt has already taken long.
+    virtual int32_t RetryPause() const { return 0; }
     /// Returns a new id for a request. All attempts to send the request have the same id, so that the server doesn't
     /// execute it twice.
     virtual String GetNextRequestId() = 0;

@@ -10,7 +10,8 @@ namespace vantrel {
 
 VANTREL_TYPE(FailoverSettings, Object, nullptr,
     FIELD(ExtendedReadTimeoutEnabled, "e"),
-    FIELD(Timeouts, "t"))
+    FIELD(Timeouts, "t"),
+    FIELD(RetryPause, "p"))
 
 VANTREL_TYPE(FailoverStatisticsDto, Object, nullptr,
     FIELD(RetryRequestsSent, "n"),
@@ -70,6 +71,11 @@ bool HttpFailoverByGameServer::ReadTimeoutExtending() const {
 List<int32_t> HttpFailoverByGameServer::Timeouts() const {
     const auto settings = Settings.Load();
     return settings ? settings->Timeouts : nullptr;
+}
+
+int32_t HttpFailoverByGameServer::RetryPause() const {
+    const auto settings = Settings.Load();
+    return settings ? settings->RetryPause : 0;
 }
 
 int32_t HttpFailoverByGameServer::Retries() const {

@@ -13,6 +13,8 @@ class FailoverSettings : public Object {
     bool ExtendedReadTimeoutEnabled = false;
     /// Milliseconds for the first attempt and for each retry.
     List<int32_t> Timeouts;
+    /// Milliseconds before each retry, unless the attempt before it has timed out.
+    int32_t RetryPause = 0;
 };
 
 /// A report to the game server about connection problems: how many requests have timed out, how many were repeated, and
@@ -57,6 +59,7 @@ public:
     bool ReadTimeoutExtending() const override;
     int32_t Retries() const override;
     List<int32_t> Timeouts() const override;
+    int32_t RetryPause() const override;
     String GetNextRequestId() override;
     void OnRetrySent() override { Count(&FailoverStatistics::RetryRequestsSent); }
     void OnTimeout() override { Count(&FailoverStatistics::Timeouts); }

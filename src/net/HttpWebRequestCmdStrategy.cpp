@@ -124,6 +124,8 @@ void HttpWebRequestCmdStrategy::Abort() {
         if (_state != HttpCmdState::Executing && _state != HttpCmdState::AbortedForRetry) return;
         _state = HttpCmdState::Aborted;
         request = _webRequest;
+        const bool isPause = _timer && !_webRequest;
+        if (isPause) _timer->Change(0);  // the next attempt then ends the command without sending anything
     }
     if (request) System::Web().Abort(request);
 }
@@ -215,7 +217,8 @@ void HttpWebRequestCmdStrategy::HandleException(ExceptionRef e) noexcept {
     try {
         e = WrappException(e);
         LogException(e);
-        if (TryPrepareRetry(e)) return Send();
+        const bool hasTimedOut = _state == HttpCmdState::AbortedForRetry;
+        if (TryPrepareRetry(e)) return hasTimedOut ? Send() : SendAfterPause();
         // The server has executed an earlier attempt, but no longer has its result. Count this for the statistics.
         if (const auto* logic = e.As<ClientLogicException>(); logic && logic->Code == ErrorCode::NoResponseInCache)
             _failover->OnRequestResultNotFound();
@@ -243,6 +246,26 @@ bool HttpWebRequestCmdStrategy::TryPrepareRetry(const ExceptionRef& e) {
     Response->IsRepeated = true;
     Log.WarnFormat("{0}: RETRY EXECUTED {1}, ", Tag(), _retryNumber);
     return true;
+}
+
+/// Starts the next attempt after the pause that the server has asked for. A phone that changes to another network has
+/// no connection for a moment, so an immediate retry would fail too.
+void HttpWebRequestCmdStrategy::SendAfterPause() {
+    const int32_t pause = _failover->RetryPause();
+    if (pause <= 0) return Send();
+    // During the pause, only the timer keeps the command alive.
+    auto timer = New<PoolTimer>([this, held = Ref<HttpCmd>(&_cmd)] {
+        {
+            Ref<PoolTimer> ended;  // destroyed after the lock is released
+            const std::lock_guard lock(_mutex);
+            ended.Swap(_timer);
+            if (!ended) return;  // Abort() has restarted the timer, and this is the second call
+        }
+        Send();
+    });
+    const std::lock_guard lock(_mutex);
+    timer->Change(_state == HttpCmdState::Aborted ? 0 : pause);
+    _timer = std::move(timer);
 }
 
 void HttpWebRequestCmdStrategy::LogException(const ExceptionRef& e) const {

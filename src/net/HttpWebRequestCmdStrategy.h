@@ -35,6 +35,7 @@ private:
     void HandleException(ExceptionRef e) noexcept;
     /// Prepares another attempt after the error `e`. Returns false if the request must not be repeated.
     bool TryPrepareRetry(const ExceptionRef& e);
+    void SendAfterPause();
     void LogException(const ExceptionRef& e) const;
     int64_t ElapsedMilliseconds() const;
 
@@ -49,7 +50,7 @@ private:
     // on another thread.
     std::mutex _mutex;
     Ref<WebRequest> _webRequest;
-    Ref<PoolTimer> _timer;
+    Ref<PoolTimer> _timer;  // ends the current attempt, or the pause before the next one
 };
 
 }

@@ -6,10 +6,12 @@ namespace {
 
 TEST(HttpFailover, FollowsTheGameServer) {
     auto& policy = *HttpFailover::ByGameServer();
-    HttpFailoverByGameServer::Initalize(JsonMain::FromJsonStr<FailoverSettings>(R"({"e":true,"t":[1000,2000,3000]})"));
+    HttpFailoverByGameServer::Initalize(
+        JsonMain::FromJsonStr<FailoverSettings>(R"({"e":true,"t":[1000,2000,3000],"p":500})"));
     HttpFailoverByGameServer::Initalize(nullptr);
     EXPECT_EQ(policy.Retries(), 2);
     EXPECT_EQ(policy.Timeouts()[2], 3000);
+    EXPECT_EQ(policy.RetryPause(), 500);
     EXPECT_TRUE(policy.ReadTimeoutExtending());
     EXPECT_NE(policy.GetNextRequestId(), policy.GetNextRequestId());
 }

@@ -16,6 +16,7 @@ public:
     bool ReadTimeoutExtending() const override { return false; }
     int32_t Retries() const override { return _timeouts.Count() - 1; }
     List<int32_t> Timeouts() const override { return _timeouts; }
+    int32_t RetryPause() const override { return pause; }
     String GetNextRequestId() override { return "id" + std::to_string(++_id); }
     void OnRetrySent() override { events += "sent "; }
     void OnTimeout() override { events += "timeout "; }
@@ -24,6 +25,7 @@ public:
     void OnRequestResultNotFound() override { events += "lost "; }
     void OnRequestResultRestored() override { events += "restored "; }
     std::string events;
+    int32_t pause = 0;
 
 private:
     const List<int32_t> _timeouts;
@@ -93,6 +95,30 @@ TEST_F(TransportTest, RetriesConnectionFailuresUnderOneId) {
     EXPECT_EQ(cmd->steps, "starting read ok finished ");
     EXPECT_EQ(failover->events, "timeout on-read sent restored ");
     EXPECT_EQ(web->sent.size(), 3u);
+}
+
+TEST_F(TransportTest, WaitsBeforeARetryUntilTheConnectionMayBeBack) {
+    const auto failover = New<CountingFailover>(List<int32_t>{1000, 5000, 5000});
+    failover->pause = 2000;
+    const auto cmd = Execute(failover);
+    clock->AdvanceMilliseconds(1000);
+    web->Fail(WebExceptionStatus::RequestCanceled);
+    EXPECT_EQ(web->sent.size(), 2u);  // There is no pause after a timeout.
+    web->Fail(WebExceptionStatus::ConnectFailure);
+    clock->AdvanceMilliseconds(1999);
+    EXPECT_EQ(web->sent.size(), 2u);
+    clock->AdvanceMilliseconds(1);
+    EXPECT_EQ(web->sent.size(), 3u);
+    web->Answer(200);
+    EXPECT_EQ(cmd->steps, "starting read ok finished ");
+
+    const auto aborted = Execute(failover);
+    web->Fail(WebExceptionStatus::ConnectFailure);
+    aborted->Abort();
+    clock->AdvanceMilliseconds(0);
+    EXPECT_EQ(aborted->steps, "starting fault error finished ");
+    clock->AdvanceMilliseconds(9000);
+    EXPECT_EQ(web->sent.size(), 4u);
 }
 
 TEST_F(TransportTest, GivesUpWhereARetryCannotHelp) {

@@ -52,7 +52,9 @@ SandboxServer::~SandboxServer() { Stop(); }
 
 void SandboxServer::Start() {
     std::vector<std::string> words = {VANTREL_SOURCE_DIR "/sandbox/server", "--control", "--port",
-                                      std::to_string(_port), "--alone", "--time", "today+12h500ms"};
+                                      std::to_string(_port), "--alone", "--time", "today+12h500ms",
+                                      // Without pauses before retries, because the clock stands still in many tests.
+                                      "--feature", R"(failover:{"t":[5000,10000,15000]})"};
     words.insert(words.end(), _arguments.begin(), _arguments.end());
     std::vector<char*> pointers;
     for (std::string& word : words) pointers.push_back(word.data());
