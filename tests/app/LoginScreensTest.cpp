@@ -170,6 +170,12 @@ TEST_F(LoginScreensTest, ALostConnectionShows) {
     Look("NoConnection");
     player.server.Post("faults", "[]");
     player.AwaitGone("Navigation/Connection/Sign");
+
+    // No request fails, but none is answered either.
+    player.SetLatency(TimeSpan::FromSeconds(12));
+    player.Await("Navigation/Connection/Sign");
+    player.SetLatency({});
+    player.AwaitGone("Navigation/Connection/Sign");
 }
 
 TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {

@@ -7,6 +7,8 @@
 #include "core/LogManager.h"
 #include "services/game/BaseGameCmd.h"
 #include "services/game/GameRequest.h"
+#include "system/Clock.h"
+#include "system/System.h"
 #include "system/WaitEvent.h"
 
 namespace vantrel {
@@ -16,11 +18,13 @@ static constinit Logger Log("GameCmdCoordinator");
 namespace {
 
 constexpr int64_t AbortTimeout = 45'000;
+constexpr TimeSpan LongestSilence{8 * TimeSpan::TicksPerSecond};
 
 /// The running game commands. This object is never destroyed, because commands may still end while the program exits.
 struct Coordinator {
     std::mutex Mutex;  // protects all fields except `AbortEvent`, which has its own lock
     List<Ref<BaseGameCmd>> RunningCommands = List<Ref<BaseGameCmd>>::New();
+    TimeSpan WaitingSince;  // when the last command ended, or when the first of the running ones started
     bool CommandsStartBlocked = false;
     std::atomic<int32_t> Session = 0;
     std::atomic<int32_t> ReplacedSession = -1;
@@ -41,6 +45,7 @@ bool GameCmdCoordinator::TryAddCommand(BaseGameCmd& command) {
     const std::lock_guard lock(coordinator.Mutex);
     if (coordinator.CommandsStartBlocked) return false;
     command._session = coordinator.Session;
+    if (coordinator.RunningCommands.Count() == 0) coordinator.WaitingSince = System::Clock().Elapsed();
     coordinator.RunningCommands.Add(&command);
     coordinator.AbortEvent.Reset();  // RemoveCommand() sets it when no command is running any more
     return true;
@@ -60,6 +65,7 @@ void GameCmdCoordinator::RemoveCommand(const BaseGameCmd& command) {
             removed = running[index];
             running.RemoveAt(index);
         }
+        coordinator.WaitingSince = System::Clock().Elapsed();
         if (running.Count() == 0) coordinator.AbortEvent.Set();
     }
     if (!removed) Log.Error("GameCmdCoordinator.RemoveCommand: can't remove command from list");
@@ -111,6 +117,13 @@ void GameCmdCoordinator::AbortCommands() {
     unfinished = std::exchange(coordinator.RunningCommands, List<Ref<BaseGameCmd>>::New());
     coordinator.AbortEvent.Set();
     coordinator.CommandsStartBlocked = false;
+}
+
+bool GameCmdCoordinator::IsServerSilent() {
+    auto& coordinator = GetCoordinator();
+    const std::lock_guard lock(coordinator.Mutex);
+    return coordinator.RunningCommands.Count() > 0 &&
+           System::Clock().Elapsed() - coordinator.WaitingSince >= LongestSilence;
 }
 
 List<String> GameCmdCoordinator::GetRunningCommands() {

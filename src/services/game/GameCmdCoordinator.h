@@ -28,6 +28,10 @@ public:
     static bool IsStartBlocked();
     static void AbortCommands();
 
+    /// Returns true if commands are running, but none has ended for some seconds. The server or the network is then too
+    /// slow, or the connection is lost.
+    static bool IsServerSilent();
+
     /// Returns the names of the server methods that the running commands call, in the order of their start.
     static List<String> GetRunningCommands();
 };

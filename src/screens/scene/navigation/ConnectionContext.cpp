@@ -1,16 +1,21 @@
 #include "screens/scene/navigation/ConnectionContext.h"
 
 #include "base/Register.h"
+#include "services/game/GameCmdCoordinator.h"
 #include "services/game/GameServerConnectionStatus.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(ConnectionContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.ConnectionContext", FIELD(IsLost))
+VANTREL_TYPE(ConnectionContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.ConnectionContext",
+             FIELD(IsLost))
 
-void ConnectionContext::OnEnabled() {
-    const auto show = [this] { IsLost.Set(GameServerConnectionStatus::IsLost()); };
-    _subscriber.Subscribe<GlobalEventConnectionChanged>("ConnectionContext", [show](const auto&) { show(); });
-    show();
+void ConnectionContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable<GlobalEventConnectionChanged>("ConnectionContext");
+    Subscriber.EnableOnNormalized(user);  // because no event reports that the server is silent
+}
+
+void ConnectionContext::Refresh(const UserReadGuard&) {
+    IsLost.Set(GameServerConnectionStatus::IsLost() || GameCmdCoordinator::IsServerSilent());
 }
 
 }

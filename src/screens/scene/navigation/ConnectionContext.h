@@ -1,22 +1,18 @@
 #pragma once
 
-#include "core/EventSubscriber.h"
-#include "viewmodel/Context.h"
+#include "viewmodel/RefreshableContext.h"
 
 namespace vantrel {
 
 /// Warns the player as soon as the game server can't be reached. Otherwise the player would notice it only when an
 /// action fails.
-class ConnectionContext : public SimpleContext {
+class ConnectionContext : public RefreshableContext {
     VANTREL_OBJECT(ConnectionContext)
     BoolProperty IsLost;
 
 protected:
-    void OnEnabled() override;
-    void OnDisabled() override { _subscriber.Unsubscribe(); }
-
-private:
-    EventSubscriber _subscriber;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
 };
 
 }
