@@ -178,6 +178,20 @@ TEST_F(LoginScreensTest, ALostConnectionShows) {
     player.AwaitGone("Navigation/Connection/Sign");
 }
 
+TEST_F(LoginScreensTest, AnInterruptedAnswerDoesNotStopTheLogin) {
+    player.Start();
+    player.AwaitScene(SceneId::IntroLoading);
+    player.server.Post("faults", R"([{"Method": "AuthenticateExtended", "Count": 2, "Refuse": true}])");
+    player.Tap("Intro/Buttons/NewGame");
+    player.Await("ErrorPopup/Box/Buttons/0");
+    EXPECT_FALSE(ScreenPlayer::Tells("ErrorPopup", "Log out"));  // There is no account yet.
+    player.server.Post("faults", R"([{"Method": "AuthenticateExtended", "DropAnswer": true},
+                                     {"Method": "SignIn2", "CutAfter": 9}])");
+    player.TapCaption("global-app_retry");
+    player.AwaitScene(SceneId::Main);
+    player.Await("Slot1/b_110");
+}
+
 TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     player.Enter();
     const auto logIn = [](const Ref<LoginParams>& params) {

@@ -5,6 +5,7 @@
 #include "core/Guarded.h"
 #include "core/LogManager.h"
 #include "core/settings/BuildSettings.h"
+#include "net/ConnectionError.h"
 #include "net/ErrorCode.h"
 #include "net/FaultDto.h"
 #include "services/accounts/AuthManager.h"
@@ -21,6 +22,7 @@
 #include "session/login/GetWelcomeScreenDataCmd.h"
 #include "session/login/LoginConnectionStatus.h"
 #include "session/login/LoginFlow.h"
+#include "system/WebException.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IAppView.h"
 #include "viewmodel/IDialogManager.h"
@@ -194,9 +196,20 @@ void LoginManager::OnLoginFailed(const ExceptionRef& error) {
         [this](const Callback&) { RequestRestart(_params); }, [](const ExceptionRef&) {});
 }
 
+/// Returns true if a step of the login has failed because the connection was interrupted. Returns false after a
+/// timeout.
+static bool IsInterruption(const ExceptionRef& error) {
+    const auto* failure = error.As<LoginException>();
+    const auto cause = failure && failure->Fault ? failure->Fault->Exception : nullptr;
+    const auto* web = cause.As<WebException>();
+    const bool hasTimedOut = web && (web->Status() == WebExceptionStatus::RequestCanceled ||
+                                     web->Status() == WebExceptionStatus::Timeout);
+    return IsConnectionError(cause) && !hasTimedOut;
+}
+
 LoginManager::Step LoginManager::WithErrorPopup(Step step, ErrorDialogResult offered) {
     return [this, step, offered](const Callback& done) {
-        step([this, step, offered, done](const ExceptionRef& error) {
+        const Callback finish = [this, step, offered, done](const ExceptionRef& error) {
             // `error` is null if `step` has succeeded.
             const auto* failure = error.As<LoginException>();
             if (failure && failure->Fault) return ShowFailure(*failure, offered, WithErrorPopup(step, offered), done);
@@ -205,6 +218,12 @@ LoginManager::Step LoginManager::WithErrorPopup(Step step, ErrorDialogResult off
             // login in `Interaction`. Start this login, which opens the login popup.
             if (const auto interaction = _flow ? std::exchange(_flow->Interaction, nullptr) : nullptr)
                 RequestRestart(interaction);
+        };
+        step([step, finish](const ExceptionRef& error) {
+            if (IsInterruption(error))
+                step(finish);  // try once more before the player sees an error
+            else
+                finish(error);
         });
     };
 }
@@ -219,7 +238,8 @@ static ErrorDialogResult ButtonsFor(const FaultDto& fault, ErrorSource source, E
     const auto buttons = AppModel::Errors().GetButtons(fault, source, /*forceRelogin=*/false, offered | LogOut);
     // A new player has no account yet and so can't log out. After a failed download, logging out wouldn't help. In both
     // cases, show "Retry" instead.
-    const bool canLogOut = HasFlag(offered, LogOut) && source != ErrorSource::Bundles;
+    const bool canLogOut =
+        HasFlag(offered, LogOut) && AppModel::Auth().HasState() && source != ErrorSource::Bundles;
     const bool isLogOutWrong = !canLogOut && HasFlag(buttons, LogOut);
     return isLogOutWrong ? (buttons & ~LogOut) | Retry : buttons;
 }
