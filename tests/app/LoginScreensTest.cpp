@@ -12,6 +12,7 @@
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
+#include "model/sector/ProfileCommands.h"
 #include "net/CmdErrorMessage.h"
 #include "net/ErrorCode.h"
 #include "net/FaultDto.h"
@@ -21,6 +22,7 @@
 #include "services/accounts/LoginParams.h"
 #include "services/errors/CmdErrorEvents.h"
 #include "services/game/BaseGameCmd.h"
+#include "services/game/GameServerConnectionStatus.h"
 #include "services/settings/GameCluster.h"
 #include "session/launch/LaunchManager.h"
 #include "view/shell/AppView.h"
@@ -176,6 +178,23 @@ TEST_F(LoginScreensTest, ALostConnectionShows) {
     player.Await("Navigation/Connection/Sign");
     player.SetLatency({});
     player.AwaitGone("Navigation/Connection/Sign");
+}
+
+/// The message opens after several failures, so it only offers a new login.
+TEST_F(LoginScreensTest, ThePlayerCanContinueWhenTheConnectionIsBack) {
+    player.Enter();
+    player.server.Post("faults", R"([{"Method": "*", "Count": 0, "Refuse": true}])");
+    player.Await("Navigation/Connection/Sign");
+    while (!GameServerConnectionStatus::IsReloginRequired()) GameServerConnectionStatus::OnHttpError();
+    New<SetSectorNameCmd>("Fort Hope")->Execute();
+    player.Await("ErrorPopup/Box/Buttons/0");
+    EXPECT_FALSE(ScreenPlayer::Shows("ErrorPopup/Box/Buttons/1"));
+    player.server.Post("faults", "[]");
+    player.Await("ErrorPopup/Box/Buttons/1");
+    Look("ConnectionIsBack");
+    player.TapCaption("global-app_continue");
+    player.AwaitGone("ErrorPopup");
+    EXPECT_EQ(AppViewModel::AppView()->CurrentScene(), SceneId::Main);
 }
 
 TEST_F(LoginScreensTest, AnInterruptedAnswerDoesNotStopTheLogin) {

@@ -2,9 +2,11 @@
 
 #include "base/DateTime.h"
 #include "base/Register.h"
+#include "core/AppModel.h"
 #include "core/MainThread.h"
 #include "engine/device/Clipboard.h"
 #include "net/FaultDto.h"
+#include "services/game/GameServerConnectionStatus.h"
 #include "system/Clock.h"
 #include "system/System.h"
 #include "viewmodel/common/DialogHelper.h"
@@ -67,6 +69,7 @@ void ErrorPopupButtonContext::Click() {
 /// Shows the error message and its buttons. The recommended button has a special colour. Normally this is the first
 /// one.
 void ErrorPopupContext::Set() {
+    TryAddContinue();  // the connection may already be back
     const auto& state = *CurrentState();
     Caption.Set(state.Caption);
     // The support team needs no details about an everyday refusal. It only offers "Continue", but so do some errors of
@@ -88,6 +91,25 @@ void ErrorPopupContext::Set() {
                      {this, &ErrorPopupContext::PerfomDialogResult}});
     }
     Buttons->Set(buttons);
+}
+
+void ErrorPopupContext::OnEnabled() {
+    _subscriber.Subscribe<GlobalEventConnectionChanged>("ErrorPopupContext", [this](const auto&) {
+        if (CurrentState() && TryAddContinue()) Set();
+    });
+}
+
+/// After several failures, a message about the connection only offers a new login. When the connection is back, adds
+/// "Continue", unless a tutorial requires a new login. Returns false if there is nothing to change.
+bool ErrorPopupContext::TryAddContinue() {
+    auto& state = *CurrentState();
+    const bool isAboutConnection = state.ErrorMessageType == ErrorType::Connection && state.FaultDto;
+    if (!isAboutConnection || state.Buttons != ErrorDialogResult::Relogin || GameServerConnectionStatus::IsLost())
+        return false;
+    constexpr auto available = ErrorDialogResult::Relogin | ErrorDialogResult::Continue;
+    state.Buttons = state.Buttons | AppModel::Errors().GetButtons(*state.FaultDto, ErrorSource::GameCommand,
+                                                                  /*forceRelogin=*/false, available);
+    return true;
 }
 
 void ErrorPopupContext::OnCopy() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/EventSubscriber.h"
 #include "core/timers/ThreadingTimer.h"
 #include "services/errors/ErrorManager.h"
 #include "viewmodel/PopupContext.h"
@@ -75,9 +76,14 @@ class ErrorPopupContext : public PopupContext<ErrorPopupContextState> {
 
 protected:
     void Set() override;
+    void OnEnabled() override;
+    void OnDisabled() override { _subscriber.Unsubscribe(); }
 
 private:
+    bool TryAddContinue();
     void PerfomDialogResult(ErrorDialogResult result);
+
+    EventSubscriber _subscriber;
 };
 
 }
