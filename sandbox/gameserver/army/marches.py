@@ -152,8 +152,8 @@ def turn_back_attacks(game: Game, new_allies: set[int]) -> None:
     a base, or a mine that the other player holds. Missiles can't turn back."""
     for unit in game.data.WorldData.Units:
         is_attack = unit.TroopsPayload is not None and unit.TroopsPayload.Order in ATTACKS
-        is_to_others = unit.TargetTypeId == MapObjectTypeId.UserOrLocation
-        if unit.StateMovingForward is None or not is_attack or not is_to_others:
+        is_to_player_or_location = unit.TargetTypeId == MapObjectTypeId.UserOrLocation
+        if unit.StateMovingForward is None or not is_attack or not is_to_player_or_location:
             continue
         location = location_note(game, unit.TargetUserId)
         opponents = {unit.OwnerUserId, location.OccupantUserId if location else unit.TargetUserId}

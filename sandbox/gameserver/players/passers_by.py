@@ -23,8 +23,8 @@ def are_allies(player: UserNote, other: UserNote) -> bool:
 
 def on_their_way(game: Game) -> Iterator[UnitNote]:
     """Yields marches between other players, which only make the map livelier and have no effect on the game. One starts
-    every few minutes. Players attack only enemies, and send caravans and reinforcements only to allies. The marches are
-    computed from the time, so they aren't saved."""
+    every few minutes. Players never attack their allies, and send caravans and reinforcements only to them. The marches
+    are computed from the time, so they aren't saved."""
     neighbours, now = game.state.Neighbours, game.now
     players = [note for note in game.players if note.MapPos and note.Id != game.user.Id]
     if neighbours is None or not players:

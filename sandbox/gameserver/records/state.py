@@ -100,7 +100,7 @@ class GameState(SavedRecord):
     PaidPrices = Kept("paidPrices", dict)  # building or technology -> what the player paid for its latest level
 
     Orders = Kept("orders", dict)
-    SoldThisWeek = List("soldToday", Int(""))  # products that the player has bought this week, also with offers
+    SoldThisWeek = List("soldToday", Int(""))  # products that the player has bought this week
     Paid = Double("paid")
     Lent = Kept("lent", dict)
     UsedUnpaid = Kept("usedUnpaid", dict)
