@@ -159,11 +159,10 @@ TEST(MapScreensTest, WhatTheServerKeepsUpToDateIsShownAtOnce) {
 
 TEST(MapScreensTest, OverASlowNetworkThePlayersBaseIsThereAtOnce) {
     ScreenPlayer player;
-    Prepare(player, [](UserGameData& data) { data.MapPos = New<MapPos>(-120, -80); });
     player.Enter();
     player.SetLatency(TimeSpan::FromSeconds(3));
     // Requests that the player hasn't started show no errors.
-    player.server.Post("faults", R"([{"Method": "GetMap", "Refuse": true, "Count": 0}])");
+    player.server.Post("faults", R"([{"Method": "GetMap*", "Refuse": true, "Count": 0}])");
     for (int visit = 0; visit < 2; ++visit) {
         SCOPED_TRACE(visit);
         const auto before = player.clock->Elapsed();
@@ -176,6 +175,13 @@ TEST(MapScreensTest, OverASlowNetworkThePlayersBaseIsThereAtOnce) {
         ScreenPlayer::PressBack();
         player.Await("Slot1/b_110");
     }
+    player.Tap("Buttons/Map");
+    ScreenPlayer::PlayFrames(600);
+    // The map loads the rest as soon as the connection is back.
+    player.server.Post("faults", "[]");
+    const auto before = player.clock->Elapsed();
+    player.Await("Locations/Location/Upright");
+    EXPECT_LT((player.clock->Elapsed() - before).TotalSeconds(), 20);
 }
 
 /// This must work with negative coordinates too, and before the client knows the size of the map.

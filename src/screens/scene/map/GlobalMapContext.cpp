@@ -31,6 +31,7 @@
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "screens/troops/LocationsHelper.h"
+#include "services/game/GameServerConnectionStatus.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
@@ -108,6 +109,10 @@ void GlobalMapContext::RefreshOnNormalized(const UserReadGuard&) {
 
 void GlobalMapContext::OnEnabled() {
     _subscriber.Subscribe(AppModel::TrackedMap().MapUpdated, {this, &GlobalMapContext::OnMapTracked});
+    // When the connection is back, load what couldn't be loaded without it.
+    _subscriber.Subscribe<GlobalEventConnectionChanged>("GlobalMapContext", [this](const auto&) {
+        if (!GameServerConnectionStatus::IsLost()) RefreshMap();
+    });
     RefreshMap();
 }
 
