@@ -15,6 +15,7 @@
 #include "net/ServerTimeManager.h"
 #include "platform/DeviceFixture.h"
 #include "services/settings/SettingsManager.h"
+#include "support/HeldThreads.h"
 #include "support/PlayerFixture.h"
 #include "support/SteppedClock.h"
 
@@ -47,6 +48,8 @@ protected:
         return !calls.empty();
     }
 
+    const Ref<HeldThreads> threads = New<HeldThreads>();
+    const Using<HeldThreads> usingThreads{threads};
     const Ref<SteppedClock> clock = New<SteppedClock>();
     const Using<IClock> usingClock{clock};
     TestFolder folder;

@@ -24,6 +24,8 @@
 #include "services/settings/SettingsManager.h"
 #include "system/Clock.h"
 #include "system/Device.h"
+#include "system/System.h"
+#include "system/Threads.h"
 
 namespace vantrel {
 
@@ -156,7 +158,8 @@ Ref<NativeLocalNotification> LocalNotificationManager::Convert(const LocalNotifi
 }
 
 void LocalNotificationManager::SavePlanned() const {
-    SettingsExtensions::Set(AppModel::Settings().Local, SettingName, _planned);
+    AppModel::Settings().Local.SetString(SettingName, JsonMain::ToJsonStr(_planned));
+    System::Threads().Run([] { LocalSettings().Save(); });  // the disk can be slow
 }
 
 /// Plans notifications that invite the player to come back. Runs at each sign-in, and replaces the notifications that
