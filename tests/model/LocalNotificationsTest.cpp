@@ -1,19 +1,27 @@
+#include <map>
+
 #include "base/text/Format.h"
 #include "core/AppModelOf.h"
 #include "model/army/TroopsFactory.h"
 #include "model/army/TroopsFactoryWrapper.h"
 #include "model/army/TroopsWrapper.h"
 #include "model/config/StaticData.h"
+#include "model/messages/EngineNotificationData.h"
 #include "model/messages/NotificationTypeId.h"
+#include "model/messages/NotificationWrapper.h"
 #include "model/notifications/LocalNotification.h"
 #include "model/notifications/LocalNotificationManager.h"
 #include "model/player/EventSources.h"
 #include "model/player/NEvent.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SignInResultDto.h"
 #include "net/ServerTimeManager.h"
 #include "platform/DeviceFixture.h"
+#include "platform/notifications/NativeLocalNotification.h"
+#include "services/game/GameCmdCoordinator.h"
 #include "services/settings/SettingsManager.h"
 #include "support/HeldThreads.h"
 #include "support/PlayerFixture.h"
@@ -33,7 +41,8 @@ protected:
         AddClass(Api);
         AddClass("android.app.Activity");
         Configure(
-            R"("SceneObjectTypes":[],"NotificationsData":{"DisabledNotificationTypeIds":[104]},"NoviceUserDays":3)");
+            R"("SceneObjectTypes":[],"NotificationsData":{"DisabledNotificationTypeIds":[104]},"NoviceUserDays":3,
+               "NoviceUserLevel":5)");
         AppModel::ServerTime().SetUtcNow(now);
         // Notifications about new troops have no sound. Those about skills are switched off.
         SignIn(R"({"EngineNotificationData":{"NotificationSettings":{"103":1,"102":2}}})");
@@ -48,6 +57,25 @@ protected:
         return !calls.empty();
     }
 
+    /// Returns what the device would show now if the game was closed: the keys of the texts, and the minutes until
+    /// then.
+    String Planned() {
+        for (const auto& call : std::exchange(calls, {})) {
+            auto argument = call.substr(call.find(' ') + 1);
+            if (call.starts_with("Cancel")) {
+                planned.erase(std::stoi(argument));
+                continue;
+            }
+            if (call.starts_with("Schedule {")) argument = "[" + argument + "]";
+            for (const auto& each : JsonMain::FromJsonStr<List<Ref<NativeLocalNotification>>>(argument))
+                planned[each->Id] = Format("{0} {1}", each->Message, each->DeltaSeconds / 60);
+        }
+        auto texts = List<String>::New();
+        for (const auto& [id, text] : planned) texts.Add(text);
+        return String::Join(", ", texts);
+    }
+
+    std::map<int32_t, String> planned;  // by id
     const Ref<HeldThreads> threads = New<HeldThreads>();
     const Using<HeldThreads> usingThreads{threads};
     const Ref<SteppedClock> clock = New<SteppedClock>();
@@ -139,6 +167,128 @@ TEST_F(LocalNotificationsTest, AsksThePlayerToComeBack) {
     // 1577966400000 is `now`.
     EXPECT_EQ(plan(R"({"NormalizationTime":1577966400000,"CommonData":{"RegistrationTime":1577966400000}})"), 6);
     EXPECT_EQ(plan(R"({"NormalizationTime":1577966400000,"CommonData":{"RegistrationTime":1500000000000}})"), 4);
+}
+
+/// Each state replaces the one before. In the states, WORK is a construction that ends in an hour.
+TEST_F(LocalNotificationsTest, AreTrueWhateverThePlayerHasDone) {
+    SetFeatures({"gifts_local_notification_enabled"});
+    Configure(
+        R"("SceneObjectTypes":[{"Id":1,"TroopsInfo":{"GroupId":0},
+               "SaleableInfo":{"LevelInfos":[{"ConstructionSeconds":60}]}}],
+           "NotificationsData":{},
+           "DailyQuestData":{"RefreshesNumberPerDay":3,"RefreshDelayHours":2,"MaximumClosedQuests":9},
+           "ResourceMiningBoostTypes":[{"BoostTypeId":5,"Percentage":25,"Price":{"GoldMoney":10},"Period":24}])");
+    const struct {
+        std::string State;
+        const char* Reminder;
+    } cases[] = {
+        {R"("Sector":{"SectorScene":{"SceneObjects":[{"Id":1,"BuildingInfo":{},WORK}]}})",
+         "notification-local-buildingFinished 60"},
+        // An ally has helped.
+        {R"("Sector":{"SectorScene":{"SceneObjects":[{"Id":1,"BuildingInfo":{},
+                "ConstructionInfo":{"ConstructionStartTime":0,"ConstructionFinishTime":IN_HALF_AN_HOUR}}]}})",
+         "notification-local-buildingFinished 30"},
+        {R"("Sector":{"SectorScene":{"SceneObjects":[{"Id":1,"BuildingInfo":{"Broken":true},WORK}]}})", ""},
+        {R"("TechnologyCenter":{"ReasearchedTechnologies":[{"TypeId":1,"TechnologyInfo":{},WORK}]})",
+         "notification-local-research 60"},
+        {R"("InventoryData":{"InventoryItemsById":{"1":{"Id":1,"InventoryItemInfo":{},WORK}}})",
+         "notification-local-inventoryUpgradeFinished 60"},
+        {R"("ExternalSlotsData":{"BuildingsData":{"Buildings":[{"Id":1,WORK}]}})",
+         "notification-local-externalBuildingFinished 60"},
+        {R"("ExternalSlotsData":{"BuildingsData":{"Buildings":[{"Id":1,"IsBroken":true,WORK}]}})",
+         "notification-local-externalBuildingRevived 60"},
+        {R"("ExternalSlotsData":{"BuildingsData":{"Buildings":[{"Id":1,"IsDeploying":true,WORK}]}})",
+         "notification-local-externalBuildingDeployed 60"},
+        {R"("SkillData":{"Skills":[{"TypeId":1,WORK}]})", "notification-local-skill 60"},
+        {R"("DragonData":{"Abilities":[{"TypeId":1,WORK}]})", "notification-ability-finished 60"},
+        {R"("DragonData":{"Abilities":[{"TypeId":1,"ConstructionInfo":{}}],"ActivationFinishTime":IN_AN_HOUR})",
+         "notification-dragon-expired 60"},
+        {R"("ResourcesConversionData":{"CurrentJobs":[{"ConversionFinishTime":IN_AN_HOUR},
+                {"ConversionFinishTime":IN_HALF_AN_HOUR}]})",
+         "notification-ResourcesConversion 60"},
+        {R"("ConstructionData":{},"TroopsData":{"TroopsFactory":{"Orders":[{"Id":1,"TypeId":1,"TotalCount":10,
+                "PendingCount":10,WORK},{"Id":2,"TypeId":1,"TotalCount":5,"PendingCount":5,"ConstructionInfo":{}}]}})",
+         "notification-local-troops 69"},
+        {R"("TroopsData":{"TiersLevelInfo":{"1":{WORK}}})", "notification-local-troopstier-finished 60"},
+        {R"("WorldData":{"Units":[{"UnitId":1,"OwnerUserId":5,"StateMovingForward":{"ArrivalTime":IN_AN_HOUR}},
+                {"UnitId":2,"OwnerUserId":6,"TargetUserId":5,"StateMovingForward":{"ArrivalTime":IN_HALF_AN_HOUR}}]})",
+         "noification-unit-arrival 60"},
+        {R"("WorldData":{"Units":[{"UnitId":1,"OwnerUserId":5,
+                "StateMovingForward":{"ArrivalTime":IN_AN_HOUR,"Canceling":true}}]})",
+         ""},
+        {R"("WorldData":{"NextAvailableRobberyDate":IN_AN_HOUR})", "notification-RobberyAvailable 60"},
+        {R"("EffectData":{"EffectItems":[{"TypeId":3,"ActiveState":{"StateOrderId":100,"Until":IN_AN_HOUR}}]})",
+         "notification-troopsAutoHideExpired 60"},
+        {R"("EffectData":{"EffectItems":[{"TypeId":3,"ActiveState":{"StateOrderId":100,"Until":IN_AN_HOUR},
+                "NextState":{}}]})",
+         ""},
+        {R"("ConstructionData":{"ResourceMiningBoosts":[{"TypeId":5,"BoostPercentage":25,"Until":IN_AN_HOUR}]})",
+         "noification-resourceBoost-expired 60"},
+        {R"("ConstructionData":{"ResourceMiningBoosts":[{"TypeId":5,"BoostPercentage":25,"Until":IN_AN_HOUR}],
+                "ResourceMiningBoostAutoRenewalMoney":true})",
+         ""},
+        {R"("ConstructionData":{"ResourceConsumptionBonusBoosts":[{"TypeId":9,"Until":IN_AN_HOUR}]})",
+         "noification-resourceConsumptionBoost-expired 60"},
+        {R"("QuestData":{"OpenedStates":[{"QuestId":1,"StateId":5,"TimeDeadline":IN_AN_HOUR}]})",
+         "notification-local-dailyQuest 60"},
+        {R"("QuestData":{"OpenedStates":[],"DailyData":{"LastRefreshTime":NOW,"RefreshesNumber":1}})",
+         "notification-DailyQuestsRefresh 120"},
+        {R"("UserSessionChestData":{"NextChestFinishTime":IN_AN_HOUR})", "notification-chest-award 60"},
+        {R"("StatsData":{"FreeGifts":{"AcceptedToday":10}})", "notification-gifts-available 720"},
+    };
+    for (const auto& [members, reminder] : cases) {
+        String state = R"({"Account":{"Resources":{"GoldMoney":15}},)" + members;
+        if (!state.Contains("StatsData")) state = state + R"(,"StatsData":{})";
+        state = (state + "}")
+                    .Replace("WORK", R"("ConstructionInfo":{"ConstructionStartTime":0,
+                                 "ConstructionFinishTime":IN_AN_HOUR})")
+                    .Replace("IN_AN_HOUR", "1577970000000")
+                    .Replace("IN_HALF_AN_HOUR", "1577968200000")
+                    .Replace("NOW", "1577966400000");
+        AppModel::Stop();
+        SignIn(state.CStr());
+        AppModel::EditUser().Quests().Update(FromNames<List<Ref<const Quest>>>(R"([{"Id":1,"CategoryId":140}])"));
+        manager->Update(AppModel::ReadUser());
+        EXPECT_EQ(Planned(), reminder) << members;
+        manager->Update(AppModel::ReadUser());
+        EXPECT_EQ(calls, std::vector<std::string>()) << "Nothing has changed: " << members;
+    }
+}
+
+TEST_F(LocalNotificationsTest, FollowTheSettings) {
+    const auto signIn = [](const char* level) {
+        if (AppModel::IsActive()) AppModel::Stop();
+        const String state =
+            R"({"NormalizationTime":1577966400000,"CommonData":{"RegistrationTime":1577966400000},
+                "Account":{"Level":LEVEL},"StatsData":{},"EngineNotificationData":{},
+                "SkillData":{"Skills":[{"TypeId":1,"ConstructionInfo":{"ConstructionFinishTime":1577970000000}}]}})";
+        SignIn(state.Replace("LEVEL", level).CStr());
+    };
+    const auto plan = [&](NotificationState skills) {
+        auto user = AppModel::EditUser();
+        user.Notifications().SavePushSettings({{static_cast<int32_t>(SkillFinished), skills}});
+        manager->PlanAgain(user);
+    };
+    const String invitations =
+        "notification-2-day 2880, notification-3-day 4320, notification-7-day 10080, notification-28-day 40320";
+    const String protection =
+        ", notification-NoviceProtection1DaysLeft 2880, notification-NoviceProtection1HourLeft 4260";
+    signIn("5");
+    plan(NotificationState::EnabledWithoutSound);
+    EXPECT_NE(calls.back().find(R"("s":0)"), std::string::npos);
+    EXPECT_EQ(Planned(), invitations + protection + ", notification-local-skill 60");
+    plan(NotificationState::Disabled);
+    EXPECT_EQ(Planned(), invitations + protection);
+
+    // The protection ends at level 6. The player signs out, and the model's thread makes its last step.
+    signIn("6");
+    plan(NotificationState::Enabled);
+    EXPECT_EQ(Planned(), invitations + ", notification-local-skill 60");
+    manager->CancelAll();
+    GameCmdCoordinator::SetStartBlocked(true);
+    manager->Update(AppModel::ReadUser());
+    GameCmdCoordinator::SetStartBlocked(false);
+    EXPECT_EQ(Planned(), "");
 }
 
 }

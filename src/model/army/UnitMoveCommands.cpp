@@ -192,9 +192,4 @@ void ApplyMovementBoostCmd::Edit(UserEditGuard& user, const Ref<MovementBoostInp
     user.Units().OnUnitStateChanged.Enqueue(_unit);
 }
 
-void ApplyMovementBoostCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<MovementBoostInput>& input,
-                                                  const Ref<MovementBoostOutput>&) {
-    if (const auto unit = FindUnit(user, input->UnitId)) unit->RemindOfArrival();
-}
-
 }

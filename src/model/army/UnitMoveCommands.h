@@ -56,8 +56,6 @@ protected:
     void PreEdit(UserEditGuard& user, const Ref<MovementBoostInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<MovementBoostInput>& input,
               const Ref<MovementBoostOutput>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<MovementBoostInput>& input,
-                               const Ref<MovementBoostOutput>& output) override;
 
 private:
     Ref<Unit> _unit;

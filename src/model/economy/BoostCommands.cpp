@@ -431,7 +431,7 @@ void BuyExternalBuildingBoostCmd::Boost(UserEditGuard& user) {
 }
 
 Ref<LocalNotification> BuyExternalBuildingBoostCmd::GetLocalNotification(DateTime finish) const {
-    return New<LocalNotification>(NotificationTypeId::ExternalBuildingFinished, finish, _buildingId);
+    return ConstructionSteps::GetReminder(*_building, finish);
 }
 
 /// Creates a command that raises the production of a resource by `percentage` for some time. Throws if this resource

@@ -3,6 +3,7 @@
 #include "model/army/TroopsFactory.h"
 #include "model/army/TroopsFactoryWrapper.h"
 #include "model/army/TroopsWrapper.h"
+#include "model/economy/ExternalBuilding.h"
 #include "model/messages/InvitationWrapper.h"
 #include "model/messages/NotificationTypeId.h"
 #include "model/notifications/LocalNotification.h"
@@ -58,6 +59,13 @@ Ref<LocalNotification> ConstructionSteps::GetReminder(const SceneObject& object,
                         : object.DestructionInProgress() ? NotificationTypeId::InventoryItemPowdered
                                                          : NotificationTypeId::InventoryItemUpgraded;
     return New<LocalNotification>(typeId, finish, object.Id);
+}
+
+Ref<LocalNotification> ConstructionSteps::GetReminder(const ExternalBuilding& outpost, DateTime finish) {
+    const auto typeId = outpost.IsBroken      ? NotificationTypeId::ExternalBuildingRevived
+                        : outpost.IsDeploying ? NotificationTypeId::ExternalBuildingDeployed
+                                              : NotificationTypeId::ExternalBuildingFinished;
+    return New<LocalNotification>(typeId, finish, outpost.Id);
 }
 
 }

@@ -8,6 +8,7 @@
 
 namespace vantrel {
 
+class ExternalBuilding;
 class LocalNotification;
 class SceneObject;
 class SceneObjectType;
@@ -29,6 +30,9 @@ struct ConstructionSteps {
 
     /// Returns the notification with which the device announces the end of the construction or research.
     static Ref<LocalNotification> GetReminder(const SceneObject& object, DateTime finish);
+    /// Returns the notification with which the device announces the end of the current work on an outpost: its
+    /// construction, its repair or its deployment.
+    static Ref<LocalNotification> GetReminder(const ExternalBuilding& outpost, DateTime finish);
 };
 
 }

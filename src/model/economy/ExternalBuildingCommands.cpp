@@ -11,6 +11,7 @@
 #include "model/army/Unit.h"
 #include "model/army/UnitIs.h"
 #include "model/army/UnitWrapper.h"
+#include "model/economy/ConstructionSteps.h"
 #include "model/economy/ExternalBuilding.h"
 #include "model/economy/ExternalBuildingNotifications.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
@@ -18,9 +19,7 @@
 #include "model/economy/ShopWrapper.h"
 #include "model/economy/StaticExternalSlotsData.h"
 #include "model/map/MapPos.h"
-#include "model/messages/NotificationTypeId.h"
 #include "model/messages/NotificationWrapper.h"
-#include "model/notifications/LocalNotification.h"
 #include "model/notifications/LocalNotificationManager.h"
 #include "model/player/Buyable.h"
 #include "model/player/BuyingWrapper.h"
@@ -161,20 +160,19 @@ static void Settle(UserEditGuard& user, const ExternalBuilding& building, const 
 }
 
 /// Lets the device notify the player when the work on the outpost is finished. Does nothing if there is no work.
-static void ScheduleReminder(NotificationTypeId typeId, const ExternalBuilding& building) {
+static void ScheduleReminder(const ExternalBuilding& building) {
     if (const auto finish = ConstructionObjInfo::FinishTimeOf(building))
-        AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(typeId, *finish, building.Id));
+        AppModelOf<ILocalNotificationManager>::Impl()->Schedule(ConstructionSteps::GetReminder(building, *finish));
 }
 
 /// Called when the server has accepted a construction, an upgrade or a repair. Sets its start and end to the server's
 /// values. The device will notify the player when the work is finished.
-static void OnStarted(UserEditGuard& user, ExternalBuilding& building, const Ref<ExternalBuilding>& received,
-                      NotificationTypeId reminder) {
+static void OnStarted(UserEditGuard& user, ExternalBuilding& building, const Ref<ExternalBuilding>& received) {
     if (received) {
         building.ConstructionInfo->ConstructionStartTime = received->ConstructionInfo->ConstructionStartTime;
         building.ConstructionInfo->ConstructionFinishTime = received->ConstructionInfo->ConstructionFinishTime;
     }
-    ScheduleReminder(reminder, building);
+    ScheduleReminder(building);
     user.ExternalBuildings().UpdateBonuses(building);  // the production pauses during a repair
     OnBuildingsChanged(user);
 }
@@ -223,11 +221,11 @@ void ConstructExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>
 
 void ConstructExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&, const Ref<Output>& output) {
     Settle(user, *_building, *_price, output->Price);
-    OnStarted(user, *_building, output->Building, NotificationTypeId::ExternalBuildingFinished);
+    OnStarted(user, *_building, output->Building);
 }
 
 void ConstructExternalBuildingCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<Input>&, const Ref<Output>&) {
-    ScheduleReminder(NotificationTypeId::ExternalBuildingFinished, *_building);
+    ScheduleReminder(*_building);
     ReportSpentGold(*_building, *_price);
 }
 
@@ -267,11 +265,11 @@ void UpgradeExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>&)
 void UpgradeExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&, const Ref<Output>& output) {
     Settle(user, *_building, *_price, output->Price);
     if (output->Building) _building->ConstructionInfo->Level = output->Building->ConstructionInfo->Level;
-    OnStarted(user, *_building, output->Building, NotificationTypeId::ExternalBuildingFinished);
+    OnStarted(user, *_building, output->Building);
 }
 
 void UpgradeExternalBuildingCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<Input>&, const Ref<Output>&) {
-    ScheduleReminder(NotificationTypeId::ExternalBuildingFinished, *_building);
+    ScheduleReminder(*_building);
     ReportSpentGold(*_building, *_price);
 }
 
@@ -306,8 +304,8 @@ void DeployExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& i
     // its first construction. There is no repair time for level 0, so use the time of level 1.
     user.ExternalBuildings().StartWork(*building, building->LevelInfo(/*least=*/1)->ReviveMinutes);
     const auto manager = AppModelOf<ILocalNotificationManager>::Impl();
-    const auto reminder = New<LocalNotification>(NotificationTypeId::ExternalBuildingDeployed,
-                                                 *building->ConstructionInfo->ConstructionFinishTime, building->Id);
+    const auto reminder =
+        ConstructionSteps::GetReminder(*building, *building->ConstructionInfo->ConstructionFinishTime);
     manager->Schedule(reminder);
     AddUndo([=](UserEditGuard&) { manager->Cancel(reminder); });
     OnBuildingsChanged(user);
@@ -381,11 +379,11 @@ void ReviveExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) 
 }
 
 void ReviveExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&, const Ref<Output>& output) {
-    OnStarted(user, *_building, output->Building, NotificationTypeId::ExternalBuildingRevived);
+    OnStarted(user, *_building, output->Building);
 }
 
 void ReviveExternalBuildingCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<Input>&, const Ref<Output>&) {
-    ScheduleReminder(NotificationTypeId::ExternalBuildingRevived, *_building);
+    ScheduleReminder(*_building);
 }
 
 /// Checks if the outpost has produced screws or rewards that the player can collect.

@@ -35,7 +35,7 @@ void SetNotificationSettingsCmd::OnOk() {
     const auto user = WaitForUser();
     user.Notifications().SavePushSettings(sent.Settings);
     user.Notifications().SaveInGameSettings(sent.InternalSettings);
-    AppModelOf<ILocalNotificationManager>::Impl()->CancelDisabled();
+    AppModelOf<ILocalNotificationManager>::Impl()->PlanAgain(user);
 }
 
 static Dictionary<int32_t, bool> AllDisabled(bool value) { return {{NotificationWrapper::AllDisabled, value}}; }

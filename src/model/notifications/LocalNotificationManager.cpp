@@ -12,6 +12,8 @@
 #include "model/messages/NotificationTypeId.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/notifications/LocalNotification.h"
+#include "model/notifications/Reminders.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/StatsWrapper.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
@@ -20,6 +22,7 @@
 #include "net/ServerTimeManager.h"
 #include "platform/notifications/NativeLocalNotification.h"
 #include "services/accounts/AuthManager.h"
+#include "services/game/GameCmdCoordinator.h"
 #include "services/settings/SettingsExtensions.h"
 #include "services/settings/SettingsManager.h"
 #include "system/Clock.h"
@@ -47,6 +50,14 @@ namespace {
 constinit Logger Log("LocalNotificationManager");
 
 constexpr char SettingName[] = "LocalNotificationsManager_PlannedNotifications";
+
+/// Returns false if the server's configuration disables this type of notification.
+bool IsAllowed(NotificationTypeId typeId) {
+    const auto data = StaticData::Current();
+    if (!data || !data->NotificationsData) return false;
+    const auto& disabledTypes = data->NotificationsData->DisabledNotificationTypeIds;
+    return !disabledTypes || !disabledTypes.Contains(static_cast<int32_t>(typeId));
+}
 
 const AndroidCallsHelper& Plugin() {
     static const auto& plugin = *new AndroidCallsHelper("com.orvandi.notifications.local.LocalNotificationsApi");
@@ -82,10 +93,7 @@ void LocalNotificationManager::Initialize() {
 /// Plans a notification. The device shows it at the planned time, even if the game isn't running then. Does nothing if
 /// `DisabledNotificationTypeIds`, a list in the server's configuration, contains the type of the notification.
 void LocalNotificationManager::Schedule(const Ref<LocalNotification>& notification) {
-    const auto data = StaticData::Current();
-    if (!notification || !_isInitialized || !data || !data->NotificationsData) return;
-    const auto& disabledTypes = data->NotificationsData->DisabledNotificationTypeIds;
-    if (disabledTypes && disabledTypes.Contains(static_cast<int32_t>(notification->TypeId))) return;
+    if (!notification || !_isInitialized || !IsAllowed(notification->TypeId)) return;
     MainThread::DispatchOrEnqueue("LocalNotificationsManager.Schedule", [self = Ref(this), notification] {
         Guarded(Log, "Failed to schedule a local notification", [&] {
             const auto native = self->Convert(*notification);
@@ -162,9 +170,9 @@ void LocalNotificationManager::SavePlanned() const {
     System::Threads().Run([] { LocalSettings().Save(); });  // the disk can be slow
 }
 
-/// Plans notifications that invite the player to come back. Runs at each sign-in, and replaces the notifications that
-/// the previous sign-in has planned. For example, the notifications for 2, 3, 7 and 28 days after the sign-in appear
-/// only if the player doesn't play for so long.
+/// Plans notifications that invite the player to come back. Runs at each sign-in and after a change of the settings,
+/// and replaces the notifications that it has planned before. For example, the notifications for 2, 3, 7 and 28 days
+/// after the sign-in appear only if the player doesn't play for so long.
 void LocalNotificationManager::ScheduleNotifications(const UserReadGuard& user) {
     if (!_isInitialized) return;
     Guarded(Log, "Failed to plan the local notifications", [&] {
@@ -214,17 +222,63 @@ void LocalNotificationManager::Cancel(const Ref<LocalNotification>& notification
     });
 }
 
-void LocalNotificationManager::CancelDisabled() {
+void LocalNotificationManager::Update(const UserReadGuard& user) {
+    if (!_isInitialized) return;
+    const DateTime now = AppModel::ServerTime().UtcNow();
+    const auto reminders = GetReminders(user).Where(
+        [&](const auto& reminder) { return reminder->FinishTime > now && IsAllowed(reminder->TypeId); });
+    const bool isNovice = user.Experience().Level() <= StaticData::Current()->NoviceUserLevel;
+    MainThread::DispatchOrEnqueue("LocalNotificationsManager.Update", [self = Ref(this), reminders, isNovice] {
+        // The player may have signed out in the meantime, or is signing out now.
+        if (!AppModel::IsActive() || GameCmdCoordinator::IsStartBlocked()) return;
+        Guarded(Log, "Failed to update the local notifications", [&] { self->Plan(reminders, isNovice); });
+    });
+}
+
+void LocalNotificationManager::Plan(const List<Ref<LocalNotification>>& reminders, bool isNovice) {
+    using enum NotificationTypeId;
+    const auto isInvitation = [&](NotificationTypeId typeId) {
+        return typeId == Virality || typeId == LoyaltyProgramExpired || typeId == AddedNewRaidLocations ||
+               (typeId == NoviceProtection && isNovice);
+    };
+    const auto isSame = [](const LocalNotification& reminder, const PlannedLocalNotification& planned) {
+        return planned.UserId == AppModel::UserId() && planned.Id == reminder.Id && planned.TypeId == reminder.TypeId;
+    };
+    const DateTime now = AppModel::ServerTime().UtcNow();
+    _planned.RemoveAll([&](const auto& planned) { return planned->FinishTime < now; });
+    // Keep what is due soon. A developer can plan any notification to see it 15 seconds later.
+    const DateTime soon = now + TimeSpan::FromSeconds(20);
+    const auto outdated = _planned.Where([&](const auto& planned) {
+        return planned->UserId == AppModel::UserId() && planned->FinishTime > soon && !isInvitation(planned->TypeId) &&
+               !reminders.Any([&](const auto& reminder) { return isSame(*reminder, *planned); });
+    });
+    if (outdated.Count()) CancelIds(outdated.Select([](const auto& planned) { return planned->Id; }));
+    // The times that the client computes can differ a little each time.
+    constexpr double PrecisionSeconds = 10;
+    ScheduleMultiple(reminders.Where([&](const auto& reminder) {
+        return !_planned.Any([&](const auto& planned) {
+            return isSame(*reminder, *planned) &&
+                   (planned->FinishTime - reminder->FinishTime).Duration().TotalSeconds() < PrecisionSeconds;
+        });
+    }));
+}
+
+void LocalNotificationManager::CancelAll() {
     if (!_isInitialized) return;
     MainThread::DispatchOrEnqueue("LocalNotificationsManager.Cancel", [self = Ref(this)] {
-        Guarded(Log, "Failed to cancel the disabled notifications", [&] {
-            const auto user = AppModel::ReadUserOrUseCurrent();
-            const auto disabled = self->_planned.Where([&](const auto& planned) {
-                const auto state = user.Notifications().GetNotificationState(static_cast<int32_t>(planned->TypeId));
-                return planned->UserId == AppModel::UserId() && state == NotificationState::Disabled;
-            });
-            if (disabled.Count()) self->CancelIds(disabled.Select([](const auto& planned) { return planned->Id; }));
+        Guarded(Log, "Failed to cancel the local notifications", [&] {
+            const auto own =
+                self->_planned.Where([](const auto& planned) { return planned->UserId == AppModel::UserId(); });
+            if (own.Count()) self->CancelIds(own.Select([](const auto& planned) { return planned->Id; }));
         });
+    });
+}
+
+void ILocalNotificationManager::PlanAgain(const UserReadGuard& user) {
+    Guarded(Log, "Failed to plan the local notifications again", [&] {
+        CancelAll();
+        ScheduleNotifications(user);
+        Update(user);
     });
 }
 

@@ -25,12 +25,19 @@ public:
     /// Plans several notifications. Unlike Schedule(), ignores which types the server's configuration disables.
     /// Thread-safe.
     virtual void ScheduleMultiple(const List<Ref<LocalNotification>>& notifications) = 0;
-    /// Plans the notifications that invite the player to come back. Call this on the main thread.
+    /// Plans the notifications that invite the player to come back. Thread-safe.
     virtual void ScheduleNotifications(const UserReadGuard& user) = 0;
     /// Cancels the planned notification that has the same id as `notification`. Thread-safe.
     virtual void Cancel(const Ref<LocalNotification>& notification) = 0;
-    /// Cancels the planned notifications of the types that the player has disabled. Thread-safe.
-    virtual void CancelDisabled() {}
+    /// Compares the planned notifications with GetReminders(), and plans or cancels those that differ. Keeps the
+    /// notifications of ScheduleNotifications(). Thread-safe.
+    virtual void Update(const UserReadGuard& user) {}
+    /// Cancels everything that is planned for this player. Thread-safe.
+    virtual void CancelAll() {}
+
+    /// Plans all notifications of this player again. Call this when their texts or sounds may have changed.
+    /// Thread-safe.
+    void PlanAgain(const UserReadGuard& user);
 };
 
 class LocalNotificationManager : public Implements<Object, ILocalNotificationManager> {
@@ -43,12 +50,15 @@ public:
     void ScheduleMultiple(const List<Ref<LocalNotification>>& notifications) override;
     void ScheduleNotifications(const UserReadGuard& user) override;
     void Cancel(const Ref<LocalNotification>& notification) override;
-    void CancelDisabled() override;
+    void Update(const UserReadGuard& user) override;
+    void CancelAll() override;
 
 private:
     /// Adds the notification to `_planned`, but doesn't save it yet. Returns the data that the device needs to show it.
     /// Returns null if the notification shouldn't be shown, for example because the player has disabled its type.
     Ref<NativeLocalNotification> Convert(const LocalNotification& notification);
+    /// Cancels the planned notifications that aren't in `reminders`, and plans those that are missing.
+    void Plan(const List<Ref<LocalNotification>>& reminders, bool isNovice);
     void SavePlanned() const;
     void CancelIds(const List<int32_t>& ids);
 

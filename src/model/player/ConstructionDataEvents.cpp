@@ -36,10 +36,42 @@ void NEventAdditionalInventoryDestroyerExpired::PostProcess(UserEditGuard& user,
     Remove(user, &ConstructionData::AdditionalInvenoryDestroyerExpireDateTimes, user.InventoryDestroyers());
 }
 
-/// Pays for one more period of a boost. Returns false if the boost is no longer sold or the player can't pay.
-template <class Boost, class Type>
-static bool TryRenew(const UserEditGuard& user, Boost& boost, const Ref<const Type>& type) {
-    if (!type || !user.Resources().IsEnough(type->Price)) return false;
+/// Returns what the shop sells to renew the boost, or null if the boost isn't sold.
+static auto SoldType(const ResourceMiningBoost& boost) {
+    return StaticData::GetResourceMiningBoostType(static_cast<int32_t>(boost.TypeId), boost.BoostPercentage);
+}
+static auto SoldType(const ResourceConsumptionBonusBoost& boost) {
+    return StaticData::GetResourceConsumptionBonusBoostType(static_cast<int32_t>(boost.TypeId), boost.BoostPercentage);
+}
+
+static bool IsRenewalOn(const ConstructionData& data, BoostTypeId typeId) {
+    switch (typeId) {
+    case BoostTypeId::ResourcesMoney: return data.ResourceMiningBoostAutoRenewalMoney;
+    case BoostTypeId::ResourcesTitanite: return data.ResourceMiningBoostAutoRenewalTitanite;
+    case BoostTypeId::ResourcesUranium: return data.ResourceMiningBoostAutoRenewalUranium;
+    case BoostTypeId::ResourcesFuturePlasma: return data.ResourceMiningBoostAutoRenewalFuturePlasma;
+    case BoostTypeId::ResourcesConsumptionMoney:
+    case BoostTypeId::ResourcesConsumptionTitanite:
+    case BoostTypeId::ResourcesConsumptionUranium: return data.ResourceConsumptionBonusBoostAutoRenewal;
+    // Boosts of other types have no setting for the renewal. They are always renewed if the shop sells them and the
+    // player can pay.
+    default: return true;
+    }
+}
+
+template <class Boost>
+bool IsRenewed(const UserReadGuard& user, const Boost& boost) {
+    const auto type = SoldType(boost);
+    return type && IsRenewalOn(*user.ConstructionData(), boost.TypeId) && user.Resources().IsEnough(type->Price);
+}
+template bool IsRenewed(const UserReadGuard& user, const ResourceMiningBoost& boost);
+template bool IsRenewed(const UserReadGuard& user, const ResourceConsumptionBonusBoost& boost);
+
+/// Pays for one more period of a boost. Returns false if the boost isn't renewed.
+template <class Boost>
+static bool TryRenew(const UserEditGuard& user, Boost& boost) {
+    if (!IsRenewed(user, boost)) return false;
+    const auto type = SoldType(boost);
     boost.Until = boost.Until.AddHours(type->Period);
     user.Resources().Substract(*type->Price);
     return true;
@@ -51,22 +83,8 @@ NEventBoostFinished::NEventBoostFinished(Ref<ResourceMiningBoost> boost, DateTim
 /// Ends a boost for the production of a resource. If the player has chosen automatic renewal and can pay, the boost is
 /// bought again instead.
 void NEventBoostFinished::PostProcess(UserEditGuard& user, DateTime) {
-    auto& data = *user.ConstructionData();
-    const auto type = StaticData::GetResourceMiningBoostType(static_cast<int32_t>(_miningBoost->TypeId),
-                                                             _miningBoost->BoostPercentage);
-    const bool isAutoRenewed = [&] {
-        switch (_miningBoost->TypeId) {
-        case BoostTypeId::ResourcesMoney: return data.ResourceMiningBoostAutoRenewalMoney;
-        case BoostTypeId::ResourcesTitanite: return data.ResourceMiningBoostAutoRenewalTitanite;
-        case BoostTypeId::ResourcesUranium: return data.ResourceMiningBoostAutoRenewalUranium;
-        case BoostTypeId::ResourcesFuturePlasma: return data.ResourceMiningBoostAutoRenewalFuturePlasma;
-        // Boosts of other types have no setting for the renewal. They are always renewed if the shop sells them and the
-        // player can pay.
-        default: return true;
-        }
-    }();
-    if (!isAutoRenewed || !TryRenew(user, *_miningBoost, type)) {
-        data.ResourceMiningBoosts.Remove(_miningBoost);
+    if (!TryRenew(user, *_miningBoost)) {
+        user.ConstructionData()->ResourceMiningBoosts.Remove(_miningBoost);
         user.Construction().ResourceMiningBoostsChanged.Enqueue();
     }
     user.Effect().MarkAsDirtyAdditionalEffects();
@@ -80,13 +98,11 @@ NEventConsumptionBonusBoostFinished::NEventConsumptionBonusBoostFinished(Ref<Res
 /// bought again instead.
 void NEventConsumptionBonusBoostFinished::PostProcess(UserEditGuard& user, DateTime) {
     auto& data = *user.ConstructionData();
-    const auto type = StaticData::GetResourceConsumptionBonusBoostType(
-        static_cast<int32_t>(_consumptionBoost->TypeId), _consumptionBoost->BoostPercentage);
-    if (!data.ResourceConsumptionBonusBoostAutoRenewal || !TryRenew(user, *_consumptionBoost, type)) {
+    if (!TryRenew(user, *_consumptionBoost)) {
         data.ResourceConsumptionBonusBoosts.Remove(_consumptionBoost);
         // If the player couldn't pay for the renewal, switch the automatic renewal off. Only boosts from the shop can
         // be renewed. So the end of a boost from an item doesn't change this setting.
-        const bool isSold = type != nullptr;
+        const bool isSold = SoldType(*_consumptionBoost) != nullptr;
         if (isSold) data.ResourceConsumptionBonusBoostAutoRenewal = false;
     }
     user.Effect().MarkAsDirtyAdditionalEffects();

@@ -9,6 +9,13 @@ class BaseWorkerWrapper;
 class ConstructionData;
 class ResourceConsumptionBonusBoost;
 class ResourceMiningBoost;
+class UserReadGuard;
+
+/// Returns true if a boost is bought again when it ends. This happens if the player has chosen automatic renewal, the
+/// shop sells the boost, and the player can pay. `Boost` is the type of the boost: `ResourceMiningBoost` or
+/// `ResourceConsumptionBonusBoost`.
+template <class Boost>
+bool IsRenewed(const UserReadGuard& user, const Boost& boost);
 
 /// A temporary worker leaves.
 class NEventAdditionalExpired : public NEvent {

@@ -3,12 +3,14 @@
 #include "base/Exception.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
+#include "core/AppModelOf.h"
 #include "core/LogManager.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceLoader.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/analytics/AdvertisingManager.h"
 #include "model/market/PromotionOfferManager.h"
+#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/FeatureWrapper.h"
 #include "model/player/Normalizer.h"
 #include "model/player/UserEditGuard.h"
@@ -72,6 +74,7 @@ void UserThread::Tick() {
         RunStep("AllianceCity", [&] { user.Alliance().City().Refresh(); });
         RunStep("PromotionOffers", [] { AppModel::Promotions().Process(); });
         RunStep("IngameTime", [] { AppModel::Advertising().TryTrackIngameTime(); });
+        RunStep("Reminders", [&] { AppModelOf<ILocalNotificationManager>::Impl()->Update(user); });
     });
 }
 

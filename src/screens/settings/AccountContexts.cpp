@@ -2,10 +2,12 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/AppModelOf.h"
 #include "model/analytics/AdvertisingManager.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/StaticData.h"
 #include "model/messages/InvitationWrapper.h"
+#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
@@ -167,6 +169,7 @@ void ProfileContext::OnLogout() {
             AppViewModelOf<ViberHelper>::Impl()->Logout();
             FacebookHelper::Logout();
             AppModel::Advertising().Logout();  // makes the next sign-in count as the first one on this device
+            AppModelOf<ILocalNotificationManager>::Impl()->CancelAll();
             Restart(LoginParams::With(AuthOption::InteractionRequired));
         }));
 }

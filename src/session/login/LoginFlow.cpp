@@ -375,10 +375,8 @@ void LoginFlow::OnSignedIn(const Ref<SignInCmd>& cmd, const Callback& done) {
 void LoginFlow::PrepareToFinishLogin(const Callback& done) {
     Log.Info("Login OK");
     auto& advertising = AppModel::Advertising();
-    Guarded(Log, "Failed to schedule the reminders", [] {
-        const auto user = AppModel::ReadUser();
-        AppModelOf<ILocalNotificationManager>::Impl()->ScheduleNotifications(user);
-    });
+    Guarded(Log, "Failed to schedule the reminders",
+            [] { AppModelOf<ILocalNotificationManager>::Impl()->PlanAgain(AppModel::ReadUser()); });
     Guarded(Log, "Failed to report the player's level", [&] {
         const int32_t level = AppModel::ReadUser().Experience().Level();
         advertising.TryReportReachesLevel(level);

@@ -1,9 +1,12 @@
 #include "session/refresh/SendLastChanges.h"
 
 #include "core/AppModel.h"
+#include "core/AppModelOf.h"
 #include "core/GlobalEvents.h"
 #include "core/Guarded.h"
 #include "core/routines/RoutineLauncher.h"
+#include "model/notifications/LocalNotificationManager.h"
+#include "model/player/UserReadGuard.h"
 #include "services/game/GameCmdCoordinator.h"
 #include "services/game/GameServerConnectionStatus.h"
 #include "session/refresh/AutoRefreshCmd.h"
@@ -49,6 +52,10 @@ static Routine Sending(Action<> whenOver) {
         quietFrames = 0;
         while (canContinue() && isBusy()) co_yield nullptr;
     }
+    // The reminders are updated only once per second. The last actions may have changed them since then.
+    if (AppModel::IsActive())
+        Guarded(Log, "The last reminders can't be planned",
+                [] { AppModelOf<ILocalNotificationManager>::Impl()->Update(AppModel::ReadUser()); });
     whenOver();
 }
 
