@@ -1,14 +1,22 @@
+#include <set>
+
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "engine/application/EngineApplication.h"
 #include "engine/device/Clipboard.h"
+#include "json/JsonMain.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/notifications/LocalNotification.h"
+#include "model/player/ConstructionObjInfo.h"
 #include "model/player/GameSettingsWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "platform/notifications/NativeLocalNotification.h"
 #include "services/accounts/CommonSocialData.h"
 #include "services/accounts/UserSocialData.h"
 #include "services/settings/LanguageHelper.h"
@@ -113,26 +121,65 @@ TEST(SettingsScreensTest, SettingsDontDisturbOneAnother) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
-/// The game plans reminders at each sign-in. The player then turns off those about news and rewards.
 TEST(SettingsScreensTest, RemindersThatAreTurnedOffDontAppear) {
-    std::vector<int32_t> cancelled;
+    std::set<int32_t> planned;
     const auto plugin = New<DeviceObject>([&](const String& method, std::span<const Value> arguments) {
-        if (method == "Cancel") cancelled.push_back(arguments[0].To<int32_t>());
+        if (method == "Cancel") planned.erase(arguments[0].To<int32_t>());
+        if (method == "Schedule")
+            planned.insert(JsonMain::FromJsonStr<NativeLocalNotification>(arguments[0].To<String>())->Id);
+        if (method == "ScheduleMultiple")
+            for (const auto& each :
+                 JsonMain::FromJsonStr<List<Ref<NativeLocalNotification>>>(arguments[0].To<String>()))
+                planned.insert(each->Id);
         return Value();
     });
     const Using device(New<Device>());
     System::Device().SetClass("com.orvandi.notifications.local.LocalNotificationsApi", plugin);
     ScreenPlayer player;
     player.Enter();
-    cancelled.clear();
-    AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(1));
+    constexpr int32_t news = LocalNotificationFlags::SecondDayNotification;  // belongs to the third group
+    EXPECT_TRUE(planned.contains(news));
+    const auto openSettings = [] { AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(1)); };
     const std::string reminders = "SettingsForm/Pages/Options/Content/Options/Push/";
+    openSettings();
     player.Tap(reminders + "Groups/2/Off");
     player.TakePicture("Reminders");
     player.Tap(reminders + "Save");
     player.Tap("AlertPopup/Box/Answers/First");
-    EXPECT_THAT(cancelled, testing::Contains(LocalNotificationFlags::SecondDayNotification));
-    EXPECT_THAT(cancelled, testing::Not(testing::Contains(LocalNotificationFlags::NoviceProtection1HourLeft)));
+    EXPECT_FALSE(planned.contains(news));
+    EXPECT_THAT(planned, testing::Not(testing::IsEmpty())) << "The other reminders remain";
+
+    // The player leaves the page without a tap on "Save".
+    player.Tap(reminders + "Groups/2/On");
+    player.Tap("SettingsForm/Tabs/About");
+    player.Await([&] { return planned.contains(news); });
+    player.Tap("SettingsForm/Tabs/Options");
+    player.Tap(reminders + "Groups/2/Off");
+    EngineApplication::Quit();  // closes the window
+    player.game->Run();
+    EXPECT_FALSE(planned.contains(news));
+    player.Quit();
+    player.Start();
+    player.AwaitScene(SceneId::Main);
+    player.Await("Slot1/b_110");
+    EXPECT_FALSE(planned.contains(news));
+    EXPECT_THAT(planned, testing::Not(testing::IsEmpty())) << "The other reminders remain";
+
+    // Just before the end, a construction is cancelled.
+    const auto building = AppModel::ReadUser().Sector().GetBuildingInConstructionProgress(/*exceptRepairs=*/true)[0];
+    const auto construction = static_cast<int32_t>(LocalNotificationFlags::BuildingFinishedFlag | building->Id);
+    EXPECT_TRUE(planned.contains(construction));
+    building->ConstructionInfo->Finish();
+    EngineApplication::Quit();
+    player.game->Run();
+    EXPECT_FALSE(planned.contains(construction));
+
+    openSettings();
+    player.Tap("SettingsForm/Tabs/Account");
+    player.Tap("SettingsForm/Pages/Account/Content/Logout");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Await("AuthorizationPopup");
+    EXPECT_THAT(planned, testing::IsEmpty());
 }
 
 TEST(SettingsScreensTest, WhoRatesTheGameIsLedToTheSupportOrTheStore) {

@@ -54,7 +54,12 @@ VANTREL_TYPE(OptionsContext, RefreshableContext, "Assets.Mobile.ViewModel.Settin
 void NotificationSettingsItemContext::Set(const State& state) {
     _group = state.Group;
     Notifications.Set(state.Name);
-    SetNotificationState(static_cast<int32_t>(state.Notification));
+    NotificationState.Set(static_cast<int32_t>(state.Notification));
+}
+
+void NotificationSettingsItemContext::SetNotificationState(int32_t state) {
+    NotificationState.Set(state);
+    IsUnsaved = true;
 }
 
 void GiftCodeContext::SetUp() {
@@ -115,6 +120,9 @@ void OptionsContext::SetUp() {
     IncognitoOn->IsOn.OnChange.Subscribe({this, &OptionsContext::OnIncognito});
     NotificationInternalOn->IsOn.OnChange.Subscribe({this, &OptionsContext::OnInternalNotifications});
     Languages->OnItemSelected.Subscribe({this, &OptionsContext::OnLanguage});
+    // When the session ends, the page closes too late to save anything.
+    _subscriber.Subscribe<GlobalEventSessionEnding>("OptionsContext",
+                                                    [this](const GlobalEventSessionEnding&) { OnDisabled(); });
 }
 
 void OptionsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.GameSettings().OnChanged); }
@@ -252,18 +260,33 @@ void OptionsContext::OnInternalNotifications() {
         [cmd] { cmd->Execute(); }, /*onNo=*/restoreSwitch, /*onClosed=*/restoreSwitch);
 }
 
-/// The player chooses one setting for a whole group of notifications, but the server needs a setting for each type. So
-/// each type gets the setting of its group.
-void OptionsContext::OnSave() {
+/// Returns the command that saves the settings for notifications of the device. The player chooses one setting for a
+/// whole group of notifications, but the server needs a setting for each type. So each type gets the setting of its
+/// group.
+Ref<SetNotificationSettingsCmd> OptionsContext::SavingNotifications() {
     auto states = Dictionary<int32_t, NotificationState>::New();
     for (int32_t i = 0; i < Notifications->Count(); ++i) {
         const auto item = (*Notifications)[i];
+        item->IsUnsaved = false;
         const auto group = StaticData::Current()->GetNotificationGroupData(item->Group());
         if (group && group->NotificationTypes)
             for (const auto type : group->NotificationTypes)
                 states.Set(type, NotificationState{item->NotificationState.Value()});
     }
-    Do(New<SetNotificationSettingsCmd>(states)->IfOk([] { ShowMessage("ui-notification-notificationSettingsSaved"); }));
+    return New<SetNotificationSettingsCmd>(states);
+}
+
+void OptionsContext::OnSave() {
+    if (IsBusy) return;
+    Do(SavingNotifications()->IfOk([] { ShowMessage("ui-notification-notificationSettingsSaved"); }));
+}
+
+/// Saves the settings for notifications that the player has changed without a tap on "Save", because this button is
+/// often below the edge of the screen.
+void OptionsContext::OnDisabled() {
+    if (!AppModel::IsActive()) return;
+    for (int32_t i = 0; i < Notifications->Count(); ++i)
+        if ((*Notifications)[i]->IsUnsaved) return SavingNotifications()->Execute();
 }
 
 /// Changes the language and restarts the game after a confirmation.

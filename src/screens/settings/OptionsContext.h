@@ -1,10 +1,12 @@
 #pragma once
 
+#include "core/EventSubscriber.h"
 #include "screens/controls/InputControls.h"
 #include "viewmodel/RefreshableContext.h"
 
 namespace vantrel {
 
+class SetNotificationSettingsCmd;
 enum class NotificationState : int32_t;
 
 /// A row for a group of notifications. The player chooses how the device shows them while the game is closed.
@@ -22,7 +24,10 @@ public:
 
     void Set(const State& state);
     int32_t Group() const noexcept { return _group; }
-    void SetNotificationState(int32_t state) { NotificationState.Set(state); }
+    /// Called when the player taps one of the row's buttons.
+    void SetNotificationState(int32_t state);
+
+    bool IsUnsaved = false;  // true if the player has changed the setting since the last save
 
 private:
     int32_t _group = 0;
@@ -70,6 +75,7 @@ protected:
     void SetUp() override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    void OnDisabled() override;
 
 private:
     void OnMusic();
@@ -82,7 +88,9 @@ private:
     /// Shows the current settings again. Called if the player cancels a change or the server refuses it.
     void Reset();
     void FillLists(const UserReadGuard& user);
+    Ref<SetNotificationSettingsCmd> SavingNotifications();
 
+    EventSubscriber _subscriber;
     bool _areListsFilled = false;
 };
 
