@@ -557,17 +557,23 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
                                  New<AllianceChatSettingsState>(AllianceChatRoomId::Trusted));
     player.Await("AllianceChatSettingsPopup/Box/Answers/Save");
     Look("ChatRoom");
-    // The leader continues in the new room.
+    // The leader continues in the new room. While the chat is open, it doesn't go to another room by itself.
     const Ref<MainSceneChatContext> chat = MainSceneManager::Scene()->Chat;
     {
         const auto user = AppModel::EditUser();
         user.Alliance().SetUserRankId(AllianceMemberRankId::Leader);
         user.Alliance().Chat().SetRoom(AllianceChatRoomId::Trusted,
                                        New<AllianceChatRoomData>("Council", List<int32_t>{10}));
-        chat->SelectNew(ChatTab::AllianceTrusted);
+        chat->Select(ChatTab::AllianceTrusted);
     }
     ScreenPlayer::PlayFrames(10);
     EXPECT_EQ(chat->Tab(), ChatTab::AllianceTrusted);
+    // A room that is opened counts as read, even if it has more messages than the screen can show.
+    for (int i = 0; i < 20; ++i)
+        player.server.Post("chat", R"({"RoomId": "m.2", "UserId": 1002, "Text": "Is anybody still awake?"})");
+    player.Await([&] { return unread() == 20; });
+    chat->Select(ChatTab::Global);
+    EXPECT_EQ(unread(), 0);
 }
 
 }

@@ -303,6 +303,9 @@ void ChatContext::OnBackClick() {
 
 void ChatContext::OnTabChanged() {
     OpenDraft();
+    // The player sees only the newest messages. The older ones count as read too, or the room would stay marked.
+    if (const auto room = ChatRooms::Get(AppModel::ReadUserOrUseCurrent(), Tab()))
+        for (const auto& message : room->Messages) AppModel::Chat().ReadMessage(*message);
     MarkAsDirty();
 }
 

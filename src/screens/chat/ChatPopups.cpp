@@ -140,7 +140,7 @@ void AllianceChatSettingsContext::OnSaveClick() {
     ranks.Add(static_cast<int32_t>(AllianceMemberRankId::Leader));  // the leader can always read the room
     Do(New<SetAllianceChatRoomCmd>(CurrentState()->Room, ChatName.Value(), ranks), [this] {
         const bool isMain = CurrentState()->Room == AllianceChatRoomId::Main;
-        MainSceneManager::Scene()->Chat->SelectNew(isMain ? ChatTab::AllianceMain : ChatTab::AllianceTrusted);
+        MainSceneManager::Scene()->Chat->Select(isMain ? ChatTab::AllianceMain : ChatTab::AllianceTrusted);
         ClosePopup();
     });
 }

@@ -10,6 +10,9 @@
 #include "model/messages/ChatManager.h"
 #include "model/messages/ChatRoom.h"
 #include "model/player/UserReadGuard.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -24,10 +27,14 @@ void MainSceneChatContext::Subscribe(const UserReadGuard& user) {
 
 /// Messages arrive only some time after the start of the game. So the room is selected automatically at each refresh,
 /// until a room has messages or the player chooses a room. After that, another room is selected only if the list of
-/// available rooms has changed.
+/// available rooms has changed. While the chat's screen is open, its room stays selected as long as the room exists,
+/// because the player may be writing a message.
 void MainSceneChatContext::Refresh(const UserReadGuard& user) {
     const auto previousTabs = _tabs;
     _tabs = ChatRooms::Available(user);
+    const bool isChatOpen = AppViewModel::Forms()->CurrentChain().Any(
+        [](const auto& form) { return form->Type() == FormType::ChatForm; });
+    if (isChatOpen && _tabs.Contains(Tab())) return;
     if (!_isSelectionFixed) {
         _isSelectionFixed = _tabs.Any([&](ChatTab tab) {
             const auto room = ChatRooms::Get(user, tab);
@@ -40,15 +47,9 @@ void MainSceneChatContext::Refresh(const UserReadGuard& user) {
 }
 
 void MainSceneChatContext::Select(ChatTab tab) {
+    if (!ChatRooms::Available(AppModel::ReadUserOrUseCurrent()).Contains(tab)) return;
     _isSelectionFixed = true;
     Show(tab);
-}
-
-void MainSceneChatContext::SelectNew(ChatTab tab) {
-    const auto tabs = ChatRooms::Available(AppModel::ReadUserOrUseCurrent());
-    if (!tabs.Contains(tab)) return;
-    _tabs = tabs;  // otherwise `Refresh` would see a change of the rooms and select another one
-    Select(tab);
 }
 
 /// Returns the room to select after the available rooms have changed:

@@ -13,11 +13,8 @@ public:
     IntProperty CurrentTab;
 
     ChatTab Tab() const { return ChatTab{CurrentTab.Value()}; }
-    /// Selects the room that the player has chosen.
+    /// Selects the room that the player has chosen or created. Does nothing if the player can't read it any more.
     void Select(ChatTab tab);
-    /// Selects a room that the player has just created. Whenever an alliance gets a new room, `Refresh` selects the
-    /// alliance's common room. This function prevents that, so that the new room stays selected.
-    void SelectNew(ChatTab tab);
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
