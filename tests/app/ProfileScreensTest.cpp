@@ -297,6 +297,12 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     Look("MapIntroduction");
     player.Tap("GlobalMapIntroductionPopup/Box/Answers/Previous");
     player.Await("GlobalMapIntroductionPopup/Box/Head/Title", "The world map");
+    // The player can turn all pages without moving the finger.
+    const auto finger = ScreenPlayer::PlaceOf("GlobalMapIntroductionPopup/Box/Answers/Next");
+    for (const char* page : {"2 / 6", "3 / 6", "4 / 6", "5 / 6", "6 / 6"}) {
+        ScreenPlayer::TapAt(finger);
+        player.Await("GlobalMapIntroductionPopup/Box/Place", page);
+    }
 }
 
 }
