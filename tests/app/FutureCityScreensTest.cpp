@@ -207,6 +207,12 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.TapCaption("forms-radar-tab-future");
     player.Await("RadarForm/Pages/Future/Content/Raids/List/2");
     player.TakePicture("FutureRaids");
+    // The description opens inside the row, so that the other rows stay where they are.
+    const auto nextRow = ScreenPlayer::PlaceOf("RadarForm/Pages/Future/Content/Raids/List/1");
+    player.Tap("RadarForm/Pages/Future/Content/Raids/List/0/Place/Texts/Name");
+    player.Await("RadarForm/Pages/Future/Content/Raids/List/0/Place/Texts/Description");
+    player.TakePicture("RaidDescription");
+    EXPECT_EQ(ScreenPlayer::PlaceOf("RadarForm/Pages/Future/Content/Raids/List/1"), nextRow);
     player.Tap("RadarForm/Pages/Future/Content/Raids/List/0/Place/Buttons/Attack");
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.TakePicture("FutureAttack");
