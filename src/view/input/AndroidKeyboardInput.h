@@ -59,7 +59,9 @@ public:
     Link<vantrel::Text> Label;
 
     void SetText(const String& text) override;
-    void OnPointerClick(PointerEvent&) override { Open(); }
+    void OnPointerClick(PointerEvent& event) override {
+        if (!event.dragging) Open();
+    }
 
 protected:
     void WhenCreated() override;

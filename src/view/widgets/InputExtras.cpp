@@ -50,7 +50,8 @@ char16_t InputValidation::OnValidateInput(const String&, int32_t, char16_t added
 void EmptyFieldOpener::WhenCreated() {
     if (Input) Input->OnValueChanged.Subscribe({this, &EmptyFieldOpener::OnValueChanged});
 }
-void EmptyFieldOpener::OnPointerClick(PointerEvent&) {
+void EmptyFieldOpener::OnPointerClick(PointerEvent& event) {
+    if (event.dragging) return;
     const bool isEmptiedByPlayer = std::exchange(_isEmptiedByPlayer, false);
     if (Input && Input->Text() == "" && !isEmptiedByPlayer) Input->Activate();
 }

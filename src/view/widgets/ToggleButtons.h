@@ -42,7 +42,7 @@ private:
 /// A button that is selected by one tap and deselected by the next one.
 class UUIToggleButton : public BaseToggleButton {
     VANTREL_OBJECT(UUIToggleButton)
-    void OnPointerClick(PointerEvent&) override { SetSelected(!IsSelected()); }
+    void OnPointerClick(PointerEvent& event) override { SetSelected(event.dragging ? IsSelected() : !IsSelected()); }
 };
 
 /// The button of a tab. The tab manager selects and deselects it.

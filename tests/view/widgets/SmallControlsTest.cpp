@@ -5,7 +5,9 @@
 #include "view/fx/ArcCamera.h"
 #include "view/fx/CameraTools.h"
 #include "view/fx/Movement.h"
+#include "view/widgets/InputExtras.h"
 #include "view/widgets/ProgressBars.h"
+#include "view/widgets/ToggleButtons.h"
 #include "view/widgets/WidgetsFixture.h"
 
 namespace vantrel {
@@ -184,6 +186,39 @@ TEST_F(SmallControlsTest, WhatLiesBehindIsABackground) {
     EXPECT_FALSE(front->Target);
     back->SetActive(false);
     EXPECT_FALSE(behind->Target);
+}
+
+TEST_F(SmallControlsTest, ScrollingUsesNothingUnderTheFinger) {
+    const auto page = Show(R"(
+  - name: Window
+    size: [1000, 500]
+    ScrollView: {Content: Content, Horizontal: false}
+    children:
+      - name: Content
+        size: [1000, 500]
+        VerticalLayoutGroup: {ExpandsHeight: false}
+        children:
+          - {from: Controls/Search, name: Search}
+          - {name: Toggle, size: [200, 200], Image: , UUIToggleButton: }
+)");
+    const auto search = page->FindChild("Window/Content/Search/Find");
+    const auto field = page->FindChild("Window/Content/Search/Name")->Get<InputField>();
+    const auto toggle = page->FindChild("Window/Content/Toggle")->Get<UUIToggleButton>();
+    toggle->SpriteState->PressedSprite = BuiltIn::Load<Sprite>("Surfaces/Card");
+    const auto image = toggle->Node()->Get<Image>();
+    for (const auto& node : {search, toggle->Node()}) {
+        Press(PlaceOf(node));
+        EXPECT_EQ(image->OverrideSprite() != nullptr, node == toggle->Node());
+        MoveTo(PlaceOf(node) + Vector2{0, 15});
+        Release();
+    }
+    EXPECT_FALSE(field->IsFocused());
+    EXPECT_FALSE(toggle->IsSelected());
+    EXPECT_FALSE(image->OverrideSprite());
+    TapOn(search);
+    EXPECT_TRUE(field->IsFocused());
+    TapOn(toggle->Node());
+    EXPECT_TRUE(toggle->IsSelected());
 }
 
 TEST_F(SmallControlsTest, ImagesRunThroughOthers) {

@@ -61,11 +61,12 @@ protected:
         Frame();
         return page;
     }
-    /// Taps the middle of a node.
-    void TapOn(const Link<SceneNode>& node) {
+    /// Returns the position of the middle of a node on the screen, in pixels.
+    static Vector2 PlaceOf(const Link<SceneNode>& node) {
         const auto* rect = RectTransform::Of(node.Get());
-        Tap(Vector2::Of(rect->ToWorld().Point(Vector3(rect->Rect().Center()))));
+        return Vector2::Of(rect->ToWorld().Point(Vector3(rect->Rect().Center())));
     }
+    void TapOn(const Link<SceneNode>& node) { Tap(PlaceOf(node)); }
 
     const Ref<PageFolder> folder = New<PageFolder>();
     const Ref<SoftwareDrawing> drawing = New<SoftwareDrawing>();
