@@ -16,6 +16,7 @@
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/heroes/UserSkillData.h"
+#include "model/market/BlackMarketCommands.h"
 #include "model/market/BlackMarketTroopsType.h"
 #include "model/market/UserSubscriptionData.h"
 #include "model/player/ConstructionObjInfo.h"
@@ -219,6 +220,9 @@ TEST(UnitsScreensTest, ThePlayerLaysTraps) {
     player.Tap("DefenseCenterForm/Buying/Training/Buttons/Train");
     player.Await("Pages/Queue/Content/Orders/Queue/First/Bar");
     player.TakePicture("TrapsQueue");
+    ScreenPlayer::PressBack();
+    player.Await("Traps/Content/Traps/1/Name");
+    EXPECT_FALSE(ScreenPlayer::Shows("DefenseCenterForm/Buying"));
     // Finished traps aren't counted twice.
     player.clock->AdvanceMilliseconds(2 * 60'000);
     player.Tap("DefenseCenterForm/Tabs/Traps");
@@ -235,6 +239,16 @@ TEST(UnitsScreensTest, ThePlayerLaysTraps) {
     player.Tap("Traps/Content/Traps/0/Research");  // This button opens the research that improves traps.
     player.Await("ScientificCenterForm/Pages/Castle");
     player.TakePicture("TrapsResearch");
+    // The player closes the screen while the order waits for the answer to another command.
+    AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::Traps));
+    player.Tap("Traps/Content/Traps/1/CanBuild/Build");
+    player.Await("DefenseCenterForm/Buying/Training/Quantity/Number/Text", "10");
+    player.SetLatency(TimeSpan::FromSeconds(10));
+    New<BuyBlackMarketItemCmd>(401, false, 1)->Execute();
+    player.Tap("DefenseCenterForm/Buying/Training/Buttons/Train");
+    AppViewModel::Forms()->Close();
+    player.AwaitGone("DefenseCenterForm");
+    player.Await("Pages/Queue/Content/Orders/Queue/First/Bar");
 }
 
 TEST(UnitsScreensTest, WithoutADefenceCentreItsPageOffersToBuildOne) {

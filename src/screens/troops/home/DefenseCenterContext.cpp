@@ -192,7 +192,8 @@ int32_t DefenseCenterTrapsBuyingContext::GetDefaultQuantity(const UserReadGuard&
 
 /// When the player orders traps, opens the tab with the queue.
 void DefenseCenterTrapsBuyingContext::Follow(BuyCmd& order) const {
-    order.Follow(CmdEvent::Starting, [] {
+    order.Follow(CmdEvent::Starting, [self = Ref(this)] {
+        self->Ordered.Raise();
         AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::Queues));
     });
 }
@@ -207,6 +208,8 @@ void DefenseCenterTrapsTabContext::Initialize(const UserReadGuard&) {
         return DefenseCenterTrapItemContext::State{type, _onTrapItemClick};
     }));
     if (_requestedTypeId) ScrollTo(_requestedTypeId);
+    // When the player goes back from the queue, the panel for buying traps should be closed.
+    BuyContext->Ordered.Subscribe({this, &DefenseCenterTrapsTabContext::Deselect});
 }
 
 /// Scrolls to this type of trap. If the list isn't filled yet, `Initialize` does this later.

@@ -6,6 +6,7 @@
 #include "screens/troops/training/UnitBuyingContexts.h"
 #include "screens/troops/training/UnitQueueContexts.h"
 #include "viewmodel/TabsContext.h"
+#include "viewmodel/events/Notice.h"
 
 namespace vantrel {
 
@@ -73,6 +74,10 @@ private:
 /// Buys traps. The number is limited by the queue and by the number of traps that the base can have.
 class DefenseCenterTrapsBuyingContext : public UnitInfoDefaultContext {
     VANTREL_OBJECT(DefenseCenterTrapsBuyingContext)
+public:
+    /// Raised when the player has ordered traps.
+    Notice<> Ordered;
+
 protected:
     int32_t GetMaxQuantity(const UserReadGuard& user) const override;
     /// Returns how many traps the player can order now, but at least 1.
@@ -97,6 +102,7 @@ protected:
 
 private:
     void OnTrapItemClick(int32_t trapTypeId);
+    void Deselect() { Select(0); }
 
     int32_t _requestedTypeId = 0;  // the type to which the list should scroll, or 0
     const Action<int32_t> _onTrapItemClick{this, &DefenseCenterTrapsTabContext::OnTrapItemClick};
