@@ -1032,6 +1032,21 @@ TEST(TroopsScreensTest, AGarrisonIsAsStrongInItsListAsOnItsCard) {
     EXPECT_TRUE(ScreenPlayer::Tells("TroopsInfo/Window/Content/Troops/Rows/1", "Power: 1,260"));  // 40 × 30 + 5%
 }
 
+TEST(TroopsScreensTest, TheLeaderCallsOffTheAttackOfAnAlly) {
+    ScreenPlayer player;
+    player.server.Post("rank", R"({"RankId": "Leader"})");
+    player.Enter();
+    player.server.Post("attack", R"({"UserId": 1002, "LocationId": 2004, "Minutes": 10})");
+    Embassy::Open(EmbassyTab::JointAttacks);
+    player.Tap("EmbassyForm/Pages/Attacks/Content/List/0/Buttons/Details");
+    player.Tap("JointAttackDetailsForm/Window/Footer/Cancel");
+    player.Tap("AlertPopup/Box/Answers/First");
+    // The screen closes at once, although the alliance still has the attack until the next refresh.
+    ScreenPlayer::PlayFrames(30);
+    EXPECT_FALSE(player.Shows("JointAttackDetailsForm"));
+    EXPECT_TRUE(player.Shows("EmbassyForm"));
+}
+
 TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
     ScreenPlayer player;
     player.Enter();

@@ -22,11 +22,14 @@
 #include "model/alliance/GiveAllianceActivityBonusCmd.h"
 #include "model/alliance/UserAllianceData.h"
 #include "model/army/Troops.h"
+#include "model/army/TroopsPayload.h"
 #include "model/army/TroopsTypeId.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/economy/BoostCommands.h"
 #include "model/economy/BuyCommands.h"
 #include "model/economy/ConstructionCommands.h"
+#include "model/heroes/GeneralUsageType.h"
+#include "model/heroes/UserGeneralsData.h"
 #include "model/map/TowerUpgradeCommands.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
@@ -54,7 +57,7 @@ protected:
 };
 
 constexpr int64_t Self = 1001, Ally = 1002, Enemy = 1003;
-constexpr int64_t Barracks = 102, ResearchCenter = 104;
+constexpr int64_t Barracks = 102, ResearchCenter = 104, General = 4;
 
 /// The player leads alliance 501. An ally has scheduled a joint attack.
 class AllianceLeaderServerTest : public DeedsFixture {
@@ -65,6 +68,9 @@ protected:
         server.Post("attack", R"({"UserId": 1002, "LocationId": 2004, "Minutes": 3000})");
         const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
         player->GameData->AllianceData->RankId = AllianceMemberRankId::Leader;
+        // When a general attacks for the first time, the server sends the whole state, which would hide differences.
+        player->GameData->GeneralsData->LastUsedGeneralsByUsageType = {
+            {static_cast<int32_t>(GeneralUsageType::SectorAttack), General}};
         server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));
         SignInWithAlliance();
         // The next level of the alliance's city requires two towers of level 3.
@@ -102,6 +108,7 @@ protected:
     static Ref<ScheduleCooperativeAttackInput> Plan() {
         const auto input = WithSoldiers<ScheduleCooperativeAttackInput>(10);
         input->TargetSectorId = Enemy;
+        input->Generals = New<GeneralsSquad>(List<int64_t>{General});
         input->ScheduledMinutes = 60;
         return input;
     }

@@ -27,6 +27,7 @@
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/GeneralIds.h"
 #include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
 #include "model/map/LocationNote.h"
 #include "model/map/MapPos.h"
 #include "model/map/TargetObjectTypeId.h"
@@ -204,11 +205,13 @@ static List<Ref<CooperativeAttackSlot>> MakeSlots(const UserReadGuard& user, con
 }
 
 /// Calculates the power and the upkeep of the troops that the player sends to a joint attack. Generals make the troops
-/// stronger. All members can see these values on the screen of the attack.
+/// stronger, and the first general decides the element of the troops. All members can see these values on the screen of
+/// the attack.
 static Ref<SlotTroopsInfo> GetTroopsInfo(const UserReadGuard& user, const CooperativeAttackShare& share) {
     const auto info = New<SlotTroopsInfo>();
     const auto& squad = share.Payload->GeneralsSquad;
     const TroopsPowerParams powerParams{.UnitGenerals = squad ? user.Generals().Get(squad->GeneralIds) : nullptr};
+    if (!powerParams.UnitGenerals.IsNullOrEmpty()) info->Element = powerParams.UnitGenerals[0]->Element;
     for (const auto& each : share.Payload->Troops->CountByType) {
         const auto type = StaticData::GetObjectType(each.Key);
         if (!type) continue;

@@ -411,14 +411,16 @@ void JointAttackDetailsFormContext::ShowBonusTime(const UserReadGuard& user) {
                             : String(""));
 }
 
-/// Returns an action that runs `cmd`, which sends or cancels the attack. Usually, the player gets a message when an
-/// attack disappears. ExpectEnd() prevents this message, because the player has ended this attack themselves.
+/// Returns an action that runs `cmd`, which sends or cancels the attack, and then closes the screen. Usually, the
+/// player gets a message when an attack disappears. ExpectEnd() prevents this message, because the player has ended
+/// this attack themselves.
 template <class TCmd>
 Action<> JointAttackDetailsFormContext::EndBy(const Ref<TCmd>& cmd) {
     return DoLater(
         cmd->Follow(CmdEvent::Starting,
                     [initiator = *_initiatorId, attack = *_attackId] { Helper::ExpectEnd(initiator, attack); })
-            ->Follow(CmdEvent::Finished, {this, &JointAttackDetailsFormContext::MarkAsDirty}));
+            ->Follow(CmdEvent::Finished, {this, &JointAttackDetailsFormContext::MarkAsDirty}),
+        [] { AppViewModel::Forms()->OpenPrevious(); });
 }
 
 /// Asks the player, and then cancels the joint attack.
