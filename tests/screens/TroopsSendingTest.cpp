@@ -3,6 +3,7 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/UserAllianceData.h"
 #include "model/army/Unit.h"
+#include "model/map/DynamicMinesConfiguration.h"
 #include "model/map/Location.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/RaidLocation.h"
@@ -97,6 +98,29 @@ TEST_F(TroopsSendingTest, TheForecastKnowsThatWeakEnemiesAreWeakerInTheFutureCit
     EXPECT_EQ(forecast(7, 1, 30), 3);
     EXPECT_EQ(forecast(8, 10001, 30), 1);
     EXPECT_EQ(forecast(8, 10001, 3), 4);
+}
+
+/// The player may occupy three deposits. Marches to the target of the new march, marches home and marches of other
+/// players don't count.
+TEST_F(TroopsSendingTest, SeveralMarchesToOneDepositCountOnce) {
+    SignInResultDto result;
+    result.SignInParameters = List<String>::New();
+    result.DynamicMinesConfiguration = FromNames<DynamicMinesConfiguration>(R"({"OccupiedMinesDefaultLimit":3})");
+    AppModel::Settings().SetFeatures(New<FeatureSettings>(result));
+    SignIn(R"({"WorldData":{"Units":[
+        {"UnitId":1,"OwnerUserId":5,"TargetUserId":-7,"TroopsPayload":{"Order":3},"StateInTargetSector":{}},
+        {"UnitId":2,"OwnerUserId":5,"TargetUserId":-7,"TroopsPayload":{"Order":3},"StateMovingForward":{}},
+        {"UnitId":3,"OwnerUserId":5,"TargetUserId":-8,"TroopsPayload":{"Order":3},"StateMovingForward":{}},
+        {"UnitId":4,"OwnerUserId":5,"TargetUserId":-9,"TroopsPayload":{"Order":3},"StateMovingBack":{}},
+        {"UnitId":5,"OwnerUserId":6,"TargetUserId":-9,"TroopsPayload":{"Order":3},"StateMovingForward":{}}]}})");
+    for (const char* deposit : {R"({"Id":7,"MineInfo":{"Resources":1}})", R"({"Id":8,"MineInfo":{"Resources":1}})",
+                                R"({"Id":9,"MineInfo":{"Resources":1}})"})
+        AppModel::LocationNotes().Update(FromNames<LocationNote>(deposit));
+    DynamicMineInfo mine;
+    for (const auto& [id, count] : {std::pair(7, 2), std::pair(9, 1)}) {
+        mine.Id = id;
+        EXPECT_EQ(TroopsSendingHelper::GetHarvestCount(AppModel::ReadUser(), mine), count) << id;
+    }
 }
 
 TEST_F(TroopsSendingTest, BothLimitsOfADepositsLevelsMayAttackIt) {

@@ -450,10 +450,12 @@ TroopsSendingHelper::MineParameters TroopsSendingHelper::GetDynamicMineParameter
 int32_t TroopsSendingHelper::GetHarvestCount(const UserReadGuard& user, const DynamicMineInfo& mine) {
     const int32_t limit =
         user.Experience().GetAdditionalOccupiedLocationsBonus() + Features()->DynamicMines->GetOccupiedMinesLimit();
-    const int32_t otherMinesCount = user.Units().Get().Count(
-        UnitIs::Occupant && UnitIs::TargetedToDynamicMine &&
-        !UnitIs::WithTarget(LocationNoteManager::TargetIdOf(mine.Id)) && !UnitIs::MovingBack);
-    return std::max(limit - otherMinesCount, 0);
+    // Several marches can have the same mine as their target, so count the targets and not the marches.
+    const auto marches = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::Occupant &&
+                                                  UnitIs::TargetedToDynamicMine && !UnitIs::MovingBack &&
+                                                  !UnitIs::WithTarget(LocationNoteManager::TargetIdOf(mine.Id)));
+    const auto otherMines = marches.Select([](const auto& march) { return march->TargetUserId; }).Distinct();
+    return std::max(limit - otherMines.Count(), 0);
 }
 
 bool TroopsSendingHelper::ValidateDynamicMineHarvestAmount(const UserReadGuard& user, const DynamicMineInfo& mine) {
