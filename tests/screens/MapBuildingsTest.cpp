@@ -1,17 +1,38 @@
 #include "support/PlayerFixture.h"
 
 #include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalSlotsData.h"
+#include "model/heroes/EffectData.h"
+#include "model/heroes/EffectItem.h"
 #include "model/map/Location.h"
 #include "model/map/LocationTowerData.h"
+#include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
+#include "model/settings/SectorSettings.h"
 #include "screens/externalbuildings/ExternalBuildingsHelper.h"
+#include "screens/externalbuildings/ExternalBuildingsShopContext.h"
+#include "screens/externalbuildings/MapExternalBuildings.h"
 #include "screens/towers/TowerStage.h"
+#include "services/text/LocalizerWrapper.h"
 #include "support/FromNames.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/RefreshableContextQueue.h"
 
 namespace vantrel {
 namespace {
 
-using MapBuildingsTest = PlayerFixture;
+class MapBuildingsTest : public PlayerFixture {
+protected:
+    MapBuildingsTest() {
+        const auto english = New<LocalizerWrapper>(Culture::Of("en-US"));
+        english->Init("en");
+        Localizer::Init(english);
+    }
+    ~MapBuildingsTest() override {
+        AppViewModel::Reset();
+        Localizer::Init(nullptr);
+    }
+};
 
 TEST_F(MapBuildingsTest, AllPartsOfAPriceTogetherPayForTheNextLevel) {
     SetFeatures(List<String>{"tower_resources_sendings_count:7"});
@@ -59,6 +80,45 @@ TEST_F(MapBuildingsTest, ABuildingsStatusTellsWhatIsGoingOn) {
             {R"({"SlotId":1,"ConstructionInfo":{"Level":2}})", Deployed, false}}) {
         const auto found = ExternalBuildingsHelper::UpdateStatus(FromNames<ExternalBuilding>(building));
         EXPECT_EQ(std::pair(found.Status, found.IsNeedSubscribe), std::pair(status, endsByItself)) << building;
+    }
+}
+
+/// The player has one permanent slot, and two outposts on the map.
+TEST_F(MapBuildingsTest, OnlyAnOutpostThatWillLoseItsSlotHasAnAlarm) {
+    const auto settings = SignInParameter<ExternalSlotsSettings>(
+        "external_slots_settings", R"({"Enabled":1,"SlotUnlockLevels":[1],"BuildingsSettings":{"Enabled":1}})");
+    SetFeatures({String(settings)});
+    Configure(R"("SceneObjectTypes":[],"ExternalSlotsData":{"BuildingTypes":[{"TypeId":3},{"TypeId":7}]})");
+    SignIn(R"({"Account":{"Level":1},"EffectData":{},"ExternalSlotsData":{
+        "Slots":[{"Id":1,"Pos":{}},{"Id":2,"Pos":{}}],
+        "BuildingsData":{"Buildings":[{"Id":1,"SlotId":1,"TypeId":3,"ConstructionInfo":{"Level":2}},
+                                      {"Id":2,"SlotId":2,"TypeId":7,"ConstructionInfo":{"Level":1}}]}}})");
+    const auto onMap = New<GlobalMapExternalBuildingContext>();
+    onMap->Set(AppModel::ReadUser().RawGameData()->ExternalSlotsData->Slots.Get(2));
+    const auto list = New<ExternalBuildingsShopContext>();
+    struct Case {
+        std::vector<int> daysOfSlots;  // until the temporary slots end
+        bool hasAlarm;
+    };
+    for (const auto& [daysOfSlots, hasAlarm] :
+         std::initializer_list<Case>{{{2}, true}, {{50}, false}, {{2, 50}, false}, {{2, 1}, true}}) {
+        {
+            const auto user = AppModel::EditUser();
+            auto& effects = user.RawGameData()->EffectData->EffectItems = List<Ref<EffectItem>>::New();
+            for (const int days : daysOfSlots) {
+                effects.Add(FromNames<EffectItem>(
+                    R"({"OwnerUserId":5,"TargetUserId":5,"TypeId":63,"ActiveState":{"Power":1}})"));
+                effects.Last()->ActiveState->Until = user.Normalization().Time() + TimeSpan::FromDays(days);
+            }
+        }
+        onMap->Enable();
+        list->Enable();
+        AppViewModel::RefreshQueue()->TryRefresh(TimeSpan::FromSeconds(10));
+        const auto& row = *(*list->ExternalBuildings)[1];
+        EXPECT_EQ(std::pair(onMap->ShowAlarm.Value(), row.IsSlotAlmostOver.Value()), std::pair(hasAlarm, hasAlarm))
+            << testing::PrintToString(daysOfSlots);
+        onMap->Disable();
+        list->Disable();
     }
 }
 

@@ -139,12 +139,15 @@ List<ExternalBuildingShopItemContext::Data> ExternalBuildingsShopContext::GetIte
             return std::pair(each->ConstructionInfo->Level, each->SlotId);
         });
     const auto temporarySlots = ExternalBuildingSlotHelper::GetTemporarySlots(user);
+    const int32_t permanentSlots = user.ExternalBuildings().GetCurrentSlotsLimit() - temporarySlots.Count();
     const int32_t endangeredCount =
-        placedBuildings.Count() - (user.ExternalBuildings().GetCurrentSlotsLimit() - temporarySlots.Count());
+        std::clamp(placedBuildings.Count() - permanentSlots, 0, temporarySlots.Count());
+    // If some slots are free, no outpost has to leave when the first temporary slots end.
+    const int32_t unneededSlots = temporarySlots.Count() - endangeredCount;
     const auto getSlotEnd = [&](const Ref<ExternalBuilding>& building) -> std::optional<DateTime> {
         const int32_t place = building->SlotId ? placedBuildings.IndexOf(building) : -1;
-        const bool isEndangered = place >= 0 && place < std::min(endangeredCount, temporarySlots.Count());
-        return isEndangered ? std::optional(temporarySlots[place]->ActiveState->Until) : std::nullopt;
+        const bool isEndangered = place >= 0 && place < endangeredCount;
+        return isEndangered ? std::optional(temporarySlots[unneededSlots + place]->ActiveState->Until) : std::nullopt;
     };
     auto items = ownBuildings
                      .OrderBy([this](const auto& building) {

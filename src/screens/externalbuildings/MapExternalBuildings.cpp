@@ -94,20 +94,21 @@ void GlobalMapExternalBuildingContext::Show(ExternalBuildingTypeId type, int32_t
     if (_ownSlot) Work->Set(type);
 }
 
-/// Returns true if this outpost will be moved to storage soon, because a temporary slot ends and the permanent slots
+/// Returns true if this outpost will be moved to storage soon, because a temporary slot ends and the remaining slots
 /// aren't enough for all outposts.
 bool GlobalMapExternalBuildingContext::IsLosingSlot(const UserReadGuard& user, const ExternalBuilding& building) const {
-    const auto temporarySlots = ExternalBuildingSlotHelper::GetTemporarySlots(user);
-    if (temporarySlots.Count() == 0) return false;
+    const int32_t endingSlots = ExternalBuildingSlotHelper::GetTemporarySlots(user).Count([&](const auto& slot) {
+        return ExternalBuildingSlotHelper::IsAlmostOver(user, slot->ActiveState->Until);
+    });
+    if (endingSlots == 0) return false;
     const auto placedBuildings =
         user.ExternalBuildings().GetAllBuildings().Where([](const auto& each) { return each->SlotId.has_value(); });
-    const int32_t permanentSlots = user.ExternalBuildings().GetCurrentSlotsLimit() - temporarySlots.Count();
-    if (permanentSlots >= placedBuildings.Count()) return false;
+    const int32_t remainingSlots = user.ExternalBuildings().GetCurrentSlotsLimit() - endingSlots;
+    if (remainingSlots >= placedBuildings.Count()) return false;
     // The outpost with the lowest level is the first to lose its slot.
     const auto firstToLeave = placedBuildings.FindMin(
         [](const auto& each) { return std::tuple(each->ConstructionInfo->Level, *each->SlotId); });
-    return firstToLeave->Id == building.Id &&
-           ExternalBuildingSlotHelper::IsAlmostOver(user, temporarySlots[0]->ActiveState->Until);
+    return firstToLeave->Id == building.Id;
 }
 
 /// Updates `_foreignSlot` from the owner's note, which contains the public data of the owner and of the owner's
