@@ -365,6 +365,7 @@ class ArmiesTest(SignedInTestCase):
                 self.assertEqual(
                     (report["AttackerWon"], report["ExternalSlotResult"]["SlotId"], works["IsBroken"], len(stays)),
                     (wins, 1, bool(wins), 1 - wins))
+                self.assertEqual(report["FriendlyTroopsLosses"], report["TroopsLosses"])
                 if wins:
                     self.client.act("ReviveExternalBuilding", {"Id": 1})
                     self.advance("1d")

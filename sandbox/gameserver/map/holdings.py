@@ -76,6 +76,7 @@ def defend_place(game: Game, garrison: Unit | None, unit: Unit, time: int, place
     if garrison:
         garrison.TroopsPayload.Troops = troops_of(counts_without(own_troops, lost))
     record_losses(game, lost, place_type, attacking=False, against_player=True)
+    allies_lost = losses_in_battle(allied_troops, defenders_power, attackers_power)
     report = BattleResult(
         Time=time, SectorUserId=unit.TargetUserId, SectorTypeId=MapObjectTypeId.UserOrLocation,
         AttackerUserId=unit.OwnerUserId, DefenderUserId=game.user.Id, AttackerTroopsOrder=unit.TroopsPayload.Order,
@@ -84,11 +85,10 @@ def defend_place(game: Game, garrison: Unit | None, unit: Unit, time: int, place
         OpponentTroopsLosses=troops_of(attackers_lost), GeneralsInitial=in_report(scene.generals),
         OwnSpecialAbilities=abilities or None, DefenderElement=scene.generals[0].Element if scene.generals else None,
         OponentGeneralsInitial=in_report([enemy_general] if enemy_general else []),
-        AttackerElement=enemy_general.Element if enemy_general else None)
-    if allied_troops:  # The friendly troops in the report are the player's own and those of the allies.
-        report.FriendlyTroopsInitial = troops_of(total_counts(own_troops, allied_troops))
-        allies_lost = losses_in_battle(allied_troops, defenders_power, attackers_power)
-        report.FriendlyTroopsLosses = troops_of(total_counts(lost, allies_lost))
+        AttackerElement=enemy_general.Element if enemy_general else None,
+        # The friendly troops are the player's own and those of the allies.
+        FriendlyTroopsInitial=troops_of(total_counts(own_troops, allied_troops)),
+        FriendlyTroopsLosses=troops_of(total_counts(lost, allies_lost)))
     gain_battle_experience(game, report, own_troops, attackers_lost, attacks=False)
     return report
 
