@@ -80,6 +80,7 @@ void SceneLoader::ProcessScene() {
 /// Releases the scene of this loader. The scene is closed if no other loader uses it. A closed scene always destroys
 /// its nodes, so the parameter `destroyInstance` has no effect.
 void SceneLoader::Unload(bool) {
+    Hide();  // If other loaders keep the scene open, only they decide whether it is visible.
     if (EnableFog) Scenes::HasFog = false;
     if (const auto loading = std::exchange(_loadingScene, nullptr); !loading.IsNull())
         SceneLoadManager::UnloadScene(loading);

@@ -226,7 +226,16 @@ TEST_F(LoadersTest, ALoaderIgnoresASceneThatItNoLongerWants) {
     moving->Get<SceneLoader>()->Load("Hills");
     Frames(3);
     EXPECT_EQ(moving->Get<SceneLoader>()->Instance->Name(), "Cliff");
-    EXPECT_EQ(staying->Get<SceneLoader>()->Instance->Name(), "Palm");
+    const auto palm = staying->Get<SceneLoader>()->Instance;
+    EXPECT_EQ(palm->Name(), "Palm");
+
+    // `moving` uses the scene of `staying` for a while. After that, only `staying` decides whether it is visible.
+    moving->Get<SceneLoader>()->Load("Island");
+    EXPECT_EQ(moving->Get<SceneLoader>()->Instance, palm);
+    moving->Get<SceneLoader>()->Load("Hills");
+    EXPECT_TRUE(palm->IsActive());
+    staying->SetActive(false);
+    EXPECT_FALSE(palm->IsActive());
     moving->DestroyNow();
     staying->DestroyNow();
     Frames(3);
