@@ -372,18 +372,21 @@ void UniversalCamera3D::StopTweener() {
 }
 
 /// Called when the camera has reached its target. If the caller of `MoveCameraWithTweener` also wanted another zoom,
-/// the zoom starts to change now, and the callback is called after that.
+/// the zoom starts to change now, and the callback is called after that. If the camera is hidden, the zoom changes
+/// immediately.
 void UniversalCamera3D::FinishMovement() {
     const auto move = *std::exchange(_move, std::nullopt);
     // This makes `Update` raise `OnCameraMoveFinished` in the next frame.
     _mustReportArrival = true;
     SetDragOffset(RotationPoint->LocalPosition());
     if (move.zoom && _zoomTweener) {
-        _zoomTweener->AddOnFinished(move.callback, /*oneShot=*/true);
-        _zoomTweener->Play(_zoom, *move.zoom);
-    } else {
-        move.callback.SafeInvoke();
+        if (Node()->IsActive()) {
+            _zoomTweener->AddOnFinished(move.callback, /*oneShot=*/true);
+            return _zoomTweener->Play(_zoom, *move.zoom);
+        }
+        SetZoom(*move.zoom);
     }
+    move.callback.SafeInvoke();
 }
 
 void UniversalCamera3D::StopMoveCamera() {

@@ -18,6 +18,7 @@ children:
     Transform: {Position: [0, 0, -90]}
     Camera: {FieldOfView: 30}
     UniversalCamera3D: {RotationPoint: .., MinZoom: -50, MaxZoom: -120, EnableConstarain: false}
+    UUITweenCameraZoom:
 )";
         BuiltIn::SetFolder(folder);
         world = SceneNode::Create("World");
@@ -36,15 +37,19 @@ TEST_F(UniversalCameraTest, ArrivesAlsoWhenItIsHiddenOnItsWay) {
     int arrived = 0, passed = 0;
     camera->MoveCameraWithTweener({40, 0, 40}, [&] { ++passed; }, false, 0);
     Frame();
-    camera->MoveCameraWithTweener({20, 0, 10}, [&] { ++arrived; }, false, 0);
+    camera->MoveCameraWithTweener({20, 0, 10}, [&] { ++arrived; }, true, -70);
     Frame();
     EXPECT_EQ(arrived, 0);
     world->SetActive(false);
     EXPECT_EQ(arrived, 1);
+    EXPECT_EQ(camera->Zoom(), -70);
     EXPECT_EQ(passed, 1);  // the first movement has also called its callback
     // The camera is hidden, so it arrives at once.
     camera->MoveCameraWithTweener({20, 0, 10}, [&] { ++passed; }, false, 0);
     EXPECT_EQ(passed, 2);
+    camera->MoveCameraWithTweener({20, 0, 10}, [&] { ++passed; }, true, -80);
+    EXPECT_EQ(passed, 3);
+    EXPECT_EQ(camera->Zoom(), -80);
     world->SetActive(true);
     Frame();
     EXPECT_EQ(pivot->Transform()->Position(), Vector3(20, 0, 10));
