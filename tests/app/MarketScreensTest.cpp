@@ -366,14 +366,14 @@ TEST(MarketScreensTest, PlayersBuyTroops) {
     const auto before = gold();
     // The strongest troops come first.
     EXPECT_TRUE(ScreenPlayer::Tells("Sections/1/Items/0/Buttons/Buy", "10"));
-    EXPECT_TRUE(ScreenPlayer::Tells("Sections/1/Items/1/Buttons/Buy", "10"));
+    EXPECT_TRUE(ScreenPlayer::Tells("Sections/1/Items/1/Buttons/Buy", "5"));
     player.Type("Sections/1/Items/0/Details/Quantity/Choice/Number", "10");
     player.Tap("Sections/1/Items/0/Buttons/Buy");
     player.Await("PurchaseConfirmationPopup/Box/Answers/Ok");
     EXPECT_TRUE(ScreenPlayer::Tells("PurchaseConfirmationPopup", "10 × ")) << "The question says what is bought.";
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Cancel");
     player.Tap("Sections/1/Items/1/Buttons/Buy");
-    player.Await([&] { return gold() == before - 10; });
+    player.Await([&] { return gold() == before - 5; });
     // The game refuses the purchase before it asks for the price.
     player.Tap("Sections/1/Items/0/Buttons/Buy");
     player.Await("AlertPopup/Box/Message", "Daily limit reached. You can buy more troops tomorrow.");
