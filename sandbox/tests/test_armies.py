@@ -1793,7 +1793,7 @@ class ArmiesTest(SignedInTestCase):
                          50 + report["Supporters"][0]["t"]["t"][TROOPER])
 
     def activate(self, item: int) -> None:
-        self.client.act("BlackMarket.BuyItem", {"TypeId": item, "Activate": 0, "Count": 1})
+        self.have(self.home(), item)
         self.client.act("EffectManager.ActivateEffectItem", {"TypeId": item, "TargetUserId": 1001})
 
     def test_shields_hold_others_off(self) -> None:

@@ -7,7 +7,7 @@ from typing import Any
 from gameserver.commands.sector import change_character
 from gameserver.records.player import BmiBox
 from tests.client import Fault
-from tests.player import read_user
+from tests.player import read_user, replace_user
 from tests.test_random_requests import ServerHere
 from tests.test_server import SignedInTestCase
 
@@ -79,13 +79,14 @@ class BlackMarketTest(SignedInTestCase):
 
     def test_an_effect_takes_the_place_of_its_alternatives(self) -> None:
         def running(*items: int) -> list[int]:
+            state = read_user(self.server)
+            state["GameData"]["BlackMarketData"]["BoxesItems"].update({str(item): {"Count": 1} for item in items})
+            replace_user(self.server, state)
             for item in items:
-                self.buy(item)
                 self.client.act("EffectManager.ActivateEffectItem",
                                 {"TypeId": item, "TargetUserId": int(self.client.user[2:])})
             return [effect["TypeId"] for effect in self.state()["EffectData"]["EffectItems"]]
 
-        self.server.control("POST", "give", {"GoldMoney": 1000})
         attack, defence, both, cover = 5010, 11511, 11616, 11110
         self.assertEqual(running(attack, defence, SHIELD), [8, 9, 1])
         self.assertEqual(running(both, cover), [14, 2])

@@ -67,7 +67,7 @@ class GrownPlayerTest(unittest.TestCase):
         with open(f"{FOLDER}/configuration.json", encoding="utf-8") as file:
             items = [item | {"Id": enum_value(BlackMarketItemId, item["Id"])}
                      for item in json.load(file)["BlackMarketData"]["Items"]
-                     if "Price" in item and item["Id"] != KEY_FOR_GEMS.name
+                     if "Price" in item and not item.get("SaleProhibited") and item["Id"] != KEY_FOR_GEMS.name
                      and not any(part in item for part in USED_ELSEWHERE)]
         for item in items:
             with self.subTest(item["Name"]):

@@ -49,6 +49,11 @@ namespace {
 
 TEST(MarketScreensTest, PlayersBuyItemsAndUseThem) {
     ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {  // The player has decoys, which aren't for sale.
+        constexpr int32_t Decoy = 11710;
+        data.BlackMarketData->BoxesItems.Add(Decoy, New<BmiBox>());
+        data.BlackMarketData->BoxesItems[Decoy]->Count = 2;
+    });
     player.Enter();
     player.Tap("Buttons/More");
     player.TapCaption("forms-featuresAgregator-BlackMarket");
@@ -80,10 +85,9 @@ TEST(MarketScreensTest, PlayersBuyItemsAndUseThem) {
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await("Sections/3/Items/0/Details/Left");  // the remaining time
 
-    AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::FakeArmy));
-    player.Tap("Sections/8/Items/0/Buttons/BuyAndUse");
-    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
-    player.Await("Sections/8/Items/0/Details/Left");
+    AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::FakeArmy));
+    player.Tap("Sections/0/Items/0/Buttons/Use");
+    player.Await("Sections/0/Items/0/Details/Left");
     player.TakePicture("MarketDecoy");
 }
 
