@@ -869,7 +869,7 @@ TEST(PricesTest, ABeginnersFirstTroopsAreReadyWhenTheScreenSays) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::UnitShopForm);
     player.Tap("Infantry/Content/Troops/0/Card/Head/Name");
-    player.Tap("UnitShopForm/Buying/Offer/Most");
+    player.Type("UnitShopForm/Buying/Training/Quantity/Number", "2");
     AwaitRest("UnitShopForm/Buying/Training/Buttons/Train/Cost/Time/Value");
     const double told = ToSeconds(player.Read("UnitShopForm/Buying/Training/Buttons/Train/Cost/Time/Value"));
     player.Tap("UnitShopForm/Buying/Training/Buttons/Train");

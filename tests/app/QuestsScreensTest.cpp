@@ -5,6 +5,8 @@
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/Image.h"
 #include "json/JsonMain.h"
+#include "model/army/TroopsFactory.h"
+#include "model/army/UserTroopsData.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/economy/BuyCommands.h"
 #include "model/economy/FutureCityIds.h"
@@ -266,9 +268,10 @@ TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {
                 quest->Bonuses = New<UserPrize>();
                 quest->Bonuses->Resources = Resources::FromMoney(5'000'000);
             }
+        data.TroopsData->TroopsFactory->Orders.Clear();  // These troopers would complete the quest.
     });
     player.Enter();
-    const auto isThere = [] { return ScreenPlayer::Tells("QuestsForm", "Train 10 × Cyber Dog today"); };
+    const auto isThere = [] { return ScreenPlayer::Tells("QuestsForm", "Train 10 × Trooper today"); };
     const auto hasFailed = [] {
         const auto user = AppModel::ReadUser();
         const auto state = user.Quests().GetStateByPrototype(1008);
@@ -299,7 +302,7 @@ TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {
 
     player.clock->Advance(TimeSpan::FromHours(25));
     player.Await(hasFailed);
-    EXPECT_FALSE(player.Tells("Navigation/Quests/Done", "Train 10 × Cyber Dog today"));
+    EXPECT_FALSE(player.Tells("Navigation/Quests/Done", "Train 10 × Trooper today"));
     AppViewModel::Forms()->Open(FormType::QuestsForm);
     player.Await("QuestsForm/Window/Content");
     ScreenPlayer::Swipe(ScreenPlayer::Scaled({270, 300}), ScreenPlayer::Scaled({270, 700}));

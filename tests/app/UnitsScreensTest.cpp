@@ -8,6 +8,7 @@
 #include "model/army/LossesType.h"
 #include "model/army/ResurrectionWrapper.h"
 #include "model/army/Troops.h"
+#include "model/army/TroopsFactory.h"
 #include "model/army/TroopsTypeId.h"
 #include "model/army/TroopsWrapper.h"
 #include "model/army/UserResurrectionData.h"
@@ -563,22 +564,22 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
 
 TEST(UnitsScreensTest, OnlyTheSelectedTroopsHaveAMainActionWhenAQuestChanges) {
     ScreenPlayer player;
+    // The game marks troops for a quest only while too few of them are in training.
+    Prepare(player, [](UserGameData& data) { data.TroopsData->TroopsFactory->Orders.Clear(); });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::UnitShopForm);
     const std::string rows = "Infantry/Content/Troops/";
-    player.Await(rows + "1/Card/ForQuest");
+    player.Await(rows + "0/Card/ForQuest");
     player.Tap(rows + "2/Card/Choice/Choose");
     player.Await("UnitShopForm/Buying/Training/Buttons/Train");
     {
         const auto user = AppModel::EditUser();
         for (const auto& quest : user.Quests().OpenedStates())
-            if (const auto troops = QuestWrapperReadOnly::GetCompletionByTroops(*quest)) {
-                troops->TroopsTypeId = TroopsTypeId::InfantryUnit1;
-                troops->CountRequired = 100;  // more than the player has already ordered
-            }
+            if (const auto troops = QuestWrapperReadOnly::GetCompletionByTroops(*quest))
+                troops->TroopsTypeId = TroopsTypeId::InfantryUnit2;
         user.Quests().StatesChanged.Enqueue();
     }
-    player.Await(rows + "0/Card/ForQuest");
+    player.Await(rows + "1/Card/ForQuest");
     const auto colorOf = [&](const char* row) {
         return SceneNode::Find(rows + row + "/Card/Choice/Choose")->Get<Image>()->Color();
     };
