@@ -91,7 +91,7 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     player.Tap("DragonInfoForm/Pages/Info/Footer/Activation/Buttons/Activate");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await([] { return AppModel::ReadUserOrUseCurrent().Dragon().IsActive(); });
-    player.Await("TopNotificationPopup/Banner/Line/Text", "Reward received");  // The ability "Hoard" brings credits.
+    player.Await("TopNotificationPopup/Banner/Line/Text", "Reward received");  // The ability "Hoard" brings titanite.
     look("DragonActive");
     // A new name costs gold. The old name costs nothing.
     const char* rename = "DragonInfoForm/Pages/Info/Content/Called/Rename";
