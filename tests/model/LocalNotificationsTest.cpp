@@ -209,6 +209,10 @@ TEST_F(LocalNotificationsTest, AreTrueWhateverThePlayerHasDone) {
         {R"("ConstructionData":{},"TroopsData":{"TroopsFactory":{"Orders":[{"Id":1,"TypeId":1,"TotalCount":10,
                 "PendingCount":10,WORK},{"Id":2,"TypeId":1,"TotalCount":5,"PendingCount":5,"ConstructionInfo":{}}]}})",
          "notification-local-troops 69"},
+        // Each unit takes 0.3 seconds, which the training rounds up to a second.
+        {R"("ConstructionData":{"TroopsAcceleration":{"1":19900}},"TroopsData":{"TroopsFactory":{"Orders":[
+                {"Id":1,"TypeId":1,"TotalCount":601,"PendingCount":601,WORK}]}})",
+         "notification-local-troops 70"},
         {R"("TroopsData":{"TiersLevelInfo":{"1":{WORK}}})", "notification-local-troopstier-finished 60"},
         {R"("WorldData":{"Units":[{"UnitId":1,"OwnerUserId":5,"StateMovingForward":{"ArrivalTime":IN_AN_HOUR}},
                 {"UnitId":2,"OwnerUserId":6,"TargetUserId":5,"StateMovingForward":{"ArrivalTime":IN_HALF_AN_HOUR}}]})",

@@ -33,6 +33,7 @@
 #include "model/player/ConstructionDataEvents.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/FreeGiftsInfo.h"
+#include "model/player/Normalizer.h"
 #include "model/player/ResourceBoosts.h"
 #include "model/player/SceneObject.h"
 #include "model/player/StatsWrapper.h"
@@ -42,6 +43,7 @@
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
+#include "model/settings/ShopSettings.h"
 #include "net/ServerTimeManager.h"
 
 namespace vantrel {
@@ -85,11 +87,20 @@ void AddHeroes(Reminders& reminders, const UserReadGuard& user) {
             reminders.Add(AbilityFinished, ConstructionObjInfo::FinishTimeOf(*ability), ability->TypeId);
 }
 
+/// Returns the time that GetOrderTotalTimeLeft() misses, because the training of each unit ends at a whole second.
+TimeSpan GetRoundingTime(const UserReadGuard& user, TroopsOrder& order) {
+    if (Features()->Shop->ClaimedTroopsOrdersEnabled) return {};  // the times are those of the whole order
+    const DateTime unitTime(
+        user.ConstructionData()->GetConstructionTicks(order, /*buildingsCount=*/0, /*ignoreFastTime=*/false));
+    return TimeSpan((Normalizer::NormalizeTime(unitTime) - unitTime).Ticks() * (order.PendingCount - 1));
+}
+
 void AddTroops(Reminders& reminders, const UserReadGuard& user) {
     const auto& factory = user.Troops().Factory();
     for (const auto& order : factory.GetOrdersInProgress())
         if (const auto remainingTime = factory.GetOrderTotalTimeLeft(order, /*includeWaiting=*/false))
-            reminders.Add(TroopsFinished, AppModel::ServerTime().UtcNow() + *remainingTime, order->Id);
+            reminders.Add(TroopsFinished,
+                          AppModel::ServerTime().UtcNow() + *remainingTime + GetRoundingTime(user, *order), order->Id);
     if (const auto& troops = user.RawGameData()->TroopsData; troops && troops->TiersLevelInfo)
         for (const auto& [tierId, tier] : troops->TiersLevelInfo)
             reminders.Add(TroopsTierFinished, ConstructionObjInfo::FinishTimeOf(*tier), tierId);
