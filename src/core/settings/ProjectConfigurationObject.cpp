@@ -3,6 +3,7 @@
 #include "base/Dictionary.h"
 #include "base/ScopedFlag.h"
 #include "core/EngineConsole.h"
+#include "core/LogManager.h"
 #include "core/settings/ProgramData.h"
 #include "json/JsonMain.h"
 #include "system/FileAccess.h"
@@ -10,6 +11,8 @@
 #include "system/Monitor.h"
 
 namespace vantrel {
+
+static constinit Logger Log("ProjectConfiguration");
 
 namespace {
 
@@ -46,8 +49,8 @@ Ref<ProjectConfiguration> Load(const TypeInfo& type) {
 
 }
 
-/// Returns the configuration of this type, and loads it at its first use. If the file is damaged, prints an error and
-/// returns null. The next call then tries again.
+/// Returns the configuration of this type, and loads it at its first use. If the file is damaged, prints and logs an
+/// error and returns null. The next call then tries again.
 Ref<ProjectConfiguration> ProjectConfiguration::Get(const TypeInfo& type) {
     auto& all = All();
     const MonitorLock lock(all.Lock);
@@ -58,8 +61,9 @@ Ref<ProjectConfiguration> ProjectConfiguration::Get(const TypeInfo& type) {
         all.ByType.Add(&type, object);
         return object;
     } catch (...) {
-        EngineConsole::Write(String::Concat(
-            {"Failed to load isntance of ", type.FullName(), "\r\n", ExceptionRef::Current()->ToString()}));
+        const auto message = "Failed to load isntance of " + type.FullName();
+        EngineConsole::Write(String::Concat({message, "\r\n", ExceptionRef::Current()->ToString()}));
+        Log.Error(message, ExceptionRef::Current());
         return nullptr;
     }
 }
