@@ -39,11 +39,17 @@ String UUIText::DrawnText(const TextSettings& settings) {
         return !isTooWide && static_cast<int32_t>(Layout().Characters().size()) >= Utf16::Length(shown.View());
     };
     if (!Ellipsis || !settings.Font || fits(text)) return text;
-    // Remove characters at the end until the rest and the "…" fit.
-    for (auto length = static_cast<int32_t>(Layout().Characters().size()); length > 0; --length)
-        if (const auto shortened = String(Utf16::Cut(text.View(), length)).TrimEnd(" \n") + "…"; fits(shortened))
-            return shortened;
-    return text;
+    // Find the longest beginning that fits together with the "…". Other players can write very long texts, and each
+    // attempt arranges the text, so use a binary search.
+    const auto shorten = [&](int32_t length) {
+        return String(Utf16::Cut(text.View(), length)).TrimEnd(" \n") + "…";
+    };
+    int32_t fitting = 0, tooLong = static_cast<int32_t>(Layout().Characters().size()) + 1;
+    while (tooLong - fitting > 1) {
+        const int32_t middle = (fitting + tooLong) / 2;
+        (fits(shorten(middle)) ? fitting : tooLong) = middle;
+    }
+    return fitting > 0 ? shorten(fitting) : text;
 }
 
 LayoutSize UUITextExtended::SizeOn(int32_t axis) const {

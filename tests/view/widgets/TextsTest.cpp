@@ -4,6 +4,7 @@
 #include "engine/input/Input.h"
 #include "engine/widgets/InputField.h"
 #include "services/settings/SettingsManager.h"
+#include "support/Growth.h"
 #include "support/TestFolder.h"
 #include "view/widgets/UUITextEffect.h"
 
@@ -133,6 +134,24 @@ TEST_F(TextsTest, LongOnesEndWithDots) {
     line->SetMaxChars(8);
     EXPECT_EQ(line->GetText(), "Everyt...");
     EXPECT_TRUE(errors.empty()) << errors[0];
+}
+
+/// Other players can write such texts. The letters come from several fonts, so arranging them takes long.
+TEST_F(TextsTest, TenTimesLongerOnesAreCutInTenTimesTheTime) {
+    const auto line =
+        Show(
+            "  - {name: Line, RectTransform: {SizeDelta: [300, 60]}, LayoutElement: {PreferredWidth: 300, PreferredHeight: 60, FlexibleWidth: 0, FlexibleHeight: 0}, UUIText: {FontSize: 44, Wraps: false, Ellipsis: true}}")
+            ->FindChild("Line")
+            ->Get<UUIText>();
+    EXPECT_LT(TimesAsLong(100, [&](int32_t count) {
+        std::string text;
+        for (int32_t i = 0; i < count; i += 5) text += "aж世اก";
+        return [&, text]() mutable {
+            line->SetText(text += '.');
+            Frame();
+        };
+    }), MostForTen);
+    EXPECT_GT(line->Layout().Characters().size(), 5u);
 }
 
 }
