@@ -332,13 +332,19 @@ void GlyphPages::ShapeRun(std::u16string_view text, size_t first, size_t end, ui
         auto& unit = to[start + glyphs[i].cluster];
         const float advance = static_cast<float>(positions[i].x_advance) / 64;
         unit.isRightToLeft = isRightToLeft;
+        const float height = static_cast<float>(positions[i].y_offset) / 64;
         // Accents have no width of their own, because they are drawn over the letter before them.
-        unit.advance += advance > 0 ? advance + boldWidth : 0;
-        // A character has room for only one glyph in `to`. If it consists of several, only the first one is drawn.
-        if (unit.glyph != ShapedUnit::None) continue;
+        const bool isAccent = advance <= 0;
+        // Players can pile up many accents on a letter. Leave out those that would cover other lines.
+        if (isAccent && std::abs(height) > static_cast<float>(size) / 2) continue;
+        // A character has room for only one glyph in `to`. If it consists of several, only its first letter is drawn.
+        // In Arabic texts, an accent can come before this letter.
+        const bool hasLetter = unit.advance > 0;
+        if (!isAccent) unit.advance += advance + boldWidth;
+        if (unit.glyph != ShapedUnit::None && (hasLetter || isAccent)) continue;
         unit.glyph = glyphs[i].codepoint;
         unit.face = face;
-        unit.offset = {static_cast<float>(positions[i].x_offset) / 64, static_cast<float>(positions[i].y_offset) / 64};
+        unit.offset = {static_cast<float>(positions[i].x_offset) / 64, height};
     }
     for (size_t i = first; i < end; ++i) to[start + i].isRightToLeft = isRightToLeft;
 }

@@ -221,6 +221,27 @@ TEST_F(TextLayoutTest, CapitalsReplaceSmallLettersExceptInWordsWithDigits) {
     EXPECT_NE(pictures("Finish", FontStyle::Heavy), pictures("Finish", FontStyle::Capitals));
 }
 
+TEST_F(TextLayoutTest, AccentsStayCloseToTheirLetters) {
+    const auto piled = [](const char* letter, const char* accent) {
+        std::string text = letter;
+        for (int i = 0; i < 30; ++i) text += accent;
+        return text;
+    };
+    const float line = settings.Font->LineHeight(20);
+    layout.Set(piled("П", "\u0301") + piled("П", "\u0323"), settings);
+    for (const auto& vertex : layout.Vertices()) {
+        EXPECT_LE(vertex.position.y, 150 + line / 2);
+        EXPECT_GE(vertex.position.y, 150 - line * 1.5f);
+    }
+    // HarfBuzz returns the accent before its letter, which consists of two characters.
+    const auto widestGlyph = [&](std::u16string_view text) {
+        std::vector<ShapedUnit> units;
+        settings.Font->Shape(text, 20, FontStyle::Normal, units);
+        return std::ranges::max(units, {}, &ShapedUnit::advance).glyph;
+    };
+    EXPECT_EQ(widestGlyph(u"ل\u064eا"), widestGlyph(u"لا"));
+}
+
 TEST_F(TextLayoutTest, CountingNumbersKeepTheirWidth) {
     settings.Style = FontStyle::Heavy;
     const float width = layout.PreferredWidth("9,001", settings);
