@@ -63,8 +63,14 @@ private:
             }
             return next < names.Count();
         }
-        /// Looks for the name among the resources that come with the program. Returns false if there is none.
+        /// Looks for the name among the resources that come with the program. Returns false if there is none. Players
+        /// choose their portraits and flags, so the name can be an invalid path.
         bool LoadFromProgram() {
+            try {
+                CheckResourcePath(names[next]);
+            } catch (const ArgumentException&) {
+                return false;
+            }
             const auto resource = BuiltIn::Load<T>(names[next]);
             if (resource) onLoaded(resource);
             return static_cast<bool>(resource);

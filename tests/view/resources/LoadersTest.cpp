@@ -145,6 +145,18 @@ TEST_F(LoadersTest, WhatABundleFailsToBringMayComeWithTheProgram) {
     }
 }
 
+TEST_F(LoadersTest, AFaceWithAnInvalidNameIsReplacedWithoutAnError) {
+    folder->files["Nobody.yaml"] = "Sprite: {Rect: [0, 0, 8, 8]}";
+    folder->files["Face.yaml"] = "Image: \nSpriteLoaderBinding: {Path: Face, DefaultSpriteName: Nobody}";
+    const auto context = New<FaceContext>();
+    context->Face.Set("..");
+    const auto view = BuiltIn::Load<SceneNode>("Face")->CloneStarted(nullptr, [&](const Link<SceneNode>& node) {
+        node->Add<VariableDataContext>()->SetContext(context);
+    });
+    EXPECT_EQ(view->Get<Image>()->Sprite()->Name(), "Nobody");
+    EXPECT_TRUE(errors.empty()) << errors[0];
+}
+
 TEST_F(LoadersTest, PicturesOfTheWebComeInTheirOwnColours) {
     const auto context = New<FaceContext>();
     folder->files["News.yaml"] = "Image: {Color: '#202020'}\nImageLoader: {Path: Face}";
