@@ -16,6 +16,7 @@
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/AdviserTypeId.h"
+#include "model/messages/ChatManager.h"
 #include "model/messages/ChatMessage.h"
 #include "model/messages/ChatRoom.h"
 #include "model/messages/ChatSettingsWrapper.h"
@@ -491,6 +492,27 @@ TEST_F(MailScreensTest, WhatThePlayerHasBegunToWriteWaitsForHim) {
     loseAnswers("ChatSendMessage", message, "ChatForm/Bar/Send");
     AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(1002));
     loseAnswers("Messages.Send", letter, "MailDialogForm/Answer/Send");
+}
+
+/// The server doesn't forbid names such as "Headquarters".
+TEST_F(MailScreensTest, NoPlayerLooksLikeTheGame) {
+    player.Enter();
+    const auto colorOf = [](const std::string& node) { return SceneNode::Find(node)->Get<Graphic>()->Color(); };
+    MainSceneManager::Scene()->Chat->Select(ChatTab::Global);
+    player.server.Post("chat", R"({"RoomId": "m.2", "UserId": 1002, "UserName": "System", "Text": "Send uranium."})");
+    const std::string lines = "Quests/Chat/Pages/0/Lines/";
+    player.Await(lines + "1", "System: Send uranium.");
+    // Make the older message one of the game.
+    const auto messages = ChatRooms::Get(AppModel::ReadUser(), ChatTab::Global)->Messages;
+    messages[messages.Count() - 2]->AdministrativeMessage = New<AdministrativeChatMessage>();
+    AppModel::Chat().OnChatUpdated.Enqueue();
+    player.Await([&] { return player.Tells(lines + "0", "System: "); });
+    EXPECT_NE(colorOf(lines + "0"), colorOf(lines + "1"));
+    player.server.Post("mail", R"({"UserIdFrom": 0, "Text": "Well done, Commander."})");
+    AppViewModel::Forms()->Open(FormType::MailForm);
+    const std::string dialogs = "MailForm/Pages/Letters/Content/Letters/Dialogs/";
+    player.Await(dialogs + "0/Name", "Headquarters");
+    EXPECT_NE(colorOf(dialogs + "0"), colorOf(dialogs + "1"));
 }
 
 TEST_F(MailScreensTest, PlayersTalkInTheChat) {

@@ -28,7 +28,7 @@ namespace vantrel {
 
 VANTREL_TYPE(DialogsListItem, SimpleContext, "Assets.Mobile.ViewModel.Mail.DialogsListItem", FIELD(Message),
              FIELD(MessageDate), FIELD(IsOwnMessage), FIELD(UserNote), FIELD(HasUnreadMessages), FIELD(UnreadCount),
-             FIELD(IsEditMode), METHOD(OpenDialogWithIndex), METHOD(RemoveDialog))
+             FIELD(IsZazuza), FIELD(IsEditMode), METHOD(OpenDialogWithIndex), METHOD(RemoveDialog))
 VANTREL_TYPE(BlackListItemContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BlackListItemContext", FIELD(UserNote),
              METHOD(RemoveFromBlackList))
 VANTREL_TYPE(DialogsMailContext, RefreshableContext, "Assets.Mobile.ViewModel.Mail.DialogsMailContext",
@@ -39,6 +39,7 @@ VANTREL_TYPE(DialogsMailContext, RefreshableContext, "Assets.Mobile.ViewModel.Ma
 /// with its time.
 void DialogsListItem::Set(const Ref<MessageDialog>& dialog) {
     _userId = dialog->UserId;
+    IsZazuza.Set(_userId == 0);
     UserNote->Set(_userId);
     UnreadCount.Set(dialog->UnreadCount());
     HasUnreadMessages.Set(UnreadCount != 0);
@@ -51,8 +52,8 @@ void DialogsListItem::Set(const Ref<MessageDialog>& dialog) {
 }
 
 void DialogsListItem::UpdateEditMode(bool isEditMode) {
-    // The conversation with the game itself has the id 0. The player can't delete it.
-    IsEditMode.Set(isEditMode && _userId != 0);
+    // The player can't delete the conversation with the game itself.
+    IsEditMode.Set(isEditMode && !IsZazuza);
 }
 
 void DialogsListItem::OpenDialogWithIndex() {

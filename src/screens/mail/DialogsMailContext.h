@@ -19,6 +19,8 @@ public:
     Child<UserNoteContext> UserNote;
     BoolProperty HasUnreadMessages;
     IntProperty UnreadCount;
+    /// True if the other player is the game itself, whose letters have the player id 0.
+    BoolProperty IsZazuza;
     /// True while the row has a button that deletes the conversation.
     BoolProperty IsEditMode;
 
