@@ -199,6 +199,13 @@ TEST_F(MailTest, LettersThatTheServerHasDroppedCountNoMore) {
     EXPECT_EQ(mail.GetReportsCount(AdviserTypeId::None), 0);
 }
 
+TEST_F(MailTest, VeryLongLettersAreCut) {
+    const auto letter = Letter(1, 2, Me);
+    letter->Body->Text = std::string(1'000'000, 'x');
+    letter->CensorText();
+    EXPECT_EQ(letter->Body->Text, std::string(10'000, 'x'));
+}
+
 TEST_F(MailTest, WhatIsReadWhileARequestIsOnItsWayStaysRead) {
     SignInWithStore(R"([{"GroupId":0,"Count":1,"UnreadCount":1}])");
     auto user = AppModel::EditUser();

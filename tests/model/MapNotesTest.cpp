@@ -1,4 +1,5 @@
 #include "base/Exception.h"
+#include "model/alliance/AllianceNoteManager.h"
 #include "model/army/UnitNoteManager.h"
 #include "model/map/CohenSutherlandClipping.h"
 #include "model/map/Location.h"
@@ -201,6 +202,17 @@ TEST_F(MapNotesTest, KnowsWhatPlayersAreToThePlayer) {
     EXPECT_EQ(status(R"({"Id":7})"), UserNoteStatus::Friend);
     EXPECT_EQ(status(R"({"Id":404,"AllianceId":50})"),
               UserNoteStatus::UnknownUser);  // the player's alliance isn't loaded
+}
+
+TEST_F(MapNotesTest, NamesThatPlayersHaveChosenHaveOneLine) {
+    AppModel::UserNotes().Update(FromNames<UserNote>(R"({"Id":7,"SectorName":"A\nB","FullName":"C\nD"})"));
+    EXPECT_EQ(AppModel::UserNotes()[7]->SectorName, "A B");
+    EXPECT_EQ(AppModel::UserNotes()[7]->FullName, "C D");
+    AppModel::AllianceNotes().Update(FromNames<AllianceNote>(R"({"Id":7,"Name":"A\nB","ShortName":""})"));
+    EXPECT_EQ(AppModel::AllianceNotes()[7]->Name, "A B");
+    EXPECT_EQ(AppModel::AllianceNotes()[7]->ShortName, "") << "An alliance can have no short name";
+    AppModel::LocationNotes().Update(FromNames<LocationNote>(R"({"Id":7,"Name":"A\nB","CityInfo":{}})"));
+    EXPECT_EQ(AppModel::LocationNotes()[7]->Name, "A B");
 }
 
 TEST_F(MapNotesTest, ThePlayersOwnNoteIsAVipsWhileHeIsOne) {

@@ -2,6 +2,7 @@
 #include "services/text/AcSearch.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizerWrapper.h"
+#include "services/text/PlayerTexts.h"
 #include "services/text/ProfanityFilter.h"
 #include "services/text/ProfanityManager.h"
 #include "services/text/StringResourcesManager.h"
@@ -141,6 +142,21 @@ TEST_F(TextsTest, NamesHaveRules) {
     EXPECT_TRUE(ProfanityManager::CheckAllianceShortName("A1"));
     for (const char* name : {"As", "a b", "abcd", "ä"})
         EXPECT_FALSE(ProfanityManager::CheckAllianceShortName(name)) << name;
+}
+
+TEST_F(TextsTest, WhatOtherPlayersWriteStaysReadable) {
+    EXPECT_EQ(PlayerTexts::CleanMessage("Grüße", 3), "Grü");
+    EXPECT_EQ(PlayerTexts::CleanMessage(std::string(30, '\n') + "x", 25), std::string(20, '\n') + "     ");
+    EXPECT_TRUE(PlayerTexts::CleanMessage(nullptr, 5).IsNull());
+    constexpr const char* Names[][2] = {{"Fort Reyes", "Fort Reyes"},
+                                        {"Ann\r\nSystem", "Ann  System"},
+                                        {"Żółwie 世界 العربية and many others", "Żółwie 世界 العربية and many o"},
+                                        {"★", "★"},
+                                        {"\u200b \u3164\n", "???"},
+                                        {"\U000e0041", "???"},
+                                        {"", "???"}};
+    for (const auto& [name, shown] : Names) EXPECT_EQ(PlayerTexts::CleanName(name), shown) << name;
+    EXPECT_TRUE(PlayerTexts::CleanName(nullptr).IsNull());
 }
 
 TEST(AcSearch, FindsKeywordsInsideOfOthers) {

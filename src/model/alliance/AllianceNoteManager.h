@@ -6,6 +6,9 @@
 namespace vantrel {
 
 /// The cache of the public data of alliances.
-class AllianceNoteManager : public NoteManager<int64_t, AllianceNote> {};
+class AllianceNoteManager : public NoteManager<int64_t, AllianceNote> {
+protected:
+    void Complete(AllianceNote& note) const override;
+};
 
 }

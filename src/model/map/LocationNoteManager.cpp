@@ -19,6 +19,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
+#include "services/text/PlayerTexts.h"
 
 namespace vantrel {
 
@@ -266,6 +267,11 @@ bool LocationNoteManager::ValidatePosition(MapPosStruct pos) const {
                (note->MapPos == pos ||
                 (note->IsCity() && CityPositionExtensions::GetCityRect(*note->MapPos).Contains(pos)));
     });
+}
+
+/// Only cities have names that players have chosen.
+void LocationNoteManager::Complete(LocationNote& note) const {
+    if (note.IsCity()) note.Name = PlayerTexts::CleanName(note.Name);
 }
 
 }

@@ -78,6 +78,9 @@ public:
     void ValidateSectorPosV2(MapPosStruct pos, List<MapPosStruct>& occupiedCells) const;
     /// Returns true if there is no location on this cell.
     bool ValidatePosition(MapPosStruct pos) const;
+
+protected:
+    void Complete(LocationNote& note) const override;
 };
 
 }

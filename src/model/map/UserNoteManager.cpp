@@ -22,6 +22,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
+#include "services/text/PlayerTexts.h"
 
 namespace vantrel {
 
@@ -130,6 +131,8 @@ UserNoteStatus UserNoteManager::GetUserNoteStatus(const UserReadGuard& user, con
 }
 
 void UserNoteManager::Complete(UserNote& note) const {
+    note.SectorName = PlayerTexts::CleanName(note.SectorName);
+    note.FullName = PlayerTexts::CleanName(note.FullName);
     if (!note.ExternalSlots) return;
     for (const auto& slot : note.ExternalSlots) slot->UserId = note.Id;
 }

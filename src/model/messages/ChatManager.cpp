@@ -1,7 +1,6 @@
 #include "model/messages/ChatManager.h"
 
 #include "base/text/Format.h"
-#include "base/text/Utf16.h"
 #include "core/LogManager.h"
 #include "core/ModelManager.h"
 #include "json/JsonMain.h"
@@ -25,7 +24,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "services/settings/LanguageHelper.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/ProfanityManager.h"
+#include "services/text/PlayerTexts.h"
 
 namespace vantrel {
 
@@ -198,7 +197,21 @@ struct ChatManager::Incoming {
     List<Ref<ChatMessage>> AdminMessages;  // messages about events in the whole game, or null
 };
 
-/// Replaces swear words, removes the messages of blocked players, and sorts all messages by their rooms:
+/// Cleans the text and the names that players have chosen. Empty names stay empty, because the names from the caches
+/// then replace them.
+static void Clean(ChatMessage& message) {
+    message.Text = PlayerTexts::CleanMessage(message.Text, ChatSendMessageCmd::MaxMessageLength);
+    const auto cleanName = [](String& name) {
+        if (!String::IsNullOrEmpty(name)) name = PlayerTexts::CleanName(name);
+    };
+    cleanName(message.UserName);
+    if (const auto& event = message.AdministrativeMessage) {
+        cleanName(event->AllianceNameA);
+        cleanName(event->AllianceNameB);
+    }
+}
+
+/// Cleans the messages, removes those of blocked players, and sorts all messages by their rooms:
 /// - Hidden rooms contain notifications from the server. If a notification is about an event in the player's alliance,
 ///   ChatNotices::Read() returns a readable message about it.
 /// - The room `AdminRoomName` contains messages about events in the game.
@@ -216,13 +229,7 @@ ChatManager::Incoming ChatManager::Prepare(const ChatRefreshResponse& response, 
             continue;
         }
         if (update->Messages) {
-            for (const auto& message : update->Messages) {
-                // Cut texts that are longer than players can write. A very long line would block the game while it is
-                // drawn.
-                if (!message->Text.IsNull())
-                    message->Text = Utf16::Cut(message->Text.View(), ChatSendMessageCmd::MaxMessageLength);
-                message->Text = ProfanityManager::Censor(message->Text);
-            }
+            for (const auto& message : update->Messages) Clean(*message);
             if (blackList)
                 update->Messages.RemoveAll([&](const auto& message) { return blackList.Contains(message->UserId); });
         }

@@ -19,7 +19,7 @@
 #include "model/quests/AllianceAchievementType.h"
 #include "model/quests/RatingWinners.h"
 #include "model/quests/TournamentStatistics.h"
-#include "services/text/ProfanityManager.h"
+#include "services/text/PlayerTexts.h"
 
 namespace vantrel {
 
@@ -102,8 +102,9 @@ void Message::CensorText() {
     if (!Body || String::IsNullOrEmpty(Body->Text) || Body->Text == _censoredText) return;
     if (Body->Text != _receivedText) {
         _receivedText = Body->Text;
-        _censoredText = ProfanityManager::Censor(Body->Text);
-        // If no word was replaced, let both members share one text in memory.
+        constexpr int32_t MaxLength = 10'000;  // like the input field of `MailDialogForm`
+        _censoredText = PlayerTexts::CleanMessage(Body->Text, MaxLength);
+        // If nothing was replaced, let both members share one text in memory.
         if (_censoredText == _receivedText) _censoredText = _receivedText;
     }
     Body->Text = _censoredText;

@@ -112,7 +112,8 @@ class Message : public Object {
     bool HasBattleResultData() const;
     /// Returns true if a player wrote the message.
     bool IsUserMessage() const;
-    /// Replaces swear words in the text of the message. Call this for each message that the client receives.
+    /// Shortens the text of the message if it is very long, and replaces swear words. Call this for each message that
+    /// the client receives.
     void CensorText();
 
     void Update(UserEditGuard& user, const Ref<Message>& other);

@@ -138,8 +138,8 @@ public:
     }
 
 protected:
-    /// Sets members that the server doesn't send, for example the owner's id in each outpost of a player. Called before
-    /// the note is stored in the cache.
+    /// Sets members that the server doesn't send, for example the owner's id in each outpost of a player. Also cleans
+    /// the names that players have chosen. Called before the note is stored in the cache.
     virtual void Complete(TNote&) const {}
     // Called after public data in the cache has changed. The cache's lock is released before the call.
     virtual void PostUpdate(const TKey&) {}

@@ -45,6 +45,7 @@
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
+#include "services/text/PlayerTexts.h"
 #include "viewmodel/BlockScreenDuring.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -458,7 +459,8 @@ void AllianceInfoContext::Refresh(const UserReadGuard& user) {
 }
 
 void AllianceInfoContext::ShowDescription(const Ref<AllianceAppearanceData>& appearance) {
-    const String text = appearance ? appearance->ExtendedDescription : nullptr;
+    constexpr int32_t MaxLength = 1000;  // like the input field of `AllianceSettingsForm`
+    const auto text = PlayerTexts::CleanMessage(appearance ? appearance->ExtendedDescription : nullptr, MaxLength);
     Description.Set(text);
     ShowDescriptionText.Set(!String::IsNullOrEmpty(text));
 }

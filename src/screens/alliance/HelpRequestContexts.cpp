@@ -42,6 +42,7 @@
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
+#include "services/text/PlayerTexts.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -117,7 +118,8 @@ void AllianceHelpRequestItemContext::Set(const UserReadGuard& user, const Params
     IsCompleted.Set(params.OwnState == AllianceHelpRequestState::Completed);
     // A request is `Created` until the server has confirmed it. The player can withdraw it only after that.
     CanWithdraw.Set(isOwn && params.OwnState != AllianceHelpRequestState::Created);
-    Description.Set(request.Description);
+    constexpr int32_t MaxLength = 1000;
+    Description.Set(PlayerTexts::CleanMessage(request.Description, MaxLength));
     SendedCount.Set(request.ResponsesCount);
     ShowSender(user);
 
