@@ -146,7 +146,9 @@ TEST_F(TextsTest, NamesHaveRules) {
 
 TEST_F(TextsTest, WhatOtherPlayersWriteStaysReadable) {
     EXPECT_EQ(PlayerTexts::CleanMessage("Grüße", 3), "Grü");
-    EXPECT_EQ(PlayerTexts::CleanMessage(std::string(30, '\n') + "x", 25), std::string(20, '\n') + "     ");
+    const std::string lines(30, '\n');
+    EXPECT_EQ(PlayerTexts::CleanMessage(lines, 1000), std::string(20, '\n') + std::string(10, ' '));
+    EXPECT_EQ(PlayerTexts::CleanMessage(lines, 10'000), lines) << "Long letters can have many lines";
     EXPECT_TRUE(PlayerTexts::CleanMessage(nullptr, 5).IsNull());
     constexpr const char* Names[][2] = {{"Fort Reyes", "Fort Reyes"},
                                         {"Ann\r\nSystem", "Ann  System"},

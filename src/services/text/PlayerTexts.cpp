@@ -29,8 +29,8 @@ static bool IsVisible(char32_t character) {
 }
 
 String PlayerTexts::CleanMessage(const String& text, int32_t maxLength) {
-    constexpr int32_t MaxLineBreaks = 20;
-    return text.IsNull() ? text : ProfanityManager::Censor(Shorten(text, maxLength, MaxLineBreaks));
+    constexpr int32_t LettersPerLine = 50;  // about as many as fit the screen
+    return text.IsNull() ? text : ProfanityManager::Censor(Shorten(text, maxLength, maxLength / LettersPerLine));
 }
 
 String PlayerTexts::CleanName(const String& name) {

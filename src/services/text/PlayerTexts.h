@@ -9,8 +9,9 @@ namespace vantrel {
 /// units.
 class PlayerTexts {
 public:
-    /// Prepares a chat message or a letter. Cuts it after `maxLength` characters, replaces swear words, and replaces
-    /// all line breaks after the first 20 by spaces. Returns null if the text is null.
+    /// Prepares a chat message or a letter. Cuts it after `maxLength` characters and replaces swear words. Allows one
+    /// line break for each 50 characters of `maxLength`, and replaces the others by spaces. So line breaks can't make
+    /// the text much higher than letters can. Returns null if the text is null.
     static String CleanMessage(const String& text, int32_t maxLength);
     /// Prepares the name of a player, an alliance or a city. Replaces line breaks by spaces and cuts the name after 28
     /// characters. Returns "???" if no character is visible, and null if the name is null.
