@@ -259,7 +259,8 @@ class AccountsTest(unittest.TestCase):
         for step in f"{ANN}; leave; speak de-DE; new here".split("; "):
             device.do(step)
         self.assertEqual(device.game.user.SocialData.Locale, "de-DE")
-        # The guest's language is still set on the title screen.
+        # The client still has the guest's language. It changes the language of Ann's game only if the player chooses it
+        # on the title screen.
         for step, locale in ("leave", "en-US"), ("new here; leave; speak fr-FR", "fr-FR"):
             for each in (*step.split("; "), "password ann@home.com 1"):
                 device.do(each)

@@ -1290,7 +1290,8 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(results[5][:2], [2, 2])
 
     def test_the_next_war_begins_when_it_was_announced(self) -> None:
-        """The player claims a reward in the meantime, so another quest becomes free."""
+        """Between the announcement and the start of the war, the player claims the reward of an earlier round. This
+        makes the quest of the earlier round free."""
         while self.war()["RoundData"]["c"] != 5:
             self.advance("25h")
         self.advance("25h")  # The last round ends, and the next war is announced.
@@ -2067,23 +2068,24 @@ class ArmiesTest(SignedInTestCase):
 
     def test_attacks_between_the_player_and_new_allies_turn_back(self) -> None:
         self.client.call("LeaveAlliance", 501)
-        others, robber = 1008, 1010
+        stranger, robber = 1008, 1010
         for target, order, troops in ((ENEMY, ROBBERY, {TROOPER: 20}), (ENEMY, INTELLIGENCE, {SCOUT: 2}),
                                       (-2003, ATTACK, {TROOPER: 20}), (ENEMY, REINFORCEMENT, {TROOPER: 5}),
-                                      (others, ROBBERY, {TROOPER: 20})):
+                                      (stranger, ROBBERY, {TROOPER: 20})):
             self.send(target, order, troops)
-        for user_id in robber, others:
+        for user_id in robber, stranger:
             self.server.control("POST", "invade", {"UserId": user_id, "Troops": {TROOPER: 30}})
         self.advance("20s")
         self.client.call("Alliance.JoinAcademy", {"AllianceId": 502})
         going_on = [(unit["OwnerUserId"], unit["TargetUserId"], unit["TroopsPayload"]["Order"])
                     for unit in self.units() if "StateMovingForward" in unit]
-        self.assertCountEqual(going_on, [(1001, ENEMY, REINFORCEMENT), (1001, others, ROBBERY), (others, 1001, ROBBERY)])
+        self.assertCountEqual(
+            going_on, [(1001, ENEMY, REINFORCEMENT), (1001, stranger, ROBBERY), (stranger, 1001, ROBBERY)])
         self.advance("20s")
-        self.assertEqual(len(self.units()), len(going_on))  # The others are home again.
+        self.assertEqual(len(self.units()), len(going_on))  # The other marches are home again.
 
     def test_attacks_on_a_new_member_turn_back(self) -> None:
-        """Attacks on other members go on, because the player knew that they are allies."""
+        """The player has attacked an old ally on purpose, so this attack continues."""
         game, newcomer = ServerHere().game, 1009
         location_note(game, MINE).OccupantUserId = newcomer
         for target in newcomer, MINE, ALLY:

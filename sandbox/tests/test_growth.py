@@ -299,7 +299,7 @@ class GrowthTest(SignedInTestCase):
         self.assertEqual([(each["TypeId"], each["ResponsesCount"])
                           for each in state["AllianceData"]["AllianceHelpData"]["Requests"]], [(2, 2), (5, 2)])
 
-    def test_allies_send_only_so_much_a_day(self) -> None:
+    def test_allies_send_limited_help_each_day(self) -> None:
         """The player asks twice on one day and once on the next, and withdraws each request."""
         credits = resources(Money=90_000.0)
         everything = credits | {"Uranium": 90_000.0, "Titanite": 90_000.0}
@@ -740,9 +740,9 @@ class GrowthTest(SignedInTestCase):
         self.client.act("CreateAlliance", {"Name": "Iron Fist", "ShortName": "IF", "Flag": "bg:1,img:1,col:1"})
         self.assertGreater(self.state()["AllianceData"]["AllianceId"], own)
 
-    def test_what_others_did_for_a_mission_without_the_player_brings_no_chest(self) -> None:
-        """The first mission ends without the player. During the second absence, the others reach steps of the next
-        one."""
+    def test_a_new_member_gets_no_chests_for_earlier_steps_of_a_mission(self) -> None:
+        """The player leaves the alliance twice. During the first absence, a mission ends. During the second one, the
+        other members reach two steps of the next mission."""
         before = self.boxes()["2600"]["Count"]
         for away, expected in ("3d", [(9, 1), (5, 0)]), ("46h", [(9, 1), (5, 2)]):
             with self.subTest(away):

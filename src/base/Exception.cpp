@@ -27,7 +27,7 @@ std::string DescribeCall(void* returnAddress) {
     char** text = backtrace_symbols(&returnAddress, 1);
     const std::string result = text ? *text : "?";
     std::free(text);
-    return result.substr(0, result.find(" ["));  // after this, there is the address, which differs in each game
+    return result.substr(0, result.find(" ["));  // leaves out the address, which differs at each start
 }
 
 /// Returns a call stack as text, with one function per line.

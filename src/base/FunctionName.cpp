@@ -13,8 +13,9 @@ namespace vantrel {
 
 namespace {
 
-/// The table of symbols in the program's file. Unlike `dladdr`, it also contains functions that only one source file
-/// can call, and parts of functions that the compiler has separated from them, for example to throw an exception.
+/// The symbol table of the program's file. Unlike `dladdr`, it also contains static functions. The compiler can move a
+/// part of a function to another place, for example the code that throws an exception. The table contains these parts
+/// too.
 struct SymbolTable {
     std::span<const ElfW(Sym)> Symbols;  // empty if the table can't be read
     const char* Names = nullptr;
@@ -43,8 +44,9 @@ struct SymbolTable {
 const char* FunctionName(const void* address) noexcept {
     static const SymbolTable table;
     const auto position = reinterpret_cast<uintptr_t>(address) - _r_debug.r_map->l_addr;
-    // If a function ends with a call that never returns, the return address is already behind the function. So first
-    // look for the byte before it. The address itself is only needed if a signal has interrupted the first instruction.
+    // A return address is the position after a call. If the call is the end of a function, this position is outside of
+    // the function. So first look for the byte before it. The address itself is only needed if a signal has interrupted
+    // the first instruction of a function.
     for (const auto byte : {position - 1, position})
         for (const auto& symbol : table.Symbols)
             if (byte - symbol.st_value < symbol.st_size) return table.Names + symbol.st_name;

@@ -125,7 +125,7 @@ void HttpWebRequestCmdStrategy::Abort() {
         _state = HttpCmdState::Aborted;
         request = _webRequest;
         const bool isPause = _timer && !_webRequest;
-        if (isPause) _timer->Change(0);  // the next attempt then ends the command without sending anything
+        if (isPause) _timer->Change(0);  // ends the pause. Begin() then ends the command.
     }
     if (request) System::Web().Abort(request);
 }
@@ -248,8 +248,8 @@ bool HttpWebRequestCmdStrategy::TryPrepareRetry(const ExceptionRef& e) {
     return true;
 }
 
-/// Starts the next attempt after the pause that the server has asked for. A phone that changes to another network has
-/// no connection for a moment, so an immediate retry would fail too.
+/// Waits for the time of RetryPause(), and then starts the next attempt. A phone that changes to another network has no
+/// connection for a moment, so an immediate retry would fail too.
 void HttpWebRequestCmdStrategy::SendAfterPause() {
     const int32_t pause = _failover->RetryPause();
     if (pause <= 0) return Send();
@@ -259,7 +259,7 @@ void HttpWebRequestCmdStrategy::SendAfterPause() {
             Ref<PoolTimer> ended;  // destroyed after the lock is released
             const std::lock_guard lock(_mutex);
             ended.Swap(_timer);
-            if (!ended) return;  // Abort() has restarted the timer, and this is the second call
+            if (!ended) return;  // if Abort() restarts the timer, this can be the second call
         }
         Send();
     });

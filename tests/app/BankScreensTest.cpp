@@ -207,7 +207,8 @@ TEST(BankTest, ThePlayerBuysAPackWithDailyRewards) {
     player.Tap("AlertPopup/Box/Answers/First");
     EXPECT_EQ(AppModel::ReadUser().Resources().Raw()->GoldMoney, 500 + 65);
     player.Tap("BankForm/Tabs/Packages");
-    player.Await("BankForm/Pages/Shop/Content/Packs/1/Buy/Caption", "Free");  // The offer was another product.
+    // The player can still buy this pack, because the offer contained another product.
+    player.Await("BankForm/Pages/Shop/Content/Packs/1/Buy/Caption", "Free");
     player.Tap("BankForm/Tabs/Offers");
     player.Tap("BankForm/Pages/Shop/Content/Offers/0/More");
     player.Tap("RetentionPackageForm/Window/Content/Purchase/Price/Buy");

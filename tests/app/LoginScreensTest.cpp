@@ -180,7 +180,7 @@ TEST_F(LoginScreensTest, ALostConnectionShows) {
     player.AwaitGone("Navigation/Connection/Sign");
 }
 
-/// The message opens after several failures, so it only offers a new login.
+/// After several failures, the message first offers only a new login.
 TEST_F(LoginScreensTest, ThePlayerCanContinueWhenTheConnectionIsBack) {
     player.Enter();
     player.server.Post("faults", R"([{"Method": "*", "Count": 0, "Refuse": true}])");
@@ -526,14 +526,14 @@ TEST_F(LoginScreensTest, ALostConnectionIsReportedOnce) {
     report(GlobalEventGameCmdError());
     player.Await("ErrorPopup/Box/Buttons/0");
     EXPECT_EQ(told, 1);
-    // The player can close the message while the game waits for the server.
+    // The player can close the message even while the screen is blocked.
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
     player.Await("Cover/Sign");
     Look("ConnectionLost");
     ScreenPlayer::TapAt(ScreenPlayer::PlaceOf("ErrorPopup/Box/Buttons/0"));
     player.AwaitGone("ErrorPopup");
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked);
-    // The login waits for an answer to each of its messages.
+    // An error of the login always gets its own message, because the login waits for the player's answer.
     report(GlobalEventGameCmdError());
     report(GlobalEventHttpCmdError());
     for (int i = 0; i < 2; ++i) player.Tap("ErrorPopup/Box/Buttons/0");

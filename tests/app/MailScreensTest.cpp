@@ -321,10 +321,10 @@ TEST_F(MailScreensTest, APlayerWhoWatchesTheMarchesSeesTheReportOfTheBattle) {
     AppViewModel::Forms()->OpenPrevious();
     player.Await("CommandCenter/Pages/Marches");
 
-    // The player touches the screen when the report arrives, and then closes the list.
+    // No report opens while the player touches the screen. It opens after the player has closed the list of marches.
     const auto countMessages = [] { return AppModel::ReadUser().Messages().Repository().Messages().Count(); };
     const auto before = countMessages();
-    ScreenPlayer::PlayFrames(30);  // Reports open at once if the player has just closed something.
+    ScreenPlayer::PlayFrames(30);  // Waits, because reports open at once after a screen was closed.
     Input::ReportTouch(0, TouchPhase::Began, {});
     fight();
     player.Await([&] { return countMessages() > before; });
@@ -494,15 +494,15 @@ TEST_F(MailScreensTest, WhatThePlayerHasBegunToWriteWaitsForHim) {
     loseAnswers("Messages.Send", letter, "MailDialogForm/Answer/Send");
 }
 
-/// The server doesn't forbid names such as "Headquarters".
-TEST_F(MailScreensTest, NoPlayerLooksLikeTheGame) {
+/// The server allows player names such as "Headquarters" and "System", which look like senders of official messages.
+TEST_F(MailScreensTest, MessagesOfTheGameHaveTheirOwnColour) {
     player.Enter();
     const auto colorOf = [](const std::string& node) { return SceneNode::Find(node)->Get<Graphic>()->Color(); };
     MainSceneManager::Scene()->Chat->Select(ChatTab::Global);
     player.server.Post("chat", R"({"RoomId": "m.2", "UserId": 1002, "UserName": "System", "Text": "Send uranium."})");
     const std::string lines = "Quests/Chat/Pages/0/Lines/";
     player.Await(lines + "1", "System: Send uranium.");
-    // Make the older message one of the game.
+    // Turn the older message into a message of the game.
     const auto messages = ChatRooms::Get(AppModel::ReadUser(), ChatTab::Global)->Messages;
     messages[messages.Count() - 2]->AdministrativeMessage = New<AdministrativeChatMessage>();
     AppModel::Chat().OnChatUpdated.Enqueue();
@@ -569,7 +569,7 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     Look("ChatLanguages");
     player.Tap("ChatLanguagePopup/Box/Languages/0");
     player.Tap("ChatLanguagePopup/Box/Answers/Apply");
-    // The public rooms still show all news.
+    // Choosing a language doesn't hide any events in the public rooms.
     player.Await([] { return AppModel::ReadUser().ChatSettings().Get() != nullptr; });
     const auto global = ChatRooms::Get(AppModel::ReadUser(), ChatTab::Global);
     using enum AdministrativeChatMessageType;
@@ -579,7 +579,8 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
                                  New<AllianceChatSettingsState>(AllianceChatRoomId::Trusted));
     player.Await("AllianceChatSettingsPopup/Box/Answers/Save");
     Look("ChatRoom");
-    // The leader continues in the new room. While the chat is open, it doesn't go to another room by itself.
+    // The leader has created a room, which is then selected. While the chat is open, the game doesn't select another
+    // room.
     const Ref<MainSceneChatContext> chat = MainSceneManager::Scene()->Chat;
     {
         const auto user = AppModel::EditUser();

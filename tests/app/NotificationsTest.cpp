@@ -401,8 +401,9 @@ TEST_F(NotificationsTest, WhatWaitsForTheBaseHoldsBackNoPopupOverAScreen) {
     player.Await("BattleExperienceActivatedPopup");
 }
 
-/// The player has already claimed the reward of the task, and has no points for the promoted troops.
-TEST_F(NotificationsTest, OutdatedPopupsDontOpenAndHoldBackNoOthers) {
+/// The first two popups are outdated. The player has already claimed the reward of the task, and has already used the
+/// points for the promoted troops.
+TEST_F(NotificationsTest, OutdatedPopupsDontOpenOrDelayOthers) {
     player.Enter();
     const auto claimed = FromNames<QuestState>(R"({"QuestId":987654,"PeriodicQuestGroupId":1})");
     Notify(New<PeriodicQuestCompletedNotification>(UserRef(AppModel::ReadUser(), claimed)));

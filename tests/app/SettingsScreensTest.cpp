@@ -165,7 +165,7 @@ TEST(SettingsScreensTest, RemindersThatAreTurnedOffDontAppear) {
     EXPECT_FALSE(planned.contains(news));
     EXPECT_THAT(planned, testing::Not(testing::IsEmpty())) << "The other reminders remain";
 
-    // Just before the end, a construction is cancelled.
+    // A construction is cancelled just before the window closes.
     const auto building = AppModel::ReadUser().Sector().GetBuildingInConstructionProgress(/*exceptRepairs=*/true)[0];
     const auto construction = static_cast<int32_t>(LocalNotificationFlags::BuildingFinishedFlag | building->Id);
     EXPECT_TRUE(planned.contains(construction));

@@ -738,7 +738,8 @@ TEST(TroopsScreensTest, WhoThinksTooLongIsOfferedWhatStillCallsTroopsBack) {
                                 New<TroopsSendingState>(raid, TroopsFilterCategories::ThisUserAll));
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
-    // Calling the troops back stays free for a minute, even if an item has halved their way.
+    // The player can call the troops back for free during the first minute, even after using an item that halves the
+    // travel time.
     player.Await([] { return AppModel::ReadUser().Units().Get().Any(UnitIs::ThisUser && UnitIs::MovingForward); });
     {
         const auto user = AppModel::ReadUser();

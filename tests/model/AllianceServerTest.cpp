@@ -68,7 +68,8 @@ protected:
         server.Post("attack", R"({"UserId": 1002, "LocationId": 2004, "Minutes": 3000})");
         const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
         player->GameData->AllianceData->RankId = AllianceMemberRankId::Leader;
-        // When a general attacks for the first time, the server sends the whole state, which would hide differences.
+        // When a general attacks for the first time, the server sends the player's whole state. This would hide wrong
+        // results of the client. So pretend that the general has attacked before.
         player->GameData->GeneralsData->LastUsedGeneralsByUsageType = {
             {static_cast<int32_t>(GeneralUsageType::SectorAttack), General}};
         server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));

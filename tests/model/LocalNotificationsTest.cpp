@@ -57,8 +57,8 @@ protected:
         return !calls.empty();
     }
 
-    /// Returns what the device would show now if the game was closed: the keys of the texts, and the minutes until
-    /// then.
+    /// Returns the notifications that are planned on the device. Each one consists of the key of its text and the
+    /// minutes until it appears, such as "notification-local-skill 60".
     String Planned() {
         for (const auto& call : std::exchange(calls, {})) {
             auto argument = call.substr(call.find(' ') + 1);
@@ -169,8 +169,9 @@ TEST_F(LocalNotificationsTest, AsksThePlayerToComeBack) {
     EXPECT_EQ(plan(R"({"NormalizationTime":1577966400000,"CommonData":{"RegistrationTime":1500000000000}})"), 4);
 }
 
-/// Each state replaces the one before. In the states, WORK is a construction that ends in an hour.
-TEST_F(LocalNotificationsTest, AreTrueWhateverThePlayerHasDone) {
+/// Each case contains a part of the player's state, and the notification that is planned for it. WORK stands for a
+/// construction that ends in an hour.
+TEST_F(LocalNotificationsTest, FollowThePlayersState) {
     SetFeatures({"gifts_local_notification_enabled"});
     Configure(
         R"("SceneObjectTypes":[{"Id":1,"TroopsInfo":{"GroupId":0},
@@ -184,7 +185,7 @@ TEST_F(LocalNotificationsTest, AreTrueWhateverThePlayerHasDone) {
     } cases[] = {
         {R"("Sector":{"SectorScene":{"SceneObjects":[{"Id":1,"BuildingInfo":{},WORK}]}})",
          "notification-local-buildingFinished 60"},
-        // An ally has helped.
+        // An ally has shortened the construction by half an hour.
         {R"("Sector":{"SectorScene":{"SceneObjects":[{"Id":1,"BuildingInfo":{},
                 "ConstructionInfo":{"ConstructionStartTime":0,"ConstructionFinishTime":IN_HALF_AN_HOUR}}]}})",
          "notification-local-buildingFinished 30"},
@@ -209,7 +210,7 @@ TEST_F(LocalNotificationsTest, AreTrueWhateverThePlayerHasDone) {
         {R"("ConstructionData":{},"TroopsData":{"TroopsFactory":{"Orders":[{"Id":1,"TypeId":1,"TotalCount":10,
                 "PendingCount":10,WORK},{"Id":2,"TypeId":1,"TotalCount":5,"PendingCount":5,"ConstructionInfo":{}}]}})",
          "notification-local-troops 69"},
-        // Each unit takes 0.3 seconds, which the training rounds up to a second.
+        // The training of a unit takes 0.3 seconds, which is rounded up to a whole second.
         {R"("ConstructionData":{"TroopsAcceleration":{"1":19900}},"TroopsData":{"TroopsFactory":{"Orders":[
                 {"Id":1,"TypeId":1,"TotalCount":601,"PendingCount":601,WORK}]}})",
          "notification-local-troops 70"},
@@ -284,10 +285,11 @@ TEST_F(LocalNotificationsTest, FollowTheSettings) {
     plan(NotificationState::Disabled);
     EXPECT_EQ(Planned(), invitations + protection);
 
-    // The protection ends at level 6. The player signs out, and the model's thread makes its last step.
+    // The protection of beginners ends at level 6.
     signIn("6");
     plan(NotificationState::Enabled);
     EXPECT_EQ(Planned(), invitations + ", notification-local-skill 60");
+    // During the logout, the model's thread can still call Update(). This must not plan the notifications again.
     manager->CancelAll();
     GameCmdCoordinator::SetStartBlocked(true);
     manager->Update(AppModel::ReadUser());

@@ -256,7 +256,7 @@ TEST_F(OffersTest, WhatIsShownIsWhatIsTaken) {
                  const auto another = Clone(each);
                  another->Id += 10'000;
                  another->ConstructionInfo->Level = 0;
-                 // These buildings were started first, so they count in the prices of the others.
+                 // Each copy was started before its original, so it counts for the price of the original.
                  if (auto& start = another->ConstructionInfo->ConstructionStartTime) start = start->AddMinutes(-1);
                  all.Add(another);
              }

@@ -325,7 +325,7 @@ TEST_F(ShopServerTest, NothingIsCancelledAfterAMinute) {
 }
 
 /// With two banks, each level costs twice as much.
-TEST_F(ShopServerTest, ASecondBankDoesntChangeWhatCancellingBringsBack) {
+TEST_F(ShopServerTest, ASecondBankDoesntChangeTheRefund) {
     const auto bank = AppModel::ReadUser().Sector().GetBuildings(BuildingTypeId::BuildingIdBank, 1).First();
     TryEach({
         {"a better bank", [&] { return Upgrade(bank->Id); }},

@@ -81,7 +81,7 @@ TEST_F(TroopsSendingTest, AnAttackIsOnlyStrongerIfOthersHaveJoined) {
 }
 
 /// The player sends a part of the army against enemies of the lowest strength.
-TEST_F(TroopsSendingTest, TheForecastKnowsThatWeakEnemiesAreWeakerInTheFutureCity) {
+TEST_F(TroopsSendingTest, ForecastsLowerLossesAgainstWeakEnemiesOfTheFutureCity) {
     Configure(R"("SceneObjectTypes":[
         {"Id":1,"TroopsInfo":{"KindId":0,"GroupId":0,"LevelInfos":[{"BattleParameters":{"Attack":10}}]}},
         {"Id":10001,"TroopsInfo":{"KindId":0,"GroupId":30,"LevelInfos":[{"BattleParameters":{"Attack":10}}]}}],
@@ -100,8 +100,8 @@ TEST_F(TroopsSendingTest, TheForecastKnowsThatWeakEnemiesAreWeakerInTheFutureCit
     EXPECT_EQ(forecast(8, 10001, 3), 4);
 }
 
-/// The player may occupy three deposits. Marches to the target of the new march, marches home and marches of other
-/// players don't count.
+/// The player can occupy three deposits. GetHarvestCount() returns how many of them are left for a march to `mine`. It
+/// ignores other marches to `mine`, marches home, and marches of other players.
 TEST_F(TroopsSendingTest, SeveralMarchesToOneDepositCountOnce) {
     SignInResultDto result;
     result.SignInParameters = List<String>::New();

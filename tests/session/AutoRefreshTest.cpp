@@ -139,7 +139,7 @@ TEST_F(AutoRefreshTest, TheStateGoesOnEachSecondAndNewsAreAskedForWhenNothingEls
     GameServerConnectionStatus::OnHttpOk();
 }
 
-TEST_F(AutoRefreshTest, ABreakOfTheConnectionCostsThePlayerOnlyTime) {
+TEST_F(AutoRefreshTest, NothingIsBoughtTwiceAfterALostConnection) {
     const Using usingClock(clock);
     AppModel::ServerTime().SetUtcNow(AppModel::ReadUser().Normalization().Time());
     const auto buy = [] { return Do(New<BuyBlackMarketItemCmd>(/*typeId=*/306, /*activate=*/false, /*count=*/1)); };
@@ -152,14 +152,14 @@ TEST_F(AutoRefreshTest, ABreakOfTheConnectionCostsThePlayerOnlyTime) {
     AdvanceUntil([&] { return Refreshes() > 0; });
     AwaitAnswers();
 
-    // The server carries out the order, but its answers are lost. Then the connection is away.
+    // The server carries out the second purchase, but its answers are lost. After that, it can't be reached.
     server.Post("faults", R"([{"Method": "BlackMarket.BuyItem", "Count": 3, "DropAnswer": true},
                               {"Method": "*", "Count": 0, "Refuse": true}])");
     EXPECT_NE(buy(), Done);
     const int orders = Requests("BlackMarket.BuyItem");
     AdvanceUntil([&, end = clock->Elapsed() + TimeSpan::FromSeconds(60)] { return clock->Elapsed() > end; });
     EXPECT_NE(buy(), Done);
-    EXPECT_EQ(Requests("BlackMarket.BuyItem"), orders);  // The second order wasn't sent.
+    EXPECT_EQ(Requests("BlackMarket.BuyItem"), orders);  // The third purchase wasn't sent.
     EXPECT_EQ(gold(), before - price);
     const auto report = [] { return Do(New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None)->NotCancel()); };
     EXPECT_NE(report(), Done);

@@ -220,7 +220,7 @@ def join(game: Game, alliance_id: int, rank: AllianceMemberRankId) -> AllianceMe
     """Makes the player a member of an alliance, and returns the record of the new member. Refuses if the player is
     already in an alliance. Deletes the player's requests to alliances and invitations from them. Also opens the
     alliance's chat rooms, and counts the membership for quests. A trainee is on probation at first. The player gets no
-    rewards for what the others did before."""
+    rewards for what the alliance achieved before."""
     membership, now = game.data.AllianceData, game.now
     if membership.AllianceId is not None:
         raise Refusal(ALREADY_IN_ALLIANCE, "User is already in alliance")

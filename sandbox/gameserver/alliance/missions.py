@@ -59,8 +59,9 @@ def last_update(mission_data: AllianceMissionData) -> int:
 
 def update_mission(game: Game, now: int, is_joining: bool = False) -> None:
     """Adds what all members have done since the last update to the alliance's mission. When the alliance reaches a step
-    of the mission, the player gets a chest. When the time of the mission is over, the next mission begins. With
-    `is_joining`, the player becomes a member now, and gets no chest for what the others have done before."""
+    of the mission, the player gets a chest. When the time of the mission is over, the next mission begins. If
+    `is_joining` is true, the player has just joined the alliance, and gets no chests for steps that the other members
+    have reached."""
     alliance = game.alliance
     data = alliance.AllianceData
     mission_data = data.MissionData

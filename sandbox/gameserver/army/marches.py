@@ -148,8 +148,8 @@ def go_home(unit: Unit, departure: int, duration: int | None = None) -> None:
 
 
 def turn_back_attacks(game: Game, new_allies: set[int]) -> None:
-    """Sends home the attackers and scouts that are on their way between the player and new allies. Their target can be
-    a base, or a mine that the other player holds. Missiles can't turn back."""
+    """Sends home the troops with which the player and new allies attack or scout each other. `new_allies` contains the
+    user ids of the allies. The target can be a base or an occupied mine. Missiles can't turn back."""
     for unit in game.data.WorldData.Units:
         is_attack = unit.TroopsPayload is not None and unit.TroopsPayload.Order in ATTACKS
         is_to_player_or_location = unit.TargetTypeId == MapObjectTypeId.UserOrLocation

@@ -151,8 +151,9 @@ def counted_today(own_help_data: UserAllianceHelpData, request_type: int) -> int
 
 
 def add_to_count(game: Game, own_help_data: UserAllianceHelpData, request_type: int, amount: int) -> None:
-    """Adds to what counts towards the daily limit for a type of requests. reset_daily_limits() deletes the counts at
-    midnight."""
+    """Adds `amount` to today's count for a type of request. The daily limit for help of this type applies to this
+    count. It is the number of requests for attacks, the number of marches with troops, or the amount of resources.
+    reset_daily_limits() deletes the counts at midnight."""
     counted = own_help_data.RequestsCountByTypeByDate.find(TypeId=request_type)
     if counted is None:
         counted = AllianceHelpTypeCountInfo(TypeId=request_type)
@@ -161,9 +162,9 @@ def add_to_count(game: Game, own_help_data: UserAllianceHelpData, request_type: 
 
 
 def has_help_left(game: Game, request_type: int) -> bool:
-    """Returns true if the allies can send the player more of this today. They send troops twice a day, and as many
-    resources as two of them can send at once. Otherwise players could get any amount with further requests. Other types
-    of requests have no such limit."""
+    """Returns true if the allies can send the player more help of this type today. The daily limit is what MOST_HELPERS
+    allies can send for one request. Without a limit, players could get any amount of troops and resources by asking
+    again. Other types of requests have no limit here."""
     most_by_type = {TROOPS: MOST_HELPERS,
                     RESOURCES: sum(KINDS_OF_GOODS * GOODS_PER_LEVEL * ally.Level for ally in allies(game)[:MOST_HELPERS])}
     return request_type not in most_by_type or counted_today(own_help(game), request_type) < most_by_type[request_type]

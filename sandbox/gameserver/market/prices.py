@@ -58,9 +58,9 @@ def market_price(offer: BlackMarketTroopsType, number: int) -> list[float]:
 
 
 def refund_for_cancelling(game: Game, thing: SceneObject) -> list[float]:
-    """Returns what the player gets back for a cancelled construction. This is a part of what the player has paid. The
-    present price can differ, because the player may have started or cancelled a second bank or warehouse since. It is
-    only used if an older server has started the construction, and hasn't recorded what the player paid."""
+    """Returns what the player gets back for a cancelled construction. This is a part of the price that the player has
+    paid. Older saved games don't contain the paid price, so the current price is used for them. It can be different,
+    because a second bank or warehouse changes the prices of both."""
     level, kind = level_of(thing), game.configuration.types[thing.TypeId]
     paid = game.state.PaidPrices.get(str(thing.Id)) or price(
         game, kind, level + 1, cancelled=None if level else thing)

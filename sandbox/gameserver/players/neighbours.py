@@ -619,8 +619,8 @@ DEEDS: tuple[Deed, ...] = (attack_player, send_reinforcements, trade_with_player
 
 
 def plan_chat_answer(game: Game, room: str | None, text: str) -> None:
-    """Plans another player's answer to the player's chat message `text`, some seconds later. Friends answer, or others
-    if no friend may write in this room. Beginners have no friends yet."""
+    """Plans another player's answer to the player's chat message `text`, some seconds later. If no friend can write in
+    this room, another player answers. For example, beginners have no friends yet."""
     state = game.state.Neighbours
     if state is None:
         return

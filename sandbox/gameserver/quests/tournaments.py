@@ -295,7 +295,8 @@ def announce_tournament(game: Game, quest_id: int, now: int) -> None:
 def next_round_of_war(game: Game, open_ids: set[int]) -> tuple[int, ...]:
     """Returns the quest for the next round of the alliance war, or nothing while a round is running. `open_ids` are the
     ids of all open quests. The quest of the previous round stays open until the player takes its reward, so the rounds
-    use several quests in turn. An announced round keeps its quest, even if another one becomes free."""
+    use several quests in turn. If the next round is already announced, returns the announced quest, even if another
+    quest has become free."""
     is_at_war = any(state.RoundData for state, _ in running_tournaments(game))
     if is_at_war:
         return ()

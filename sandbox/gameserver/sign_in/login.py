@@ -258,9 +258,9 @@ def other_guest(device_state: DeviceAuthState | None, games: Games) -> DeviceUse
 
 
 def has_chosen_language(request: AuthRequestDto, last_locale: str | None) -> bool:
-    """Returns true if the player has chosen another language than that of the device on the title screen. The requested
-    language can also be that of a game on this device. So it doesn't count as chosen if the device knows an account, or
-    if the last game had this language (`last_locale`)."""
+    """Returns true if the player has chosen a language on the title screen. The request only contains the client's
+    current language. It can also be the language of the device or of an earlier game. So returns false if it is the
+    device's language or that of the last game (`last_locale`), or if the device knows an account."""
     state = request.DeviceAuthState
     if state and any(block.Guest or block.NonGuest for _, block in state.ClusterIdToBlock.items()):
         return False

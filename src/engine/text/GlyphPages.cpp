@@ -337,8 +337,8 @@ void GlyphPages::ShapeRun(std::u16string_view text, size_t first, size_t end, ui
         const bool isAccent = advance <= 0;
         // Players can pile up many accents on a letter. Leave out those that would cover other lines.
         if (isAccent && std::abs(height) > static_cast<float>(size) / 2) continue;
-        // A character has room for only one glyph in `to`. If it consists of several, only its first letter is drawn.
-        // In Arabic texts, an accent can come before this letter.
+        // `to` has room for only one glyph of each character. If a character has several glyphs, keep the first one
+        // that isn't an accent. In Arabic texts, an accent can come before its letter.
         const bool hasLetter = unit.advance > 0;
         if (!isAccent) unit.advance += advance + boldWidth;
         if (unit.glyph != ShapedUnit::None && (hasLetter || isAccent)) continue;

@@ -9,7 +9,7 @@ VANTREL_MANAGER(AllianceNotes, AllianceNoteManager, .OnStop = &AllianceNoteManag
 
 void AllianceNoteManager::Complete(AllianceNote& note) const {
     note.Name = PlayerTexts::CleanName(note.Name);
-    // An alliance can have no short name.
+    // Some alliances have no short name. CleanName() would replace the empty text by "???".
     if (!String::IsNullOrEmpty(note.ShortName)) note.ShortName = PlayerTexts::CleanName(note.ShortName);
 }
 

@@ -61,8 +61,9 @@ void BaseUserEditCmd::ExecuteImpl() {
 /// Checks whether the rules of the game allow the command, and throws if they don't. Then changes the player's state at
 /// once, before the server has answered. Always returns false, which means that the request must still be sent.
 bool BaseUserEditCmd::OnStarting() {
-    // The player may want to repeat an action that the server has already carried out. So wait until the next refresh
-    // shows its result. Commands that can't be cancelled don't depend on the actions before them.
+    // If the answer to an action was lost, the server may have carried out the action, and the player may repeat it by
+    // mistake. So refuse new commands until a refresh has shown the result. Commands that can't be cancelled are still
+    // sent, because they don't depend on earlier actions.
     if (const auto thread = IUserThread::Current(); _isCancellable && thread && thread->IsResultUnknown())
         throw WebException("The result of the last action is still unknown", WebExceptionStatus::ConnectFailure);
     auto user = AppModel::EditUserOrUseCurrent();
@@ -110,8 +111,8 @@ void BaseUserEditCmd::Reconcile(bool isFullUserRefresh) {
 void BaseUserEditCmd::OnError(const Ref<FaultDto>& faultDto) {
     auto user = WaitForUser();
     if (!IsCurrentSession()) return;
-    // If the connection was lost, the server may have carried out the command. The next command can start in EndTurn(),
-    // so call SetResultUnknown() before. `_userRefreshesBefore` is null if the command was never sent.
+    // If the connection was lost, the server may have carried out the command. EndTurn() can start the next command, so
+    // call SetResultUnknown() first. `_userRefreshesBefore` is null if the command was never sent.
     const bool isResultUnknown = _userRefreshesBefore && IsConnectionError(faultDto->Exception);
     if (const auto thread = IUserThread::Current(); isResultUnknown && thread) thread->SetResultUnknown();
     EndTurn(user);

@@ -103,7 +103,7 @@ void CancelBuyCmd::PreEdit(UserEditGuard& user, const Ref<CancelBuyInput>&) {
     AddUndo(&ConstructionSteps::UpdateBuying);
     auto& construction = *_object->ConstructionInfo;
     AddUndo(Keep(construction));
-    _compensation = user.Shop().GetCompensation(*_object);  // depends on the start time
+    _compensation = user.Shop().GetCompensation(*_object);  // needs the start time, which Finish() clears
     construction.Finish();  // only clears the times of the work, and doesn't raise the level
     construction.Constructable().OnConstructionFinished.Enqueue();
     // If the first level was cancelled, the player doesn't own the object any more, so remove it.

@@ -60,8 +60,8 @@ public:
 
     /// Returns the price of a level of a building or technology, or of one unit of troops. If `withDiscount` is true,
     /// the player's first robot and first gun turret are cheaper. A second warehouse or bank is more expensive than the
-    /// first one. If `cancelled` isn't null, returns the price at the time when the work on this object started.
-    /// Buildings that the player has bought since don't count then. Returns null if the level has no price.
+    /// first one. If `cancelled` isn't null, returns the price that the player has paid for the work on this object. So
+    /// new buildings that were started later don't count. Returns null if the level has no price.
     Ref<Resources> GetPrice(const SceneObjectType& type, int32_t level, bool withDiscount,
                             const SceneObject* cancelled = nullptr) const;
     /// Returns what the player gets back if the construction of the object's next level is cancelled.

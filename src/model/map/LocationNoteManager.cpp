@@ -269,7 +269,7 @@ bool LocationNoteManager::ValidatePosition(MapPosStruct pos) const {
     });
 }
 
-/// Only cities have names that players have chosen.
+/// Cleans the names of cities. Players can't choose the names of other locations.
 void LocationNoteManager::Complete(LocationNote& note) const {
     if (note.IsCity()) note.Name = PlayerTexts::CleanName(note.Name);
 }

@@ -246,14 +246,15 @@ void LocalNotificationManager::Plan(const List<Ref<LocalNotification>>& reminder
     };
     const DateTime now = AppModel::ServerTime().UtcNow();
     _planned.RemoveAll([&](const auto& planned) { return planned->FinishTime < now; });
-    // Keep what is due soon. A developer can plan any notification to see it 15 seconds later.
+    // Keep notifications that are due soon. Developers can test any notification, which is then planned for 15 seconds
+    // later.
     const DateTime soon = now + TimeSpan::FromSeconds(20);
     const auto outdated = _planned.Where([&](const auto& planned) {
         return planned->UserId == AppModel::UserId() && planned->FinishTime > soon && !isInvitation(planned->TypeId) &&
                !reminders.Any([&](const auto& reminder) { return isSame(*reminder, *planned); });
     });
     if (outdated.Count()) CancelIds(outdated.Select([](const auto& planned) { return planned->Id; }));
-    // The times that the client computes can differ a little each time.
+    // The client computes the times again for each update, and they can differ a little. Ignore such small differences.
     constexpr double PrecisionSeconds = 10;
     ScheduleMultiple(reminders.Where([&](const auto& reminder) {
         return !_planned.Any([&](const auto& planned) {

@@ -29,10 +29,10 @@ public:
     virtual void ScheduleNotifications(const UserReadGuard& user) = 0;
     /// Cancels the planned notification that has the same id as `notification`. Thread-safe.
     virtual void Cancel(const Ref<LocalNotification>& notification) = 0;
-    /// Compares the planned notifications with GetReminders(), and plans or cancels those that differ. Keeps the
-    /// notifications of ScheduleNotifications(). Thread-safe.
+    /// Plans the notifications of GetReminders(), and cancels planned ones that are outdated. Keeps the notifications
+    /// of ScheduleNotifications(). Thread-safe.
     virtual void Update(const UserReadGuard& user) {}
-    /// Cancels everything that is planned for this player. Thread-safe.
+    /// Cancels all planned notifications of this player. Thread-safe.
     virtual void CancelAll() {}
 
     /// Plans all notifications of this player again. Call this when their texts or sounds may have changed.

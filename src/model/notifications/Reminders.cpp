@@ -59,11 +59,11 @@ public:
         const auto other = _byId.GetValueOrDefault(reminder->Id);
         if (!other || other->FinishTime < reminder->FinishTime) _byId.Set(reminder->Id, reminder);
     }
-    /// Does nothing if `time` is null.
+    /// Adds a notification for this time. Does nothing if `time` is null.
     void Add(NotificationTypeId typeId, std::optional<DateTime> time, int64_t objectId = 0) {
         if (time) Add(New<LocalNotification>(typeId, *time, objectId));
     }
-    /// Adds the end of the work on each building, technology, item or outpost in the list.
+    /// Adds a notification for the end of the work on each building, technology, item or outpost in the list.
     template <class T>
     void AddWork(const List<Ref<T>>& objects) {
         for (const auto& object : objects)
@@ -87,9 +87,10 @@ void AddHeroes(Reminders& reminders, const UserReadGuard& user) {
             reminders.Add(AbilityFinished, ConstructionObjInfo::FinishTimeOf(*ability), ability->TypeId);
 }
 
-/// Returns the time that GetOrderTotalTimeLeft() misses, because the training of each unit ends at a whole second.
+/// Returns the time that must be added to GetOrderTotalTimeLeft(). The training of each unit ends at a whole second,
+/// but GetOrderTotalTimeLeft() doesn't round the training times of waiting units.
 TimeSpan GetRoundingTime(const UserReadGuard& user, TroopsOrder& order) {
-    if (Features()->Shop->ClaimedTroopsOrdersEnabled) return {};  // the times are those of the whole order
+    if (Features()->Shop->ClaimedTroopsOrdersEnabled) return {};  // the units have no times of their own
     const DateTime unitTime(
         user.ConstructionData()->GetConstructionTicks(order, /*buildingsCount=*/0, /*ignoreFastTime=*/false));
     return TimeSpan((Normalizer::NormalizeTime(unitTime) - unitTime).Ticks() * (order.PendingCount - 1));

@@ -105,8 +105,8 @@ void UserThread::TryStartRefresh() {
 void UserThread::OnRefreshOk() {
     _lastRefreshMs = Never;
     _isConnectionLost = false;
-    // The refresh shows the result of an action only if it has started after the action. It changes nothing in the
-    // player's state while another action is running.
+    // The refresh only shows the result of the player's last action if it was requested after this action. While
+    // another action is running, the client ignores the player's state in the refresh. So the result stays unknown.
     auto requested = LastResult::Requested;
     if (_autoRefreshAllowed) _lastResult.compare_exchange_strong(requested, LastResult::Known);
 }

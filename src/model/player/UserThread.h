@@ -39,9 +39,9 @@ protected:
 
 private:
     static constexpr int64_t Never = -1;
-    static constexpr int64_t HangingRefreshMs = 10'000;  // a refresh that takes longer is ended after a lost connection
-    /// Whether the client knows if the server has carried out the player's last action. `Requested` means that a
-    /// refresh has started since the action, so that its response shows the result.
+    static constexpr int64_t HangingRefreshMs = 10'000;  // when the connection is back, longer refreshes are aborted
+    /// Says if the client knows whether the server has carried out the player's last action. `Requested` means that the
+    /// client has asked the server for the result.
     enum class LastResult : uint8_t { Known, Unknown, Requested };
 
     void Tick();

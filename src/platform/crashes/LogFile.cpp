@@ -33,7 +33,8 @@ void LogFile::Write(std::string_view text) const {
     _file.Write(text);
 }
 
-/// Keeps the end of the file. Other processes can make the file larger than `FullSize`.
+/// Keeps only the end of the file. `size` is the current size of the file. It can be larger than `FullSize`, because
+/// other processes write to the file too.
 void LogFile::RemoveOlderHalf(size_t size) const {
     std::string newer(FullSize / 2, '\0');
     const ssize_t count = pread(_file.Number, newer.data(), newer.size(), static_cast<off_t>(size - newer.size()));

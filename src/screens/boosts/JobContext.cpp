@@ -63,8 +63,8 @@ void JobContext::Refresh(const UserReadGuard& user) {
     const bool isOver = _remainingTime && _remainingTime->TotalSeconds() <= 1;
     if (isOver) _remainingTime = std::nullopt;
     TimeLeft.Set(_remainingTime ? FormatHelper::GetDateTimeString(*_remainingTime, _time) : String(""));
-    // After the player has finished the job early, it still counts as running until the server has answered. Its
-    // progress is null then.
+    // If the player finishes the job early, it still counts as running until the server has answered. GetProgress()
+    // returns null during this time, so show a full bar.
     Progress.Set(IsRunning ? static_cast<float>(_job->GetProgress(user).value_or(isOver ? 1 : 0)) : 0);
     ShowBoost(user);
 }

@@ -303,7 +303,8 @@ void ChatContext::OnBackClick() {
 
 void ChatContext::OnTabChanged() {
     OpenDraft();
-    // The player sees only the newest messages. The older ones count as read too, or the room would stay marked.
+    // Mark all messages as read, although the screen shows only the newest ones. Otherwise the room would stay marked
+    // as unread.
     if (const auto room = ChatRooms::Get(AppModel::ReadUserOrUseCurrent(), Tab()))
         for (const auto& message : room->Messages) AppModel::Chat().ReadMessage(*message);
     MarkAsDirty();
@@ -387,7 +388,8 @@ void ChatContext::OnLanguage(Language language) {
     auto settings = user.ChatSettings().Get();
     if (!settings) {
         settings = New<UserChatSettings>();
-        // Without settings, the public rooms show all events. New settings would hide most of them.
+        // Without settings, the public rooms show all events. In new settings, most events are turned off. Turn them
+        // on, because the player only wants to change the language.
         settings->RadioDiplomaticRelations = settings->RadioTowerActions = settings->RadioAchievements =
             settings->RadioWeeklyRatings = settings->RadioTowersAdded = true;
     }

@@ -52,7 +52,8 @@ void DraftProperty::OnSent(const String& place, const String& text) {
 }
 
 void DraftProperty::OnSending() {
-    // If the player sends the same text again, the server may still have received the first one.
+    // If the player sends the same text again, keep the time of the first attempt. The server may have received this
+    // attempt.
     if (!_sendingTime) _sendingTime = AppModel::ServerTime().UtcNow();
 }
 

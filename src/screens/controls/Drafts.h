@@ -33,8 +33,8 @@ public:
 
     /// Call this when the player sends the text, before the server has answered.
     void OnSending();
-    /// Call this for each message of the player that the screen lists. If it is the text that was sent last, empties
-    /// the input field. This is necessary if the server has received the text, but its answer was lost.
+    /// Call this for each of the player's own messages on the screen. Empties the input field if it still contains the
+    /// text of this message. This happens if the server has received the message, but its answer was lost.
     void OnListed(const String& text, DateTime time);
 
 protected:

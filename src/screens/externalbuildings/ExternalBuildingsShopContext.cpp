@@ -142,7 +142,7 @@ List<ExternalBuildingShopItemContext::Data> ExternalBuildingsShopContext::GetIte
     const int32_t permanentSlots = user.ExternalBuildings().GetCurrentSlotsLimit() - temporarySlots.Count();
     const int32_t endangeredCount =
         std::clamp(placedBuildings.Count() - permanentSlots, 0, temporarySlots.Count());
-    // If some slots are free, no outpost has to leave when the first temporary slots end.
+    // The number of temporary slots that can end before an outpost must be moved to storage.
     const int32_t unneededSlots = temporarySlots.Count() - endangeredCount;
     const auto getSlotEnd = [&](const Ref<ExternalBuilding>& building) -> std::optional<DateTime> {
         const int32_t place = building->SlotId ? placedBuildings.IndexOf(building) : -1;

@@ -76,7 +76,7 @@ static const char* GetAttackKey(const BattleResult& battle) {
 }
 
 /// Returns a text that says whether the player has won the battle. If a shield has stopped the player's troops, says
-/// that they have turned back. Returns an empty text if there is none for an attack on this place.
+/// that they have turned back. Returns an empty text if GetAttackKey() has no text for the attacked place.
 static String GetResultText(const Message& message) {
     const auto& battle = *message.Body->BattleResult;
     // Some raid locations are attacked by the game, and the player sends troops to defend them. So the player's troops

@@ -275,7 +275,8 @@ void AutoReportOpeningContext::OpenReport(int64_t id) {
     };
     if (isWatching)
         queue.EnqueueOverForms(FormType::BattleResultForm, state, [isDue] {
-            // The player may have closed the list of marches while the report was waiting.
+            // If the player has closed the list of marches in the meantime, the report still opens, unless another
+            // screen is open.
             return (IsWatchingMarches() || !AppViewModel::Forms()->CurrentForm()) && isDue();
         });
     else

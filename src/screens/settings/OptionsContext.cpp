@@ -120,7 +120,7 @@ void OptionsContext::SetUp() {
     IncognitoOn->IsOn.OnChange.Subscribe({this, &OptionsContext::OnIncognito});
     NotificationInternalOn->IsOn.OnChange.Subscribe({this, &OptionsContext::OnInternalNotifications});
     Languages->OnItemSelected.Subscribe({this, &OptionsContext::OnLanguage});
-    // When the session ends, the page closes too late to save anything.
+    // At the end of the session, the page closes too late to send a request. So save the settings before.
     _subscriber.Subscribe<GlobalEventSessionEnding>("OptionsContext",
                                                     [this](const GlobalEventSessionEnding&) { OnDisabled(); });
 }
@@ -281,8 +281,8 @@ void OptionsContext::OnSave() {
     Do(SavingNotifications()->IfOk([] { ShowMessage("ui-notification-notificationSettingsSaved"); }));
 }
 
-/// Saves the settings for notifications that the player has changed without a tap on "Save", because this button is
-/// often below the edge of the screen.
+/// Saves changed settings for notifications when the page closes, even if the player hasn't tapped "Save". This button
+/// is often below the edge of the screen, so players can miss it.
 void OptionsContext::OnDisabled() {
     if (!AppModel::IsActive()) return;
     for (int32_t i = 0; i < Notifications->Count(); ++i)

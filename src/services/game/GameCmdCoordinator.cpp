@@ -24,7 +24,7 @@ constexpr TimeSpan LongestSilence{8 * TimeSpan::TicksPerSecond};
 struct Coordinator {
     std::mutex Mutex;  // protects all fields except `AbortEvent`, which has its own lock
     List<Ref<BaseGameCmd>> RunningCommands = List<Ref<BaseGameCmd>>::New();
-    TimeSpan WaitingSince;  // when the last command ended, or when the first of the running ones started
+    TimeSpan WaitingSince;  // the last time when a command ended, or started while no other was running
     bool CommandsStartBlocked = false;
     std::atomic<int32_t> Session = 0;
     std::atomic<int32_t> ReplacedSession = -1;

@@ -17,7 +17,7 @@ static String Shorten(const String& text, int32_t maxLength, int32_t allowedLine
     return shortened;
 }
 
-/// Returns false for spaces, control characters and other characters without a picture.
+/// Returns false for spaces, control characters and other characters that draw nothing.
 static bool IsVisible(char32_t character) {
     static constexpr std::pair<char32_t, char32_t> Invisible[] = {
         {0, ' '},         {0x7F, 0xA0},     {0xAD, 0xAD},     {0x34F, 0x34F},   {0x61C, 0x61C},     {0x115F, 0x1160},

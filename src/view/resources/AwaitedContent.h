@@ -63,8 +63,8 @@ private:
             }
             return next < names.Count();
         }
-        /// Looks for the name among the resources that come with the program. Returns false if there is none. Players
-        /// choose their portraits and flags, so the name can be an invalid path.
+        /// Looks for the name among the resources that come with the program. Returns false if there is none, or if the
+        /// name isn't a valid path. Names of portraits and flags can be invalid, because they come from other players.
         bool LoadFromProgram() {
             try {
                 CheckResourcePath(names[next]);

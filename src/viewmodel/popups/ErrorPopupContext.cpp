@@ -99,8 +99,9 @@ void ErrorPopupContext::OnEnabled() {
     });
 }
 
-/// After several failures, a message about the connection only offers a new login. When the connection is back, adds
-/// "Continue", unless a tutorial requires a new login. Returns false if there is nothing to change.
+/// Adds the button "Continue" to a message about a lost connection if the connection is back. After several failures,
+/// such a message only offers a new login at first. Doesn't add the button if a tutorial requires a new login. Returns
+/// false if there is nothing to change.
 bool ErrorPopupContext::TryAddContinue() {
     auto& state = *CurrentState();
     const bool isAboutConnection = state.ErrorMessageType == ErrorType::Connection && state.FaultDto;

@@ -241,7 +241,8 @@ TEST_F(LoadersTest, ALoaderIgnoresASceneThatItNoLongerWants) {
     const auto palm = staying->Get<SceneLoader>()->Instance;
     EXPECT_EQ(palm->Name(), "Palm");
 
-    // `moving` uses the scene of `staying` for a while. After that, only `staying` decides whether it is visible.
+    // `moving` uses the scene of `staying` for a while. After that, only `staying` decides whether the scene is
+    // visible.
     moving->Get<SceneLoader>()->Load("Island");
     EXPECT_EQ(moving->Get<SceneLoader>()->Instance, palm);
     moving->Get<SceneLoader>()->Load("Hills");

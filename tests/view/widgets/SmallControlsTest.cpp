@@ -188,7 +188,7 @@ TEST_F(SmallControlsTest, WhatLiesBehindIsABackground) {
     EXPECT_FALSE(behind->Target);
 }
 
-TEST_F(SmallControlsTest, ScrollingUsesNothingUnderTheFinger) {
+TEST_F(SmallControlsTest, ScrollingDoesntTapControlsUnderTheFinger) {
     const auto page = Show(R"(
   - name: Window
     size: [1000, 500]

@@ -136,8 +136,8 @@ TEST_F(TextsTest, LongOnesEndWithDots) {
     EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
-/// Other players can write such texts. The letters come from several fonts, so arranging them takes long.
-TEST_F(TextsTest, TenTimesLongerOnesAreCutInTenTimesTheTime) {
+/// Other players can write very long texts. Texts with letters from several fonts take the longest to arrange.
+TEST_F(TextsTest, ShorteningATenTimesLongerTextTakesTenTimesAsLong) {
     const auto line =
         Show(
             "  - {name: Line, RectTransform: {SizeDelta: [300, 60]}, LayoutElement: {PreferredWidth: 300, PreferredHeight: 60, FlexibleWidth: 0, FlexibleHeight: 0}, UUIText: {FontSize: 44, Wraps: false, Ellipsis: true}}")

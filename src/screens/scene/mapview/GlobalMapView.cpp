@@ -71,9 +71,9 @@ void GlobalMapView::OnDisabled() {
     Controller->ViewCamera->OnCameraPressed.Unsubscribe(_onPressed);
     _bases.Unbind();
     _towers.Unbind();
-    // If the player has left the map, forget the visible area. Otherwise the next visit would first load this area,
-    // although the camera may show another one. If a screen only covers the map, the context is still enabled and needs
-    // the area.
+    // When the player leaves the map, forget the visible area. Otherwise the map would load this area first when the
+    // player returns, although the camera may then show another one. If a screen only covers the map, `_map` is still
+    // enabled and needs the area.
     if (_map->Enabled()) return;
     _map->CurrentRect.Set({});
     _map->CurrentTowersRect.Set({});

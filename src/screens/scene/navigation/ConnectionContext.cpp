@@ -11,7 +11,7 @@ VANTREL_TYPE(ConnectionContext, RefreshableContext, "Assets.Mobile.ViewModel.Mai
 
 void ConnectionContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable<GlobalEventConnectionChanged>("ConnectionContext");
-    Subscriber.EnableOnNormalized(user);  // because no event reports that the server is silent
+    Subscriber.EnableOnNormalized(user);  // no event reports that the server is silent, so check it regularly
 }
 
 void ConnectionContext::Refresh(const UserReadGuard&) {

@@ -208,7 +208,8 @@ void DefenseCenterTrapsTabContext::Initialize(const UserReadGuard&) {
         return DefenseCenterTrapItemContext::State{type, _onTrapItemClick};
     }));
     if (_requestedTypeId) ScrollTo(_requestedTypeId);
-    // When the player goes back from the queue, the panel for buying traps should be closed.
+    // Close the panel for buying traps after an order. Otherwise it would still be open when the player returns from
+    // the queue.
     BuyContext->Ordered.Subscribe({this, &DefenseCenterTrapsTabContext::Deselect});
 }
 
