@@ -175,13 +175,28 @@ TEST(MapScreensTest, OverASlowNetworkThePlayersBaseIsThereAtOnce) {
         ScreenPlayer::PressBack();
         player.Await("Slot1/b_110");
     }
+}
+
+TEST(MapScreensTest, TheMapLoadsTheRestWhenTheConnectionIsBack) {
+    ScreenPlayer player;
+    player.Enter();
+    player.server.Post("faults", R"([{"Method": "*", "Refuse": true, "Count": 0}])");
     player.Tap("Buttons/Map");
     ScreenPlayer::PlayFrames(600);
-    // The map loads the rest as soon as the connection is back.
     player.server.Post("faults", "[]");
     const auto before = player.clock->Elapsed();
     player.Await("Locations/Location/Upright");
     EXPECT_LT((player.clock->Elapsed() - before).TotalSeconds(), 20);
+
+    // If only the map's requests fail, they aren't repeated all the time.
+    player.server.Post("faults", R"([{"Method": "GetMap*", "Refuse": true, "Count": 0}])");
+    auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+    int32_t requests = 0;
+    map.CommandExecuting.OnChange.Subscribe([&] { requests += map.CommandExecuting; });
+    map.GoToPosition({map.UserPosition.Value().X + 200, map.UserPosition.Value().Y + 200});
+    ScreenPlayer::PlayFrames(600);
+    EXPECT_GT(requests, 0);
+    EXPECT_LT(requests, 8);
 }
 
 /// This must work with negative coordinates too, and before the client knows the size of the map.

@@ -109,9 +109,10 @@ void GlobalMapContext::RefreshOnNormalized(const UserReadGuard&) {
 
 void GlobalMapContext::OnEnabled() {
     _subscriber.Subscribe(AppModel::TrackedMap().MapUpdated, {this, &GlobalMapContext::OnMapTracked});
-    // When the connection is back, load what couldn't be loaded without it.
+    // When the connection is back, load what couldn't be loaded without it. If this fails too, don't repeat it at once:
+    // while only the map's requests fail, the connection seems to come back every second.
     _subscriber.Subscribe<GlobalEventConnectionChanged>("GlobalMapContext", [this](const auto&) {
-        if (!GameServerConnectionStatus::IsLost()) RefreshMap();
+        if (!GameServerConnectionStatus::IsLost() && std::exchange(_mayRetryAtOnce, false)) RefreshMap();
     });
     RefreshMap();
 }
@@ -270,6 +271,7 @@ void GlobalMapContext::ShowCached(const MapRect& rect) {
 
 /// Shows the bases, locations and marches that the server has sent for the visible part of the map.
 void GlobalMapContext::Show(const Ref<MapOutput>& output) {
+    _mayRetryAtOnce = true;
     Sectors->Set(GlobalMapSectorsHelper::OnePerCell(output->UserNotes));
     ExternalBuildings->ShowOthers(output->UserNotes);  // the outposts of these players
     const auto findLocations = [&](bool (LocationNote::*isWanted)() const noexcept) {

@@ -138,6 +138,7 @@ private:
 
     bool _isRequesting = false;  // true while a part is requested, even if it is already known
     bool _mapDirty = false;  // true if another request must follow
+    bool _mayRetryAtOnce = true;  // false after a retry, until the map was loaded again
     const Ref<QuietRequest> _towersUpdate = New<QuietRequest>(TimeSpan::FromSeconds(30));
     MapPosStruct _lastUserPosition;
     List<int64_t> _occupied = List<int64_t>::New();
