@@ -43,6 +43,8 @@ public:
     Ref<HttpResponse> Response;
     bool UseHttpCache = false;
     int32_t Timeout = DefaultTimeout;
+    /// If this is false, failed requests aren't logged, because the command's creator expects them.
+    bool LogsFailures = true;
 
 protected:
     virtual void Start() = 0;

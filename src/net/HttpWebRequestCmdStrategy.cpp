@@ -147,7 +147,7 @@ void HttpWebRequestCmdStrategy::HandleTimeout(const WebRequest* sent) noexcept {
         _failover->OnTimeout();
         if (request->BytesReceived > 0) _failover->OnTimeoutOnRead();
     }
-    Log.WarnFormat("{0}: TIMEOUT ({1}ms, {2})", Tag(), ElapsedMilliseconds(), _request->HttpMethod);
+    if (LogsFailures) Log.WarnFormat("{0}: TIMEOUT ({1}ms, {2})", Tag(), ElapsedMilliseconds(), _request->HttpMethod);
     System::Web().Abort(request);
 }
 
@@ -269,7 +269,7 @@ void HttpWebRequestCmdStrategy::SendAfterPause() {
 }
 
 void HttpWebRequestCmdStrategy::LogException(const ExceptionRef& e) const {
-    if (_state == HttpCmdState::Aborted) return;
+    if (!LogsFailures || _state == HttpCmdState::Aborted) return;
     const auto text =
         Format("{0}: ERROR, {1} - {2}\n{3}ms", Tag(), _request->HttpMethod, e->Message(), ElapsedMilliseconds());
     Log.Write(IsWarnException(e) ? LogLevel::Warn : LogLevel::Error, text, e);

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "net/CommandAction.h"
+#include "net/HttpWebRequestCmdStrategy.h"
 
 namespace vantrel {
 
@@ -21,6 +22,9 @@ LogTestResult::LogTestResult(const String& url, const HttpResponse& response, co
 }
 
 TestCallCmd::TestCallCmd(const String& url) {
+    auto strategy = std::make_unique<HttpWebRequestCmdStrategy>(*this);
+    strategy->LogsFailures = false;  // a failure is the result of the test, and during a long outage there are many
+    SetStrategy(std::move(strategy));
     const auto request = New<HttpRequest>(url, "GET", "TestCall");
     request->HttpHeaders.Add("Cache-Control", "no-cache, no-store, must-revalidate");
     SetRequest(request);
