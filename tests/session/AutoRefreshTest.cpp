@@ -1,6 +1,8 @@
+#include <atomic>
 #include <chrono>
 #include <thread>
 
+#include "core/EventSubscriber.h"
 #include "core/Locator.h"
 #include "model/alliance/AllianceMembershipData.h"
 #include "model/alliance/AllianceNote.h"
@@ -142,23 +144,32 @@ TEST_F(AutoRefreshTest, TheStateGoesOnEachSecondAndNewsAreAskedForWhenNothingEls
 TEST_F(AutoRefreshTest, NothingIsBoughtTwiceAfterALostConnection) {
     const Using usingClock(clock);
     AppModel::ServerTime().SetUtcNow(AppModel::ReadUser().Normalization().Time());
-    const auto buy = [] { return Do(New<BuyBlackMarketItemCmd>(/*typeId=*/306, /*activate=*/false, /*count=*/1)); };
+    const auto buy = [] {
+        const auto cmd = Run(New<BuyBlackMarketItemCmd>(/*typeId=*/306, /*activate=*/false, /*count=*/1));
+        return !cmd->Response()->FaultDto;
+    };
     const auto gold = [] { return AppModel::ReadUser().Resources().Raw()->GoldMoney; };
     const double before = gold();
-    ASSERT_EQ(buy(), Done);
+    ASSERT_TRUE(buy());
     const double price = before - gold();
     ASSERT_GT(price, 0);
     AppModel::Start(true);
     AdvanceUntil([&] { return Refreshes() > 0; });
     AwaitAnswers();
 
+    std::atomic<int> messages = 0;
+    EventSubscriber subscriber;
+    subscriber.SubscribeSync<GlobalEventGameCmdError>("test", [&](const auto&) { ++messages; });
     // The server carries out the second purchase, but its answers are lost. After that, it can't be reached.
     server.Post("faults", R"([{"Method": "BlackMarket.BuyItem", "Count": 3, "DropAnswer": true},
                               {"Method": "*", "Count": 0, "Refuse": true}])");
-    EXPECT_NE(buy(), Done);
+    EXPECT_FALSE(buy());
     const int orders = Requests("BlackMarket.BuyItem");
     AdvanceUntil([&, end = clock->Elapsed() + TimeSpan::FromSeconds(60)] { return clock->Elapsed() > end; });
-    EXPECT_NE(buy(), Done);
+    EXPECT_EQ(messages, 1);  // The refreshes don't report the break again.
+    EXPECT_TRUE(GameServerConnectionStatus::IsReloginRequired());
+    EXPECT_FALSE(buy());
+    EXPECT_EQ(messages, 2);
     EXPECT_EQ(Requests("BlackMarket.BuyItem"), orders);  // The third purchase wasn't sent.
     EXPECT_EQ(gold(), before - price);
     const auto report = [] { return Do(New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None)->NotCancel()); };
@@ -169,7 +180,7 @@ TEST_F(AutoRefreshTest, NothingIsBoughtTwiceAfterALostConnection) {
     EXPECT_LE(AdvanceUntil([&] { return gold() < before - price; }), TimeSpan::FromSeconds(20));
     EXPECT_EQ(gold(), before - 2 * price);
     bool isBought = false;
-    AdvanceUntil([&] { return isBought = isBought || buy() == Done; });
+    AdvanceUntil([&] { return isBought = isBought || buy(); });
     EXPECT_EQ(gold(), before - 3 * price);
     AppModel::Stop();
     GameServerConnectionStatus::OnHttpOk();

@@ -140,7 +140,12 @@ void BaseGameCmd::HandleError(const Ref<FaultDto>& faultDto, ErrorSource source,
     const bool isReplaced =
         source != ErrorSource::AutoRefresh && faultDto->ErrorCode() == ErrorCode::AnotherUserSessionIsActive;
     const bool forceRelogin = isReplaced || GameServerConnectionStatus::IsReloginRequired();
-    if (handleIfReloginOnly && !forceRelogin) return;
+    // The automatic refresh doesn't repeat what the player has already read. The player's next action offers the new
+    // login again.
+    const bool isConnectionLost = IsConnectionError(faultDto->Exception);
+    const bool isKnown = isConnectionLost && GameServerConnectionStatus::IsLossReported();
+    if (handleIfReloginOnly && (!forceRelogin || isKnown)) return;
+    if (isConnectionLost) GameServerConnectionStatus::SetLossReported();
 
     constexpr auto available = ErrorDialogResult::Continue | ErrorDialogResult::Relogin | ErrorDialogResult::LogOut |
                                ErrorDialogResult::Support;

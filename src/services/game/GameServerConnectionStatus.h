@@ -17,8 +17,15 @@ public:
 
     static int32_t ErrorsInRaw() noexcept { return _errorsInRow.load(std::memory_order_relaxed); }
     static bool IsReloginRequired() noexcept { return ErrorsInRaw() >= MaxErrorsInRow; }
-    static void OnHttpOk() noexcept { _errorsInRow.store(0, std::memory_order_relaxed); }
+    static void OnHttpOk() noexcept {
+        _errorsInRow.store(0, std::memory_order_relaxed);
+        _isLossReported.store(false, std::memory_order_relaxed);
+    }
     static void OnHttpError() noexcept { _errorsInRow.fetch_add(1, std::memory_order_relaxed); }
+
+    /// Returns true if a popup has told the player about the lost connection, and no request has succeeded since then.
+    static bool IsLossReported() noexcept { return _isLossReported.load(std::memory_order_relaxed); }
+    static void SetLossReported() noexcept { _isLossReported.store(true, std::memory_order_relaxed); }
 
     /// Returns true if the last request didn't reach the server. SetLost() raises `GlobalEventConnectionChanged` if the
     /// value changes.
@@ -29,6 +36,7 @@ public:
 
 private:
     static constinit inline std::atomic<bool> _isLost = false;
+    static constinit inline std::atomic<bool> _isLossReported = false;
     static constinit inline std::atomic<int32_t> _errorsInRow = 0;
 };
 
