@@ -182,6 +182,15 @@ TEST_F(AutoRefreshTest, NothingIsBoughtTwiceAfterALostConnection) {
     bool isBought = false;
     AdvanceUntil([&] { return isBought = isBought || buy(); });
     EXPECT_EQ(gold(), before - 3 * price);
+
+    // If the player has signed in on another device meanwhile, the next action is sent, and its error says so.
+    server.Post("faults", R"([{"Method": "BlackMarket.BuyItem", "Count": 3, "DropAnswer": true},
+                              {"Method": "*", "Count": 0, "Code": -100}])");
+    EXPECT_FALSE(buy());
+    AdvanceUntil([] { return GameCmdCoordinator::IsReplaced(); });
+    const int sent = Requests("BlackMarket.BuyItem");
+    EXPECT_FALSE(buy());
+    EXPECT_EQ(Requests("BlackMarket.BuyItem"), sent + 1);
     AppModel::Stop();
     GameServerConnectionStatus::OnHttpOk();
 }

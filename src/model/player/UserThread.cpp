@@ -121,6 +121,11 @@ void UserThread::SetResultUnknown() noexcept {
     _isConnectionLost = true;
 }
 
+bool UserThread::IsResultUnknown() const noexcept {
+    // If the player has signed in on another device, no refresh succeeds any more. So let the next action show this.
+    return _autoRefreshEnabled && _lastResult != LastResult::Known && !GameCmdCoordinator::IsReplaced();
+}
+
 /// Checks whether the server can be reached again. Does nothing while the last check is running.
 void UserThread::Ping() {
     if (_isPinging.exchange(true)) return;

@@ -30,7 +30,7 @@ public:
     bool AutoRefreshAllowed() const noexcept override { return _autoRefreshAllowed; }
     void SetAutoRefreshAllowed(bool allowed) noexcept override { _autoRefreshAllowed = allowed; }
     void SetResultUnknown() noexcept override;
-    bool IsResultUnknown() const noexcept override { return _autoRefreshEnabled && _lastResult != LastResult::Known; }
+    bool IsResultUnknown() const noexcept override;
     void SetSuspended(bool suspended) override;
     void Dispose() override;
 
