@@ -275,6 +275,17 @@ TEST_F(MailScreensTest, ReportsTellOfShieldsAndWhatMonstersLeft) {
     player.Tap("BattleResultForm/Window/Content/Hint/Ways/Remember");
     player.Tap("UserContactsChangePopup/Box/Answers/Save");
     player.AwaitGone("BattleResultForm/Window/Content/Hint");
+    // The report offers the player such a shield, but only if it is for sale.
+    EXPECT_TRUE(player.Shows("BattleResultForm/Window/Content/Shield/Ways/Get"));
+    player.server.Post("mail",
+                       R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1002, "AttackerUserId": 1001,
+        "DefenderUserId": 1002, "AttackerTroopsOrder": 4, "AttackerWon": false, "DefenderEffectsByUserId":
+        {"1002": [{"TypeId": 2}]}}})");
+    AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
+    player.Await("MailForm/Pages/Battles/Content/Common/List/8");  // with the older ones
+    player.Tap("MailForm/Pages/Battles/Content/Common/List/0");
+    player.Await("BattleResultForm/Window/Content/Shield/Head/Title", "Anti-scout shield");
+    EXPECT_FALSE(player.Shows("BattleResultForm/Window/Content/Shield/Ways/Get"));
     player.server.Post("mail",
                        R"({"TypeId": "BattleResult", "BattleResult": {"AttackerUserId": 1001, "AttackerTroopsOrder": 1,
         "AttackerWon": true, "MonsterResult": {"General": {"TypeId": 1001}, "IsCrit": true, "MonsterId": 1,

@@ -94,7 +94,7 @@ bool ShieldHelper::CanUseShield(const UserReadGuard& user, EffectTypeId type, bo
     const auto items = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId().GetValueOrDefault(
         BlackMarketItemTypeId::EffectItems);
     const bool isSold = items && items.Any([type](const Ref<const BlackMarketItem>& item) {
-        return item->EffectData && item->EffectData->TypeId == type && item->HasPrice();
+        return item->EffectData && item->EffectData->TypeId == type && item->HasPrice() && item->CanBePurchased();
     });
     // Several items contain the same shield for different times. `EffectTypeToSomeBmId` returns one of them, and
     // `IsUserHasOneSimilarItem` checks if the player has any of them.
