@@ -245,6 +245,7 @@ void GlobalMapContext::RefreshTowers(bool isQuiet) {
     cmd->DisableErrorPopup()
         ->IfRequestStart([self, isQuiet](const auto&) { self->CommandExecuting.Set(!isQuiet); })
         ->IfOk([self, requestedArea](const Ref<MapCmd>& cmd) {
+            self->_mayRetryAtOnce = true;
             if (!self->IsTowersMode()) return;
             const auto& notes = cmd->ResultDto->LocationNotes;
             self->TowerLocations->Set(notes.Where(&LocationNote::IsTower));
