@@ -121,7 +121,7 @@ TEST(SettingsScreensTest, SettingsDontDisturbOneAnother) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
-TEST(SettingsScreensTest, RemindersThatAreTurnedOffDontAppear) {
+TEST(SettingsScreensTest, RemindersFollowTheSettingsAndTheGame) {
     std::set<int32_t> planned;
     const auto plugin = New<DeviceObject>([&](const String& method, std::span<const Value> arguments) {
         if (method == "Cancel") planned.erase(arguments[0].To<int32_t>());
