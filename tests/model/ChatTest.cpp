@@ -210,7 +210,7 @@ TEST_F(ChatTest, CleansWhatPlayersHaveWritten) {
     Answer(7, 2, R"({"RoomId":"m.13","Messages":[{"Id":1,"UserId":1,"UserName":"Ann\nSystem","Text":")" + text +
                      R"("},{"Id":2,"UserId":2,"UserName":""}]},
                     {"RoomId":"n","Messages":[{"Id":3,"AdministrativeMessage":{"Type":4,"AllianceNameA":"A\nB"}}]})");
-    const auto& messages = chat.GetRoom("m.13")->Messages;
+    const auto messages = chat.GetRoom("m.13")->Messages;
     EXPECT_EQ(messages[0]->Text, text.substr(0, 1024));
     EXPECT_EQ(messages[0]->UserName, "Ann System");
     EXPECT_EQ(messages[1]->UserName, "") << "The client shows the name from the player's public data instead";
