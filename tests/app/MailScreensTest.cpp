@@ -495,7 +495,7 @@ TEST_F(MailScreensTest, WhatThePlayerHasBegunToWriteWaitsForHim) {
         SCOPED_TRACE(method);
         player.server.Post("faults",
                            R"([{"Method": ")" + std::string(method) + R"(", "DropAnswer": true, "Count": 0}])");
-        player.Type(field, "Come at noon.");
+        player.Type(field, "Come at noon, you arse.");  // The list shows asterisks instead of the swear word.
         player.Tap(send);
         player.Tap("ErrorPopup/Box/Buttons/0");
         player.Await([&] { return text(field) == ""; });

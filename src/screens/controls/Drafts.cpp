@@ -6,6 +6,7 @@
 #include "core/settings/LocalSettings.h"
 #include "net/ServerTimeManager.h"
 #include "services/accounts/AuthManager.h"
+#include "services/text/ProfanityManager.h"
 
 namespace vantrel {
 
@@ -58,7 +59,8 @@ void DraftProperty::OnSending() {
 }
 
 void DraftProperty::OnListed(const String& text, DateTime time) {
-    if (_sendingTime && time >= *_sendingTime && text == Value().Trim()) Set("");
+    if (!_sendingTime || time < *_sendingTime) return;
+    if (text == ProfanityManager::Censor(Value().Trim())) Set("");  // swear words are replaced in all listed messages
 }
 
 bool DraftProperty::SetImpl(String value, bool forceNotify) {
