@@ -154,7 +154,7 @@ TEST_F(TextsTest, WhatOtherPlayersWriteStaysReadable) {
                                         {"Ann\r\nSystem", "Ann  System"},
                                         {"Żółwie 世界 العربية and many others", "Żółwie 世界 العربية and many o"},
                                         {"★", "★"},
-                                        {"\u200b \u3164\n", "???"},
+                                        {"\u200b \u3164\u2800\n", "???"},
                                         {"\U000e0041", "???"},
                                         {"", "???"}};
     for (const auto& [name, shown] : Names) EXPECT_EQ(PlayerTexts::CleanName(name), shown) << name;

@@ -25,6 +25,12 @@ void Add(std::string& text, char32_t c) {
 }
 
 bool IsLetter(char32_t c) noexcept { return u_isalpha(static_cast<UChar32>(c)); }
+bool IsVisible(char32_t c) noexcept {
+    constexpr char32_t BrailleBlank = 0x2800;  // Unicode doesn't count it as a space
+    const auto character = static_cast<UChar32>(c);
+    return u_isgraph(character) && !u_hasBinaryProperty(character, UCHAR_DEFAULT_IGNORABLE_CODE_POINT) &&
+           c != BrailleBlank;
+}
 char32_t ToLower(char32_t c) noexcept { return static_cast<char32_t>(u_tolower(static_cast<UChar32>(c))); }
 char32_t ToUpper(char32_t c) noexcept {
     return c == U'ß' ? U'ẞ' : static_cast<char32_t>(u_toupper(static_cast<UChar32>(c)));

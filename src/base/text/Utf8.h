@@ -18,6 +18,8 @@ void Add(std::string& text, char32_t c);
 String Repaired(std::string_view text);
 
 bool IsLetter(char32_t c) noexcept;
+/// Returns false for spaces, control characters and other characters that draw nothing.
+bool IsVisible(char32_t c) noexcept;
 /// Converts a single character to lower case, by the same rules for all languages.
 char32_t ToLower(char32_t c) noexcept;
 /// Converts a single character to upper case, by the same rules for all languages. "ß" becomes "ẞ".
