@@ -192,8 +192,8 @@ TEST_F(LoginScreensTest, ThePlayerCanContinueWhenTheConnectionIsBack) {
     player.server.Post("faults", "[]");
     player.Await("ErrorPopup/Box/Buttons/1");
     Look("ConnectionIsBack");
-    player.TapCaption("global-app_continue");
-    player.AwaitGone("ErrorPopup");
+    // The automatic refresh can have opened its own message first.
+    while (ScreenPlayer::Shows("ErrorPopup")) player.TapCaption("global-app_continue");
     EXPECT_EQ(AppViewModel::AppView()->CurrentScene(), SceneId::Main);
 }
 
