@@ -490,19 +490,26 @@ TEST_F(MailScreensTest, WhatThePlayerHasBegunToWriteWaitsForHim) {
     EXPECT_EQ(text(message), "Who helps? Today!");
     player.Await([&] { return text(message) == "Today!"; });
     player.SetLatency({});
-    // The server has received the message, but its answers get lost. The next refresh brings the message.
-    const auto loseAnswers = [&](const char* method, const char* field, const char* send) {
+    // The server has received the message, but its answers get lost. The next refresh brings the message. The player
+    // has closed the screen before.
+    const auto loseAnswers = [&](const char* method, const char* field, const char* send, FormType form,
+                                 const Ref<Object>& state) {
         SCOPED_TRACE(method);
         player.server.Post("faults",
                            R"([{"Method": ")" + std::string(method) + R"(", "DropAnswer": true, "Count": 0}])");
+        AppViewModel::Forms()->Open(form, state);
         player.Type(field, "Come at noon, you arse.");  // The list shows asterisks instead of the swear word.
         player.Tap(send);
+        player.Await("ErrorPopup/Box/Buttons/0");
+        AppViewModel::Forms()->Close();
         player.Tap("ErrorPopup/Box/Buttons/0");
-        player.Await([&] { return text(field) == ""; });
+        player.AwaitGone(field);
+        AppViewModel::Forms()->Open(form, state);
+        player.Await([&] { return player.Shows(field) && text(field) == ""; });
     };
-    loseAnswers("ChatSendMessage", message, "ChatForm/Bar/Send");
-    AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(1002));
-    loseAnswers("Messages.Send", letter, "MailDialogForm/Answer/Send");
+    loseAnswers("ChatSendMessage", message, "ChatForm/Bar/Send", FormType::ChatForm, nullptr);
+    loseAnswers("Messages.Send", letter, "MailDialogForm/Answer/Send", FormType::MailDialogForm,
+                New<MailDialogState>(1002));
 }
 
 /// The server allows player names such as "Headquarters" and "System", which look like senders of official messages.

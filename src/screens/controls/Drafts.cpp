@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "base/Number.h"
 #include "core/AppModel.h"
 #include "core/settings/LocalSettings.h"
 #include "net/ServerTimeManager.h"
@@ -32,13 +33,23 @@ static std::vector<DraftProperty*>& OpenDrafts() {
     return opened;
 }
 
+/// Returns the place of the server's time when the draft of `place` was first sent. This time is stored too, because
+/// the player may close the screen before the server has answered.
+static String SendingTimeOf(const String& place) { return place + ".sent"; }
+
+/// Keeps a text that wasn't sent yet.
+static void KeepUnsent(const String& place, const String& text) {
+    Drafts::Keep(place, text);
+    Drafts::Keep(SendingTimeOf(place), "");
+}
+
 DraftProperty::~DraftProperty() { std::erase(OpenDrafts(), this); }
 
 void DraftProperty::Open(const String& place) {
-    const auto text = Drafts::Get(place);
     if (_place.IsNull()) OpenDrafts().push_back(this);
+    _place = nullptr;  // The draft may have been sent already. Saving it again would delete the time of this.
+    Set(Drafts::Get(place));
     _place = place;
-    Set(text);
 }
 
 void DraftProperty::OnSent(const String& place, const String& text) {
@@ -49,24 +60,27 @@ void DraftProperty::OnSent(const String& place, const String& text) {
     const auto newText = currentText.Substring(text.Size()).TrimStart(" \n");
     for (size_t i = 0; i < OpenDrafts().size(); ++i)
         if (auto& draft = *OpenDrafts()[i]; draft._place == place && draft.Value() == currentText) draft.Set(newText);
-    Drafts::Keep(place, newText);
+    KeepUnsent(place, newText);
 }
 
 void DraftProperty::OnSending() {
     // If the player sends the same text again, keep the time of the first attempt. The server may have received this
     // attempt.
-    if (!_sendingTime) _sendingTime = AppModel::ServerTime().UtcNow();
+    const auto timePlace = SendingTimeOf(_place);
+    if (Drafts::Get(timePlace) == "")
+        Drafts::Keep(timePlace, vantrel::ToString(AppModel::ServerTime().UtcNow().Ticks()));
 }
 
 void DraftProperty::OnListed(const String& text, DateTime time) {
-    if (!_sendingTime || time < *_sendingTime) return;
+    int64_t sendingTicks = 0;
+    const bool wasSent = TryParse(Drafts::Get(SendingTimeOf(_place)).View(), sendingTicks);
+    if (!wasSent || time.Ticks() < sendingTicks) return;
     if (text == ProfanityManager::Censor(Value().Trim())) Set("");  // swear words are replaced in all listed messages
 }
 
 bool DraftProperty::SetImpl(String value, bool forceNotify) {
     const bool hasChanged = StringProperty::SetImpl(std::move(value), forceNotify);
-    if (hasChanged) _sendingTime.reset();
-    if (hasChanged && !_place.IsNull()) Drafts::Keep(_place, Value());
+    if (hasChanged && !_place.IsNull()) KeepUnsent(_place, Value());
     return hasChanged;
 }
 

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <optional>
-
 #include "base/DateTime.h"
 #include "viewmodel/properties/Property.h"
 
@@ -42,8 +40,6 @@ protected:
 
 private:
     String _place;
-    /// The server's time when the current text was first sent. Null if it wasn't sent yet.
-    std::optional<DateTime> _sendingTime;
 };
 
 }
