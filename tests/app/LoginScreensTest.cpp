@@ -168,23 +168,31 @@ TEST_F(LoginScreensTest, ANewGameBeginsAnew) {
 TEST_F(LoginScreensTest, ALostConnectionShows) {
     player.Enter();
     player.server.Post("faults", R"([{"Method": "*", "Count": 0, "Refuse": true}])");
-    player.Await("Navigation/Connection/Sign");
+    player.Await("Waiting/Connection/Sign");
     Look("NoConnection");
+    // Neither a screen nor the turning wheel covers the line.
+    AppViewModel::Forms()->Open(FormType::SettingsForm);
+    AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
+    player.Await("Cover/Sign");
+    Look("NoConnectionInSettings");
+    EXPECT_TRUE(ScreenPlayer::Tells("", "No connection to the server"));
+    AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked);
+    AppViewModel::Forms()->Close();
     player.server.Post("faults", "[]");
-    player.AwaitGone("Navigation/Connection/Sign");
+    player.AwaitGone("Waiting/Connection/Sign");
 
     // No request fails, but none is answered either.
     player.SetLatency(TimeSpan::FromSeconds(12));
-    player.Await("Navigation/Connection/Sign");
+    player.Await("Waiting/Connection/Sign");
     player.SetLatency({});
-    player.AwaitGone("Navigation/Connection/Sign");
+    player.AwaitGone("Waiting/Connection/Sign");
 }
 
 /// After several failures, the message first offers only a new login.
 TEST_F(LoginScreensTest, ThePlayerCanContinueWhenTheConnectionIsBack) {
     player.Enter();
     player.server.Post("faults", R"([{"Method": "*", "Count": 0, "Refuse": true}])");
-    player.Await("Navigation/Connection/Sign");
+    player.Await("Waiting/Connection/Sign");
     while (!GameServerConnectionStatus::IsReloginRequired()) GameServerConnectionStatus::OnHttpError();
     New<SetSectorNameCmd>("Fort Hope")->Execute();
     player.Await("ErrorPopup/Box/Buttons/0");
