@@ -191,6 +191,15 @@ TEST_F(AutoRefreshTest, NothingIsBoughtTwiceAfterALostConnection) {
     const int sent = Requests("BlackMarket.BuyItem");
     EXPECT_FALSE(buy());
     EXPECT_EQ(Requests("BlackMarket.BuyItem"), sent + 1);
+
+    // The same happens if the game has been updated.
+    GameCmdCoordinator::AbortCommands();  // begins another session
+    server.Post("faults", R"([{"Method": "*", "Count": 0, "Code": -13}])");
+    EXPECT_FALSE(buy());
+    EXPECT_EQ(Requests("BlackMarket.BuyItem"), sent + 1);
+    AdvanceUntil([] { return GameCmdCoordinator::IsOutdated(); });
+    EXPECT_FALSE(buy());
+    EXPECT_EQ(Requests("BlackMarket.BuyItem"), sent + 2);
     AppModel::Stop();
     GameServerConnectionStatus::OnHttpOk();
 }

@@ -122,8 +122,10 @@ void UserThread::SetResultUnknown() noexcept {
 }
 
 bool UserThread::IsResultUnknown() const noexcept {
-    // If the player has signed in on another device, no refresh succeeds any more. So let the next action show this.
-    return _autoRefreshEnabled && _lastResult != LastResult::Known && !GameCmdCoordinator::IsReplaced();
+    // If the player has signed in on another device, or the game has been updated, no refresh succeeds any more. So let
+    // the next action show this.
+    return _autoRefreshEnabled && _lastResult != LastResult::Known && !GameCmdCoordinator::IsReplaced() &&
+           !GameCmdCoordinator::IsOutdated();
 }
 
 /// Checks whether the server can be reached again. Does nothing while the last check is running.

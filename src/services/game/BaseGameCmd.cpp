@@ -96,8 +96,10 @@ bool BaseGameCmd::InitJsonOnOk() { return Response()->InitJsonOnOk(Request()); }
 void BaseGameCmd::InitJsonOnError(const ExceptionRef& e) { Response()->InitJsonOnError(Request(), Actions(), e); }
 void BaseGameCmd::OnError() {
     const auto fault = Response()->FaultDto;
-    if (fault->ErrorCode() == ErrorCode::AnotherUserSessionIsActive && !_ignoreSession)
-        GameCmdCoordinator::SetReplaced();
+    if (!_ignoreSession) {
+        if (fault->ErrorCode() == ErrorCode::AnotherUserSessionIsActive) GameCmdCoordinator::SetReplaced();
+        if (fault->ErrorCode() == ErrorCode::GameServerNetworkErrorWithRestart) GameCmdCoordinator::SetOutdated();
+    }
     OnError(fault);
 }
 
@@ -135,11 +137,13 @@ void BaseGameCmd::HandleError(const Ref<FaultDto>& faultDto, ErrorSource source,
     if (!_errorPopupEnabled) return;
 
     // `isReplaced` is true if the player has logged in on another device. A new login here would end the session of
-    // that device, so the login screen must ask the player first. The automatic refresh ignores this error, so the
-    // popup opens only after the player's next action.
-    const bool isReplaced =
-        source != ErrorSource::AutoRefresh && faultDto->ErrorCode() == ErrorCode::AnotherUserSessionIsActive;
-    const bool forceRelogin = isReplaced || GameServerConnectionStatus::IsReloginRequired();
+    // that device, so the login screen must ask the player first. `isUpdated` is true if the content of the game has
+    // changed, so the client must load it again. The automatic refresh ignores both errors, so the popup opens only
+    // after the player's next action.
+    const bool isRefresh = source == ErrorSource::AutoRefresh;
+    const bool isReplaced = !isRefresh && faultDto->ErrorCode() == ErrorCode::AnotherUserSessionIsActive;
+    const bool isUpdated = !isRefresh && faultDto->ErrorCode() == ErrorCode::GameServerNetworkErrorWithRestart;
+    const bool forceRelogin = isReplaced || isUpdated || GameServerConnectionStatus::IsReloginRequired();
     // The automatic refresh doesn't repeat what the player has already read. The player's next action offers the new
     // login again.
     const bool isConnectionLost = IsConnectionError(faultDto->Exception);

@@ -28,6 +28,7 @@ struct Coordinator {
     bool CommandsStartBlocked = false;
     std::atomic<int32_t> Session = 0;
     std::atomic<int32_t> ReplacedSession = -1;
+    std::atomic<int32_t> OutdatedSession = -1;
     WaitEvent AbortEvent{true};  // set while no commands are running
 };
 Coordinator& GetCoordinator() {
@@ -78,6 +79,8 @@ int32_t GameCmdCoordinator::Session() noexcept { return GetCoordinator().Session
 
 void GameCmdCoordinator::SetReplaced() noexcept { GetCoordinator().ReplacedSession = Session(); }
 bool GameCmdCoordinator::IsReplaced() noexcept { return GetCoordinator().ReplacedSession == Session(); }
+void GameCmdCoordinator::SetOutdated() noexcept { GetCoordinator().OutdatedSession = Session(); }
+bool GameCmdCoordinator::IsOutdated() noexcept { return GetCoordinator().OutdatedSession == Session(); }
 
 void GameCmdCoordinator::SetStartBlocked(bool isBlocked) {
     const std::lock_guard lock(GetCoordinator().Mutex);

@@ -21,6 +21,10 @@ public:
     /// of this session any more.
     static void SetReplaced() noexcept;
     static bool IsReplaced() noexcept;
+    /// Marks the session as outdated. The content of the game has changed on the server, so it doesn't accept requests
+    /// until the player has logged in again.
+    static void SetOutdated() noexcept;
+    static bool IsOutdated() noexcept;
 
     /// Prevents the start of new commands during the logout, because the server would refuse them. After the logout,
     /// AbortCommands() allows new commands again.

@@ -18,7 +18,8 @@ namespace vantrel {
 static constinit Logger Log("SendLastChanges");
 
 static bool CanSend() {
-    return AppModel::IsActive() && !GameCmdCoordinator::IsReplaced() && !GameServerConnectionStatus::IsLost();
+    return AppModel::IsActive() && !GameCmdCoordinator::IsReplaced() && !GameCmdCoordinator::IsOutdated() &&
+           !GameServerConnectionStatus::IsLost();
 }
 
 /// Returns true if a command other than the automatic refresh is running. The refresh doesn't count, because it can run
