@@ -6,6 +6,7 @@
 
 #include "core/TimeCore.h"
 #include "engine/FrameStep.h"
+#include "engine/device/Screen.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/input/IHandlesGrip.h"
 #include "engine/input/Input.h"
@@ -21,7 +22,6 @@ namespace {
 
 constexpr int32_t MouseId = 0;  // the id of the mouse while its button is down; without a mouse, fingers can have it
 constexpr float DoubleClickTime = 0.3f;  // seconds
-constexpr float DragThreshold = 10;  // a press becomes a drag after so many pixels
 
 struct State {
     std::map<int32_t, PointerEvent> pointers;  // a map, because its elements never move in memory
@@ -124,12 +124,19 @@ void Press(PointerEvent& event, Vector2 position) {
     Pointers::Send(event.pressed, &IHandlesPointerDown::OnPointerDown, event);
 }
 
+/// Returns after how many pixels a press becomes a drag.
+float DragThreshold(int32_t id) noexcept {
+    // A mouse doesn't slip. With a larger distance, the player couldn't mark short words on large screens.
+    const bool isMouse = id == Input::SecondButton || (id == MouseId && Input::HasMouse());
+    return isMouse ? 10 : Pointers::Slip();
+}
+
 /// Handles a movement of a pressed finger. The press becomes a drag when the finger has moved `DragThreshold` pixels.
 void Drag(PointerEvent& event) {
     if (!event.dragged || event.delta == Vector2()) return;
     if (!event.dragging) {
         const float distance = (event.position - event.pressPosition).Length();
-        if (event.useDragThreshold && distance < DragThreshold) return;
+        if (event.useDragThreshold && distance < DragThreshold(event.id)) return;
         event.dragging = true;
         TapGuard::OnMoved();
         Pointers::Send(event.dragged, &IHandlesBeginDrag::OnBeginDrag, event);
@@ -278,6 +285,10 @@ Pointers::Hit Pointers::HitAt(Vector2 position, const Link<SceneNode>& without) 
     for (auto each = candidates.rbegin(); each != candidates.rend(); ++each)
         if (auto* node = FindHitNode(*each->canvas, each->camera.Get(), position, without)) return {node, each->camera};
     return {};
+}
+
+float Pointers::Slip() noexcept {
+    return 0.03f * static_cast<float>(std::min(Screen::Width(), Screen::Height()));
 }
 
 bool Pointers::IsEnabled() noexcept { return GetState().isEnabled; }

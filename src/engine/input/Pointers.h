@@ -20,6 +20,9 @@ public:
     /// the player drags a node and you need the node under it.
     static Hit HitAt(Vector2 position, const Link<SceneNode>& without = nullptr);
 
+    /// Returns how far a finger may slip during a tap, in pixels. This is about 2 mm on every phone.
+    static float Slip() noexcept;
+
     /// While the pointers are disabled, no events are sent. Disabling them ends all current presses.
     static bool IsEnabled() noexcept;
     static void SetEnabled(bool enabled);

@@ -28,8 +28,6 @@ constexpr float FrameTime = 0.1f;
 constexpr float LeftButtonTime = 3;
 /// If the player doesn't touch the screen for this time, this counts as a pause.
 constexpr float PauseTime = 2;
-/// Taps within this distance are meant for the same thing, in pixels.
-constexpr float SamePlace = 30;
 
 /// Returns for how many seconds taps are ignored after the change. The less the player expects the change, the longer
 /// it takes to notice it.
@@ -128,7 +126,7 @@ bool TapGuard::Ignores(Vector2 position) {
     // Also ignore a quick further tap at the same place if it would hit another node than the last tap. The player
     // can't have seen this node yet.
     const bool isUnseen = Now() - last.lastUnseenChange < ImpatienceTime && Now() - last.appearedAt < SeenTime;
-    return (isUnseen || Now() < last.ignoresUntil) && (position - last.position).Length() <= SamePlace &&
+    return (isUnseen || Now() < last.ignoresUntil) && (position - last.position).Length() <= Pointers::Slip() &&
            TappableAt(position) != last.node;
 }
 

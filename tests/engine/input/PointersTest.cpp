@@ -96,6 +96,24 @@ TEST_F(PointersTest, GoToTheNearestThatTakesThem) {
     EXPECT_EQ(TakeHeard(), "");
 }
 
+TEST_F(PointersTest, MaySlipDuringATap) {
+    Screen::SetSize(1080, 1920);
+    Frame();  // gives the canvas its new size
+    const auto list = AddWidget("List", {0, 0, 200, 200});
+    list->Node()->Add<Draggable>();
+    AddWidget("Button", {50, 50, 100, 40}, &list->Rectangle())->Node()->Add<Tappable>();
+    const auto slip = [this] {
+        Press({65, 65});
+        MoveTo({90, 65});
+        Release();
+        return TakeHeard();
+    };
+    EXPECT_EQ(slip(), "Button down; Button up; Button click; ");
+    Input::ReportHover({65, 65});
+    EXPECT_EQ(slip(), "Button down; List begin; Button up; List drag; Button click after drag; List end; ")
+        << "A mouse doesn't slip";
+}
+
 TEST_F(PointersTest, DropWhatIsDragged) {
     const auto place = AddWidget("Place", {0, 0, 100, 100});
     place->Node()->Add<DropPlace>();
