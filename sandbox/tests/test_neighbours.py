@@ -9,6 +9,8 @@ import gameserver.commands  # noqa: F401  These modules load all records that a 
 from gameserver.alliance.alliances import end_membership, join
 from gameserver.alliance.joint_attacks import enemy_places
 from gameserver.army.armies import counts_of, troops_of, unit_staying_at
+from gameserver.army.marches import moving_state
+from gameserver.army.visitors import receive_visitor
 from gameserver.game import Game
 from gameserver.notes import held_towers, location_note, target_id, user_note
 from gameserver.players.neighbours import attack_player, play
@@ -22,7 +24,7 @@ from gameserver.simulation import bring_up_to_date
 from gameserver.times import DAY_MS, HOUR_MS
 from tests.test_random_requests import ServerHere
 
-ELEPHANT = ObjectTypeId.ArmoredUnit4
+ELEPHANT, CYBER_DOG = ObjectTypeId.ArmoredUnit4, ObjectTypeId.InfantryUnit2
 STRONGEST = 1002  # This neighbour has level 25.
 OWN_ALLIANCE, WITHOUT_CITY = 501, 504
 MINE, TOWER = 2001, 2006
@@ -84,6 +86,20 @@ class NeighboursOfGrownPlayersTest(unittest.TestCase):
             with self.subTest(number):
                 self.assertGreater(max(shares), 0.02)
                 self.assertLess(max(shares), 0.15)
+
+    def test_nobody_attacks_for_a_day_after_scouts_were_caught(self) -> None:
+        for dogs in 100, 0:
+            with self.subTest(dogs):
+                game = ServerHere().game
+                play(game, seed=1)
+                game.data.TroopsData.Troops = troops_of({CYBER_DOG: dogs})
+                scouts = Unit(UnitId=900, OwnerUserId=STRONGEST, TargetUserId=game.user.Id,
+                              TargetTypeId=MapObjectTypeId.UserOrLocation, StateMovingForward=moving_state(game.now, 0),
+                              TroopsPayload=TroopsPayload(Order=MarchOrderId.Intelligence,
+                                                          Troops=troops_of({CYBER_DOG: 10})))
+                game.data.WorldData.Units = [scouts]
+                receive_visitor(game, scouts, game.now)
+                self.assertEqual(attack_player(game, Random(1), game.now + DAY_MS), not dogs)
 
     def test_a_garrison_holds_a_mine_even_if_many_troops_are_at_home(self) -> None:
         game = ServerHere().game

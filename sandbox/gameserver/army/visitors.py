@@ -20,6 +20,7 @@ from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, SceneL
 from ..records.player import EffectItem, Troops, Unit
 from ..sector.bonuses import in_progress
 from ..sector.economy import MONEY, TITANITE, URANIUM, add_resources
+from ..times import DAY_MS
 from .abilities import Ability, ability_power, roll_abilities, saved_by_ability
 from .armies import (
     Counts, attack_power, capacity, copy_of_troops, counts_of, counts_without, defence_power, guests_at_base,
@@ -96,8 +97,8 @@ def effects_shown(game: Game, effects: list[EffectItem]) -> dict[int, list[Light
 
 def receive_scouts(game: Game, unit: Unit, time: int) -> None:
     """Lets another player's scouts look at the player's base. If the player's own scouts at home are stronger, the
-    other scouts all fall and see nothing. If they aren't, the other scouts see the troops and resources. An ability
-    hides some of the troops, and effects make the scouts report wrong numbers."""
+    other scouts all fall and see nothing, and nobody attacks the player for a day. If they aren't, the other scouts see
+    the troops and resources. An ability hides some of the troops, and effects make the scouts report wrong numbers."""
     own_troops = counts_of(game.data.TroopsData.Troops)
     enemy_scouts = unit.TroopsPayload.Troops
     own_scouts = troops_of_kind(game, own_troops, TroopsKindId.Recon)
@@ -107,6 +108,8 @@ def receive_scouts(game: Game, unit: Unit, time: int) -> None:
                                 OpponentTroopsInitial=enemy_scouts, OpponentTroopsLosses=enemy_scouts)
         send_report(game, report)
         acquaintances.record_interaction(game, unit.OwnerUserId, acquaintances.SCOUTED_BY, report)
+        if game.state.Neighbours is not None:
+            game.state.Neighbours.Attacked = time + DAY_MS
         return game.data.WorldData.Units.remove(unit)
     abilities = roll_abilities(game, own_troops, (Ability.Invisibility,), unit.UnitId)
     seen = counts_without(own_troops, saved_by_ability(own_troops, abilities, Ability.Invisibility))
