@@ -422,7 +422,7 @@ TEST(UnitsScreensTest, ThePlayerRaisesTheRankOfTroops) {
     player.Tap("BattleExpUnitExpPopup/Box/Answers/Apply");
     player.Tap("AlertPopup/Box/Answers/Second");  // The player keeps the other point.
     player.AwaitGone("BattleExpUnitExpPopup");
-    player.Await([&] { return player.Tells("BattleExpForm/Pages/Upgrade/Content/Tiers/0", "+1 / 5"); });
+    player.Await([&] { return player.Tells("BattleExpForm/Pages/Upgrade/Content/Tiers/0", "+1 / 11"); });
     AppViewModel::Forms()->Close();
     player.Await("BattleExperienceActivatedPopup/Box/Troops/0");
     player.TakePicture("BattleExpNotice");

@@ -130,9 +130,9 @@ TEST_F(TroopsTierServerTest, TellsWhatIsMissing) {
     EXPECT_EQ(tiers.GetXpReadyTierIds().Count(), 1);
     tiers.GetOrInitLevelInfo(Tier)->ConstructionInfo->Level = 2;
     EXPECT_EQ(tiers.GetXpReadyTierIds().Count(), 0);
-    tiers.GetOrInitLevelInfo(Tier)->ConstructionInfo->Level = 3;  // This is the last level.
+    tiers.GetOrInitLevelInfo(Tier)->ConstructionInfo->Level = 6;  // This is the last level.
     EXPECT_EQ(tiers.GetXpReadyTierIds().Count(), 1);
-    EXPECT_EQ(tiers.GetMaxUpgradePoints(Tier), 5);
+    EXPECT_EQ(tiers.GetMaxUpgradePoints(Tier), 11);
 
     EXPECT_EQ(tiers.GetTotalLevelUpPointsOnLevel(3), 3);
     EXPECT_EQ(tiers.GetTotalLevelUpPointsOnLevel(12), 14);
