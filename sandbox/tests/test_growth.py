@@ -27,17 +27,20 @@ from gameserver.errors import Refusal
 from gameserver.fields import enum_value
 from gameserver.mail.chat_rooms import News, announce
 from gameserver.map.deposits import full_at, load_from_deposit, possible_load
+from gameserver.market.item_boxes import owned_count
 from gameserver.notes import alliance_note, location_note
 from gameserver.opening import open_game
 from gameserver.players.neighbours import ask_to_join, play
 from gameserver.players.newcomers import add_newcomer
 from gameserver.players.sayings import NO_HELP_LEFT
 from gameserver.quests.deeds import ACHIEVEMENTS, count_won_raid, count_work
+from gameserver.quests.rewards import give_prize
 from gameserver.quests.tournaments import Deed, add_score, begin_tournament, possible_tournaments
 from gameserver.records.alliance import AllianceMember, TacticsEffectsBonuses
 from gameserver.records.alliance_help import AllianceHelpUpgradableObjectInfo, UserAllianceHelpData
 from gameserver.records.battles import BattleResult
-from gameserver.records.enums import AllianceMemberRankId, ObjectTypeId
+from gameserver.records.configuration import UserPrize
+from gameserver.records.enums import AllianceMemberRankId, BlackMarketItemId, ObjectTypeId
 from gameserver.records.player import (
     ConstructionObjInfo, DailyResourceFlow, SceneObject, TroopsPayload, Unit, UserResourceFlow)
 from gameserver.records.raids import RaidLocation
@@ -448,6 +451,29 @@ class GrowthTest(SignedInTestCase):
         self.advance("13h")  # The client shows the next mission only after the player has seen the result, or now.
         self.client.refresh()
         self.assertEqual((is_new, result()), (9, 10))
+
+    def test_each_mission_pays_in_one_alliance_only(self) -> None:
+        game = ServerHere().game
+        chest_type = 2600
+        before = owned_count(game, chest_type)
+        for alliance, wait, chests in (501, 0, 1), (502, 0, 1), (504, 48, 2):
+            with self.subTest(alliance):
+                game.clock.set(game.now + wait * HOUR_MS)
+                bring_up_to_date(game)
+                if game.data.AllianceData.AllianceId != alliance:
+                    end_membership(game)
+                    join(game, alliance, AllianceMemberRankId.Recruit)
+                game.data.AllianceData.TroopsTrainedPowerPoints += 1500  # 100 Troopers
+                game.clock.set(game.now + HOUR_MS // 4)
+                bring_up_to_date(game)
+                self.assertEqual(owned_count(game, chest_type) - before, chests)
+
+    def test_prizes_bring_only_as_many_outpost_slots_as_can_be_used(self) -> None:
+        game = ServerHere().game
+        slot = BlackMarketItemId.AdditionalExternalSlot
+        for _ in range(2):
+            give_prize(game, UserPrize(BlackMarketItems={slot: 1}))
+        self.assertEqual(owned_count(game, slot), 1)
 
     def test_two_gems_make_a_better_one(self) -> None:
         self.client.act("UpgradeGem", {"GemIds": [1, 2]})

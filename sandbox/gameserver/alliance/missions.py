@@ -215,14 +215,17 @@ def add_progress(mission: AllianceMission, user_id: int, amount: float) -> None:
 
 def reward_step(game: Game, mission: AllianceMission, step: int, now: int, is_joining: bool) -> None:
     """Completes a step of the alliance's mission. The player gets the chest for this step, unless they are just
-    joining. The alliance gets the resources for it."""
+    joining. The alliance gets the resources for it. The player gets chests from one mission at a time, even after
+    changing the alliance. Otherwise, a few troops would bring the chests of each alliance."""
     mission.LastCompletedStep = step
     mission_progress_of(game, game.data.AllianceData.AllianceId, mission.Id).LastCompletedStep = step
     mission.StepsCompleteTimes[step - 1] = now
     chests = game.configuration.data.AllianceData.MissionItemIdByStep
     market = game.configuration.data.BlackMarketData
     chest = chests[min(step, len(chests)) - 1]  # Further steps have the last chest.
-    if not is_joining:
+    is_paid_mission = mission.DateTo == game.state.PaidUntil
+    if not is_joining and (is_paid_mission or mission.DateFrom >= game.state.PaidUntil):
+        game.state.PaidUntil = mission.DateTo
         add_items(game, item_type(game, chest))
     win_resources(game, market.StaticBonusPacks.get(chest),
                   MissionBonusObtain=MissionBonusObtainItem(MissionStatsType=mission.StatsType))

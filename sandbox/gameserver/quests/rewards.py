@@ -9,8 +9,9 @@ from ..configuration import amounts, level_of
 from ..errors import BOOST_LIMIT_REACHED, CANNOT_USE_ITEM, ITEM_RESEARCHERS_LIMIT, ITEM_WORKERS_LIMIT, Refusal
 from ..game import Game
 from ..heroes.powers import Effect, effect_bonus, has_dragon, start_effect
+from ..map.external_buildings import external_slots_settings
 from ..map.raids import find_open_regular_locations, search_raid_locations
-from ..market.item_boxes import add_items, item_type
+from ..market.item_boxes import add_items, item_type, owned_count
 from ..players.sayings import LEVEL_REACHED, praise_player
 from ..records.common import NO_SKIN
 from ..records.configuration import UserPrize
@@ -81,7 +82,12 @@ def give_prize(game: Game, prize: UserPrize | None, times: int = 1, source: int 
 
 
 def receive_item(game: Game, item: BlackMarketItem, count: int) -> None:
-    """Gives the player an item. Some items are used at once."""
+    """Gives the player an item. Some items are used at once. The player gets no permanent slot for outposts beyond the
+    limit, because it couldn't be used."""
+    if item.AdditionalExternalSlotsData:
+        slots_count = game.data.ExternalSlotsData.AdditionalSlotsCount + owned_count(game, item.Id)
+        if slots_count >= external_slots_settings(game).AdditionalSlotsCountLimit:
+            return
     if item.ActivateImmediately:
         for _ in range(count):
             use_item_now(game, item, 1)

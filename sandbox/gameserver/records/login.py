@@ -365,6 +365,7 @@ class ExternalSlotsSettings(Record):
     Enabled = Flag("e")
     SlotUnlockLevels = List("u", Int(""))
     SecondsMovingToSlot = Double("m")
+    AdditionalSlotsCountLimit = Int("a")
     BuildingsSettings = Part("s", "ExternalBuildingsSettings")
 
 

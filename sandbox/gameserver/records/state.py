@@ -84,6 +84,7 @@ class GameState(SavedRecord):
     Antigen = Kept("antigen", dict)  # tower -> its antigen; only games that older servers saved have entries
     SentHome = Kept("sentHome", dict)  # tower -> when the player sent other members' troops home
     AttackersSentHome = Kept("attackersSentHome", dict)
+    PaidUntil = Long("paidUntil")  # the end of the last alliance mission that brought the player a chest
 
     Announced = Kept("announced", dict)  # quest of a tournament -> when the tournament begins
     Turn = Int("turn")
