@@ -47,6 +47,9 @@ protected:
                        {"Id":33,"BoostData":{"TimeSeconds":600,"ApplicableForLayer":-1}},
                        {"Id":41,"_price":{"Titanite":3},"DustBonusData":{}},
                        {"Id":42,"_price":{"GoldMoney":3},"SaleProhibited":1,"DustBonusData":{}},
+                       {"Id":51,"_price":{"GoldMoney":9},"EffectData":{"TypeId":21,"TimeSeconds":3600}},
+                       {"Id":52,"_price":{"GoldMoney":9},"EffectData":{"TypeId":48,"TimeSeconds":3600}},
+                       {"Id":53,"AdditionalExternalSlotsData":{"Count":1}},
                        {"Id":1500,"_price":{"GoldMoney":3},"DiscardSkillsData":{}},
                        {"Id":2020,"_price":{"GoldMoney":5},"ResourcesData":{"Resources":{"Uranium":100}}},
                        {"Id":2700,"_price":{"GoldMoney":3},"ActivateImmediately":1,"PackData":{"Type":1,"ItemCount":2}},
@@ -58,7 +61,7 @@ protected:
                 "VipData":{"VipLevel":2},
                 "BlackMarketData":{"BoxesItems":{
                     "11":{"Count":2},"12":{"Count":1},"13":{"Count":4},"21":{"Count":2},"22":{"Count":1},
-                    "31":{"Count":1},"33":{"Count":2},"1500":{"Count":1}}}})");
+                    "31":{"Count":1},"33":{"Count":2},"53":{"Count":1},"1500":{"Count":1}}}})");
     }
     ~MarketTest() override { Localizer::Init(nullptr); }
 };
@@ -79,6 +82,8 @@ TEST_F(MarketTest, EachItemStandsWhereThePlayerCanUseIt) {
         {Boosts, OwnItemsOnly, "31:3"},
         {FutureBoosts, BuyableItems, ""},  // The player has no city of the future.
         {DustItems, BuyableItems, "41:0"},
+        {TrainingBoosts, BuyableItems, ""},  // The player can't train aircraft yet.
+        {TrainingBoosts, AllItems, "51:0"},
         {UpgradeItems, BuyableItems, ""},  // No level requires upgrade kits.
         {VipItems, BuyableItems, ""},
         {VipItems, OwnItemsOnly, "1500:1"},
@@ -98,6 +103,19 @@ TEST_F(MarketTest, VipTimeIsntSoldForLater) {
     const auto offer = MarketOffers::Get(AppModel::ReadUser(), Categories::VipActivators, MarketView::BuyableItems)[0];
     EXPECT_FALSE(offer.Buy);
     EXPECT_TRUE(offer.BuyAndUse);
+}
+
+TEST_F(MarketTest, StrongerJointAttacksArentUsedAtOnce) {
+    const auto offer = MarketOffers::GetItem(AppModel::ReadUser(), BlackMarketItemId{52});
+    EXPECT_TRUE(offer->Buy);
+    EXPECT_FALSE(offer->BuyAndUse);
+}
+
+TEST_F(MarketTest, AnItemSaysWhyItCantBeUsed) {
+    const auto offer =
+        MarketOffers::Get(AppModel::ReadUser(), Categories::ExternalSlotActivators, MarketView::OwnItemsOnly)[0];
+    EXPECT_FALSE(offer.Use);
+    EXPECT_EQ(offer.Description, "You have reached the limit for this item.");
 }
 
 TEST_F(MarketTest, AStrategistIsStrongerWithTheTroopsThatHeLeads) {

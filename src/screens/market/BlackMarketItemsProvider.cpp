@@ -8,8 +8,11 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttackRules.h"
 #include "model/army/StaticTroopsTiersData.h"
+#include "model/army/TroopsFactoryWrapper.h"
+#include "model/army/TroopsGroupId.h"
 #include "model/army/TroopsLevelWrapper.h"
 #include "model/army/TroopsTierObjLevelInfo.h"
+#include "model/army/TroopsWrapper.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/InventoryItemTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
@@ -201,6 +204,18 @@ static bool NeedsLevelUpPoints(const Guard& user, const Item&) {
         return (info ? info->Level() : 1) < tier->LevelsCount();
     });
 }
+/// Returns true if the player has promoted any troops. Promotions bring points for attack, defence, speed and capacity.
+static bool HasDistributedPoints(const Guard& user, const Item&) {
+    const auto levels = user.TroopsLevels().GetTierLevels();
+    return levels && levels.Values().Any([](const auto& tier) {
+        return tier->AttackBonus + tier->DefenceBonus + tier->SpeedBonus + tier->CapacityBonus > 0;
+    });
+}
+template <TroopsGroupId group>
+static bool CanTrain(const Guard& user, const Item&) {
+    return user.Troops().Factory().IsOrderEnabled(static_cast<int32_t>(group));
+}
+static bool HasAlliance(const Guard& user, const Item&) { return user.Alliance().HasAlliance(); }
 static bool CanMoveAllianceCity(const Guard& user, const Item&) {
     const auto& alliance = user.Alliance();
     return alliance.City().HasAllianceCity() && alliance.City().HasCityPermissions() && !alliance.UserIsTrial();
@@ -277,10 +292,13 @@ static std::vector<Kind> KindsOf(Categories category) {
                  .IsOpen = [](const Guard&) { return Features()->MovementBoostsEnabled; }}};
     case TroopsHiringBoosts: return {{.ItemType = Type::TroopsHiringBoostItems, .Order = BoostTimeOf}};
     case EmitterBoosts:
-        return {{.ItemType = Type::TowerBoostItems, .Order = [](const Item& item) {
-                     const auto& boost = *item.BoostTowerUpgradeData;
-                     return std::trunc(boost.IsCoefficient ? boost.BoostValue * 100 : boost.BoostValue);
-                 }}};
+        return {{.ItemType = Type::TowerBoostItems,
+                 .Order =
+                     [](const Item& item) {
+                         const auto& boost = *item.BoostTowerUpgradeData;
+                         return std::trunc(boost.IsCoefficient ? boost.BoostValue * 100 : boost.BoostValue);
+                     },
+                 .IsUseful = HasAlliance}};
     case ResourceAcceleration:
         return {
             Production<BoostedResource::Money>(), Production<BoostedResource::Titanite>(),
@@ -315,8 +333,14 @@ static std::vector<Kind> KindsOf(Categories category) {
                  .IsOpen = [](const Guard&) { return Features()->BlackMarket->EffectSectorDefensePowerBonus; }}};
     case FakeArmy: return {{.ItemType = Effects, .Contains = Gives<E::UserFakeArmy>, .Order = TimeOf}};
     case TrainingBoosts:
-        return {{.ItemType = Effects, .Contains = Gives<E::AirTrainingBoost>, .Order = TimeOf},
-                {.ItemType = Effects, .Contains = Gives<E::ArtilleryTrainingBoost>, .Order = TimeOf}};
+        return {{.ItemType = Effects,
+                 .Contains = Gives<E::AirTrainingBoost>,
+                 .Order = TimeOf,
+                 .IsUseful = CanTrain<TroopsGroupId::Aerospace>},
+                {.ItemType = Effects,
+                 .Contains = Gives<E::ArtilleryTrainingBoost>,
+                 .Order = TimeOf,
+                 .IsUseful = CanTrain<TroopsGroupId::Artillery>}};
     case ExpBoosts:
         return {{.ItemType = Effects, .Contains = Gives<E::UserBonusBattleExperience>, .Order = TimeOf}};
     case UnitsExpBoost:
@@ -354,13 +378,15 @@ static std::vector<Kind> KindsOf(Categories category) {
         static constexpr auto IsOpen = [](const Guard&) { return CooperativeAttackRules::IsEnabled(); };
         return {{.ItemType = Type::CooperativeAttackIncreasePowerItems,
                  .Order = [](const Item& item) { return item.CoopAttackOffenceBonusData->Power; },
-                 .IsOpen = IsOpen},
+                 .IsOpen = IsOpen,
+                 .IsUseful = HasAlliance},
                 {.ItemType = Effects,
                  .Contains = Gives<E::CooperativeAttackOffenceBonus>,
                  .Order = PowerOf,
                  .IsOpen = IsOpen,
+                 .IsUseful = HasAlliance,
                  .IsInOffers = true},
-                {.ItemType = Type::CooperativeAttackSlotsOpener, .IsOpen = IsOpen}};
+                {.ItemType = Type::CooperativeAttackSlotsOpener, .IsOpen = IsOpen, .IsUseful = HasAlliance}};
     }
     case UnitsBoost: {
         auto kinds = KindsOf(UnitTravelBoost);
@@ -376,7 +402,8 @@ static std::vector<Kind> KindsOf(Categories category) {
         return {{.ItemType = Type::CancelUnitItems,
                  .IsOpen = [](const Guard&) { return Features()->CancelUnitEnabled; },
                  .IsUseful = IsOnMap}};
-    case UpgradePointsRedistributor: return {{.ItemType = Type::RedistributeTroopsTierUpgradePointsItems}};
+    case UpgradePointsRedistributor:
+        return {{.ItemType = Type::RedistributeTroopsTierUpgradePointsItems, .IsUseful = HasDistributedPoints}};
     case ExternalSlotActivators: return {{.ItemType = Type::ExternalSlotActivatorItems}};
     case TemporaryImprovements:
         return {{.ItemType = Type::ConstructionWorkerItems},
@@ -424,7 +451,9 @@ static std::vector<Kind> KindsOf(Categories category) {
         return {{.ItemType = Type::GemChestItems,
                  .Order = ByPrice,
                  .IsOpen = [](const Guard&) { return Features()->Unit->GemsEnabled; },
-                 .IsUseful = [](const Guard&, const Item& item) { return item.Id <= 404; }}};
+                 .IsUseful = [](const Guard& user, const Item& item) {
+                     return item.Id <= 404 && HasGemLab(user, item);
+                 }}};
     case GemRemovals:
         return {{.ItemType = Type::SlotActivatorItems, .IsUseful = NeedsGemSlotKey},
                 {.ItemType = Type::GemRemovalItems,

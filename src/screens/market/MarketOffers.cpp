@@ -171,7 +171,11 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
         // buying them without using them.
         if (!item->LevelUpPointsData && !item->VipActivatorData)
             offer.Buy = [item](int32_t count) { ItemPurchase::Buy(item, nullptr, count); };
-        if (use == ItemUse::Single || use == ItemUse::Together || item->VipActivatorData)
+        // Players whose rank doesn't allow them to start joint attacks would waste this item, so it isn't used at once.
+        const bool isForJointAttacks =
+            item->EffectData && item->EffectData->TypeId == EffectTypeId::CooperativeAttackOffenceBonus;
+        const bool isUsable = use == ItemUse::Single || use == ItemUse::Together || item->VipActivatorData;
+        if (isUsable && !isForJointAttacks)
             offer.BuyAndUse = [item](int32_t) { ItemPurchase::BuyAndUse(item); };
     }
     const auto own = stock.ExpireTime ? item : BlackMarketItemsProvider::GetOwn(user, *item).Item;
@@ -191,7 +195,12 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
     if (has > 0 && item->EffectData && item->EffectData->TypeId == EffectTypeId::AdditionalExternalSlots)
         offer.BuyAndUse = nullptr;
     if (has > 0 && use != ItemUse::Elsewhere) {
-        if (!ItemChecks::HasRoom(user, *item)) return offer;
+        if (!ItemChecks::HasRoom(user, *item)) {
+            if (isOwn)
+                offer.Description = Localized(item->GeneralsEnergyRefillData ? "popup-blackMarket-energyIsFull"
+                                                                             : "popup-blackMarket-noRoom");
+            return offer;
+        }
         const bool isUsedTogether = use == ItemUse::Together || item->VipActivatorData || item->ResourcesData ||
                                     item->ConstructionWorkersData || item->ResearcherData;
         if (isOwn && isUsedTogether) offer.MaxQuantity = has;
