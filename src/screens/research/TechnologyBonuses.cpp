@@ -197,7 +197,8 @@ private:
     }
     void AddInventory(const Dictionary<int32_t, double>& values, const char* key) {
         if (!values) return;
-        for (const auto& tier : values) Add(key, More(tier.Value));
+        // The keys are tiers of equipment. Tiers with the same bonus share a row.
+        for (const double percent : values.Values().Distinct()) Add(key, More(percent));
     }
 
     const TechnologyLevel& _level;
