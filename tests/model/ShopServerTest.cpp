@@ -76,6 +76,8 @@ protected:
         server.Post("clock", R"({"Advance": "1h"})");
         auto state = server.Get("state.wire");  // The state contains wounded troopers.
         state.insert(state.find("\"td\""), R"("rsd": {"r": [{"o": 1, "e": 9999999999999, "l": {"t": {"1": 500}}}]}, )");
+        const std::string screws = R"("s": 45,)";  // too few for upgrading an outpost
+        state.replace(state.find(screws), screws.size(), R"("s": 400,)");
         server.Post("state.wire", state);
         SignIn();
     }

@@ -159,9 +159,10 @@ def finish_product(game: Game, building: ExternalBuilding) -> None:
     if prize and building.UserPrizeFactory:
         factory.ProducedPrizes.append(prize)
     elif prize:
+        before = factory.ProducedScrews
         factory.ProducedScrews += prize.ExternalBuildingScrews
-        if bonus.CountLimit is not None:
-            factory.ProducedScrews = min(factory.ProducedScrews, bonus.CountLimit)
+        if bonus.CountLimit is not None:  # In older saved games, the factory can already hold more.
+            factory.ProducedScrews = max(before, min(factory.ProducedScrews, bonus.CountLimit))
     update_factory(game, building)
 
 
