@@ -2081,6 +2081,10 @@ class ArmiesTest(SignedInTestCase):
                     for unit in self.units() if "StateMovingForward" in unit]
         self.assertCountEqual(
             going_on, [(1001, ENEMY, REINFORCEMENT), (1001, stranger, ROBBERY), (stranger, 1001, ROBBERY)])
+        state = self.client.whole_state()
+        sent_back = [message["Body"] for message in state["MessageData"]["Messages"] if message["Body"]["TypeId"] == 22]
+        self.assertEqual([body["UserIdFrom"] for body in sent_back[-3:]], [ENEMY] * 3)
+        self.assertEqual(state["WorldData"]["RobberyCounter"], 9)  # Only one robbery continues.
         self.advance("20s")
         self.assertEqual(len(self.units()), len(going_on))  # The other marches are home again.
 

@@ -7,16 +7,18 @@ from typing import Any
 
 from ..configuration import amounts, resources_of
 from ..game import Game
+from ..mail.mailbox import notify_player
 from ..notes import is_location, location_note, user_note
 from ..records.belongings import GeneralsSquad
-from ..records.enums import MapObjectTypeId, MarchOrderId
+from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId
 from ..records.login import UnitSettings
 from ..records.player import Unit, UnitStateMoving
 from ..records.raids import RaidLocation
 from ..records.social import LocationNote
 from ..sector.economy import add_amounts
 from ..times import HOUR_MS, MINUTE_MS, SECOND_MS, TICKS_PER_MS
-from .armies import Counts, add_to, counts_of, unit_staying_at
+from .armies import Counts, add_to, copy_of_troops, counts_of, unit_staying_at
+from .robberies import undo_robbery
 from .speed import speed_of
 
 LONGEST_MS, LONGEST_FAST_MS = 24 * HOUR_MS, HOUR_MS  # the longest time of a usual march and of a fast one
@@ -149,7 +151,8 @@ def go_home(unit: Unit, departure: int, duration: int | None = None) -> None:
 
 def turn_back_attacks(game: Game, new_allies: set[int]) -> None:
     """Sends home the troops with which the player and new allies attack or scout each other. `new_allies` contains the
-    user ids of the allies. The target can be a base or an occupied mine. Missiles can't turn back."""
+    user ids of the allies. The target can be a base or an occupied mine. Missiles can't turn back. The player gets a
+    message for each own unit, and can make its robbery again."""
     for unit in game.data.WorldData.Units:
         is_attack = unit.TroopsPayload is not None and unit.TroopsPayload.Order in ATTACKS
         is_to_player_or_location = unit.TargetTypeId == MapObjectTypeId.UserOrLocation
@@ -159,6 +162,10 @@ def turn_back_attacks(game: Game, new_allies: set[int]) -> None:
         opponents = {unit.OwnerUserId, location.OccupantUserId if location else unit.TargetUserId}
         if game.user.Id in opponents and opponents & new_allies:
             go_home(unit, game.now, game.now - unit.StateMovingForward.DepartureTime)  # as long as the way so far
+            if unit.OwnerUserId == game.user.Id:
+                undo_robbery(game, unit)
+                notify_player(game, MessageTypeId.TroopsSentBack, game.now, UserIdFrom=(opponents & new_allies).pop(),
+                              Troops=copy_of_troops(unit.TroopsPayload.Troops))
     game.refresh_client()
 
 

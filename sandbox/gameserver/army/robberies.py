@@ -4,7 +4,10 @@ from __future__ import annotations
 
 from ..game import Game
 from ..heroes.powers import Effect, Skill, give_use_back, skill_bonus, use_effect, vip_bonus
+from ..records.enums import MapObjectTypeId, MarchOrderId
+from ..records.player import Unit
 from ..times import DAY_MS
+from .armies import occupies
 
 
 def vip_robberies(game: Game) -> int:
@@ -33,13 +36,21 @@ def use_up_robbery(game: Game) -> bool:
     return True
 
 
-def undo_robbery(game: Game) -> None:
-    """Gives a robbery back because the player has called the army back. If the player has all robberies of the day, an
-    effect has paid for this one, so the player can use the effect once more."""
-    if game.data.WorldData.NextAvailableRobberyDate is None:
-        give_use_back(game, Effect.MoreRobberies)
-    else:
-        give_robbery_back(game)
+def undo_robbery(game: Game, unit: Unit) -> None:
+    """Gives back what the robbery of a unit has used up, because the unit has turned back. This is a robbery of the
+    day, and maybe a use of an effect for more loot. If the player has all robberies of the day, an effect has paid for
+    this one, so the player can use that effect once more. Does nothing if the unit doesn't rob another player."""
+    payload = unit.TroopsPayload
+    is_robbery = payload.Order == MarchOrderId.Robbery and payload.RobResources
+    is_to_others = unit.TargetTypeId == MapObjectTypeId.UserOrLocation
+    # Robbing an occupied base uses up no robbery.
+    if is_robbery and is_to_others and not occupies(game, unit.TargetUserId):
+        if game.data.WorldData.NextAvailableRobberyDate is None:
+            give_use_back(game, Effect.MoreRobberies)
+        else:
+            give_robbery_back(game)
+    if game.state.MoreLoot.pop(str(unit.UnitId), None):
+        give_use_back(game, Effect.MoreLoot)
 
 
 def give_robbery_back(game: Game) -> None:

@@ -3,7 +3,7 @@
 from __future__ import annotations
 
 from ..alliance.joint_attacks import update_own_slot
-from ..army.armies import counts_of, occupies
+from ..army.armies import counts_of
 from ..army.flows import count_caravan
 from ..army.homecoming import take_in
 from ..army.journeys import start_return
@@ -13,7 +13,6 @@ from ..configuration import no_resources, resources_of
 from ..errors import (
     BOOST_FOR_TROOPS_ONLY, CANNOT_USE_ITEM, NOT_MOVING_FORWARD, TOO_LATE_TO_CANCEL, UNIT_NOT_FOUND, Refusal)
 from ..game import Game
-from ..heroes.powers import Effect, give_use_back
 from ..market.item_boxes import item_type, take_items
 from ..market.prices import wait_price
 from ..notes import is_player
@@ -77,11 +76,8 @@ def undo_departure(game: Game, unit: Unit) -> None:
         count_caravan(game, unit.TargetUserId, unit.TradingPayload, by=-1)
     elif payload.Order == MarchOrderId.Reinforcement and is_to_others and is_player(unit.TargetUserId):
         add_to_statistic(game, "ReinforcementTroopsSent", -sum(counts_of(payload.Troops).values()))
-    elif payload.Order == MarchOrderId.Robbery and payload.RobResources and is_to_others:
-        if not occupies(game, unit.TargetUserId):  # Robbing an occupied base uses up no robbery.
-            undo_robbery(game)
-    if game.state.MoreLoot.pop(str(unit.UnitId), None):
-        give_use_back(game, Effect.MoreLoot)
+    else:
+        undo_robbery(game, unit)
 
 
 @action("ReturnAllUnits", UnitIdsInput)
