@@ -192,7 +192,7 @@ class GrownPlayerTest(unittest.TestCase):
         if "--beginner" in self.arguments:
             self.skipTest("he can't train them yet")
         self.server.control("POST", "give", {"Money": 5000, "Titanite": 5000, "Uranium": 5000})
-        self.client.act("Buy", {"SceneObject": {"Id": -1, "TypeId": 2, "TroopsInfo": {"Count": 10}}, "BuyInstantly": 0})
+        self.client.act("Buy", {"SceneObject": {"Id": -1, "TypeId": 3, "TroopsInfo": {"Count": 10}}, "BuyInstantly": 0})
         self.server.control("POST", "clock", {"Advance": "1d"})
         gold = self.client.whole_state()["Account"]["Resources"]["GoldMoney"]
         self.client.act("TryCompleteQuest", {"Code": 0, "Param": 0})

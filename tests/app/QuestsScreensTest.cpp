@@ -268,10 +268,9 @@ TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {
                 quest->Bonuses = New<UserPrize>();
                 quest->Bonuses->Resources = Resources::FromMoney(5'000'000);
             }
-        data.TroopsData->TroopsFactory->Orders.Clear();  // These troopers would complete the quest.
     });
     player.Enter();
-    const auto isThere = [] { return ScreenPlayer::Tells("QuestsForm", "Train 10 × Trooper today"); };
+    const auto isThere = [] { return ScreenPlayer::Tells("QuestsForm", "Train 10 × Fury today"); };
     const auto hasFailed = [] {
         const auto user = AppModel::ReadUser();
         const auto state = user.Quests().GetStateByPrototype(1008);
@@ -302,7 +301,7 @@ TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {
 
     player.clock->Advance(TimeSpan::FromHours(25));
     player.Await(hasFailed);
-    EXPECT_FALSE(player.Tells("Navigation/Quests/Done", "Train 10 × Trooper today"));
+    EXPECT_FALSE(player.Tells("Navigation/Quests/Done", "Train 10 × Fury today"));
     AppViewModel::Forms()->Open(FormType::QuestsForm);
     player.Await("QuestsForm/Window/Content");
     ScreenPlayer::Swipe(ScreenPlayer::Scaled({270, 300}), ScreenPlayer::Scaled({270, 700}));

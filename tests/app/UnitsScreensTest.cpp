@@ -564,13 +564,11 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
 
 TEST(UnitsScreensTest, OnlyTheSelectedTroopsHaveAMainActionWhenAQuestChanges) {
     ScreenPlayer player;
-    // The game marks troops for a quest only while too few of them are in training.
-    Prepare(player, [](UserGameData& data) { data.TroopsData->TroopsFactory->Orders.Clear(); });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::UnitShopForm);
     const std::string rows = "Infantry/Content/Troops/";
-    player.Await(rows + "0/Card/ForQuest");
-    player.Tap(rows + "2/Card/Choice/Choose");
+    player.Await(rows + "2/Card/ForQuest");
+    player.Tap(rows + "0/Card/Choice/Choose");
     player.Await("UnitShopForm/Buying/Training/Buttons/Train");
     {
         const auto user = AppModel::EditUser();
@@ -583,7 +581,7 @@ TEST(UnitsScreensTest, OnlyTheSelectedTroopsHaveAMainActionWhenAQuestChanges) {
     const auto colorOf = [&](const char* row) {
         return SceneNode::Find(rows + row + "/Card/Choice/Choose")->Get<Image>()->Color();
     };
-    EXPECT_EQ(colorOf("0"), colorOf("1"));
+    EXPECT_EQ(colorOf("1"), colorOf("2"));
 }
 
 TEST(UnitsScreensTest, ThePlayerSeesWhatTroopsCostOnTheBlackMarket) {
