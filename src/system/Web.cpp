@@ -1,6 +1,7 @@
 #include "system/Web.h"
 
 #include <curl/curl.h>
+#include <sys/socket.h>
 
 #include <cstdlib>
 #include <cstring>
@@ -96,6 +97,14 @@ template <class Option, class Value>
 void Set(const Transfer& transfer, Option option, Value value) {
     const CURLcode result = curl_easy_setopt(transfer.handle, option, value);
     if (result != CURLE_OK) throw WebException(curl_easy_strerror(result));
+}
+
+/// libcurl calls this for each new socket. Lets the system drop unsent data when the socket closes. Otherwise it would
+/// still send a request that has timed out, as soon as the network is back. The player may have repeated it by then.
+int OnSocket(void*, curl_socket_t socket, curlsocktype) {
+    constexpr linger dropAtClose{.l_onoff = 1, .l_linger = 0};
+    setsockopt(socket, SOL_SOCKET, SO_LINGER, &dropAtClose, sizeof dropAtClose);
+    return CURL_SOCKOPT_OK;
 }
 
 /// libcurl calls this when the connection is open and the request is about to be sent. The result says whether libcurl
@@ -232,6 +241,7 @@ void Prepare(Transfer& transfer) {
         Set(transfer, CURLOPT_LOW_SPEED_TIME, static_cast<long>(request.Patience));
         Set(transfer, CURLOPT_LOW_SPEED_LIMIT, LeastSpeed);
     }
+    Set(transfer, CURLOPT_SOCKOPTFUNCTION, &OnSocket);
     Set(transfer, CURLOPT_HEADERFUNCTION, &OnHeader);
     Set(transfer, CURLOPT_HEADERDATA, &transfer);
     Set(transfer, CURLOPT_WRITEFUNCTION, &OnData);

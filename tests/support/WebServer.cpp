@@ -61,10 +61,12 @@ bool WebServer::Connection::Send(std::string_view bytes) const {
     return true;
 }
 
-void WebServer::Connection::AwaitClose() const {
+bool WebServer::Connection::AwaitClose() const {
     char byte;
-    while (recv(_socket, &byte, 1, 0) > 0) {
-    }
+    ssize_t count;
+    do count = recv(_socket, &byte, 1, 0);
+    while (count > 0);
+    return count < 0 && errno == ECONNRESET;
 }
 
 void WebServer::Connection::Reset() const {

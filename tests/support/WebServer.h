@@ -28,8 +28,8 @@ public:
     public:
         /// Returns false if the client has closed the connection.
         bool Send(std::string_view bytes) const;
-        /// Waits until the client closes the connection.
-        void AwaitClose() const;
+        /// Waits until the client closes the connection. Returns true if it ends with a reset.
+        bool AwaitClose() const;
         /// Makes the connection end with a reset instead of a normal close.
         void Reset() const;
 

@@ -285,12 +285,14 @@ TEST(Web, TellsFailuresApart) {
 }
 
 TEST(Web, AbortsAtAnyTime) {
-    WaitEvent arrived;
+    WaitEvent arrived, closed;
+    bool wasReset = false;
     const WebServer server([&](const auto& request, const auto& connection) {
         if (request.Path == "/answer") return connection.Send(WebServer::Answer("x"));
         connection.Send("HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\nhalf");
         arrived.Set();
-        connection.AwaitClose();
+        wasReset = connection.AwaitClose();
+        closed.Set();
         return false;
     });
     const auto canceled = static_cast<int32_t>(WebExceptionStatus::RequestCanceled);
@@ -305,6 +307,8 @@ TEST(Web, AbortsAtAnyTime) {
     System::Web().Abort(waiting.request);
     System::Web().Abort(waiting.request);
     EXPECT_EQ(waiting.Result().Status(), canceled);
+    closed.Wait();
+    EXPECT_TRUE(wasReset) << "The system would still send the request when the network is back";
 
     const auto late = Get(server.Url("/answer"));
     EXPECT_TRUE(Fetch(late).Response);
