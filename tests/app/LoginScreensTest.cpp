@@ -5,6 +5,7 @@
 #include "base/text/Culture.h"
 #include "core/EventSubscriber.h"
 #include "core/GlobalEvents.h"
+#include "core/IUserThread.h"
 #include "core/StaticEvent.h"
 #include "core/settings/BuildSettings.h"
 #include "engine/nodes/SceneNode.h"
@@ -186,6 +187,19 @@ TEST_F(LoginScreensTest, ALostConnectionShows) {
     player.Await("Waiting/Connection/Sign");
     player.SetLatency({});
     player.AwaitGone("Waiting/Connection/Sign");
+}
+
+/// The server never answers a refresh, for example because the device has changed to another network.
+TEST_F(LoginScreensTest, ASilentRequestDoesNotStopThePlayerForLong) {
+    player.Enter();
+    player.SetLatency(TimeSpan::FromMilliseconds(1));  // otherwise each frame would wait for the answer
+    player.server.Post("faults", R"([{"Method": "SetSectorName", "Refuse": true, "Count": 3},
+                                     {"Method": "AutoRefresh", "DelayMs": 3600000}])");
+    New<SetSectorNameCmd>("Fort Hope")->Execute();
+    player.Tap("ErrorPopup/Box/Buttons/0");
+    const auto before = player.clock->Elapsed();
+    player.Await([] { return !IUserThread::Current()->IsResultUnknown(); });
+    EXPECT_LT((player.clock->Elapsed() - before).TotalSeconds(), 15);
 }
 
 /// After several failures, the message first offers only a new login.

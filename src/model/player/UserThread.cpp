@@ -140,13 +140,15 @@ void UserThread::Ping() {
 void UserThread::OnPingOver(const Ref<TestCallCmd>& ping) {
     // Any response proves that the connection is back. Some servers answer with an error, because they have no such
     // page.
-    if (!IsConnectionError(ping->Response()->Exception)) {
+    const bool isBack = !IsConnectionError(ping->Response()->Exception);
+    // A refresh that was sent before the connection came back may never get a response. So end it if it takes too long.
+    // Until then, continue to ping.
+    const auto refresh = _refreshCmd.Load();
+    const bool waitsForRefresh = refresh && Milliseconds() - _lastRefreshMs <= HangingRefreshMs;
+    if (isBack && !waitsForRefresh) {
         _isConnectionLost = false;
-        // A refresh that was sent before the connection came back may never get a response. So end it.
-        const auto refresh = _refreshCmd.Load();
-        const bool isHanging = refresh && Milliseconds() - _lastRefreshMs > HangingRefreshMs;
         _lastRefreshMs = Never;
-        if (isHanging) refresh->Abort();
+        if (refresh) refresh->Abort();
     }
     _isPinging = false;
 }
