@@ -17,12 +17,14 @@
 #include "net/CmdErrorMessage.h"
 #include "net/ErrorCode.h"
 #include "net/FaultDto.h"
+#include "screens/scene/MainSceneManager.h"
 #include "screens/settings/AccountContexts.h"
 #include "services/accounts/AuthManager.h"
 #include "services/accounts/DeviceAuthState.h"
 #include "services/accounts/LoginParams.h"
 #include "services/errors/CmdErrorEvents.h"
 #include "services/game/BaseGameCmd.h"
+#include "services/game/GameCmdCoordinator.h"
 #include "services/game/GameServerConnectionStatus.h"
 #include "services/settings/GameCluster.h"
 #include "session/launch/LaunchManager.h"
@@ -475,17 +477,29 @@ TEST_F(LoginScreensTest, ABaseIsntBoundToAnAccountWithAWrongPassword) {
 
 TEST_F(LoginScreensTest, WhoeverPlaysOnTwoDevicesIsAskedBeforeHeGoesOn) {
     player.Enter();
+    const auto logInAgain = [&] {
+        player.Tap("ErrorPopup/Box/Buttons/0");
+        player.Await("AuthorizationPopup/Box/Ways/Player/Name");
+        player.Await("AuthorizationPopup/Box/Ways/Player/Name", "Fort Reyes");
+        player.Tap("AuthorizationPopup/Box/Ways/Continue");
+        player.AwaitScene(SceneId::Main);
+        player.Await("Slot1/b_110");
+    };
     player.server.Post("session/end", "");
     player.Tap("Slot5/b_108/Boost");
     player.Await("ErrorPopup/Box/Buttons/0");
     Look("OtherDevice");
-    player.Tap("ErrorPopup/Box/Buttons/0");
-    player.Await("AuthorizationPopup/Box/Ways/Player/Name");
-    player.Await("AuthorizationPopup/Box/Ways/Player/Name", "Fort Reyes");
-    player.Tap("AuthorizationPopup/Box/Ways/Continue");
-    player.AwaitScene(SceneId::Main);
-    player.Await("Slot1/b_110");
+    logInAgain();
     player.AwaitError("BuyBoost");
+
+    // On the map, a look at another part is enough.
+    player.Tap("Buttons/Map");
+    player.Await("Locations/Location/Upright");
+    player.server.Post("session/end", "");
+    player.Await(&GameCmdCoordinator::IsReplaced);
+    auto& map = MainSceneManager::Map();
+    map.GoToPosition({map.UserPosition.Value().X + 200, map.UserPosition.Value().Y + 200});
+    logInAgain();
     player.TakeErrors();  // Ignore the errors of requests that were running when the session ended.
 }
 

@@ -31,6 +31,7 @@
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "screens/troops/LocationsHelper.h"
+#include "services/game/GameCmdCoordinator.h"
 #include "services/game/GameServerConnectionStatus.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -206,6 +207,12 @@ void GlobalMapContext::OnMapTracked() {
     if (!IsTowersMode()) RefreshMap();
 }
 
+/// The player hasn't started the map's requests, so their errors aren't shown. But if the player has signed in on
+/// another device, a message must say why the map stays empty.
+static void HideErrors(MapCmd& cmd) {
+    if (!GameCmdCoordinator::IsReplaced()) cmd.DisableErrorPopup();
+}
+
 /// Only one request runs at a time. If the camera moves in the meantime, the next request starts after the answer.
 void GlobalMapContext::RefreshMap() {
     if (!AppModel::IsActive() || !Enabled()) return;
@@ -221,9 +228,9 @@ void GlobalMapContext::RefreshMap() {
     const auto requestedArea = CurrentRect.GetRect();
     _isRequesting = true;
     const Ref self(this);
-    MapManager::CreateMapCmd(*requestedArea)
-        ->DisableErrorPopup()
-        ->IfOk([self](const Ref<MapCmd>& cmd) { self->Show(cmd->ResultDto); })
+    const auto cmd = MapManager::CreateMapCmd(*requestedArea);
+    HideErrors(*cmd);
+    cmd->IfOk([self](const Ref<MapCmd>& cmd) { self->Show(cmd->ResultDto); })
         ->IfRequestStart([self, requestedArea](const auto&) {
             self->CommandExecuting.Set(true);
             self->ShowCached(*requestedArea);  // shows the bases that are already known until the server answers
@@ -242,8 +249,8 @@ void GlobalMapContext::RefreshTowers(bool isQuiet) {
     _isRequesting = true;
     const Ref self(this);
     const auto cmd = New<GetTowersMapCmd>(*CurrentTowersRect.GetRect());
-    cmd->DisableErrorPopup()
-        ->IfRequestStart([self, isQuiet](const auto&) { self->CommandExecuting.Set(!isQuiet); })
+    HideErrors(*cmd);
+    cmd->IfRequestStart([self, isQuiet](const auto&) { self->CommandExecuting.Set(!isQuiet); })
         ->IfOk([self, requestedArea](const Ref<MapCmd>& cmd) {
             self->_mayRetryAtOnce = true;
             if (!self->IsTowersMode()) return;
