@@ -177,6 +177,26 @@ TEST(MapScreensTest, OverASlowNetworkThePlayersBaseIsThereAtOnce) {
     }
 }
 
+TEST(MapScreensTest, EachVisitBeginsWithThePartThatTheCameraShows) {
+    ScreenPlayer player;
+    player.Enter();
+    const MapPosStruct home(AppModel::ReadUser().MapPos());
+    const auto scene = AppViewModelOf<MainSceneManager>::Impl();
+    scene->OpenMap(home + 40);
+    player.Await([&] { return scene->Context()->MapActive() && !scene->Context()->GlobalMap->CommandExecuting; });
+    // A quest leads the player from the map to a building.
+    AppViewModel::Forms()->Open(FormType::QuestsForm);
+    player.Await("QuestsForm");
+    scene->OpenSector();
+    AppViewModel::Forms()->Close();
+    player.Await("Slot1/b_110");
+    player.SetLatency(TimeSpan::FromSeconds(3));
+    const auto before = player.clock->Elapsed();
+    player.Tap("Buttons/Map");
+    player.Await("Bases/Sectors/Sector");
+    EXPECT_LT((player.clock->Elapsed() - before).TotalSeconds(), 3);
+}
+
 TEST(MapScreensTest, TheMapLoadsTheRestWhenTheConnectionIsBack) {
     ScreenPlayer player;
     player.Enter();

@@ -115,7 +115,10 @@ void GlobalMapContext::OnEnabled() {
     _subscriber.Subscribe<GlobalEventConnectionChanged>("GlobalMapContext", [this](const auto&) {
         if (!GameServerConnectionStatus::IsLost() && std::exchange(_mayRetryAtOnce, false)) RefreshMap();
     });
-    RefreshMap();
+    // Forget the part of the map that was visible at the last visit, because the camera may now show another one. The
+    // view sets the new part right after this, which starts the first request.
+    CurrentRect.Set({});
+    CurrentTowersRect.Set({});
 }
 
 void GlobalMapContext::OnDisabled() {

@@ -71,12 +71,6 @@ void GlobalMapView::OnDisabled() {
     Controller->ViewCamera->OnCameraPressed.Unsubscribe(_onPressed);
     _bases.Unbind();
     _towers.Unbind();
-    // When the player leaves the map, forget the visible area. Otherwise the map would load this area first when the
-    // player returns, although the camera may then show another one. If a screen only covers the map, `_map` is still
-    // enabled and needs the area.
-    if (_map->Enabled()) return;
-    _map->CurrentRect.Set({});
-    _map->CurrentTowersRect.Set({});
 }
 
 void GlobalMapView::OnBoundsChanged() {
