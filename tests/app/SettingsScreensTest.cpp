@@ -1,4 +1,4 @@
-#include <set>
+#include <map>
 
 #include <gtest/gtest.h>
 
@@ -16,6 +16,7 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
+#include "net/ServerTimeManager.h"
 #include "platform/notifications/NativeLocalNotification.h"
 #include "services/accounts/CommonSocialData.h"
 #include "services/accounts/UserSocialData.h"
@@ -121,20 +122,41 @@ TEST(SettingsScreensTest, SettingsDontDisturbOneAnother) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
-TEST(SettingsScreensTest, RemindersFollowTheSettingsAndTheGame) {
-    std::set<int32_t> planned;
-    const auto plugin = New<DeviceObject>([&](const String& method, std::span<const Value> arguments) {
+/// Simulates the notifications of a device. `planned` contains the time of each planned notification in seconds. The
+/// key is its id.
+Ref<DeviceObject> MakePlugin(std::map<int32_t, int64_t>& planned) {
+    return New<DeviceObject>([&](const String& method, std::span<const Value> arguments) {
+        const auto plan = [&](const Ref<NativeLocalNotification>& each) {
+            planned[each->Id] = each->FinishTimeSeconds;
+        };
         if (method == "Cancel") planned.erase(arguments[0].To<int32_t>());
-        if (method == "Schedule")
-            planned.insert(JsonMain::FromJsonStr<NativeLocalNotification>(arguments[0].To<String>())->Id);
+        if (method == "Schedule") plan(JsonMain::FromJsonStr<NativeLocalNotification>(arguments[0].To<String>()));
         if (method == "ScheduleMultiple")
             for (const auto& each :
                  JsonMain::FromJsonStr<List<Ref<NativeLocalNotification>>>(arguments[0].To<String>()))
-                planned.insert(each->Id);
+                plan(each);
         return Value();
     });
+}
+constexpr char PluginName[] = "com.orvandi.notifications.local.LocalNotificationsApi";
+
+TEST(SettingsScreensTest, WhoPlaysPastMidnightIsRemindedOfTheNextReward) {
+    std::map<int32_t, int64_t> planned;
     const Using device(New<Device>());
-    System::Device().SetClass("com.orvandi.notifications.local.LocalNotificationsApi", plugin);
+    System::Device().SetClass(PluginName, MakePlugin(planned));
+    ScreenPlayer player;
+    player.Enter();
+    const auto& reminder = planned.at(LocalNotificationFlags::LoyaltyProgramExpired);
+    const int64_t before = reminder;
+    player.clock->Advance(TimeSpan::FromDays(1) - AppModel::ServerTime().UtcNow().TimeOfDay());
+    player.Await([&] { return reminder != before; });
+    EXPECT_NEAR(static_cast<double>(reminder - before), TimeSpan::FromDays(1).TotalSeconds(), 2);
+}
+
+TEST(SettingsScreensTest, RemindersFollowTheSettingsAndTheGame) {
+    std::map<int32_t, int64_t> planned;
+    const Using device(New<Device>());
+    System::Device().SetClass(PluginName, MakePlugin(planned));
     ScreenPlayer player;
     player.Enter();
     constexpr int32_t news = LocalNotificationFlags::SecondDayNotification;  // belongs to the third group
@@ -153,6 +175,24 @@ TEST(SettingsScreensTest, RemindersFollowTheSettingsAndTheGame) {
     player.Tap(reminders + "Groups/2/On");
     player.Tap("SettingsForm/Tabs/About");
     player.Await([&] { return planned.contains(news); });
+
+    // If saving fails, the settings are saved when the player leaves the page.
+    player.Tap("SettingsForm/Tabs/Options");
+    player.Tap(reminders + "Groups/2/Off");
+    player.server.Post("faults",
+                       R"([{"Method": "EngineNotificationManager.SaveSettings", "Refuse": true, "Count": 0}])");
+    player.Tap(reminders + "Save");
+    player.Tap("ErrorPopup/Box/Buttons/0");
+    player.AwaitGone("ErrorPopup");
+    EXPECT_TRUE(planned.contains(news));
+    player.server.Post("faults", "[]");
+    player.Tap("SettingsForm/Tabs/About");
+    player.Await([&] { return !planned.contains(news); });
+    player.Tap("SettingsForm/Tabs/Options");
+    player.Tap(reminders + "Groups/2/On");
+    player.Tap("SettingsForm/Tabs/About");
+    player.Await([&] { return planned.contains(news); });
+
     player.Tap("SettingsForm/Tabs/Options");
     player.Tap(reminders + "Groups/2/Off");
     EngineApplication::Quit();  // closes the window

@@ -273,7 +273,9 @@ Ref<SetNotificationSettingsCmd> OptionsContext::SavingNotifications() {
             for (const auto type : group->NotificationTypes)
                 states.Set(type, NotificationState{item->NotificationState.Value()});
     }
-    return New<SetNotificationSettingsCmd>(states);
+    return New<SetNotificationSettingsCmd>(states)->IfError([self = Ref(this)] {
+        for (int32_t i = 0; i < self->Notifications->Count(); ++i) (*self->Notifications)[i]->IsUnsaved = true;
+    });
 }
 
 void OptionsContext::OnSave() {

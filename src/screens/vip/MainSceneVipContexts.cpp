@@ -2,17 +2,18 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/AppModelOf.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticVipData.h"
 #include "model/market/DailyRewardWrapper.h"
 #include "model/market/TrackNewDayCmd.h"
 #include "model/market/VipWrapper.h"
+#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/StatsWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
-#include "net/ServerTimeManager.h"
 #include "screens/controls/PopupQueue.h"
 #include "screens/forms/VipStates.h"
 #include "screens/scene/AutoOpenQueries.h"
@@ -94,12 +95,14 @@ void MainSceneLoyaltyProgram::RefreshOnNormalized(const UserReadGuard& user) {
         _tutorialEnd = std::nullopt;
         Open(user);
     }
-    const auto today = AppModel::ServerTime().UtcNow().Date();
+    const auto today = now.Date();
     const bool isNewDay = today > std::max(user.Stats().LastSignInTime().Date(), _reportedDay);
     if (!isNewDay || !_newDayRequest->CanSend()) return;
     _newDayRequest->Send(New<TrackNewDayCmd>()->IfOk([self = Ref(this), today] {
         self->_reportedDay = today;
         self->WasOpened = false;
+        // The sign-in has planned a reminder of today's reward. Replace it by one of tomorrow's reward.
+        AppModelOf<ILocalNotificationManager>::Impl()->ScheduleNotifications(AppModel::ReadUserOrUseCurrent());
     }));
 }
 
