@@ -188,8 +188,9 @@ TEST(PlayTest, TheLogFileExplainsACrash) {
     EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGABRT) << status;
     // The stack contains the signal handler, its caller in libc, and the function that the signal has interrupted. It
     // can end there, because the linker adds small functions whose callers can't be found.
-    EXPECT_THAT(ReadFile(player.folder.Files->DataFolder() + "/log.txt"),
-                testing::ContainsRegex("Login OK.*\nThe game has crashed: SIGABRT\n.*ReportSignal.*libc[^\n]*\n."));
+    EXPECT_THAT(
+        ReadFile(player.folder.Files->DataFolder() + "/log.txt"),
+        testing::ContainsRegex("Login OK.*\nThe game has crashed: SIGABRT\n.*ReportSignal[^\n]*[+]0x.*libc[^\n]*\n."));
 }
 
 TEST(PlayTest, TheLogFileSaysWhyTheLocalServerFails) {

@@ -52,10 +52,11 @@ void ReportSignal(int signal, siginfo_t* info, void*) {
     for (void*& frame : std::span(frames, static_cast<size_t>(backtrace(frames, 64)))) {
         if (const char* function = FunctionName(frame)) {
             log.Write({function, std::strlen(function)});
-            log.Write("\n");
-        } else {
-            backtrace_symbols_fd(&frame, 1, log.Number);
+            log.Write(" ");
         }
+        // Also write the position in the program, because the compiler may have inlined other functions into this one.
+        // `addr2line` finds the source line of the position.
+        backtrace_symbols_fd(&frame, 1, log.Number);
     }
     // The signal now has its default effect again, which ends the program. If an instruction has caused the signal,
     // this instruction runs again and causes it once more. Otherwise send the signal again.
