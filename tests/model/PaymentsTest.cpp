@@ -574,10 +574,12 @@ TEST_F(PaymentsTest, SmallPacksAreHiddenFromThoseWhoBoughtEnoughOfThem) {
 }
 
 TEST_F(PaymentsTest, ADevelopersMachineBuysWithoutAStore) {
+    server.Post("faults", R"([{"Method": "billing.Process", "Count": 1, "DropAnswer": true}])");
     AppModel::Settings().SetDevice(New<DeviceData>());
     LoadStore();
     Buy();
     EXPECT_EQ(Credited(), 1);
+    EXPECT_EQ(popups, 0) << "The client repeats the request without a message";
     EXPECT_EQ(store.charged, 0);
     EXPECT_EQ(raised, std::vector<std::string>{"validated"});
 }

@@ -13,6 +13,7 @@
 #include "model/payments/Products.h"
 #include "model/payments/StoreRecords.h"
 #include "net/ClientLogicException.h"
+#include "net/HttpFailover.h"
 #include "platform/social/FacebookTrackingManager.h"
 #include "services/settings/DeviceData.h"
 #include "services/settings/GameServerSettings.h"
@@ -179,7 +180,10 @@ VANTREL_TYPE(ProcessEditorInput, Object, nullptr,
 
 class ProcessEditorPaymentCmd : public BillingCmd<ProcessEditorPaymentCmd, ProcessEditorInput, Void> {
 public:
-    ProcessEditorPaymentCmd(const String& url, const Ref<ProcessEditorInput>& input) : BillingCmd(url, input) {}
+    ProcessEditorPaymentCmd(const String& url, const Ref<ProcessEditorInput>& input) : BillingCmd(url, input) {
+        // The request can be repeated, because the service sells nothing twice in the same transaction.
+        SetFailover(HttpFailover::ByGameServer());
+    }
 };
 
 /// Buys a product on a developer's machine. This machine has no store, so the client reports to the billing service at

@@ -20,6 +20,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
+#include "net/HttpFailover.h"
 #include "net/ServerTimeManager.h"
 #include "services/settings/DeviceData.h"
 #include "services/settings/GameServerSettings.h"
@@ -245,7 +246,10 @@ class ProcessSubscriptionEditorCmd
     : public BillingCmd<ProcessSubscriptionEditorCmd, ProcessSubscriptionEditorInput, Void> {
 public:
     ProcessSubscriptionEditorCmd(const String& url, const Ref<ProcessSubscriptionEditorInput>& input)
-        : BillingCmd(url, input) {}
+        : BillingCmd(url, input) {
+        // The request can be repeated, because the service sells nothing twice in the same transaction.
+        SetFailover(HttpFailover::ByGameServer());
+    }
 };
 
 namespace {
