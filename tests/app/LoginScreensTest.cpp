@@ -568,13 +568,17 @@ TEST_F(LoginScreensTest, ALostConnectionIsReportedOnce) {
     Look("ConnectionLost");
     ScreenPlayer::TapAt(ScreenPlayer::PlaceOf("ErrorPopup/Box/Buttons/0"));
     player.AwaitGone("ErrorPopup");
+    report(GlobalEventGameCmdError());
+    player.Await("ErrorPopup/Box/Buttons/0");
+    ScreenPlayer::PressBack();
+    player.AwaitGone("ErrorPopup");
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked);
     // An error of the login always gets its own message, because the login waits for the player's answer.
     report(GlobalEventGameCmdError());
     report(GlobalEventHttpCmdError());
     for (int i = 0; i < 2; ++i) player.Tap("ErrorPopup/Box/Buttons/0");
     player.AwaitGone("ErrorPopup");
-    EXPECT_EQ(told, 3);
+    EXPECT_EQ(told, 4);
 }
 
 TEST_F(LoginScreensTest, DevelopersTryOutNotifications) {

@@ -82,7 +82,8 @@ static bool ReturnToBase() {
 /// Handles the back key. Closes the topmost popup or screen. If none is open, switches from the map or the future city
 /// to the base. In the base, asks the player whether to leave the game.
 void NativeInputHandler::GoBack() {
-    if (AppViewModel::WaitingView()->Active) return;  // the player has to wait, and the screen is covered
+    // While the player has to wait, the screen is covered. Only error messages are above the cover.
+    if (AppViewModel::WaitingView()->Active && !AppViewModel::ErrorAlerts()->OpenedPopupType()) return;
     // In a tutorial, an assistant explains the game. While she blocks the screen, the back key presses the button of
     // her popup. Questions and error messages cover the assistant, so they get the key first.
     const auto assistant = WizardManager::Instance();
