@@ -43,6 +43,7 @@ void GetAllianceCooperativeAttackDataCmd::OnOk(const Ref<AllianceCooperativeAtta
     if (unknownLocationIds)
         New<GetNotesCmd>(List<int64_t>::New(), List<int64_t>::New(), unknownLocationIds.ToList(),
                          /*withOccupants=*/true)
+            ->DisableErrorPopup()
             ->Execute();
 }
 

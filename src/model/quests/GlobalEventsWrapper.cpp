@@ -209,7 +209,7 @@ void GlobalEventsWrapper::UpdateGeneralsEvents(const List<Ref<const GlobalEvent>
 bool GlobalEventsWrapper::TryRefreshUpcomingGlobalEvents() const {
     if (!_upcomingQuests || !_upcomingQuests.Any([](const auto& event) { return event->TeaserData != nullptr; }))
         return false;
-    New<RefreshUpcomingGlobalEventsCmd>()->Execute();
+    New<RefreshUpcomingGlobalEventsCmd>()->DisableErrorPopup()->Execute();
     return true;
 }
 
