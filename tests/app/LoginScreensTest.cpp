@@ -133,15 +133,19 @@ TEST_F(LoginScreensTest, AfterAWrongPasswordTheAddressStaysAndANewGameBegins) {
     player.AwaitScene(SceneId::IntroLoading);
     player.Tap("Intro/Buttons/ByEmail");
     player.Type("AuthorizationPopup/Box/Form/Email", "me@home.com");
-    player.Type("AuthorizationPopup/Box/Form/Password", "wrong12");
-    player.Tap("AuthorizationPopup/Box/Form/Answers/Enter");
-    player.Await("ErrorPopup/Box/Buttons/0");
-    Look("WrongPassword");
-    EXPECT_FALSE(ScreenPlayer::Tells("ErrorPopup", "Log out"));
-    player.TapCaption("global-app_retry");
-    player.Await([] {
-        return ScreenPlayer::Shows("AuthorizationPopup") && ScreenPlayer::Tells("AuthorizationPopup", "me@home.com");
-    });
+    for (const bool isBanned : {false, true}) {
+        if (isBanned) player.server.Post("faults", R"([{"Method": "AuthenticateExtended", "Code": -3}])");
+        player.Type("AuthorizationPopup/Box/Form/Password", "wrong12");
+        player.Tap("AuthorizationPopup/Box/Form/Answers/Enter");
+        player.Await("ErrorPopup/Box/Buttons/0");
+        Look(isBanned ? "Banned" : "WrongPassword");
+        EXPECT_FALSE(ScreenPlayer::Tells("ErrorPopup", "Log out"));
+        player.TapCaption("global-app_retry");
+        player.Await([] {
+            return ScreenPlayer::Shows("AuthorizationPopup") &&
+                   ScreenPlayer::Tells("AuthorizationPopup", "me@home.com");
+        });
+    }
     player.Tap("AuthorizationPopup/Box/Form/Answers/Back");
     player.Await("Intro/Buttons/NewGame");
     player.SetLatency(TimeSpan::FromSeconds(4));
@@ -231,6 +235,16 @@ TEST_F(LoginScreensTest, AnInterruptedAnswerDoesNotStopTheLogin) {
     player.server.Post("faults", R"([{"Method": "AuthenticateExtended", "DropAnswer": true},
                                      {"Method": "SignIn2", "CutAfter": 9}])");
     player.TapCaption("global-app_retry");
+    player.AwaitScene(SceneId::Main);
+    player.Await("Slot1/b_110");
+
+    // A device has no connection for a moment after it has woken up.
+    player.server.Post("faults", R"([{"Method": "*", "Count": 0, "Refuse": true}])");
+    AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
+    player.AwaitScene(SceneId::Loading);
+    const auto wakingUp = player.clock->Elapsed();
+    player.Await([&] { return player.clock->Elapsed() - wakingUp > TimeSpan::FromSeconds(1); });
+    player.server.Post("faults", "[]");
     player.AwaitScene(SceneId::Main);
     player.Await("Slot1/b_110");
 }

@@ -5,6 +5,7 @@
 #include "core/Guarded.h"
 #include "core/LogManager.h"
 #include "core/settings/BuildSettings.h"
+#include "engine/nodes/Waits.h"
 #include "net/ConnectionError.h"
 #include "net/ErrorCode.h"
 #include "net/FaultDto.h"
@@ -207,6 +208,12 @@ static bool IsInterruption(const ExceptionRef& error) {
     return IsConnectionError(cause) && !hasTimedOut;
 }
 
+/// Repeats a step after two seconds. A device that has just woken up needs a moment to connect.
+static Routine Repeat(ComplexCmd::Step step, ComplexCmd::Callback done) {
+    co_yield New<WaitForRealSeconds>(2.0f);
+    step(done);
+}
+
 LoginManager::Step LoginManager::WithErrorPopup(Step step, ErrorDialogResult offered) {
     return [this, step, offered](const Callback& done) {
         const Callback finish = [this, step, offered, done](const ExceptionRef& error) {
@@ -221,7 +228,7 @@ LoginManager::Step LoginManager::WithErrorPopup(Step step, ErrorDialogResult off
         };
         step([step, finish](const ExceptionRef& error) {
             if (IsInterruption(error))
-                step(finish);  // try once more before the player sees an error
+                RoutineLauncher::Start(Repeat(step, finish));  // try once more before the player sees an error
             else
                 finish(error);
         });
@@ -245,18 +252,23 @@ static ErrorDialogResult ButtonsFor(const FaultDto& fault, ErrorSource source, E
 }
 
 /// Shows an error popup after a failed step of the login. `offered` contains the buttons that are possible at this
-/// step. "Retry" calls `step`. After a wrong password, "Retry" opens the login form instead, because the same password
-/// would fail again.
+/// step. "Retry" calls `step`. If the server has refused the player's e-mail address or password, "Retry" opens the
+/// login form instead, because the same input would fail again.
 void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult offered, const Step& step,
                                const Callback& done) {
     const auto& fault = *failure.Fault;
     const auto& errors = AppModel::Errors();
-    // "Log out" restarts the login with `paramsAfterLogOut`, which open the login popup. After a wrong password, this
-    // popup already contains the player's e-mail address.
+    // "Log out" restarts the login with `paramsAfterLogOut`, which open the login popup. If "Retry" opens it, it
+    // already contains the player's e-mail address.
     const auto& login = _params->ExplicitLogin;
     const bool isPasswordWrong = fault.ErrorCode() == ErrorCode::GlobalUserValidationFailed && login;
+    // The address can be refused for another reason, for example because of a ban. If no account is stored, "Log out"
+    // isn't offered, so only "Retry" can lead back to the form.
+    const bool isAddressRefused =
+        login && login->GlobalCredentials && !fault.Exception && !AppModel::Auth().HasState();
+    const bool retryOpensForm = isPasswordWrong || isAddressRefused;
     const auto paramsAfterLogOut =
-        isPasswordWrong && login->GlobalCredentials
+        retryOpensForm && login->GlobalCredentials
             ? LoginParams::Global(AuthOption::InteractionRequired, login->GlobalCredentials->Email, nullptr,
                                   login->ClusterId)
             : LoginParams::With(AuthOption::InteractionRequired);
@@ -275,7 +287,7 @@ void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult 
     event.TimeoutMs = LoginConnectionStatus::GetTimeout();
     event.ResultProcessingAction = [=, this](ErrorDialogResult button) {
         // "Retry" must open the login form, as "Log out" does.
-        if (isPasswordWrong && button == ErrorDialogResult::Retry) button = ErrorDialogResult::LogOut;
+        if (retryOpensForm && button == ErrorDialogResult::Retry) button = ErrorDialogResult::LogOut;
         // Ignore the answer if the login was restarted in the meantime.
         if (StopWaiting()) OnFailureButton(button, paramsAfterLogOut, step, done);
     };

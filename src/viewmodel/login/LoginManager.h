@@ -45,9 +45,9 @@ private:
     /// nothing if the login was ended on purpose.
     void OnLoginFailed(const ExceptionRef& error);
 
-    /// Returns a step that runs `step`, and repeats it once if the connection was interrupted. If `step` still fails,
-    /// shows an error popup, in which the player can try again. `offered` contains the buttons that this popup may
-    /// have.
+    /// Returns a step that runs `step`, and repeats it once after two seconds if the connection was interrupted. If
+    /// `step` still fails, shows an error popup, in which the player can try again. `offered` contains the buttons that
+    /// this popup may have.
     Step WithErrorPopup(Step step, ErrorDialogResult offered);
     void ShowFailure(const LoginException& failure, ErrorDialogResult offered, const Step& step, const Callback& done);
     void OnFailureButton(ErrorDialogResult button, const Ref<LoginParams>& paramsAfterLogOut, const Step& step,
