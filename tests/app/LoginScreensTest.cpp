@@ -507,13 +507,24 @@ TEST_F(LoginScreensTest, WhoeverPlaysOnTwoDevicesIsAskedBeforeHeGoesOn) {
     player.AwaitError("BuyBoost");
 
     // On the map, a look at another part is enough.
+    const auto lookAround = [&] {
+        auto& map = MainSceneManager::Map();
+        map.GoToPosition({map.UserPosition.Value().X + 200, map.UserPosition.Value().Y + 200});
+        player.Await("ErrorPopup/Box/Buttons/0");
+    };
     player.Tap("Buttons/Map");
     player.Await("Locations/Location/Upright");
     player.server.Post("session/end", "");
     player.Await(&GameCmdCoordinator::IsReplaced);
-    auto& map = MainSceneManager::Map();
-    map.GoToPosition({map.UserPosition.Value().X + 200, map.UserPosition.Value().Y + 200});
+    lookAround();
     logInAgain();
+
+    // The same holds after an update of the game.
+    player.Tap("Buttons/Map");
+    player.Await("Locations/Location/Upright");
+    player.server.Post("faults", R"([{"Method": "*", "Count": 0, "Code": -13}])");
+    player.Await(&GameCmdCoordinator::IsOutdated);
+    lookAround();
     player.TakeErrors();  // Ignore the errors of requests that were running when the session ended.
 }
 

@@ -211,9 +211,9 @@ void GlobalMapContext::OnMapTracked() {
 }
 
 /// The player hasn't started the map's requests, so their errors aren't shown. But if the player has signed in on
-/// another device, a message must say why the map stays empty.
+/// another device, or the game has been updated, a message must say why the map stays empty.
 static void HideErrors(MapCmd& cmd) {
-    if (!GameCmdCoordinator::IsReplaced()) cmd.DisableErrorPopup();
+    if (!GameCmdCoordinator::IsReplaced() && !GameCmdCoordinator::IsOutdated()) cmd.DisableErrorPopup();
 }
 
 /// Only one request runs at a time. If the camera moves in the meantime, the next request starts after the answer.
