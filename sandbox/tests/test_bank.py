@@ -11,6 +11,7 @@ from tests.test_server import SignedInTestCase
 
 FREE_PACK, PACK_FOR_MONEY, TEN_MINUTES = 1, 2, "303"
 FOUR_HOURS, GIFT = "316", "24100"
+UNKNOWN = "99999"  # the id of a thing that doesn't exist
 DAY_MS = 86_400_000
 CANCELLED = 1
 TRAINING, INFANTRY = 6, 0  # a boost for the training of infantry
@@ -42,16 +43,21 @@ class BankTest(SignedInTestCase):
             self.take(FREE_PACK)
 
     def test_a_prize_of_the_day_has_two_parts(self) -> None:
+        """The second part also contains things that the present content lacks. The player gets the others."""
         self.client.act("PromotionOffer.TakeFreeOffer", {"PromotionOfferId": FREE_PACK})
         state = read_user(self.server)
         offer = next(each for each in state["GameData"]["PromotionOfferData"]["PromotionOffers"]
                      if each["OfferId"] == FREE_PACK)
-        offer["Prizes"][0]["SecondaryPrize"] = {"BlackMarketItems": {FOUR_HOURS: 2}}
+        offer["Prizes"][0]["SecondaryPrize"] = {"Troops": {"CountByType": {UNKNOWN: 5}},
+                                              "DrawingParts": [{"TypeId": int(UNKNOWN), "Part": 0}],
+                                              "BlackMarketItems": {UNKNOWN: 1, FOUR_HOURS: 2}}
         replace_user(self.server, state)
         self.client.refresh()
         before = self.held()
         self.take(FREE_PACK)
         self.assertEqual((self.held() - before, self.boxes()[FOUR_HOURS]["Count"]), (3, 2))
+        self.assertNotIn(UNKNOWN, self.boxes())
+        self.assertNotIn(UNKNOWN, read_user(self.server)["GameData"]["TroopsData"]["Troops"]["CountByType"])
 
     def billing(self, step: str, sent: dict) -> dict:
         _, body = self.server.request("POST", f"/billing/{step}", {}, json.dumps(sent).encode())

@@ -11,7 +11,7 @@ from ..game import Game
 from ..heroes.powers import Effect, effect_bonus, has_dragon, start_effect
 from ..map.external_buildings import external_slots_settings
 from ..map.raids import find_open_regular_locations, search_raid_locations
-from ..market.item_boxes import add_items, item_type, owned_count
+from ..market.item_boxes import add_items, owned_count
 from ..players.sayings import LEVEL_REACHED, praise_player
 from ..records.common import NO_SKIN
 from ..records.configuration import UserPrize
@@ -44,21 +44,26 @@ VIP_FOR_A_DAY = 502  # the item that activates the VIP bonuses for a day
 
 def give_prize(game: Game, prize: UserPrize | None, times: int = 1, source: int = FROM_PRIZE) -> None:
     """Gives the player all parts of a prize, `times` times. Troops from a prize don't count as trained. `source` says
-    where the prize comes from. use_effect() needs it, because it uses up effects from daily prizes first."""
+    where the prize comes from. use_effect() needs it, because it uses up effects from daily prizes first. A saved offer
+    can contain things that the present content lacks. They are left out."""
     if prize is None:
         return
+    types, items = game.configuration.types, game.configuration.data.BlackMarketData.Items
     add_resources(game, [amount * times for amount in amounts(prize.Resources)])
     for part in prize.DrawingParts:
-        add_drawing_part(game, part.TypeId, part.Part, times)
+        if part.TypeId in types:
+            add_drawing_part(game, part.TypeId, part.Part, times)
     army = game.data.TroopsData.Troops.CountByType
     for type_id, count in prize.Troops.CountByType.items() if prize.Troops else ():
-        army[type_id] = army.get(type_id, 0) + count * times
+        if type_id in types:
+            army[type_id] = army.get(type_id, 0) + count * times
     if prize.Experience:
         add_experience(game, prize.Experience * times)
     if prize.VipPoints:
         add_vip_points(game, prize.VipPoints * times)
     for type_id, count in prize.BlackMarketItems.items():
-        receive_item(game, item_type(game, type_id), count * times)
+        if item := items.find(Id=type_id):
+            receive_item(game, item, count * times)
     if prize.ExternalBuildingScrews:
         collect_screws(game, prize.ExternalBuildingScrews * times)
     for skin in prize.TemporarySkins:
