@@ -67,6 +67,8 @@ class NeighboursOfGrownPlayersTest(unittest.TestCase):
             self.assertEqual(resources_of_player(game, neighbour)[TITANITE], titanite / 2)
             game.clock.set(game.now + DAY_MS)
             bring_up_to_date(game)
+        neighbour.Level = game.data.Account.Level = 60  # The player's largest army can still win.
+        self.assertEqual(defenders(game, neighbour)[ELEPHANT], 800)
 
     def test_attacks_cost_grown_players_a_few_percent_of_the_troops(self) -> None:
         game = ServerHere().game

@@ -21,6 +21,8 @@ GUARD = 2001  # the type of general who guards the bases of other players
 LOOT = (MONEY, URANIUM, TITANITE)  # the resources that can be robbed
 STOCK_PER_LEVEL = 400.0  # the amount of each resource that a player has for each level
 ORDINARY_LEVEL = 14  # Above this level, others have more troops and resources.
+# Above this number of extra levels, others get no more Elephants, so that the player's largest army can beat them.
+MOST_EXTRA_LEVELS = 20
 RECOVERY_MS = 2 * DAY_MS  # the time in which fallen troops are replaced
 # The hero of another player wears items, which depend on that player's level. After every LEVELS_FOR_A_SLOT levels, the
 # hero wears one more item. After every LEVELS_FOR_A_BETTER_ITEM levels, the items rise by one level.
@@ -36,7 +38,7 @@ def extra_levels(game: Game, note: UserNote) -> int:
 def base_troops(game: Game, note: UserNote) -> Counts:
     """Returns the troops in another player's base."""
     counts = {int(TROOPER): 3 * note.Level, int(FURY): note.Level, int(BUGGY): note.Level // 3,
-              int(ELEPHANT): extra_levels(game, note) ** 3 // 10}
+              int(ELEPHANT): min(extra_levels(game, note), MOST_EXTRA_LEVELS) ** 3 // 10}
     return {kind: number for kind, number in counts.items() if number > 0}
 
 
