@@ -80,7 +80,8 @@ def rating_weeks(game: Game) -> Iterator[TimedEvent]:
 
 def reward_week(game: Game, now: int) -> None:
     """Gives the player a prize for each rating in which they had one of the first places last week, and a message about
-    it. Then raises the level of weaker players, so that they stay a match for the player."""
+    it. Then raises the level of weaker players, so that they stay a match for the player. They stop at different
+    levels, up to five below the player's."""
     game.state.Glory["week"] += 1  # From this number, rating_weeks() calculates the next Monday with prizes.
     prizes = list(game.configuration.data.WeeklyRatingPrizes)
     places = []  # the player's places that bring a prize
@@ -95,7 +96,7 @@ def reward_week(game: Game, now: int) -> None:
         notify_player(game, MessageTypeId.UserMessage, now, UserIdFrom=0, Text=text)
         game.refresh_client()
     for note in game.players:
-        if note.Level < game.data.Account.Level:
+        if note.Level < game.data.Account.Level - note.Id % 6:
             note.Level += 1
             note.Revision += 1
 
