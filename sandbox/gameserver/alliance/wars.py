@@ -248,10 +248,9 @@ def end_round(game: Game, state: QuestState) -> None:
 def change_places(game: Game, state: QuestState) -> None:
     """Moves the best alliance of the first league up to the second league, and the last one of the second league
     down."""
-    if number_of_movers(game):
-        league_by_alliance = game.state.War["leagues"]
-        league_by_alliance[str(war_ranking(game, state, 1)[0].EntityId)] = 2
-        league_by_alliance[str(war_ranking(game, state, 2)[-1].EntityId)] = 1
+    lower, higher = war_ranking(game, state, 1), war_ranking(game, state, 2)
+    if lower and higher:
+        game.state.War["leagues"] |= {str(lower[0].EntityId): 2, str(higher[-1].EntityId): 1}
 
 
 def count_victories(game: Game, state: QuestState) -> None:
