@@ -14,7 +14,7 @@ from .times import DAY_MS
 EARLIEST = 1_600_000_000_000
 # If a player seems to have been away for longer than MOST_AWAY, the machine's clock is or was wrong. The game then
 # continues as if the player had been away for AWAY_INSTEAD.
-MOST_AWAY, AWAY_INSTEAD = 730 * DAY_MS, 28 * DAY_MS
+MOST_AWAY, AWAY_INSTEAD = 5 * 365 * DAY_MS, 28 * DAY_MS
 
 
 def machine_time(last: int | None) -> int:

@@ -225,7 +225,8 @@ class SavingTest(unittest.TestCase):
             return (json.loads(self.file.read_text())["time"] - state["time"]) / day
 
         machine = saved["machineTime"]
-        for away, least, most in ((0, 0, 0.1), (3, 3, 3.1), (90, 90, 90.1), (5 * 365, 28, 29.1), (-365, 0, 0.1)):
+        for away, least, most in (
+                (0, 0, 0.1), (3, 3, 3.1), (90, 90, 90.1), (800, 800, 800.1), (6 * 365, 28, 29.1), (-365, 0, 0.1)):
             with self.subTest(away):
                 self.assertTrue(least <= passed(machineTime=machine - away * day) <= most)
         # The saved game is too old, because the clock was wrong or not set.
