@@ -66,8 +66,8 @@ def find_kinds(world: World) -> dict[str, Kind]:
     technology_or_building = Kind("building or technology", ObjectTypeId, set(types))
     quest = Kind("quest", IntEnum, {quest.Id for quest in world.quests()})
     return {"BlackMarketItems": item, "BoxesItems": item, "ItemToActivate": item, "ItemsApproved": item,
-            "TroopsTypeId": troops, "CountByType": troops, "SotId": technology_or_building,
-            "DrawingId": technology_or_building, "QuestId": quest, "NextQuests": quest,
+            "TroopsTypeId": troops, "CountByType": troops, "AffectedTroopsTypeIds": troops,
+            "SotId": technology_or_building, "DrawingId": technology_or_building, "QuestId": quest, "NextQuests": quest,
             "AbilityId": Kind("ability", IntEnum, {kind.Id for kind in data.DragonAbilitiesData.AbilityTypes}),
             "TroopsTierId": Kind("tier", IntEnum, {tier.Id for tier in data.TroopsTiersData.TroopsTiers})}
 

@@ -14,6 +14,7 @@ class Refusal(Exception):
 
 # Codes of refusals that concern the account, the session or the connection.
 UNKNOWN = 0
+GAME_WAS_UPDATED = -13
 NO_RESPONSE_IN_CACHE = -50
 ANOTHER_SESSION_IS_ACTIVE = -100
 WRONG_SECURITY_KEY = -200

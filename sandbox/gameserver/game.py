@@ -37,6 +37,9 @@ RETRY_DELAY_S = 1
 # If the player was away for longer than this, the other players act only in the last part of the absence. It would take
 # minutes to compute their actions of a whole year.
 LONGEST_AWAY_MS = 3 * DAY_MS
+# The session of a saved game whose content has changed since the last sign-in. The client only gets the new content when
+# the player signs in again, so the server refuses all other requests until then.
+BEFORE_UPDATE = "before update"
 
 
 class Game:

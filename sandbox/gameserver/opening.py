@@ -18,8 +18,8 @@ from .commands.quests import open_next_quest
 from .configuration import amounts
 from .controls.padding import make_big
 from .daily_limits import reset_former_limits
-from .game import Game
-from .map.raids import make_garrisons, open_out_of_turn, open_stories
+from .game import BEFORE_UPDATE, Game
+from .map.raids import location_types, make_garrisons, open_out_of_turn, open_stories
 from .notes import location_note, target_id, user_note
 from .players.neighbours import play
 from .quests.deeds import is_met
@@ -176,20 +176,20 @@ def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game
     new_game = world.new_game(clock.now())
     if game.state.StoryEnds is None:
         game.state.StoryEnds = ends_of_finished_stories(game, User(new_game["user"]).GameData.QuestData)
-    known_when_saved = game.state.Known
-    game.state.Known = None  # add_new_content() replaces it by the present quests and items
+    known_when_saved, content_when_saved = game.state.Known, game.state.Content
+    game.state.Known = game.state.Content = None  # add_new_content() replaces them by those of the present content
     add_new_content(state, new_game)
     add_missing_records(game)
     reset_former_limits(game)
     add_missing_slots(game, User(new_game["user"]).GameData.Sector.Slots.raw)
-    # If the configuration has changed, some types of the saved game may have another id now, or no longer exist.
-    if game.state.Configuration != world.configuration.hash:
-        game.state.Configuration = world.configuration.hash
+    if game.state.Content != content_when_saved:
         rename_types(game)
-        forget_removed(game)
+        refuse_unknown_things(game)
         empty_stores(game)
         store_bonuses(game)
         add_experience(game, 0)  # The player's experience may now be enough for a higher level.
+        if game.session:
+            game.state.Session = BEFORE_UPDATE
     bring_up_to_date(game, is_away=True)
     give_new_items_and_quests(game, new_game, known_when_saved)
     continue_stories(game)
@@ -336,26 +336,20 @@ def empty_stores(game: Game) -> None:
             info.LocalStorage = None
 
 
-def forget_removed(game: Game) -> None:
-    """Removes the player's buildings, technologies, training orders and troops whose type was removed from the game.
-    Raises Outdated if only a newer server knows a type."""
-    data = game.data
-    # A loop over a list or dictionary of records uses a copy, so it can remove entries.
-    for things in (data.Sector.SectorScene.SceneObjects, data.TechnologyCenter.ReasearchedTechnologies,
-                   data.TroopsData.TroopsFactory.Orders):
-        for thing in things:
-            if is_removed(game, thing.TypeId):
-                things.remove(thing)
-    troops = data.TroopsData.Troops.CountByType
-    for type_id, _ in troops.items():
-        if is_removed(game, type_id):
-            del troops[type_id]
-
-
-def is_removed(game: Game, type_id: int) -> bool:
-    """Returns true if the type was removed from the game. Raises Outdated if only a newer server knows the type."""
-    if type_id in game.configuration.types:
-        return False
-    if type_id not in game.world.content.RemovedTypes:
-        raise Outdated(f"this server doesn't know the type {type_id}")
-    return True
+def refuse_unknown_things(game: Game) -> None:
+    """Raises Outdated if the player has something that the content lacks. Nothing that players can have is ever removed
+    from the content, so a newer server has saved this game."""
+    data, rules = game.data, game.configuration.data
+    things = [*data.Sector.SectorScene.SceneObjects, *data.TechnologyCenter.ReasearchedTechnologies,
+              *data.TroopsData.TroopsFactory.Orders]
+    types = {thing.TypeId for thing in things} | dict(data.TroopsData.Troops.CountByType.items()).keys()
+    items = dict(data.BlackMarketData.BoxesItems.items()).keys()
+    quests = {state.QuestId for state in data.QuestData.OpenedStates}
+    raids = {location.TypeId for location in data.RaidData.Locations} if data.RaidData else set()
+    for name, unknown_ids in (
+            ("type", types - game.configuration.types.keys()),
+            ("item", items - {item.Id for item in rules.BlackMarketData.Items}),
+            ("quest", quests - {quest.Id for quest in game.world.quests()}),
+            ("type of raid location", raids - {kind.Id for kind in location_types(game)})):
+        if unknown_ids:
+            raise Outdated(f"this server doesn't know the {name} {min(unknown_ids)}")

@@ -6,7 +6,7 @@ from . import errors
 from .commands import COMMANDS
 from .errors import Refusal
 from .fields import WireError
-from .game import Game
+from .game import BEFORE_UPDATE, Game
 from .http import Request
 from .journal import Entry
 from .simulation import bring_up_to_date
@@ -51,6 +51,8 @@ class Segment:
         text = request.body.decode()
         sent = from_json(text) if text else None
         with self._game.lock:
+            if command.needs_session and self._game.session == BEFORE_UPDATE:
+                raise Refusal(errors.GAME_WAS_UPDATED, "The content of the game has changed")
             # Each sign-in starts a new session. An old session means that the player has signed in on another device
             # since then. The client shows a message with the IP address of that device (`i`) and the time of
             # its sign-in (`d`).

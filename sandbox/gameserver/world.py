@@ -4,6 +4,7 @@ from __future__ import annotations
 
 import os
 from functools import cached_property
+from hashlib import md5
 from time import time
 from typing import Any
 
@@ -22,7 +23,7 @@ from .records.login import BillingSettings, IapProduct, ServerInfo, Subscription
 from .records.player import User, UserGameData
 from .records.quests import Quest, QuestState
 from .records.social import AllianceNote, ChatMessage, GlobalMessage, LocationNote, UserNote
-from .wire import Signatures
+from .wire import Signatures, to_json
 
 
 DAY_S = 86_400
@@ -264,6 +265,12 @@ class World:
             "ProcessSubscription")}
         return BillingSettings.parse({"Google": urls, "Apple": urls, "Editor": urls}, 0)
 
+    @property
+    def _hash(self) -> str:
+        """Returns the hash of the settings and of the configuration as they are in the files. So relative dates such as
+        "now+60d" don't change it."""
+        return md5(to_json([self.settings, self.configuration_file.content]).encode()).hexdigest()
+
     def _known(self, first: UserGameData) -> dict[str, list[int]]:
         """Returns the ids of the quests and items that this world has now. The saved game keeps them, so that a later
         server knows which ones are new."""
@@ -296,6 +303,7 @@ class World:
             "city": LocationCityData.parse(start["AllianceCity"], now).data,
             "storyEnds": [],  # closed quests without a next one
             "known": self._known(user.GameData),
+            "configuration": self._hash,  # With it, a later server notices that the content has changed.
             # The level and the time at which the player begins. The ratings need them.
             "glory": {"startLevel": user.GameData.Account.Level, "since": now},
             # The opponents and the results of the alliance's wars before the player joined the game.

@@ -57,6 +57,8 @@ MISTAKES = (
     (TYPES, '"Price.Uranium": [500, 1200, 3000]', '"Price.Uranium": [500, 1200]',
      "configuration.json, SceneObjectTypes[Id 25001].SaleableInfo.LevelInfos.Price.Titanite: "
      "This list has 3 values, but Price.Uranium has 2."),
+    (TYPES, '"AffectedTroopsTypeIds": ["InfantryUnit3"]', '"AffectedTroopsTypeIds": ["99"]',
+     "configuration.json, TroopsTiersData.TroopsTiers[Id 2].AffectedTroopsTypeIds: There is no troop type 99."),
     (TYPES, '"Id": "Dust100"', '"Id": "Boost10Minutes"',
      "configuration.json, BlackMarketData.Items: The Id Boost10Minutes is twice in this list."),
 )

@@ -12,6 +12,7 @@ from contextlib import redirect_stderr
 from errno import EINVAL
 from http.client import HTTPConnection
 from io import StringIO
+from operator import setitem
 from pathlib import Path
 from resource import RLIMIT_NOFILE, prlimit
 from socket import create_connection
@@ -23,17 +24,20 @@ from unittest.mock import patch
 from gameserver.alliance.city_growth import city_of, found_city
 from gameserver.clock import Clock, record_time
 from gameserver.commands import COMMANDS
+from gameserver.errors import GAME_WAS_UPDATED
 from gameserver.notes import location_note, target_id
 from gameserver.opening import open_game, resume_game, resume_waiting_game
 from gameserver.records.alliance import AllianceMessageData
 from gameserver.records.alliance_help import AllianceHelpTypeCountInfo, UserAllianceHelpData
 from gameserver.records.common import MapPos
-from gameserver.records.player import User
+from gameserver.records.player import BmiBox, User, UserGameData
+from gameserver.records.quests import QuestState
+from gameserver.records.raids import RaidLocation
 from gameserver.records.state import GameState
-from gameserver.saving import GameFile
+from gameserver.saving import GameFile, Outdated
 from gameserver.times import DAY_MS
 from gameserver.world import World
-from tests.client import FOLDER, Client, Server, resources
+from tests.client import FOLDER, Client, Fault, Server, resources
 
 
 class SavingTest(unittest.TestCase):
@@ -239,11 +243,13 @@ class SavingTest(unittest.TestCase):
         self.assertAlmostEqual(passed(machineTime=machine - 730 * day, laterTimes=noted), 3, 1)
 
     def test_the_game_goes_on_in_a_changed_world(self) -> None:
-        """The new content has additional parts, and lacks some types that the player owns."""
+        """The new content has additional parts. First it also lacks some types that the player owns."""
         for name in ("world.json", "beginner.json", "configuration.json"):
             (self.folder / name).write_text((Path(FOLDER) / name).read_text())
         world = str(self.folder / "world.json")
         server = self.played("--world", world)
+        client = Client(server)
+        client.sign_in()
         gold, state = self.gold(server), server.control("GET", "state")["GameData"]
         server.stop()
         saved = json.loads(self.file.read_text())
@@ -273,21 +279,26 @@ class SavingTest(unittest.TestCase):
         following = {"QuestId": 88, "PrototypeId": 1078, "Completions": [{"ByTroops": {"TroopsTypeId": 2, "CountRequired": 9}}]}
         change("world.json", lambda world: world["NextQuests"].update({"58": following}))
         removed = [building, technology, "InfantryUnit1"]
+        types = (self.folder / "configuration.json").read_text()
         change("configuration.json", lambda content: content.update(SceneObjectTypes=[
             kind for kind in content["SceneObjectTypes"] if kind["Id"] not in removed]))
-        # A server that doesn't know why the types are missing is older than the saved game.
+        # A server that lacks something that the player has is older than the saved game.
         before = self.file.read_bytes()
         older = subprocess.run([f"{FOLDER}/server", "--port", "0", "--state", self.file, "--world", world],
                                capture_output=True, text=True)
         self.assertEqual((older.returncode, older.stdout, self.file.read_bytes()), (1, "outdated\n", before))
-        change("world.json", lambda world: world.update(RemovedTypes=removed))
-        server = self.start("--world", world)
+        (self.folder / "configuration.json").write_text(types)
+        server = client.server = self.start("--world", world)
         self.assertEqual(self.gold(server), gold)
-        client = Client(server)
+        # The client only gets the new content when the player signs in again.
+        for request in (client.refresh, lambda: client.act("SetSectorName", "Fort Late")):
+            with self.assertRaises(Fault) as refusal:
+                request()
+            self.assertEqual(refusal.exception.code, GAME_WAS_UPDATED)
         answer = client.sign_in()
+        client.refresh()
         client.call("PostSignIn", None)
         self.assertIn(1999, [note["i"] for note in answer["l"]["o"]])
-        self.assertNotIn("1", answer["l"]["u"]["g"]["td"]["r"]["t"])
         self.assertIn((ground["i"], 804), [(each["i"], each["t"]) for each in answer["l"]["u"]["g"]["sd"]["s"]["o"]])
         self.assertEqual(answer["l"]["u"]["g"]["sd"]["t"], [*state["Sector"]["Slots"], 999])
         held = next(each for each in answer["l"]["u"]["g"]["sd"]["s"]["o"] if each["i"] == mine["i"])
@@ -321,12 +332,28 @@ class SavingTest(unittest.TestCase):
         game, _ = open_game(world, Clock(now, 0), None, False)
         account = game.data.Account
         account.Experience = world.configuration.data.UserLevelData.PointsForLevel.raw[account.Level + 1]
-        game.state.Configuration = "former"
+        game.state.Content = "former"
         expected = account.Level + 2, account.Resources.GoldMoney + 2 * 5  # Each level brings 5 gold.
         record_time(game.state, now)
         for _ in range(2):  # The second start must not bring them again.
             game = resume_game(world, Clock(now, 0), None, json.loads(json.dumps(game.state.data)))
             self.assertEqual((game.data.Account.Level, game.data.Account.Resources.GoldMoney), expected)
+
+    def test_a_game_with_unknown_things_comes_from_a_newer_server(self) -> None:
+        world, now, unknown_id = World(f"{FOLDER}/world.json"), 1_767_614_400_000, 99999
+        additions: dict[str, Callable[[UserGameData], None]] = {
+            "type": lambda data: setitem(data.TroopsData.Troops.CountByType, unknown_id, 1),
+            "item": lambda data: setitem(data.BlackMarketData.BoxesItems, unknown_id, BmiBox(Count=1)),
+            "quest": lambda data: data.QuestData.OpenedStates.append(QuestState(QuestId=unknown_id)),
+            "type of raid location": lambda data: data.RaidData.Locations.append(RaidLocation(Id=1, TypeId=unknown_id))}
+        for name, add in additions.items():
+            with self.subTest(name):
+                game, _ = open_game(world, Clock(now, 0), None, False)
+                add(game.data)
+                game.state.Content = "newer"
+                record_time(game.state, now)
+                with self.assertRaisesRegex(Outdated, f"the {name} {unknown_id}"):
+                    resume_game(world, Clock(now, 0), None, game.state.data)
 
     def test_a_founded_city_stays_when_the_world_gets_a_new_mine(self) -> None:
         """Older servers gave founded cities the next free id, which the new mine has, too."""

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "app/ScreenPlayer.h"
 #include "base/Clone.h"
 #include "base/text/Culture.h"
@@ -526,6 +528,30 @@ TEST_F(LoginScreensTest, WhoeverPlaysOnTwoDevicesIsAskedBeforeHeGoesOn) {
     player.Await(&GameCmdCoordinator::IsOutdated);
     lookAround();
     player.TakeErrors();  // Ignore the errors of requests that were running when the session ended.
+}
+
+TEST_F(LoginScreensTest, AfterAnUpdateOfTheGameThePlayerLogsInAgain) {
+    player.Enter();
+    player.server.Stop();
+    // The saved game contains the hash of the content. With another hash, it comes from a server with other content.
+    const auto path = player.folder.Path() + "/server.json";
+    const std::string hashName = R"("configuration":")";
+    std::string saved;
+    std::getline(std::ifstream(path.CStr()), saved, '\0');
+    saved.insert(saved.find(hashName) + hashName.size(), "former");
+    std::ofstream(path.CStr()) << saved;
+    player.server.Start();
+
+    player.Tap("Slot5/b_108/Boost");
+    player.Await("ErrorPopup/Box/Message", "The game has been updated. Please log in again.");
+    Look("GameUpdated");
+    player.Tap("ErrorPopup/Box/Buttons/0");
+    player.AwaitScene(SceneId::Loading);
+    player.AwaitScene(SceneId::Main);
+    player.AwaitError("BuyBoost");
+    player.TakeErrors();  // Ignore the other requests that the server refused before the login.
+    player.Tap("Slot5/b_108/Boost");
+    player.AwaitGone("Slot5/b_108/Boost");
 }
 
 TEST_F(LoginScreensTest, TheLoginGoesOnOnceTheTermsAreAccepted) {

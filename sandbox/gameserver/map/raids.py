@@ -28,11 +28,15 @@ ATTACKING, DEFENSIVE, FUTURE_ATTACKING, FUTURE_DEFENSIVE = range(4)  # the `Kind
 FEW_LOSSES, MODERATE_LOSSES = 0.1, 0.3
 
 
-def type_of(game: Game, type_id: int) -> RaidLocationType:
+def location_types(game: Game) -> list[RaidLocationType]:
+    """Returns all types of raid locations, including those of stories."""
     rules = game.configuration.data
-    kinds = [*rules.RaidData.RaidLocationTypes,
-             *(kind for story in rules.RaidLocationStoryTypes for kind in story.RaidLocationTypes)]
-    return next(kind for kind in kinds if kind.Id == type_id)
+    return [*rules.RaidData.RaidLocationTypes,
+            *(kind for story in rules.RaidLocationStoryTypes for kind in story.RaidLocationTypes)]
+
+
+def type_of(game: Game, type_id: int) -> RaidLocationType:
+    return next(kind for kind in location_types(game) if kind.Id == type_id)
 
 
 def is_defensive(game: Game, location: RaidLocation) -> bool:

@@ -1,7 +1,6 @@
 """The records of a world file. The members have the same names in the file and here."""
 
-from ..fields import Enum, Field, Int, List, Map, Part, Record, String
-from .enums import ObjectTypeId
+from ..fields import Field, Int, List, Map, Part, Record, String
 
 
 class WorldFile(Record):
@@ -37,8 +36,6 @@ class WorldFile(Record):
     NextQuests = Map("NextQuests", "QuestState")
     SpecialQuests = List("SpecialQuests", "SpecialQuestGroup")
     Configuration = Field("Configuration")  # the name of its file, or the configuration itself
-    # Types that the configuration no longer has. The server removes their buildings and troops from saved games.
-    RemovedTypes = List("RemovedTypes", Enum("", ObjectTypeId))
     Start = Part("Start", "StartOfGame")
 
 

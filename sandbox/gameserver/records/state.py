@@ -45,7 +45,7 @@ class GameState(SavedRecord):
     GlobalMessages = Kept("globalMessages", list)
     Chat = Kept("chat", dict)  # room -> messages
 
-    Configuration = String("configuration")  # the hash of the configuration at the last save
+    Content = String("configuration")  # the hash of the content at the last save
     Known = Field("known")  # the ids of the quests and items that existed at the last save
     Actions = Kept("actions", dict)
     Time = Date("time")
