@@ -21,6 +21,7 @@ from .daily_limits import reset_former_limits
 from .game import BEFORE_UPDATE, Game
 from .map.raids import location_types, make_garrisons, open_out_of_turn, open_stories
 from .notes import location_note, target_id, user_note
+from .market.item_boxes import keep_for_good
 from .players.neighbours import play
 from .quests.deeds import is_met
 from .quests.rewards import add_experience
@@ -189,6 +190,7 @@ def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game
         store_bonuses(game)
         add_experience(game, 0)  # The player's experience may now be enough for a higher level.
         if game.session:
+        keep_for_good(game)
             game.state.Session = BEFORE_UPDATE
     bring_up_to_date(game, is_away=True)
     give_new_items_and_quests(game, new_game, known_when_saved)

@@ -25,11 +25,13 @@ from gameserver.alliance.city_growth import city_of, found_city
 from gameserver.clock import Clock, record_time
 from gameserver.commands import COMMANDS
 from gameserver.errors import GAME_WAS_UPDATED
+from gameserver.market.item_boxes import owned_count
 from gameserver.notes import location_note, target_id
 from gameserver.opening import open_game, resume_game, resume_waiting_game
 from gameserver.records.alliance import AllianceMessageData
 from gameserver.records.alliance_help import AllianceHelpTypeCountInfo, UserAllianceHelpData
 from gameserver.records.common import MapPos
+from gameserver.records.enums import BlackMarketItemId
 from gameserver.records.player import BmiBox, User, UserGameData
 from gameserver.records.quests import QuestState
 from gameserver.records.raids import RaidLocation
@@ -363,6 +365,16 @@ class SavingTest(unittest.TestCase):
                 world = World(f"{FOLDER}/world.json")
                 game, _ = open_game(world, Clock(now, 0), None, False)
                 places = world["Start"]["LocationNotes"]
+    def test_items_stay_if_their_type_no_longer_expires(self) -> None:
+        world, now = World(f"{FOLDER}/world.json"), 1_767_614_400_000
+        game, _ = open_game(world, Clock(now, 0), None, False)
+        chest = BlackMarketItemId.StaticBonusPackAllianceMissionStep1
+        game.data.BlackMarketData.BoxesItems[chest] = BmiBox(Count=2, ExpiryDates=[now - DAY_MS, now + DAY_MS])
+        game.state.Content = "former"
+        record_time(game.state, now)
+        game = resume_game(world, Clock(now, 0), None, game.state.data)
+        self.assertEqual(owned_count(game, chest), 2)
+
                 mine_id = 1 + max(place["Id"] for place in places)
                 found_city(game, game.alliance, MapPos(X=3, Y=4))
                 if is_saved_by_older_server:

@@ -297,8 +297,9 @@ TEST(MarketScreensTest, ChestsOfTheClanAreOpenedOrMissed) {
     ScreenPlayer player;
     Prepare(player, [](UserGameData& data) {
         const auto& chests = data.BlackMarketData->BoxesItems[MissionChest];
-        ++chests->Count;
-        chests->ExpiryDates.Insert(0, data.NormalizationTime - TimeSpan::FromHours(1));
+        chests->Count = 2;
+        const DateTime now = data.NormalizationTime;
+        chests->ExpiryDates = {now - TimeSpan::FromHours(1), now + TimeSpan::FromHours(1)};
     });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::GachaChests));

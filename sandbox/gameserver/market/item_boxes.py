@@ -110,6 +110,13 @@ def take_expired(game: Game, is_wanted: Callable[[int], bool] = lambda type_id: 
     return taken
 
 
+def keep_for_good(game: Game) -> None:
+    """Removes the expiry dates of the player's items whose type no longer expires."""
+    for type_id, box in game.data.BlackMarketData.BoxesItems.items():
+        if box.ExpiryDates.raw and item_type(game, type_id).LifeTime is None:
+            box.ExpiryDates = []
+
+
 def valid_dates(game: Game, box: BmiBox) -> list[int]:
     return [date for date in box.ExpiryDates if date > game.now]
 
