@@ -19,18 +19,20 @@ from .configuration import amounts
 from .controls.padding import make_big
 from .daily_limits import reset_former_limits
 from .game import BEFORE_UPDATE, Game
+from .languages import versions
 from .map.raids import location_types, make_garrisons, open_out_of_turn, open_stories
-from .notes import location_note, target_id, user_note
 from .market.item_boxes import keep_for_good
+from .notes import location_note, target_id, user_note
 from .players.neighbours import play
 from .quests.deeds import is_met
 from .quests.rewards import add_experience
 from .records.common import NO_SKIN
 from .records.enums import ObjectTypeId
 from .records.player import (
-    CitySkinsData, User, UserBlackMarketData, UserClanData, UserContactData, UserGameData, UserQuestData)
+    CitySkinsData, User, UserBlackMarketData, UserClanData, UserContactData, UserGameData, UserGlobalMessageData,
+    UserQuestData)
 from .records.quests import QuestState
-from .records.social import LocationNote, UserNote
+from .records.social import GlobalMessage, LocationNote, UserNote
 from .records.state import GameState
 from .saving import GameFile, Outdated, Unreadable
 from .sector.bonuses import store_bonuses
@@ -178,19 +180,21 @@ def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game
     if game.state.StoryEnds is None:
         game.state.StoryEnds = ends_of_finished_stories(game, User(new_game["user"]).GameData.QuestData)
     known_when_saved, content_when_saved = game.state.Known, game.state.Content
+    news_when_saved = game.state.GlobalMessages
     game.state.Known = game.state.Content = None  # add_new_content() replaces them by those of the present content
     add_new_content(state, new_game)
+    mark_news_as_unread(game, news_when_saved)
     add_missing_records(game)
     reset_former_limits(game)
     add_missing_slots(game, User(new_game["user"]).GameData.Sector.Slots.raw)
     if game.state.Content != content_when_saved:
         rename_types(game)
         refuse_unknown_things(game)
+        keep_for_good(game)
         empty_stores(game)
         store_bonuses(game)
         add_experience(game, 0)  # The player's experience may now be enough for a higher level.
         if game.session:
-        keep_for_good(game)
             game.state.Session = BEFORE_UPDATE
     bring_up_to_date(game, is_away=True)
     give_new_items_and_quests(game, new_game, known_when_saved)
@@ -210,6 +214,16 @@ def add_new_content(state: dict, new_game: dict) -> None:
         elif name.endswith("Notes"):
             known_ids = {note["i"] for note in state[name]}  # "i" is the short name of the id.
             state[name] += [note for note in value if note["i"] not in known_ids]
+
+
+def mark_news_as_unread(game: Game, known_news: list[dict]) -> None:
+    """Marks the news of the world as unread, except for the messages `known_news`."""
+    if game.data.GlobalMessagesData is None:
+        game.data.GlobalMessagesData = UserGlobalMessageData()
+    known_ids = {GlobalMessage(message).Id for message in known_news}
+    for message in map(GlobalMessage, game.state.GlobalMessages):
+        if message.Id not in known_ids:
+            game.data.GlobalMessagesData.UnreadMessageIds.append(message.Id)
 
 
 def give_new_items_and_quests(game: Game, new_game: dict, known: dict[str, list[int]] | None) -> None:
@@ -237,9 +251,13 @@ def add_buildings_of_others(game: Game, new_game: dict) -> None:
 
 
 def update_settlements(game: Game, new_game: dict) -> None:
-    """Gives the settlements the same storage capacity as in a new game."""
+    """Gives the settlements and towers the same names as in a new game, and the settlements also the same storage
+    capacity. Players can rename cities, so these keep their names."""
     for new_note in map(LocationNote, new_game["locationNotes"]):
         note = location_note(game, target_id(new_note.Id))
+        if not note.CityInfo and note.Name not in versions(new_note.Name):
+            note.Name = new_note.Name
+            note.Revision += 1
         if not new_note.MineInfo or not note.MineInfo:
             continue  # In games that an older server saved, a city can have the id of a new mine.
         if note.MineInfo.CollectedResourceLimit != new_note.MineInfo.CollectedResourceLimit:

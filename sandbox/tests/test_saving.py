@@ -245,7 +245,7 @@ class SavingTest(unittest.TestCase):
         self.assertAlmostEqual(passed(machineTime=machine - 730 * day, laterTimes=noted), 3, 1)
 
     def test_the_game_goes_on_in_a_changed_world(self) -> None:
-        """The new content has additional parts. First it also lacks some types that the player owns."""
+        """The new content has additional parts and other names. First it also lacks some types that the player owns."""
         for name in ("world.json", "beginner.json", "configuration.json"):
             (self.folder / name).write_text((Path(FOLDER) / name).read_text())
         world = str(self.folder / "world.json")
@@ -280,6 +280,11 @@ class SavingTest(unittest.TestCase):
         change("world.json", lambda world: world["Start"]["User"]["GameData"]["Sector"]["Slots"].append(999))
         following = {"QuestId": 88, "PrototypeId": 1078, "Completions": [{"ByTroops": {"TroopsTypeId": 2, "CountRequired": 9}}]}
         change("world.json", lambda world: world["NextQuests"].update({"58": following}))
+        news = {"Id": 99, "Type": 1, "Header": "Welcome", "Text": "Welcome"}
+        change("world.json", lambda world: world["Start"]["GlobalMessages"].append(news))
+        for place_id in (2004, 2010):  # a tower and a city
+            change("world.json", lambda world: next(
+                place for place in world["Start"]["LocationNotes"] if place["Id"] == place_id).update(Name="New name"))
         removed = [building, technology, "InfantryUnit1"]
         types = (self.folder / "configuration.json").read_text()
         change("configuration.json", lambda content: content.update(SceneObjectTypes=[
@@ -301,11 +306,14 @@ class SavingTest(unittest.TestCase):
         client.refresh()
         client.call("PostSignIn", None)
         self.assertIn(1999, [note["i"] for note in answer["l"]["o"]])
+        self.assertEqual(answer["l"]["u"]["g"]["gm"]["u"], [*state["GlobalMessagesData"]["UnreadMessageIds"], 99])
         self.assertIn((ground["i"], 804), [(each["i"], each["t"]) for each in answer["l"]["u"]["g"]["sd"]["s"]["o"]])
         self.assertEqual(answer["l"]["u"]["g"]["sd"]["t"], [*state["Sector"]["Slots"], 999])
         held = next(each for each in answer["l"]["u"]["g"]["sd"]["s"]["o"] if each["i"] == mine["i"])
         self.assertNotIn("s", held["bi"])
-        self.assertEqual(client.call("GetLocationNotes", {"i": [2001]})[0]["n"]["b"], 5000)
+        places = {place["i"]: place for place in client.call("GetLocationNotes", {"i": [2001, 2004, 2010]})}
+        self.assertEqual(places[2001]["n"]["b"], 5000)
+        self.assertEqual((places[2004]["a"], places[2010]["a"]), ("New name", "Ironhold"))
         quests = server.control("GET", "state")["GameData"]["QuestData"]["OpenedStates"]
         self.assertLessEqual({88, 201}, {quest["QuestId"] for quest in quests})
         server.control("POST", "clock", {"Advance": "3d"})
@@ -357,14 +365,6 @@ class SavingTest(unittest.TestCase):
                 with self.assertRaisesRegex(Outdated, f"the {name} {unknown_id}"):
                     resume_game(world, Clock(now, 0), None, game.state.data)
 
-    def test_a_founded_city_stays_when_the_world_gets_a_new_mine(self) -> None:
-        """Older servers gave founded cities the next free id, which the new mine has, too."""
-        now = 1_767_614_400_000
-        for is_saved_by_older_server in (False, True):
-            with self.subTest(is_saved_by_older_server=is_saved_by_older_server):
-                world = World(f"{FOLDER}/world.json")
-                game, _ = open_game(world, Clock(now, 0), None, False)
-                places = world["Start"]["LocationNotes"]
     def test_items_stay_if_their_type_no_longer_expires(self) -> None:
         world, now = World(f"{FOLDER}/world.json"), 1_767_614_400_000
         game, _ = open_game(world, Clock(now, 0), None, False)
@@ -375,6 +375,14 @@ class SavingTest(unittest.TestCase):
         game = resume_game(world, Clock(now, 0), None, game.state.data)
         self.assertEqual(owned_count(game, chest), 2)
 
+    def test_a_founded_city_stays_when_the_world_gets_a_new_mine(self) -> None:
+        """Older servers gave founded cities the next free id, which the new mine has, too."""
+        now = 1_767_614_400_000
+        for is_saved_by_older_server in (False, True):
+            with self.subTest(is_saved_by_older_server=is_saved_by_older_server):
+                world = World(f"{FOLDER}/world.json")
+                game, _ = open_game(world, Clock(now, 0), None, False)
+                places = world["Start"]["LocationNotes"]
                 mine_id = 1 + max(place["Id"] for place in places)
                 found_city(game, game.alliance, MapPos(X=3, Y=4))
                 if is_saved_by_older_server:
