@@ -1,6 +1,12 @@
 #include "base/text/Utf16.h"
 
+#include <unicode/ubrk.h>
+#include <unicode/uchar.h>
+
 #include <algorithm>
+
+#include "base/Exception.h"
+#include "base/text/Utf8.h"
 
 namespace vantrel::Utf16 {
 
@@ -8,6 +14,11 @@ namespace {
 
 bool IsStart(char c) { return (static_cast<unsigned char>(c) & 0xC0) != 0x80; }
 bool IsPair(char c) { return static_cast<unsigned char>(c) >= 0xF0; }
+bool HasLetterOrDigit(std::string_view text) {
+    for (const char32_t character : Utf8::Characters(text))
+        if (u_isalnum(static_cast<UChar32>(character))) return true;
+    return false;
+}
 
 }
 
@@ -45,6 +56,28 @@ int32_t FromBytes(std::string_view text, int32_t byte) noexcept {
     auto at = static_cast<size_t>(std::clamp<int64_t>(byte, 0, static_cast<int64_t>(text.size())));
     while (at > 0 && at < text.size() && !IsStart(text[at])) --at;
     return Length(text.substr(0, at));
+}
+
+int32_t MoveCursor(std::string_view text, int32_t from, int32_t direction, Step step) {
+    auto error = U_ZERO_ERROR;
+    const icu::LocalUTextPointer bytes(
+        utext_openUTF8(nullptr, text.data(), static_cast<int64_t>(text.size()), &error));
+    const auto kind = step == Step::Word ? UBRK_WORD : UBRK_CHARACTER;
+    const icu::LocalUBreakIteratorPointer borders(ubrk_open(kind, "", nullptr, 0, &error));
+    ubrk_setUText(borders.getAlias(), bytes.getAlias(), &error);
+    if (U_FAILURE(error))
+        throw InvalidOperationException(String::Concat({"Finding words failed: ", u_errorName(error)}));
+    auto place = ToBytes(text, from);
+    while (true) {
+        const auto next = direction < 0 ? ubrk_preceding(borders.getAlias(), place)
+                                        : ubrk_following(borders.getAlias(), place);
+        if (next == UBRK_DONE) break;  // the cursor is at the start or at the end of the text
+        const auto start = static_cast<size_t>(std::min(place, next)), end = static_cast<size_t>(std::max(place, next));
+        place = next;
+        // For ICU, spaces and signs are words too. So continue until the cursor has passed a letter or a digit.
+        if (step == Step::Character || HasLetterOrDigit(text.substr(start, end - start))) break;
+    }
+    return FromBytes(text, place);
 }
 
 }

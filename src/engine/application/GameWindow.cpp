@@ -27,16 +27,31 @@ namespace {
 
 constexpr int32_t Mouse = 0;  // The id of the mouse. Fingers have higher ids.
 
+/// Returns true if Ctrl is pressed. `modifiers` are the keys that SDL reports together with another key. On some
+/// keyboards, Ctrl and Alt together type special characters, so ignore Ctrl if Alt is also pressed.
+bool HasCtrl(int32_t modifiers) noexcept { return modifiers & KMOD_CTRL && !(modifiers & KMOD_ALT); }
+
+/// Reports whether the player holds Shift or Ctrl. Call this together with each key or click.
+void ReportModifiers(int32_t modifiers) {
+    if (modifiers & KMOD_SHIFT) Input::ReportKey(InputKey::Shift);
+    if (HasCtrl(modifiers)) Input::ReportKey(InputKey::Ctrl);
+}
+
+/// Returns true for the letters of keyboards that aren't Latin, such as Russian ones.
+bool IsForeignLetter(SDL_Keycode key) noexcept { return key > 127 && !(key & SDLK_SCANCODE_MASK); }
+
 /// Converts a key of the library SDL to a key of the engine. Returns nothing for keys that the engine doesn't use.
 std::optional<InputKey> KeyOf(const SDL_Keysym& key) noexcept {
-    // Ctrl and one of these letters is a command, such as "copy". But on some keyboards, Ctrl and Alt together type
-    // special characters, so ignore Ctrl if Alt is also pressed.
-    if (key.mod & KMOD_CTRL && !(key.mod & KMOD_ALT)) {
-        switch (key.sym) {
+    // Ctrl and one of these letters is a command, such as "copy".
+    if (HasCtrl(key.mod)) {
+        // On a Russian keyboard, the place of the key counts.
+        switch (IsForeignLetter(key.sym) ? SDLK_a + key.scancode - SDL_SCANCODE_A : key.sym) {
         case SDLK_a: return InputKey::SelectAll;
         case SDLK_c: return InputKey::Copy;
         case SDLK_x: return InputKey::Cut;
         case SDLK_v: return InputKey::Paste;
+        case SDLK_y: return InputKey::Redo;
+        case SDLK_z: return key.mod & KMOD_SHIFT ? InputKey::Redo : InputKey::Undo;
         }
     }
     switch (key.sym) {
@@ -199,6 +214,7 @@ void Window::Handle(const SDL_Event& event) {
         }
         if (event.button.button != SDL_BUTTON_LEFT) return;
         _isMouseDown = isDown;
+        if (isDown) ReportModifiers(SDL_GetModState());
         // Call `ReportHover` first, so that the engine knows that the touch comes from a mouse. After a click, a mouse
         // still points at the button, but a finger doesn't.
         Input::ReportHover(place);
@@ -212,9 +228,13 @@ void Window::Handle(const SDL_Event& event) {
     case SDL_KEYDOWN:
         if (event.key.keysym.sym == SDLK_F11 && !event.key.repeat)
             return FullScreen::ChangeFullScreenMode(!FullScreen::IsOn());
+        // SDL also reports a letter of a Russian keyboard as text if Ctrl is pressed.
+        if (HasCtrl(event.key.keysym.mod) && IsForeignLetter(event.key.keysym.sym)) SDL_FlushEvent(SDL_TEXTINPUT);
         // While a key is held down, SDL reports it again and again. Only some keys may react to this.
-        if (const auto key = KeyOf(event.key.keysym); key && (!event.key.repeat || Repeats(*key)))
+        if (const auto key = KeyOf(event.key.keysym); key && (!event.key.repeat || Repeats(*key))) {
             Input::ReportKey(*key);
+            ReportModifiers(event.key.keysym.mod);
+        }
         return;
     }
 }

@@ -18,9 +18,11 @@ struct Touch {
     Vector2 delta;     // the movement since the last frame
 };
 
-/// Buttons of the device and keys that widgets react to. The last four are pressed together with Ctrl.
-VANTREL_ENUM(InputKey, int32_t, Back, Menu, Enter, Left, Right, Up, Down, Home, End, Backspace, Delete, Tab, SelectAll,
-    Copy, Cut, Paste)
+/// Buttons of the device and keys that widgets react to. `Shift` and `Ctrl` go down together with another key or a
+/// click that the player makes while holding them. From `SelectAll` on, the keys are letters that are pressed together
+/// with Ctrl.
+VANTREL_ENUM(InputKey, int32_t, Back, Menu, Enter, Left, Right, Up, Down, Home, End, Backspace, Delete, Tab, Shift,
+    Ctrl, SelectAll, Copy, Cut, Paste, Undo, Redo)
 
 /// The state of fingers, mouse and keyboard. Before a frame, the window or a test reports what has happened:
 ///

@@ -147,6 +147,8 @@ void TextLayout::BreakParagraph(int32_t first, int32_t end, float width) {
     _breaks.push_back({first, end, widthWithoutSpaces});
 }
 
+bool TextLayout::HasRightToLeft() const { return std::ranges::any_of(_shaped, &ShapedUnit::isRightToLeft); }
+
 /// Returns true if a line ends within a word, because the word is longer than the line.
 bool TextLayout::HasCutWord() const { return std::ranges::any_of(_breaks, &Break::isCut); }
 

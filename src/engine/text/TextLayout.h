@@ -65,6 +65,8 @@ public:
     /// The position of the cursor after the last character.
     Vector2 End() const noexcept { return _end; }
     const std::vector<Line>& Lines() const noexcept { return _lines; }
+    /// Returns true if the text contains letters that are written from right to left.
+    bool HasRightToLeft() const;
     /// The font size in pixels.
     int32_t FontSize() const noexcept { return _fontSize; }
 

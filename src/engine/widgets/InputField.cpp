@@ -33,10 +33,10 @@ namespace {
 
 constexpr float CaretWidth = 2;
 constexpr float RoundingError = 0.01f;  // in pixels or lines
-// Directions for `Erase`.
-constexpr int32_t Backwards = -1, Forwards = 1;
+constexpr size_t MostVersions = 100;  // that the player can restore
 
 bool IsDigit(char16_t c) noexcept { return c >= '0' && c <= '9'; }
+bool IsSpace(char c) noexcept { return c == ' ' || c == '\n'; }
 bool IsLatin(char16_t c) noexcept { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
 bool Has(const String& text, char part) noexcept { return text.View().find(part) != std::string_view::npos; }
 
@@ -45,12 +45,18 @@ bool Has(const String& text, char part) noexcept { return text.View().find(part)
 int32_t InputField::Length() const noexcept { return Utf16::Length(_text.ViewOrEmpty()); }
 
 void InputField::SetText(const String& text) {
+    // Forget the versions even if the text stays the same. It can belong to something else now, such as another chat.
+    _earlier.clear();
+    _later.clear();
     const auto wanted = text.IsNull() ? String("") : text;
     if (wanted == _text) return;
     // While the on-screen keyboard is open, `ReadTouchKeyboard` takes over its text in each frame. So change the text
     // of the keyboard too. Otherwise the old text would return.
     if (Keyboard) Keyboard->SetText(wanted);
+    const Ref held(this);  // a subscriber can destroy the field
     Change(wanted);
+    // After a click on the button that sends the text, the player types the next one.
+    if (wanted == "" && Submit && Pointers::Selected() == Submit && Input::HasMouse()) Activate();
 }
 
 void InputField::Change(const String& text) {
@@ -58,6 +64,30 @@ void InputField::Change(const String& text) {
     SelectRange(_anchor, _caret);
     const Ref held(this);
     OnValueChanged.Dispatch(_text);
+}
+
+void InputField::Edit(const String& text, int32_t caret, bool isTyped) {
+    // Letters that are typed one after the other count as one change until the next space.
+    if (!isTyped || _caret != _wordEnd) {
+        if (_earlier.size() == MostVersions) _earlier.erase(_earlier.begin());
+        _earlier.push_back({_text, _caret});
+    }
+    _later.clear();
+    const auto typedByte = static_cast<size_t>(Utf16::ToBytes(text.View(), _caret));
+    _wordEnd = isTyped && !IsSpace(text.View()[typedByte]) ? caret : -1;
+    // Move the cursor before `Change`, because `Change` shows the text around the cursor.
+    _anchor = _caret = caret;
+    Change(text);
+}
+
+void InputField::Restore(std::vector<Version>& from, std::vector<Version>& to) {
+    if (from.empty()) return;
+    to.push_back({_text, _caret});
+    const auto restored = from.back();
+    from.pop_back();
+    _wordEnd = -1;
+    _anchor = _caret = restored.caret;
+    Change(restored.text);
 }
 
 void InputField::SelectRange(int32_t anchor, int32_t caret) {
@@ -171,31 +201,16 @@ void InputField::Insert(const String& added) {
     constexpr bool isPasted = true;
     const int32_t place = InsertInto(text, from, added, isPasted);
     if (place == from) return;  // no character is allowed, so keep the selected text
-    // Move the cursor before `Change`, because `Change` shows the text around the cursor.
-    _anchor = _caret = place;
-    Change(text);
+    Edit(text, place, /*isTyped=*/_anchor == _caret && place == from + 1);
 }
 
-void InputField::Erase(int32_t direction) {
+void InputField::Erase(int32_t end) {
+    if (_anchor == _caret) _anchor = end;
+    if (_anchor == _caret) return;  // the cursor is at the start or at the end of the text
+    const auto [firstByte, endByte] = SelectedBytes();
     const auto text = _text.View();
-    auto [firstByte, endByte] = SelectedBytes();
-    if (_anchor == _caret) {
-        // Delete a whole character, which can have several bytes. In UTF-8, its first byte never begins with the bits
-        // 10, and all others do.
-        const auto isInsideCharacter = [text](size_t at) {
-            return at > 0 && at < text.size() && (static_cast<unsigned char>(text[at]) & 0xC0) == 0x80;
-        };
-        if (direction < 0 && firstByte > 0)
-            do --firstByte;
-            while (isInsideCharacter(firstByte));
-        else if (direction > 0 && endByte < text.size())
-            do ++endByte;
-            while (isInsideCharacter(endByte));
-        else
-            return;
-    }
-    _anchor = _caret = Utf16::FromBytes(text, static_cast<int32_t>(firstByte));
-    Change(String::Concat({text.substr(0, firstByte), text.substr(endByte)}));
+    Edit(String::Concat({text.substr(0, firstByte), text.substr(endByte)}), std::min(_anchor, _caret),
+         /*isTyped=*/false);
 }
 
 /// Puts the cursor into the text and opens the on-screen keyboard if the device has one.
@@ -208,7 +223,7 @@ void InputField::Activate() {
     _caret = Length();
     // If the field is for numbers, select its whole content, because players usually replace it. In other fields, put
     // the cursor at the end.
-    _anchor = Content == InputContent::Integer || Content == InputContent::Decimal ? 0 : _caret;
+    _anchor = IsNumber() ? 0 : _caret;
     if (Pointers::Selected() != Node()) Select();
     Keyboard = TouchKeyboard::Open({.text = _text,
                                     .multiline = Lines != InputLines::Single,
@@ -265,38 +280,21 @@ void InputField::ReadTouchKeyboard() {
 void InputField::HandleKeys() {
     if (const auto typed = Input::Typed(); !String::IsNullOrEmpty(typed)) Insert(typed);
     if (!_isFocused) return;  // a subscriber has ended the editing
-    if (Input::WentDown(InputKey::Backspace)) Erase(Backwards);
-    if (Input::WentDown(InputKey::Delete)) Erase(Forwards);
-    // The left and right keys move the cursor by a whole character, even if it consists of two UTF-16 units.
-    const auto text = _text.View();
-    if (Input::WentDown(InputKey::Left) && _caret > 0) {
-        // The byte before the cursor belongs to the previous character.
-        const int32_t to = Utf16::FromBytes(text, Utf16::ToBytes(text, _caret) - 1);
-        SelectRange(to, to);
-    }
-    if (Input::WentDown(InputKey::Right) && _caret < Length()) {
-        // In UTF-8, characters with two UTF-16 units begin with a byte from 0xF0 on.
-        const auto firstByte = static_cast<unsigned char>(text[static_cast<size_t>(Utf16::ToBytes(text, _caret))]);
-        const int32_t to = _caret + (firstByte >= 0xF0 ? 2 : 1);
-        SelectRange(to, to);
-    }
-    for (const auto& [key, lineStep] : {std::pair(InputKey::Up, -1), std::pair(InputKey::Down, 1)})
-        if (Lines != InputLines::Single && Input::WentDown(key)) {
-            const int32_t to = PositionInNextLine(lineStep);
-            SelectRange(to, to);
-        }
+    HandleArrowKeys();
+    if (Input::WentDown(InputKey::Backspace)) Erase(PositionAfter(InputKey::Left));
+    if (Input::WentDown(InputKey::Delete)) Erase(PositionAfter(InputKey::Right));
     if (Input::WentDown(InputKey::SelectAll)) SelectRange(0, Length());
     const bool isCut = Input::WentDown(InputKey::Cut);
     if ((isCut || Input::WentDown(InputKey::Copy)) && _anchor != _caret && !IsPassword()) {
         const auto [firstByte, endByte] = SelectedBytes();
         Clipboard::SetText(_text.View().substr(firstByte, endByte - firstByte));
-        if (isCut) Erase(Backwards);
+        if (isCut) Erase(_caret);
     }
     if (Input::WentDown(InputKey::Paste)) Insert(Clipboard::Text());
+    if (Input::WentDown(InputKey::Undo)) Restore(_earlier, _later);
+    if (Input::WentDown(InputKey::Redo)) Restore(_later, _earlier);
     // Each change of the text calls subscribers, which can end the editing.
     if (!_isFocused) return;
-    if (Input::WentDown(InputKey::Home)) SelectRange(0, 0);
-    if (Input::WentDown(InputKey::End)) SelectRange(Length(), Length());
     if (Input::WentDown(InputKey::Tab) && Next) {
         Deactivate();
         // Check `Next` again, because a subscriber of `OnEndEdit` can destroy it.
@@ -312,6 +310,20 @@ void InputField::HandleKeys() {
     }
     Deactivate();
     if (Next) Next->Activate();
+}
+
+/// Handles the arrow keys, Home and End. With Shift, they select text.
+void InputField::HandleArrowKeys() {
+    for (const auto key :
+         {InputKey::Left, InputKey::Right, InputKey::Up, InputKey::Down, InputKey::Home, InputKey::End}) {
+        if (!Input::WentDown(key)) continue;
+        const bool isShiftDown = Input::WentDown(InputKey::Shift);
+        int32_t to = PositionAfter(key);
+        // If text is selected, Left and Right only move to its start or its end.
+        if (_anchor != _caret && !isShiftDown && key == InputKey::Left) to = std::min(_anchor, _caret);
+        if (_anchor != _caret && !isShiftDown && key == InputKey::Right) to = std::max(_anchor, _caret);
+        SelectRange(isShiftDown ? _anchor : to, to);
+    }
 }
 
 /// Returns the last line that begins at or before this position.
@@ -347,15 +359,40 @@ TextLayout InputField::LayoutWithoutLimit(const String& text) const {
 }
 
 /// In the first line, the up key moves to the start of the text. In the last line, the down key moves to the end.
-int32_t InputField::PositionInNextLine(int32_t lineStep) const {
-    if (!TextComponent) return _caret;
+int32_t InputField::PositionAfter(InputKey key) const {
+    const bool isBackwards = key == InputKey::Left || key == InputKey::Up || key == InputKey::Home;
+    const int32_t direction = isBackwards ? -1 : 1, textEnd = isBackwards ? 0 : Length();
+    const bool isCtrlDown = Input::WentDown(InputKey::Ctrl);
+    if (key == InputKey::Left || key == InputKey::Right)
+        return isCtrlDown ? PositionAfterWord(_caret, direction)
+                          : Utf16::MoveCursor(_text.View(), _caret, direction, Utf16::Step::Character);
+    const bool staysInLine = key == InputKey::Home || key == InputKey::End;
+    if (Lines == InputLines::Single || !TextComponent || (staysInLine && isCtrlDown)) return textEnd;
     const auto layout = LayoutWithoutLimit(_text);
     const auto& characters = layout.Characters();
-    const int32_t line = LineOf(layout, _caret) + lineStep;
-    if (line < 0) return 0;
-    if (line >= static_cast<int32_t>(layout.Lines().size())) return Length();
+    const int32_t line = LineOf(layout, _caret);
+    if (staysInLine) return PositionInLine(layout, line, isBackwards ? -INFINITY : INFINITY);
+    const int32_t nextLine = line + direction;
+    if (nextLine < 0 || nextLine >= static_cast<int32_t>(layout.Lines().size())) return textEnd;
     const bool isAtEnd = _caret >= static_cast<int32_t>(characters.size());
-    return PositionInLine(layout, line, isAtEnd ? layout.End().x : characters[_caret].cursor.x);
+    return PositionInLine(layout, nextLine, isAtEnd ? layout.End().x : characters[_caret].cursor.x);
+}
+
+/// A password counts as a single word, so that nobody sees where its words end.
+int32_t InputField::PositionAfterWord(int32_t from, int32_t direction) const {
+    if (IsPassword()) return direction < 0 ? 0 : Length();
+    return Utf16::MoveCursor(_text.View(), from, direction, Utf16::Step::Word);
+}
+
+/// Selects the word that is nearest to this position.
+void InputField::SelectWord(int32_t place) {
+    int32_t end = PositionAfterWord(place, 1), start = PositionAfterWord(end, -1);
+    // The position is after a word, and the next word begins later.
+    if (start > place) {
+        start = PositionAfterWord(place, -1);
+        end = PositionAfterWord(start, 1);
+    }
+    SelectRange(start, end);
 }
 
 /// Returns the position in the text that is nearest to the finger.
@@ -380,13 +417,19 @@ int32_t InputField::PositionAt(const PointerEvent& event) const {
     return _firstShown + PositionInLine(layout, static_cast<int32_t>(line), pixel.x);
 }
 
+/// Moves the cursor. A double click selects a word. Together with Shift, a click selects the text up to it.
 void InputField::OnPointerDown(PointerEvent& event) {
     _wasFocused = _isFocused;
+    // Find the position first, because the start of the editing scrolls the text.
+    const int32_t place = PositionAt(event), firstShown = _firstShown;
     Selectable::OnPointerDown(event);
-    // The first tap only starts the editing. Further taps move the cursor.
-    if (!_wasFocused) return;
-    const int32_t place = PositionAt(event);
-    SelectRange(place, place);
+    if (!_isFocused) return;
+    // The first press on a number selects the whole number. In Arabic and Hebrew texts, `PositionAt` finds no place, so
+    // the cursor stays at the end.
+    if (!_wasFocused && (IsNumber() || (TextComponent && TextComponent->Layout().HasRightToLeft()))) return;
+    _firstShown = firstShown;
+    if (event.clickCount == 2) return SelectWord(place);
+    SelectRange(_wasFocused && Input::WentDown(InputKey::Shift) ? _anchor : place, place);
 }
 
 void InputField::OnPointerClick(PointerEvent& event) {
@@ -395,9 +438,11 @@ void InputField::OnPointerClick(PointerEvent& event) {
 
 void InputField::OnBeginDrag(PointerEvent& event) {
     const auto way = event.position - event.pressPosition;
-    // If the player wasn't editing this field, a drag up or down scrolls the page. `OnPointerDown` has already selected
-    // the field and so started the editing. Deselect the field to end it.
-    if (!_wasFocused && std::abs(way.y) > std::abs(way.x) && Pointers::PassDragToParent(event))
+    // If the player wasn't editing this field, a finger that moves up or down scrolls the page. `OnPointerDown` has
+    // already selected the field and so started the editing. Deselect the field to end it. The mouse has a wheel to
+    // scroll, so it selects several lines instead.
+    const bool isMouse = event.id == 0 && Input::HasMouse();
+    if (!_wasFocused && !isMouse && std::abs(way.y) > std::abs(way.x) && Pointers::PassDragToParent(event))
         Pointers::Select(nullptr);
 }
 

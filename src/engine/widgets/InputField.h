@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/input/Input.h"
 #include "engine/input/TouchKeyboard.h"
 #include "engine/nodes/NodeEvent.h"
 #include "engine/widgets/Selectable.h"
@@ -47,12 +48,13 @@ public:
 
     const String& Text() const noexcept { return _text; }
     /// Replaces the text and raises `OnValueChanged`. The new text can be longer than `CharacterLimit`, but then the
-    /// player can't make it even longer.
+    /// player can't make it even longer. The player can't undo earlier changes anymore.
     void SetText(const String& text);
     /// The largest number of UTF-16 units that the player can enter. 0 means no limit.
     int32_t CharacterLimit() const noexcept { return _characterLimit; }
     void SetCharacterLimit(int32_t limit) { _characterLimit = std::max(limit, 0); }
     bool IsPassword() const noexcept { return Content == InputContent::Password || Content == InputContent::Pin; }
+    bool IsNumber() const noexcept { return Content == InputContent::Integer || Content == InputContent::Decimal; }
 
     void AddValidator(const Validator& validator) { _validators.push_back(validator); }
     void RemoveValidator(const Validator& validator) { std::erase(_validators, validator); }
@@ -70,7 +72,7 @@ public:
 
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerClick(PointerEvent& event) override;
-    /// Selects text. If the player wasn't editing this field, a vertical drag scrolls the page instead.
+    /// Selects text. If the player wasn't editing this field, a finger that moves up or down scrolls the page instead.
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
     void OnSelect() override;
@@ -87,6 +89,11 @@ protected:
 private:
     friend class InputCaret;
 
+    struct Version {
+        String text;
+        int32_t caret;
+    };
+
     /// Returns the start and the end of the selected text in bytes.
     std::pair<size_t, size_t> SelectedBytes() const;
     void Insert(const String& added);
@@ -95,19 +102,28 @@ private:
     int32_t InsertInto(String& text, int32_t place, const String& added, bool isPasted) const;
     /// Returns the character in UTF-8 if the player can insert it, or an empty string if it isn't allowed.
     std::string Accepted(const String& text, int32_t place, char32_t character) const;
-    /// Deletes the selected text. If nothing is selected, deletes the character before the cursor (`direction` is -1)
-    /// or after it (1).
-    void Erase(int32_t direction);
+    /// Deletes the selected text. If nothing is selected, deletes the text between the cursor and `end`.
+    void Erase(int32_t end);
     void Change(const String& text);
+    /// Like `Change`, but also moves the cursor and lets the player undo the change. `isTyped` is true if the only
+    /// difference is a character that was added at the cursor.
+    void Edit(const String& text, int32_t caret, bool isTyped);
+    /// Returns to the last version in `from`, and adds the current one to `to`. Does nothing if `from` is empty.
+    void Restore(std::vector<Version>& from, std::vector<Version>& to);
     char16_t Validate(const String& text, int32_t place, char16_t added) const;
     void ReadTouchKeyboard();
     void HandleKeys();
+    void HandleArrowKeys();
     int32_t Length() const noexcept;
     int32_t PositionAt(const PointerEvent& event) const;
     /// Arranges the whole text, including the parts for which the field has no room.
     TextLayout LayoutWithoutLimit(const String& text) const;
-    /// Returns the position to which the up key (-1) or the down key (1) moves the cursor.
-    int32_t PositionInNextLine(int32_t lineStep) const;
+    /// Returns the position to which this key moves the cursor: an arrow key, `Home` or `End`.
+    int32_t PositionAfter(InputKey key) const;
+    /// Returns the position to which the left key (`direction` is -1) or the right key (1) moves the cursor together
+    /// with Ctrl.
+    int32_t PositionAfterWord(int32_t from, int32_t direction) const;
+    void SelectWord(int32_t place);
     /// Updates the shown part of the text, the placeholder and the cursor.
     void Show();
     String VisiblePartOfLine(const String& text);
@@ -123,6 +139,8 @@ private:
     int32_t _caret = 0;
     int32_t _anchor = 0;
     int32_t _firstShown = 0;
+    std::vector<Version> _earlier, _later;  // what Ctrl+Z and Ctrl+Y restore; the next one is at the end
+    int32_t _wordEnd = -1;  // the position after the last typed letter; -1 if the next letter begins a new change
     Link<InputCaret> _caretGraphic;
 };
 

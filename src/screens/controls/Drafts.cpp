@@ -48,7 +48,8 @@ DraftProperty::~DraftProperty() { std::erase(OpenDrafts(), this); }
 void DraftProperty::Open(const String& place) {
     if (_place.IsNull()) OpenDrafts().push_back(this);
     _place = nullptr;  // The draft may have been sent already. Saving it again would delete the time of this.
-    Set(Drafts::Get(place));
+    // Even if the text stays the same, the input field must forget the changes of the old draft.
+    SetAndNotify(Drafts::Get(place));
     _place = place;
 }
 

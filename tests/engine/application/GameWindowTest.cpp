@@ -52,6 +52,26 @@ TEST_F(GameWindowTest, FollowsEachFinger) {
     EXPECT_EQ(Touches(), "2 Stationary at 50,0; 1 Began at 0,100; ");
 }
 
+TEST_F(GameWindowTest, KnowsTheCommandsOfARussianKeyboard) {
+    const auto press = [&](SDL_Keycode letter, SDL_Scancode place, uint16_t modifiers, const char* text) {
+        SDL_Event key{}, input{};
+        key.key = {.type = SDL_KEYDOWN, .keysym = {.scancode = place, .sym = letter, .mod = modifiers}};
+        Push(key);
+        input.text.type = SDL_TEXTINPUT;
+        SDL_strlcpy(input.text.text, text, sizeof(input.text.text));
+        Push(input);
+        Frame();
+    };
+    press(0x444, SDL_SCANCODE_A, KMOD_LCTRL, "ф");
+    EXPECT_TRUE(Input::WentDown(InputKey::SelectAll));
+    EXPECT_EQ(Input::Typed(), "");
+    press(0x444, SDL_SCANCODE_A, KMOD_NONE, "ф");
+    EXPECT_FALSE(Input::WentDown(InputKey::SelectAll));
+    EXPECT_EQ(Input::Typed(), "ф");
+    press(SDLK_RIGHT, SDL_SCANCODE_RIGHT, KMOD_LCTRL, "한");
+    EXPECT_EQ(Input::Typed(), "한") << "The last Korean syllable arrives together with the next key";
+}
+
 TEST_F(GameWindowTest, TellsHowTheProgramFares) {
     std::string told;
     const Action<bool> onPause([&](bool paused) { told += paused ? "paused; " : "back; "; });

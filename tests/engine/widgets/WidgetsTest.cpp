@@ -380,6 +380,82 @@ TEST_F(InputFieldTest, GoesBackAndForthInOneFrame) {
     EXPECT_EQ(field->Caret(), 3);
 }
 
+TEST_F(InputFieldTest, FollowsTheKeysOfEachProgram) {
+    using enum InputKey;
+    const auto placeOf = [&](int32_t character) {
+        return Vector2{field->TextComponent->Layout().Characters()[character].cursor.x + 1, 15};
+    };
+    const auto press = [&](const std::vector<InputKey>& keys) {
+        for (const auto key : keys) Input::ReportKey(key);
+        Frame();
+    };
+    const auto selected = [&] { return std::pair(field->Anchor(), field->Caret()); };
+
+    field->SetText("one two three four five six");  // wider than the field
+    Frame();
+    Press(placeOf(0));
+    MoveTo(placeOf(7));
+    Release();
+    EXPECT_EQ(selected(), std::pair(0, 7)) << "The first press must already set the cursor";
+    Type("X");
+    EXPECT_EQ(field->Text(), "X three four five six");
+    press({Undo});
+    EXPECT_EQ(field->Text(), "one two three four five six");
+    EXPECT_EQ(field->Caret(), 7);
+
+    struct Step {
+        std::vector<InputKey> keys;
+        int32_t anchor, caret;
+    };
+    const Step steps[] = {
+        {{Ctrl, Left}, 4, 4},  {{Ctrl, Shift, Right}, 4, 7}, {{Shift, Left}, 4, 6}, {{Right}, 6, 6},
+        {{Shift, Home}, 6, 0}, {{Left}, 0, 0},               {{Shift, End}, 0, 27}, {{Up}, 0, 0}};
+    for (const auto& [keys, anchor, caret] : steps) {
+        press(keys);
+        EXPECT_EQ(selected(), std::pair(anchor, caret)) << ToString(keys.back()).View();
+    }
+    Frame(500);
+    Tap(placeOf(5));
+    Tap(placeOf(5));
+    EXPECT_EQ(selected(), std::pair(4, 7)) << "A double click must select the word";
+    Frame(500);
+    Input::ReportKey(Shift);
+    Press(placeOf(2));
+    EXPECT_EQ(selected(), std::pair(4, 2));
+    Release();
+
+    press({Ctrl, Delete});
+    press({Ctrl, Delete});
+    for (const char* letter : {"a", "b", " ", "c"}) Type(letter);
+    std::string versions;
+    for (const auto key : {Undo, Undo, Undo, Undo, Redo, Redo}) {
+        press({key});
+        versions += std::string(field->Text().View().substr(0, 8)) + "|";
+    }
+    EXPECT_EQ(versions, "onab  th|on three|ontwo th|one two |ontwo th|on three|");
+    field->SetText(field->Text());
+    press({Undo});
+    EXPECT_EQ(field->Text(), "on three four five six") << "The text belongs to something else now";
+}
+
+TEST_F(InputFieldTest, TakesTheNextMessageAfterAClick) {
+    const auto send = AddOn<Button>("Send", {200, 0, 100, 30});
+    field->Submit = send->Node();
+    Input::ReportHover({});
+    const auto clickAfter = [&](const String& text) {
+        Tap({10, 10});
+        Type(text);
+        Tap({210, 10});
+        EXPECT_FALSE(field->IsFocused());
+    };
+    clickAfter("Hello");
+    field->SetText("");  // when the server has answered
+    EXPECT_TRUE(field->IsFocused());
+    clickAfter("Find me");
+    field->SetText("Find me");
+    EXPECT_FALSE(field->IsFocused()) << "A search keeps its text";
+}
+
 TEST_F(InputFieldTest, ShowsTheTextAroundTheCursor) {
     field->Content = InputContent::Password;
     Tap({10, 10});
@@ -391,6 +467,7 @@ TEST_F(InputFieldTest, ShowsTheTextAroundTheCursor) {
     EXPECT_TRUE(String("A long text that leads beyond the end of the field").EndsWith(field->TextComponent->GetText()));
     PressKey(InputKey::Home);
     EXPECT_TRUE(field->TextComponent->GetText().StartsWith("A long"));
+    Frame(500);  // otherwise the next press would be a double click
     Press({1, 10});
     MoveTo({30, 10});
     EXPECT_EQ(field->Anchor(), 0);
@@ -412,8 +489,10 @@ TEST_F(InputFieldTest, ShowsTheLinesAroundTheCursor) {
     PressKey(InputKey::Down);
     EXPECT_EQ(field->Caret(), 4);
     PressKey(InputKey::End);
+    EXPECT_EQ(field->Caret(), 7) << "The end of the line, not of the text";
     PressKey(InputKey::SelectAll);
     Type("new");
+    Frame(500);
     Press({1, 25});
     Release();
     EXPECT_EQ(field->Caret(), 0);
