@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <cmath>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -144,6 +145,8 @@ Window::Window(const WindowSettings& settings) : _isRemembered(settings.IsRememb
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     // By default, SDL would prevent the screen saver.
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    // The game doesn't draw unfinished Chinese, Japanese and Korean characters, so let the desktop show them.
+    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");
     // Without a display, SDL would open an invisible window.
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO)) Fail("There is no display");
@@ -343,5 +346,14 @@ void GameWindow::Open(const WindowSettings& settings) {
 }
 void GameWindow::Close() { CurrentWindow() = nullptr; }
 bool GameWindow::IsOpen() noexcept { return CurrentWindow() != nullptr; }
+
+void GameWindow::SetCursorPlace(const Rect& pixels) {
+    if (!IsOpen()) return;
+    // SDL counts rows from the upper edge.
+    const auto toWhole = [](float number) { return static_cast<int32_t>(std::lround(number)); };
+    const SDL_Rect rect{toWhole(pixels.x), Screen::Height() - toWhole(pixels.y + pixels.height), toWhole(pixels.width),
+                        toWhole(pixels.height)};
+    SDL_SetTextInputRect(&rect);
+}
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/String.h"
+#include "engine/math/Rect.h"
 
 namespace vantrel {
 
@@ -23,6 +24,9 @@ public:
     static void Open(const WindowSettings& settings);
     static void Close();
     static bool IsOpen() noexcept;
+    /// Call this when the text cursor moves. The desktop shows unfinished Chinese, Japanese and Korean characters
+    /// beside it. The rectangle is in pixels, counted from the lower left corner of the window.
+    static void SetCursorPlace(const Rect& pixels);
 };
 
 }

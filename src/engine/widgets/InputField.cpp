@@ -6,7 +6,9 @@
 #include "base/text/Utf16.h"
 #include "base/text/Utf8.h"
 #include "core/TimeCore.h"
+#include "engine/application/GameWindow.h"
 #include "engine/device/Clipboard.h"
+#include "engine/graphics/Canvas.h"
 #include "engine/input/Input.h"
 #include "engine/input/Pointers.h"
 #include "engine/input/ScreenPoint.h"
@@ -568,7 +570,13 @@ void InputCaret::FillMesh(UiMesh& mesh) {
     const int32_t from = std::clamp(std::min(_field->_anchor, _field->_caret) - _field->_firstShown, 0, count);
     const int32_t to = std::clamp(std::max(_field->_anchor, _field->_caret) - _field->_firstShown, 0, count);
     for (int32_t i = from; i < to; ++i) add(characters[i].cursor, characters[i].width, _field->SelectionColor);
-    if (from == to) add(from < count ? characters[from].cursor : layout.End(), CaretWidth, _field->CaretColor);
+    if (from != to) return;
+    const Vector2 top = from < count ? characters[from].cursor : layout.End();
+    add(top, CaretWidth, _field->CaretColor);
+    const auto corner = Rectangle().ToWorld().Point((top - Vector2{0, height}) * unitsPerPixel);
+    const auto camera = Canvas::Of(Node().Get())->Root().WorldCamera();
+    const auto place = Vector2::Of(camera ? camera->WorldToScreen(corner) : corner);
+    GameWindow::SetCursorPlace({place.x, place.y, CaretWidth, height});
 }
 
 }
