@@ -93,7 +93,10 @@ int Play(vantrel::Options options) {
         options.Terminal = true;
     }
     if (!options.Terminal) SoundOutput::OpenDevice();
-    if (!options.Terminal && !options.For) StartReminders();
+    if (!options.Terminal && !options.For) {
+        StartReminders();
+        EngineApplication::Paused().Subscribe(&SetPlayerAway);
+    }
     Game game(options);
     QuitOnSignals();
     game.Start();

@@ -1,6 +1,5 @@
 #include "platform/notifications/DesktopReminders.h"
 
-#include <sys/file.h>
 #include <sys/stat.h>
 
 #include <cstdlib>
@@ -10,18 +9,17 @@
 #include "support/Await.h"
 #include "support/PlayerFixture.h"
 #include "system/FileAccess.h"
-#include "system/OpenFile.h"
 
 namespace vantrel {
 namespace {
 
 /// Takes the place of systemd. It starts the service at once, and writes the arguments of each timer to a file.
 constexpr char SystemdRun[] = R"(#!/bin/sh
-if [ "$4" = --unit=vantrel-reminders ]; then
-    shift 5
+type=$4
+shift 4
+if [ "${type%%=*}" = --property ]; then
     "$@" &
 else
-    shift 4
     printf '%s|' "$@" >>"${0%/*}/timers"
     echo >>"${0%/*}/timers"
 fi
@@ -43,39 +41,41 @@ protected:
     const Using<Device> usingDevice{New<Device>()};
 };
 
-TEST_F(DesktopRemindersTest, TheDesktopShowsThoseOfTheLastPlayerWhenTheGameHasEnded) {
+TEST_F(DesktopRemindersTest, TheDesktopShowsThoseOfTheLastPlayerWhileNobodyPlays) {
     WriteFile(folder.Path() + "/systemd-run", SystemdRun, Keeping::Replace);
     chmod((folder.Path() + "/systemd-run").CStr(), 0700);
     const std::string path = std::getenv("PATH");
     setenv("PATH", (std::string(folder.Path().View()) + ":" + path).c_str(), 1);
-    {
-        const OpenFile game(folder.Files->DataFolder(), O_RDONLY | O_DIRECTORY, "lock");
-        ASSERT_EQ(flock(game.Number, LOCK_EX), 0);
-        StartReminders();
+    StartReminders();
 
-        // The times are January 1 of the years 2100 and 2020.
-        Play(5);
-        Call("Schedule", Value::Of(R"({"i":7,"s":0,"t":"--help","m":"$HOME <b>A & B\u0000C","rt":66238041600})"));
-        Call("ScheduleMultiple", Value::Of(R"([{"i":8,"s":1,"t":"8","m":"8","rt":63713433600},
-                                               {"i":9,"s":1,"t":"9","m":"9","rt":66238041600}])"));
-        Play(6);
-        Call("Schedule", Value::Of(R"({"i":7,"s":1,"t":"Other","m":"player","rt":66238041600})"));
-        Play(5);
-        Call("Schedule", Value::Of(R"({"i":10,"s":1,"t":"Title","m":"Text","rt":66238041600})"));
-        Call("Cancel", Value::Of(9));
-    }
+    // The times are January 1 of the years 2100 and 2020.
+    Play(5);
+    Call("Schedule", Value::Of(R"({"i":7,"s":0,"t":"--help","m":"$HOME <b>A & B\u0000C","rt":66238041600})"));
+    Call("ScheduleMultiple", Value::Of(R"([{"i":8,"s":1,"t":"8","m":"8","rt":63713433600},
+                                           {"i":9,"s":1,"t":"9","m":"9","rt":66238041600}])"));
+    Play(6);
+    Call("Schedule", Value::Of(R"({"i":7,"s":1,"t":"Other","m":"player","rt":66238041600})"));
+    Play(5);
+    Call("Schedule", Value::Of(R"({"i":10,"s":1,"t":"Title","m":"Text","rt":66238041600})"));
+    Call("Cancel", Value::Of(9));
+    SetPlayerAway(true);
     const auto timers = folder.Path() + "/timers";
     const auto read = [&] { return std::filesystem::exists(timers.CStr()) ? ReadFile(timers) : ""; };
     Await([&] { return std::ranges::count(read(), '\n') == 2; });
+    const auto firstTimers = read();
+    Call("Cancel", Value::Of(10));
+    Await([&] { return std::ranges::count(read(), '\n') == 3; });
     setenv("PATH", path.c_str(), 1);
 
     const std::string call =
         "|--on-calendar=@4102444800|busctl|--user|--|call|org.freedesktop.Notifications|/org/freedesktop/Notifications|"
         "org.freedesktop.Notifications|Notify|susssasa{sv}i|Vantrel|0|" +
         std::filesystem::absolute("data/Resources/Pictures/Logo.png").string();
-    EXPECT_EQ(read(), "--unit=vantrel-reminder-10" + call + "|Title|Text|0|1|sound-name|s|message|-1|\n" +
-                          "--unit=vantrel-reminder-7" + call +
-                          "|--help|$$HOME &lt;b>A &amp; B|0|1|suppress-sound|b|true|-1|\n");
+    const auto other = "--unit=vantrel-reminder-7" + call +
+                       "|--help|$$HOME &lt;b>A &amp; B|0|1|suppress-sound|b|true|-1|\n";
+    EXPECT_EQ(firstTimers,
+              "--unit=vantrel-reminder-10" + call + "|Title|Text|0|1|sound-name|s|message|-1|\n" + other);
+    EXPECT_EQ(read(), firstTimers + other) << "A change while the player is away must set all timers again";
 }
 
 }

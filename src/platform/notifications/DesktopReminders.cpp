@@ -2,10 +2,12 @@
 
 #include <fcntl.h>
 #include <spawn.h>
+#include <sys/file.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <filesystem>
+#include <memory>
 #include <optional>
 #include <string>
 
@@ -21,6 +23,7 @@
 #include "system/Clock.h"
 #include "system/Device.h"
 #include "system/Files.h"
+#include "system/OpenFile.h"
 #include "system/System.h"
 #include "system/Threads.h"
 
@@ -31,6 +34,13 @@ namespace {
 constinit Logger Log("DesktopReminders");
 
 constexpr char ArgumentsPerTimer[] = "22";  // in the list of GetTimerArguments()
+
+/// The cache folder, which the game locks while the player can see it. Null while the player is away. Use this only on
+/// the main thread.
+std::shared_ptr<const OpenFile>& Lock() {
+    static auto& lock = *new std::shared_ptr<const OpenFile>();
+    return lock;
+}
 
 /// Returns the path of the file with the arguments for the timers.
 String ArgumentsPath() { return JoinPath(System::Files().CacheFolder(), "reminders"); }
@@ -103,19 +113,25 @@ Value Call(const String& method, std::span<const Value> arguments) {
     std::string timers;
     for (const auto& notification : notifications) timers += GetTimerArguments(*notification);
     System::Files().Write(ArgumentsPath(), timers);
+    // An answer of the server can arrive after the window was minimised. Set all timers again, because the service may
+    // already have read the file.
+    if (!Lock()) {
+        SetPlayerAway(false);
+        SetPlayerAway(true);
+    }
     return {};
 }
 
-/// Starts a systemd service that sets the timers when the game has ended. First, the service removes the timers of the
-/// last game. Then flock waits until the game unlocks its data folder, which also happens if the game crashes. Then
-/// xargs starts systemd-run for each notification.
+/// Starts a systemd service that sets the timers when the player is away. First, the service removes the old timers.
+/// Then flock waits until the game unlocks the cache folder, which also happens if the game ends or crashes. Then xargs
+/// starts systemd-run for each notification. The service has no name, because the previous one may not have ended yet.
 void StartService() {
-    const auto dataFolder = EscapeVariables(System::Files().DataFolder());
+    const auto cacheFolder = EscapeVariables(System::Files().CacheFolder());
     const auto argumentsPath = EscapeVariables(ArgumentsPath());
     const char* const command[] = {
-        "systemd-run", "--user", "--quiet", "--collect", "--unit=vantrel-reminders",
+        "systemd-run", "--user", "--quiet", "--collect",
         "--property=ExecStartPre=systemctl --user stop vantrel-reminder-*.timer",
-        "flock", dataFolder.CStr(),
+        "flock", cacheFolder.CStr(),
         "xargs", "--null", "--no-run-if-empty", "--max-args", ArgumentsPerTimer, "--arg-file", argumentsPath.CStr(),
         "systemd-run", "--user", "--quiet", "--collect", "--timer-property=AccuracySec=1s", nullptr};
     posix_spawn_file_actions_t actions;
@@ -125,14 +141,25 @@ void StartService() {
     int status = posix_spawnp(&process, command[0], &actions, nullptr, const_cast<char* const*>(command), environ);
     posix_spawn_file_actions_destroy(&actions);
     if (status == 0) waitpid(process, &status, 0);
-    if (status != 0) Log.WarnFormat("There are no reminders after the game: systemd-run failed with {0}", status);
+    if (status != 0)
+        Log.WarnFormat("There are no reminders while the player is away: systemd-run failed with {0}", status);
 }
 
 }
 
 void StartReminders() {
     System::Device().SetClass("com.orvandi.notifications.local.LocalNotificationsApi", New<DeviceObject>(Call));
-    System::Threads().Run(StartService);
+    SetPlayerAway(false);
+}
+
+void SetPlayerAway(bool isAway) {
+    if (isAway) return Lock().reset();
+    Lock() = std::make_shared<OpenFile>(System::Files().CacheFolder(), O_RDONLY | O_DIRECTORY, "lock");
+    // The thread keeps the lock until the service has started, even if the player leaves again at once.
+    System::Threads().Run([lock = Lock()] {
+        flock(lock->Number, LOCK_EX);  // waits while the last service is still setting timers
+        StartService();
+    });
 }
 
 }
