@@ -11,20 +11,29 @@ namespace vantrel {
 namespace {
 
 constexpr const char* RectKey = "GameWindow.Rect";
+constexpr const char* DisplayKey = "GameWindow.Display";  // the index of the display
 constexpr const char* MaximisedKey = "GameWindow.IsMaximised";
 constexpr const char* FullScreenKey = "GameWindow.IsFullScreen";
 
-/// Returns the stored place and size, or `first` if there are none or the window would be too small to find.
+/// Returns the stored place and size. If there are none or the window would be too small to find, returns the middle of
+/// the stored display and the size of `first`.
 SDL_Rect LoadRect(const SDL_Rect& first) {
+    const LocalSettings settings;
+    // Use the last display if the stored one is gone.
+    const int index = std::clamp(settings.GetInt(DisplayKey), 0, std::max(SDL_GetNumVideoDisplays() - 1, 0));
+    const int middle = SDL_WINDOWPOS_CENTERED_DISPLAY(static_cast<uint32_t>(index));
+    const SDL_Rect inMiddle{middle, middle, first.w, first.h};
     SDL_Rect rect;
     int frameWidth, frameHeight;
-    const auto text = LocalSettings().GetString(RectKey);
+    const auto text = settings.GetString(RectKey);
     if (std::sscanf(text.CStr(), "%d %d %d %d %d %d", &rect.x, &rect.y, &rect.w, &rect.h, &frameWidth,
                     &frameHeight) != 6 ||
         std::min(rect.w, rect.h) < 100)
-        return first;
-    SDL_Rect display;  // the nearest one if the window's display is gone
-    if (SDL_GetDisplayUsableBounds(std::max(SDL_GetRectDisplayIndex(&rect), 0), &display)) return first;
+        return inMiddle;
+    SDL_Rect display;
+    if (SDL_GetDisplayUsableBounds(index, &display)) return inMiddle;
+    // If the window was maximised on another display, the stored place is still on the display before. So these lines
+    // also move the window to its display.
     rect.w = std::min(rect.w, display.w - frameWidth);
     rect.h = std::min(rect.h, display.h - frameHeight);
     rect.x = std::clamp(rect.x, display.x, display.x + display.w - frameWidth - rect.w);
@@ -45,6 +54,7 @@ void WindowPlace::Store(SDL_Window* window) {
     const bool isMaximised = flags & SDL_WINDOW_MAXIMIZED;
     const bool isFullScreen = flags & SDL_WINDOW_FULLSCREEN;
     LocalSettings settings;
+    settings.SetInt(DisplayKey, std::max(SDL_GetWindowDisplayIndex(window), 0));
     settings.SetInt(MaximisedKey, isMaximised);
     settings.SetInt(FullScreenKey, isFullScreen);
     if (isMaximised || isFullScreen) return;

@@ -11,11 +11,11 @@ struct WindowPlace {
     bool IsMaximised = false;
     bool IsFullScreen = false;
 
-    /// Returns the stored place, moved and reduced so that it fits the display. `first` is the place and the size for a
-    /// window that was never stored.
+    /// Returns the stored place, moved and reduced so that it fits the display. `first` has the size for a window that
+    /// was never stored.
     static WindowPlace Load(const SDL_Rect& first);
     /// Stores the window. If it is maximised or in full screen, the stored place and size don't change, because the
-    /// window returns to them later. If it is minimised, nothing is stored.
+    /// window returns to them later. Only its display is stored. If it is minimised, nothing is stored.
     static void Store(SDL_Window* window);
 };
 
