@@ -8,6 +8,7 @@ from random import Random
 import gameserver.commands  # noqa: F401  These modules load all records that a world can contain.
 from gameserver.alliance.alliances import end_membership, join
 from gameserver.alliance.joint_attacks import enemy_places
+from gameserver.alliance.wars import CURRENT_ROUND, NUMBER_OF_ROUNDS, end_round
 from gameserver.army.armies import counts_of, troops_of, unit_staying_at
 from gameserver.army.marches import moving_state
 from gameserver.army.visitors import receive_visitor
@@ -154,6 +155,15 @@ class NeighboursOfGrownPlayersTest(unittest.TestCase):
         game.clock.set(game.now + 70 * DAY_MS)
         bring_up_to_date(game, is_away=True)
         self.assertLessEqual(len(letters(game, "tower “")), 5)
+
+    def test_a_war_ends_even_if_a_league_was_empty(self) -> None:
+        """The first alliance of the higher league can be added during the war."""
+        game = ServerHere().game
+        war = next(state for state in game.data.QuestData.OpenedStates if state.RoundData)
+        war.RoundData[CURRENT_ROUND] = war.RoundData[NUMBER_OF_ROUNDS]
+        game.state.War["fighting"][str(war.QuestId)] = {"1": [alliance.Id for alliance in game.alliances], "2": []}
+        end_round(game, war)
+        self.assertEqual(game.state.War["leagues"], {})
 
     def test_the_leader_founds_a_city(self) -> None:
         """Allies attack cities together only if they have a city themselves."""
