@@ -768,9 +768,9 @@ class GrowthTest(SignedInTestCase):
 
     def test_a_new_member_gets_no_chests_for_earlier_steps_of_a_mission(self) -> None:
         """The player leaves the alliance twice. During the first absence, a mission ends. During the second one, the
-        other members reach two steps of the next mission."""
+        other members reach a step of the next mission."""
         before = self.boxes()["2600"]["Count"]
-        for away, expected in ("3d", [(9, 1), (5, 0)]), ("46h", [(9, 1), (5, 2)]):
+        for away, expected in ("3d", [(9, 1), (5, 0)]), ("46h", [(9, 1), (5, 1)]):
             with self.subTest(away):
                 self.client.call("LeaveAlliance", 501)
                 self.advance(away)

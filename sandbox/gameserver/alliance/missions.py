@@ -3,6 +3,7 @@ together rewards every member. Their progress also counts for the alliance's ach
 
 from __future__ import annotations
 
+from random import Random
 from typing import Iterator
 
 from ..game import LONGEST_AWAY_MS, Game
@@ -24,8 +25,8 @@ RUNNING, OVER, SEEN = 5, 9, 10  # states of a mission; SEEN means that the playe
 RESULT_SHOWN_MS = 12 * HOUR_MS  # After this time, the result of a mission counts as seen.
 LENGTH_MS = 2 * DAY_MS  # the duration of a mission
 PAUSE_MS = 10 * MINUTE_MS  # the time between two updates of the progress
-# The server simulates the progress of the other members. If this many of them are in the alliance during the whole
-# mission, their progress is enough for its last step.
+# The server simulates the progress of the other members. If this many average members are in the alliance during the
+# whole mission, their progress is enough for its last step.
 MEMBERS_FOR_LAST_STEP = 5
 # The fields that count the player's progress for each type of mission. For example, missions of type 2 ask for won
 # raids. The first field has all raids that the player has ever won. The second field has those that missions have
@@ -98,16 +99,17 @@ def hide_old_results(game: Game, mission_data: AllianceMissionData, now: int) ->
 def count_progress(game: Game, mission: AllianceMission, since: int, now: int) -> None:
     """Adds what all members have done between `since` and `now` to the alliance's mission. Also adds their won raids to
     the alliance's achievement for raids."""
-    steps = steps_of(game, mission)
+    last_step = steps_of(game, mission)[-1]
     done_by_player = {kind: record_own_progress(game, kind) for kind in COUNTERS}
     add_progress(mission, game.user.Id, done_by_player[mission.StatsType])
     members = game.alliance.AllianceData.MembershipData.Members
     others = [member.UserId for member in members if member.UserId != game.user.Id]
     for user_id in others:
-        add_progress(mission, user_id, done_by_another(steps, since, now))
+        diligence = Random(f"{mission.Id}/{user_id}").uniform(0.2, 1.8)  # The average is 1.
+        add_progress(mission, user_id, done_by_another(int(last_step * diligence), since, now))
     # The alliance has an achievement for won raids. It counts raids even if the present mission is about something
     # else.
-    raids_per_member = done_by_another(steps_for(game, RAIDS, mission.GroupId), since, now)
+    raids_per_member = done_by_another(steps_for(game, RAIDS, mission.GroupId)[-1], since, now)
     count_raids(game, int(done_by_player[RAIDS]) + raids_per_member * len(others))
 
 
@@ -120,9 +122,10 @@ def steps_for(game: Game, kind: int, group: int) -> list[int]:
     return game.configuration.data.AllianceData.MissionGroups.get(group).MissionStepsByStatsType.get(kind).raw
 
 
-def done_by_another(steps: list[int], since: int, now: int) -> int:
-    """Returns how much another member has done in this time. The sum doesn't depend on how often this is called."""
-    first, last = (steps[-1] * time // (LENGTH_MS * MEMBERS_FOR_LAST_STEP) for time in (since, now))
+def done_by_another(last_step: int, since: int, now: int) -> int:
+    """Returns how much another member has done in this time. MEMBERS_FOR_LAST_STEP such members reach `last_step`
+    together during a mission. The sum doesn't depend on how often this is called."""
+    first, last = (last_step * time // (LENGTH_MS * MEMBERS_FOR_LAST_STEP) for time in (since, now))
     return max(last - first, 0)
 
 
