@@ -14,6 +14,7 @@ from ..errors import (
     NOT_ALLIANCE_MEMBER, Refusal)
 from ..game import Game
 from ..heroes.powers import Tactics, sum_of_tactics
+from ..mail.mailbox import notify_player
 from ..notes import alliance_note, held_towers, user_note
 from ..quests.deeds import Periodic, add_quest_points
 from ..records.alliance import (
@@ -42,6 +43,8 @@ PROMOTIONS = ((AllianceMemberRankId.Trainee, PROBATION_MS, AllianceMemberRankId.
               (AllianceMemberRankId.Recruit, WEEK_MS, AllianceMemberRankId.Defender),
               (AllianceMemberRankId.Defender, 4 * WEEK_MS, AllianceMemberRankId.Procurator))
 POINTS_OF_ACHIEVEMENTS = 45  # influence for each of an achievement's `InfluencePoints`, as the client shows it
+# the letter of an invited player who is already in an alliance
+INVITATION_DECLINED = "Thanks for the invitation, but I'm staying in my alliance."
 
 
 class Permission(IntFlag):
@@ -474,7 +477,7 @@ def invite_player(game: Game, alliance: AllianceNote, now: int) -> None:
 
 def answer_invitation(game: Game, invitation: AllianceInvitation, now: int) -> None:
     """Lets another player answer an invitation to the player's alliance. The invited player accepts, unless they are
-    already in an alliance or the player's alliance is full."""
+    already in an alliance or the player's alliance is full. A player who is in an alliance declines by letter."""
     alliance = own_alliance(game)
     alliance.AllianceData.MembershipData.InvitationsSent.remove(invitation)
     other_player = user_note(game, invitation.UserId)
@@ -484,3 +487,7 @@ def answer_invitation(game: Game, invitation: AllianceInvitation, now: int) -> N
                            ChangedUserId=other_player.Id)
     else:
         alliance.AllianceData.Revision += 1  # because the list of sent invitations has changed
+        if other_player is not None and other_player.AllianceId is not None:
+            notify_player(game, MessageTypeId.UserMessage, now, UserIdFrom=other_player.Id,
+                          Text=game.translated(INVITATION_DECLINED))
+            game.refresh_client()
