@@ -318,6 +318,7 @@ def remove_member(game: Game, alliance: Alliance, user_id: int) -> None:
     if member.RankId <= game.data.AllianceData.RankId:
         raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
     alliance.AllianceData.MembershipData.Members.remove(member)
+    game.state.Refused[str(user_id)] = game.now
     other_player = user_note(game, user_id)
     if other_player is not None:
         other_player.AllianceId = other_player.AllianceRankId = None

@@ -261,12 +261,15 @@ def accept_request(game: Game, alliance: Alliance, user_id: int) -> AllianceMemb
 def decline_request(game: Game, alliance: Alliance, user_id: int) -> None:
     require_rank(game)
     take_request(alliance, user_id)
+    game.state.Refused[str(user_id)] = game.now
 
 
 @alliance_action("Alliance.DeclineAllRequests")
 def decline_all_requests(game: Game, alliance: Alliance) -> None:
     require_rank(game)
-    alliance.AllianceData.MembershipData.RequestsReceived = []
+    membership = alliance.AllianceData.MembershipData
+    game.state.Refused.update({str(request.UserId): game.now for request in membership.RequestsReceived})
+    membership.RequestsReceived = []
 
 
 @action("Alliance.AddMobilizer", AddAllianceMobilizerInput)

@@ -63,6 +63,7 @@ GUESTS_STAY_HOURS = 72, 168  # the shortest and the longest time that friends' t
 CARAVANS_FOR_LOW_RANKS = 2  # how many friends a day send a caravan to a player with a low rank
 # If the player's rank is too low to accept new members, others join the alliance until it has this many members.
 MEMBERS_WITHOUT_PLAYERS_HELP = 8
+REFUSED_MS = 4 * WEEK_MS  # how long players whom the player has declined or removed don't ask to join the alliance
 REGION = "m.2"  # the chat room of the region
 # The orders of attacks on the player. One of them is chosen at random. Robberies are twice in the list, so they are the
 # most frequent.
@@ -170,9 +171,12 @@ def start_march(game: Game, note: UserNote, troops: Counts, time: int, unit_id: 
 
 
 def enemies(game: Game) -> list[UserNote]:
-    """Returns the players who may attack the player. Much stronger players don't attack."""
+    """Returns the players who may attack the player. Much stronger players don't attack. Players who have asked to join
+    the player's alliance don't attack either."""
     most = game.data.Account.Level + game.configuration.data.NoviceMaxLevelDifference
-    return [note for note in players(game, are_friends=False) if note.Level < most]
+    requests = game.alliance.AllianceData.MembershipData.RequestsReceived
+    return [note for note in players(game, are_friends=False)
+            if note.Level < most and not requests.find(UserId=note.Id)]
 
 
 def may_be_attacked(game: Game) -> bool:
@@ -512,14 +516,15 @@ def accepts_members(game: Game) -> bool:
 
 def ask_to_join(game: Game, random: Random, time: int) -> bool:
     """Lets another player ask to join the player's alliance. If the player's rank doesn't allow the player to accept
-    requests, the other player joins at once, but only while the alliance is small. If all other players are in
-    alliances, a new player joins the game instead. Returns false if nobody asks or joins."""
+    requests, the other player joins at once, but only while the alliance is small. If nobody is left who could ask, a
+    new player joins the game instead. Returns false if nobody asks or joins."""
     if game.data.AllianceData.AllianceId is None:
         return False
     data = game.alliance.AllianceData
     membership = data.MembershipData
     candidates = [note for note in game.players
                   if note.AllianceId is None and note.Level >= (membership.RequiredMemberLevel or 0)
+                  and time >= game.state.Refused.get(str(note.Id), 0) + REFUSED_MS
                   and not membership.RequestsReceived.find(UserId=note.Id)
                   and not membership.InvitationsSent.find(UserId=note.Id)]
     most_members = membership.MembersLimit

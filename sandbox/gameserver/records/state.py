@@ -85,6 +85,7 @@ class GameState(SavedRecord):
     SentHome = Kept("sentHome", dict)  # tower -> when the player sent other members' troops home
     AttackersSentHome = Kept("attackersSentHome", dict)
     PaidUntil = Long("paidUntil")  # the end of the last alliance mission that brought the player a chest
+    Refused = Kept("refused", dict)  # player -> when the player declined their request to join, or removed them
 
     Announced = Kept("announced", dict)  # quest of a tournament -> when the tournament begins
     Turn = Int("turn")
@@ -115,7 +116,7 @@ class GameState(SavedRecord):
     def end_membership(self) -> None:
         """Deletes what the player knew as a member of an alliance. These data begin anew if the player comes back."""
         for name in ("JointAttacks", "MemberTroops", "SeenCity", "ToldOfTowers", "ToldOfAttacks", "SentHome",
-                     "AttackersSentHome", "Announced"):
+                     "AttackersSentHome", "Refused", "Announced"):
             setattr(self, name, None)
 
 
