@@ -29,7 +29,8 @@ from ..notes import alliance_note, held_towers, target_id
 from ..quests.tournaments import is_for_flags, let_members_gather_points, quest_of, running_tournaments
 from ..records.alliance import AllianceRequest
 from ..records.alliance_help import (
-    AllianceHelpData, AllianceHelpObjResourcesInfo, AllianceHelpObjUpgradableObjectInfo, AllianceHelpRequest)
+    AllianceHelpData, AllianceHelpObjAttackInfo, AllianceHelpObjResourcesInfo, AllianceHelpObjUpgradableObjectInfo,
+    AllianceHelpRequest)
 from ..records.belongings import ExternalBuilding, GeneralsSquad
 from ..records.cities import AllianceResources
 from ..records.enums import AllianceMemberRankId, MapObjectTypeId, MarchOrderId, MessageTypeId, ObjectTypeId
@@ -42,7 +43,7 @@ from ..timed_events import TimedEvent, event_source
 from ..times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS, WEEK_MS
 from . import others, sayings
 from .glory import FIRST_MONDAY_MS
-from .newcomers import has_begun_here, is_novice, settle_newcomer
+from .newcomers import has_begun_here, is_novice, is_protected, settle_newcomer
 
 FIRST_MS = 2 * MINUTE_MS  # the time from the start of the game to the first action
 FIRST_UNIT_ID = 100_000  # the ids of the other players' units begin here
@@ -68,7 +69,8 @@ REGION = "m.2"  # the chat room of the region
 # The orders of attacks on the player. One of them is chosen at random. Robberies are twice in the list, so they are the
 # most frequent.
 HOSTILE_ORDERS = (MarchOrderId.Robbery, MarchOrderId.Robbery, MarchOrderId.Intelligence, MarchOrderId.MissileStrike)
-HELP_WITH_BUILDING, HELP_WITH_RESOURCES = 1, 3  # types of requests for help
+# types of requests for help
+HELP_WITH_BUILDING, HELP_WITH_TROOPS, HELP_WITH_RESOURCES, HELP_WITH_REVENGE = 1, 2, 3, 4
 STONE_CHEST, GOLDEN_CHEST = 18000, 18003  # items that the player gets when other members buy something
 MISSILES_FROM_LEVEL = 10
 SCOUT, MISSILE = int(ObjectTypeId.InfantryUnit2), 9900
@@ -544,8 +546,8 @@ def ask_to_join(game: Game, random: Random, time: int) -> bool:
 
 
 def ask_for_help(game: Game, random: Random, time: int) -> bool:
-    """Lets a member of the alliance ask the others for help with a building or for resources. Also removes the expired
-    requests of other members. Returns false if nobody asks."""
+    """Lets a member of the alliance ask the others for help with a building, for resources, for troops or for revenge
+    on an enemy. Also removes the expired requests of other members. Returns false if nobody asks."""
     members, data = allies(game), game.alliance.AllianceData
     if not members:
         return False
@@ -560,14 +562,20 @@ def ask_for_help(game: Game, random: Random, time: int) -> bool:
     money[MONEY] = 100.0 * asker.Level
     # The client shows the level after this one, and the Bank has only ten levels.
     level = min(1 + asker.Level // 3, 9)
-    wanted = random.choice((
+    kinds = [
         {"TypeId": HELP_WITH_BUILDING, "UpgradableObjectInfo": AllianceHelpObjUpgradableObjectInfo(
             ObjId=1, KindId=0, TypeId=int(ObjectTypeId.BuildingIdBank), ObjLevel=level)},
         {"TypeId": HELP_WITH_RESOURCES, "ResourcesInfo": AllianceHelpObjResourcesInfo(
-            ResourcesRequested=resources_of(money))}))
+            ResourcesRequested=resources_of(money))},
+        {"TypeId": HELP_WITH_TROOPS, "Description": game.translated(sayings.TROOPS_WANTED)}]
+    # The player can't attack beginners, so nobody asks for this.
+    if possible_targets := [note.Id for note in enemies(game) if not is_protected(game, note, time)]:
+        kinds.append({"TypeId": HELP_WITH_REVENGE, "Description": game.translated(sayings.REVENGE_WANTED),
+                      "AttackInfo": AllianceHelpObjAttackInfo(EntityId=random.choice(possible_targets))})
     data.HelpData.Requests.append(AllianceHelpRequest(
-        Id=data.HelpData.NextRequestId, UserId=asker.Id, Description="", RequestTime=time,
-        ValidUntil=time + random.randint(2, 12) * HOUR_MS, RespondedUserIds=[], **wanted))
+        Id=data.HelpData.NextRequestId, UserId=asker.Id, RequestTime=time,
+        ValidUntil=time + random.randint(2, 12) * HOUR_MS, RespondedUserIds=[],
+        **{"Description": ""} | random.choice(kinds)))
     data.HelpData.NextRequestId += 1
     data.Revision += 1
     return True

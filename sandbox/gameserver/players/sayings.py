@@ -66,6 +66,7 @@ TOWER_THREATS = ("Our alliance wants the tower “{0}”. We'll come for it tomo
 TOWER_LOST = "{1} took our tower “{0}”. Let's win it back!"
 TOWER_HELD = "{1} attacked our tower “{0}”, but we held it!"
 NO_HELP_LEFT = "We can't spare any more today. Tomorrow we'll help you again!"
+TROOPS_WANTED, REVENGE_WANTED = "They are attacking tonight!", "Plundered my base."  # in requests for help
 CITY_FOUNDED = "Our alliance has founded a city! You'll find it in your Consulate."
 WARNING = ("Your beginner protection has ended. Other players can now attack your base. Keep some troops at home or "
            "activate a shield.")
