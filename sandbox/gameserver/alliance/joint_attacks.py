@@ -243,9 +243,15 @@ def check_share(game: Game, attack: JointAttack, leader: int, attack_id: int, ar
     send more than the leader can command."""
     sent = [counts_of(unit.TroopsPayload.Troops) for unit in own_units_in_attack(game, leader, attack_id)]
     check_army_size(game, total_counts(army, *sent), army_limit(game, leader))
+    check_army_size(game, army, remaining_upkeep(attack))
+
+
+def remaining_upkeep(attack: JointAttack) -> float | None:
+    """Returns the highest upkeep of the troops that members can still send to a joint attack, or None if there is no
+    limit."""
     present_upkeep = sum(slot.TroopsInfo.MoneyConsumption for slot in attack.Slots if slot.TroopsInfo)
     most = limit_or_none(attack.MaxConsuption)
-    check_army_size(game, army, most and max(most + present_upkeep, 0.0))
+    return most and max(most + present_upkeep, 0.0)
 
 
 def return_from_own_attack(unit: Unit, time: int) -> None:

@@ -10,8 +10,9 @@ from ..alliance.alliances import add_member, invite_player, own_alliance, record
 from ..alliance.city_growth import buy_city_resources, found_city, start_affordable_upgrade
 from ..alliance.flags import lose_own_flag
 from ..alliance.joint_attacks import (
-    alliance_attacks, enemy_places, free_slot, may_start_attack, own_attacks, plan_joint_attack, troops_info)
-from ..army.armies import Counts, counts_of, guests_at_base, troops_of, unit_staying_at
+    alliance_attacks, enemy_places, free_slot, may_start_attack, own_attacks, plan_joint_attack, remaining_upkeep,
+    troops_info)
+from ..army.armies import Counts, counts_of, guests_at_base, total_counts, troops_of, unit_staying_at, upkeep
 from ..army.journeys import start_return
 from ..army.marches import (
     base_position, go_home, is_deposit, is_friend, moving_state, set_occupant, travel_time, unit_settings, way_time)
@@ -154,14 +155,19 @@ def is_beginner(game: Game) -> bool:
     return is_novice(game, game.data.Account.Level, game.data.CommonData.RegistrationTime)
 
 
+def time_to_base(game: Game, note: UserNote, troops: Counts) -> int:
+    """Returns how long another player's troops march to the player's base. Friends travel faster than enemies."""
+    speed = speed_of(game, troops, unit_settings(game))
+    return way_time(game, (note.MapPos.X, note.MapPos.Y), base_position(game), speed, is_friend(game, note.Id))
+
+
 def start_march(game: Game, note: UserNote, troops: Counts, time: int, unit_id: int | None = None,
                 travel_ms: int | None = None, **members: Any) -> Unit:
     """Starts a march of another player to the player's base or to one of the player's buildings on the map, and returns
     its unit. If `unit_id` is None, the unit gets a new id. If `travel_ms` is None, it is calculated for the way to the
-    base. Friends travel faster than enemies."""
+    base."""
     if travel_ms is None:
-        speed = speed_of(game, troops, unit_settings(game))
-        travel_ms = way_time(game, (note.MapPos.X, note.MapPos.Y), base_position(game), speed, is_friend(game, note.Id))
+        travel_ms = time_to_base(game, note, troops)
     if unit_id is None:
         unit_id = FIRST_UNIT_ID + game.state.Neighbours.Deeds
     unit = Unit(UnitId=unit_id, OwnerUserId=note.Id, TargetUserId=game.user.Id,
@@ -441,17 +447,24 @@ def take_mine(game: Game, random: Random, time: int) -> bool:
 
 
 def join_players_attack(game: Game, random: Random, time: int) -> bool:
-    """Lets a friend send troops to a joint attack of the player. The attack must have a free slot, and the player's own
-    troops must already wait for it. Returns false if nobody can join."""
+    """Lets an ally send troops to a joint attack of the player. The attack must have a free slot, and the player's own
+    troops must already wait for it. The ally also brings a tenth as many troops as the player, if the attack's limit
+    allows it. Returns false if nobody can join in time."""
     for planned in own_attacks(game):
         slot = free_slot(planned)
         member_ids = {each.UserId for each in planned.Slots}
-        friends = [note for note in players(game, are_friends=True) if note.Id not in member_ids]
-        has_own_troops = unit_staying_at(game, game.user.Id, planned.Id) is not None
-        if slot is None or not friends or not has_own_troops:
+        possible_helpers = [note for note in allies(game) if note.Id not in member_ids]
+        waiting_unit = unit_staying_at(game, game.user.Id, planned.Id)
+        if slot is None or not possible_helpers or waiting_unit is None:
             continue
-        note = random.choice(friends)
+        note = random.choice(possible_helpers)
         troops = part_of(others.base_troops(game, note), 0.3)
+        more_troops = total_counts(troops, part_of(counts_of(waiting_unit.TroopsPayload.Troops), 0.1))
+        limit = remaining_upkeep(planned)
+        if limit is None or upkeep(game, more_troops) <= limit:
+            troops = more_troops
+        if time + time_to_base(game, note, troops) > planned.DepartureTime:
+            continue
         unit = start_march(game, note, troops, time, CooperativeAttackId=planned.Id, TroopsPayload=TroopsPayload(
             Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops),
             GeneralsSquad=squad_of(game, note)))
