@@ -1015,9 +1015,10 @@ class WorldTest(unittest.TestCase):
         known = ChatRefreshRequest(SessionId=chat.SessionId, KnownMessageId=chat.KnownMessageId, RoomIds=["n"])
         self.assertEqual(len(refresh_chat(game, known).RoomUpdates), 0)
 
-    def test_members_are_promoted_after_a_week_and_after_four_weeks(self) -> None:
+    def test_members_are_promoted_after_one_four_and_eight_weeks(self) -> None:
         ranks = AllianceMemberRankId
-        for has_others, expected in (True, [ranks.Defender, ranks.Procurator]), (False, [ranks.Recruit] * 2):
+        for has_others, expected in (
+                (True, [ranks.Defender, ranks.Procurator, ranks.Deputy]), (False, [ranks.Recruit] * 3)):
             with self.subTest(has_others=has_others):
                 game = ServerHere().game
                 if has_others:
@@ -1025,7 +1026,7 @@ class WorldTest(unittest.TestCase):
                 membership = game.data.AllianceData
                 membership.JoinDate, joined = game.now, game.now
                 found = []
-                for days in 8, 29:
+                for days in 8, 29, 57:
                     game.clock.set(joined + days * DAY_MS)
                     bring_up_to_date(game)
                     found.append(membership.RankId)

@@ -7,22 +7,27 @@ from random import Random
 
 import gameserver.commands  # noqa: F401  These modules load all records that a world can contain.
 from gameserver.alliance.alliances import end_membership, join
-from gameserver.alliance.joint_attacks import enemy_places
+from gameserver.alliance.joint_attacks import enemy_places, slots_for, troops_info
 from gameserver.alliance.wars import CURRENT_ROUND, NUMBER_OF_ROUNDS, end_round
 from gameserver.army.armies import counts_of, troops_of, unit_staying_at
-from gameserver.army.marches import moving_state
+from gameserver.army.marches import moving_state, new_unit
 from gameserver.army.visitors import receive_visitor
+from gameserver.commands.alliance import remove_member
+from gameserver.commands.alliance_members import decline_all_requests, decline_request, invite_user
+from gameserver.commands.joint_attacks import attack_data_of
 from gameserver.game import Game
 from gameserver.notes import held_towers, location_note, target_id, user_note
-from gameserver.players.neighbours import attack_player, play
+from gameserver.players.neighbours import (
+    allies, attack_player, enemies, join_players_attack, play, trade_with_player)
 from gameserver.players.others import defenders, resources_of_player, rob_player
 from gameserver.players.passers_by import ATTACK, CARAVAN, REINFORCEMENT, on_their_way
+from gameserver.records.attacks import UserCooperativeAttack
 from gameserver.records.enums import AllianceMemberRankId, MapObjectTypeId, MarchOrderId, ObjectTypeId
 from gameserver.records.player import TroopsPayload, Unit
 from gameserver.records.social import LocationNote
 from gameserver.sector.economy import TITANITE
 from gameserver.simulation import bring_up_to_date
-from gameserver.times import DAY_MS, HOUR_MS
+from gameserver.times import DAY_MS, HOUR_MS, MINUTE_MS
 from tests.test_random_requests import ServerHere
 
 ELEPHANT, CYBER_DOG = ObjectTypeId.ArmoredUnit4, ObjectTypeId.InfantryUnit2
@@ -177,3 +182,58 @@ class NeighboursOfGrownPlayersTest(unittest.TestCase):
                 if tower.TowerInfo:
                     tower.OccupantAllianceId = WITHOUT_CITY
             self.assertEqual((len(enemy_places(game)), len(letters(game, "founded a city"))), (cities, founded))
+
+    def test_a_leader_has_something_new_to_decide_each_day(self) -> None:
+        game = ServerHere().game
+        play(game, seed=1)
+        game.data.AllianceData.RankId = AllianceMemberRankId.Leader
+        data = game.alliance.AllianceData
+        data.HelpData.Requests = []
+        removed = data.MembershipData.Members.find(RankId=AllianceMemberRankId.Trainee).UserId
+        remove_member(game, game.alliance, removed)
+        refused, kinds_of_help = [removed], set()
+        for _ in range(21):
+            pass_days(game, 1)
+            asking = [request.UserId for request in data.MembershipData.RequestsReceived]
+            self.assertFalse({note.Id for note in enemies(game)}.intersection(asking), "They would lose their chance")
+            kinds_of_help |= {request.TypeId for request in data.HelpData.Requests}
+            refused += asking
+            for user_id in asking[:1]:
+                decline_request(game, game.alliance, user_id)
+            decline_all_requests(game, game.alliance)
+        self.assertGreater(len(refused), 14)
+        self.assertEqual(len(refused), len(set(refused)), "Nobody asks again so soon")
+        self.assertEqual(kinds_of_help, {1, 2, 3, 4})
+        # Even if everybody is a friend, there are only two caravans a day.
+        game.data.KnownUsersData.FriendUserIds = [note.Id for note in game.players]
+        game.state.Neighbours.Traded = None
+        self.assertEqual(sum(trade_with_player(game, Random(seed), game.now) for seed in range(10)), 2)
+
+    def test_members_of_other_alliances_answer_an_invitation(self) -> None:
+        game = ServerHere().game
+        game.data.AllianceData.RankId = AllianceMemberRankId.Leader
+        invite_user(game, game.alliance, next(note.Id for note in game.players if note.AllianceId == WITHOUT_CITY))
+        game.clock.set(game.now + MINUTE_MS)
+        bring_up_to_date(game)
+        self.assertEqual(len(letters(game, "Thanks for the invitation")), 1)
+
+    def test_allies_strengthen_a_joint_attack(self) -> None:
+        """An ally also brings a tenth of the player's tanks, unless the player has used up the attack's limit."""
+        tanks, number = ObjectTypeId.ArmoredUnit3, 1000
+        for share_of_limit, minutes, expected in (0.5, 60, 100), (1.0, 60, 0), (0.5, 1, None):
+            with self.subTest(share_of_limit=share_of_limit, minutes=minutes):
+                game = ServerHere().game
+                play(game, seed=1)
+                me, slots = game.user.Id, slots_for(game.user.Id, opened=2, number=6)
+                slots[0].UserId, slots[0].TroopsInfo = me, troops_info(game, {tanks: number})
+                attack_data_of(game).Attacks.append(UserCooperativeAttack(
+                    Id=7, TargetSectorId=target_id(TOWER), Slots=slots, DepartureTime=game.now + minutes * MINUTE_MS,
+                    MaxConsuption=-slots[0].TroopsInfo.MoneyConsumption / share_of_limit))
+                new_unit(game, me, me, CooperativeAttackId=7, StateInTargetSector={},
+                         TroopsPayload=TroopsPayload(Troops=troops_of({tanks: number})))
+                has_joined = join_players_attack(game, Random(1), game.now)
+                self.assertEqual(has_joined, expected is not None)
+                if has_joined:
+                    unit = game.data.WorldData.Units[-1]
+                    self.assertIn(unit.OwnerUserId, {note.Id for note in allies(game)})
+                    self.assertEqual(counts_of(unit.TroopsPayload.Troops).get(tanks, 0), expected)

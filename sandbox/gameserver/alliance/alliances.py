@@ -41,7 +41,8 @@ PROBATION_MS = 30 * SECOND_MS  # how long a new member is a trainee
 # The player's promotions: the former rank, the time since the player joined the alliance, and the new rank.
 PROMOTIONS = ((AllianceMemberRankId.Trainee, PROBATION_MS, AllianceMemberRankId.Recruit),
               (AllianceMemberRankId.Recruit, WEEK_MS, AllianceMemberRankId.Defender),
-              (AllianceMemberRankId.Defender, 4 * WEEK_MS, AllianceMemberRankId.Procurator))
+              (AllianceMemberRankId.Defender, 4 * WEEK_MS, AllianceMemberRankId.Procurator),
+              (AllianceMemberRankId.Procurator, 8 * WEEK_MS, AllianceMemberRankId.Deputy))
 POINTS_OF_ACHIEVEMENTS = 45  # influence for each of an achievement's `InfluencePoints`, as the client shows it
 # the letter of an invited player who is already in an alliance
 INVITATION_DECLINED = "Thanks for the invitation, but I'm staying in my alliance."

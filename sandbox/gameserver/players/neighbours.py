@@ -62,7 +62,7 @@ TROOPS_FOR_AN_ELEPHANT = 15
 SHARE_OUTSIDE_BASE = 0.25  # the share of attacks that go to the player's buildings and mines on the map
 HELPERS_WITHOUT_SENATE = 2  # how many friends can have troops at the player's base; the Senate allows more
 GUESTS_STAY_HOURS = 72, 168  # the shortest and the longest time that friends' troops stay
-CARAVANS_FOR_LOW_RANKS = 2  # how many friends a day send a caravan to a player with a low rank
+CARAVANS_A_DAY = 2  # how many friends send the player a caravan in a day
 # If the player's rank is too low to accept new members, others join the alliance until it has this many members.
 MEMBERS_WITHOUT_PLAYERS_HELP = 8
 REFUSED_MS = 4 * WEEK_MS  # how long players whom the player has declined or removed don't ask to join the alliance
@@ -342,13 +342,12 @@ def squad_of(game: Game, note: UserNote) -> GeneralsSquad | None:
 
 
 def trade_with_player(game: Game, random: Random, time: int) -> bool:
-    """Sends a caravan from a friend. Each friend does this at most once a day. If the player's rank in the alliance is
-    low, only a few friends a day do it, because new players would get too much otherwise. Returns false if no friend
-    can."""
+    """Sends a caravan from a friend. Only a few friends do this in a day, because the player would get too much
+    otherwise. Each of them does it once. Returns false if no friend can."""
     last_time_by_friend = game.state.Neighbours.Traded
     sent_today = {user_id for user_id, last_time in last_time_by_friend.items() if time < last_time + DAY_MS}
     friends = [friend for friend in players(game, are_friends=True) if str(friend.Id) not in sent_today]
-    if not friends or not accepts_members(game) and len(sent_today) >= CARAVANS_FOR_LOW_RANKS:
+    if not friends or len(sent_today) >= CARAVANS_A_DAY:
         return False
     goods, friend = no_resources(), random.choice(friends)
     goods[random.choice((MONEY, URANIUM, TITANITE))] = random.randint(10, 40) * 50.0
@@ -597,9 +596,9 @@ def ask_for_help(game: Game, random: Random, time: int) -> bool:
 def grow_city(game: Game, random: Random, time: int) -> bool:
     """Lets the leader of the player's alliance upgrade the city. If no upgrade is possible, the leader buys resources
     for the city, at most every three days. If there is no city, the leader founds one as soon as the player has been a
-    member for two weeks. Nothing happens if the player is the leader or a deputy. Returns false if nothing happens."""
+    member for two weeks. Nothing happens if the player is the leader. Returns false if nothing happens."""
     membership, state = game.data.AllianceData, game.state.Neighbours
-    if membership.AllianceId is None or membership.RankId <= AllianceMemberRankId.Deputy:
+    if membership.AllianceId is None or membership.RankId == AllianceMemberRankId.Leader:
         return False
     members = game.alliance.AllianceData.MembershipData.Members
     leader = members.find(RankId=AllianceMemberRankId.Leader)
