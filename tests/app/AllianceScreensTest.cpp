@@ -2,6 +2,7 @@
 
 #include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
+#include "engine/input/TapGuard.h"
 #include "engine/widgets/Selectable.h"
 #include "model/alliance/Alliance.h"
 #include "model/alliance/AllianceCityCommands.h"
@@ -529,6 +530,8 @@ TEST(AllianceScreensTest, ALeaderDecidesWhoJoins) {
     player.AwaitGone("Pages/Requests/Content/List/3");
     player.Tap("Pages/Requests/Content/List/0/Buttons/Decline");
     player.AwaitGone("Pages/Requests/Content/List/2");
+    EXPECT_TRUE(TapGuard::Ignores(ScreenPlayer::PlaceOf("Pages/Requests/Content/List/0/Buttons/Decline")))
+        << "A double tap would also decline the next player";
     player.Tap("Pages/Requests/Footer/DeclineAll");
     player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("Pages/Requests/Content/List/0");

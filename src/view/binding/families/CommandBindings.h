@@ -79,12 +79,14 @@ protected:
     void OnChange() override;
 };
 
-/// Use this for a button whose action depends on a property. After a change, taps are ignored for a moment if the
-/// player has just tapped the button, because they may still mean the old action.
+/// Use this for a button whose action depends on a property or on the row of a list. After a change, taps are ignored
+/// for a moment if the player has just tapped the button, because they may still mean the old action.
 class TapMeaningBinding : public TriggerBinding {
     VANTREL_OBJECT(TapMeaningBinding)
 protected:
     void DoAction() override;
+    /// After the row above was removed, the button belongs to another item, and so has another context.
+    bool CallOnChangeOnUpdateContext() const override { return true; }
 };
 
 class ActivationTriggerBinding : public TriggerBinding {
