@@ -139,6 +139,14 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     // A new alliance has no sources of influence, so the title of their list is hidden.
     EXPECT_FALSE(player.Shows("Pages/Alliance/Content/Info/Influence/Title"));
     player.TakePicture("AllianceCreated");
+    // Nobody else could receive a message to all ranks.
+    AppViewModel::Popups()->Open(PopupType::AllianceMessageRecipientsPopup);
+    player.Tap("AllianceMessageRecipientsPopup/Box/Answers/Write");
+    player.Type("AllianceBroadcastMessageForm/Window/Content/Message", "Hello!");
+    player.Tap("AllianceBroadcastMessageForm/Window/Footer/Send");
+    player.Await("AlertPopup/Box/Message", "No other member has any of these ranks.");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Tap("AllianceBroadcastMessageForm/Header/Back");
 
     // The player changes the description and asks to leave, but then stays.
     player.Tap("Pages/Alliance/Content/Info/Ways/Settings");

@@ -93,11 +93,19 @@ void AllianceBroadcastMessageContext::Refresh(const UserReadGuard& user) {
     AvailableMessageCount.Set(AllianceInfoHelper::GetMessagesLeft(user));
 }
 
+/// Returns true if another member of the alliance has one of these ranks.
+static bool HasRecipients(const UserReadGuard& user, const List<Rank>& ranks) {
+    return user.Alliance().Membership().Members().Any(
+        [&](const auto& member) { return member->UserId != user.Id() && ranks.Contains(member->RankId); });
+}
+
 /// Sends the message to all members with the selected ranks. The player can send only a few of these messages per day.
 void AllianceBroadcastMessageContext::OnSend() {
     const auto text = TextMessageToSend.Value().Trim();
     if (text == "") return;
     if (AvailableMessageCount <= 0) return ShowMessage("forms-allianceMembersForm-globalMessagesAmountInsufficient");
+    if (!HasRecipients(AppModel::ReadUserOrUseCurrent(), CurrentState->RankIds))
+        return ShowMessage("forms-allianceBroadcastMessage-noRecipients");
     const auto cmd = New<SendAllianceMessageCmd>(text, CurrentState->RankIds);
     // The client keeps an unsent text as a draft. Delete it after the message was sent. If the player has written more
     // in the meantime, only delete the part that was sent.
