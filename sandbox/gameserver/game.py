@@ -14,7 +14,7 @@ from typing import Any, Callable, Iterable, TypeVar
 
 from .clock import Clock, record_time
 from .configuration import Configuration
-from .errors import UNKNOWN
+from .errors import ANOTHER_SESSION_IS_ACTIVE, UNKNOWN, Refusal
 from .fields import Record
 from .journal import Journal
 from .languages import texts_of, translated_copy
@@ -24,6 +24,7 @@ from .records.social import AllianceNote, LocationNote, UserNote
 from .records.state import GameState
 from .saving import GameFile, print_word
 from .times import DAY_MS
+from .wire import to_json
 from .world import World
 
 Settings = TypeVar("Settings", bound=Record)
@@ -163,6 +164,12 @@ class Game:
         self.state.SessionStart = self.clock.now()
         self.save_soon()
         return self.state.Session
+
+    def refuse_old_session(self) -> None:
+        """Refuses a request because the player has signed in on another device since then. The client shows a message
+        with the IP address of that device (`i`) and the time of its sign-in (`d`)."""
+        start = self.state.SessionStart or self.clock.now()
+        raise Refusal(ANOTHER_SESSION_IS_ACTIVE, to_json({"i": "127.0.0.1", "d": start}))
 
     def save_soon(self) -> None:
         """Asks for the game to be saved soon, because it has changed."""

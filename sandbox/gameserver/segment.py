@@ -54,11 +54,9 @@ class Segment:
             if command.needs_session and self._game.session == BEFORE_UPDATE:
                 raise Refusal(errors.GAME_WAS_UPDATED, "The content of the game has changed")
             # Each sign-in starts a new session. An old session means that the player has signed in on another device
-            # since then. The client shows a message with the IP address of that device (`i`) and the time of
-            # its sign-in (`d`).
+            # since then.
             if command.needs_session and headers.text("signin-session") != self._game.session:
-                start = self._game.state.SessionStart or self._game.clock.now()
-                raise Refusal(errors.ANOTHER_SESSION_IS_ACTIVE, to_json({"i": "127.0.0.1", "d": start}))
+                self._game.refuse_old_session()
             # A request without a session belongs to a sign-in, so nobody has played since the last request.
             # bring_up_to_date() can then compute this time faster.
             bring_up_to_date(self._game, is_away=not command.needs_session)

@@ -154,7 +154,7 @@ GUEST = "start; name Ann"
 ANN = f"{GUEST}; register ann@home.com 1"
 BOTH = f"{GUEST}; play there; name Bob"
 ANN_AND_GUEST = f"{ANN}; new here; name Cid; password ann@home.com 1"
-WRONG, IN_USE, BOUND, UNAVAILABLE = "-202", "-213", "-210", "-300"
+WRONG, IN_USE, BOUND, UNAVAILABLE, ELSEWHERE = "-202", "-213", "-210", "-300", "-100"
 
 # The steps before the sign-in, the sign-in, and the name of the opened base or an error code.
 SIGN_INS = [
@@ -190,6 +190,7 @@ SIGN_INS = [
     (ANN, "new here", "new"),
     (ANN, "leave; new here", "new"),
     (ANN, "forget; new here", "new"),
+    (ANN, "forget; start", "new"),
     (ANN, "new here; name Cid; restart; password ann@home.com 1", "Ann"),
     (ANN, "leave; new here; name Cid; start", "Cid"),
     (ANN, "new here; name Cid; register cid@home.com 1; password ann@home.com 1; password cid@home.com 1", "Cid"),
@@ -197,6 +198,9 @@ SIGN_INS = [
     (ANN, "new here; register ann@home.com 2", IN_USE),
     (ANN, "new here; link ann@home.com 1", BOUND),
     (ANN, "lose register ann@home.com 1; start", "Ann"),
+    # Another device has begun a new game.
+    (GUEST, "lose new here; register ann@home.com 1", ELSEWHERE),
+    (ANN, "lose new here; leave; start", "Ann"),
     # A guest beside an account with an email address
     (ANN_AND_GUEST, "start", "Ann"),
     (ANN_AND_GUEST, "guest", "Cid"),
@@ -337,6 +341,15 @@ class AccountsTest(unittest.TestCase):
                            ("leave", ""), ("play here", "Ann"), ("leave", ""), ("password ann@home.com 1", WRONG),
                            ("password ann@home.com 2", "Ann")):
             self.assertEqual(device.do(step), told, step)
+
+    def test_a_logout_doesnt_end_the_game_on_another_device(self) -> None:
+        for account in GUEST, ANN:
+            device = self.device()
+            for step in account.split("; "):
+                device.do(step)
+            session = device.game.session
+            device.do("leave")
+            self.assertEqual(device.game.session, session, account)
 
     def test_a_waiting_game_that_cant_be_read_keeps_its_address(self) -> None:
         device = self.device()

@@ -79,6 +79,8 @@ class Accounts:
             # could open it any more.
             has_lost_key = not user and not games.is_linked and not games.is_left
             return SignInResult(games, games.key if is_untouched or has_lost_key else None)
+        if device_state is None and games.is_linked:
+            return SignInResult(games, None)  # The device is new, and the current game belongs to somebody's account.
         return self._game_of_device(games, user)
 
     def _game_of_device(self, games: Games, user: DeviceUser | None) -> SignInResult:

@@ -21,7 +21,7 @@ from ..records.login import (
 from ..records.player import User
 from ..saving import Unreadable, print_word
 from ..wire import from_json, to_json
-from .accounts import Accounts
+from .accounts import Accounts, user_of
 from .second_world import SecondWorld, description_and_hash
 from .games import Games
 
@@ -146,8 +146,15 @@ class LoginServices:
             self._actions(device_state, games))
 
     def _playing(self, request: AuthRequestDto) -> Games:
-        """Returns the games of the world in which the device is."""
-        return self._accounts.games_of(request.DeviceAuthState and request.DeviceAuthState.CurrentClusterId)
+        """Returns the games of the world in which the device is. Refuses the request if the device knows another
+        account there than that of the current game. Another device has then opened the current game, and the request
+        would change the account of that game."""
+        device_state = request.DeviceAuthState
+        games = self._accounts.games_of(device_state and device_state.CurrentClusterId)
+        user = user_of(device_state, games)
+        if user and user.Credentials and user.Credentials.AuthKey != games.key:
+            games.current.refuse_old_session()
+        return games
 
     def _log_off(self, request: AuthRequestDto) -> AuthResponseDto:
         """Logs the player out, and tells the device to forget the account. Guests can't return to the game afterwards.
@@ -157,7 +164,6 @@ class LoginServices:
         cluster, digest = description_and_hash(game.world, game.address)
         block = ClusterBlock(ClusterHash=digest, Cluster=cluster)  # replaces what the device knows of this world
         with game.lock:
-            game.start_session()  # ends the present session, so the server refuses further requests of this device
             if not games.is_linked:
                 game.state.IsLeft = True
             elif mail := game.state.Mail:  # The device keeps only the address, without the key.
