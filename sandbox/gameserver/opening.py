@@ -37,6 +37,7 @@ from .records.state import GameState
 from .saving import GameFile, Outdated, Unreadable
 from .sector.bonuses import store_bonuses
 from .sector.economy import add_resources
+from .sign_in.passwords import protected
 from .simulation import bring_up_to_date
 from .world import World
 
@@ -179,6 +180,8 @@ def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game
     new_game = world.new_game(clock.now())
     if game.state.StoryEnds is None:
         game.state.StoryEnds = ends_of_finished_stories(game, User(new_game["user"]).GameData.QuestData)
+    if game.state.Mail:
+        game.state.Mail = protected(game.state.Mail)
     known_when_saved, content_when_saved = game.state.Known, game.state.Content
     news_when_saved = game.state.GlobalMessages
     game.state.Known = game.state.Content = None  # add_new_content() replaces them by those of the present content

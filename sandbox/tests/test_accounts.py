@@ -351,6 +351,29 @@ class AccountsTest(unittest.TestCase):
             device.do("leave")
             self.assertEqual(device.game.session, session, account)
 
+    def test_the_saved_game_doesnt_reveal_the_password(self) -> None:
+        device = self.device()
+        for step in (*GUEST.split("; "), "register ann@home.com secret", "restart"):
+            device.do(step)
+        saved = device.file.read_text()
+        self.assertNotIn("secret", saved)
+        # Older versions saved the password as the client sends it.
+        mail = json.dumps(device.game.state.Mail.data, separators=(",", ":"))
+        old_game = saved.replace(mail, '{"e":"ann@home.com","p":"secret"}')
+        self.assertIn("secret", old_game)
+        device.file.write_text(old_game)
+        device.open()
+        self.assertNotIn("secret", device.file.read_text())
+        for step in ("forget", "password ann@home.com secret"):
+            told = device.do(step)
+        self.assertEqual(told, "Ann")
+        # The old game waits while the player begins a new one.
+        device.do("new here")
+        next(device.file.parent.glob("*.waiting")).write_text(old_game)
+        self.assertEqual(device.do("password ann@home.com secret"), "Ann")
+        device.start()
+        self.assertNotIn("secret", device.file.read_text())
+
     def test_a_waiting_game_that_cant_be_read_keeps_its_address(self) -> None:
         device = self.device()
         for step in (*ANN.split("; "), "new here", "name Bob"):

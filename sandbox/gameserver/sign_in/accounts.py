@@ -11,6 +11,7 @@ from ..records.login import DeviceAuthState, DeviceUser, ExplicitLoginData, Game
 from ..saving import Unreadable, print_word
 from .second_world import SecondWorld, description_and_hash
 from .games import Games
+from .passwords import is_password_of
 
 
 class SignInResult(NamedTuple):
@@ -132,7 +133,7 @@ class Accounts:
     def _with_password(self, accounts: list[Account], wanted: GlobalAuthCredentials) -> list[Account]:
         """Returns the accounts with this password. If the player has forgotten the password, returns all `accounts`,
         and the given password becomes their new one."""
-        matching = [account for account in accounts if account.mail.Password == wanted.Password]
+        matching = [account for account in accounts if is_password_of(account.mail, wanted)]
         if not matching and self.has_forgotten_password:
             matching = accounts
             for games, key, mail in matching:
@@ -152,7 +153,7 @@ class Accounts:
         # If the player has forgotten the password, _with_password() accepts any password and stores it in the player's
         # accounts. This is right if the player adds a game to an existing account. It would be wrong for a new account,
         # because it would change the passwords of other accounts. So don't call _with_password() if `is_new`.
-        is_password_right = any(account.mail.Password == mail.Password for account in same_address)
+        is_password_right = any(is_password_of(account.mail, mail) for account in same_address)
         if not is_new and not is_password_right:
             is_password_right = bool(self._with_password(same_address, mail))
         is_linked_already = any(account.games is games and account.key == games.key for account in same_address)

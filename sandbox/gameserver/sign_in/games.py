@@ -15,6 +15,7 @@ from ..opening import read_state, resume_waiting_game, start_new_game
 from ..records.login import GlobalAuthCredentials
 from ..records.state import GameState
 from ..saving import Unreadable
+from .passwords import protected
 
 
 class Games:
@@ -65,7 +66,7 @@ class Games:
         """Changes the e-mail address and password of the game with this key, and saves the game."""
         for state in self._states():
             if self._key_of(state) == key:
-                state.Mail = mail
+                state.Mail = protected(mail)
                 if state is self.current.state:
                     return self.current.save_deed()
                 return self._keep(state)
