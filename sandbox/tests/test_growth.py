@@ -351,14 +351,28 @@ class GrowthTest(SignedInTestCase):
         self.assertGreater(helpers[0], 0)
         self.assertEqual([number - helpers[0] for number in helpers], [0, 1, 3])
 
+    def last_fight_with_a_monster(self) -> dict[str, Any]:
+        return next(each["Body"]["BattleResult"]["MonsterResult"]
+                    for each in reversed(self.client.whole_state()["MessageData"]["Messages"])
+                    if "MonsterResult" in each["Body"].get("BattleResult", {}))
+
+    def test_the_report_about_a_monster_keeps_the_skills_of_the_general(self) -> None:
+        def improve() -> None:
+            self.client.act("BlackMarket.BuyItem", {"TypeId": 17003, "Count": 1, "Activate": 0})
+            self.client.act("ImproveGeneralSkill", {"GeneralId": 3, "ItemId": 17003})
+        improve()
+        self.client.act("SendGeneralToMonster", {"GeneralId": 3, "MonsterId": 1})
+        self.advance("9h")
+        report = self.last_fight_with_a_monster()
+        improve()
+        self.assertEqual(self.last_fight_with_a_monster(), report)
+
     def test_an_item_lets_generals_learn_double(self) -> None:
         gained = []
         for _ in range(2):
             self.client.act("SendGeneralToMonster", {"GeneralId": 3, "MonsterId": 1})
             self.advance("11m")
-            messages = self.client.whole_state()["MessageData"]["Messages"]
-            fight = next(each["Body"]["BattleResult"]["MonsterResult"] for each in reversed(messages)
-                         if "MonsterResult" in each["Body"].get("BattleResult", {}))
+            fight = self.last_fight_with_a_monster()
             gained.append(fight["Reward"]["ExperienceGained"] / (fight["MonsterHpInitial"] - fight["MonsterHpLeft"]))
             self.client.act("BlackMarket.BuyItem", {"TypeId": 17008, "Activate": 0, "Count": 1})
             self.advance("8h")

@@ -2,6 +2,7 @@
 
 from __future__ import annotations
 
+from copy import deepcopy
 from random import Random
 from typing import Any
 
@@ -114,7 +115,7 @@ def fight_monster(game: Game, unit: Unit, time: int) -> None:
     health_before = monster.HpLeft
     monster_level = game.configuration.data.MonsterData.LevelInfos[monster.Level - 1]
     general_level = levels_of(game, general)[general.Level]
-    general_before = dict(general.data)  # The report shows the general's values from before the fight.
+    general_before = deepcopy(general.data)  # The report shows the general's values from before the fight.
     is_critical = Random(f"{game.seed}/critical/{unit.UnitId}").random() * 100 < general_level.CritChance
     monster.HpLeft = max(health_before - general_level.AttackPower * (CRITICAL if is_critical else 1), 0)
     is_dead = monster.HpLeft == 0
