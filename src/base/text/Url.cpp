@@ -82,8 +82,17 @@ String HideQueryValues(const String& text) {
         copied = to;
     };
     for (size_t i = 0; (i = all.find_first_of("/?&#", i)) != all.npos;) {
-        if (all[i++] == '/') {  // hide the next part of the path if it is a GUID
-            const size_t part = i;
+        if (all[i++] == '/') {
+            const auto before = all.substr(0, i);
+            if (before.ends_with("//") || before.ends_with("\\/\\/")) {  // hide a name and a password before the host
+                const auto host = all.substr(i, all.find_first_of("/\\?# \t\r\n\"'", i) - i);
+                if (const auto at = host.rfind('@'); at != host.npos) {
+                    hide(i, i + at);
+                    i += at;
+                    continue;
+                }
+            }
+            const size_t part = i;  // hide the next part of the path if it is a GUID
             i = std::min(all.find_first_not_of("0123456789abcdefABCDEF-", part), all.size());
             if (Guid key; Guid::TryParse(all.substr(part, i - part), key)) hide(part, i);
             continue;

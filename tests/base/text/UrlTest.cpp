@@ -48,6 +48,8 @@ TEST(Url, HidesTheValuesOfQueries) {
         {R"({"url":"vb25:\/\/x?ok\u003d1\u0026token\u003dX"})", R"({"url":"vb25:\/\/x?ok\u003d..."})"},
         {"'http://127.0.0.1:80/0f8FAD5B-d9cb-469f-a165-70867728950e/auth/1', http:\\/\\/a\\/0f8fad5bd9cb469fa16570867728950e?b=c",
          "'http://127.0.0.1:80/.../auth/1', http:\\/\\/a\\/...?b=..."},
+        {"'http://ann:se@c&r=et@b:80/c@d', //b/@ann", "'http://...@b:80/c@d', //b/@ann"},
+        {R"("http:\/\/ann:secret@b\/c@d")", R"("http:\/\/...@b\/c@d")"},
         {"Ready? a = b & c = d", "Ready? a = b & c = d"},
         {"", ""},
         {nullptr, nullptr},
