@@ -18,6 +18,8 @@
 #include "model/sector/SectorWrapper.h"
 #include "net/ServerTimeManager.h"
 #include "platform/notifications/NativeLocalNotification.h"
+#include "services/accounts/AuthManager.h"
+#include "services/accounts/ClientData.h"
 #include "services/accounts/CommonSocialData.h"
 #include "services/accounts/UserSocialData.h"
 #include "services/settings/LanguageHelper.h"
@@ -220,6 +222,7 @@ TEST(SettingsScreensTest, RemindersFollowTheSettingsAndTheGame) {
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await("AuthorizationPopup");
     EXPECT_THAT(planned, testing::IsEmpty());
+    EXPECT_EQ(AppModel::Auth().ClientData()->LastSuccessfulLogins.Count(), 0);
 }
 
 TEST(SettingsScreensTest, WhoRatesTheGameIsLedToTheSupportOrTheStore) {

@@ -164,7 +164,8 @@ void ProfileContext::OnLogout() {
     question->Buttons = DialogResult::Ok | DialogResult::Cancel;
     // Guests lose their base by signing out. For all other players, signing out is harmless, so their button is green.
     if (!account->IsGuest()) question->FirstButtonColor = ButtonColor::Green;
-    Ask(question, LoggingOff([] {
+    Ask(question, LoggingOff([account] {
+            AppModel::Auth().RemoveSuccessfulLogin(*account);
             Games()->Logout();
             AppViewModelOf<ViberHelper>::Impl()->Logout();
             FacebookHelper::Logout();

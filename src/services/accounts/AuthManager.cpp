@@ -418,7 +418,15 @@ void AuthManager::ResetPasswords(const String& email) {
     ChangeUsers(email, [](GlobalAuthCredentials& credentials) { credentials.Password = nullptr; });
 }
 
-/// The login screen offers these accounts.
+/// Removes the logins with the key of this account.
+static void RemoveLogins(ClientData& data, const DeviceUser& account) {
+    if (!account.Credentials) return;
+    data.LastSuccessfulLogins.RemoveAll([&](const Ref<DeviceUser>& user) {
+        return user->Credentials && user->Credentials->AuthKey == account.Credentials->AuthKey;
+    });
+}
+
+/// The next login sends this list to the authentication service.
 void AuthManager::AddSuccessfulLogin() {
     MainThread::DispatchOrEnqueue("AuthManager.AddSuccessfulLogin", [held = Ref(this)] {
         auto& self = *held;
@@ -426,16 +434,20 @@ void AuthManager::AddSuccessfulLogin() {
         const auto block = self.CurrentBlock();
         const auto current = block ? block->GetUserByPriority() : nullptr;
         if (!current) return Log.Error("Can't add successful login, current user is null!");
+        RemoveLogins(*self._clientData, *current);
         auto& logins = self._clientData->LastSuccessfulLogins;
-        if (current->Credentials)
-            logins.RemoveAll([&](const Ref<DeviceUser>& user) {
-                return user->Credentials && user->Credentials->AuthKey == current->Credentials->AuthKey;
-            });
         logins.Insert(0, current);
         if (logins.Count() > MaxSuccessfulLogins)
             logins.RemoveRange(MaxSuccessfulLogins, logins.Count() - MaxSuccessfulLogins);
         self.StoreClientData();
     });
+}
+
+void AuthManager::RemoveSuccessfulLogin(const DeviceUser& account) {
+    MainThread::CheckCurrent();
+    const std::lock_guard lock(_mutex);
+    RemoveLogins(*_clientData, account);
+    StoreClientData();
 }
 
 String AuthManager::RequestLocale() {

@@ -81,6 +81,8 @@ public:
     void ResetPasswords(const String& email);
     /// Adds the current account to the list of successful logins. Thread-safe.
     void AddSuccessfulLogin();
+    /// Call this after a logout. Removes the account from the list of successful logins, which contains its key.
+    void RemoveSuccessfulLogin(const DeviceUser& account);
 
     /// Converts an account id to the format of the game server, such as "um12".
     static String CreateSocialId(int64_t id);
