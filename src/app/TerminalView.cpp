@@ -28,14 +28,15 @@
 #include "model/player/UserGameData.h"
 #include "model/sector/Sector.h"
 #include "net/CmdErrorMessage.h"
-#include "net/ErrorCode.h"
 #include "net/FaultDto.h"
 #include "net/ServerTimeManager.h"
 #include "services/errors/CmdErrorEvents.h"
 #include "services/game/BaseGameCmd.h"
+#include "services/game/GameCmdCoordinator.h"
 #include "services/settings/LoginSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "system/Clock.h"
 #include "system/System.h"
@@ -146,17 +147,13 @@ TerminalView::~TerminalView() {
 }
 
 /// Prints an error, and selects a button of its popup instead of the player: "Retry" if there is one, otherwise
-/// "Relogin", otherwise "Continue". After a failed login, first waits some seconds. Ends the game if the player has
-/// signed in on another device.
+/// "Relogin", otherwise "Continue". After a failed login, first waits some seconds.
 ///
 /// `fault` is the error that the server has sent. An error of the login (`isOfLogin`) always has one. For other errors,
 /// it can be null.
 void TerminalView::OnError(const GlobalEventCmdError& error, const Ref<FaultDto>& fault, bool isOfLogin) {
+    if (GameCmdCoordinator::IsReplaced()) return;  // Refresh() ends the game
     const auto& message = error.Message->MainMessage;
-    if (fault && fault->ErrorCode() == ErrorCode::AnotherUserSessionIsActive) {
-        Say(message);
-        return EngineApplication::Quit();  // a new login would end the session on the other device
-    }
     auto answer = ErrorDialogResult::Continue;
     if (HasFlag(error.Buttons, ErrorDialogResult::Relogin)) answer = ErrorDialogResult::Relogin;
     if (HasFlag(error.Buttons, ErrorDialogResult::Retry)) answer = ErrorDialogResult::Retry;
@@ -191,9 +188,13 @@ void TerminalView::AnswerPopup(const Popup& popup) {
 }
 
 /// Answers a popup that was opened, tries a failed login again when its waiting time is over, and prints the status
-/// once a second.
+/// once a second. Ends the game if the player has signed in on another device.
 void TerminalView::Refresh(bool isPlaying) {
     _isPlaying = isPlaying;
+    if (GameCmdCoordinator::IsReplaced() && !EngineApplication::IsQuitting()) {
+        Say(Localized("model-logic-errorManager-otherDevice"));
+        return EngineApplication::Quit();  // a new login would end the session on the other device
+    }
     if (const auto popup = std::exchange(_popup, nullptr).As<Popup>()) AnswerPopup(*popup);
     const auto now = System::Clock().Elapsed();
     if (_tryAgain && now >= _nextTry) {

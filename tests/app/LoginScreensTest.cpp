@@ -195,6 +195,11 @@ TEST_F(LoginScreensTest, ALostConnectionShows) {
     player.Await("Waiting/Connection/Sign");
     player.SetLatency({});
     player.AwaitGone("Waiting/Connection/Sign");
+
+    // The player has signed in on another device.
+    player.server.Post("faults", R"([{"Method": "*", "Count": 0, "Code": -100}])");
+    player.Await("Waiting/Connection/Sign/Text", "In use on another device");
+    Look("InUseElsewhere");
 }
 
 /// The server never answers a refresh, for example because the device has changed to another network.

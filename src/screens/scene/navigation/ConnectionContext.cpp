@@ -7,7 +7,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(ConnectionContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.ConnectionContext",
-             FIELD(IsLost))
+             FIELD(Problem))
 
 void ConnectionContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable<GlobalEventConnectionChanged>("ConnectionContext");
@@ -15,7 +15,12 @@ void ConnectionContext::Subscribe(const UserReadGuard& user) {
 }
 
 void ConnectionContext::Refresh(const UserReadGuard&) {
-    IsLost.Set(GameServerConnectionStatus::IsLost() || GameCmdCoordinator::IsServerSilent());
+    if (GameServerConnectionStatus::IsLost() || GameCmdCoordinator::IsServerSilent())
+        Problem.SetLocalizedValue("mainScene-noConnection");
+    else if (GameCmdCoordinator::IsReplaced())
+        Problem.SetLocalizedValue("mainScene-otherDevice");
+    else
+        Problem.Set("");
 }
 
 }

@@ -4,11 +4,11 @@
 
 namespace vantrel {
 
-/// Warns the player as soon as the game server can't be reached. Otherwise the player would notice it only when an
-/// action fails.
+/// Warns the player as soon as the game server can't be reached or another device has signed in. Otherwise the player
+/// would notice it only when an action fails.
 class ConnectionContext : public RefreshableContext {
     VANTREL_OBJECT(ConnectionContext)
-    BoolProperty IsLost;
+    StringProperty Problem{""};  // empty if there is none
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
