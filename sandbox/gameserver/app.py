@@ -7,6 +7,7 @@ import sys
 from argparse import ArgumentParser, Namespace
 from contextlib import suppress
 from hmac import compare_digest
+from os.path import expanduser
 from threading import Thread
 from time import sleep
 from traceback import print_exc
@@ -236,7 +237,8 @@ def spoil(body: bytes, what: str | None) -> bytes:
 
 class ErrorOutput:
     """The standard error output of the server. Ignores failures, for example because the disk with the log is full or
-    nobody reads the output any more. The game must go on then."""
+    nobody reads the output any more. The game must go on then. Players post this output in forums, so it doesn't contain
+    the path of the home folder, which has the name of their account."""
 
     def __init__(self, output: TextIO | None) -> None:
         """`output` is None if the server was started without an error output."""
@@ -245,7 +247,7 @@ class ErrorOutput:
     def write(self, text: str) -> None:
         with suppress(OSError):
             if self._output:
-                self._output.write(text)
+                self._output.write(text.replace(expanduser("~") + "/", "~/"))
 
     def flush(self) -> None:
         with suppress(OSError):

@@ -8,9 +8,11 @@ import socket
 import tempfile
 import unittest
 from http.client import HTTPException
+from io import StringIO
 from typing import Any, Iterator
 from unittest.mock import patch
 
+from gameserver.app import ErrorOutput
 from gameserver.fields import enum_value
 from gameserver.languages import texts_of
 from gameserver.records.enums import BlackMarketItemId
@@ -197,6 +199,12 @@ class ServerTest(ServerTestCase):
             module.write("raise ImportError")
         with patch.dict(os.environ, PYTHONPATH=folder):
             Client(self.start()).sign_in()
+
+    def test_the_log_doesnt_name_the_players_account_on_the_computer(self) -> None:
+        output = StringIO()
+        with patch.dict(os.environ, HOME="/home/ann"):
+            ErrorOutput(output).write('File "/home/ann/vantrel/game.py"')
+        self.assertEqual(output.getvalue(), 'File "~/vantrel/game.py"')
 
     def test_the_port_stays_from_one_server_to_the_next(self) -> None:
         listener = self.enterContext(socket.create_server(("127.0.0.1", 0)))

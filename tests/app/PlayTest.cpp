@@ -37,7 +37,7 @@ pid_t StartProgram(const TestFolder& folder, const std::string& server,
     const OpenFile output(home + "/output", O_WRONLY | O_CREAT | O_TRUNC, "write");
     const pid_t client = fork();
     if (client != 0) return client;
-    setenv("VANTREL_HOME", home.c_str(), 1);
+    for (const char* variable : {"HOME", "VANTREL_HOME"}) setenv(variable, home.c_str(), 1);
     for (const char* display : {"DISPLAY", "WAYLAND_DISPLAY"}) setenv(display, ":999", 1);
     dup2(output.Number, STDOUT_FILENO);
     execv(program.c_str(), const_cast<char* const*>(options.data()));
@@ -117,9 +117,12 @@ TEST(PlayTest, GoesOnInTheTerminalWhenTheServerIsBack) {
     player.server.Start();
     player.Await(isPlaying);
     player.PlayOn(60);
-    EXPECT_THAT(output.Take(), testing::AllOf(testing::HasSubstr("level 1"), testing::HasSubstr("Can't sign in at"),
-                                              testing::Not(testing::ContainsRegex("\n  [^\n]{79}"))));
     EXPECT_THAT(DifferencesFrom(player.server), testing::IsEmpty());
+    player.server.Post("session/end", "");  // The player signs in on another device.
+    player.Await(&EngineApplication::IsQuitting);
+    EXPECT_THAT(output.Take(), testing::AllOf(testing::HasSubstr("level 1"), testing::HasSubstr("Can't sign in at"),
+                                              testing::HasSubstr("Your account is in use on another device.\n"),
+                                              testing::Not(testing::ContainsRegex("\n  [^\n]{79}"))));
     player.TakeErrors();
 }
 
@@ -178,10 +181,22 @@ TEST(PlayTest, TheProgramRunsOnceInAFolder) {
     waitpid(first, nullptr, 0);
 }
 
+/// Players post the log file in forums, so it mustn't contain their account on the computer or their IP address.
 TEST(PlayTest, TheLogFileExplainsACrash) {
     const ScreenPlayer player;
-    const pid_t client = StartProgram(player.folder, player.Address());
-    Await([&] { return ReadFile(player.folder.Path() + "/output").find("level 1") != std::string::npos; });
+    const auto startPlaying = [&] {
+        const pid_t client = StartProgram(player.folder, player.Address());
+        Await([&] { return ReadFile(player.folder.Path() + "/output").find("level 1") != std::string::npos; });
+        return client;
+    };
+    const auto log = player.folder.Files->DataFolder() + "/log.txt";
+    const pid_t replaced = startPlaying();
+    player.server.Post("session/end", "");  // The player signs in on another device.
+    waitpid(replaced, nullptr, 0);
+    EXPECT_THAT(ReadFile(log), testing::HasSubstr("AutoRefresh: ERROR, FaultDto - Code -100\n"));
+    player.server.Post("refusals", "");
+
+    const pid_t client = startPlaying();
     kill(client, SIGABRT);
     int status = 0;
     waitpid(client, &status, 0);
@@ -189,8 +204,10 @@ TEST(PlayTest, TheLogFileExplainsACrash) {
     // The stack contains the signal handler, its caller in libc, and the function that the signal has interrupted. It
     // can end there, because the linker adds small functions whose callers can't be found.
     EXPECT_THAT(
-        ReadFile(player.folder.Files->DataFolder() + "/log.txt"),
-        testing::ContainsRegex("Login OK.*\nThe game has crashed: SIGABRT\n.*ReportSignal[^\n]*[+]0x.*libc[^\n]*\n."));
+        ReadFile(log),
+        testing::AllOf(testing::ContainsRegex(
+                           "Login OK.*\nThe game has crashed: SIGABRT\n.*ReportSignal[^\n]*[+]0x.*libc[^\n]*\n."),
+                       testing::Not(testing::HasSubstr(player.folder.Path().View()))));
 }
 
 TEST(PlayTest, TheLogFileSaysWhyTheLocalServerFails) {

@@ -3,6 +3,7 @@
 #include <execinfo.h>
 #include <signal.h>
 
+#include <cstdlib>
 #include <cstring>
 #include <span>
 
@@ -31,6 +32,19 @@ String MakeTitle() {
     return Format("Vantrel {0}, {1:yyyy-MM-dd}", config ? config->BundleVersion : nullptr, System::Clock().Now());
 }
 
+/// Returns a message for the file without the player's secrets, because players post the file in forums.
+String HideSecrets(const String& text) {
+    auto shown = text.View();
+    // If the player signs in on another device, the server refuses requests with this code and the device's IP address.
+    constexpr std::string_view otherDevice = "Code -100";
+    if (const auto code = shown.find(otherDevice); code != shown.npos)
+        shown = shown.substr(0, code + otherDevice.size());
+    const auto hidden = HideQueryValues(shown);
+    // The path of the home folder contains the name of the player's account on this computer.
+    const char* home = std::getenv("HOME");
+    return home && *home ? hidden.Replace(String(home) + "/", "~/") : hidden;
+}
+
 /// Adds a message of the log to the file. Leaves out frequent messages that explain nothing. Otherwise they would soon
 /// push everything else out of the file.
 void WriteMessage(const String& record) {
@@ -38,7 +52,7 @@ void WriteMessage(const String& record) {
     // The first two are requests that are sent every second. The third one is a part of a screen.
     for (const char* start : {"AutoRefresh: OK", "SendLogs: OK", "BaseView of "})
         if (message.starts_with(start)) return;
-    file->Write((HideQueryValues(record) + "\n").View());
+    file->Write((HideSecrets(record) + "\n").View());
 }
 
 /// Adds the signal and the call stack to the file. Only calls functions that are allowed in a signal handler.
@@ -105,7 +119,7 @@ void StartCrashReports() {
 }
 
 void ReportCrash(const ExceptionRef& exception) {
-    if (file) file->Write(Format("The game can't go on: {0}\n", HideQueryValues(exception->ToString())));
+    if (file) file->Write(Format("The game can't go on: {0}\n", HideSecrets(exception->ToString())));
 }
 
 void SendErrorsToLogFile() {
