@@ -25,23 +25,15 @@ public:
 
     bool Open() {
         _isReady = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
-        if (!_isReady) return false;
-        SDL_AudioSpec wanted{};
-        wanted.freq = AudioSamples::Rate;
-        wanted.format = AUDIO_F32SYS;
-        wanted.channels = 2;
-        wanted.samples = 1024;
-        wanted.userdata = this;
-        wanted.callback = [](void* self, Uint8* to, int size) {
-            static_cast<Loudspeaker*>(self)->Mix(reinterpret_cast<float*>(to),
-                                                 size / static_cast<int>(sizeof(float)) / 2);
-        };
-        _device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-        if (_device) SDL_PauseAudioDevice(_device, 0);
-        return _device;
+        return _isReady && OpenDevice();
     }
 
     void Play(const std::vector<PlayingSound>& sounds) override {
+        // The sound server has ended, for example during an update. Try to reach the new one.
+        if (SDL_GetAudioDeviceStatus(_device) == SDL_AUDIO_STOPPED && SDL_GetTicks64() - _openedAt > 3000) {
+            SDL_CloseAudioDevice(_device);
+            OpenDevice();
+        }
         auto newSounds = sounds;
         SDL_LockAudioDevice(_device);
         for (auto& sound : newSounds) {
@@ -61,6 +53,23 @@ public:
 
 private:
     static constexpr double MaxDrift = 0.15;
+
+    bool OpenDevice() {
+        _openedAt = SDL_GetTicks64();
+        SDL_AudioSpec wanted{};
+        wanted.freq = AudioSamples::Rate;
+        wanted.format = AUDIO_F32SYS;
+        wanted.channels = 2;
+        wanted.samples = 1024;
+        wanted.userdata = this;
+        wanted.callback = [](void* self, Uint8* to, int size) {
+            static_cast<Loudspeaker*>(self)->Mix(reinterpret_cast<float*>(to),
+                                                 size / static_cast<int>(sizeof(float)) / 2);
+        };
+        _device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+        if (_device) SDL_PauseAudioDevice(_device, 0);
+        return _device;
+    }
 
     /// Called by the audio device on its own thread. Writes the sum of all sounds to `to`: `count` pairs of values, one
     /// for the left and one for the right side.
@@ -99,6 +108,7 @@ private:
 
     bool _isReady = false;
     SDL_AudioDeviceID _device = 0;
+    uint64_t _openedAt = 0;  // in milliseconds, like SDL_GetTicks64()
     std::vector<PlayingSound> _sounds;
     int _silentIn = 0;
 };
