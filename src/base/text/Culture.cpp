@@ -212,11 +212,11 @@ const Culture& Culture::Of(std::string_view name) {
 }
 
 const Culture& Culture::Device() {
-    static const Culture& culture = []() -> const Culture& {
+    const auto find = [](const char* category) -> const Culture& {
         std::string locale = uloc_getDefault();
         // The first of these variables that isn't empty counts. ICU would stop at an empty variable, so this function
         // reads the variables itself.
-        for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"})
+        for (const char* name : {"LC_ALL", category, "LANG"})
             if (const char* chosen = std::getenv(name); chosen && *chosen) {
                 locale = std::string_view(chosen).substr(0, std::string_view(chosen).find_first_of(".@"));
                 break;
@@ -224,6 +224,15 @@ const Culture& Culture::Device() {
         const bool isNoneSelected = locale.ends_with("_POSIX");  // ICU's default is "en_US_POSIX"
         const auto* found = isNoneSelected ? nullptr : Find(locale);
         return found ? *found : Invariant();
+    };
+    static const Culture& culture = [&]() -> const Culture& {
+        const auto& texts = find("LC_MESSAGES");
+        auto& device = *new Culture;
+        device.Name = texts.Name;
+        device.Language = texts.Language;
+        device.Numbers = texts.Numbers;
+        device.Dates = find("LC_TIME").Dates;  // the player can choose another region for dates than for texts
+        return device;
     }();
     return culture;
 }
