@@ -490,6 +490,8 @@ String InputField::VisiblePartOfLine(const String& text) {
     _firstShown = std::min({_firstShown, _caret, count});
     // If the cursor is after the visible part, move the start of this part to the right until the cursor fits.
     while (_firstShown < _caret && widthOf(_firstShown, std::min(_caret, count)) > width) ++_firstShown;
+    // If the end of the text is visible, show as much as possible before it.
+    while (_firstShown > 0 && widthOf(_firstShown - 1, count) <= width) --_firstShown;
     int32_t end = _firstShown;
     for (float usedWidth = 0; end < count && usedWidth + characters[end].width <= width + RoundingError; ++end)
         usedWidth += characters[end].width;

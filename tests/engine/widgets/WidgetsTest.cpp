@@ -472,6 +472,10 @@ TEST_F(InputFieldTest, ShowsTheTextAroundTheCursor) {
     MoveTo({30, 10});
     EXPECT_EQ(field->Anchor(), 0);
     EXPECT_GT(field->Caret(), 1);
+    PressKey(InputKey::End);
+    PressKey(InputKey::SelectAll);
+    Type("new");
+    EXPECT_EQ(field->TextComponent->GetText(), "new");
 }
 
 TEST_F(InputFieldTest, ShowsTheLinesAroundTheCursor) {
