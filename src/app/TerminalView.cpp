@@ -30,6 +30,7 @@
 #include "net/CmdErrorMessage.h"
 #include "net/FaultDto.h"
 #include "net/ServerTimeManager.h"
+#include "services/accounts/LoginParams.h"
 #include "services/errors/CmdErrorEvents.h"
 #include "services/game/BaseGameCmd.h"
 #include "services/game/GameCmdCoordinator.h"
@@ -42,6 +43,7 @@
 #include "system/System.h"
 #include "view/shell/Popup.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IAppView.h"
 #include "viewmodel/login/LoginManager.h"
 #include "viewmodel/popups/AlertPopupContext.h"
@@ -188,13 +190,16 @@ void TerminalView::AnswerPopup(const Popup& popup) {
 }
 
 /// Answers a popup that was opened, tries a failed login again when its waiting time is over, and prints the status
-/// once a second. Ends the game if the player has signed in on another device.
+/// once a second. Ends the game if the player has signed in on another device, and logs in again if the content of the
+/// game has changed.
 void TerminalView::Refresh(bool isPlaying) {
     _isPlaying = isPlaying;
     if (GameCmdCoordinator::IsReplaced() && !EngineApplication::IsQuitting()) {
         Say(Localized("model-logic-errorManager-otherDevice"));
         return EngineApplication::Quit();  // a new login would end the session on the other device
     }
+    if (isPlaying && GameCmdCoordinator::IsOutdated())
+        return AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
     if (const auto popup = std::exchange(_popup, nullptr).As<Popup>()) AnswerPopup(*popup);
     const auto now = System::Clock().Elapsed();
     if (_tryAgain && now >= _nextTry) {

@@ -118,6 +118,9 @@ TEST(PlayTest, GoesOnInTheTerminalWhenTheServerIsBack) {
     player.Await(isPlaying);
     player.PlayOn(60);
     EXPECT_THAT(DifferencesFrom(player.server), testing::IsEmpty());
+    player.server.Post("faults", R"([{"Method": "AutoRefresh", "Code": -13}])");  // The game has been updated.
+    player.Await([&] { return !isPlaying(); });
+    player.Await(isPlaying);
     player.server.Post("session/end", "");  // The player signs in on another device.
     player.Await(&EngineApplication::IsQuitting);
     EXPECT_THAT(output.Take(), testing::AllOf(testing::HasSubstr("level 1"), testing::HasSubstr("Can't sign in at"),
