@@ -550,6 +550,7 @@ def all_pictures():
     yield 'Surfaces/PodiumShadow', lambda: showpiece.Podium().shadow_pixels(), 20
     for name, colors in scenery.PLATES.items():
         yield f'Surfaces/{name}', partial(scenery.plate, *colors), 100
+    yield 'Surfaces/HostilePlate', scenery.hostile_plate, 100
     for name, looks in GILDED.items():
         yield f'Surfaces/{name}', partial(gilded, *looks), 100
     yield 'Surfaces/Medal', scenery.bubble(None, has_tip=False), 100
@@ -681,6 +682,7 @@ def all_templates():
                                    f'Border: [{width // 2}, {len(lower)}, {width // 2}, {len(upper)}]}}\n')
     for name in scenery.PLATES:
         yield f'Surfaces/{name}', f'Sprite: {{Texture: Pictures/Surfaces/{name}, Rect: [0, 0, 24, 30], Border: [11, 14, 11, 14]}}\n'
+    yield 'Surfaces/HostilePlate', 'Sprite: {Texture: Pictures/Surfaces/HostilePlate, Rect: [0, 0, 36, 54], Border: [17, 26, 17, 26]}\n'
     yield 'Surfaces/Prize', 'Sprite: {Texture: Pictures/Surfaces/Prize, Rect: [0, 0, 44, 100], Border: [21, 48, 21, 48]}\n'
     yield 'Surfaces/Treasure', 'Sprite: {Texture: Pictures/Surfaces/Treasure, Rect: [0, 0, 60, 480], Border: [29, 30, 29, 446]}\n'
     yield 'Surfaces/Frame', 'Sprite: {Texture: Pictures/Surfaces/Frame, Rect: [0, 0, 40, 40], Border: [18, 18, 18, 18]}\n'

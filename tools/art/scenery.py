@@ -6,8 +6,8 @@ import numpy as np
 
 from . import buildings, heroes
 from .buildings import BUILDINGS
-from .icons import (CLOCK, CROSS, JOBS, LOCK, PLACES, REWARDS, UNLOCKED, broad_shield, claws, disc, done, fire, flat, put, ranks,
-                    stroke, trap)
+from .icons import (CLOCK, CROSS, JOBS, LOCK, PLACES, REWARDS, UNLOCKED, broad_shield, claws, disc, done, field_glass, fire, flat, put,
+                    ranks, stroke, trap)
 from .land import step
 from .paint import Picture, shade, smaller
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, Building, fir
@@ -485,8 +485,19 @@ def hint(draw, part=0.7, rim=HINT_RIM):
 # The ground of a plate on the map says who owns the place: blue the player, green a friend, red an enemy. White numbers
 # must be readable on it.
 OWN_RIM = (112, 172, 255)
-PLATES = {'Plate': (SILVER,), 'OwnPlate': ((178, 214, 255), (30, 98, 208)), 'GoodPlate': ((184, 240, 176), (32, 122, 50)),
-          'HostilePlate': ((255, 196, 180), (206, 38, 26))}
+PLATES = {'Plate': (SILVER,), 'OwnPlate': ((178, 214, 255), (30, 98, 208)), 'GoodPlate': ((184, 240, 176), (32, 122, 50))}
+
+
+def hostile_plate():
+    """The plate of an enemy. Its sides are pointed, because not everybody can tell its red from the green of friends."""
+    picture = Picture(36, 54)
+    for inset, color in ((0, DARK_RIM), (1, (255, 196, 180)), (4, None)):
+        edge = lambda y: 1.2 * inset + 10 * abs(y - 27) / 27  # with sharper points, two digits would cover the rim
+        for y in range(inset, 54 - inset):
+            picture.fill_row(edge, y, color or shade((206, 38, 26), 1.1 - 0.3 * (y - 4) / 46))
+    return picture.pixels()
+
+
 BUBBLES = {name: bubble(thing, {'Repair': RED_RIM, 'Alarm': RED_RIM, 'Upgrade': GREEN}.get(name, GOLDEN)) for name, thing in {
     'Uranium': REWARDS['Uranium'], 'Titanite': REWARDS['Titanite'], 'Repair': JOBS['Build'], 'Boost': REWARDS['Energy'],
     'Research': REWARDS['Researcher'], 'Wounded': CROSS, 'Plain': None, 'Alliance': PLACES['Alliance'], 'Gift': REWARDS['Gift'],
@@ -496,7 +507,8 @@ DONE = flat(lambda p: done(p, (255, 255, 255)))
 BUBBLES['Done'] = bubble(DONE, GOLDEN, 54, ground=(66, 178, 52))
 NOTES = {name: bubble(thing, SILVER, 62) for name, thing in {
     'Plain': None, 'Alliance': PLACES['Alliance'], 'Time': CLOCK, 'Folder': REWARDS['Folder'], 'Shield': flat(broad_shield),
-    'Lock': LOCK, 'Unlocked': UNLOCKED}.items()}
+    'Lock': LOCK, 'Unlocked': UNLOCKED, 'Attack': PLACES['Army'], 'Friend': PLACES['Contacts'], 'Scouts': flat(field_glass),
+    'Revenge': PLACES['GoTo']}.items()}
 HINTS = {name: hint(thing) for name, thing in {
     'Plain': None, 'Alliance': PLACES['Alliance'], 'Boost': REWARDS['Energy'], 'Research': REWARDS['Researcher'],
     'Ranks': flat(ranks), 'Traps': flat(trap), 'Monster': flat(claws)}.items()}
