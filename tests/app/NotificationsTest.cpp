@@ -653,15 +653,20 @@ TEST_F(NotificationsTest, ThePlayerIsWarnedOfAnAttackAndOfTheEndOfTheProtection)
     player.Tap("ActionPanel/Buttons/TrackingButton");
     player.Await("ActionPanel/Pages/Tracking/0");
     player.server.Post("clock", R"({"Advance": "1h"})");
-    player.Await([] {
+    const auto isWarned = [] {
         return Tells("Your beginner protection has ended. Other players can attack you now.");
-    });
+    };
+    player.Await(isWarned);
     player.TakePicture("NotificationAboveJobs", true);
     // The banner doesn't cover the list of marches.
     const char* row = "ActionPanel/Pages/Tracking/0";
     EXPECT_GE(ScreenPlayer::PlaceOf(banner).y - halfHeightOf(banner),
               ScreenPlayer::PlaceOf(row).y + halfHeightOf(row));
+    // Two seconds aren't enough to read the banner. So it comes back after the player has opened a screen.
+    ScreenPlayer::PlayFrames(45);
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>());
+    player.Await([&] { return !isWarned(); });
+    player.Await(isWarned);
     player.Tap("CommandCenter/Tabs/Home");
     player.Await(home + "Shield/Raise");
 }

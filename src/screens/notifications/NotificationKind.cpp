@@ -3,6 +3,7 @@
 #include <map>
 #include <typeindex>
 
+#include "base/text/Utf16.h"
 #include "model/messages/BaseNotification.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/NormalizationWrapper.h"
@@ -52,6 +53,12 @@ const NotificationKind* NotificationKind::Of(const BaseNotification& notificatio
     }();
     const auto found = Kinds().find(typeid(notification));
     return found == Kinds().end() ? nullptr : found->second;
+}
+
+float NotificationBanner::ReadingTime() const {
+    constexpr float SecondsPerLetter = 0.08f, SecondsPerReward = 0.5f;
+    return SecondsPerLetter * static_cast<float>(Utf16::Length(Text)) +
+           SecondsPerReward * static_cast<float>(Rewards ? Rewards.Count() : 0);
 }
 
 /// Decides whether to show a banner now, later or never. Some banners wait while the player is busy or uses a screen

@@ -71,6 +71,9 @@ public:
     /// returns false and doesn't call `onFinished`.
     virtual bool OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification,
                           Action<> onFinished) const = 0;
+    /// Returns how many seconds the player needs to read the notification. Returns 0 for popups, because they stay open
+    /// until the player closes them.
+    virtual float ReadingTime(const UserReadGuard&, const BaseNotification&) const { return 0; }
     /// The player has seen the first notification, and the second one is still waiting. Returns true if the second one
     /// contains nothing new, so that it can be dropped.
     virtual bool HasSameContent(const UserReadGuard&, const BaseNotification&, const BaseNotification&) const {
@@ -136,6 +139,9 @@ struct NotificationBanner {
     Action<> OnClick = nullptr;
     List<Ref<TrophyItemData>> Rewards = nullptr;
     String Picture = nullptr;
+
+    /// Returns how many seconds a slow reader needs for the text and the rewards.
+    float ReadingTime() const;
 };
 
 struct BannerRule {
@@ -182,6 +188,9 @@ public:
                                              const NotificationScreen& screen) const override;
     bool OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification,
                   Action<> onFinished) const override;
+    float ReadingTime(const UserReadGuard& user, const BaseNotification& notification) const override {
+        return _get(user, notification).ReadingTime();
+    }
     bool HasSameContent(const UserReadGuard& user, const BaseNotification& shown,
                    const BaseNotification& other) const override;
 

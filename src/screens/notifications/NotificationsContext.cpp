@@ -1,5 +1,6 @@
 #include "screens/notifications/NotificationsContext.h"
 
+#include <algorithm>
 #include <array>
 
 #include "base/Register.h"
@@ -144,12 +145,11 @@ bool NotificationsContext::HasSeenScreen(const NotificationScreen& screen) {
 /// Closes the banner, because the player has opened something. If the player had too little time to read the banner,
 /// puts it back at the start of the queue, so that it is shown again later.
 void NotificationsContext::HideBanner(Queue& queue) {
-    static const TimeSpan TimeToRead = TimeSpan::FromMilliseconds(1500);
     const auto banner = queue.Shown;
     queue.Shown = nullptr;
     if (!banner) return;
     AppViewModel::Notifications()->Close(PopupType::TopNotificationPopup);
-    if (System::Clock().Elapsed() - queue.ShownSince >= TimeToRead) return;
+    if (System::Clock().Elapsed() >= queue.ReadAt) return;
     queue.Waiting.insert(queue.Waiting.begin(), banner);
     queue.History.ForgetLast();
 }
@@ -215,7 +215,10 @@ void NotificationsContext::ShowNext(const UserReadGuard& user, Queue& queue, con
         if (!queue.IsBusy) continue;
         queue.History.Add(user, notification);
         queue.Shown = notification;
-        queue.ShownSince = System::Clock().Elapsed();
+        // Don't wait for the whole reading time. The banner disappears by itself then, so each interrupted banner would
+        // appear again and again.
+        const float readingTime = std::max(1.5f, kind.ReadingTime(user, *notification) / 2);
+        queue.ReadAt = System::Clock().Elapsed() + TimeSpan::FromSeconds(readingTime);
         RemoveRepetitions(user, kind, notification, queue.Waiting);
     }
 }

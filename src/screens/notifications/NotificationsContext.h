@@ -29,7 +29,7 @@ private:
         NotificationStatesHistory History;
         bool IsBusy = false;
         Ref<BaseNotification> Shown;  // null if nothing is visible
-        TimeSpan ShownSince;
+        TimeSpan ReadAt;  // from this time on, `Shown` counts as read
     };
     NotificationScreen GetScreen(const UserReadGuard& user) const;
     void HideBanner(Queue& queue);

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/Register.h"
-#include "base/text/Utf16.h"
 #include "engine/graphics/CanvasGroup.h"
 #include "engine/layout/RectTransform.h"
 #include "engine/nodes/SceneNode.h"
@@ -26,8 +25,8 @@ void TopNotificationPopup::WhenCreated() {
     if (Swipe) Swipe->Swiped.Subscribe([this](SwipeDirections) { Leave(); });
 }
 
-/// Shows a banner for `DisplayDurationSeconds`, or longer if its text is long. If the previous banner is just moving
-/// out of the screen, the new one moves in from there.
+/// Shows a banner for `DisplayDurationSeconds`, or longer if there is much to read. If the previous banner is just
+/// moving out of the screen, the new one moves in from there.
 void TopNotificationPopup::SetState(const Ref<Object>& state) {
     Popup::SetState(state);
     const bool wasLeaving = _isLeaving;
@@ -48,9 +47,7 @@ void TopNotificationPopup::SetState(const Ref<Object>& state) {
         if (bannerNumber == _bannerNumber) setTappable(true);
     });
     // When the time is over, close the popup only if it still shows the same banner.
-    constexpr float SecondsPerCharacter = 0.08f;
-    const auto& text = state.Cast<TopNotificationState>()->Banner.Text;
-    const float readingTime = SecondsPerCharacter * static_cast<float>(Utf16::Length(text));
+    const float readingTime = state.Cast<TopNotificationState>()->Banner.ReadingTime();
     CallLater(std::max(DisplayDurationSeconds, readingTime), [this, bannerNumber = _bannerNumber] {
         if (bannerNumber == _bannerNumber) Leave();
     });
