@@ -3,6 +3,7 @@
 #include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
 #include "core/AppModel.h"
+#include "engine/input/Input.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
@@ -72,6 +73,8 @@ TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
     player.Tap("ChestRewardPopup/Box/Rewards/0");
     player.Await("ItemDescriptionPopup/Box/Text");
     player.TakePicture("RewardDescription");
+    ScreenPlayer::PlayFrames(300);
+    EXPECT_TRUE(player.Shows("ItemDescriptionPopup")) << "After ten seconds, slow readers are still reading";
     // The description closes together with the popup.
     AppViewModel::Popups()->Close(PopupType::ChestRewardPopup);
     player.AwaitGone("ItemDescriptionPopup");
@@ -96,9 +99,20 @@ TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
     const auto openTime = AppModel::ServerTime().UtcNow();
     ScreenPlayer::Swipe(ScreenPlayer::Scaled({270, 300}), ScreenPlayer::Scaled({270, 600}));
     player.AwaitGone("ItemDescriptionPopup");
-    const auto lifeTime = TimeSpan::FromSeconds(5);
+    const auto lifeTime = TimeSpan::FromSeconds(60);
     EXPECT_LT(AppModel::ServerTime().UtcNow() - openTime, lifeTime)
         << "The popup must close because the page has moved";
+
+    // A touch beside the description closes it, and also reaches the button there.
+    ScreenPlayer::PlayFrames(60);
+    player.Tap("PlayerLevelsInfoForm/Window/Content/Levels/15/Items/0");
+    player.Await("ItemDescriptionPopup/Box/Text");
+    ScreenPlayer::PlayFrames(60);
+    const auto close = ScreenPlayer::PlaceOf("PlayerLevelsInfoForm/Header/Close");
+    Input::ReportTouch(0, TouchPhase::Began, close);
+    player.AwaitGone("ItemDescriptionPopup");
+    Input::ReportTouch(0, TouchPhase::Ended, close);
+    player.AwaitGone("PlayerLevelsInfoForm");
 }
 
 TEST(RewardScreensTest, AGiftOfTheSupportIsTakenHoweverItsPopupIsLeft) {

@@ -8,6 +8,9 @@
 #include "engine/cameras/Camera.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Canvas.h"
+#include "engine/input/Input.h"
+#include "engine/input/Pointers.h"
+#include "engine/input/TapGuard.h"
 #include "engine/layout/Layout.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/Image.h"
@@ -28,10 +31,22 @@ void TooltipPopup::SetState(const Ref<Object>& state) {
     Popup::SetState(_state ? _state->Content : state);
 }
 
+/// Returns true if a finger has just touched the screen beside all tooltips. A tooltip with rewards stays open while
+/// the player taps the description of a reward above it.
+static bool IsTouchedBeside() {
+    // Right after the tooltip has opened, a touch can belong to a double tap on the target.
+    return !TapGuard::IgnoresAll() && std::ranges::any_of(Input::Touches(), [](const Touch& touch) {
+        if (touch.phase != TouchPhase::Began) return false;
+        const auto hit = Pointers::HitAt(touch.position).node;
+        return !hit || !hit->GetInParents<TooltipPopup>();
+    });
+}
+
 void TooltipPopup::EachFrame() {
     if (!_state || !IsOpened()) return;
     _remainingTime -= TimeCore::DeltaTime();
-    if (_remainingTime <= 0 || !_state->Target || !_state->Target->IsActive()) CloseSelf();
+    // What the player has touched may open something that the tooltip would cover.
+    if (_remainingTime <= 0 || !_state->Target || !_state->Target->IsActive() || IsTouchedBeside()) CloseSelf();
 }
 
 /// Places the tooltip in its first frame. Later, closes it if its target has moved. The place depends on the size of

@@ -21,8 +21,8 @@ public:
     Ref<Object> Content;
 };
 
-/// A bubble that explains something on the screen. It disappears after a while, when the player taps it, when the
-/// player scrolls the page, or when the target is no longer visible. `Controls/TooltipBase` defines its look.
+/// A bubble that explains something on the screen. It disappears after a while, when the player taps it or touches
+/// something else, or when the target moves or is no longer visible. `Controls/TooltipBase` defines its look.
 ///
 /// If it is opened with another state than `TooltipState`, it appears in the middle of the screen and stays until the
 /// player taps it.
