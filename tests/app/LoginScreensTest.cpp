@@ -196,6 +196,10 @@ TEST_F(LoginScreensTest, ALostConnectionShows) {
     player.SetLatency({});
     player.AwaitGone("Waiting/Connection/Sign");
 
+    player.server.Post("faults", R"([{"Method": "*", "Count": 0, "Code": -13}])");
+    player.Await("Waiting/Connection/Sign/Text", "The game has been updated");
+    Look("UpdatedMeanwhile");
+
     // The player has signed in on another device.
     player.server.Post("faults", R"([{"Method": "*", "Count": 0, "Code": -100}])");
     player.Await("Waiting/Connection/Sign/Text", "In use on another device");

@@ -19,6 +19,8 @@ void ConnectionContext::Refresh(const UserReadGuard&) {
         Problem.SetLocalizedValue("mainScene-noConnection");
     else if (GameCmdCoordinator::IsReplaced())
         Problem.SetLocalizedValue("mainScene-otherDevice");
+    else if (GameCmdCoordinator::IsOutdated())
+        Problem.SetLocalizedValue("mainScene-gameUpdated");
     else
         Problem.Set("");
 }

@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-/// Warns the player as soon as the game server can't be reached or another device has signed in. Otherwise the player
-/// would notice it only when an action fails.
+/// Warns the player as soon as the game server can't be reached, another device has signed in, or the game has been
+/// updated. Otherwise the player would notice it only when an action fails.
 class ConnectionContext : public RefreshableContext {
     VANTREL_OBJECT(ConnectionContext)
     StringProperty Problem{""};  // empty if there is none
