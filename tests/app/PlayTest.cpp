@@ -196,7 +196,7 @@ TEST(PlayTest, TheLogFileExplainsACrash) {
     const pid_t replaced = startPlaying();
     player.server.Post("session/end", "");  // The player signs in on another device.
     waitpid(replaced, nullptr, 0);
-    EXPECT_THAT(ReadFile(log), testing::HasSubstr("AutoRefresh: ERROR, FaultDto - Code -100\n"));
+    EXPECT_THAT(ReadFile(log), testing::HasSubstr("AutoRefresh: Code -100\n"));
     player.server.Post("refusals", "");
 
     const pid_t client = startPlaying();

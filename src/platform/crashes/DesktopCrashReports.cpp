@@ -34,12 +34,11 @@ String MakeTitle() {
 
 /// Returns a message for the file without the player's secrets, because players post the file in forums.
 String HideSecrets(const String& text) {
-    auto shown = text.View();
     // If the player signs in on another device, the server refuses requests with this code and the device's IP address.
-    constexpr std::string_view otherDevice = "Code -100";
-    if (const auto code = shown.find(otherDevice); code != shown.npos)
-        shown = shown.substr(0, code + otherDevice.size());
-    const auto hidden = HideQueryValues(shown);
+    // The text for the player contains the address too. So only keep the name of the request and the code.
+    const bool isOfOtherDevice = text.Contains("Code -100:");
+    const auto hidden =
+        HideQueryValues(isOfOtherDevice ? text.Substring(0, text.IndexOf(": ")) + ": Code -100" : text);
     // The path of the home folder contains the name of the player's account on this computer.
     const char* home = std::getenv("HOME");
     return home && *home ? hidden.Replace(String(home) + "/", "~/") : hidden;
