@@ -203,6 +203,9 @@ const Culture* Culture::Find(std::string_view name) {
     // Return null for invalid names. ICU reports no error in two cases. If only the start of the name is valid, ICU
     // uses only this start, and `read` is its length. If the language doesn't exist, it has an empty ISO code.
     if (U_FAILURE(error) || static_cast<size_t>(read) != tag.size() || !*uloc_getISO3Language(locale)) return nullptr;
+    // The game has only Gregorian dates, but in some countries, ICU uses another calendar with other patterns.
+    uloc_setKeywordValue("calendar", "gregorian", locale, sizeof locale, &error);
+    Check(error);
     return known.cultures[tag] = Make(locale, std::string_view(normal, static_cast<size_t>(size)));
 }
 
