@@ -50,6 +50,7 @@ void InputField::SetText(const String& text) {
     // Forget the versions even if the text stays the same. It can belong to something else now, such as another chat.
     _earlier.clear();
     _later.clear();
+    _wordEnd = -1;
     const auto wanted = text.IsNull() ? String("") : text;
     if (wanted == _text) return;
     // While the on-screen keyboard is open, `ReadTouchKeyboard` takes over its text in each frame. So change the text
@@ -344,8 +345,11 @@ static int32_t PositionInLine(const TextLayout& layout, int32_t line, float x) {
     // The position after the last character of a line is also the start of the next line, and the cursor would appear
     // there. So stop before the last character, which is usually a space or a line break.
     const auto lastPosition = isLast ? static_cast<int32_t>(characters.size()) : lines[line + 1].first - 1;
+    // An accent or the second unit of an emoji has no width. The cursor can't stand before it.
     int32_t position = lines[line].first;
-    while (position < lastPosition && x > characters[position].cursor.x + characters[position].width / 2) ++position;
+    while (position < lastPosition && (characters[position].width == 0 ||
+                                       x > characters[position].cursor.x + characters[position].width / 2))
+        ++position;
     return position;
 }
 
@@ -427,10 +431,11 @@ void InputField::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
     if (!_isFocused) return;
     // The first press on a number selects the whole number. In Arabic and Hebrew texts, `PositionAt` finds no place, so
-    // the cursor stays at the end.
-    if (!_wasFocused && (IsNumber() || (TextComponent && TextComponent->Layout().HasRightToLeft()))) return;
+    // the cursor stays at the end, and a double click selects no word.
+    const bool hasPlace = !TextComponent || !TextComponent->Layout().HasRightToLeft();
+    if (!_wasFocused && (IsNumber() || !hasPlace)) return;
     _firstShown = firstShown;
-    if (event.clickCount == 2) return SelectWord(place);
+    if (event.clickCount == 2 && hasPlace) return SelectWord(place);
     SelectRange(_wasFocused && Input::WentDown(InputKey::Shift) ? _anchor : place, place);
 }
 

@@ -436,6 +436,29 @@ TEST_F(InputFieldTest, FollowsTheKeysOfEachProgram) {
     field->SetText(field->Text());
     press({Undo});
     EXPECT_EQ(field->Text(), "on three four five six") << "The text belongs to something else now";
+    Type("a");
+    field->SetText(field->Text());
+    Type("b");
+    press({Undo});
+    EXPECT_EQ(field->Text(), "ona three four five six") << "Only the new letter can be undone";
+}
+
+TEST_F(InputFieldTest, FindsTheCharacterUnderTheFinger) {
+    const auto tapRightHalf = [&](int32_t character) {
+        Frame(500);
+        const auto& [cursor, width] = field->TextComponent->Layout().Characters()[character];
+        Tap({cursor.x + width * 0.8f, 15});
+    };
+    for (const char* character : {"\xF0\x9F\x98\x80", "e\u0301"}) {
+        field->SetText(String("a") + character + "b");
+        tapRightHalf(1);
+        PressKey(InputKey::Backspace);
+        EXPECT_EQ(field->Text(), "ab");
+    }
+    field->SetText("שלום עולם");
+    tapRightHalf(7);
+    Tap({10, 15});
+    EXPECT_EQ(field->Anchor(), field->Caret()) << "A double click must not select another word";
 }
 
 TEST_F(InputFieldTest, TakesTheNextMessageAfterAClick) {
