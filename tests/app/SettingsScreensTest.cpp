@@ -207,14 +207,22 @@ TEST(SettingsScreensTest, RemindersFollowTheSettingsAndTheGame) {
     EXPECT_FALSE(planned.contains(news));
     EXPECT_THAT(planned, testing::Not(testing::IsEmpty())) << "The other reminders remain";
 
-    // A construction is cancelled just before the window closes.
-    const auto building = AppModel::ReadUser().Sector().GetBuildingInConstructionProgress(/*exceptRepairs=*/true)[0];
-    const auto construction = static_cast<int32_t>(LocalNotificationFlags::BuildingFinishedFlag | building->Id);
-    EXPECT_TRUE(planned.contains(construction));
-    building->ConstructionInfo->Finish();
-    EngineApplication::Quit();
-    player.game->Run();
-    EXPECT_FALSE(planned.contains(construction));
+    // A construction is cancelled just before the window is minimised, and another one just before it closes.
+    for (const bool closes : {false, true}) {
+        const auto building =
+            AppModel::ReadUser().Sector().GetBuildingInConstructionProgress(/*exceptRepairs=*/true)[0];
+        const auto construction = static_cast<int32_t>(LocalNotificationFlags::BuildingFinishedFlag | building->Id);
+        EXPECT_TRUE(planned.contains(construction));
+        building->ConstructionInfo->Finish();
+        if (closes) {
+            EngineApplication::Quit();
+            player.game->Run();
+        } else {
+            EngineApplication::SetSeen(false);
+        }
+        EXPECT_FALSE(planned.contains(construction));
+        EngineApplication::SetSeen(true);
+    }
 
     openSettings();
     player.Tap("SettingsForm/Tabs/Account");

@@ -12,6 +12,8 @@
 #include "engine/resources/BuiltIn.h"
 #include "engine/scenes/LoadedScene.h"
 #include "engine/scenes/Scenes.h"
+#include "model/notifications/LocalNotificationManager.h"
+#include "model/player/UserReadGuard.h"
 #include "net/web/WebHelper.h"
 #include "services/accounts/LoginParams.h"
 #include "services/text/Localized.h"
@@ -127,9 +129,11 @@ void AppView::OnPaused(bool paused) {
     if (!_isStarted) return;
     const auto now = System::Clock().UtcNow();
     if (paused) {
-        if (AppModel::IsActive()) AppModel::Suspend();
         _suspendedAt = now;
-        return;
+        if (!AppModel::IsActive()) return;
+        AppModel::Suspend();
+        // The reminders are updated only once per second. The last actions may have changed them since then.
+        return AppModelOf<ILocalNotificationManager>::Impl()->Update(AppModel::ReadUser());
     }
     // The player may have left the game to log in to the messenger Viber. If the player has cancelled this login there,
     // the game must stop waiting for it.
