@@ -420,7 +420,10 @@ int32_t InputField::PositionAt(const PointerEvent& event) const {
     }
     size_t line = 0;
     while (line + 1 < lines.size() && pixel.y < lines[line].top - lines[line].height) ++line;
-    return _firstShown + PositionInLine(layout, static_cast<int32_t>(line), pixel.x);
+    const int32_t place = _firstShown + PositionInLine(layout, static_cast<int32_t>(line), pixel.x);
+    const int32_t end = _firstShown + static_cast<int32_t>(characters.size());
+    // The position after the last visible line is already in the next line, which is hidden.
+    return Lines != InputLines::Single && place == end && end < Length() ? end - 1 : place;
 }
 
 /// Moves the cursor. A double click selects a word. Together with Shift, a click selects the text up to it.

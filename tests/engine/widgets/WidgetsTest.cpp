@@ -459,6 +459,11 @@ TEST_F(InputFieldTest, FindsTheCharacterUnderTheFinger) {
     tapRightHalf(7);
     Tap({10, 15});
     EXPECT_EQ(field->Anchor(), field->Caret()) << "A double click must not select another word";
+    field->Lines = InputLines::MultiNewLine;
+    field->SetText("one\ntwo\nthree");
+    Tap({300, 200});
+    tapRightHalf(2);
+    EXPECT_EQ(field->Caret(), 3) << "The next line is hidden";
 }
 
 TEST_F(InputFieldTest, TakesTheNextMessageAfterAClick) {
