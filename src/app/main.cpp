@@ -93,13 +93,14 @@ int Play(vantrel::Options options) {
         options.Terminal = true;
     }
     if (!options.Terminal) SoundOutput::OpenDevice();
+    Game game(options);
+    QuitOnSignals();
+    game.Start();
+    // When the window is minimised, the game first plans the last reminders. So subscribe after it.
     if (!options.Terminal && !options.For) {
         StartReminders();
         EngineApplication::Paused().Subscribe(&SetPlayerAway);
     }
-    Game game(options);
-    QuitOnSignals();
-    game.Start();
     const int code = game.Run();
     game.Stop();
     return code;
