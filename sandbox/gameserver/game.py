@@ -38,8 +38,8 @@ RETRY_DELAY_S = 1
 # If the player was away for longer than this, the other players act only in the last part of the absence. It would take
 # minutes to compute their actions of a whole year.
 LONGEST_AWAY_MS = 3 * DAY_MS
-# The session of a saved game whose content has changed since the last sign-in. The client only gets the new content when
-# the player signs in again, so the server refuses all other requests until then.
+# `Game.session` has this value if the content has changed since the player's last sign-in. The server then refuses all
+# requests until the player signs in again, because the client gets the new content only at the sign-in.
 BEFORE_UPDATE = "before update"
 
 
@@ -166,8 +166,8 @@ class Game:
         return self.state.Session
 
     def refuse_old_session(self) -> None:
-        """Refuses a request because the player has signed in on another device since then. The client shows a message
-        with the IP address of that device (`i`) and the time of its sign-in (`d`)."""
+        """Refuses a request because the player has signed in on another device in the meantime. The client shows a
+        message with the IP address of that device (`i`) and the time of its sign-in (`d`)."""
         start = self.state.SessionStart or self.clock.now()
         raise Refusal(ANOTHER_SESSION_IS_ACTIVE, to_json({"i": "127.0.0.1", "d": start}))
 

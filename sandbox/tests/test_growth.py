@@ -466,7 +466,7 @@ class GrowthTest(SignedInTestCase):
         self.client.refresh()
         self.assertEqual((is_new, result()), (9, 10))
 
-    def test_each_mission_pays_in_one_alliance_only(self) -> None:
+    def test_the_player_gets_chests_from_one_mission_at_a_time(self) -> None:
         game = ServerHere().game
         chest_type = 2600
         before = owned_count(game, chest_type)

@@ -148,7 +148,7 @@ TerminalView::~TerminalView() {
     if (_isPlaying) Say("Goodbye.");
 }
 
-/// Prints an error, and selects a button of its popup instead of the player: "Retry" if there is one, otherwise
+/// Prints an error and answers its popup for the player. Selects "Retry" if there is such a button, otherwise
 /// "Relogin", otherwise "Continue". After a failed login, first waits some seconds.
 ///
 /// `fault` is the error that the server has sent. An error of the login (`isOfLogin`) always has one. For other errors,

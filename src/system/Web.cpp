@@ -99,8 +99,9 @@ void Set(const Transfer& transfer, Option option, Value value) {
     if (result != CURLE_OK) throw WebException(curl_easy_strerror(result));
 }
 
-/// libcurl calls this for each new socket. Lets the system drop unsent data when the socket closes. Otherwise it would
-/// still send a request that has timed out, as soon as the network is back. The player may have repeated it by then.
+/// libcurl calls this for each new socket. Lets the system drop unsent data when the socket closes. Otherwise, when
+/// the network is back, the system would still send a request that has timed out. The player may already have repeated
+/// this request.
 int OnSocket(void*, curl_socket_t socket, curlsocktype) {
     constexpr linger dropAtClose{.l_onoff = 1, .l_linger = 0};
     setsockopt(socket, SOL_SOCKET, SO_LINGER, &dropAtClose, sizeof dropAtClose);

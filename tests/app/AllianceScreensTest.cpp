@@ -139,7 +139,7 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     // A new alliance has no sources of influence, so the title of their list is hidden.
     EXPECT_FALSE(player.Shows("Pages/Alliance/Content/Info/Influence/Title"));
     player.TakePicture("AllianceCreated");
-    // Nobody else could receive a message to all ranks.
+    // The player is the only member, so nobody would receive a message to all ranks.
     AppViewModel::Popups()->Open(PopupType::AllianceMessageRecipientsPopup);
     player.Tap("AllianceMessageRecipientsPopup/Box/Answers/Write");
     player.Type("AllianceBroadcastMessageForm/Window/Content/Message", "Hello!");

@@ -179,7 +179,7 @@ TEST_F(LoginScreensTest, ALostConnectionShows) {
     player.server.Post("faults", R"([{"Method": "*", "Count": 0, "Refuse": true}])");
     player.Await("Waiting/Connection/Sign");
     Look("NoConnection");
-    // Neither a screen nor the turning wheel covers the line.
+    // Neither a screen nor the loading spinner covers the connection warning.
     AppViewModel::Forms()->Open(FormType::SettingsForm);
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
     player.Await("Cover/Sign");
@@ -517,7 +517,7 @@ TEST_F(LoginScreensTest, WhoeverPlaysOnTwoDevicesIsAskedBeforeHeGoesOn) {
     logInAgain();
     player.AwaitError("BuyBoost");
 
-    // On the map, a look at another part is enough.
+    // On the map, the error already appears when the player moves the camera.
     const auto lookAround = [&] {
         auto& map = MainSceneManager::Map();
         map.GoToPosition({map.UserPosition.Value().X + 200, map.UserPosition.Value().Y + 200});
@@ -530,7 +530,7 @@ TEST_F(LoginScreensTest, WhoeverPlaysOnTwoDevicesIsAskedBeforeHeGoesOn) {
     lookAround();
     logInAgain();
 
-    // The same holds after an update of the game.
+    // After an update of the game, the error appears in the same way.
     player.Tap("Buttons/Map");
     player.Await("Locations/Location/Upright");
     player.server.Post("faults", R"([{"Method": "*", "Count": 0, "Code": -13}])");
@@ -542,7 +542,8 @@ TEST_F(LoginScreensTest, WhoeverPlaysOnTwoDevicesIsAskedBeforeHeGoesOn) {
 TEST_F(LoginScreensTest, AfterAnUpdateOfTheGameThePlayerLogsInAgain) {
     player.Enter();
     player.server.Stop();
-    // The saved game contains the hash of the content. With another hash, it comes from a server with other content.
+    // The saved game contains the hash of the content. Change this hash, so that the server finds other content than at
+    // the last save.
     const auto path = player.folder.Path() + "/server.json";
     const std::string hashName = R"("configuration":")";
     std::string saved;

@@ -490,8 +490,8 @@ TEST_F(MailScreensTest, WhatThePlayerHasBegunToWriteWaitsForHim) {
     EXPECT_EQ(text(message), "Who helps? Today!");
     player.Await([&] { return text(message) == "Today!"; });
     player.SetLatency({});
-    // The server has received the message, but its answers get lost. The next refresh brings the message. The player
-    // has closed the screen before.
+    // The server receives the message, but its answers get lost. The player closes the screen. Then a refresh brings
+    // the message, and the client must delete the draft.
     const auto loseAnswers = [&](const char* method, const char* field, const char* send, FormType form,
                                  const Ref<Object>& state) {
         SCOPED_TRACE(method);

@@ -177,7 +177,7 @@ TEST(MapScreensTest, OverASlowNetworkThePlayersBaseIsThereAtOnce) {
     }
 }
 
-TEST(MapScreensTest, EachVisitBeginsWithThePartThatTheCameraShows) {
+TEST(MapScreensTest, TheMapFirstLoadsThePartThatTheCameraShows) {
     ScreenPlayer player;
     player.Enter();
     const MapPosStruct home(AppModel::ReadUser().MapPos());

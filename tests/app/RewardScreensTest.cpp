@@ -103,7 +103,7 @@ TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
     EXPECT_LT(AppModel::ServerTime().UtcNow() - openTime, lifeTime)
         << "The popup must close because the page has moved";
 
-    // A touch beside the description closes it, and also reaches the button there.
+    // A touch outside the description closes the description, and also reaches the button under the finger.
     ScreenPlayer::PlayFrames(60);
     player.Tap("PlayerLevelsInfoForm/Window/Content/Levels/15/Items/0");
     player.Await("ItemDescriptionPopup/Box/Text");

@@ -142,7 +142,7 @@ Ref<DeviceObject> MakePlugin(std::map<int32_t, int64_t>& planned) {
 }
 constexpr char PluginName[] = "com.orvandi.notifications.local.LocalNotificationsApi";
 
-TEST(SettingsScreensTest, WhoPlaysPastMidnightIsRemindedOfTheNextReward) {
+TEST(SettingsScreensTest, AtMidnightTheReminderOfTheRewardMovesToTheNextDay) {
     std::map<int32_t, int64_t> planned;
     const Using device(New<Device>());
     System::Device().SetClass(PluginName, MakePlugin(planned));
@@ -207,7 +207,7 @@ TEST(SettingsScreensTest, RemindersFollowTheSettingsAndTheGame) {
     EXPECT_FALSE(planned.contains(news));
     EXPECT_THAT(planned, testing::Not(testing::IsEmpty())) << "The other reminders remain";
 
-    // A construction is cancelled just before the window is minimised, and another one just before it closes.
+    // A construction ends just before the window is minimised, and another one just before it closes.
     for (const bool closes : {false, true}) {
         const auto building =
             AppModel::ReadUser().Sector().GetBuildingInConstructionProgress(/*exceptRepairs=*/true)[0];

@@ -41,7 +41,7 @@ protected:
     const Using<Device> usingDevice{New<Device>()};
 };
 
-TEST_F(DesktopRemindersTest, TheDesktopShowsThoseOfTheLastPlayerWhileNobodyPlays) {
+TEST_F(DesktopRemindersTest, TheLastPlayerGetsRemindersWhileTheWindowIsMinimised) {
     WriteFile(folder.Path() + "/systemd-run", SystemdRun, Keeping::Replace);
     chmod((folder.Path() + "/systemd-run").CStr(), 0700);
     const std::string path = std::getenv("PATH");

@@ -105,7 +105,7 @@ TEST_F(MarketTest, VipTimeIsntSoldForLater) {
     EXPECT_TRUE(offer.BuyAndUse);
 }
 
-TEST_F(MarketTest, StrongerJointAttacksArentUsedAtOnce) {
+TEST_F(MarketTest, ItemsForJointAttacksArentUsedAtOnce) {
     const auto offer = MarketOffers::GetItem(AppModel::ReadUser(), BlackMarketItemId{52});
     EXPECT_TRUE(offer->Buy);
     EXPECT_FALSE(offer->BuyAndUse);

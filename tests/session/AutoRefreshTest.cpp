@@ -192,7 +192,7 @@ TEST_F(AutoRefreshTest, NothingIsBoughtTwiceAfterALostConnection) {
     EXPECT_FALSE(buy());
     EXPECT_EQ(Requests("BlackMarket.BuyItem"), sent + 1);
 
-    // The same happens if the game has been updated.
+    // If the game has been updated, the next action is sent too.
     GameCmdCoordinator::AbortCommands();  // begins another session
     server.Post("faults", R"([{"Method": "*", "Count": 0, "Code": -13}])");
     EXPECT_FALSE(buy());

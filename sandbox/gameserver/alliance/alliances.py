@@ -43,7 +43,9 @@ PROMOTIONS = ((AllianceMemberRankId.Trainee, PROBATION_MS, AllianceMemberRankId.
               (AllianceMemberRankId.Recruit, WEEK_MS, AllianceMemberRankId.Defender),
               (AllianceMemberRankId.Defender, 4 * WEEK_MS, AllianceMemberRankId.Procurator),
               (AllianceMemberRankId.Procurator, 8 * WEEK_MS, AllianceMemberRankId.Deputy))
-POINTS_OF_ACHIEVEMENTS = 45  # influence for each of an achievement's `InfluencePoints`, as the client shows it
+# The influence that an alliance gets for each of an achievement's `InfluencePoints`. The client calculates with the
+# same factor.
+POINTS_OF_ACHIEVEMENTS = 45
 # the letter of an invited player who is already in an alliance
 INVITATION_DECLINED = "Thanks for the invitation, but I'm staying in my alliance."
 

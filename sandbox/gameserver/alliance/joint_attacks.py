@@ -248,7 +248,7 @@ def check_share(game: Game, attack: JointAttack, leader: int, attack_id: int, ar
 
 def remaining_upkeep(attack: JointAttack) -> float | None:
     """Returns the highest upkeep of the troops that members can still send to a joint attack, or None if there is no
-    limit."""
+    limit. The upkeep in the attack's slots is a negative number."""
     present_upkeep = sum(slot.TroopsInfo.MoneyConsumption for slot in attack.Slots if slot.TroopsInfo)
     most = limit_or_none(attack.MaxConsuption)
     return most and max(most + present_upkeep, 0.0)

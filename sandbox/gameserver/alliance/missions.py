@@ -218,8 +218,9 @@ def add_progress(mission: AllianceMission, user_id: int, amount: float) -> None:
 
 def reward_step(game: Game, mission: AllianceMission, step: int, now: int, is_joining: bool) -> None:
     """Completes a step of the alliance's mission. The player gets the chest for this step, unless they are just
-    joining. The alliance gets the resources for it. The player gets chests from one mission at a time, even after
-    changing the alliance. Otherwise, a few troops would bring the chests of each alliance."""
+    joining. The alliance gets the resources for it. The player gets chests from only one mission at a time, even
+    after joining another alliance. Otherwise, the player could go from alliance to alliance and get the chests of each
+    one by training a few troops."""
     mission.LastCompletedStep = step
     mission_progress_of(game, game.data.AllianceData.AllianceId, mission.Id).LastCompletedStep = step
     mission.StepsCompleteTimes[step - 1] = now

@@ -152,7 +152,7 @@ def go_home(unit: Unit, departure: int, duration: int | None = None) -> None:
 def turn_back_attacks(game: Game, new_allies: set[int]) -> None:
     """Sends home the troops with which the player and new allies attack or scout each other. `new_allies` contains the
     user ids of the allies. The target can be a base or an occupied mine. Missiles can't turn back. The player gets a
-    message for each own unit, and can make its robbery again."""
+    message for each own unit, and gets back the robberies of these units."""
     for unit in game.data.WorldData.Units:
         is_attack = unit.TroopsPayload is not None and unit.TroopsPayload.Order in ATTACKS
         is_to_player_or_location = unit.TargetTypeId == MapObjectTypeId.UserOrLocation

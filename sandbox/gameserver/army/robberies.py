@@ -37,9 +37,10 @@ def use_up_robbery(game: Game) -> bool:
 
 
 def undo_robbery(game: Game, unit: Unit) -> None:
-    """Gives back what the robbery of a unit has used up, because the unit has turned back. This is a robbery of the
-    day, and maybe a use of an effect for more loot. If the player has all robberies of the day, an effect has paid for
-    this one, so the player can use that effect once more. Does nothing if the unit doesn't rob another player."""
+    """Gives back what the robbery of a unit has cost, because the unit has turned back. A robbery costs one of the
+    player's daily robberies. If none of them is used up, an effect has paid for the robbery, and the player gets a use
+    of this effect back. If the robbery has also used an effect for more loot, the player gets this use back too. Does
+    nothing if the unit doesn't rob another player."""
     payload = unit.TroopsPayload
     is_robbery = payload.Order == MarchOrderId.Robbery and payload.RobResources
     is_to_others = unit.TargetTypeId == MapObjectTypeId.UserOrLocation

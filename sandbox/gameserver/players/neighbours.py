@@ -342,8 +342,8 @@ def squad_of(game: Game, note: UserNote) -> GeneralsSquad | None:
 
 
 def trade_with_player(game: Game, random: Random, time: int) -> bool:
-    """Sends a caravan from a friend. Only a few friends do this in a day, because the player would get too much
-    otherwise. Each of them does it once. Returns false if no friend can."""
+    """Sends a caravan from a friend to the player. A friend sends only one caravan in a day, and only CARAVANS_A_DAY
+    friends send one. Otherwise, the player would get too much. Returns false if no friend can send a caravan."""
     last_time_by_friend = game.state.Neighbours.Traded
     sent_today = {user_id for user_id, last_time in last_time_by_friend.items() if time < last_time + DAY_MS}
     friends = [friend for friend in players(game, are_friends=True) if str(friend.Id) not in sent_today]
@@ -580,7 +580,7 @@ def ask_for_help(game: Game, random: Random, time: int) -> bool:
         {"TypeId": HELP_WITH_RESOURCES, "ResourcesInfo": AllianceHelpObjResourcesInfo(
             ResourcesRequested=resources_of(money))},
         {"TypeId": HELP_WITH_TROOPS, "Description": game.translated(sayings.TROOPS_WANTED)}]
-    # The player can't attack beginners, so nobody asks for this.
+    # Nobody asks for revenge on a beginner, because the player can't attack beginners.
     if possible_targets := [note.Id for note in enemies(game) if not is_protected(game, note, time)]:
         kinds.append({"TypeId": HELP_WITH_REVENGE, "Description": game.translated(sayings.REVENGE_WANTED),
                       "AttackInfo": AllianceHelpObjAttackInfo(EntityId=random.choice(possible_targets))})

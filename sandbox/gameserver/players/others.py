@@ -21,7 +21,8 @@ GUARD = 2001  # the type of general who guards the bases of other players
 LOOT = (MONEY, URANIUM, TITANITE)  # the resources that can be robbed
 STOCK_PER_LEVEL = 400.0  # the amount of each resource that a player has for each level
 ORDINARY_LEVEL = 14  # Above this level, others have more troops and resources.
-# Above this number of extra levels, others get no more Elephants, so that the player's largest army can beat them.
+# The number of Elephants in another player's base grows with extra_levels(), but only up to this number of levels.
+# Otherwise, the player's largest army couldn't beat strong players any more.
 MOST_EXTRA_LEVELS = 20
 RECOVERY_MS = 2 * DAY_MS  # the time in which fallen troops are replaced
 # The hero of another player wears items, which depend on that player's level. After every LEVELS_FOR_A_SLOT levels, the

@@ -44,8 +44,9 @@ VIP_FOR_A_DAY = 502  # the item that activates the VIP bonuses for a day
 
 def give_prize(game: Game, prize: UserPrize | None, times: int = 1, source: int = FROM_PRIZE) -> None:
     """Gives the player all parts of a prize, `times` times. Troops from a prize don't count as trained. `source` says
-    where the prize comes from. use_effect() needs it, because it uses up effects from daily prizes first. A saved offer
-    can contain things that the present content lacks. They are left out."""
+    where the prize comes from. use_effect() needs it, because it uses up effects from daily prizes first. Leaves out
+    things that the present content lacks. A saved offer can contain such things, because refuse_unknown_things() only
+    checks what the player has."""
     if prize is None:
         return
     types, items = game.configuration.types, game.configuration.data.BlackMarketData.Items

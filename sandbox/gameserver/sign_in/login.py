@@ -146,9 +146,9 @@ class LoginServices:
             self._actions(device_state, games))
 
     def _playing(self, request: AuthRequestDto) -> Games:
-        """Returns the games of the world in which the device is. Refuses the request if the device knows another
-        account there than that of the current game. Another device has then opened the current game, and the request
-        would change the account of that game."""
+        """Returns the games of the world that the device uses. Refuses the request if the device's account doesn't
+        belong to the current game. This happens after another device has opened a different game. If the server
+        accepted the request, the request would change the wrong account."""
         device_state = request.DeviceAuthState
         games = self._accounts.games_of(device_state and device_state.CurrentClusterId)
         user = user_of(device_state, games)

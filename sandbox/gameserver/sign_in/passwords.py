@@ -11,7 +11,7 @@ from ..records.login import GlobalAuthCredentials
 def protected(mail: GlobalAuthCredentials) -> GlobalAuthCredentials:
     """Returns the account as it is saved. The saved password is a salt and a slow hash, separated by a colon. The
     client sends a fast hash without a salt, from which common passwords can be found out. Older versions saved the hash
-    of the client."""
+    that the client had sent."""
     if ":" in (mail.Password or ""):
         return mail
     return GlobalAuthCredentials(Email=mail.Email, Password=with_salt(mail.Password, token_hex(16)))

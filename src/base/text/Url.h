@@ -27,9 +27,9 @@ String GetScheme(const String& url);
 std::vector<std::pair<String, String>> ParseQuery(const String& url);
 
 /// Makes a text safe for logs. In all URLs that it contains, the values of the query are replaced by "...", because
-/// they may be secrets. Ids in the path are replaced too, because they give access to a player's local game server. So
-/// are the name and the password in an address like "http://name:password@host". URLs inside JSON are found too. Null
-/// stays null.
+/// they may be secrets. Ids in the path are replaced too, because they give access to a player's local game server. The
+/// name and the password in an address like "http://name:password@host" are also replaced. URLs inside JSON are found
+/// too. Null stays null.
 String HideQueryValues(const String& text);
 
 }

@@ -74,7 +74,7 @@ int32_t MoveCursor(std::string_view text, int32_t from, int32_t direction, Step 
         if (next == UBRK_DONE) break;  // the cursor is at the start or at the end of the text
         const auto start = static_cast<size_t>(std::min(place, next)), end = static_cast<size_t>(std::max(place, next));
         place = next;
-        // For ICU, spaces and signs are words too. So continue until the cursor has passed a letter or a digit.
+        // For ICU, spaces and punctuation are words too. So continue until the cursor has passed a letter or a digit.
         if (step == Step::Character || HasLetterOrDigit(text.substr(start, end - start))) break;
     }
     return FromBytes(text, place);

@@ -22,8 +22,8 @@ int32_t FromBytes(std::string_view text, int32_t byte) noexcept;
 
 enum class Step { Character, Word };
 /// Returns the position to which a cursor at `from` moves, backwards (`direction` is -1) or forwards (1). A character
-/// can consist of several code points, for example a letter and its accent. A step by a word leads over spaces and
-/// signs to the other end of the next word.
+/// can consist of several code points, for example a letter and its accent. A step by a word skips spaces and
+/// punctuation. It ends at the far end of the next word.
 int32_t MoveCursor(std::string_view text, int32_t from, int32_t direction, Step step);
 
 }

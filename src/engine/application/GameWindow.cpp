@@ -45,7 +45,7 @@ bool IsForeignLetter(SDL_Keycode key) noexcept { return key > 127 && !(key & SDL
 std::optional<InputKey> KeyOf(const SDL_Keysym& key) noexcept {
     // Ctrl and one of these letters is a command, such as "copy".
     if (HasCtrl(key.mod)) {
-        // On a Russian keyboard, the place of the key counts.
+        // On a Russian keyboard, use the position of the key instead of its letter.
         switch (IsForeignLetter(key.sym) ? SDLK_a + key.scancode - SDL_SCANCODE_A : key.sym) {
         case SDLK_a: return InputKey::SelectAll;
         case SDLK_c: return InputKey::Copy;
@@ -145,7 +145,8 @@ Window::Window(const WindowSettings& settings) : _isRemembered(settings.IsRememb
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     // By default, SDL would prevent the screen saver.
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
-    // The game doesn't draw unfinished Chinese, Japanese and Korean characters, so let the desktop show them.
+    // The game doesn't draw the text that an input method is still composing, for example for Chinese. So let the
+    // desktop show it.
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");
     // Without a display, SDL would open an invisible window.
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland");

@@ -24,8 +24,9 @@ public:
     static void Open(const WindowSettings& settings);
     static void Close();
     static bool IsOpen() noexcept;
-    /// Call this when the text cursor moves. The desktop shows unfinished Chinese, Japanese and Korean characters
-    /// beside it. The rectangle is in pixels, counted from the lower left corner of the window.
+    /// Call this when the text cursor moves. Beside the cursor, the desktop shows the text that an input method is
+    /// still composing, for example for Chinese. The rectangle is in pixels, counted from the lower left corner of the
+    /// window.
     static void SetCursorPlace(const Rect& pixels);
 };
 

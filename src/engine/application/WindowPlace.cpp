@@ -32,8 +32,8 @@ SDL_Rect LoadRect(const SDL_Rect& first) {
         return inMiddle;
     SDL_Rect display;
     if (SDL_GetDisplayUsableBounds(index, &display)) return inMiddle;
-    // A window that was maximised on another display has kept its old place. So these lines also move it to its
-    // display.
+    // A maximised window keeps its earlier position, which can be on another display. These lines move the window to
+    // the stored display.
     rect.w = std::min(rect.w, display.w - frameWidth);
     rect.h = std::min(rect.h, display.h - frameHeight);
     rect.x = std::clamp(rect.x, display.x, display.x + display.w - frameWidth - rect.w);

@@ -126,7 +126,7 @@ void Press(PointerEvent& event, Vector2 position) {
 
 /// Returns after how many pixels a press becomes a drag.
 float DragThreshold(int32_t id) noexcept {
-    // A mouse doesn't slip. With a larger distance, the player couldn't mark short words on large screens.
+    // A mouse doesn't slip. With a larger distance, the player couldn't select short words on large screens.
     const bool isMouse = id == Input::SecondButton || (id == MouseId && Input::HasMouse());
     return isMouse ? 10 : Pointers::Slip();
 }

@@ -35,7 +35,7 @@ namespace {
 
 constexpr float CaretWidth = 2;
 constexpr float RoundingError = 0.01f;  // in pixels or lines
-constexpr size_t MostVersions = 100;  // that the player can restore
+constexpr size_t MostUndoSteps = 100;  // the largest number of changes that the player can undo
 
 bool IsDigit(char16_t c) noexcept { return c >= '0' && c <= '9'; }
 bool IsSpace(char c) noexcept { return c == ' ' || c == '\n'; }
@@ -47,9 +47,10 @@ bool Has(const String& text, char part) noexcept { return text.View().find(part)
 int32_t InputField::Length() const noexcept { return Utf16::Length(_text.ViewOrEmpty()); }
 
 void InputField::SetText(const String& text) {
-    // Forget the versions even if the text stays the same. It can belong to something else now, such as another chat.
-    _earlier.clear();
-    _later.clear();
+    // Clear the undo steps even if the text stays the same, because it can belong to something else now, such as
+    // another chat.
+    _undoSteps.clear();
+    _redoSteps.clear();
     _wordEnd = -1;
     const auto wanted = text.IsNull() ? String("") : text;
     if (wanted == _text) return;
@@ -58,7 +59,7 @@ void InputField::SetText(const String& text) {
     if (Keyboard) Keyboard->SetText(wanted);
     const Ref held(this);  // a subscriber can destroy the field
     Change(wanted);
-    // After a click on the button that sends the text, the player types the next one.
+    // If the player has just clicked the send button, put the cursor back into the field for the next message.
     if (wanted == "" && Submit && Pointers::Selected() == Submit && Input::HasMouse()) Activate();
 }
 
@@ -72,10 +73,10 @@ void InputField::Change(const String& text) {
 void InputField::Edit(const String& text, int32_t caret, bool isTyped) {
     // Letters that are typed one after the other count as one change until the next space.
     if (!isTyped || _caret != _wordEnd) {
-        if (_earlier.size() == MostVersions) _earlier.erase(_earlier.begin());
-        _earlier.push_back({_text, _caret});
+        if (_undoSteps.size() == MostUndoSteps) _undoSteps.erase(_undoSteps.begin());
+        _undoSteps.push_back({_text, _caret});
     }
-    _later.clear();
+    _redoSteps.clear();
     const auto typedByte = static_cast<size_t>(Utf16::ToBytes(text.View(), _caret));
     _wordEnd = isTyped && !IsSpace(text.View()[typedByte]) ? caret : -1;
     // Move the cursor before `Change`, because `Change` shows the text around the cursor.
@@ -83,7 +84,7 @@ void InputField::Edit(const String& text, int32_t caret, bool isTyped) {
     Change(text);
 }
 
-void InputField::Restore(std::vector<Version>& from, std::vector<Version>& to) {
+void InputField::Restore(std::vector<Snapshot>& from, std::vector<Snapshot>& to) {
     if (from.empty()) return;
     to.push_back({_text, _caret});
     const auto restored = from.back();
@@ -294,8 +295,8 @@ void InputField::HandleKeys() {
         if (isCut) Erase(_caret);
     }
     if (Input::WentDown(InputKey::Paste)) Insert(Clipboard::Text());
-    if (Input::WentDown(InputKey::Undo)) Restore(_earlier, _later);
-    if (Input::WentDown(InputKey::Redo)) Restore(_later, _earlier);
+    if (Input::WentDown(InputKey::Undo)) Restore(_undoSteps, _redoSteps);
+    if (Input::WentDown(InputKey::Redo)) Restore(_redoSteps, _undoSteps);
     // Each change of the text calls subscribers, which can end the editing.
     if (!_isFocused) return;
     if (Input::WentDown(InputKey::Tab) && Next) {
@@ -393,7 +394,7 @@ int32_t InputField::PositionAfterWord(int32_t from, int32_t direction) const {
 /// Selects the word that is nearest to this position.
 void InputField::SelectWord(int32_t place) {
     int32_t end = PositionAfterWord(place, 1), start = PositionAfterWord(end, -1);
-    // The position is after a word, and the next word begins later.
+    // If the position is between two words, select the word before it.
     if (start > place) {
         start = PositionAfterWord(place, -1);
         end = PositionAfterWord(start, 1);
@@ -426,7 +427,7 @@ int32_t InputField::PositionAt(const PointerEvent& event) const {
     return Lines != InputLines::Single && place == end && end < Length() ? end - 1 : place;
 }
 
-/// Moves the cursor. A double click selects a word. Together with Shift, a click selects the text up to it.
+/// Moves the cursor. A double click selects a word. With Shift, selects the text up to the click.
 void InputField::OnPointerDown(PointerEvent& event) {
     _wasFocused = _isFocused;
     // Find the position first, because the start of the editing scrolls the text.

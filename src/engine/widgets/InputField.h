@@ -89,7 +89,7 @@ protected:
 private:
     friend class InputCaret;
 
-    struct Version {
+    struct Snapshot {
         String text;
         int32_t caret;
     };
@@ -108,8 +108,9 @@ private:
     /// Like `Change`, but also moves the cursor and lets the player undo the change. `isTyped` is true if the only
     /// difference is a character that was added at the cursor.
     void Edit(const String& text, int32_t caret, bool isTyped);
-    /// Returns to the last version in `from`, and adds the current one to `to`. Does nothing if `from` is empty.
-    void Restore(std::vector<Version>& from, std::vector<Version>& to);
+    /// Undoes or redoes a change. Restores the last text in `from`, and adds the current text to `to`. Does nothing if
+    /// `from` is empty.
+    void Restore(std::vector<Snapshot>& from, std::vector<Snapshot>& to);
     char16_t Validate(const String& text, int32_t place, char16_t added) const;
     void ReadTouchKeyboard();
     void HandleKeys();
@@ -139,7 +140,7 @@ private:
     int32_t _caret = 0;
     int32_t _anchor = 0;
     int32_t _firstShown = 0;
-    std::vector<Version> _earlier, _later;  // what Ctrl+Z and Ctrl+Y restore; the next one is at the end
+    std::vector<Snapshot> _undoSteps, _redoSteps;  // what Ctrl+Z and Ctrl+Y restore; the next step is at the end
     int32_t _wordEnd = -1;  // the position after the last typed letter; -1 if the next letter begins a new change
     Link<InputCaret> _caretGraphic;
 };

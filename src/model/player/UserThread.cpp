@@ -122,8 +122,8 @@ void UserThread::SetResultUnknown() noexcept {
 }
 
 bool UserThread::IsResultUnknown() const noexcept {
-    // If the player has signed in on another device, or the game has been updated, no refresh succeeds any more. So let
-    // the next action show this.
+    // If the player has signed in on another device, or the game has been updated, no refresh succeeds any more. So
+    // return false. The player's next action then shows the error.
     return _autoRefreshEnabled && _lastResult != LastResult::Known && !GameCmdCoordinator::IsReplaced() &&
            !GameCmdCoordinator::IsOutdated();
 }

@@ -34,7 +34,7 @@ String MakeTitle() {
 
 /// Returns a message for the file without the player's secrets, because players post the file in forums.
 String HideSecrets(const String& text) {
-    // If the player signs in on another device, the server refuses requests with this code and the device's IP address.
+    // If the player signs in on another device, the server refuses requests with code -100 and the device's IP address.
     // The text for the player contains the address too. So only keep the name of the request and the code.
     const bool isOfOtherDevice = text.Contains("Code -100:");
     const auto hidden =

@@ -35,8 +35,8 @@ constinit Logger Log("DesktopReminders");
 
 constexpr char ArgumentsPerTimer[] = "22";  // in the list of GetTimerArguments()
 
-/// The cache folder, which the game locks while the player can see it. Null while the player is away. Use this only on
-/// the main thread.
+/// The open cache folder. The game keeps it locked while its window is visible. Null while the window is minimised. Use
+/// this only on the main thread.
 std::shared_ptr<const OpenFile>& Lock() {
     static auto& lock = *new std::shared_ptr<const OpenFile>();
     return lock;
@@ -113,8 +113,8 @@ Value Call(const String& method, std::span<const Value> arguments) {
     std::string timers;
     for (const auto& notification : notifications) timers += GetTimerArguments(*notification);
     System::Files().Write(ArgumentsPath(), timers);
-    // An answer of the server can arrive after the window was minimised. Set all timers again, because the service may
-    // already have read the file.
+    // The server's answer can change the notifications after the window was minimised. The service may already have
+    // read the old file, so set all timers again.
     if (!Lock()) {
         SetPlayerAway(false);
         SetPlayerAway(true);

@@ -33,8 +33,8 @@ static std::vector<DraftProperty*>& OpenDrafts() {
     return opened;
 }
 
-/// Returns the place of the server's time when the draft of `place` was first sent. This time is stored too, because
-/// the player may close the screen before the server has answered.
+/// Returns the key under which the sending time of a draft is stored. This is the server's time when the draft was
+/// first sent. It is stored because the player may close the screen before the server has answered.
 static String SendingTimeOf(const String& place) { return place + ".sent"; }
 
 /// Keeps a text that wasn't sent yet.
@@ -47,7 +47,9 @@ DraftProperty::~DraftProperty() { std::erase(OpenDrafts(), this); }
 
 void DraftProperty::Open(const String& place) {
     if (_place.IsNull()) OpenDrafts().push_back(this);
-    _place = nullptr;  // The draft may have been sent already. Saving it again would delete the time of this.
+    // While `_place` is null, `SetAndNotify` doesn't save the draft. The draft may have been sent already, and saving
+    // it would delete its sending time.
+    _place = nullptr;
     // Even if the text stays the same, the input field must forget the changes of the old draft.
     SetAndNotify(Drafts::Get(place));
     _place = place;

@@ -215,8 +215,8 @@ void NotificationsContext::ShowNext(const UserReadGuard& user, Queue& queue, con
         if (!queue.IsBusy) continue;
         queue.History.Add(user, notification);
         queue.Shown = notification;
-        // Don't wait for the whole reading time. The banner disappears by itself then, so each interrupted banner would
-        // appear again and again.
+        // A banner counts as read after half of its reading time. After the whole time, it disappears by itself. If
+        // only the whole time counted, each interrupted banner would appear again.
         const float readingTime = std::max(1.5f, kind.ReadingTime(user, *notification) / 2);
         queue.ReadAt = System::Clock().Elapsed() + TimeSpan::FromSeconds(readingTime);
         RemoveRepetitions(user, kind, notification, queue.Waiting);

@@ -26,7 +26,7 @@ void TopNotificationPopup::WhenCreated() {
 }
 
 /// Shows a banner for `DisplayDurationSeconds`, or longer if there is much to read. If the previous banner is just
-/// moving out of the screen, the new one moves in from there.
+/// moving out of the screen, the new banner starts at the present position of the previous one.
 void TopNotificationPopup::SetState(const Ref<Object>& state) {
     Popup::SetState(state);
     const bool wasLeaving = _isLeaving;

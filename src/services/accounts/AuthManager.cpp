@@ -426,7 +426,7 @@ static void RemoveLogins(ClientData& data, const DeviceUser& account) {
     });
 }
 
-/// The next login sends this list to the authentication service.
+/// The next login sends the list of successful logins to the authentication service.
 void AuthManager::AddSuccessfulLogin() {
     MainThread::DispatchOrEnqueue("AuthManager.AddSuccessfulLogin", [held = Ref(this)] {
         auto& self = *held;

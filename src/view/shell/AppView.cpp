@@ -132,7 +132,8 @@ void AppView::OnPaused(bool paused) {
         _suspendedAt = now;
         if (!AppModel::IsActive()) return;
         AppModel::Suspend();
-        // The reminders are updated only once per second. The last actions may have changed them since then.
+        // The reminders are updated only once per second. The player's last actions may have changed them since the
+        // last update.
         return AppModelOf<ILocalNotificationManager>::Impl()->Update(AppModel::ReadUser());
     }
     // The player may have left the game to log in to the messenger Viber. If the player has cancelled this login there,

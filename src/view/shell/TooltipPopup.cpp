@@ -31,8 +31,8 @@ void TooltipPopup::SetState(const Ref<Object>& state) {
     Popup::SetState(_state ? _state->Content : state);
 }
 
-/// Returns true if a finger has just touched the screen beside all tooltips. A tooltip with rewards stays open while
-/// the player taps the description of a reward above it.
+/// Returns true if a finger has just touched the screen outside all tooltips. If a tooltip shows a reward, the
+/// description of this reward is another tooltip. A tap on the description doesn't close the tooltip behind it.
 static bool IsTouchedBeside() {
     // Right after the tooltip has opened, a touch can belong to a double tap on the target.
     return !TapGuard::IgnoresAll() && std::ranges::any_of(Input::Touches(), [](const Touch& touch) {

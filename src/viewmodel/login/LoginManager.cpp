@@ -253,17 +253,17 @@ static ErrorDialogResult ButtonsFor(const FaultDto& fault, ErrorSource source, E
 
 /// Shows an error popup after a failed step of the login. `offered` contains the buttons that are possible at this
 /// step. "Retry" calls `step`. If the server has refused the player's e-mail address or password, "Retry" opens the
-/// login form instead, because the same input would fail again.
+/// login popup instead, because the same input would fail again.
 void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult offered, const Step& step,
                                const Callback& done) {
     const auto& fault = *failure.Fault;
     const auto& errors = AppModel::Errors();
-    // "Log out" restarts the login with `paramsAfterLogOut`, which open the login popup. If "Retry" opens it, it
-    // already contains the player's e-mail address.
+    // "Log out" restarts the login with `paramsAfterLogOut`, which open the login popup. If "Retry" opens the login
+    // popup, the popup already contains the player's e-mail address.
     const auto& login = _params->ExplicitLogin;
     const bool isPasswordWrong = fault.ErrorCode() == ErrorCode::GlobalUserValidationFailed && login;
-    // The address can be refused for another reason, for example because of a ban. If no account is stored, "Log out"
-    // isn't offered, so only "Retry" can lead back to the form.
+    // The server can also refuse the account although the password is right, for example because of a ban. If no
+    // account is stored, "Log out" isn't offered, so only "Retry" can lead back to the login popup.
     const bool isAddressRefused =
         login && login->GlobalCredentials && !fault.Exception && !AppModel::Auth().HasState();
     const bool retryOpensForm = isPasswordWrong || isAddressRefused;

@@ -380,7 +380,7 @@ TEST_F(InputFieldTest, GoesBackAndForthInOneFrame) {
     EXPECT_EQ(field->Caret(), 3);
 }
 
-TEST_F(InputFieldTest, FollowsTheKeysOfEachProgram) {
+TEST_F(InputFieldTest, SupportsTheUsualEditingKeys) {
     using enum InputKey;
     const auto placeOf = [&](int32_t character) {
         return Vector2{field->TextComponent->Layout().Characters()[character].cursor.x + 1, 15};
@@ -466,7 +466,7 @@ TEST_F(InputFieldTest, FindsTheCharacterUnderTheFinger) {
     EXPECT_EQ(field->Caret(), 3) << "The next line is hidden";
 }
 
-TEST_F(InputFieldTest, TakesTheNextMessageAfterAClick) {
+TEST_F(InputFieldTest, IsFocusedAgainAfterItsTextWasSent) {
     const auto send = AddOn<Button>("Send", {200, 0, 100, 30});
     field->Submit = send->Node();
     Input::ReportHover({});

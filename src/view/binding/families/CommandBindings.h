@@ -85,7 +85,7 @@ class TapMeaningBinding : public TriggerBinding {
     VANTREL_OBJECT(TapMeaningBinding)
 protected:
     void DoAction() override;
-    /// After the row above was removed, the button belongs to another item, and so has another context.
+    /// If a row of the list is removed, the buttons below it move to other items, and so get other contexts.
     bool CallOnChangeOnUpdateContext() const override { return true; }
 };
 
