@@ -96,7 +96,7 @@ int Play(vantrel::Options options) {
     Game game(options);
     QuitOnSignals();
     game.Start();
-    // When the window is minimised, the game first plans the last reminders. So subscribe after it.
+    // When the window is minimised, the game first plans the last reminders. So subscribe after `game.Start()`.
     if (!options.Terminal && !options.For) {
         StartReminders();
         EngineApplication::Paused().Subscribe(&SetPlayerAway);
