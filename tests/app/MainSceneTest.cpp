@@ -36,6 +36,7 @@
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorNotifications.h"
 #include "model/sector/SectorWrapper.h"
+#include "screens/controls/PopupQueue.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/mail/ReportContexts.h"
 #include "screens/scene/MainSceneManager.h"
@@ -82,8 +83,14 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
         "ItemDescriptionPopup/Box/Text",
         "Screws: for outposts. Made in Screw Factories. You also get some by attacking other players' outposts.");
     player.TakePicture("ResourceExplained");
+    PopupQueue::Instance().Enqueue(PopupType::PurchaseLevelUpPopup, PopupQueueLayerId::Popups);
+    ScreenPlayer::PlayFrames(90);
+    EXPECT_FALSE(player.Shows("PurchaseLevelUpPopup")) << "The explanation would cover a popup that opens by itself";
     player.Tap("ItemDescriptionPopup/Box");
     player.AwaitGone("ItemDescriptionPopup");
+    player.Await("PurchaseLevelUpPopup");
+    ScreenPlayer::PressBack();
+    player.AwaitGone("PurchaseLevelUpPopup");
     player.Tap("Resources/More/Income/Bank");
     player.Await("BankForm");
     AppViewModel::Forms()->Close();

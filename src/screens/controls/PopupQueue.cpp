@@ -123,11 +123,13 @@ void PopupQueue::OpenNext() {
         // When the player has just closed something, all taps are ignored for a moment. What opens at this moment can't
         // take a tap that was meant for the base.
         const bool hasJustClosed = TapGuard::IgnoresAll(), hasPaused = TapGuard::HasPlayerPaused();
+        // An explanation is above everything, so it would cover the popup. It stays open while the player reads it.
+        const bool isExplaining = AppViewModel::ErrorAlerts()->IsOpened(PopupType::ItemDescriptionPopup);
         // The list is sorted so that the last entry opens first.
         const auto next = std::find_if(_waiting.rbegin(), _waiting.rend(), [=](const Entry& entry) {
             // A popup over a screen often shows the result of the player's last tap, so it doesn't wait.
             if (entry.isOverForms && entry.popup) return true;
-            if (isScreenOpen && !entry.isOverForms) return false;
+            if (isExplaining || (isScreenOpen && !entry.isOverForms)) return false;
             return hasJustClosed || (hasPaused && (entry.isOverForms || entry.isFollowUp || !mustWait));
         });
         if (next == _waiting.rend()) {
