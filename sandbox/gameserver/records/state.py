@@ -129,6 +129,8 @@ class Neighbours(SavedRecord):
     Answers = Kept("answers", list)  # answers in the chat that haven't been given yet
     Replies = Kept("replies", list)  # replies to the player's messages that haven't been sent yet
     LastTexts = Kept("lastTexts", list)  # what others have said, each text once, with the latest last
+    # The time of the last attack on the player. After the player has caught scouts, it is a day in the future, so that
+    # nobody attacks until then.
     Attacked = Long("attacked")
     TowerAttack = Kept("towerAttack", dict)  # the announced attack on a tower; empty if there is none
     TowerAttackAnnounced = Long("towerAnnounced")  # when the last attack on a tower was announced
