@@ -156,6 +156,10 @@ public:
         // A command can end without a request. This doesn't notify `_ended`, so check again after a millisecond.
         while (!IsIdle() && std::chrono::steady_clock::now() < end) _ended.wait_for(lock, std::chrono::milliseconds(1));
     }
+    void DeliverLateAnswers() {
+        const std::lock_guard lock(_lock);
+        Deliver(TimeSpan::MaxValue());
+    }
     int Count() const {
         const std::lock_guard lock(_lock);
         return _count;
@@ -349,6 +353,7 @@ void ScreenPlayer::Quit() {
     Engine::Reset();
     Screen::SetSize(width, height);  // `Reset` has set the default size
     AppViewModel::Reset();
+    _web->DeliverLateAnswers();  // A request without its answer keeps its command alive, which would be a leak.
     EndModel();
     Locator::Reset();
     StaticData::SetCurrent(nullptr, {});
