@@ -46,7 +46,7 @@ std::optional<InputKey> KeyOf(const SDL_Keysym& key) noexcept {
     // Ctrl and one of these letters is a command, such as "copy".
     if (HasCtrl(key.mod)) {
         // On a Russian keyboard, use the position of the key instead of its letter.
-        switch (IsForeignLetter(key.sym) ? SDLK_a + key.scancode - SDL_SCANCODE_A : key.sym) {
+        switch (IsForeignLetter(key.sym) ? SDLK_a + (key.scancode - SDL_SCANCODE_A) : key.sym) {
         case SDLK_a: return InputKey::SelectAll;
         case SDLK_c: return InputKey::Copy;
         case SDLK_x: return InputKey::Cut;
