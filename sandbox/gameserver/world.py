@@ -303,7 +303,7 @@ class World:
             "city": LocationCityData.parse(start["AllianceCity"], now).data,
             "storyEnds": [],  # closed quests without a next one
             "known": self._known(user.GameData),
-            "configuration": self._hash,  # With it, a later server notices that the content has changed.
+            "configuration": self._hash,  # A later server compares its own hash with this one.
             # The level and the time at which the player begins. The ratings need them.
             "glory": {"startLevel": user.GameData.Account.Level, "since": now},
             # The opponents and the results of the alliance's wars before the player joined the game.

@@ -65,7 +65,7 @@ GUESTS_STAY_HOURS = 72, 168  # the shortest and the longest time that friends' t
 CARAVANS_A_DAY = 2  # how many friends send the player a caravan in a day
 # If the player's rank is too low to accept new members, others join the alliance until it has this many members.
 MEMBERS_WITHOUT_PLAYERS_HELP = 8
-REFUSED_MS = 4 * WEEK_MS  # how long players whom the player has declined or removed don't ask to join the alliance
+REFUSED_MS = 4 * WEEK_MS  # Declined and removed players don't ask to join again for this time.
 REGION = "m.2"  # the chat room of the region
 # The orders of attacks on the player. One of them is chosen at random. Robberies are twice in the list, so they are the
 # most frequent.

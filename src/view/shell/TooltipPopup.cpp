@@ -45,7 +45,7 @@ static bool IsTouchedBeside() {
 void TooltipPopup::EachFrame() {
     if (!_state || !IsOpened()) return;
     _remainingTime -= TimeCore::DeltaTime();
-    // What the player has touched may open something that the tooltip would cover.
+    // A touch outside the tooltip may open a popup, which the tooltip would cover.
     if (_remainingTime <= 0 || !_state->Target || !_state->Target->IsActive() || IsTouchedBeside()) CloseSelf();
 }
 
