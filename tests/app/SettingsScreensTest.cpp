@@ -6,6 +6,7 @@
 #include "engine/application/EngineApplication.h"
 #include "engine/device/Clipboard.h"
 #include "json/JsonMain.h"
+#include "model/economy/BoostCommands.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/notifications/LocalNotification.h"
 #include "model/player/ConstructionObjInfo.h"
@@ -207,11 +208,23 @@ TEST(SettingsScreensTest, RemindersFollowTheSettingsAndTheGame) {
     EXPECT_FALSE(planned.contains(news));
     EXPECT_THAT(planned, testing::Not(testing::IsEmpty())) << "The other reminders remain";
 
-    // A construction ends just before the window is minimised, and another one just before it closes.
-    for (const bool closes : {false, true}) {
+    const auto getConstruction = [] {
         const auto building =
             AppModel::ReadUser().Sector().GetBuildingInConstructionProgress(/*exceptRepairs=*/true)[0];
-        const auto construction = static_cast<int32_t>(LocalNotificationFlags::BuildingFinishedFlag | building->Id);
+        return std::pair(building, static_cast<int32_t>(LocalNotificationFlags::BuildingFinishedFlag | building->Id));
+    };
+    // The window is minimised before the server refuses to finish a construction.
+    player.server.Post("faults", R"([{"Method": "BuyBoost", "Code": 1, "Message": "Not now", "DelayMs": 500}])");
+    const auto [unfinished, reminder] = getConstruction();
+    New<BuyBuildingBoostCmd>(UserRef(AppModel::ReadUser(), unfinished))->DisableErrorPopup()->Execute();
+    EngineApplication::SetSeen(false);
+    EXPECT_FALSE(planned.contains(reminder));
+    player.Await([&, id = reminder] { return planned.contains(id); });
+    EngineApplication::SetSeen(true);
+
+    // A construction ends just before the window is minimised, and another one just before it closes.
+    for (const bool closes : {false, true}) {
+        const auto [building, construction] = getConstruction();
         EXPECT_TRUE(planned.contains(construction));
         building->ConstructionInfo->Finish();
         if (closes) {

@@ -116,7 +116,7 @@ TEST_F(AllianceHelpTest, AnswersAreLimitedByTheDay) {
     EXPECT_EQ(all->Refusal(), "");
     auto user = AppModel::EditUser();
     auto& help = user.Alliance().Help();
-    all->Edit(user, all->Request()->Value);
+    all->Accept(user, all->Request()->Value);
     EXPECT_EQ(State(), " | 0 | 4 | 0");  // The player has answered the three oldest requests.
     help.ProcessTemporaryResponses();
     EXPECT_EQ(State(), " | 0 | 4 | 0");

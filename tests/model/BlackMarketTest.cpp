@@ -104,7 +104,7 @@ TEST_F(BlackMarketTest, TheServerSaysHowManyCopiesWereUsed) {
         use->Change();
         {
             auto user = AppModel::EditUser();
-            use->Edit(user, use->Request()->Value,
+            use->Accept(user, use->Request()->Value,
                       FromNames<ActivateBlackMarketItemOutput>(each.Answer));
         }
         EXPECT_EQ(Items(), each.Items) << each.Answer;
@@ -125,7 +125,7 @@ TEST_F(BlackMarketTest, ExpiredCopiesGoAsTheServerSays) {
         const auto remove = New<ActionSteps<RemoveAllExpiredItemsCmd>>();
         remove->Change();
         auto user = AppModel::EditUser();
-        remove->Edit(user, FromNames<RemoveAllExpiredItemsOutput>(each.Answer));
+        remove->Accept(user, FromNames<RemoveAllExpiredItemsOutput>(each.Answer));
         EXPECT_EQ(Items(), each.Items) << each.Answer;
     }
 }

@@ -89,7 +89,7 @@ protected:
         EXPECT_EQ(cmd->Refusal(), "");
         auto user = AppModel::EditUser();
         cmd->PreEdit(user, Plan());
-        cmd->Edit(
+        cmd->Accept(
             user, Plan(),
             FromNames<ScheduleCooperativeAttackOutput>(
                 R"({"CreatedAttackId":1,
@@ -231,7 +231,7 @@ TEST_F(CooperativeAttackTest, MembersJoinWhereThereIsRoom) {
     auto user = AppModel::EditUser();
     const auto cmd = New<Join>(input(R"(,"OpenSlotId":2)"));
     cmd->PreEdit(user, input(R"(,"OpenSlotId":2)"));
-    cmd->Edit(
+    cmd->Accept(
         user, input(R"(,"OpenSlotId":2)"),
         FromNames<JoinCooperativeAttackOutput>(
             R"({"JoinedUnit":{
@@ -246,9 +246,9 @@ TEST_F(CooperativeAttackTest, MembersJoinWhereThereIsRoom) {
         R"({"InitiatorUserId":7,"CooperativeAttackId":4,"Generals":{"GeneralIds":[1]}})");
     const auto alone = New<Join>(general);
     alone->PreEdit(user, general);
-    alone->Edit(user, general,
-                FromNames<JoinCooperativeAttackOutput>(
-                    R"({"JoinedUnit":{
+    alone->Accept(user, general,
+                  FromNames<JoinCooperativeAttackOutput>(
+                      R"({"JoinedUnit":{
                             "UnitId":12,"OwnerUserId":5,"TargetUserId":7,"CooperativeAttackId":4,
                             "StateMovingForward":{},"TroopsPayload":{"Order":5,"GeneralsSquad":{"GeneralIds":[1]}}}})"));
     EXPECT_EQ(user.Resources().Raw()->GoldMoney, 20);

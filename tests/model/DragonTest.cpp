@@ -179,7 +179,7 @@ TEST_F(DragonTest, ChosenAbilitiesWorkForAnHour) {
         output->Resources = Resources::FromMoney(50);
         output->Effects = {FromNames<EffectItem>(
             R"({"OwnerUserId":5,"TargetUserId":5,"TypeId":29,"ActiveState":{"Until":200000000,"Power":100}})")};
-        activate->Edit(user, output);
+        activate->Accept(user, output);
     }
     EXPECT_EQ(state(), "4 jade, 4 ruby, 150 money, 0 troops, 1 today");
     EXPECT_EQ(activate->Refusal(), "User can not activate abilities while ability expiration time did not pass");

@@ -113,9 +113,9 @@ TEST_F(HospitalTest, ThePlayerPaysWhatTheServerCharged) {
     const auto output = New<BuyResurrectionTypeOutput>();
     output->Price = Resources::FromGoldMoney(15);
     auto user = AppModel::EditUser();
-    buy->Edit(user, buy->Request()->Value, output);
+    buy->Accept(user, buy->Request()->Value, output);
     EXPECT_EQ(user.Resources().Raw()->GoldMoney, 85);
-    buy->Edit(user, buy->Request()->Value, nullptr);  // The server's answer can be empty.
+    buy->Accept(user, buy->Request()->Value, nullptr);  // The server's answer can be empty.
     EXPECT_EQ(user.Resources().Raw()->GoldMoney, 85);
 }
 
@@ -177,7 +177,7 @@ TEST_F(HospitalTest, WhatIsNotHealedMustBePaid) {
         R"({"RemovedTroops":{"CountByType":{"35":4}},
             "PaidKit":{"LossesType":0,"ExpirationDate":9900000,"Losses":{"CountByType":{"35":4}}}})");
     auto user = AppModel::EditUser();
-    remove->Edit(user, remove->Request()->Value, output);
+    remove->Accept(user, remove->Request()->Value, output);
     EXPECT_EQ(State(), "4/0 10/1 0/3 20/0 0/4 | | 0/0 | 1000 money, 100 gold, 0 insured");
 }
 

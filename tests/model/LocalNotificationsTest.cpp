@@ -6,11 +6,14 @@
 #include "model/army/TroopsFactoryWrapper.h"
 #include "model/army/TroopsWrapper.h"
 #include "model/config/StaticData.h"
+#include "model/heroes/SkillWrapper.h"
+#include "model/heroes/UserSkillData.h"
 #include "model/messages/EngineNotificationData.h"
 #include "model/messages/NotificationTypeId.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/notifications/LocalNotification.h"
 #include "model/notifications/LocalNotificationManager.h"
+#include "model/player/ConstructionObjInfo.h"
 #include "model/player/EventSources.h"
 #include "model/player/NEvent.h"
 #include "model/player/UserReadGuard.h"
@@ -143,10 +146,12 @@ TEST_F(LocalNotificationsTest, TellsWhenAShortenedOrderEnds) {
         order->BoostNormalizationTime = now;
         calls.clear();
         EventSources::TroopsOrders(user, now)->Process(user, now);
-        ASSERT_EQ(calls.size(), 2);  // The first call cancels the previous notification.
-        EXPECT_NE(calls[1].find(Format(R"("i":{0},)", LocalNotificationFlags::TroopsFlag | orderId).View()),
-                  std::string::npos);
-        EXPECT_NE(calls[1].find(Format(R"("ds":{0},)", seconds).View()), std::string::npos) << calls[1];
+        manager->Update(user);
+        ASSERT_EQ(calls.size(), 1);
+        const auto at = calls[0].find(Format(R"("i":{0},)", LocalNotificationFlags::TroopsFlag | orderId).View());
+        ASSERT_NE(at, std::string::npos) << calls[0];
+        const String time = calls[0].substr(calls[0].find("\"ds\":", at));
+        EXPECT_TRUE(time.StartsWith(Format(R"("ds":{0},)", seconds))) << calls[0];
     }
 }
 
@@ -258,6 +263,23 @@ TEST_F(LocalNotificationsTest, FollowThePlayersState) {
         manager->Update(AppModel::ReadUser());
         EXPECT_EQ(calls, std::vector<std::string>()) << "Nothing has changed: " << members;
     }
+}
+
+TEST_F(LocalNotificationsTest, ForgetWorkThatEndsEarly) {
+    AppModel::Stop();
+    SignIn(R"({"Account":{},"StatsData":{},"SkillData":{"Skills":[
+        {"TypeId":1,"ConstructionInfo":{"ConstructionFinishTime":1577966415000}},
+        {"TypeId":2,"ConstructionInfo":{"ConstructionFinishTime":1577970000000}}]}})");
+    manager->Update(AppModel::ReadUser());
+    EXPECT_EQ(Planned(), "notification-local-skill 0, notification-local-skill 60");
+    {
+        const auto user = AppModel::EditUser();
+        user.Skills().Get(1)->ConstructionInfo->Finish();
+        user.Skills().Get(2)->ConstructionInfo->ConstructionFinishTime = now.AddSeconds(0.5);
+    }
+    manager->Schedule(New<LocalNotification>(BuildingFinished, now.AddSeconds(15)));  // a developer's test
+    manager->Update(AppModel::ReadUser());
+    EXPECT_EQ(Planned(), "notification-local-buildingFinished 0");
 }
 
 TEST_F(LocalNotificationsTest, FollowTheSettings) {

@@ -25,6 +25,7 @@
 #include "model/economy/FutureCityIds.h"
 #include "model/economy/StartResourceConversionJobCmd.h"
 #include "model/economy/TechnologyCenter.h"
+#include "model/economy/TechnologyResearchedNotification.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/economy/TradingCommands.h"
 #include "model/economy/TradingWrapper.h"
@@ -40,6 +41,7 @@
 #include "model/map/TradingPayload.h"
 #include "model/market/BlackMarketCommands.h"
 #include "model/market/ImprovementCommands.h"
+#include "model/messages/NotificationWrapper.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
@@ -317,6 +319,17 @@ TEST_F(ShopServerTest, ARefusedSecondRepairLeavesTheFirstOne) {
     EXPECT_EQ(Own(), before);
     EXPECT_EQ(Do(New<RepairBuildingsCmd>(List<int64_t>{Wall})), 5);
     EXPECT_EQ(Own(), before);
+}
+
+TEST_F(ShopServerTest, ResearchAtOnceIsAnnouncedOnce) {
+    for (const auto typeId : {TechnologyTypeId::TitaniumProduction, TechnologyTypeId::CyberDog}) {
+        EXPECT_EQ(Research(typeId, true), Done);
+        int32_t announced = 0;
+        while (const auto notification = AppModel::EditUser().Notifications().Dequeue())
+            announced += notification.Is<TechnologyResearchedNotification>();
+        EXPECT_EQ(announced, 1);
+        server.Post("give", R"({"GoldMoney": 1})");  // The next answer contains the whole state.
+    }
 }
 
 TEST_F(ShopServerTest, NothingIsCancelledAfterAMinute) {

@@ -118,7 +118,7 @@ TEST_F(SkillsTest, OnlyTheItemThatTheServerTookIsGone) {
         EXPECT_EQ(discard->Refusal(), "");
         discard->Change();
         auto user = AppModel::EditUser();
-        discard->Edit(user, discard->Request()->Value,
+        discard->Accept(user, discard->Request()->Value,
                       FromNames<DiscardPointsByItemOutput>(each.Answer));
         EXPECT_EQ(user.BlackMarket().GetItemsCount(1500), each.Left);
         if (!each.Left) user.BlackMarket().UndoRemoveItem({New<UserBmiData>(1500, std::nullopt)});

@@ -77,7 +77,7 @@ protected:
         if (const auto refusal = cmd->Refusal(); refusal != "") return refusal;
         auto user = AppModel::EditUser();
         cmd->PreEdit(user, cmd->Request()->Value);
-        cmd->Edit(user, cmd->Request()->Value, taken);
+        cmd->Accept(user, cmd->Request()->Value, taken);
         return State();
     }
 
@@ -130,7 +130,7 @@ TEST_F(TowerCommandsTest, FortificationsRiseOneByOne) {
     EXPECT_EQ(boost->Try([] { return Format("{0}", AppModel::ReadUser().BlackMarket().GetItemsCount(300)); }), "0");
     {
         auto user = AppModel::EditUser();
-        boost->Edit(user, boost->Request()->Value);
+        boost->Accept(user, boost->Request()->Value);
         EXPECT_EQ(artillery->FinishUpgradeTime, Second(10'050));
     }
     EXPECT_NE(New<ActionSteps<BoostTowerUpgradeCmd>>(7, static_cast<BlackMarketItemId>(301))->Refusal(), "");
@@ -174,7 +174,7 @@ TEST_F(TowerCommandsTest, ABaseMovesWhenItsRestIsOver) {
     answer->Item = New<UserBmiData>(1700, std::nullopt);
     answer->NewMapPos = New<MapPos>(6, 5);
     auto user = AppModel::EditUser();
-    cmd->Edit(user, cmd->Request()->Value, answer);
+    cmd->Accept(user, cmd->Request()->Value, answer);
     EXPECT_EQ(state(), "Active to 6, 0 items");
 }
 
@@ -184,7 +184,7 @@ TEST_F(TowerCommandsTest, AMoveUsesUpAnItemThatExpiresMeanwhile) {
     const auto answer = New<TeleportV2Output>();
     answer->Item = New<UserBmiData>(1700, DateTime::FromUnixMilliseconds(1000));
     auto user = AppModel::EditUser();
-    cmd->Edit(user, cmd->Request()->Value, answer);
+    cmd->Accept(user, cmd->Request()->Value, answer);
     EXPECT_FALSE(user.BlackMarket().GetBmiBox(1700));
 }
 

@@ -187,7 +187,7 @@ TEST_F(TroopsFactoryTest, AClaimThatTheServerSeesDifferentlyLoadsTheCompleteStat
         claim->Change();
         {
             auto user = AppModel::EditUser();
-            claim->Edit(user, claim->Request()->Value, FromNames<ClaimTroopsPackOutput>(each.answer));
+            claim->Accept(user, claim->Request()->Value, FromNames<ClaimTroopsPackOutput>(each.answer));
         }
         RequestDto next;
         AppModel::ServerRequestResponse().InitRequestDto(next);

@@ -47,7 +47,7 @@ protected:
         {
             auto user = AppModel::EditUser();
             cmd->PreEdit(user, Input(input));
-            cmd->Edit(user, Input(input), FromNames<Unit>(answer));
+            cmd->Accept(user, Input(input), FromNames<Unit>(answer));
         }
         return State();
     }

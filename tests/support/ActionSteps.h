@@ -20,7 +20,6 @@ public:
 template <class TCmd>
 class ActionSteps : public TCmd {
 public:
-    using TCmd::Edit;
     using TCmd::PreEdit;
     using TCmd::TCmd;
     using TCmd::Validate;
@@ -45,6 +44,13 @@ public:
             this->PreEdit(user, this->Request()->Value);
         else
             this->PreEdit(user);
+    }
+
+    /// Does what follows when the server has accepted the command. `arguments` are the input and the output.
+    template <class... Arguments>
+    void Accept(UserEditGuard& user, const Arguments&... arguments) {
+        this->Edit(user, arguments...);
+        this->Finish(user, arguments...);
     }
 
     /// Runs the command and returns the result of `describe` after the change. Returns the refusal if the rules forbid

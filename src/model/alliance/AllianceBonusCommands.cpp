@@ -76,7 +76,7 @@ void AllianceExtendCmd::PreEdit(UserEditGuard& user, const Ref<AllianceExtendInp
     AddUndo(Payment::Pay(user, _extension->Price));
 }
 
-void AllianceExtendCmd::Edit(UserEditGuard& user, const Ref<AllianceExtendInput>&) {
+void AllianceExtendCmd::Finish(UserEditGuard& user, const Ref<AllianceExtendInput>&) {
     if (user.Alliance().HasAlliance()) {
         user.Alliance().Membership().SetMembersLimit(_extension->MembersLimit);
         user.Alliance().OnChanged.Enqueue();
@@ -101,7 +101,7 @@ void AllianceAchievementApplyBonusCmd::Validate(const UserReadGuard& user, const
                                    "User should be in alliance for more then X days");
 }
 
-void AllianceAchievementApplyBonusCmd::Edit(UserEditGuard& user, const AllianceAchievementTypeId& typeId) {
+void AllianceAchievementApplyBonusCmd::Finish(UserEditGuard& user, const AllianceAchievementTypeId& typeId) {
     user.Notifications().Enqueue(New<AllianceAchievementBonusReceivedNotification>(typeId));
 }
 

@@ -40,10 +40,7 @@ public:
 
 protected:
     void PreEdit(UserEditGuard& user, const Ref<AllianceExtendInput>& input) override;
-    void Edit(UserEditGuard& user, const Ref<AllianceExtendInput>& input) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<AllianceExtendInput>& input) override {
-        Edit(user, input);
-    }
+    void Finish(UserEditGuard& user, const Ref<AllianceExtendInput>& input) override;
 
 private:
     const Ref<const AllianceExtension> _extension;
@@ -56,10 +53,7 @@ public:
 
 protected:
     void Validate(const UserReadGuard& user, const AllianceAchievementTypeId& typeId) override;
-    void Edit(UserEditGuard& user, const AllianceAchievementTypeId& typeId) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const AllianceAchievementTypeId& typeId) override {
-        Edit(user, typeId);
-    }
+    void Finish(UserEditGuard& user, const AllianceAchievementTypeId& typeId) override;
 };
 
 /// Tells the server that the player has seen the window with the alliance's bonuses today. The server knows this

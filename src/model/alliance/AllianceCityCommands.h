@@ -129,18 +129,16 @@ protected:
         : UserEditCmd<Self, TIn, TOut>(args...), _payment(payment) {}
 
     void PreEdit(UserEditGuard& user, In...) override { this->AddUndo(_payment.Pay(user)); }
-    void Edit(UserEditGuard& user, In... in, const Ref<TOut>& charged) override {
+    void Edit(UserEditGuard& user, In..., const Ref<TOut>& charged) override {
         if constexpr (requires { charged->Price; })
             _payment.Settle(user, charged->Price);
         else
             _payment.Settle(user, charged);
-        ChangeCity(user, in...);
-        ReloadAllianceCity(user);
     }
-    void EditOnFullUserRefresh(UserEditGuard& user, In... in, const Ref<TOut>&) override {
+    void Finish(UserEditGuard& user, In... in, const Ref<TOut>&) override {
         _payment.Report();
         ChangeCity(user, in...);
-        ReloadAllianceCity(user);  // the refresh has only updated the player's own state
+        ReloadAllianceCity(user);
     }
     /// Called after the purchase. Override this to show how the purchase has changed the city, before the server sends
     /// the new state.

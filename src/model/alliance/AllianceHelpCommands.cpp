@@ -111,7 +111,7 @@ void BaseAddRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const Input& in
     });
 }
 
-void BaseAddRequestAllianceHelpCmd::Edit(UserEditGuard& user, const Input& input) {
+void BaseAddRequestAllianceHelpCmd::Finish(UserEditGuard& user, const Input& input) {
     constexpr bool IsCompleted = false;
     user.Notifications().Enqueue(New<AllianceHelpRequestNotification>(input->TypeId, IsCompleted));
 }
@@ -324,7 +324,7 @@ void CloseRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const int6
 /// Removes the completed request from the player's list before the server has answered.
 void CloseRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const int64_t& requestId) {
     auto& help = user.Alliance().Help();
-    _request = help.RemoveUserRequest(requestId);  // Edit() needs its type for the notification
+    _request = help.RemoveUserRequest(requestId);  // Finish() needs its type for the notification
     help.OnChanged.Enqueue();
     AddUndo([request = _request](UserEditGuard& user) {
         user.Alliance().Help().UndoRemoveUserRequest(request);
@@ -332,7 +332,7 @@ void CloseRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const int64_t& re
     });
 }
 
-void CloseRequestAllianceHelpCmd::Edit(UserEditGuard& user, const int64_t&) {
+void CloseRequestAllianceHelpCmd::Finish(UserEditGuard& user, const int64_t&) {
     constexpr bool IsCompleted = true;
     user.Notifications().Enqueue(New<AllianceHelpRequestNotification>(_request->TypeId, IsCompleted));
 }
@@ -409,7 +409,7 @@ RespondAllAllianceHelpCmd::RespondAllAllianceHelpCmd(const List<AllianceHelpRequ
                   })) {}
 
 /// Checks if the player can still help other members today. Also stores how many requests the player can still answer
-/// today, because Edit() needs this number.
+/// today, because Finish() needs this number.
 void RespondAllAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<RespondAllAllianceHelpInput>& input) {
     const auto& help = user.Alliance().Help();
     if (input->RequestTypeIds.IsNullOrEmpty()) throw ClientLogicException("Request type list is empty");
@@ -427,7 +427,7 @@ void RespondAllAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<Re
 /// Hides the requests that the player has just answered with one tap. The server has chosen the oldest ones, up to the
 /// player's limit for today. The next refreshes of the alliance may still contain them, so AddTemporaryResponse() hides
 /// them for a while.
-void RespondAllAllianceHelpCmd::Edit(UserEditGuard& user, const Ref<RespondAllAllianceHelpInput>& input) {
+void RespondAllAllianceHelpCmd::Finish(UserEditGuard& user, const Ref<RespondAllAllianceHelpInput>& input) {
     auto& help = user.Alliance().Help();
     const auto answeredRequests =
         input->RequestTypeIds

@@ -41,8 +41,7 @@ protected:
 
     void Validate(const UserReadGuard& user, const Input& input) override;
     void PreEdit(UserEditGuard& user, const Input& input) override;
-    void Edit(UserEditGuard& user, const Input& input) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Input& input) override { Edit(user, input); }
+    void Finish(UserEditGuard& user, const Input& input) override;
 
     /// Adds the data that is specific to this type of request.
     virtual void BuildRequest(const UserReadGuard& user, const AddAllianceHelpRequestInput& input,
@@ -125,8 +124,7 @@ public:
 protected:
     void Validate(const UserReadGuard& user, const int64_t& requestId) override;
     void PreEdit(UserEditGuard& user, const int64_t& requestId) override;
-    void Edit(UserEditGuard& user, const int64_t& requestId) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const int64_t& requestId) override { Edit(user, requestId); }
+    void Finish(UserEditGuard& user, const int64_t& requestId) override;
 
 private:
     Ref<UserAllianceHelpRequest> _request;
@@ -179,10 +177,7 @@ public:
 
 protected:
     void Validate(const UserReadGuard& user, const Ref<RespondAllAllianceHelpInput>& input) override;
-    void Edit(UserEditGuard& user, const Ref<RespondAllAllianceHelpInput>& input) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<RespondAllAllianceHelpInput>& input) override {
-        Edit(user, input);
-    }
+    void Finish(UserEditGuard& user, const Ref<RespondAllAllianceHelpInput>& input) override;
 
 private:
     int32_t _responsesAvailable = 0;

@@ -93,16 +93,15 @@ void CreateAllianceCmd::Validate(const UserReadGuard& user, const Ref<CreateAlli
                      "Not enough gold money to create alliance");
 }
 
-void CreateAllianceCmd::Edit(UserEditGuard& user, const Ref<CreateAllianceInput>& input,
+void CreateAllianceCmd::Edit(UserEditGuard& user, const Ref<CreateAllianceInput>&,
                              const Ref<CreateAllianceOutput>& output) {
     user.Alliance().SetUserAllianceId(output->AllianceId);
     user.Alliance().SetUserRankId(AllianceMemberRankId::Leader);
     _payment.Pay(user);
-    EditOnFullUserRefresh(user, input, output);
 }
 
-void CreateAllianceCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<CreateAllianceInput>&,
-                                              const Ref<CreateAllianceOutput>& output) {
+void CreateAllianceCmd::Finish(UserEditGuard& user, const Ref<CreateAllianceInput>&,
+                               const Ref<CreateAllianceOutput>& output) {
     if (output->AllianceNote) AppModel::AllianceNotes().Update(output->AllianceNote);
     user.GlobalEvents().TryRefreshUpcomingGlobalEvents();
     AppModel::Advertising().Report(EAdvertisingEvent::JoinOrCreateAlliance);
@@ -183,7 +182,7 @@ void AcceptAllianceInvitationCmd::Validate(const UserReadGuard& user, const int6
         throw ClientLogicException(ErrorCode::Alliance_InvitationNotFound, "Alliance invitation not found.");
 }
 
-void AcceptAllianceInvitationCmd::Edit(UserEditGuard& user, const int64_t& allianceId) {
+void AcceptAllianceInvitationCmd::Finish(UserEditGuard& user, const int64_t& allianceId) {
     user.Notifications().Enqueue(New<AllianceInvitationAcceptedNotification>());
     ReportJoined(allianceId);
 }

@@ -39,8 +39,8 @@ protected:
     void Validate(const UserReadGuard& user, const Ref<CreateAllianceInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<CreateAllianceInput>& input,
               const Ref<CreateAllianceOutput>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<CreateAllianceInput>& input,
-                               const Ref<CreateAllianceOutput>& output) override;
+    void Finish(UserEditGuard& user, const Ref<CreateAllianceInput>& input,
+                const Ref<CreateAllianceOutput>& output) override;
 
 private:
     Payment _payment;
@@ -87,8 +87,7 @@ public:
 
 protected:
     void Validate(const UserReadGuard& user, const int64_t& allianceId) override;
-    void Edit(UserEditGuard& user, const int64_t& allianceId) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const int64_t& allianceId) override { Edit(user, allianceId); }
+    void Finish(UserEditGuard& user, const int64_t& allianceId) override;
 };
 
 class DeclineAllianceInvitationCmd : public UserEditCmd<DeclineAllianceInvitationCmd, int64_t, Void> {

@@ -116,7 +116,7 @@ void OpenCooperativeAttackSlotCmd::PreEdit(UserEditGuard& user, const Ref<OpenCo
     AddUndo([setOpener](UserEditGuard& user) { setOpener(user, std::nullopt); });
 }
 
-void OpenCooperativeAttackSlotCmd::Edit(UserEditGuard& user, const Ref<OpenCooperativeAttackSlotInput>& input) {
+void OpenCooperativeAttackSlotCmd::Finish(UserEditGuard& user, const Ref<OpenCooperativeAttackSlotInput>& input) {
     if (input->DesiredSlotId == AllSlots) NotifyItemUsed(user, BlackMarketItemId::CooperativeAttackAllSlotsOpener);
 }
 
@@ -143,7 +143,7 @@ void ApplyCooperativeAttackBonusCmd::PreEdit(UserEditGuard& user, const Ref<Appl
     AddUndo(user.BlackMarket().UseItem(input->ItemId));
 }
 
-void ApplyCooperativeAttackBonusCmd::Edit(UserEditGuard& user, const Ref<ApplyCooperativeAttackBonusInput>& input) {
+void ApplyCooperativeAttackBonusCmd::Finish(UserEditGuard& user, const Ref<ApplyCooperativeAttackBonusInput>& input) {
     NotifyItemUsed(user, input->ItemId);
 }
 
@@ -177,8 +177,6 @@ void SendCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<SendCooperati
     user.KnownUsers().UpdateOnUnitSent(*_unit);  // adds an attacked player to the player's enemies
     user.Effect().Sent(*_unit);                  // ends the shield
     user.Generals().TryUpdateGenerals();         // loads data of other members' generals who travel with the unit
-    // If the troops are still on their way, the device will notify the player when they reach the target.
-    if (_unit->StateMovingForward) _unit->RemindOfArrival();
 }
 
 CancelCooperativeAttackCmd::CancelCooperativeAttackCmd(int64_t initiatorUserId, int64_t cooperativeAttackId)

@@ -28,10 +28,7 @@ public:
 protected:
     void Validate(const UserReadGuard& user, const Ref<OpenCooperativeAttackSlotInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<OpenCooperativeAttackSlotInput>& input) override;
-    void Edit(UserEditGuard& user, const Ref<OpenCooperativeAttackSlotInput>& input) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<OpenCooperativeAttackSlotInput>& input) override {
-        Edit(user, input);
-    }
+    void Finish(UserEditGuard& user, const Ref<OpenCooperativeAttackSlotInput>& input) override;
 };
 
 class ApplyCooperativeAttackBonusInput : public Object {
@@ -50,10 +47,7 @@ public:
 protected:
     void Validate(const UserReadGuard& user, const Ref<ApplyCooperativeAttackBonusInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<ApplyCooperativeAttackBonusInput>& input) override;
-    void Edit(UserEditGuard& user, const Ref<ApplyCooperativeAttackBonusInput>& input) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<ApplyCooperativeAttackBonusInput>& input) override {
-        Edit(user, input);
-    }
+    void Finish(UserEditGuard& user, const Ref<ApplyCooperativeAttackBonusInput>& input) override;
 };
 
 class SendCooperativeAttackInput : public Object {

@@ -347,11 +347,10 @@ void JoinCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<JoinCooperati
     } else if (output->OpenSlotPrice) {
         user.Resources().Substract(*output->OpenSlotPrice);
     }
-    user.Alliance().CooperativeAttack().OnChanged.Enqueue();
 }
 
-void JoinCooperativeAttackCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<JoinCooperativeAttackInput>&,
-                                                     const Ref<JoinCooperativeAttackOutput>&) {
+void JoinCooperativeAttackCmd::Finish(UserEditGuard& user, const Ref<JoinCooperativeAttackInput>&,
+                                      const Ref<JoinCooperativeAttackOutput>&) {
     user.Alliance().CooperativeAttack().OnChanged.Enqueue();
 }
 

@@ -81,8 +81,8 @@ protected:
     void PreEdit(UserEditGuard& user, const Ref<JoinCooperativeAttackInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<JoinCooperativeAttackInput>& input,
               const Ref<JoinCooperativeAttackOutput>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<JoinCooperativeAttackInput>& input,
-                               const Ref<JoinCooperativeAttackOutput>& output) override;
+    void Finish(UserEditGuard& user, const Ref<JoinCooperativeAttackInput>& input,
+                const Ref<JoinCooperativeAttackOutput>& output) override;
 
 private:
     Ref<Unit> _unit;

@@ -41,7 +41,7 @@ void GiveAllianceActivityBonusCmd::PreEdit(UserEditGuard& user, const Input& inp
     AddUndo([state](UserEditGuard& user) { user.Alliance().Activity().UndoGiveActivityBonus(*state); });
 }
 
-void GiveAllianceActivityBonusCmd::Edit(UserEditGuard& user, const Input& input) {
+void GiveAllianceActivityBonusCmd::Finish(UserEditGuard& user, const Input& input) {
     user.Notifications().Enqueue(New<AllianceActivityRewardObtainedNotification>(input->BonusFromDay));
 }
 

@@ -31,8 +31,7 @@ protected:
 
     void Validate(const UserReadGuard& user, const Input& input) override;
     void PreEdit(UserEditGuard& user, const Input& input) override;
-    void Edit(UserEditGuard& user, const Input& input) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Input& input) override { Edit(user, input); }
+    void Finish(UserEditGuard& user, const Input& input) override;
 };
 
 }

@@ -168,7 +168,7 @@ void BuyResurrectionTypeCmd::PreEdit(UserEditGuard& user, const Ref<BuyResurrect
 /// the client. Also adds the tournament points that the player gets for bringing troops back.
 void BuyResurrectionTypeCmd::Edit(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input,
                                   const Ref<BuyResurrectionTypeOutput>& output) {
-    if (!output) return EditOnFullUserRefresh(user, input, output);
+    if (!output) return;
     // The difference is negative if the server has charged less than the client. Then the player gets money back.
     if (const auto difference = output->Price ? output->Price - _price : nullptr) {
         if (input->UseInsurance == true)
@@ -176,13 +176,12 @@ void BuyResurrectionTypeCmd::Edit(UserEditGuard& user, const Ref<BuyResurrection
         else
             user.Resources().Substract(*difference);
     }
-    _price = output->Price;  // EditOnFullUserRefresh() reports it to the analytics
+    _price = output->Price;  // Finish() reports it to the analytics
     user.GlobalEvents().ApplyTournamentStatistics(output->TournamentUserPointsDiff);
-    EditOnFullUserRefresh(user, input, output);
 }
 
-void BuyResurrectionTypeCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>&,
-                                                   const Ref<BuyResurrectionTypeOutput>&) {
+void BuyResurrectionTypeCmd::Finish(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>&,
+                                    const Ref<BuyResurrectionTypeOutput>&) {
     constexpr int64_t NoItem = -1;
     // The name of this category doesn't fit, but the analytics expect it for this purchase.
     AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::BuyExtraFavoriteUsers, _price, NoItem);
@@ -241,7 +240,6 @@ void StartHealingCmd::PreEdit(UserEditGuard& user, const Ref<StartHealingInput>&
 
 void StartHealingCmd::Edit(UserEditGuard& user, const Ref<StartHealingInput>&, const Ref<StartHealingOutput>& output) {
     if (_startedHealing && output && output->StartedHealing) _startedHealing->Update(user, output->StartedHealing);
-    _payment.Report();
 }
 
 EndHealingCmd::EndHealingCmd(int64_t id)

@@ -42,8 +42,8 @@ protected:
     void PreEdit(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input,
               const Ref<BuyResurrectionTypeOutput>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input,
-                               const Ref<BuyResurrectionTypeOutput>& output) override;
+    void Finish(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input,
+                const Ref<BuyResurrectionTypeOutput>& output) override;
 
 private:
     Ref<Resources> _price;  // null if the resurrection is free
@@ -70,7 +70,7 @@ protected:
     void Validate(const UserReadGuard& user, const Ref<StartHealingInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<StartHealingInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<StartHealingInput>& input, const Ref<StartHealingOutput>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard&, const Ref<StartHealingInput>&, const Ref<StartHealingOutput>&) override {
+    void Finish(UserEditGuard&, const Ref<StartHealingInput>&, const Ref<StartHealingOutput>&) override {
         _payment.Report();
     }
 

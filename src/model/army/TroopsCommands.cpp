@@ -4,7 +4,6 @@
 #include "base/Optional.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
 #include "model/alliance/AllianceMissionWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/analytics/AdvertisingEvents.h"
@@ -27,10 +26,7 @@
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/UserBlackMarketData.h"
-#include "model/messages/NotificationTypeId.h"
 #include "model/messages/NotificationWrapper.h"
-#include "model/notifications/LocalNotification.h"
-#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NEvent.h"
@@ -139,16 +135,10 @@ void BuyTroopsCmd::Order(UserEditGuard& user) {
 }
 
 /// Called when the server has started the first order of this queue. `end` is the server's time for the end of the
-/// current training. Troops are usually trained one by one, so `end` can belong to the first unit only. The device
-/// notifies the player later, when the whole order is trained.
+/// current training. Troops are usually trained one by one, so `end` can belong to the first unit only.
 static void SetTrainingEnd(UserEditGuard& user, int32_t queueId, std::optional<DateTime> end) {
-    auto& factory = user.Troops().Factory();
-    const auto order = factory.GetFirstOrder(queueId);
-    if (!order) return;
-    order->ConstructionInfo->ConstructionFinishTime = end;
-    const TimeSpan remainingTime = factory.GetFirstOrderTotalTimeLeft(queueId).value_or(TimeSpan());
-    AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(
-        NotificationTypeId::TroopsFinished, user.Normalization().Time() + remainingTime, order->Id));
+    if (const auto order = user.Troops().Factory().GetFirstOrder(queueId))
+        order->ConstructionInfo->ConstructionFinishTime = end;
 }
 
 /// Called when the server has accepted the purchase. Takes over the times of the training from the server, and counts
@@ -298,7 +288,7 @@ void ClaimTroopsPackCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
 /// next order. If the server has done the same, takes over its values, such as the exact times. Otherwise requests the
 /// complete state. For example, the last soldier of the order may have been ready when the request reached the server.
 /// Then the server has moved one soldier more, and has started the next order.
-void ClaimTroopsPackCmd::Edit(UserEditGuard& user, const Ref<Input>& input, const Ref<Output>& output) {
+void ClaimTroopsPackCmd::Edit(UserEditGuard& user, const Ref<Input>&, const Ref<Output>& output) {
     const auto& changed = output->ChangedOrder;  // null if no troops are left in the order
     const auto& started = output->StartedOrder;
     const bool isSameOrderStarted = started ? _startedOrder && started->Id == _startedOrder->Id : !_startedOrder;
@@ -310,12 +300,10 @@ void ClaimTroopsPackCmd::Edit(UserEditGuard& user, const Ref<Input>& input, cons
     } else {
         AppModel::ServerRequestResponse().SetFullRefresh();
     }
-    EditOnFullUserRefresh(user, input, output);  // notifies the player
 }
 
-/// Notifies the player that the training is finished. This function is called if the server has sent the complete
-/// state. In all other cases, Edit() calls it, so the player always gets the notification.
-void ClaimTroopsPackCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<Input>&, const Ref<Output>&) {
+/// Notifies the player that the training is finished.
+void ClaimTroopsPackCmd::Finish(UserEditGuard& user, const Ref<Input>&, const Ref<Output>&) {
     user.Notifications().Enqueue(New<TrainingOrderCompletedNotification>(UserRef(user, _order), _addedTroopsCount));
 }
 

@@ -100,7 +100,7 @@ public:
 protected:
     void PreEdit(UserEditGuard& user, const Ref<Input>& input) override;
     void Edit(UserEditGuard& user, const Ref<Input>& input, const Ref<Output>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<Input>& input, const Ref<Output>& output) override;
+    void Finish(UserEditGuard& user, const Ref<Input>& input, const Ref<Output>& output) override;
 
 private:
     const Ref<TroopsOrder> _order;

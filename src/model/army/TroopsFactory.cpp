@@ -1,23 +1,16 @@
 #include "model/army/TroopsFactory.h"
 
 #include "base/Register.h"
-#include "core/AppModelOf.h"
-#include "core/Guarded.h"
 #include "model/army/TroopsFactoryWrapper.h"
 #include "model/army/TroopsWrapper.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
-#include "model/messages/NotificationTypeId.h"
-#include "model/notifications/LocalNotification.h"
-#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/FindNextDue.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
 
 namespace vantrel {
-
-static constinit Logger Log("TroopsFactory");
 
 VANTREL_TYPE(TroopsOrder, Object, "Assets.Core.Model.Gameplay.Sector.TroopsOrder",
     FIELD(Id, "i"),
@@ -59,25 +52,14 @@ void TroopsOrder::Update(UserEditGuard& user, const Ref<TroopsOrder>& other) {
     if (hasChanged) user.Troops().Factory().OnTroopsOrderChanged.Enqueue(this);
 }
 
-void TroopsOrder::CancelReminder() const {
-    Guarded(Log, "The device isn't told of troops", [&] {
-        AppModelOf<ILocalNotificationManager>::Impl()->Cancel(
-            New<LocalNotification>(NotificationTypeId::TroopsFinished, DateTime(), Id));
-    });
-}
-
 /// Updates the training orders from a newer version that the server has sent. Notifies the screens about orders that
-/// were added or removed. If an order was removed, also cancels the notification that the device would show at its end.
+/// were added or removed.
 void TroopsFactory::Update(UserEditGuard& user, const Ref<TroopsFactory>& other) {
     const auto onChanged = [](UserEditGuard& user, const Ref<TroopsOrder>& order) {
         user.Troops().Factory().OnTroopsOrderChanged.Enqueue(order);
     };
     NextOrderId = other->NextOrderId;
-    const auto onRemoved = [&](UserEditGuard& user, const Ref<TroopsOrder>& order) {
-        order->CancelReminder();
-        onChanged(user, order);
-    };
-    UpdatableUtils::UpdateAll(user, Orders, other->Orders, &TroopsOrder::Id, onChanged, onRemoved);
+    UpdatableUtils::UpdateAll(user, Orders, other->Orders, &TroopsOrder::Id, onChanged, onChanged);
     UpdatableUtils::UpdateAll(user, CompletedOrders, other->CompletedOrders, &TroopsOrder::Id);
 }
 

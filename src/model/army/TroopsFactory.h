@@ -32,8 +32,6 @@ class TroopsOrder : public Implements<Object, INConstructible> {
     TroopsOrder(int64_t id, int32_t typeId, int64_t count, std::optional<int32_t> additionalQueueIndex);
 
     void Update(UserEditGuard& user, const Ref<TroopsOrder>& other);
-    /// Cancels the device's notification about the end of the training.
-    void CancelReminder() const;
 
     Ref<const SceneObjectType> ConstructibleType() const override;
     Ref<ConstructionObjInfo>& Construction() override { return ConstructionInfo; }

@@ -3,8 +3,6 @@
 #include "base/Exception.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
-#include "core/Guarded.h"
 #include "model/army/TrainingCompletedNotification.h"
 #include "model/army/TroopsFactory.h"
 #include "model/army/TroopsFactoryWrapper.h"
@@ -13,15 +11,11 @@
 #include "model/army/TroopsWrapper.h"
 #include "model/army/UserTroopsData.h"
 #include "model/config/SceneObjectType.h"
-#include "model/messages/NotificationTypeId.h"
 #include "model/messages/NotificationWrapper.h"
-#include "model/notifications/LocalNotification.h"
-#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/EventSources.h"
 #include "model/player/NEvent.h"
-#include "model/player/NormalizationWrapper.h"
 #include "model/player/Normalizer.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
@@ -30,8 +24,6 @@
 #include "model/settings/ShopSettings.h"
 
 namespace vantrel {
-
-static constinit Logger Log("TroopsFactory");
 
 namespace {
 
@@ -54,7 +46,6 @@ protected:
 
 private:
     int64_t SpendBoostTime(const UserEditGuard& user, DateTime fromTime) const;
-    void ScheduleReminder(const UserEditGuard& user) const;
 };
 
 /// Finishes a step of a training order if the player doesn't have to claim trained troops. The troops join the army at
@@ -151,22 +142,7 @@ int64_t NEventTroopsStep::ApplyBoost(const UserEditGuard& user, DateTime fromTim
     _order->BoostNormalizationTime.reset();
     const int64_t finishedUnits = SpendBoostTime(user, fromTime);
     _order->PendingCount -= finishedUnits;
-    ScheduleReminder(user);
     return finishedUnits;
-}
-
-/// Schedules the notification on the player's device for the end of this order, and cancels the previous notification
-/// for the order. An error here must not stop the training, so it is only logged.
-void NEventTroopsStep::ScheduleReminder(const UserEditGuard& user) const {
-    Guarded(Log, "The device isn't told of troops", [&] {
-        const DateTime now = user.Normalization().Time();
-        const auto remainingTime = user.Troops().Factory().GetOrderTotalTimeLeft(_order, /*includeWaiting=*/false);
-        const DateTime finish = now + remainingTime.value_or(TimeSpan());
-        const auto reminder = New<LocalNotification>(NotificationTypeId::TroopsFinished, finish, _order->Id);
-        const auto manager = AppModelOf<ILocalNotificationManager>::Impl();
-        manager->Cancel(reminder);
-        if (finish > now) manager->Schedule(reminder);
-    });
 }
 
 /// Returns true if the player has paid gold to finish the order at once. Such a player needs no notification about its
@@ -208,7 +184,6 @@ void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
             if (nextOrder->BoostTime) nextOrder->BoostNormalizationTime = Time();  // the next event applies it
         }
         if (notify) user.Notifications().Enqueue(New<TrainingCompletedNotification>(UserRef(user, _order)), Time());
-        _order->CancelReminder();
     }
     user.GlobalEvents().TroopsTrained(*type, finishedUnits);
     factory.OnTroopsOrderChanged.Enqueue(_order);
@@ -260,7 +235,6 @@ void NEventTroopsPack2Finished::FinishOrder(UserEditGuard& user, bool joinsArmy,
     } else if (notify) {
         user.Notifications().Enqueue(New<TrainingCompletedNotification>(UserRef(user, _order)), Time());
     }
-    _order->CancelReminder();
 }
 
 /// A beginner's first dog, scout (recon) and troopers are trained within seconds. Call this when troops are trained. It

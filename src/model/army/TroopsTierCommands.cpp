@@ -6,7 +6,6 @@
 #include "base/Register.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
 #include "model/army/StaticTroopsTiersData.h"
 #include "model/army/TroopsGroupId.h"
 #include "model/army/TroopsLevelWrapper.h"
@@ -17,10 +16,7 @@
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/UserBmiData.h"
-#include "model/messages/NotificationTypeId.h"
 #include "model/messages/NotificationWrapper.h"
-#include "model/notifications/LocalNotification.h"
-#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Normalizer.h"
@@ -59,10 +55,6 @@ static void Update(UserEditGuard& user, int32_t tierId, const TroopsTierOutput& 
     if (output.TroopsTierLevelInfo)
         user.TroopsLevels().GetOrInitLevelInfo(tierId)->Update(user, output.TroopsTierLevelInfo);
     user.TroopsLevels().OnChanged.Enqueue();
-}
-
-static Ref<LocalNotification> GetReminder(int32_t tierId, DateTime finish) {
-    return New<LocalNotification>(NotificationTypeId::TroopsTierFinished, finish, tierId);
 }
 
 UpgradeTroopsTierCmd::UpgradeTroopsTierCmd(int32_t tierId)
@@ -114,8 +106,6 @@ void UpgradeTroopsTierCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeTroopsT
 void UpgradeTroopsTierCmd::Edit(UserEditGuard& user, const Ref<UpgradeTroopsTierInput>& input,
                                 const Ref<TroopsTierOutput>& output) {
     Update(user, input->TierId, *output);
-    const auto finish = ConstructionObjInfo::FinishTimeOf(*user.TroopsLevels().GetOrInitLevelInfo(input->TierId));
-    if (finish) AppModelOf<ILocalNotificationManager>::Impl()->Schedule(GetReminder(input->TierId, *finish));
 }
 
 namespace {
@@ -246,10 +236,6 @@ void BuyTroopsTierLevelBoostCmd::OnBoosted(UserEditGuard& user) {
     // The event at the end of the upgrade doesn't notify the player if the upgrade was finished early.
     if (user.TroopsLevels().GetOrInitLevelInfo(_tierId)->ConstructionInfo->InstantFinish)
         user.Notifications().Enqueue(New<TroopsTierUpgradeFinishedNotification>(_tierId));
-}
-
-Ref<LocalNotification> BuyTroopsTierLevelBoostCmd::GetLocalNotification(DateTime finish) const {
-    return GetReminder(_tierId, finish);
 }
 
 }

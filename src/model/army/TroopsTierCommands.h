@@ -88,7 +88,6 @@ protected:
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
     void Boost(UserEditGuard& user) override;
     void OnBoosted(UserEditGuard& user) override;
-    Ref<LocalNotification> GetLocalNotification(DateTime finish) const override;
 
 private:
     const int32_t _tierId;

@@ -4,7 +4,6 @@
 #include "base/Optional.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
 #include "model/army/Troops.h"
 #include "model/army/TroopsOrderId.h"
 #include "model/army/TroopsPayload.h"
@@ -14,8 +13,6 @@
 #include "model/map/TradingPayload.h"
 #include "model/messages/BaseNotification.h"
 #include "model/messages/NotificationWrapper.h"
-#include "model/notifications/LocalNotification.h"
-#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/Resources.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
@@ -217,26 +214,14 @@ int32_t UnitRef::GetHashCode() const {
     return static_cast<int32_t>((HashOf(UnitId) * 397 ^ HashOf(OwnerUserId)) * 397 ^ HashOf(TargetUserId));
 }
 
-void Unit::RemindOfArrival() const {
-    if (const auto time = ArrivalTime())
-        AppModelOf<ILocalNotificationManager>::Impl()->Schedule(LocalNotification::UnitArrived(*this, *time));
-}
-
 /// Replaces the unit's data by `other`, a newer version from the server. If the unit has reached another player as
-/// reinforcements, notifies the player. If the unit has started its way home, schedules a notification for its arrival.
+/// reinforcements, notifies the player.
 void Unit::Update(UserEditGuard& user, const Ref<Unit>& other) {
-    if (!other->StateMovingForward) {
-        // A unit that now moves back may have been recalled before it reached its target. So it doesn't count as
-        // arrived.
-        const bool hasArrived = StateMovingForward && !other->StateMovingBack;
-        if (hasArrived)
-            if (const auto notification = user.Notifications().GetUnitArrivedNotification(this))
-                user.Notifications().Enqueue(notification);
-        // The notification for the arrival at home is scheduled only once, when the unit starts its way home.
-        const bool wasNotReturning =
-            StateMovingForward || StatePendingArrival || StateInTargetSector || StatePendingDepartureBack;
-        if (wasNotReturning) other->RemindOfArrival();  // does nothing if the unit stays at its target
-    }
+    // A unit that now moves back may have been recalled before it reached its target. So it doesn't count as arrived.
+    const bool hasArrived = StateMovingForward && !other->StateMovingForward && !other->StateMovingBack;
+    if (hasArrived)
+        if (const auto notification = user.Notifications().GetUnitArrivedNotification(this))
+            user.Notifications().Enqueue(notification);
     UpdatableUtils::CopyMembers(*this, *other);
     user.Units().OnUnitStateChanged.Enqueue(this);
 }

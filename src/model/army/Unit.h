@@ -99,8 +99,6 @@ class Unit : public Implements<Object, IMapObject> {
     /// recall at a later time.
     bool IsCancelable() const;
     bool EnoughTimeForBoost() const;
-    /// Schedules a notification on the device for the unit's arrival. Does nothing if the unit doesn't move.
-    void RemindOfArrival() const;
     void Update(UserEditGuard& user, const Ref<Unit>& other);
 
 private:

@@ -5,7 +5,6 @@
 #include "base/Register.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
 #include "model/army/Troops.h"
 #include "model/army/TroopsAddUndoState.h"
 #include "model/army/TroopsOrderId.h"
@@ -23,10 +22,7 @@
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketWrapper.h"
-#include "model/messages/NotificationTypeId.h"
 #include "model/messages/NotificationWrapper.h"
-#include "model/notifications/LocalNotification.h"
-#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/StatsWrapper.h"
 #include "model/player/UndoStep.h"
@@ -117,23 +113,16 @@ void UnitCancelCmd::ComeHome(UserEditGuard& user) {
     AddUndo([unit = _unit](UserEditGuard& user) { user.Units().Add(unit); });
 }
 
-void UnitCancelCmd::Edit(UserEditGuard& user, const Ref<UnitCancelInput>& input) {
+void UnitCancelCmd::Edit(UserEditGuard& user, const Ref<UnitCancelInput>&) {
     const auto& payload = _unit->TroopsPayload;
     if (UnitIs::Reinforcement(_unit) && _unit->TargetIsUser() && payload->Troops)
         user.Stats().ReinforcementCanceled(*payload->Troops);
     if (_unit->TradingPayload) user.Stats().CaravanCanceled();
-    EditOnFullUserRefresh(user, input);
 }
 
-/// Notifies the player if an item was used to call the unit back. Also cancels a notification on the player's device if
-/// the unit was going to rob a place that other troops of the player already occupy. This notification
-/// (`RobberyAvailable`) would announce that the player can start the next robbery.
-void UnitCancelCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<UnitCancelInput>& input) {
+/// Notifies the player if an item was used to call the unit back.
+void UnitCancelCmd::Finish(UserEditGuard& user, const Ref<UnitCancelInput>& input) {
     if (input->BlackMarketItemId) user.Notifications().Enqueue(New<UnitCanceledNotification>());
-    const auto occupiesTarget = UnitIs::Occupant && UnitIs::WithTarget(_unit->TargetUserId) && UnitIs::InTargetSector;
-    if (UnitIs::Robber(_unit) && UnitIs::TargetedToUserOrLocation(_unit) && user.Units().Get().Any(occupiesTarget))
-        AppModelOf<ILocalNotificationManager>::Impl()->Cancel(
-            New<LocalNotification>(NotificationTypeId::RobberyAvailable, DateTime()));
 }
 
 /// Creates the command that uses an item to make a unit on the map faster.
@@ -188,7 +177,6 @@ void ApplyMovementBoostCmd::Edit(UserEditGuard& user, const Ref<MovementBoostInp
     // PreEdit() has set the expected arrival time. Replace it by the time that the server has sent.
     if (!_unit->StateMovingForward) return;
     _unit->StateMovingForward->ArrivalTime = output->ArrivalTime;
-    _unit->RemindOfArrival();
     user.Units().OnUnitStateChanged.Enqueue(_unit);
 }
 

@@ -27,7 +27,7 @@ protected:
     void Validate(const UserReadGuard& user, const Ref<UnitCancelInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<UnitCancelInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<UnitCancelInput>& input) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<UnitCancelInput>& input) override;
+    void Finish(UserEditGuard& user, const Ref<UnitCancelInput>& input) override;
 
 private:
     void ComeHome(UserEditGuard& user);

@@ -4,7 +4,6 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
 #include "model/analytics/AdvertisingEvents.h"
 #include "model/army/TroopsOrderId.h"
 #include "model/army/Unit.h"
@@ -18,8 +17,6 @@
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketWrapper.h"
-#include "model/notifications/LocalNotification.h"
-#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UndoStep.h"
@@ -58,10 +55,6 @@ static void SetArrival(UserEditGuard& user, const Ref<Unit>& unit, DateTime time
 static UndoStep SetEarlierArrival(UserEditGuard& user, const Ref<Unit>& unit, DateTime time) {
     return Change(user, unit->StateMovingBack->ArrivalTime, time,
                   [unit](UserEditGuard& user, DateTime time) { SetArrival(user, unit, time); });
-}
-
-static void CancelArrivalReminder(const Unit& unit) {
-    AppModelOf<ILocalNotificationManager>::Impl()->Cancel(LocalNotification::UnitArrived(unit, DateTime()));
 }
 
 /// Returns the player's unit with this id. Throws if the player has no such unit or the unit isn't on its way home.
@@ -143,11 +136,9 @@ void UnitReturnInstantlyCmd::Edit(UserEditGuard& user, const Ref<UnitReturnInput
     // PreEdit() has applied the expected price and arrival time. Replace them by those that the server has sent.
     _payment.Settle(user, output->Price);
     SetArrival(user, _unit, output->ArrivalTime);
-    CancelArrivalReminder(*_unit);
 }
 
-void UnitReturnInstantlyCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<UnitReturnInput>&,
-                                                   const Ref<UnitReturnOutput>&) {
+void UnitReturnInstantlyCmd::Finish(UserEditGuard&, const Ref<UnitReturnInput>&, const Ref<UnitReturnOutput>&) {
     _payment.Report();
 }
 
@@ -176,15 +167,10 @@ void UnitReturnAllInstantlyCmd::PreEdit(UserEditGuard& user) {
 void UnitReturnAllInstantlyCmd::Edit(UserEditGuard& user, const Ref<UnitReturnOutput>& output) {
     // PreEdit() has applied the expected price and arrival time. Replace them by those that the server has sent.
     _payment.Settle(user, output->Price);
-    for (const auto& unit : _units) {
-        SetArrival(user, unit, output->ArrivalTime);
-        CancelArrivalReminder(*unit);
-    }
+    for (const auto& unit : _units) SetArrival(user, unit, output->ArrivalTime);
 }
 
-void UnitReturnAllInstantlyCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<UnitReturnOutput>&) {
-    _payment.Report();
-}
+void UnitReturnAllInstantlyCmd::Finish(UserEditGuard&, const Ref<UnitReturnOutput>&) { _payment.Report(); }
 
 static int32_t GetItemCount(const UnitReturnBoostInput& input) { return input.BlackMarketItemCount.value_or(1); }
 
@@ -235,7 +221,6 @@ void UnitReturnBoostCmd::Edit(UserEditGuard& user, const Ref<UnitReturnBoostInpu
                               const Ref<UnitReturnOutput>& output) {
     // PreEdit() has set the expected arrival time. Replace it by the time that the server has sent.
     SetArrival(user, _unit, output->ArrivalTime);
-    _unit->RemindOfArrival();
 }
 
 }

@@ -58,8 +58,7 @@ protected:
     void Validate(const UserReadGuard& user, const Ref<UnitReturnInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<UnitReturnInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<UnitReturnInput>& input, const Ref<UnitReturnOutput>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<UnitReturnInput>& input,
-                               const Ref<UnitReturnOutput>& output) override;
+    void Finish(UserEditGuard& user, const Ref<UnitReturnInput>& input, const Ref<UnitReturnOutput>& output) override;
 
 private:
     Ref<Unit> _unit;
@@ -75,7 +74,7 @@ protected:
     void Validate(const UserReadGuard& user) override;
     void PreEdit(UserEditGuard& user) override;
     void Edit(UserEditGuard& user, const Ref<UnitReturnOutput>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<UnitReturnOutput>& output) override;
+    void Finish(UserEditGuard& user, const Ref<UnitReturnOutput>& output) override;
 
 private:
     List<Ref<Unit>> _units;

@@ -326,7 +326,6 @@ void UnitSendCmd::Edit(UserEditGuard& user, const Ref<UnitSendInput>& input, con
     user.KnownUsers().UpdateOnUnitSent(*unit);
     user.Contacts().UpdateOnUnitSent(*unit);
     user.Effect().Sent(*unit);
-    if (unit->StateMovingForward) unit->RemindOfArrival();
 }
 
 /// Returns the id of the location to which the unit is sent. `TargetUserId` contains this id as a negative number.

@@ -2,6 +2,8 @@
 
 #include "base/Exception.h"
 #include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "core/Guarded.h"
 #include "core/IUserThread.h"
 #include "core/LogManager.h"
 #include "model/army/TroopsWrapper.h"
@@ -10,6 +12,7 @@
 #include "model/commands/UserResponse.h"
 #include "model/commands/WaitForUser.h"
 #include "model/market/VipWrapper.h"
+#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/Normalizer.h"
 #include "model/player/UndoStep.h"
@@ -146,11 +149,19 @@ void BaseUserEditCmd::EndTurn(UserEditGuard& user) {
     // The player has tapped twice, and the second command has failed before it changed anything. So there is nothing to
     // undo, and the next command can start.
     if (_isRefusedRepetition) return queue.ExecutePendingCommand(*this);
-    if (!Response() || !Response()->IsAccepted) return queue.UndoCommands(*this);
-    // Usually, Reconcile() has already switched back to the `Full` mode. Do it here too, because Reconcile() may have
-    // failed. In the `Light` mode, no construction or march would end.
-    Normalizer::SetMode(user, NormalizationMode::Full, !IsStateReplaced());
-    queue.ExecutePendingCommand(*this);
+    if (Response() && Response()->IsAccepted) {
+        // Usually, Reconcile() has already switched back to the `Full` mode. Do it here too, because Reconcile() may
+        // have failed. In the `Light` mode, no construction or march would end.
+        Normalizer::SetMode(user, NormalizationMode::Full, !IsStateReplaced());
+        queue.ExecutePendingCommand(*this);
+    } else {
+        queue.UndoCommands(*this);
+        Normalize(user);  // the undo steps have restored an old state, and the reminders need the current one
+    }
+    // The player may have minimised the game before the server answered. Then `UserThread` doesn't update the
+    // reminders.
+    Guarded(Log, "Failed to update the reminders",
+            [&] { AppModelOf<ILocalNotificationManager>::Impl()->Update(user); });
 }
 
 void BaseUserEditCmd::AddUndo(UndoStep step) {

@@ -49,7 +49,7 @@ protected:
     virtual String Subject() const = 0;
 
     // This class doesn't know the types of the command's input and output. So `UserEditCmd` implements the following
-    // functions. They call Validate(), PreEdit(), Edit() and Undo() of the command with its input and output.
+    // functions. They call Validate(), PreEdit() and the other functions of the command with its input and output.
     virtual void RunValidate(const UserReadGuard& user) = 0;
     virtual void RunPreEdit(UserEditGuard& user) = 0;
     virtual void RunEdit(UserEditGuard& user, bool isFullUserRefresh) = 0;

@@ -26,11 +26,13 @@ protected:
     /// Changes the player's state before the server has answered. Pass a step that undoes the change to AddUndo().
     /// Change(), Payment::Pay() and similar functions make a change and return this step.
     virtual void PreEdit(UserEditGuard& user, In... input) {}
-    /// Applies the output of the server, which has accepted the command. The command can't be undone any more.
+    /// Applies the output of the server, which has accepted the command. The command can't be undone any more. Isn't
+    /// called if the server has sent the complete state, which already contains the command's changes. So the player
+    /// doesn't always see a notification that a command shows here.
     virtual void Edit(UserEditGuard& user, In... input, Out... output) {}
-    /// Called instead of Edit() if the server has sent the complete state, which already contains the command's
-    /// changes. Override this if the command must also do something else, for example show a notification.
-    virtual void EditOnFullUserRefresh(UserEditGuard& user, In... input, Out... output) {}
+    /// Called last if the server has accepted the command. Does what the player's state doesn't contain: shows
+    /// notifications, raises events, reports to the analytics, and changes the data of the alliance or the map.
+    virtual void Finish(UserEditGuard& user, In... input, Out... output) {}
     /// Called if the command has failed, after the steps of AddUndo() were executed. Return true if the previous state
     /// couldn't be restored. Then the client requests the complete state.
     virtual bool Undo(UserEditGuard& user, In... input) { return false; }
@@ -56,10 +58,8 @@ private:
     void RunValidate(const UserReadGuard& user) final { Validate(user, Input<In>()...); }
     void RunPreEdit(UserEditGuard& user) final { PreEdit(user, Input<In>()...); }
     void RunEdit(UserEditGuard& user, bool isFullUserRefresh) final {
-        if (isFullUserRefresh)
-            EditOnFullUserRefresh(user, Input<In>()..., Output<Out>()...);
-        else
-            Edit(user, Input<In>()..., Output<Out>()...);
+        if (!isFullUserRefresh) Edit(user, Input<In>()..., Output<Out>()...);
+        Finish(user, Input<In>()..., Output<Out>()...);
     }
     bool RunUndo(UserEditGuard& user) final { return Undo(user, Input<In>()...); }
 };

@@ -5,7 +5,6 @@
 #include "base/Register.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
 #include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/analytics/AdvertisingEvents.h"
@@ -35,10 +34,7 @@
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketWrapper.h"
-#include "model/messages/NotificationTypeId.h"
 #include "model/messages/NotificationWrapper.h"
-#include "model/notifications/LocalNotification.h"
-#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/ConstructionWrapper.h"
@@ -114,7 +110,6 @@ void BuyBoostCmd::ValidateItem(const BlackMarketItem& item) const {
 }
 
 SceneLayer BuyBoostCmd::GetObjectSceneLayer() const { return SceneLayer::Default; }
-Ref<LocalNotification> BuyBoostCmd::GetLocalNotification(DateTime) const { return nullptr; }
 
 String BuyBoostCmd::Subject() const {
     const auto [typeId, objectId] = Target();
@@ -166,10 +161,9 @@ void BuyBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyBoostInput>&) {
 
 void BuyBoostCmd::Edit(UserEditGuard& user, const Ref<BuyBoostInput>&, const Ref<BuyBoostOutput>& output) {
     if (!_item) _payment.Settle(user, output->Price);
-    OnBoosted(user);
 }
 
-void BuyBoostCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyBoostInput>&, const Ref<BuyBoostOutput>&) {
+void BuyBoostCmd::Finish(UserEditGuard& user, const Ref<BuyBoostInput>&, const Ref<BuyBoostOutput>&) {
     _payment.Report();
     OnBoosted(user);
 }
@@ -184,18 +178,6 @@ std::optional<TimeSpan> BuyBoostCmd::GetShift(const UserReadGuard& user, DateTim
     return shift && finish - *shift > user.Normalization().Time() ? shift : std::nullopt;
 }
 
-/// Does nothing if there is no notification for this work.
-void BuyBoostCmd::MoveReminder(DateTime oldFinish, std::optional<DateTime> newFinish) {
-    const auto manager = AppModelOf<ILocalNotificationManager>::Impl();
-    const auto reminder = GetLocalNotification(newFinish.value_or(oldFinish));
-    if (!reminder) return;
-    if (newFinish)
-        manager->Schedule(reminder);  // replaces the old notification, which has the same id
-    else
-        manager->Cancel(reminder);
-    AddUndo([manager, reminder = GetLocalNotification(oldFinish)](UserEditGuard&) { manager->Schedule(reminder); });
-}
-
 void BuyBoostCmd::Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& work, EndNotification notification) {
     const DateTime oldFinish = *work->ConstructionFinishTime;
     AddUndo(Keep(*work));
@@ -207,10 +189,8 @@ void BuyBoostCmd::Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& w
     } else {
         work->ConstructionFinishTime = user.Normalization().Time();
     }
-    // The game and the device both announce the end of the work. `InstantFinish` suppresses the notification in the
-    // game, and MoveReminder() changes the one of the device.
+    // `InstantFinish` suppresses the notification that the game shows at the end of the work.
     if (!savedTime || notification == EndNotification::Suppress) work->InstantFinish = true;
-    MoveReminder(oldFinish, savedTime ? work->ConstructionFinishTime : std::nullopt);
 }
 
 BuySceneObjectBoostCmd::BuySceneObjectBoostCmd(const UserRef<SceneObject>& sceneObjectRef, BoostItems items)
@@ -255,10 +235,6 @@ void BuySceneObjectBoostCmd::OnBoosted(UserEditGuard& user) {
         user.Notifications().Enqueue(New<InventoryUpgradedNotification>(object));
 }
 
-Ref<LocalNotification> BuySceneObjectBoostCmd::GetLocalNotification(DateTime finish) const {
-    return ConstructionSteps::GetReminder(*_object, finish);
-}
-
 BuyBuildingBoostCmd::BuyBuildingBoostCmd(const UserRef<SceneObject>& sceneObjectRef, BoostItems items)
     : BuySceneObjectBoostCmd(sceneObjectRef, items) {
     if (!_object->IsBuilding()) throw ArgumentException("sceneObjectRef");
@@ -295,10 +271,6 @@ void BuySkillBoostCmd::Boost(UserEditGuard& user) {
     Shorten(user, _skill->ConstructionInfo, EndNotification::Suppress);
 }
 
-Ref<LocalNotification> BuySkillBoostCmd::GetLocalNotification(DateTime finish) const {
-    return New<LocalNotification>(NotificationTypeId::SkillFinished, finish, _skill->TypeId);
-}
-
 BuyAbilityBoostCmd::BuyAbilityBoostCmd(const UserRef<Ability>& ability, BoostItems items)
     : BuyBoostCmd(items), _ability(ability.Get(AppModel::ReadUserOrUseCurrent())) {}
 
@@ -320,10 +292,6 @@ void BuyAbilityBoostCmd::Boost(UserEditGuard& user) {
 }
 
 void BuyAbilityBoostCmd::OnBoosted(UserEditGuard& user) { user.Alliance().Help().DragonAbilityBoosted(*_ability); }
-
-Ref<LocalNotification> BuyAbilityBoostCmd::GetLocalNotification(DateTime finish) const {
-    return New<LocalNotification>(NotificationTypeId::AbilityFinished, finish, _ability->TypeId);
-}
 
 BoostTarget BuyTroopsHealingBoostCmd::Target() const { return {BoostTypeId::InstantHospital, _healingId}; }
 
@@ -366,23 +334,16 @@ void BuyDailyBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
 
 /// A daily quest is completed when its deadline has passed, so items move the deadline to an earlier time. If the
 /// player pays, or if the items save more than the remaining time, the server completes the quest at once. Then this
-/// function only cancels the device's notification about the end of the quest.
+/// function changes nothing.
 void BuyDailyBoostCmd::Boost(UserEditGuard& user) {
-    const DateTime deadline = *_state->TimeDeadline;
-    const auto savedTime = GetShift(user, deadline);  // null if the quest should be finished now
-    if (savedTime) {
-        AddUndo([state = _state, savedTime](UserEditGuard&) {
-            *state->TimeDeadline += *savedTime;
-            *state->TimeStarted += *savedTime;
-        });
-        *_state->TimeDeadline -= *savedTime;
-        *_state->TimeStarted -= *savedTime;
-    }
-    MoveReminder(deadline, savedTime ? _state->TimeDeadline : std::nullopt);
-}
-
-Ref<LocalNotification> BuyDailyBoostCmd::GetLocalNotification(DateTime finish) const {
-    return New<LocalNotification>(NotificationTypeId::DailyQuestFinished, finish, _state->QuestId);
+    const auto savedTime = GetShift(user, *_state->TimeDeadline);
+    if (!savedTime) return;
+    AddUndo([state = _state, savedTime](UserEditGuard&) {
+        *state->TimeDeadline += *savedTime;
+        *state->TimeStarted += *savedTime;
+    });
+    *_state->TimeDeadline -= *savedTime;
+    *_state->TimeStarted -= *savedTime;
 }
 
 BuyExternalBuildingBoostCmd::BuyExternalBuildingBoostCmd(int32_t buildingId, bool forScrews, BoostItems items)
@@ -428,10 +389,6 @@ void BuyExternalBuildingBoostCmd::Boost(UserEditGuard& user) {
         });
     }
     Shorten(user, work, EndNotification::Keep);
-}
-
-Ref<LocalNotification> BuyExternalBuildingBoostCmd::GetLocalNotification(DateTime finish) const {
-    return ConstructionSteps::GetReminder(*_building, finish);
 }
 
 /// Creates a command that raises the production of a resource by `percentage` for some time. Throws if this resource

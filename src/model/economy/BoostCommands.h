@@ -15,7 +15,6 @@ class Ability;
 class BlackMarketItem;
 class ConstructionObjInfo;
 class ExternalBuilding;
-class LocalNotification;
 class QuestState;
 class SceneObject;
 class Skill;
@@ -76,16 +75,12 @@ protected:
     virtual void Boost(UserEditGuard& user) = 0;
     /// Called after the server has accepted the boost.
     virtual void OnBoosted(UserEditGuard&) {}
-    /// Returns the notification that the device shows at the end of the work, even if the game isn't running. Returns
-    /// null if there is none for this kind of work.
-    virtual Ref<LocalNotification> GetLocalNotification(DateTime finish) const;
 
     String Subject() const final;
     void Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& input) final;
     void PreEdit(UserEditGuard& user, const Ref<BuyBoostInput>& input) final;
     void Edit(UserEditGuard& user, const Ref<BuyBoostInput>& input, const Ref<BuyBoostOutput>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyBoostInput>& input,
-                               const Ref<BuyBoostOutput>& output) final;
+    void Finish(UserEditGuard& user, const Ref<BuyBoostInput>& input, const Ref<BuyBoostOutput>& output) final;
 
     /// Returns by how much the items shorten the work. Returns null if the player pays gold instead.
     std::optional<TimeSpan> ItemsTime() const;
@@ -97,9 +92,6 @@ protected:
     /// Returns by how much the items shorten work that would end at `finish`. Returns null if the work should be
     /// finished now, because the player pays or because the items save more than the remaining time.
     std::optional<TimeSpan> GetShift(const UserReadGuard& user, DateTime finish) const;
-    /// Changes the time of the device's notification about the end of the work. If `newFinish` is null, the
-    /// notification is cancelled.
-    void MoveReminder(DateTime oldFinish, std::optional<DateTime> newFinish);
 
 private:
     Payment _payment;
@@ -117,7 +109,6 @@ protected:
     SceneLayer GetObjectSceneLayer() const override;
     void Boost(UserEditGuard& user) override;
     void OnBoosted(UserEditGuard& user) override;
-    Ref<LocalNotification> GetLocalNotification(DateTime finish) const override;
 
     const Ref<SceneObject> _object;
 };
@@ -153,7 +144,6 @@ protected:
     BoostTarget Target() const override;
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
     void Boost(UserEditGuard& user) override;
-    Ref<LocalNotification> GetLocalNotification(DateTime finish) const override;
 
 private:
     const Ref<Skill> _skill;
@@ -168,7 +158,6 @@ protected:
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
     void Boost(UserEditGuard& user) override;
     void OnBoosted(UserEditGuard& user) override;
-    Ref<LocalNotification> GetLocalNotification(DateTime finish) const override;
 
 private:
     const Ref<Ability> _ability;
@@ -200,7 +189,6 @@ protected:
     BoostTarget Target() const override;
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
     void Boost(UserEditGuard& user) override;
-    Ref<LocalNotification> GetLocalNotification(DateTime finish) const override;
 
 private:
     const Ref<QuestState> _state;
@@ -216,7 +204,6 @@ protected:
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
     bool HasInstantPrice() const override { return !_forScrews; }
     void Boost(UserEditGuard& user) override;
-    Ref<LocalNotification> GetLocalNotification(DateTime finish) const override;
 
 private:
     const int32_t _buildingId;

@@ -3,7 +3,6 @@
 #include "base/Register.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
 #include "model/analytics/AdvertisingEvents.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SceneObjectType.h"
@@ -16,8 +15,6 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/messages/InvitationWrapper.h"
 #include "model/messages/NotificationWrapper.h"
-#include "model/notifications/LocalNotification.h"
-#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/Buyable.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionData.h"
@@ -152,7 +149,7 @@ void BuyCmd::Edit(UserEditGuard& user, const Ref<BuyInput>&, const Ref<BuyOutput
     user.GlobalEvents().ApplyTournamentStatistics(output->TournamentUserPointsDiff);
 }
 
-void BuyCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<BuyInput>&, const Ref<BuyOutput>&) { _payment.Report(); }
+void BuyCmd::Finish(UserEditGuard&, const Ref<BuyInput>&, const Ref<BuyOutput>&) { _payment.Report(); }
 
 void BuyCmd::Start(UserEditGuard& user, bool instantly, int32_t buildingsCount) {
     AddUndo(Keep(*_object->ConstructionInfo));
@@ -160,7 +157,7 @@ void BuyCmd::Start(UserEditGuard& user, bool instantly, int32_t buildingsCount) 
     _object->ConstructionInfo->Constructable().OnConstructionStarted.Enqueue();
 }
 
-/// Also sets the object's id. The device will notify the player when the work ends.
+/// Also sets the object's id.
 void BuyCmd::OnStarted(UserEditGuard& user, const BuyInput& input, const BuyOutput& output) {
     _object->Id = output.Id;
     auto& construction = *_object->ConstructionInfo;
@@ -168,9 +165,6 @@ void BuyCmd::OnStarted(UserEditGuard& user, const BuyInput& input, const BuyOutp
     construction.ConstructionFinishTime = output.FinishTime;
     construction.InstantFinish = input.BuyInstantly;
     ConstructionSteps::UpdateBuying(user);
-    if (output.FinishTime)
-        AppModelOf<ILocalNotificationManager>::Impl()->Schedule(
-            ConstructionSteps::GetReminder(*_object, *output.FinishTime));
 }
 
 BuildingCmd::BuildingCmd(const UserRef<SceneObject>& building, bool instantBuy)

@@ -45,7 +45,7 @@ protected:
     void Validate(const UserReadGuard& user, const Ref<BuyInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<BuyInput>& input, const Ref<BuyOutput>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyInput>& input, const Ref<BuyOutput>& output) override;
+    void Finish(UserEditGuard& user, const Ref<BuyInput>& input, const Ref<BuyOutput>& output) override;
 
     /// Starts the construction or research of the object before the server has answered. If `instantly` is true,
     /// finishes it at once. `buildingsCount` is the number of buildings of this type before the purchase.

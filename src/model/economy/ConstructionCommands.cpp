@@ -4,7 +4,6 @@
 #include "base/Register.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
 #include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/BuildingTypeInfo.h"
@@ -18,8 +17,6 @@
 #include "model/economy/TechnologyWrapper.h"
 #include "model/map/UserNote.h"
 #include "model/market/BlackMarketWrapper.h"
-#include "model/notifications/LocalNotification.h"
-#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
@@ -155,7 +152,6 @@ void CancelBuyCmd::Edit(UserEditGuard& user, const Ref<CancelBuyInput>&, const R
     if (output->Compensation) user.Resources().Add(*(output->Compensation - _compensation));
     ConstructionSteps::AddConstructionBlocks(user, output->ConstructionBlocks - _constructionBlockCompensation);
     user.Alliance().Help().ObjectBuyCanceled(_object->Key(), _object->TypeId, _object->Level());
-    AppModelOf<ILocalNotificationManager>::Impl()->Cancel(ConstructionSteps::GetReminder(*_object, DateTime()));
 }
 
 /// Throws if the building is null or doesn't need a repair.

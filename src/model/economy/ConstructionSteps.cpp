@@ -3,10 +3,7 @@
 #include "model/army/TroopsFactory.h"
 #include "model/army/TroopsFactoryWrapper.h"
 #include "model/army/TroopsWrapper.h"
-#include "model/economy/ExternalBuilding.h"
 #include "model/messages/InvitationWrapper.h"
-#include "model/messages/NotificationTypeId.h"
-#include "model/notifications/LocalNotification.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
@@ -51,21 +48,6 @@ void ConstructionSteps::ChangeType(UserEditGuard& user, const Ref<SceneObject>& 
 
 void ConstructionSteps::AddConstructionBlocks(UserEditGuard& user, int32_t count) {
     if (count) user.Invitation().SetConstructionBlocks(user.Invitation().ConstructionBlocks() + count);
-}
-
-Ref<LocalNotification> ConstructionSteps::GetReminder(const SceneObject& object, DateTime finish) {
-    const auto typeId = object.IsBuilding()              ? NotificationTypeId::BuildingFinished
-                        : object.IsTechnology()          ? NotificationTypeId::ResearchFinished
-                        : object.DestructionInProgress() ? NotificationTypeId::InventoryItemPowdered
-                                                         : NotificationTypeId::InventoryItemUpgraded;
-    return New<LocalNotification>(typeId, finish, object.Id);
-}
-
-Ref<LocalNotification> ConstructionSteps::GetReminder(const ExternalBuilding& outpost, DateTime finish) {
-    const auto typeId = outpost.IsBroken      ? NotificationTypeId::ExternalBuildingRevived
-                        : outpost.IsDeploying ? NotificationTypeId::ExternalBuildingDeployed
-                                              : NotificationTypeId::ExternalBuildingFinished;
-    return New<LocalNotification>(typeId, finish, outpost.Id);
 }
 
 }

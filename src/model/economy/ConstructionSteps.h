@@ -2,14 +2,11 @@
 
 #include <cstdint>
 
-#include "base/DateTime.h"
 #include "base/Ref.h"
 #include "model/player/UndoStep.h"
 
 namespace vantrel {
 
-class ExternalBuilding;
-class LocalNotification;
 class SceneObject;
 class SceneObjectType;
 class UserEditGuard;
@@ -27,12 +24,6 @@ struct ConstructionSteps {
     static void ChangeType(UserEditGuard& user, const Ref<SceneObject>& building,
                            const Ref<const SceneObjectType>& type);
     static void AddConstructionBlocks(UserEditGuard& user, int32_t count);
-
-    /// Returns the notification with which the device announces the end of the construction or research.
-    static Ref<LocalNotification> GetReminder(const SceneObject& object, DateTime finish);
-    /// Returns the notification with which the device announces the end of the current work on an outpost: its
-    /// construction, its repair or its deployment.
-    static Ref<LocalNotification> GetReminder(const ExternalBuilding& outpost, DateTime finish);
 };
 
 }

@@ -188,10 +188,9 @@ void UpgradeDefensiveObjectCmd::Upgrade(UserEditGuard& user, const Ref<SceneObje
 
 void UpgradeDefensiveObjectCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
     for (const auto& building : _buildings) user.Stats().ObjectFinished(*building);
-    _payment.Report();
 }
 
-void UpgradeDefensiveObjectCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<Input>&) { _payment.Report(); }
+void UpgradeDefensiveObjectCmd::Finish(UserEditGuard&, const Ref<Input>&) { _payment.Report(); }
 
 /// Creates the command that replaces this robot by a robot of the better type `newRobotType`.
 UpgradeRobotCmd::UpgradeRobotCmd(const UserRef<SceneObject>& robot, int32_t newRobotType)
@@ -250,8 +249,7 @@ void UpgradeRobotCmd::Edit(UserEditGuard& user, const Ref<UpgradeRobotInput>&, c
     _payment.Settle(user, output->Price);
 }
 
-void UpgradeRobotCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<UpgradeRobotInput>&,
-                                            const Ref<UpgradeRobotOutput>&) {
+void UpgradeRobotCmd::Finish(UserEditGuard&, const Ref<UpgradeRobotInput>&, const Ref<UpgradeRobotOutput>&) {
     _payment.Report();
 }
 

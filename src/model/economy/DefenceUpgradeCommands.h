@@ -32,7 +32,7 @@ protected:
     void Validate(const UserReadGuard& user, const Ref<Input>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<Input>& input) override;
     void Edit(UserEditGuard& user, const Ref<Input>& input) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<Input>& input) override;
+    void Finish(UserEditGuard& user, const Ref<Input>& input) override;
 
 private:
     void Upgrade(UserEditGuard& user, const Ref<SceneObject>& building);
@@ -63,8 +63,8 @@ protected:
     void Validate(const UserReadGuard& user, const Ref<UpgradeRobotInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<UpgradeRobotInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<UpgradeRobotInput>& input, const Ref<UpgradeRobotOutput>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<UpgradeRobotInput>& input,
-                               const Ref<UpgradeRobotOutput>& output) override;
+    void Finish(UserEditGuard& user, const Ref<UpgradeRobotInput>& input,
+                const Ref<UpgradeRobotOutput>& output) override;
 
 private:
     const Ref<SceneObject> _robot;

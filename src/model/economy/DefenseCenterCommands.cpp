@@ -75,8 +75,6 @@ void BuyDefenseCenterTechCmd::Edit(UserEditGuard& user, const Ref<Input>&, const
     _payment.Settle(user, output->Price);
 }
 
-void BuyDefenseCenterTechCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<Input>&, const Ref<Output>&) {
-    _payment.Report();
-}
+void BuyDefenseCenterTechCmd::Finish(UserEditGuard&, const Ref<Input>&, const Ref<Output>&) { _payment.Report(); }
 
 }

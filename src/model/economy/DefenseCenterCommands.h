@@ -35,7 +35,7 @@ protected:
     void Validate(const UserReadGuard& user, const Ref<Input>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<Input>& input) override;
     void Edit(UserEditGuard& user, const Ref<Input>& input, const Ref<Output>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<Input>& input, const Ref<Output>& output) override;
+    void Finish(UserEditGuard& user, const Ref<Input>& input, const Ref<Output>& output) override;
 
 private:
     Payment _payment;

@@ -74,9 +74,7 @@ void BuyConstructionWorkerCmd::Edit(UserEditGuard& user, const Ref<BuyConstructi
     _payment.Settle(user, output->Price);
 }
 
-void BuyConstructionWorkerCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<BuyConstructionWorkerOutput>&) {
-    _payment.Report();
-}
+void BuyConstructionWorkerCmd::Finish(UserEditGuard&, const Ref<BuyConstructionWorkerOutput>&) { _payment.Report(); }
 
 static void RequireFriends(const UserReadGuard& user, int32_t count, const char* message) {
     const auto& friends = user.KnownUsers().FriendUserIds();
@@ -115,10 +113,9 @@ void BuySectorExtensionCmd::PreEdit(UserEditGuard& user, const Ref<SectorExtensi
 
 void BuySectorExtensionCmd::Edit(UserEditGuard&, const Ref<SectorExtension>&, const Ref<Resources>& charged) {
     _payment.SetPrice(charged);
-    _payment.Report();
 }
 
-void BuySectorExtensionCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<SectorExtension>&, const Ref<Resources>&) {
+void BuySectorExtensionCmd::Finish(UserEditGuard&, const Ref<SectorExtension>&, const Ref<Resources>&) {
     _payment.Report();
 }
 
@@ -165,11 +162,9 @@ void BuySlotExtensionCmd::PreEdit(UserEditGuard& user, const Ref<SectorSlotExten
 
 void BuySlotExtensionCmd::Edit(UserEditGuard&, const Ref<SectorSlotExtension>&, const Ref<Resources>& charged) {
     _payment.SetPrice(charged);
-    _payment.Report();
 }
 
-void BuySlotExtensionCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<SectorSlotExtension>&,
-                                                const Ref<Resources>&) {
+void BuySlotExtensionCmd::Finish(UserEditGuard&, const Ref<SectorSlotExtension>&, const Ref<Resources>&) {
     _payment.Report();
 }
 

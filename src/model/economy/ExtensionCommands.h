@@ -26,7 +26,7 @@ protected:
     void Validate(const UserReadGuard& user) override;
     void PreEdit(UserEditGuard& user) override;
     void Edit(UserEditGuard& user, const Ref<BuyConstructionWorkerOutput>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyConstructionWorkerOutput>& output) override;
+    void Finish(UserEditGuard& user, const Ref<BuyConstructionWorkerOutput>& output) override;
 
 private:
     Payment _payment;
@@ -41,8 +41,7 @@ protected:
     void Validate(const UserReadGuard& user, const Ref<SectorExtension>& extension) override;
     void PreEdit(UserEditGuard& user, const Ref<SectorExtension>& extension) override;
     void Edit(UserEditGuard& user, const Ref<SectorExtension>& extension, const Ref<Resources>& charged) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<SectorExtension>& extension,
-                               const Ref<Resources>& charged) override;
+    void Finish(UserEditGuard& user, const Ref<SectorExtension>& extension, const Ref<Resources>& charged) override;
 
 private:
     Payment _payment;
@@ -57,8 +56,7 @@ protected:
     void Validate(const UserReadGuard& user, const Ref<SectorSlotExtension>& pack) override;
     void PreEdit(UserEditGuard& user, const Ref<SectorSlotExtension>& pack) override;
     void Edit(UserEditGuard& user, const Ref<SectorSlotExtension>& pack, const Ref<Resources>& charged) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<SectorSlotExtension>& pack,
-                               const Ref<Resources>& charged) override;
+    void Finish(UserEditGuard& user, const Ref<SectorSlotExtension>& pack, const Ref<Resources>& charged) override;
 
 private:
     Payment _payment;

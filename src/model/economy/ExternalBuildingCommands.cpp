@@ -5,13 +5,11 @@
 #include "base/Register.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
 #include "model/analytics/AdvertisingManager.h"
 #include "model/army/TroopsPayload.h"
 #include "model/army/Unit.h"
 #include "model/army/UnitIs.h"
 #include "model/army/UnitWrapper.h"
-#include "model/economy/ConstructionSteps.h"
 #include "model/economy/ExternalBuilding.h"
 #include "model/economy/ExternalBuildingNotifications.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
@@ -20,7 +18,6 @@
 #include "model/economy/StaticExternalSlotsData.h"
 #include "model/map/MapPos.h"
 #include "model/messages/NotificationWrapper.h"
-#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/Buyable.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
@@ -147,32 +144,23 @@ static void ReportSpentGold(const ExternalBuilding& building, const ExternalBuil
 }
 
 /// Corrects the payment if the server has charged another price (`charged`) than the client has expected (`price`).
-/// Then reports the spent gold to the analytics service.
-static void Settle(UserEditGuard& user, const ExternalBuilding& building, const ExternalBuildingPrice& price,
+static void Settle(UserEditGuard& user, Ref<const ExternalBuildingPrice>& price,
                    const Ref<ExternalBuildingPrice>& charged) {
-    if (charged) {
-        // RefundPrice() adds screws only up to the storage limit, and the rest is lost. So take the new price first, to
-        // make room for the refund.
-        user.ExternalBuildings().SubstractPrice(*charged);
-        user.ExternalBuildings().RefundPrice(price);
-    }
-    ReportSpentGold(building, charged ? *charged : price);
-}
-
-/// Lets the device notify the player when the work on the outpost is finished. Does nothing if there is no work.
-static void ScheduleReminder(const ExternalBuilding& building) {
-    if (const auto finish = ConstructionObjInfo::FinishTimeOf(building))
-        AppModelOf<ILocalNotificationManager>::Impl()->Schedule(ConstructionSteps::GetReminder(building, *finish));
+    if (!charged) return;
+    // RefundPrice() adds screws only up to the storage limit, and the rest is lost. So take the new price first, to
+    // make room for the refund.
+    user.ExternalBuildings().SubstractPrice(*charged);
+    user.ExternalBuildings().RefundPrice(*price);
+    price = charged;
 }
 
 /// Called when the server has accepted a construction, an upgrade or a repair. Sets its start and end to the server's
-/// values. The device will notify the player when the work is finished.
+/// values.
 static void OnStarted(UserEditGuard& user, ExternalBuilding& building, const Ref<ExternalBuilding>& received) {
     if (received) {
         building.ConstructionInfo->ConstructionStartTime = received->ConstructionInfo->ConstructionStartTime;
         building.ConstructionInfo->ConstructionFinishTime = received->ConstructionInfo->ConstructionFinishTime;
     }
-    ScheduleReminder(building);
     user.ExternalBuildings().UpdateBonuses(building);  // the production pauses during a repair
     OnBuildingsChanged(user);
 }
@@ -220,12 +208,11 @@ void ConstructExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>
 }
 
 void ConstructExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&, const Ref<Output>& output) {
-    Settle(user, *_building, *_price, output->Price);
+    Settle(user, _price, output->Price);
     OnStarted(user, *_building, output->Building);
 }
 
-void ConstructExternalBuildingCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<Input>&, const Ref<Output>&) {
-    ScheduleReminder(*_building);
+void ConstructExternalBuildingCmd::Finish(UserEditGuard&, const Ref<Input>&, const Ref<Output>&) {
     ReportSpentGold(*_building, *_price);
 }
 
@@ -263,13 +250,12 @@ void UpgradeExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>&)
 }
 
 void UpgradeExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&, const Ref<Output>& output) {
-    Settle(user, *_building, *_price, output->Price);
+    Settle(user, _price, output->Price);
     if (output->Building) _building->ConstructionInfo->Level = output->Building->ConstructionInfo->Level;
     OnStarted(user, *_building, output->Building);
 }
 
-void UpgradeExternalBuildingCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<Input>&, const Ref<Output>&) {
-    ScheduleReminder(*_building);
+void UpgradeExternalBuildingCmd::Finish(UserEditGuard&, const Ref<Input>&, const Ref<Output>&) {
     ReportSpentGold(*_building, *_price);
 }
 
@@ -287,8 +273,7 @@ void DeployExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<In
         throw ClientLogicException(ErrorCode::ExternalBuilding_AlreadyActive, "ExternalBuilding is already active");
 }
 
-/// Places the outpost on the map before the server has answered. It takes some time until the outpost is ready. The
-/// device will notify the player then.
+/// Places the outpost on the map before the server has answered. It takes some time until the outpost is ready.
 void DeployExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     // If the server refuses the command, the undo steps run in reverse order. OnBuildingsChanged() must run last, when
     // the old state is restored. So add it first.
@@ -303,11 +288,6 @@ void DeployExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& i
     // Placing an outpost takes as long as repairing it. An outpost has level 0 if it was put into the storage during
     // its first construction. There is no repair time for level 0, so use the time of level 1.
     user.ExternalBuildings().StartWork(*building, building->LevelInfo(/*least=*/1)->ReviveMinutes);
-    const auto manager = AppModelOf<ILocalNotificationManager>::Impl();
-    const auto reminder =
-        ConstructionSteps::GetReminder(*building, *building->ConstructionInfo->ConstructionFinishTime);
-    manager->Schedule(reminder);
-    AddUndo([=](UserEditGuard&) { manager->Cancel(reminder); });
     OnBuildingsChanged(user);
 }
 
@@ -382,10 +362,6 @@ void ReviveExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&, con
     OnStarted(user, *_building, output->Building);
 }
 
-void ReviveExternalBuildingCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<Input>&, const Ref<Output>&) {
-    ScheduleReminder(*_building);
-}
-
 /// Checks if the outpost has produced screws or rewards that the player can collect.
 void CollectPrizesCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     const auto building = RequireBuilding(user, input->Id);
@@ -446,14 +422,13 @@ void CollectPrizesCmd::CollectPrizes(UserEditGuard& user, const Ref<ExternalBuil
     });
 }
 
-void CollectPrizesCmd::Edit(UserEditGuard& user, const Ref<Input>& input) {
-    EditOnFullUserRefresh(user, input);
+void CollectPrizesCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
     // Some quests count collected screws. If the outpost produces rewards, `_producedScrews` is 0. In this case,
     // GivePrize() has already counted the screws in the rewards.
     if (_producedScrews > 0) ExternalBuildingsWrapper::CountCollectedScrews(user, _producedScrews);
 }
 
-void CollectPrizesCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<Input>&) {
+void CollectPrizesCmd::Finish(UserEditGuard& user, const Ref<Input>&) {
     user.Notifications().Enqueue(New<ExternalBuildingPrizeCollectedNotification>(_prize, _freeStorageBefore));
 }
 

@@ -53,7 +53,7 @@ protected:
     void Validate(const UserReadGuard& user, const Ref<Input>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<Input>& input) override;
     void Edit(UserEditGuard& user, const Ref<Input>& input, const Ref<Output>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<Input>& input, const Ref<Output>& output) override;
+    void Finish(UserEditGuard& user, const Ref<Input>& input, const Ref<Output>& output) override;
 
 private:
     Ref<ExternalBuilding> _building;
@@ -72,7 +72,7 @@ protected:
     void Validate(const UserReadGuard& user, const Ref<Input>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<Input>& input) override;
     void Edit(UserEditGuard& user, const Ref<Input>& input, const Ref<Output>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<Input>& input, const Ref<Output>& output) override;
+    void Finish(UserEditGuard& user, const Ref<Input>& input, const Ref<Output>& output) override;
 
 private:
     Ref<ExternalBuilding> _building;
@@ -120,7 +120,6 @@ protected:
     void Validate(const UserReadGuard& user, const Ref<Input>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<Input>& input) override;
     void Edit(UserEditGuard& user, const Ref<Input>& input, const Ref<Output>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<Input>& input, const Ref<Output>& output) override;
 
 private:
     Ref<ExternalBuilding> _building;
@@ -137,7 +136,7 @@ protected:
     void Validate(const UserReadGuard& user, const Ref<Input>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<Input>& input) override;
     void Edit(UserEditGuard& user, const Ref<Input>& input) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<Input>& input) override;
+    void Finish(UserEditGuard& user, const Ref<Input>& input) override;
 
 private:
     void CollectScrews(UserEditGuard& user, const Ref<ExternalBuilding>& building);

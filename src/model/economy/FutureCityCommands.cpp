@@ -119,7 +119,7 @@ void UpgradeConstructionWorkerCmd::Edit(UserEditGuard& user, const Ref<UpgradeCo
     _payment.Settle(user, output->Price);
 }
 
-void UpgradeConstructionWorkerCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<UpgradeConstructionWorkerOutput>&) {
+void UpgradeConstructionWorkerCmd::Finish(UserEditGuard&, const Ref<UpgradeConstructionWorkerOutput>&) {
     _payment.Report();
 }
 

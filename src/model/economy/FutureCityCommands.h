@@ -40,7 +40,7 @@ protected:
     void Validate(const UserReadGuard& user) override;
     void PreEdit(UserEditGuard& user) override;
     void Edit(UserEditGuard& user, const Ref<UpgradeConstructionWorkerOutput>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<UpgradeConstructionWorkerOutput>& output) override;
+    void Finish(UserEditGuard& user, const Ref<UpgradeConstructionWorkerOutput>& output) override;
 
 private:
     Payment _payment;

@@ -28,14 +28,12 @@ Action<UserEditGuard&> Payment::Pay(UserEditGuard& user, Ref<const Resources> pr
 }
 
 void Payment::Settle(UserEditGuard& user, const Ref<Resources>& charged) {
-    if (charged) {
-        if (_price && !charged->Equals(_price))
-            Log.ErrorFormat("The client took a wrong price: {0} in place of {1} ({2})", _price, charged,
-                            _category ? ToString(*_category) : String("no category"));
-        user.Resources().Add(*(_price - charged));
-        _price = charged;
-    }
-    Report();
+    if (!charged) return;
+    if (_price && !charged->Equals(_price))
+        Log.ErrorFormat("The client took a wrong price: {0} in place of {1} ({2})", _price, charged,
+                        _category ? ToString(*_category) : String("no category"));
+    user.Resources().Add(*(_price - charged));
+    _price = charged;
 }
 
 void Payment::Report() const {

@@ -19,8 +19,9 @@ enum class FirebaseItemCategory : int32_t;
 ///     _payment.Require(user, user.Shop().GetPrice(type, 1, true), "Not enough resources");  // Validate
 ///     AddUndo(_payment.Pay(user));                                                            // PreEdit
 ///     _payment.Settle(user, output->Price);                                                  // Edit
+///     _payment.Report();                                                                      // Finish
 ///
-/// Leave out `Settle` if the server's answer contains no price and the payment has no category.
+/// Leave out `Settle` if the server's answer contains no price, and `Report` if the payment has no category.
 class Payment {
 public:
     /// Creates a payment that isn't reported to the analytics.
@@ -38,11 +39,10 @@ public:
     Action<UserEditGuard&> Pay(UserEditGuard& user) const;
     /// Subtracts the given price from the player's resources. Returns the step that undoes this.
     static Action<UserEditGuard&> Pay(UserEditGuard& user, Ref<const Resources> price);
-    /// Corrects the payment to the price that the server has charged, and reports it to the analytics. Logs an error if
-    /// the client has computed another price. If `charged` is null, the client's price stays.
+    /// Corrects the payment to the price that the server has charged. Logs an error if the client has computed another
+    /// price. If `charged` is null, the client's price stays.
     void Settle(UserEditGuard& user, const Ref<Resources>& charged);
-    /// Reports the payment to the analytics, but doesn't correct it. Use this instead of Settle() if the server has
-    /// sent the complete state, which already contains the correct payment.
+    /// Reports the payment to the analytics.
     void Report() const;
 
 private:

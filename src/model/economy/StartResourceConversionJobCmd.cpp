@@ -1,16 +1,12 @@
 #include "model/economy/StartResourceConversionJobCmd.h"
 
 #include "base/Register.h"
-#include "core/AppModelOf.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticResourcesConversionData.h"
 #include "model/economy/ResourcesConversionWrapper.h"
 #include "model/economy/UserResourcesConversionData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
-#include "model/messages/NotificationTypeId.h"
-#include "model/notifications/LocalNotification.h"
-#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/NEvent.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/ResourceWrapper.h"
@@ -117,14 +113,10 @@ void StartResourceConversionJobCmd::PreEdit(UserEditGuard& user, const Ref<Input
 }
 
 /// Called when the server has accepted the conversion. PreEdit() has used the price and the times that the client
-/// computed, so replace them by those of the server. The device will notify the player when the conversion ends.
+/// computed, so replace them by those of the server.
 void StartResourceConversionJobCmd::Edit(UserEditGuard& user, const Ref<Input>&, const Ref<Output>& output) {
     _payment.Settle(user, output->Price);
-    if (IsInstant(*_type) || !output->Job) return;
-    UpdatableUtils::CopyMembers(*_job, *output->Job);
-    if (_job->ConversionFinishTime)
-        AppModelOf<ILocalNotificationManager>::Impl()->Schedule(
-            New<LocalNotification>(NotificationTypeId::ResourcesConversionFinished, *_job->ConversionFinishTime));
+    if (!IsInstant(*_type) && output->Job) UpdatableUtils::CopyMembers(*_job, *output->Job);
 }
 
 }

@@ -3,7 +3,6 @@
 #include "base/Register.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
 #include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/analytics/AdvertisingManager.h"
@@ -12,15 +11,12 @@
 #include "model/army/TroopsWrapper.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/heroes/DragonWrapper.h"
-#include "model/heroes/EffectCommands.h"
+#include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/UserDragonData.h"
 #include "model/map/UserNoteManager.h"
 #include "model/market/SessionChestCommands.h"
-#include "model/messages/NotificationTypeId.h"
 #include "model/messages/NotificationWrapper.h"
-#include "model/notifications/LocalNotification.h"
-#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Normalizer.h"
@@ -54,10 +50,6 @@ VANTREL_TYPE(ActivateAbilitiesOutput, Object, nullptr,
     FIELD(Effects, "s"),
     FIELD(Troops, "t"),
     FIELD(Resources, "r"))
-
-static void ScheduleNotification(NotificationTypeId typeId, DateTime time, int32_t abilityTypeId = 0) {
-    AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(typeId, time, abilityTypeId));
-}
 
 /// Returns the type of a dragon's ability. Throws if it doesn't exist.
 static Ref<const AbilityType> RequireType(int32_t typeId) {
@@ -143,28 +135,18 @@ void ImproveAbilityCmd::PreEdit(UserEditGuard& user, const Ref<ImproveAbilityInp
     dragon.OnChanged.Enqueue();
 }
 
-/// Reports to the analytics what the player has paid for the research of an ability.
-static void ReportPrice(const AbilityImprovementPrice& price, int32_t abilityTypeId) {
-    AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::DragonAbility, price.Resources,
-                                                    abilityTypeId);
-}
-
-/// Stores the finish time that the server has calculated for the research, and schedules a notification on the device
-/// for that time. Then reports the price to the analytics.
-void ImproveAbilityCmd::Edit(UserEditGuard& user, const Ref<ImproveAbilityInput>& input,
+/// Stores the finish time that the server has calculated for the research.
+void ImproveAbilityCmd::Edit(UserEditGuard& user, const Ref<ImproveAbilityInput>&,
                              const Ref<ImproveAbilityOutput>& output) {
-    if (output->Ability) {
-        _ability->Update(user, output->Ability);
-        user.Dragon().OnChanged.Enqueue();
-        if (const auto finish = ConstructionObjInfo::FinishTimeOf(*output->Ability))
-            ScheduleNotification(NotificationTypeId::AbilityFinished, *finish, input->AbilityTypeId);
-    }
-    ReportPrice(*_price, input->AbilityTypeId);
+    if (!output->Ability) return;
+    _ability->Update(user, output->Ability);
+    user.Dragon().OnChanged.Enqueue();
 }
 
-void ImproveAbilityCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<ImproveAbilityInput>& input,
-                                              const Ref<ImproveAbilityOutput>&) {
-    ReportPrice(*_price, input->AbilityTypeId);
+void ImproveAbilityCmd::Finish(UserEditGuard&, const Ref<ImproveAbilityInput>& input,
+                               const Ref<ImproveAbilityOutput>&) {
+    AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::DragonAbility, _price->Resources,
+                                                    input->AbilityTypeId);
 }
 
 bool ImproveAbilityCmd::Undo(UserEditGuard&, const Ref<ImproveAbilityInput>&) {
@@ -338,14 +320,11 @@ void ActivateAbilitiesCmd::PreEdit(UserEditGuard& user) {
         data.TodayActivationCount = count;
         data.ActivationFinishTime = finish;
         data.SelectedAbilitiesLevelById = selected;
-        AppModelOf<ILocalNotificationManager>::Impl()->Cancel(
-            New<LocalNotification>(NotificationTypeId::DragonExpired, DateTime()));
         user.Dragon().OnChanged.Enqueue();
     });
-    const DateTime finish = user.Normalization().Time() + ActivePeriod();
     data.Resources->Substract(*_price);
     data.TodayActivationCount = CountActivationsOfToday(user) + 1;
-    data.ActivationFinishTime = finish;
+    data.ActivationFinishTime = user.Normalization().Time() + ActivePeriod();
 
     const auto resources = New<Resources>();
     const auto troops = New<Troops>();
@@ -354,7 +333,6 @@ void ActivateAbilitiesCmd::PreEdit(UserEditGuard& user) {
     // Edit() also calls `_takeBonusBack`, to replace the expected bonus by the bonus that the server has sent.
     _takeBonusBack = GiveBonus(user, resources, troops);
     AddUndo(_takeBonusBack);
-    ScheduleNotification(NotificationTypeId::DragonExpired, finish);
     user.Dragon().OnChanged.Enqueue();
 }
 
@@ -365,18 +343,14 @@ void ActivateAbilitiesCmd::Edit(UserEditGuard& user, const Ref<ActivateAbilities
     _takeBonusBack(user);
     GiveBonus(user, output->Resources, output->Troops);
     if (output->Effects)
-        for (const auto& effect : output->Effects) {
-            user.Effect().AddOrMergeEffect(effect);
-            ActivateEffectItemCmd::ScheduleEffectExpirationNotification(*effect);
-        }
+        for (const auto& effect : output->Effects) user.Effect().AddOrMergeEffect(effect);
     // Other players can see the effects too, so they are also part of the player's public data.
     AppModel::UserNotes().Update(user.Id(), user.Effect().EffectItems());
     user.Effect().UpdateDependents(user, user.Normalization().Time());
-    EditOnFullUserRefresh(user, output);
 }
 
 /// Shows the player the resources and troops that the abilities have brought at once.
-void ActivateAbilitiesCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<ActivateAbilitiesOutput>& output) {
+void ActivateAbilitiesCmd::Finish(UserEditGuard& user, const Ref<ActivateAbilitiesOutput>& output) {
     const auto bonus = New<UserPrize>();
     bonus->Resources = output->Resources;
     bonus->Troops = output->Troops;

@@ -37,8 +37,8 @@ protected:
     void PreEdit(UserEditGuard& user, const Ref<ImproveAbilityInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<ImproveAbilityInput>& input,
               const Ref<ImproveAbilityOutput>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<ImproveAbilityInput>& input,
-                               const Ref<ImproveAbilityOutput>& output) override;
+    void Finish(UserEditGuard& user, const Ref<ImproveAbilityInput>& input,
+                const Ref<ImproveAbilityOutput>& output) override;
     bool Undo(UserEditGuard& user, const Ref<ImproveAbilityInput>& input) override;
 
 private:
@@ -105,7 +105,7 @@ protected:
     void Validate(const UserReadGuard& user) override;
     void PreEdit(UserEditGuard& user) override;
     void Edit(UserEditGuard& user, const Ref<ActivateAbilitiesOutput>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<ActivateAbilitiesOutput>& output) override;
+    void Finish(UserEditGuard& user, const Ref<ActivateAbilitiesOutput>& output) override;
 
 private:
     Ref<DragonResources> _price;

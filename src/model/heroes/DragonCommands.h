@@ -24,8 +24,7 @@ public:
 protected:
     void Validate(const UserReadGuard& user, const Ref<DragonRenameInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<DragonRenameInput>& input) override;
-    void Edit(UserEditGuard&, const Ref<DragonRenameInput>&) override { _payment.Report(); }
-    void EditOnFullUserRefresh(UserEditGuard&, const Ref<DragonRenameInput>&) override { _payment.Report(); }
+    void Finish(UserEditGuard&, const Ref<DragonRenameInput>&) override { _payment.Report(); }
 
 private:
     Payment _payment;
@@ -40,8 +39,7 @@ public:
 protected:
     void Validate(const UserReadGuard& user) override;
     void PreEdit(UserEditGuard& user) override;
-    void Edit(UserEditGuard&) override { _payment.Report(); }
-    void EditOnFullUserRefresh(UserEditGuard&) override { _payment.Report(); }
+    void Finish(UserEditGuard&) override { _payment.Report(); }
 
 private:
     Payment _payment;

@@ -2,7 +2,6 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/heroes/EffectItem.h"
@@ -11,8 +10,6 @@
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/messages/NotificationWrapper.h"
-#include "model/notifications/LocalNotification.h"
-#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "net/ClientLogicException.h"
@@ -35,15 +32,6 @@ ActivateEffectItemCmd::ActivateEffectItemCmd(int32_t typeId, int64_t targetUserI
                       input.ProlongEffectId = prolongEffectId;
                   })) {}
 
-/// The effect isn't active yet if the player uses an item on another player, because the server must first transfer the
-/// effect.
-void ActivateEffectItemCmd::ScheduleEffectExpirationNotification(const EffectItem& effect) {
-    const auto& state = effect.ActiveState;
-    if (state && state->StateOrderId == StateEffectOrderId::Active)
-        AppModelOf<ILocalNotificationManager>::Impl()->Schedule(
-            LocalNotification::EffectExpired(effect.TypeId, state->Until));
-}
-
 void ActivateEffectItemCmd::Validate(const UserReadGuard& user, const Ref<ActivateEffectItemInput>& input) {
     _itemType = StaticData::Current()->BlackMarketData->GetType(input->TypeId);
     if (!_itemType || !user.BlackMarket().HasItems(input->TypeId))
@@ -55,27 +43,21 @@ void ActivateEffectItemCmd::PreEdit(UserEditGuard& user, const Ref<ActivateEffec
     AddUndo(user.BlackMarket().UseItem(input->TypeId));
 }
 
-void ActivateEffectItemCmd::Edit(UserEditGuard& user, const Ref<ActivateEffectItemInput>& input,
+void ActivateEffectItemCmd::Edit(UserEditGuard& user, const Ref<ActivateEffectItemInput>&,
                                  const Ref<EffectItem>& effect) {
     user.Effect().AddOrMergeEffect(effect);
     user.Effect().UpdateDependents(user, user.Normalization().Time());
-    EditOnFullUserRefresh(user, input, effect);
 }
 
-void ActivateEffectItemCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<ActivateEffectItemInput>&,
-                                                  const Ref<EffectItem>& effect) {
+void ActivateEffectItemCmd::Finish(UserEditGuard& user, const Ref<ActivateEffectItemInput>&, const Ref<EffectItem>&) {
     AppModel::UserNotes().Update(user.Id(), user.Effect().EffectItems());
     user.Notifications().Enqueue(user.Notifications().GetBmiActivationNotification(_itemType));
-    ScheduleEffectExpirationNotification(*effect);
 }
 
 void RemoveFinishedStatesCmd::Edit(UserEditGuard& user) {
     user.Effect().RemoveOutdatedStates();
-    EditOnFullUserRefresh(user);
 }
 
-void RemoveFinishedStatesCmd::EditOnFullUserRefresh(UserEditGuard& user) {
-    user.Effect().MarkAsDirtyAdditionalEffects();
-}
+void RemoveFinishedStatesCmd::Finish(UserEditGuard& user) { user.Effect().MarkAsDirtyAdditionalEffects(); }
 
 }

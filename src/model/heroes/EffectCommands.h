@@ -23,16 +23,11 @@ class ActivateEffectItemCmd : public UserEditCmd<ActivateEffectItemCmd, Activate
 public:
     ActivateEffectItemCmd(int32_t typeId, int64_t targetUserId, std::optional<int64_t> prolongEffectId = {});
 
-    /// Schedules a notification on the player's device for the end of the effect. Does nothing if there is no such
-    /// notification for this type of effect, or if the effect isn't active.
-    static void ScheduleEffectExpirationNotification(const EffectItem& effect);
-
 protected:
     void Validate(const UserReadGuard& user, const Ref<ActivateEffectItemInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<ActivateEffectItemInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<ActivateEffectItemInput>& input, const Ref<EffectItem>& effect) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<ActivateEffectItemInput>& input,
-                               const Ref<EffectItem>& effect) override;
+    void Finish(UserEditGuard& user, const Ref<ActivateEffectItemInput>& input, const Ref<EffectItem>& effect) override;
 
 private:
     Ref<const BlackMarketItem> _itemType;
@@ -45,7 +40,7 @@ public:
 
 protected:
     void Edit(UserEditGuard& user) override;
-    void EditOnFullUserRefresh(UserEditGuard& user) override;
+    void Finish(UserEditGuard& user) override;
 };
 
 }

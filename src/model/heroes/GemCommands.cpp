@@ -117,7 +117,7 @@ void ActivateGemCmd::PreEdit(UserEditGuard& user, const Ref<ActivateGemInput>& i
     });
 }
 
-void ActivateGemCmd::Edit(UserEditGuard& user, const Ref<ActivateGemInput>&) {
+void ActivateGemCmd::Finish(UserEditGuard& user, const Ref<ActivateGemInput>&) {
     user.Notifications().Enqueue(New<GemActivatedNotification>());
 }
 
@@ -239,13 +239,11 @@ void UpgradeGemCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeGemInput>& inp
     });
 }
 
-void UpgradeGemCmd::Edit(UserEditGuard& user, const Ref<UpgradeGemInput>& input, const Ref<UpgradeGemOutput>& output) {
+void UpgradeGemCmd::Edit(UserEditGuard& user, const Ref<UpgradeGemInput>&, const Ref<UpgradeGemOutput>& output) {
     ApplyMergeResult(user, *output);
-    EditOnFullUserRefresh(user, input, output);
 }
 
-void UpgradeGemCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<UpgradeGemInput>&,
-                                          const Ref<UpgradeGemOutput>&) {
+void UpgradeGemCmd::Finish(UserEditGuard& user, const Ref<UpgradeGemInput>&, const Ref<UpgradeGemOutput>&) {
     user.Notifications().Enqueue(New<GemCraftedNotification>());
 }
 
@@ -279,10 +277,9 @@ void UpgradeAllGemsCmd::PreEdit(UserEditGuard& user) {
 
 void UpgradeAllGemsCmd::Edit(UserEditGuard& user, const Ref<UpgradeGemOutput>& output) {
     ApplyMergeResult(user, *output);
-    EditOnFullUserRefresh(user, output);
 }
 
-void UpgradeAllGemsCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<UpgradeGemOutput>&) {
+void UpgradeAllGemsCmd::Finish(UserEditGuard& user, const Ref<UpgradeGemOutput>&) {
     user.Notifications().Enqueue(New<GemCraftedNotification>());
 }
 

@@ -25,8 +25,7 @@ public:
 protected:
     void Validate(const UserReadGuard& user, const Ref<ActivateGemInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<ActivateGemInput>& input) override;
-    void Edit(UserEditGuard& user, const Ref<ActivateGemInput>& input) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<ActivateGemInput>& input) override { Edit(user, input); }
+    void Finish(UserEditGuard& user, const Ref<ActivateGemInput>& input) override;
 };
 
 class RemoveGemInput : public Object {
@@ -95,8 +94,7 @@ protected:
     void Validate(const UserReadGuard& user, const Ref<UpgradeGemInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<UpgradeGemInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<UpgradeGemInput>& input, const Ref<UpgradeGemOutput>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<UpgradeGemInput>& input,
-                               const Ref<UpgradeGemOutput>& output) override;
+    void Finish(UserEditGuard& user, const Ref<UpgradeGemInput>& input, const Ref<UpgradeGemOutput>& output) override;
 };
 
 /// Merges all pairs of gems of the same type and level. If the merged gems form new pairs, merges these too, up to the
@@ -109,7 +107,7 @@ protected:
     void Validate(const UserReadGuard& user) override;
     void PreEdit(UserEditGuard& user) override;
     void Edit(UserEditGuard& user, const Ref<UpgradeGemOutput>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<UpgradeGemOutput>& output) override;
+    void Finish(UserEditGuard& user, const Ref<UpgradeGemOutput>& output) override;
 };
 
 }

@@ -107,7 +107,7 @@ void ActivateGeneralCmd::PreEdit(UserEditGuard& user, const Ref<ActivateGeneralI
     }
 }
 
-void ActivateGeneralCmd::Edit(UserEditGuard& user, const Ref<ActivateGeneralInput>& input) {
+void ActivateGeneralCmd::Finish(UserEditGuard& user, const Ref<ActivateGeneralInput>& input) {
     if (input->GeneralToActivate)
         user.Notifications().Enqueue(New<GeneralActivatedNotification>());
     else
@@ -208,7 +208,7 @@ void FeedGeneralCmd::PreEdit(UserEditGuard& user, const Ref<FeedGeneralInput>& i
     });
 }
 
-void FeedGeneralCmd::Edit(UserEditGuard& user, const Ref<FeedGeneralInput>&) {
+void FeedGeneralCmd::Finish(UserEditGuard& user, const Ref<FeedGeneralInput>&) {
     user.Notifications().Enqueue(New<GeneralFedNotification>());
 }
 

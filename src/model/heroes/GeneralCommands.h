@@ -27,10 +27,7 @@ public:
 protected:
     void Validate(const UserReadGuard& user, const Ref<ActivateGeneralInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<ActivateGeneralInput>& input) override;
-    void Edit(UserEditGuard& user, const Ref<ActivateGeneralInput>& input) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<ActivateGeneralInput>& input) override {
-        Edit(user, input);
-    }
+    void Finish(UserEditGuard& user, const Ref<ActivateGeneralInput>& input) override;
 };
 
 /// Raises the number of generals that the player can own. The player pays for this.
@@ -60,8 +57,7 @@ public:
 protected:
     void Validate(const UserReadGuard& user, const Ref<FeedGeneralInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<FeedGeneralInput>& input) override;
-    void Edit(UserEditGuard& user, const Ref<FeedGeneralInput>& input) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<FeedGeneralInput>& input) override { Edit(user, input); }
+    void Finish(UserEditGuard& user, const Ref<FeedGeneralInput>& input) override;
 
 private:
     Payment _payment;

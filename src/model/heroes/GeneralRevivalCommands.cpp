@@ -63,14 +63,12 @@ void ReviveGeneralCmd::PreEdit(UserEditGuard& user, const Ref<ReviveGeneralInput
     user.Generals().OnChanged.Enqueue();
 }
 
-void ReviveGeneralCmd::Edit(UserEditGuard& user, const Ref<ReviveGeneralInput>& input,
+void ReviveGeneralCmd::Edit(UserEditGuard& user, const Ref<ReviveGeneralInput>&,
                             const Ref<ReviveGeneralOutput>& output) {
     _payment.Settle(user, output->Price);
-    EditOnFullUserRefresh(user, input, output);
 }
 
-void ReviveGeneralCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<ReviveGeneralInput>&,
-                                             const Ref<ReviveGeneralOutput>&) {
+void ReviveGeneralCmd::Finish(UserEditGuard& user, const Ref<ReviveGeneralInput>&, const Ref<ReviveGeneralOutput>&) {
     user.Notifications().Enqueue(New<GeneralRevivedNotification>());
 }
 

@@ -31,8 +31,8 @@ protected:
     void PreEdit(UserEditGuard& user, const Ref<ReviveGeneralInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<ReviveGeneralInput>& input,
               const Ref<ReviveGeneralOutput>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<ReviveGeneralInput>& input,
-                               const Ref<ReviveGeneralOutput>& output) override;
+    void Finish(UserEditGuard& user, const Ref<ReviveGeneralInput>& input,
+                const Ref<ReviveGeneralOutput>& output) override;
 
 private:
     Payment _payment;

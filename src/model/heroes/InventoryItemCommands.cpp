@@ -2,7 +2,6 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
 #include "model/config/InventoryItemTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
@@ -15,9 +14,6 @@
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketWrapper.h"
-#include "model/messages/NotificationTypeId.h"
-#include "model/notifications/LocalNotification.h"
-#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/InventoryDestroyerWrapper.h"
@@ -63,13 +59,11 @@ static Action<UserEditGuard&> KeepWork(const SceneObject& item) {
     };
 }
 
-/// Stores the finish time that the server has sent for an upgrade or conversion, and schedules a notification on the
-/// device. Does nothing if the work on the item has already ended.
-static void SetFinish(UserEditGuard& user, int64_t itemId, DateTime finish, NotificationTypeId notificationType) {
+/// Stores the finish time that the server has sent for an upgrade or conversion. Does nothing if the work on the item
+/// has already ended.
+static void SetFinish(UserEditGuard& user, int64_t itemId, DateTime finish) {
     const auto item = user.Inventory().GetInventoryItem(itemId);
-    if (!item || !item->ConstructionInfo->ConstructionStartTime) return;
-    item->ConstructionInfo->ConstructionFinishTime = finish;
-    AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(notificationType, finish, itemId));
+    if (item && item->ConstructionInfo->ConstructionStartTime) item->ConstructionInfo->ConstructionFinishTime = finish;
 }
 
 PowderInventoryItemCmd::PowderInventoryItemCmd(int64_t itemId)
@@ -118,7 +112,7 @@ void PowderInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryIte
 
 void PowderInventoryItemCmd::Edit(UserEditGuard& user, const Ref<InventoryItemInput>& input,
                                   const Ref<PowderInventoryItemOutput>& output) {
-    SetFinish(user, input->InventoryItemId, output->FinishTime, NotificationTypeId::InventoryItemPowdered);
+    SetFinish(user, input->InventoryItemId, output->FinishTime);
     // Ignore `output->DustAmount`, the player's dust on the server. If the conversion of another item has just ended
     // there, this amount already includes the new dust. The client adds this dust itself as soon as it processes the
     // end of the conversion, so the dust would be counted twice.
@@ -165,7 +159,7 @@ void UpgradeInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryIt
 
 void UpgradeInventoryItemCmd::Edit(UserEditGuard& user, const Ref<InventoryItemInput>& input,
                                    const Ref<UpgradeInventoryItemOutput>& output) {
-    SetFinish(user, input->InventoryItemId, output->FinishTime, NotificationTypeId::InventoryItemUpgraded);
+    SetFinish(user, input->InventoryItemId, output->FinishTime);
     user.Inventory().AddDust(_dustPrice - output->DustPrice);
     user.Inventory().OnInventoryChanged.Enqueue();
 }

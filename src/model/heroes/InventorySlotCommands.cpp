@@ -204,7 +204,7 @@ void BuyInventoryStorageSlotsCmd::Edit(UserEditGuard& user, const Ref<BuyInvento
     _payment.Settle(user, output->Price);
 }
 
-void BuyInventoryStorageSlotsCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<BuyInventoryStorageSlotsOutput>&) {
+void BuyInventoryStorageSlotsCmd::Finish(UserEditGuard&, const Ref<BuyInventoryStorageSlotsOutput>&) {
     _payment.Report();
 }
 

@@ -40,7 +40,7 @@ void RefillEnergyCmd::PreEdit(UserEditGuard& user) {
     AddUndo(Change(user, user.Generals().Monsters().EnergyPoints(), Configuration()->MaxEnergyPoints, setEnergy));
 }
 
-void RefillEnergyCmd::Edit(UserEditGuard& user) {
+void RefillEnergyCmd::Finish(UserEditGuard& user) {
     user.Notifications().Enqueue(New<GeneralEnergyRestoredNotification>());
 }
 

@@ -16,8 +16,7 @@ public:
 protected:
     void Validate(const UserReadGuard& user) override;
     void PreEdit(UserEditGuard& user) override;
-    void Edit(UserEditGuard& user) override;
-    void EditOnFullUserRefresh(UserEditGuard& user) override { Edit(user); }
+    void Finish(UserEditGuard& user) override;
 
 private:
     Payment _payment;

@@ -2,7 +2,6 @@
 
 #include "base/Register.h"
 #include "base/text/Format.h"
-#include "core/AppModelOf.h"
 #include "model/analytics/AdvertisingEvents.h"
 #include "model/army/UnitWrapper.h"
 #include "model/config/StaticBlackMarketData.h"
@@ -17,10 +16,7 @@
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/BlackMarketNotifications.h"
 #include "model/market/BlackMarketWrapper.h"
-#include "model/messages/NotificationTypeId.h"
 #include "model/messages/NotificationWrapper.h"
-#include "model/notifications/LocalNotification.h"
-#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/ExperienceWrapper.h"
@@ -108,8 +104,7 @@ void ImproveSkillCmd::PreEdit(UserEditGuard& user, const Ref<ImproveSkillInput>&
     user.Skills().OnChanged.Enqueue(skill);
 }
 
-/// Stores the skill with the finish time that the server has calculated for the research, and schedules a notification
-/// on the device for that time.
+/// Stores the skill with the finish time that the server has calculated for the research.
 void ImproveSkillCmd::Edit(UserEditGuard& user, const Ref<ImproveSkillInput>& input,
                            const Ref<ImproveSkillOutput>& output) {
     const auto& received = output->Skill;
@@ -120,9 +115,6 @@ void ImproveSkillCmd::Edit(UserEditGuard& user, const Ref<ImproveSkillInput>& in
     } else {
         user.Skills().Add(received);
     }
-    if (const auto finish = ConstructionObjInfo::FinishTimeOf(*received))
-        AppModelOf<ILocalNotificationManager>::Impl()->Schedule(
-            New<LocalNotification>(NotificationTypeId::SkillFinished, *finish, input->SkillTypeId));
 }
 
 // Functions for both commands that discard points.
@@ -236,18 +228,17 @@ void DiscardPointsByItemCmd::PreEdit(UserEditGuard& user, const Ref<DiscardPoint
 
 /// Corrects which item was used up. PreEdit() has removed an item before the server answered. The player can have
 /// several such items with different expiry dates, and the server may have used up another one.
-void DiscardPointsByItemCmd::Edit(UserEditGuard& user, const Ref<DiscardPointsInput>& input,
+void DiscardPointsByItemCmd::Edit(UserEditGuard& user, const Ref<DiscardPointsInput>&,
                                   const Ref<DiscardPointsByItemOutput>& output) {
     const auto& removed = output->RemovedItem;
     if (!AreEqual(_usedItems ? _usedItems.First() : nullptr, removed)) {
         if (_usedItems) user.BlackMarket().UndoRemoveItem(_usedItems);
         if (removed) user.BlackMarket().RemoveActiveItem(*removed);
     }
-    EditOnFullUserRefresh(user, input, output);  // notifies the player that an item was used
 }
 
-void DiscardPointsByItemCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<DiscardPointsInput>&,
-                                                   const Ref<DiscardPointsByItemOutput>&) {
+void DiscardPointsByItemCmd::Finish(UserEditGuard& user, const Ref<DiscardPointsInput>&,
+                                    const Ref<DiscardPointsByItemOutput>&) {
     if (!_isFreeDiscard)
         user.Notifications().Enqueue(
             New<BlackMarketItemActivatedNotification>(StaticData::Current()->BlackMarketData->GetType(DiscardItem)));

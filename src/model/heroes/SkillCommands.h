@@ -53,8 +53,7 @@ protected:
     void PreEdit(UserEditGuard& user, const Ref<DiscardPointsInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<DiscardPointsInput>& input,
               const Ref<DiscardPointsOutput>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard&, const Ref<DiscardPointsInput>&,
-                               const Ref<DiscardPointsOutput>&) override {
+    void Finish(UserEditGuard&, const Ref<DiscardPointsInput>&, const Ref<DiscardPointsOutput>&) override {
         _payment.Report();
     }
 
@@ -79,8 +78,8 @@ protected:
     void PreEdit(UserEditGuard& user, const Ref<DiscardPointsInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<DiscardPointsInput>& input,
               const Ref<DiscardPointsByItemOutput>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<DiscardPointsInput>& input,
-                               const Ref<DiscardPointsByItemOutput>& output) override;
+    void Finish(UserEditGuard& user, const Ref<DiscardPointsInput>& input,
+                const Ref<DiscardPointsByItemOutput>& output) override;
 
 private:
     bool _isFreeDiscard = false;

@@ -125,7 +125,6 @@ void BuyWisdomSkillCmd::PreEdit(UserEditGuard& user, const Ref<WisdomSkillInput>
 
 void BuyWisdomSkillCmd::Edit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {
     user.Notifications().Enqueue(New<WisdomSkillActivatedNotification>(input->SkillId));
-    _payment.Report();
 }
 
 }

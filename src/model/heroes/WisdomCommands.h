@@ -37,7 +37,7 @@ protected:
     void Validate(const UserReadGuard& user, const Ref<WisdomSkillInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) override;
-    void EditOnFullUserRefresh(UserEditGuard&, const Ref<WisdomSkillInput>&) override { _payment.Report(); }
+    void Finish(UserEditGuard&, const Ref<WisdomSkillInput>&) override { _payment.Report(); }
 
 private:
     Payment _payment;

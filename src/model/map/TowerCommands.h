@@ -36,9 +36,7 @@ protected:
     void Validate(const UserReadGuard& user, const Input& input) override;
     void PreEdit(UserEditGuard& user, const Input& input) override;
     void Edit(UserEditGuard& user, const Input& input, const Ref<BuyTowerSlotResultDto>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard&, const Input&, const Ref<BuyTowerSlotResultDto>&) override {
-        _payment.Report();
-    }
+    void Finish(UserEditGuard&, const Input&, const Ref<BuyTowerSlotResultDto>&) override { _payment.Report(); }
 
 private:
     Payment _payment;

@@ -134,7 +134,6 @@ void ContributeResourcesCmd::Edit(UserEditGuard& user, const Input& input, const
     // PreEdit() has taken all offered resources from the player. Give the player back the part that the server didn't
     // accept.
     if (accepted) user.Resources().Add(*(input->Resources - accepted));
-    EditOnFullUserRefresh(user, input, accepted);
 }
 
 /// Adds resources for the tower's next level. If `startUpgrade` is true and the full price is paid, the upgrade starts.
@@ -173,8 +172,7 @@ static void UpdateTower(const UserReadGuard& user, const ContributeResourcesInpu
 /// Adds the contributed resources to the tower. This is also necessary after a full refresh of the player's state,
 /// because towers aren't part of this state. `accepted` is the amount that the server has accepted, which can be less
 /// than the player has offered. If `accepted` is null, the server has accepted everything.
-void ContributeResourcesCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input& input,
-                                                   const Ref<Resources>& accepted) {
+void ContributeResourcesCmd::Finish(UserEditGuard& user, const Input& input, const Ref<Resources>& accepted) {
     const auto& resources = accepted ? accepted : input->Resources;
     UpdateTower(user, *input, *resources);
     user.Buying().UpdateCityBuyables();  // the next level of the alliance's city can require upgraded towers
@@ -209,10 +207,8 @@ void ContributeFortificationResourcesCmd::PreEdit(UserEditGuard& user, const Inp
     AddUndo(CountContribution(user));
 }
 
-void ContributeFortificationResourcesCmd::Edit(UserEditGuard& user, const Input& input,
-                                               const Ref<Resources>& accepted) {
+void ContributeFortificationResourcesCmd::Edit(UserEditGuard& user, const Input&, const Ref<Resources>& accepted) {
     if (accepted) user.Resources().Substract(*accepted);
-    EditOnFullUserRefresh(user, input, accepted);
 }
 
 /// Adds the resources that the server has accepted to the fortification. Gold buys the next level at once. Other
@@ -246,8 +242,8 @@ static void UpdateFortification(const UserReadGuard& user, const ContributeForti
     if (!added->IsEmpty()) fortification.AddResourcesHistory(MakeTransfer(user, now, *added));
 }
 
-void ContributeFortificationResourcesCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input& input,
-                                                                const Ref<Resources>& accepted) {
+void ContributeFortificationResourcesCmd::Finish(UserEditGuard& user, const Input& input,
+                                                 const Ref<Resources>& accepted) {
     if (accepted) UpdateFortification(user, *input, *accepted);
     user.Locations().LocationsChanged.Enqueue();
     AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::FortificationResources, accepted, NoItemId);
@@ -295,7 +291,7 @@ static bool ShortenUpgrade(std::optional<DateTime>& start, std::optional<DateTim
 }
 
 /// Shortens the upgrade of a tower or of one of its fortifications, after the player has used an item for this.
-void BoostTowerUpgradeCmd::Edit(UserEditGuard& user, const Input& input) {
+void BoostTowerUpgradeCmd::Finish(UserEditGuard& user, const Input& input) {
     const auto boost = GetUpgradeBoost(input->BoostId);
     const auto now = user.Normalization().Time();
     if (const auto tower = user.Locations().FindTower(input->TowerId)) {

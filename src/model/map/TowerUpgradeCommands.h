@@ -32,7 +32,7 @@ protected:
     void Validate(const UserReadGuard& user, const Input& input) override;
     void PreEdit(UserEditGuard& user, const Input& input) override;
     void Edit(UserEditGuard& user, const Input& input, const Ref<Resources>& accepted) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Input& input, const Ref<Resources>& accepted) override;
+    void Finish(UserEditGuard& user, const Input& input, const Ref<Resources>& accepted) override;
 };
 
 class ContributeFortificationResourcesInput : public Object {
@@ -55,7 +55,7 @@ protected:
     void Validate(const UserReadGuard& user, const Input& input) override;
     void PreEdit(UserEditGuard& user, const Input& input) override;
     void Edit(UserEditGuard& user, const Input& input, const Ref<Resources>& accepted) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Input& input, const Ref<Resources>& accepted) override;
+    void Finish(UserEditGuard& user, const Input& input, const Ref<Resources>& accepted) override;
 };
 
 class BoostTowerUpgradeInput : public Object {
@@ -75,8 +75,7 @@ protected:
     using Input = Ref<BoostTowerUpgradeInput>;
     void Validate(const UserReadGuard& user, const Input& input) override;
     void PreEdit(UserEditGuard& user, const Input& input) override;
-    void Edit(UserEditGuard& user, const Input& input) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Input& input) override { Edit(user, input); }
+    void Finish(UserEditGuard& user, const Input& input) override;
 };
 
 }

@@ -1,14 +1,10 @@
 #include "model/map/UserWorldData.h"
 
 #include "base/Register.h"
-#include "core/AppModelOf.h"
 #include "model/alliance/CooperativeAttack.h"
 #include "model/army/Unit.h"
 #include "model/army/UnitStates.h"
 #include "model/army/UnitWrapper.h"
-#include "model/messages/NotificationTypeId.h"
-#include "model/notifications/LocalNotification.h"
-#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/FindNextDue.h"
 #include "model/player/Resources.h"
 #include "model/player/UpdatableUtils.h"
@@ -59,19 +55,6 @@ void UserWorldData::Update(UserEditGuard& user, const Ref<UserWorldData>& other)
     UpdatableUtils::CopyMembers(*this, *other);
     Units = units;
     CooperativeAttackData = cooperativeAttackData;
-    UpdateRobberyReminder();  // the time of the next robbery may have changed
-}
-
-/// Schedules a notification on the player's device for the time when the next robbery becomes available. Cancels the
-/// notification if all robberies are available.
-void UserWorldData::UpdateRobberyReminder() const {
-    const auto reminder =
-        New<LocalNotification>(NotificationTypeId::RobberyAvailable, NextAvailableRobberyDate.value_or(DateTime()));
-    const auto manager = AppModelOf<ILocalNotificationManager>::Impl();
-    if (NextAvailableRobberyDate)
-        manager->Schedule(reminder);
-    else
-        manager->Cancel(reminder);
 }
 
 std::optional<DateTime> UserWorldData::GetArrivalTime(const Unit& unit) {

@@ -51,9 +51,6 @@ class UserWorldData : public Object {
     /// Finds the unit that arrives first, but not later than `time`. Returns this unit, and sets `time` to the time of
     /// its arrival. Returns null and keeps `time` if there is no such unit.
     Ref<Unit> GetNextArrivedUnit(const UserEditGuard& user, DateTime& time) const;
-
-private:
-    void UpdateRobberyReminder() const;
 };
 
 }

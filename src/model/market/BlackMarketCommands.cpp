@@ -208,8 +208,8 @@ void BuyBlackMarketItemCmd::GiveInventoryChests(UserEditGuard& user, int32_t cou
     }
 }
 
-/// Stores what only the server knows: when a boost ends and which gems were in a chest. Then tells the player about the
-/// purchase, and corrects the payment if the server has charged another price.
+/// Stores what only the server knows: when a boost ends and which gems were in a chest. Also corrects the payment if
+/// the server has charged another price.
 void BuyBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, const Output& output) {
     const auto& result = output->ActivateResult;
     if (input->Activate && _item->ResourcesBoostData) {
@@ -218,17 +218,12 @@ void BuyBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, const 
         if (boost && boost->Until) SetBoostEnd(user, *_item, *boost->Until);
     }
     if (input->Activate && _item->ChestData && result) AddGems(user, result->ChestActivationResult);
-    Notify(user, input->Activate);
     _payment.Settle(user, output->Price);
 }
 
-void BuyBlackMarketItemCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input& input, const Output&) {
-    Notify(user, input->Activate);
+void BuyBlackMarketItemCmd::Finish(UserEditGuard& user, const Input& input, const Output&) {
     _payment.Report();
-}
-
-void BuyBlackMarketItemCmd::Notify(UserEditGuard& user, bool isActivated) const {
-    if (isActivated)
+    if (input->Activate)
         user.Notifications().Enqueue(New<BlackMarketItemActivatedNotification>(_item));
     else if (!_isForUse)
         user.Notifications().Enqueue(New<BlackMarketItemBoughtNotification>(_item));
@@ -282,7 +277,7 @@ static void GiveServerResult(UserEditGuard& user, const BlackMarketItem& item,
 /// PreEdit() has removed `_countToUse` items, but the server decides how many it really uses. For example, it uses
 /// fewer if the player would exceed a limit. Corrects the number of items that the player still has. Then gives the
 /// player what the server has returned, and counts the used items for quests.
-void ActivateBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, const Output& output) {
+void ActivateBlackMarketItemCmd::Edit(UserEditGuard& user, const Input&, const Output& output) {
     const int32_t usedCount = output->Count.value_or(_countToUse);
     if (usedCount < _countToUse) user.BlackMarket().UndoRemoveItem(_removedItems.Skip(usedCount));
     if (usedCount > _countToUse)
@@ -294,14 +289,13 @@ void ActivateBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, c
     questSource->ItemId = _item->Id;
     questSource->Count = output->Count.value_or(1);  // if the server returns no count, quests count only one item
     QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::UseBlackMarketItem, questSource);
-    EditOnFullUserRefresh(user, input, output);  // shows the notification
     user.BlackMarket().ItemsChanged.Enqueue();
 }
 
 /// Shows the player what the used items have brought. `Bmi` means black market item. For a subscription bonus, only the
 /// server knows the prize, so the notification shows what the server has returned. For a bonus pack, the notification
 /// needs `_freeStorageBefore`: resources that didn't fit into the storage are lost, so they aren't shown.
-void ActivateBlackMarketItemCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input&, const Output& output) {
+void ActivateBlackMarketItemCmd::Finish(UserEditGuard& user, const Input&, const Output& output) {
     auto& notifications = user.Notifications();
     const auto& prize = output->SubscriptionBonusActivationResult;
     const auto notification = prize ? notifications.GetBmiActivationNotification(*_item, prize)

@@ -80,12 +80,11 @@ protected:
     void Validate(const UserReadGuard& user, const Input& input) override;
     void PreEdit(UserEditGuard& user, const Input& input) override;
     void Edit(UserEditGuard& user, const Input& input, const Output& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Input& input, const Output& output) override;
+    void Finish(UserEditGuard& user, const Input& input, const Output& output) override;
 
 private:
     void ValidateInventoryChest(const UserReadGuard& user, int32_t count);
     void GiveInventoryChests(UserEditGuard& user, int32_t count);
-    void Notify(UserEditGuard& user, bool isActivated) const;
 
     Ref<const BlackMarketItem> _item;
     Payment _payment;
@@ -127,7 +126,7 @@ protected:
     void Validate(const UserReadGuard& user, const Input& input) override;
     void PreEdit(UserEditGuard& user, const Input& input) override;
     void Edit(UserEditGuard& user, const Input& input, const Output& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Input& input, const Output& output) override;
+    void Finish(UserEditGuard& user, const Input& input, const Output& output) override;
 
 private:
     Ref<const BlackMarketItem> _item;

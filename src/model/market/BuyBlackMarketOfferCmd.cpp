@@ -325,11 +325,10 @@ void BuyBlackMarketOfferCmd::Edit(UserEditGuard& user, const Input& input, const
         _building->Id = output->SceneObjectId.value_or(0);
         user.Sector().PlaceObject(_building);
     }
-    EditOnFullUserRefresh(user, input, output);
 }
 
 /// Tells the player that the purchase was successful.
-void BuyBlackMarketOfferCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input& input, const Output&) {
+void BuyBlackMarketOfferCmd::Finish(UserEditGuard& user, const Input& input, const Output&) {
     auto& notifications = user.Notifications();
     if (_type->IsTroop())
         notifications.Enqueue(New<BlackMarketTroopsBoughtNotification>(_type->Id, input->Number));

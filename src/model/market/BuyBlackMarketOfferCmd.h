@@ -43,7 +43,7 @@ protected:
     void Validate(const UserReadGuard& user, const Input& input) override;
     void PreEdit(UserEditGuard& user, const Input& input) override;
     void Edit(UserEditGuard& user, const Input& input, const Output& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Input& input, const Output& output) override;
+    void Finish(UserEditGuard& user, const Input& input, const Output& output) override;
 
 private:
     void ValidateTroops(const UserReadGuard& user, int32_t count) const;

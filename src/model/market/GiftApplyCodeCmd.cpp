@@ -54,12 +54,10 @@ void GiftApplyCodeCmd::Edit(UserEditGuard& user, const Ref<GiftApplyCodeInput>&,
         data.WrongAttempts = 0;
         data.BlockedTo = AppModel::ServerTime().UtcNow().AddMinutes(settings.BlockMinutes);
     }
-    RequireCorrectCode(output->Applied);  // always throws here, so that the player sees an error
 }
 
-void GiftApplyCodeCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<GiftApplyCodeInput>&,
-                                             const Ref<GiftApplyCodeOutput>& output) {
-    RequireCorrectCode(output->Applied);
+void GiftApplyCodeCmd::Finish(UserEditGuard&, const Ref<GiftApplyCodeInput>&, const Ref<GiftApplyCodeOutput>& output) {
+    RequireCorrectCode(output->Applied);  // the player sees the error
 }
 
 }

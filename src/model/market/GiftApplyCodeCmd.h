@@ -24,8 +24,8 @@ protected:
     void Validate(const UserReadGuard& user, const Ref<GiftApplyCodeInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<GiftApplyCodeInput>& input,
               const Ref<GiftApplyCodeOutput>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<GiftApplyCodeInput>& input,
-                               const Ref<GiftApplyCodeOutput>& output) override;
+    void Finish(UserEditGuard& user, const Ref<GiftApplyCodeInput>& input,
+                const Ref<GiftApplyCodeOutput>& output) override;
 };
 
 }

@@ -83,10 +83,7 @@ void BuyCaravansCapacityBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyCara
     AddUndo(Change(user, oldBoost, std::min(oldBoost.value_or(0) + _boost->BoostValue, MaxCapacityBoost()), setBoost));
 }
 
-void BuyCaravansCapacityBoostCmd::Edit(UserEditGuard& user, const Ref<BuyCaravansCapacityInput>&) {
-    ReportPurchase(user, _payment);
-}
-void BuyCaravansCapacityBoostCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyCaravansCapacityInput>&) {
+void BuyCaravansCapacityBoostCmd::Finish(UserEditGuard& user, const Ref<BuyCaravansCapacityInput>&) {
     ReportPurchase(user, _payment);
 }
 
@@ -154,10 +151,7 @@ void BuyExtraFavoriteUsersCmd::PreEdit(UserEditGuard& user, const Ref<BuyExtraFa
     AddUndo(_payment.Pay(user));
 }
 
-void BuyExtraFavoriteUsersCmd::Edit(UserEditGuard& user, const Ref<BuyExtraFavoriteUsersInput>&) {
-    ReportPurchase(user, _payment);
-}
-void BuyExtraFavoriteUsersCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyExtraFavoriteUsersInput>&) {
+void BuyExtraFavoriteUsersCmd::Finish(UserEditGuard& user, const Ref<BuyExtraFavoriteUsersInput>&) {
     ReportPurchase(user, _payment);
 }
 
@@ -176,7 +170,6 @@ void BuySkillPointsCmd::PreEdit(UserEditGuard& user, const int32_t& count) {
     AddUndo(Raise(user.Skills().Edit(), &UserSkillData::SkillPoints, count));
 }
 
-void BuySkillPointsCmd::Edit(UserEditGuard& user, const int32_t&) { ReportPurchase(user, _payment); }
-void BuySkillPointsCmd::EditOnFullUserRefresh(UserEditGuard& user, const int32_t&) { ReportPurchase(user, _payment); }
+void BuySkillPointsCmd::Finish(UserEditGuard& user, const int32_t&) { ReportPurchase(user, _payment); }
 
 }

@@ -26,8 +26,7 @@ public:
 protected:
     void Validate(const UserReadGuard& user, const Ref<BuyCaravansCapacityInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<BuyCaravansCapacityInput>& input) override;
-    void Edit(UserEditGuard& user, const Ref<BuyCaravansCapacityInput>& input) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyCaravansCapacityInput>& input) override;
+    void Finish(UserEditGuard& user, const Ref<BuyCaravansCapacityInput>& input) override;
 
 private:
     Ref<const CaravansCapacityBoostType> _boost;
@@ -49,10 +48,7 @@ public:
 protected:
     void Validate(const UserReadGuard& user, const int32_t& level) override;
     void PreEdit(UserEditGuard& user, const int32_t& level) override;
-    void Edit(UserEditGuard&, const int32_t&, const Ref<BuyExperienceOutput>&) override { _payment.Report(); }
-    void EditOnFullUserRefresh(UserEditGuard&, const int32_t&, const Ref<BuyExperienceOutput>&) override {
-        _payment.Report();
-    }
+    void Finish(UserEditGuard&, const int32_t&, const Ref<BuyExperienceOutput>&) override { _payment.Report(); }
 
 private:
     int64_t _experience = 0;
@@ -72,8 +68,7 @@ public:
 protected:
     void Validate(const UserReadGuard& user, const Ref<BuyExtraFavoriteUsersInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<BuyExtraFavoriteUsersInput>& input) override;
-    void Edit(UserEditGuard& user, const Ref<BuyExtraFavoriteUsersInput>& input) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyExtraFavoriteUsersInput>& input) override;
+    void Finish(UserEditGuard& user, const Ref<BuyExtraFavoriteUsersInput>& input) override;
 
 private:
     Ref<const ExtraFavoriteUsersBoostType> _boost;
@@ -87,8 +82,7 @@ public:
 protected:
     void Validate(const UserReadGuard& user, const int32_t& count) override;
     void PreEdit(UserEditGuard& user, const int32_t& count) override;
-    void Edit(UserEditGuard& user, const int32_t& count) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const int32_t& count) override;
+    void Finish(UserEditGuard& user, const int32_t& count) override;
 
 private:
     Payment _payment;

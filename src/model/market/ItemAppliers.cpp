@@ -1,7 +1,6 @@
 #include "base/Number.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
 #include "core/LogManager.h"
 #include "model/army/TroopsLevelWrapper.h"
 #include "model/config/StaticBlackMarketData.h"
@@ -21,9 +20,6 @@
 #include "model/market/SubscriptionWrapper.h"
 #include "model/market/VipWrapper.h"
 #include "model/messages/InvitationWrapper.h"
-#include "model/messages/NotificationTypeId.h"
-#include "model/notifications/LocalNotification.h"
-#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/InventoryDestroyerWrapper.h"
@@ -207,15 +203,11 @@ void ValidateBoost(const UserReadGuard& user, Boost boost, double seconds, std::
         Refuse(ErrorCode::BlackMarket_ResourceBoostLimitReached, "Resource boost limit reached");
 }
 
-/// Adds the boost, or extends a running boost. Returns the end time.
-DateTime AddBoost(UserEditGuard& user, Boost boost, double seconds) {
-    return user.ConstructionData()->AddOrProlongBoost(user.Normalization().Time(), boost.TypeId, boost.Percentage,
-                                                      TimeSpan::FromSeconds(seconds), BoostSource::BlackMarketItem,
-                                                      BoostBehaviorType::Prolong);
-}
-
-void ScheduleEndNotification(NotificationTypeId typeId, DateTime end, int64_t id = 0) {
-    AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(typeId, end, id));
+/// Adds the boost, or extends a running boost.
+void AddBoost(UserEditGuard& user, Boost boost, double seconds) {
+    user.ConstructionData()->AddOrProlongBoost(user.Normalization().Time(), boost.TypeId, boost.Percentage,
+                                               TimeSpan::FromSeconds(seconds), BoostSource::BlackMarketItem,
+                                               BoostBehaviorType::Prolong);
 }
 
 /// Returns a copy of the list with copies of all boosts. Returns an empty list if `boosts` is null.
@@ -224,17 +216,11 @@ List<Ref<T>> Copy(const List<Ref<T>>& boosts) {
     return boosts ? boosts.Select([](const auto& boost) { return boost->Clone(); }) : List<Ref<T>>::New();
 }
 
-/// Raises the production of the player's mines for some time. Schedules a notification on the device for the end.
-/// Returns the undo step. Doesn't need `count`, because the player uses such items one at a time.
+/// Raises the production of the player's mines for some time. Returns the undo step. Doesn't need `count`, because the
+/// player uses such items one at a time.
 Undo BoostMining(UserEditGuard& user, Item item, int32_t /*count*/) {
     const auto oldBoosts = Copy(user.ConstructionData()->ResourceMiningBoosts);
-    const auto boosts = MiningBoostsOf(item);
-    DateTime end;
-    for (const auto& boost : boosts) end = AddBoost(user, boost, item.ResourcesBoostData->DurationSeconds);
-    // Schedule only one notification, because the boosts of an item usually end at the same time.
-    if (boosts.Count() > 0)
-        ScheduleEndNotification(NotificationTypeId::ResourceBoostExpired, end,
-                                static_cast<int64_t>(boosts.Last().TypeId));
+    for (const auto& boost : MiningBoostsOf(item)) AddBoost(user, boost, item.ResourcesBoostData->DurationSeconds);
     user.Effect().MarkAsDirtyAdditionalEffects();  // boosts count as effects too
     return [oldBoosts](UserEditGuard& user) {
         user.ConstructionData()->UpdateResourceMiningBoosts(oldBoosts);
@@ -250,14 +236,12 @@ Boost UpkeepBoostOf(Item item) {
     return {BoostTypeId::ResourcesConsumptionMoney, ToInt32(item.ResourceConsumptionData->Resources->Money)};
 }
 
-/// Upkeep (`Consumption`) is the money that the player's troops cost. Lowers it for some time, and schedules a
-/// notification on the device for the end. Returns the undo step. Doesn't need `count`, because the player uses such
-/// items one at a time.
+/// Upkeep (`Consumption`) is the money that the player's troops cost. Lowers it for some time. Returns the undo step.
+/// Doesn't need `count`, because the player uses such items one at a time.
 Undo LowerUpkeep(UserEditGuard& user, Item item, int32_t /*count*/) {
     const auto oldBoosts = Copy(user.ConstructionData()->ResourceConsumptionBonusBoosts);
     if (const auto boost = UpkeepBoostOf(item); boost.Percentage > 0)
-        ScheduleEndNotification(NotificationTypeId::ResourceConsumptionBoostExpired,
-                                AddBoost(user, boost, item.ResourceConsumptionData->DurationSeconds));
+        AddBoost(user, boost, item.ResourceConsumptionData->DurationSeconds);
     user.Effect().MarkAsDirtyAdditionalEffects();  // boosts count as effects too
     return [oldBoosts](UserEditGuard& user) {
         user.ConstructionData()->UpdateResourceConsumptionBoosts(oldBoosts);

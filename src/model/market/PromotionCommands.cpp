@@ -81,11 +81,9 @@ void TakeRetentionPackPrizeCmd::PreEdit(UserEditGuard& user, const Ref<Promotion
 void TakeRetentionPackPrizeCmd::Edit(UserEditGuard& user, const Ref<PromotionOfferInput>& input, const Output& output) {
     Normalizer::Normalize(user);
     user.Promotions().GiveRetentionPackPrize(input->PromotionOfferId, *output->GivenPrize);
-    EditOnFullUserRefresh(user, input, output);
 }
 
-void TakeRetentionPackPrizeCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<PromotionOfferInput>&,
-                                                      const Output&) {
+void TakeRetentionPackPrizeCmd::Finish(UserEditGuard& user, const Ref<PromotionOfferInput>&, const Output&) {
     user.Notifications().Enqueue(
         New<RetentionPackRewardReceivedNotification>(UserRef(user, _offer), _freeStorageBefore));
 }

@@ -81,8 +81,7 @@ protected:
     void Validate(const UserReadGuard& user, const Ref<PromotionOfferInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<PromotionOfferInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<PromotionOfferInput>& input, const Output& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<PromotionOfferInput>& input,
-                               const Output& output) override;
+    void Finish(UserEditGuard& user, const Ref<PromotionOfferInput>& input, const Output& output) override;
 
 private:
     Ref<UserPromotionOffer> _offer;

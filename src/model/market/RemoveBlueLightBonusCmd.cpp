@@ -41,7 +41,7 @@ void RemoveBlueLightBonusCmd::PreEdit(UserEditGuard& user, const Ref<RemoveBlueL
     });
 }
 
-void RemoveBlueLightBonusCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<RemoveBlueLightBonusInput>& input) {
+void RemoveBlueLightBonusCmd::Finish(UserEditGuard& user, const Ref<RemoveBlueLightBonusInput>& input) {
     if (_isRemoved) NotifyChanged(user, input->Id);
 }
 

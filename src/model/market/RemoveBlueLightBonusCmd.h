@@ -30,7 +30,7 @@ public:
 protected:
     void Validate(const UserReadGuard& user, const Ref<RemoveBlueLightBonusInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<RemoveBlueLightBonusInput>& input) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<RemoveBlueLightBonusInput>& input) override;
+    void Finish(UserEditGuard& user, const Ref<RemoveBlueLightBonusInput>& input) override;
 
 private:
     bool _isRemoved = false;

@@ -1,13 +1,9 @@
 #include "model/market/SessionChestCommands.h"
 
 #include "base/Register.h"
-#include "core/AppModelOf.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/market/SessionChestWrapper.h"
-#include "model/messages/NotificationTypeId.h"
 #include "model/messages/NotificationWrapper.h"
-#include "model/notifications/LocalNotification.h"
-#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
@@ -61,13 +57,10 @@ void ClaimSessionChestRewardCmd::PreEdit(UserEditGuard& user) {
 void ClaimSessionChestRewardCmd::Edit(UserEditGuard& user, const Ref<ClaimSessionChestRewardOutput>& output) {
     user.SessionChest().SetNextChestFinishTime(output->NextChestFinishTime);
     user.SessionChest().SetAvailableChestReward(output->Prize);
-    EditOnFullUserRefresh(user, output);
 }
 
-void ClaimSessionChestRewardCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<ClaimSessionChestRewardOutput>&) {
+void ClaimSessionChestRewardCmd::Finish(UserEditGuard& user, const Ref<ClaimSessionChestRewardOutput>&) {
     user.Notifications().Enqueue(New<SessionChestReceivedNotification>(_reward, _freeStorageBefore));
-    AppModelOf<ILocalNotificationManager>::Impl()->Schedule(
-        New<LocalNotification>(NotificationTypeId::AvailableChestAward, user.SessionChest().NextChestFinishTime()));
 }
 
 }

@@ -46,7 +46,7 @@ protected:
     void Validate(const UserReadGuard& user) override;
     void PreEdit(UserEditGuard& user) override;
     void Edit(UserEditGuard& user, const Ref<ClaimSessionChestRewardOutput>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<ClaimSessionChestRewardOutput>& output) override;
+    void Finish(UserEditGuard& user, const Ref<ClaimSessionChestRewardOutput>& output) override;
 
 private:
     Ref<UserPrize> _reward;

@@ -8,7 +8,6 @@
 #include "model/analytics/AdvertisingEvents.h"
 #include "model/config/StaticData.h"
 #include "model/economy/ShopWrapper.h"
-#include "model/heroes/EffectCommands.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/map/UserNoteManager.h"
@@ -77,12 +76,9 @@ void BuySectorSkinCmd::PreEdit(UserEditGuard& user, const int32_t& skinTypeId) {
     user.Sector().OnSkinChanged.Enqueue();
 }
 
-void BuySectorSkinCmd::Edit(UserEditGuard& user, const int32_t& skinTypeId) {
-    QuestCompletionFeature::TryComplete(user);
-    EditOnFullUserRefresh(user, skinTypeId);
-}
+void BuySectorSkinCmd::Edit(UserEditGuard& user, const int32_t&) { QuestCompletionFeature::TryComplete(user); }
 
-void BuySectorSkinCmd::EditOnFullUserRefresh(UserEditGuard& user, const int32_t&) {
+void BuySectorSkinCmd::Finish(UserEditGuard& user, const int32_t&) {
     user.Notifications().Enqueue(New<BlackMarketSkinBoughtNotification>());
     _payment.Report();
 }
@@ -121,16 +117,13 @@ void ActivateTemporarySkinCmd::Validate(const UserReadGuard& user, const Input& 
         throw ClientLogicException("Temp skin not found");
 }
 
-void ActivateTemporarySkinCmd::Edit(UserEditGuard& user, const Input& input, const Output& output) {
+void ActivateTemporarySkinCmd::Edit(UserEditGuard& user, const Input&, const Output& output) {
     if (output->ActivatedEffects)
         for (const auto& effect : output->ActivatedEffects) user.Effect().AddOrMergeEffect(effect);
-    EditOnFullUserRefresh(user, input, output);
 }
 
-void ActivateTemporarySkinCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input&, const Output& output) {
+void ActivateTemporarySkinCmd::Finish(UserEditGuard& user, const Input&, const Output& output) {
     if (output->ActivatedEffects.IsNullOrEmpty()) return;
-    for (const auto& effect : output->ActivatedEffects)
-        ActivateEffectItemCmd::ScheduleEffectExpirationNotification(*effect);
     AppModel::UserNotes().Update(user.Id(), user.Effect().EffectItems());
     user.Effect().UpdateDependents(user, user.Normalization().Time());
 }

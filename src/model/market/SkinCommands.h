@@ -20,7 +20,7 @@ protected:
     void Validate(const UserReadGuard& user, const int32_t& skinTypeId) override;
     void PreEdit(UserEditGuard& user, const int32_t& skinTypeId) override;
     void Edit(UserEditGuard& user, const int32_t& skinTypeId) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const int32_t& skinTypeId) override;
+    void Finish(UserEditGuard& user, const int32_t& skinTypeId) override;
 
 private:
     Payment _payment;
@@ -57,7 +57,7 @@ protected:
     using Output = Ref<ActivateTemporarySkinOutput>;
     void Validate(const UserReadGuard& user, const Input& input) override;
     void Edit(UserEditGuard& user, const Input& input, const Output& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Input& input, const Output& output) override;
+    void Finish(UserEditGuard& user, const Input& input, const Output& output) override;
 };
 
 }

@@ -47,14 +47,9 @@ VipSupportConfirmCodeCmd::VipSupportConfirmCodeCmd(int32_t code)
     : UserEditCmd("VipSupport.ConfirmCode",
                   MakeInput<VipSupportConfirmCodeInput>([&](auto& input) { input.Code = code; })) {}
 
-void VipSupportConfirmCodeCmd::Edit(UserEditGuard& user, const Ref<VipSupportConfirmCodeInput>&) {
+void VipSupportConfirmCodeCmd::Finish(UserEditGuard& user, const Ref<VipSupportConfirmCodeInput>&) {
     user.VipSupport().SetConfirmedCode(true);
     user.VipSupport().OnChange.Enqueue();
-}
-
-void VipSupportConfirmCodeCmd::EditOnFullUserRefresh(UserEditGuard& user,
-                                                     const Ref<VipSupportConfirmCodeInput>& input) {
-    Edit(user, input);
 }
 
 void VipSupportConfirmCodeCmd::HandleError(const Ref<vantrel::FaultDto>& fault) {

@@ -35,8 +35,7 @@ public:
     explicit VipSupportConfirmCodeCmd(int32_t code);
 
 protected:
-    void Edit(UserEditGuard& user, const Ref<VipSupportConfirmCodeInput>& input) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<VipSupportConfirmCodeInput>& input) override;
+    void Finish(UserEditGuard& user, const Ref<VipSupportConfirmCodeInput>& input) override;
     void HandleError(const Ref<vantrel::FaultDto>& fault) override;
 };
 

@@ -22,7 +22,7 @@ ChangeUserNotificationPreferencesNewCmd::ChangeUserNotificationPreferencesNewCmd
     EventCategory = EventCategory::Settings;
 }
 
-void ChangeUserNotificationPreferencesNewCmd::Edit(UserEditGuard& user, const InputRef& input) {
+void ChangeUserNotificationPreferencesNewCmd::Finish(UserEditGuard& user, const InputRef& input) {
     user.Notifications().SavePreferences(input->NewPreferences);
 }
 

@@ -18,8 +18,7 @@ public:
 
 protected:
     using InputRef = Ref<ChangeUserNotificationPreferencesNewInput>;
-    void Edit(UserEditGuard& user, const InputRef& input) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const InputRef& input) override { Edit(user, input); }
+    void Finish(UserEditGuard& user, const InputRef& input) override;
 };
 
 }

@@ -146,12 +146,8 @@ void BuyExtensionCellsCmd::PreEdit(UserEditGuard& user, const Ref<BuyExtensionCe
     AddUndo([cells](UserEditGuard& user) { user.Contacts().ExtendCells(-cells); });
 }
 
-void BuyExtensionCellsCmd::Edit(UserEditGuard& user, const Ref<BuyExtensionCellsInput>&) {
+void BuyExtensionCellsCmd::Finish(UserEditGuard& user, const Ref<BuyExtensionCellsInput>&) {
     user.Notifications().Enqueue(New<BlackMarketItemBoughtNotification>());
-}
-
-void BuyExtensionCellsCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyExtensionCellsInput>& input) {
-    Edit(user, input);
 }
 
 void GetRadarUsersCmd::OnOkFull(const Ref<GetRadarUsersOutput>& output) {

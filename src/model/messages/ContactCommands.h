@@ -84,8 +84,7 @@ public:
 protected:
     void Validate(const UserReadGuard& user, const Ref<BuyExtensionCellsInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<BuyExtensionCellsInput>& input) override;
-    void Edit(UserEditGuard& user, const Ref<BuyExtensionCellsInput>& input) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyExtensionCellsInput>& input) override;
+    void Finish(UserEditGuard& user, const Ref<BuyExtensionCellsInput>& input) override;
 };
 
 /// Describes a search for players that could become contacts. The result contains only players with a level from

@@ -38,6 +38,7 @@ class PlannedLocalNotification : public Object {
     NotificationTypeId TypeId{};
     int64_t UserId = 0;
     DateTime FinishTime;
+    bool IsTest = false;  // a developer wants to see the notification; isn't stored
 };
 VANTREL_TYPE(PlannedLocalNotification, Object, nullptr,
     FIELD(Id, "i"),
@@ -98,6 +99,8 @@ void LocalNotificationManager::Schedule(const Ref<LocalNotification>& notificati
         Guarded(Log, "Failed to schedule a local notification", [&] {
             const auto native = self->Convert(*notification);
             if (!native) return;
+            for (const auto& planned : self->_planned)
+                if (planned->Id == native->Id) planned->IsTest = true;
             Plugin().CallStaticMethod("Schedule", {Value::Of(JsonMain::ToJsonStr(native))});
             self->SavePlanned();
         });
@@ -244,22 +247,27 @@ void LocalNotificationManager::Plan(const List<Ref<LocalNotification>>& reminder
     const auto isSame = [](const LocalNotification& reminder, const PlannedLocalNotification& planned) {
         return planned.UserId == AppModel::UserId() && planned.Id == reminder.Id && planned.TypeId == reminder.TypeId;
     };
+    // The client computes the times again for each update, and they can differ a little. Ignore such small differences.
+    const auto hasMoved = [](const LocalNotification& reminder, const PlannedLocalNotification& planned) {
+        constexpr double PrecisionSeconds = 10;
+        return (planned.FinishTime - reminder.FinishTime).Duration().TotalSeconds() >= PrecisionSeconds;
+    };
     const DateTime now = AppModel::ServerTime().UtcNow();
     _planned.RemoveAll([&](const auto& planned) { return planned->FinishTime < now; });
-    // Keep notifications that are due soon. Developers can test any notification, which is then planned for 15 seconds
-    // later.
-    const DateTime soon = now + TimeSpan::FromSeconds(20);
+    // Work that the player finishes at once ends in this second. Convert() refuses such a reminder, so the old one must
+    // go.
+    const DateTime soon = now + TimeSpan::FromSeconds(1);
     const auto outdated = _planned.Where([&](const auto& planned) {
-        return planned->UserId == AppModel::UserId() && planned->FinishTime > soon && !isInvitation(planned->TypeId) &&
-               !reminders.Any([&](const auto& reminder) { return isSame(*reminder, *planned); });
+        return planned->UserId == AppModel::UserId() && !planned->IsTest && !isInvitation(planned->TypeId) &&
+               !reminders.Any([&](const auto& reminder) {
+                   return isSame(*reminder, *planned) &&
+                          (reminder->FinishTime > soon || !hasMoved(*reminder, *planned));
+               });
     });
     if (outdated.Count()) CancelIds(outdated.Select([](const auto& planned) { return planned->Id; }));
-    // The client computes the times again for each update, and they can differ a little. Ignore such small differences.
-    constexpr double PrecisionSeconds = 10;
     ScheduleMultiple(reminders.Where([&](const auto& reminder) {
         return !_planned.Any([&](const auto& planned) {
-            return isSame(*reminder, *planned) &&
-                   (planned->FinishTime - reminder->FinishTime).Duration().TotalSeconds() < PrecisionSeconds;
+            return isSame(*reminder, *planned) && (planned->IsTest || !hasMoved(*reminder, *planned));
         });
     }));
 }

@@ -18,11 +18,12 @@ class ILocalNotificationManager : public Interface {
 public:
     /// Loads the notifications that are already planned. Call this on the main thread after each sign-in.
     virtual void Initialize() = 0;
-    /// Plans a notification. Does nothing if its time has passed, or if the player or the server's configuration has
-    /// disabled its type. Also does nothing if another notification of this type is planned too soon before or after
-    /// it. See `LocalNotification::PauseMinutes`. `notification` can be null. Thread-safe.
+    /// Plans a notification, so that developers can see it. Does nothing if its time has passed, or if the player or
+    /// the server's configuration has disabled its type. Also does nothing if another notification of this type is
+    /// planned too soon before or after it. See `LocalNotification::PauseMinutes`. `notification` can be null.
+    /// Thread-safe.
     ///
-    /// GetReminders() must return the notification too. Otherwise Update() cancels it a second later.
+    /// To remind the player of something, let GetReminders() return it.
     virtual void Schedule(const Ref<LocalNotification>& notification) = 0;
     /// Plans several notifications. Unlike Schedule(), ignores which types the server's configuration disables.
     /// Thread-safe.

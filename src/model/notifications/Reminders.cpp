@@ -12,7 +12,6 @@
 #include "model/army/UnitIs.h"
 #include "model/army/UnitWrapper.h"
 #include "model/army/UserTroopsData.h"
-#include "model/economy/ConstructionSteps.h"
 #include "model/economy/ExternalBuilding.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/ResourcesConversionWrapper.h"
@@ -52,6 +51,18 @@ using enum NotificationTypeId;
 
 namespace {
 
+NotificationTypeId EndOfWork(const SceneObject& object) {
+    return object.IsBuilding()              ? BuildingFinished
+           : object.IsTechnology()          ? ResearchFinished
+           : object.DestructionInProgress() ? InventoryItemPowdered
+                                            : InventoryItemUpgraded;
+}
+NotificationTypeId EndOfWork(const ExternalBuilding& outpost) {
+    return outpost.IsBroken      ? ExternalBuildingRevived
+           : outpost.IsDeploying ? ExternalBuildingDeployed
+                                 : ExternalBuildingFinished;
+}
+
 /// Collects notifications by their ids on the device. If several have the same id, only the latest one remains.
 class Reminders {
 public:
@@ -67,8 +78,7 @@ public:
     template <class T>
     void AddWork(const List<Ref<T>>& objects) {
         for (const auto& object : objects)
-            if (const auto finish = ConstructionObjInfo::FinishTimeOf(*object))
-                Add(ConstructionSteps::GetReminder(*object, *finish));
+            Add(EndOfWork(*object), ConstructionObjInfo::FinishTimeOf(*object), object->Id);
     }
 
     List<Ref<LocalNotification>> Get() const { return _byId.Values(); }

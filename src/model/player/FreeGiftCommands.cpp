@@ -1,14 +1,9 @@
 #include "model/player/FreeGiftCommands.h"
 
 #include "base/Register.h"
-#include "core/AppModel.h"
-#include "core/AppModelOf.h"
 #include "model/army/UnitWrapper.h"
 #include "model/messages/GiftNotifications.h"
-#include "model/messages/NotificationTypeId.h"
 #include "model/messages/NotificationWrapper.h"
-#include "model/notifications/LocalNotification.h"
-#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/FreeGiftsInfo.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
@@ -19,7 +14,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "net/ClientLogicException.h"
-#include "net/ServerTimeManager.h"
 
 namespace vantrel {
 
@@ -138,21 +132,9 @@ void AcceptFreeGiftsCmd::Accept(UserEditGuard& user, const Ref<FreeGift>& gift) 
     });
 }
 
-void AcceptFreeGiftsCmd::Edit(UserEditGuard& user, const Ref<AcceptFreeGiftsInput>& input,
+void AcceptFreeGiftsCmd::Edit(UserEditGuard& user, const Ref<AcceptFreeGiftsInput>&,
                               const Ref<AcceptFreeGiftsOutput>& output) {
     if (output && output->Account) user.Resources().UpdateAccount(output->Account);
-    EditOnFullUserRefresh(user, input, output);
-}
-
-/// Called after the server has accepted the gifts. If the player has reached the daily limit, the device will notify
-/// the player tomorrow that gifts can be accepted again.
-void AcceptFreeGiftsCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<AcceptFreeGiftsInput>&,
-                                               const Ref<AcceptFreeGiftsOutput>&) {
-    const auto& gifts = user.Stats().FreeGifts();
-    if (!gifts || gifts->AcceptedToday < MaxGiftsADay || !Features()->GiftsLocalNotificationEnabled) return;
-    const DateTime tomorrow = AppModel::ServerTime().UtcNow().Date().AddDays(1);
-    AppModelOf<ILocalNotificationManager>::Impl()->Schedule(
-        New<LocalNotification>(NotificationTypeId::GiftsAvailable, tomorrow));
 }
 
 /// Creates the command. `receivers` are the friends' ids in the social network. The caller has already sent them a

@@ -66,8 +66,6 @@ protected:
     void PreEdit(UserEditGuard& user, const Ref<AcceptFreeGiftsInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<AcceptFreeGiftsInput>& input,
               const Ref<AcceptFreeGiftsOutput>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<AcceptFreeGiftsInput>& input,
-                               const Ref<AcceptFreeGiftsOutput>& output) override;
 
 private:
     void Accept(UserEditGuard& user, const Ref<FreeGift>& gift);

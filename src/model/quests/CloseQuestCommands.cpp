@@ -59,12 +59,6 @@ void CloseQuestCmd::PreEdit(UserEditGuard& user, const Ref<QuestToClose>&) {
     _hasFailed = user.Quests().IsFailed(*_state);
 }
 
-void CloseQuestCmd::Edit(UserEditGuard&, const Ref<QuestToClose>&) {
-    MainThread::DispatchOrEnqueue("CloseQuestCmd.Report", [id = _state->PrototypeId] {
-        AppModel::Advertising().TryReportQuestData(id);
-    });
-}
-
 /// Returns true if the closed quest gives the player a reward. There are three kinds of rewards: `quest.Bonuses` are
 /// the same for all players, `_state->Bonuses` are only for this player, and `selectedIds` are those that the player
 /// has chosen. A quest that has failed gives nothing.
@@ -78,12 +72,12 @@ bool CloseQuestCmd::HasAward(const Quest& quest, const List<int32_t>& selectedId
     return !RatingManager::GetTournamentRatingBonuses(Ref(&quest), tournament).IsNullOrEmpty();
 }
 
-/// Shows the player the reward. The player already has the reward, because the server has answered with the player's
-/// complete new state.
-void CloseQuestCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<QuestToClose>& input) {
-    Edit(user, input);  // reports the closed quest to the advertising service
+/// Reports the closed quest to the advertising service, and shows the player the reward.
+void CloseQuestCmd::Finish(UserEditGuard& user, const Ref<QuestToClose>& input) {
+    MainThread::DispatchOrEnqueue("CloseQuestCmd.Report",
+                                  [id = _state->PrototypeId] { AppModel::Advertising().TryReportQuestData(id); });
     const auto quest = user.Quests().GetQuestById(input->QuestId);
-    if (quest && HasAward(*quest, input->SelectableBonusesIds))
+    if (_isRewarded && quest && HasAward(*quest, input->SelectableBonusesIds))
         user.Notifications().Enqueue(New<QuestAwardReceivedNotification>(
             UserRef(user, _state), input->SelectableBonusesIds, _freeStorageBefore, _awardToShow));
 }

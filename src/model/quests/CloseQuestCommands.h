@@ -35,8 +35,8 @@ public:
 protected:
     void Validate(const UserReadGuard& user, const Ref<QuestToClose>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<QuestToClose>& input) override;
-    void Edit(UserEditGuard& user, const Ref<QuestToClose>& input) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<QuestToClose>& input) override;
+    void Edit(UserEditGuard&, const Ref<QuestToClose>&) override { _isRewarded = false; }
+    void Finish(UserEditGuard& user, const Ref<QuestToClose>& input) override;
 
 private:
     bool HasAward(const Quest& quest, const List<int32_t>& selectedIds) const;
@@ -45,6 +45,7 @@ private:
     const Ref<const UserPrize> _awardToShow;
     RewardRoom _freeStorageBefore;  // free space in the stores before the reward
     bool _hasFailed = false;
+    bool _isRewarded = true;  // false if the server hasn't sent the complete state, which contains the reward
 };
 
 class CloseQuestsInput : public Object {

@@ -1,15 +1,11 @@
 #include <algorithm>
 
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/UserAllianceData.h"
 #include "model/config/StaticDailyQuestData.h"
 #include "model/config/StaticData.h"
 #include "model/market/UserVipData.h"
-#include "model/messages/NotificationTypeId.h"
-#include "model/notifications/LocalNotification.h"
-#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
@@ -131,21 +127,9 @@ bool QuestWrapperReadOnly::IsDailyRefreshDue() const {
     return haveHoursPassed && dailyData->RefreshesNumber < rules->RefreshesNumberPerDay;
 }
 
-/// Requests new daily quests when it is time. If the player can get more quests later today, also plans a notification
-/// for that time. No notification is planned for the first request of a day.
+/// Requests new daily quests when it is time.
 void QuestWrapper::RefreshDailyQuests() {
-    if (!_dailyRefresh->CanSend() || !IsDailyRefreshDue()) return;
-    const auto rules = Rules();
-    const DateTime now = AppModel::ServerTime().UtcNow();
-    const auto dailyData = DailyQuestData();
-    // `RefreshesNumber` counts the requests on the day of `LastRefreshTime`. It doesn't include the request that is
-    // sent now, so add 1.
-    const bool hasRefreshLeftToday = dailyData && now.Date() == dailyData->LastRefreshTime.Date() &&
-                                     dailyData->RefreshesNumber + 1 < rules->RefreshesNumberPerDay;
-    if (hasRefreshLeftToday)
-        AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(
-            NotificationTypeId::DailyQuestsRefresh, now.AddHours(rules->RefreshDelayHours)));
-    RefreshDaily();
+    if (_dailyRefresh->CanSend() && IsDailyRefreshDue()) RefreshDaily();
 }
 
 /// If the server answers without new quests, they are still due. Fail() then causes a pause. Otherwise the game would

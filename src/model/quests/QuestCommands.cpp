@@ -2,19 +2,14 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
 #include "model/commands/WaitForUser.h"
 #include "model/messages/GiftNotifications.h"
-#include "model/messages/NotificationTypeId.h"
 #include "model/messages/NotificationWrapper.h"
-#include "model/notifications/LocalNotification.h"
-#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/StatsWrapper.h"
 #include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
-#include "model/player/UserGameData.h"
 #include "model/quests/Achievement.h"
 #include "model/quests/AchievementsWrapper.h"
 #include "model/quests/QuestCompletion.h"
@@ -45,18 +40,6 @@ void StartQuestCmd::Validate(const UserReadGuard& user, const Ref<StartQuestInpu
     throw ClientLogicException("The quest is no longer open");
 }
 
-/// A daily quest is completed some time after the player has started it. Plans a notification for this moment. Does
-/// nothing for other quests.
-void StartQuestCmd::Edit(UserEditGuard& user, const Ref<StartQuestInput>& input) {
-    const auto state = user.Quests().GetStateByQuestId(input->QuestId);
-    // The first condition of a daily quest contains the duration. Other quests have no `Daily` there.
-    const auto daily = state && !state->Completions.IsNullOrEmpty() ? state->Completions.First()->Daily : nullptr;
-    if (!daily) return;
-    const DateTime finishTime = user.RawGameData()->NormalizationTime.AddMinutes(daily->DurationMinutes);
-    AppModelOf<ILocalNotificationManager>::Impl()->Schedule(
-        New<LocalNotification>(NotificationTypeId::DailyQuestFinished, finishTime, input->QuestId));
-}
-
 /// Stores that the player has opened the window of a quest, and when. The change is undone if the server refuses it.
 void ProcessQuestWindowOpeningCmd::PreEdit(UserEditGuard& user, const int32_t& questId) {
     const auto state = user.Quests().GetStateByQuestId(questId);
@@ -75,7 +58,8 @@ void ReadAchievementCmd::PreEdit(UserEditGuard& user, const Ref<ReadAchievementD
     _freeStorageBefore = RewardRoom(user);
 }
 
-void ReadAchievementCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<ReadAchievementDto>& input) {
+void ReadAchievementCmd::Finish(UserEditGuard& user, const Ref<ReadAchievementDto>& input) {
+    if (!_isRewarded) return;
     user.Stats().OnAchievementsChanged.Enqueue();
     user.Achievements().OnAchievementsChanged.Enqueue();
     user.Notifications().Enqueue(New<ViralityRewardReceivedNotification>(input->TypeId, _freeStorageBefore));

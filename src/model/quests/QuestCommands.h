@@ -48,8 +48,6 @@ public:
 
 protected:
     void Validate(const UserReadGuard& user, const Ref<StartQuestInput>& input) override;
-    void Edit(UserEditGuard& user, const Ref<StartQuestInput>& input) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<StartQuestInput>& input) override { Edit(user, input); }
 };
 
 /// Reports that the player has opened the window of a quest.
@@ -83,9 +81,11 @@ public:
 
 protected:
     void PreEdit(UserEditGuard& user, const Ref<ReadAchievementDto>& input) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<ReadAchievementDto>& input) override;
+    void Edit(UserEditGuard&, const Ref<ReadAchievementDto>&) override { _isRewarded = false; }
+    void Finish(UserEditGuard& user, const Ref<ReadAchievementDto>& input) override;
 
 private:
+    bool _isRewarded = true;        // false if the server hasn't sent the complete state, which contains the reward
     RewardRoom _freeStorageBefore;  // free space in the stores before the reward
 };
 

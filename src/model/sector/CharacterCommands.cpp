@@ -96,9 +96,8 @@ Action<UserEditGuard&> CharacterChange::Apply(UserEditGuard& user) const {
     };
 }
 
-void CharacterChange::OnAccepted(UserEditGuard& user, bool isFullUserRefresh) const {
-    if (!isFullUserRefresh) user.Notifications().Enqueue(New<CharacterChangedNotification>());
-    _payment.Report();
+void CharacterChange::Notify(UserEditGuard& user) const {
+    user.Notifications().Enqueue(New<CharacterChangedNotification>());
 }
 
 }

@@ -17,7 +17,8 @@ public:
     void Validate(const UserReadGuard& user);
     /// Changes the character now. Returns the step that undoes this.
     Action<UserEditGuard&> Apply(UserEditGuard& user) const;
-    void OnAccepted(UserEditGuard& user, bool isFullUserRefresh) const;
+    void Notify(UserEditGuard& user) const;
+    void Report() const { _payment.Report(); }
 
 private:
     const int32_t _characterId;
@@ -35,8 +36,8 @@ protected:
 
     void Validate(const UserReadGuard& user, const Held<TIn>&) override { _change.Validate(user); }
     void PreEdit(UserEditGuard& user, const Held<TIn>&) override { this->AddUndo(_change.Apply(user)); }
-    void Edit(UserEditGuard& user, const Held<TIn>&) override { _change.OnAccepted(user, false); }
-    void EditOnFullUserRefresh(UserEditGuard& user, const Held<TIn>&) override { _change.OnAccepted(user, true); }
+    void Edit(UserEditGuard& user, const Held<TIn>&) override { _change.Notify(user); }
+    void Finish(UserEditGuard&, const Held<TIn>&) override { _change.Report(); }
 
 private:
     CharacterChange _change;

@@ -103,12 +103,9 @@ void SetSectorNameForItemCmd::PreEdit(UserEditGuard& user, const Ref<SetSectorNa
 
 void SetSectorNameForItemCmd::Edit(UserEditGuard& user, const Ref<SetSectorNameForItemInput>& input) {
     SetName(user, input->Name);
-    _payment.Report();
     user.Notifications().Enqueue(New<NickChangedNotification>());
 }
-void SetSectorNameForItemCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<SetSectorNameForItemInput>&) {
-    _payment.Report();
-}
+void SetSectorNameForItemCmd::Finish(UserEditGuard&, const Ref<SetSectorNameForItemInput>&) { _payment.Report(); }
 
 SetAvatarCmd::SetAvatarCmd(const String& avatar, bool buyItem)
     : UserEditCmd("SetAvatar", MakeInput<SetAvatarInput>([&](auto& input) {
@@ -140,10 +137,9 @@ void SetAvatarCmd::PreEdit(UserEditGuard& user, const Ref<SetAvatarInput>& input
 }
 
 void SetAvatarCmd::Edit(UserEditGuard& user, const Ref<SetAvatarInput>&) {
-    _payment.Report();
     user.Notifications().Enqueue(New<AvatarChangedNotification>());
 }
-void SetAvatarCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<SetAvatarInput>&) { _payment.Report(); }
+void SetAvatarCmd::Finish(UserEditGuard&, const Ref<SetAvatarInput>&) { _payment.Report(); }
 
 CheckUserNameNotTakenCmd::CheckUserNameNotTakenCmd(const String& newName) : GameCmd("CheckUserNameNotTaken", newName) {
     if (String::IsNullOrEmpty(newName))

@@ -57,7 +57,7 @@ protected:
     void Validate(const UserReadGuard& user, const Ref<SetSectorNameForItemInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<SetSectorNameForItemInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<SetSectorNameForItemInput>& input) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<SetSectorNameForItemInput>& input) override;
+    void Finish(UserEditGuard& user, const Ref<SetSectorNameForItemInput>& input) override;
 
 private:
     ItemPayment _payment;
@@ -78,7 +78,7 @@ protected:
     void Validate(const UserReadGuard& user, const Ref<SetAvatarInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<SetAvatarInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<SetAvatarInput>& input) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<SetAvatarInput>& input) override;
+    void Finish(UserEditGuard& user, const Ref<SetAvatarInput>& input) override;
 
 private:
     ItemPayment _payment;

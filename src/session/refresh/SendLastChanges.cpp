@@ -53,7 +53,7 @@ static Routine Sending(Action<> whenOver) {
         quietFrames = 0;
         while (canContinue() && isBusy()) co_yield nullptr;
     }
-    // The reminders are updated only once per second. The last actions may have changed them since then.
+    // The reminders are updated once per second and after each command. They may have changed since the last update.
     if (AppModel::IsActive())
         Guarded(Log, "The last reminders can't be planned",
                 [] { AppModelOf<ILocalNotificationManager>::Impl()->Update(AppModel::ReadUser()); });

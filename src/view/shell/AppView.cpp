@@ -132,8 +132,8 @@ void AppView::OnPaused(bool paused) {
         _suspendedAt = now;
         if (!AppModel::IsActive()) return;
         AppModel::Suspend();
-        // The reminders are updated only once per second. The player's last actions may have changed them since the
-        // last update.
+        // The reminders are updated once per second and after each command. They may have changed since the last
+        // update, for example because a construction has ended.
         return AppModelOf<ILocalNotificationManager>::Impl()->Update(AppModel::ReadUser());
     }
     // The player may have left the game to log in to the messenger Viber. If the player has cancelled this login there,

@@ -96,9 +96,7 @@ protected:
         if (bonus == 0) throw ClientLogicException(static_cast<ErrorCode>(77), "used up");
         GoodsOf(user) += bonus;
     }
-    void EditOnFullUserRefresh(UserEditGuard&, const Ref<EarnInput>&, const int64_t&) override {
-        steps += "refreshed ";
-    }
+    void Finish(UserEditGuard&, const Ref<EarnInput>&, const int64_t&) override { steps += "finish "; }
     bool Undo(UserEditGuard&, const Ref<EarnInput>&) override { return Take(Step::Undo, "undo "), false; }
 
 private:

@@ -111,7 +111,7 @@ TEST_F(RandomActionsTest, NoneIsLostOrDoneTwice) {
         ExpectTruth();
         const auto last = Earn();
         Go();
-        EXPECT_EQ(last->steps, "validate preedit STARTING edit OK FINISHED OVER");
+        EXPECT_EQ(last->steps, "validate preedit STARTING edit finish OK FINISHED OVER");
         ExpectTruth();
     }
 }

@@ -29,7 +29,7 @@ TEST_F(UserEditCmdTest, TakesItsStepsWhateverComesOfIt) {
         bool IsDone;
     };
     for (const auto& [failure, fates, steps, isDone] : {
-             Case{Step::None, {}, "validate preedit STARTING edit OK FINISHED OVER", true},
+             Case{Step::None, {}, "validate preedit STARTING edit finish OK FINISHED OVER", true},
              {Step::None, {Fate::Refuse}, "validate preedit STARTING undo ERROR FINISHED OVER", false},
              {Step::None, {Fate::LoseRequest}, "validate preedit STARTING undo ERROR FINISHED OVER", false},
              {Step::Validate, {}, "validate STARTING ERROR FINISHED OVER", false},
@@ -58,7 +58,7 @@ TEST_F(UserEditCmdTest, MayRefuseWhatTheServerTells) {
     Go();
     EXPECT_EQ(cmd->steps, "validate preedit STARTING edit ERROR FINISHED OVER");
     EXPECT_EQ(cmd->Response()->FaultDto->Code, 77);
-    EXPECT_EQ(next->steps, "validate preedit STARTING edit OK FINISHED OVER");
+    EXPECT_EQ(next->steps, "validate preedit STARTING edit finish OK FINISHED OVER");
     EXPECT_FALSE(next->Response()->FullUserRefresh);
     EXPECT_EQ(Goods(), server->Goods());
 }
@@ -76,9 +76,9 @@ TEST_F(UserEditCmdTest, OneTapTooManyGoesUnnoticed) {
     const auto first = claim(++lastId), second = claim(lastId);
     const auto next = Earn();
     Go();
-    EXPECT_EQ(first->steps, "preedit STARTING edit OK FINISHED OVER");
+    EXPECT_EQ(first->steps, "preedit STARTING edit finish OK FINISHED OVER");
     EXPECT_EQ(second->steps, "STARTING ERROR FINISHED OVER");
-    EXPECT_EQ(next->steps, "validate preedit STARTING edit OK FINISHED OVER");
+    EXPECT_EQ(next->steps, "validate preedit STARTING edit finish OK FINISHED OVER");
     EXPECT_EQ(errors, 0);
     claim(lastId + 5);  // This is a real mistake, so it is reported.
     Go();
@@ -119,7 +119,7 @@ TEST_F(UserEditCmdTest, SurvivesAStateThatComesBeside) {
         server->Release();
         Go();
         EXPECT_EQ(cmd->steps, isRefused ? "validate preedit STARTING ERROR FINISHED OVER"
-                                        : "validate preedit STARTING refreshed OK FINISHED OVER");
+                                        : "validate preedit STARTING finish OK FINISHED OVER");
         EXPECT_EQ(next->steps.substr(0, 9), isRefused ? "CANCELLED" : "validate ");
         ExpectTruth();
     }
