@@ -83,14 +83,10 @@ public:
 #undef X
 
     // ReadUser() and EditUser() give access to the player's state. They return a guard, which locks the state for other
-    // threads until the end of the block. If another thread has locked the state, they wait. They throw if no player is
-    // signed in.
+    // threads until the end of the block. A function can call them even if its caller already has a guard. If another
+    // thread has locked the state, they wait. They throw if no player is signed in.
     static UserReadGuard ReadUser();
     static UserEditGuard EditUser();
-    /// Like ReadUser() and EditUser(), but for functions whose caller may already have a guard. ReadUser() and
-    /// EditUser() would then log a warning.
-    static UserReadGuard ReadUserOrUseCurrent();
-    static UserEditGuard EditUserOrUseCurrent();
     // TryReadUser() and TryEditUser() don't wait while another thread uses the player's state. They then return a guard
     // without access to the state, which converts to false. So check the guard with `if`.
     static UserReadGuard TryReadUser();

@@ -36,6 +36,8 @@ protected:
     virtual void Initialize(const UserReadGuard& user) {}
     /// Called each time the context was enabled, before `Refresh`.
     virtual void Subscribe(const UserReadGuard& user) {}
+    /// Shows the player's state. Can also change it with `AppModel::EditUser()`, for example to mark a message as read.
+    /// Such a change must not raise the context's own events each time, or the refreshes would never end.
     virtual void Refresh(const UserReadGuard& user) {}
     /// Called instead of `Refresh` if nothing has changed except the time. `Subscribe` must call
     /// `Subscriber.EnableOnNormalized(user)` for this.

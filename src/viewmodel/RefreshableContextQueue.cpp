@@ -28,7 +28,7 @@ bool RefreshableContextQueue::Refresh(bool tryLockUserContext, TimeSpan timeLimi
         if (!AppModel::IsActive()) {  // nobody is logged in, so there is no state
             RefreshWith(nullptr, timeLimit);
         } else if (!tryLockUserContext) {
-            const auto user = AppModel::ReadUserOrUseCurrent();
+            const auto user = AppModel::ReadUser();
             RefreshWith(&user, timeLimit);
         } else if (const auto user = AppModel::TryReadUser()) {
             RefreshWith(&user, timeLimit);

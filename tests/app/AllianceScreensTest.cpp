@@ -433,12 +433,12 @@ TEST(AllianceScreensTest, MembersLearnThatTheirCityHasMoved) {
         data.AllianceData->RankId = AllianceMemberRankId::Leader;
     });
     player.Enter();
-    player.Await([] { return AppModel::ReadUserOrUseCurrent().Alliance().City().HasAllianceCity(); });
+    player.Await([] { return AppModel::ReadUser().Alliance().City().HasAllianceCity(); });
     New<TeleportCityCmd>(New<MapPos>(130, 91))->Execute();
     player.Await([] {
         return ScreenPlayer::Shows("TopNotificationPopup/Banner/Line/Text", "Your alliance city has been moved");
     });
-    EXPECT_EQ(AppModel::ReadUserOrUseCurrent().Alliance().City().MapPos(), MapPosStruct(130, 91));
+    EXPECT_EQ(AppModel::ReadUser().Alliance().City().MapPos(), MapPosStruct(130, 91));
 }
 
 TEST(AllianceScreensTest, NewPlayersAreNamedOnceTheyAreKnownAndWonChestsOpen) {

@@ -12,7 +12,7 @@
 namespace vantrel {
 namespace {
 
-const UserDragonData& Dragon() { return AppModel::ReadUserOrUseCurrent().Dragon().Data(); }
+const UserDragonData& Dragon() { return AppModel::ReadUser().Dragon().Data(); }
 
 TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     ScreenPlayer player;
@@ -90,7 +90,7 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     player.Tap("AlertPopup/Box/Answers/Second");
     player.Tap("DragonInfoForm/Pages/Info/Footer/Activation/Buttons/Activate");
     player.Tap("AlertPopup/Box/Answers/First");
-    player.Await([] { return AppModel::ReadUserOrUseCurrent().Dragon().IsActive(); });
+    player.Await([] { return AppModel::ReadUser().Dragon().IsActive(); });
     player.Await("TopNotificationPopup/Banner/Line/Text", "Reward received");  // The ability "Hoard" brings titanite.
     look("DragonActive");
     // A new name costs gold. The old name costs nothing.

@@ -222,7 +222,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
         return AppModel::ReadUser().Units().Get().Any(UnitIs::MovingForward);
     });
     player.Tap("CommandCenter/Header/Close");  // the report only opens if no screen is open
-    AwaitUnits(player, [](const auto&) { return AppModel::ReadUserOrUseCurrent().Raids().FutureMaxWonLevel() == 1; });
+    AwaitUnits(player, [](const auto&) { return AppModel::ReadUser().Raids().FutureMaxWonLevel() == 1; });
     player.Await("BattleResultForm/Window/Content/Battle");
     player.TellTime();
     player.Await([&] { return DifferencesFrom(player.server, 5).empty(); });  // it hears that the report was read

@@ -219,7 +219,7 @@ TEST(GeneralsScreensTest, ADeadGeneralComesBackSoonerWithItems) {
     player.Await("GeneralReviveBoostForm/Window/Content/Items/0");
     player.TakePicture("GeneralRevival");
     player.Tap("GeneralReviveBoostForm/Window/Content/Items/0/Use");
-    player.Await([] { return !AppModel::ReadUserOrUseCurrent().Generals().Get(General)->IsDead(); });
+    player.Await([] { return !AppModel::ReadUser().Generals().Get(General)->IsDead(); });
     player.AwaitGone("GeneralReviveBoostForm");
 
     // A player without items pays topazes. Then the game continues with the action that needs the general.

@@ -547,7 +547,7 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     // The alliance's second room is empty, so the chat on the main screen shows the first room.
     player.Await("Quests/Chat/Pages/3/Lines/0");
     EXPECT_EQ(ChatRooms::Get(AppModel::ReadUser(), ChatTab::AllianceMain)->Messages.Count(), 0);
-    const auto unread = [] { return ChatRooms::GetUnreadCount(AppModel::ReadUserOrUseCurrent(), ChatTab::Global); };
+    const auto unread = [] { return ChatRooms::GetUnreadCount(AppModel::ReadUser(), ChatTab::Global); };
     player.server.Post("chat", R"({"RoomId": "m.2", "UserId": 1002, "Text": "Anybody there?"})");
     player.Await([&] { return unread() > 0; });
     player.Tap("Quests/Chat");

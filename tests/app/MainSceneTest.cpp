@@ -288,7 +288,7 @@ TEST_F(MainSceneTest, ThePlayerIsToldWhatHeMustKnow) {
     player.Await("AlertPopup/Box/Message", "Welcome to your alliance");
     player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("AlertPopup");
-    player.Await([] { return AppModel::ReadUserOrUseCurrent().Alliance().UserInAlliance(); });
+    player.Await([] { return AppModel::ReadUser().Alliance().UserInAlliance(); });
 
     AppModel::EditUser().Quests().AddCompletedWizard(11);
     player.Tap("Buttons/More");

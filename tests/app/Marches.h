@@ -26,7 +26,7 @@ void AwaitUnits(ScreenPlayer& player, IsSo isSo, std::source_location where = st
     player.Await(
         [&] {
             {
-                const auto user = AppModel::ReadUserOrUseCurrent();  // another thread changes the units otherwise
+                const auto user = AppModel::ReadUser();  // another thread changes the units otherwise
                 const auto units = user.Units().Get();
                 if (isSo(units)) return true;
                 const auto next = units.Where(UnitIs::MovingForward || UnitIs::MovingBack)

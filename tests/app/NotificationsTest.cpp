@@ -111,7 +111,7 @@ TEST_F(NotificationsTest, BannersFollowOneAnother) {
     StaticEvent::DispatchEnqueue(GlobalEventWizardActiveStatus{true});
     Notify(New<NickChangedNotification>());
     Notify(New<LoyaltyPrizeObtainedNotification>());
-    player.Await([] { return !AppModel::ReadUser().Notifications().Dequeue(); });
+    player.Await([] { return !AppModel::EditUser().Notifications().Dequeue(); });
     // The player claims the reward before the notification can be shown.
     constexpr int32_t Today = 3;
     const auto isRewardTold = [] { return Tells("Your day 3 reward is ready. Tap to claim it."); };

@@ -253,7 +253,7 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     player.Tap(page + "Story/More");
     player.Await(page + "Story/Info/Less");
     Look("Hero");
-    const auto gold = [] { return AppModel::ReadUserOrUseCurrent().Resources().Raw()->GoldMoney; };
+    const auto gold = [] { return AppModel::ReadUser().Resources().Raw()->GoldMoney; };
     const double before = gold();
     player.Tap("ChooseCharacterForm/Window/Footer/Buy");
     player.Await([] {
@@ -267,8 +267,8 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     EXPECT_EQ(gold(), before);
     player.Tap("ChooseCharacterForm/Window/Footer/Buy");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
-    player.Await([] { return AppModel::ReadUserOrUseCurrent().Character().CharacterTypeId() == 3; });
-    EXPECT_EQ(AppModel::ReadUserOrUseCurrent().Sector().Avatar(), "3") << "The portrait shows the new hero";
+    player.Await([] { return AppModel::ReadUser().Character().CharacterTypeId() == 3; });
+    EXPECT_EQ(AppModel::ReadUser().Sector().Avatar(), "3") << "The portrait shows the new hero";
 
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(2));
     player.Await("CurrentUserInfoForm/Pages/Profile/Content/Bonuses/0");
@@ -281,7 +281,7 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     Look("FlagRegions");
     player.TapCaption("flags-countryRegion-Africa");
     player.Tap("FlagSelectionPopup/Box/Answers/Save");
-    player.Await([] { return String::IsNullOrEmpty(AppModel::ReadUserOrUseCurrent().Sector().CountryCode()); });
+    player.Await([] { return String::IsNullOrEmpty(AppModel::ReadUser().Sector().CountryCode()); });
     player.AwaitGone("CurrentUserInfoForm/Pages/Profile/Content/Facts/Flag/Picture");
 
     // The player can buy the next level.

@@ -370,7 +370,7 @@ TEST(QuestsScreensTest, QuestsOfTheDayAreStartedAndClaimed) {
 TEST(QuestsScreensTest, QuestsOfTheDayComeAgainAndFeedTheDragon) {
     ScreenPlayer player;
     player.Enter();
-    const auto jade = [] { return AppModel::ReadUserOrUseCurrent().Dragon().Data().Resources->Jade; };
+    const auto jade = [] { return AppModel::ReadUser().Dragon().Data().Resources->Jade; };
     const double before = jade();
     AppViewModel::Forms()->Open(FormType::DailyQuestsForm);
     player.Tap("Content/Quests/1/Head/Claim");

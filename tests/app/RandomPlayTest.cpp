@@ -225,7 +225,7 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
     if (!isBeginner) {
         New<OpenFutureCityCmd>()->Execute();
         // The city opens a moment later. Until then, a tap on the button beside the base could open it a second time.
-        player.Await([] { return AppModel::ReadUserOrUseCurrent().FutureCity().FutureCityAvailable(); });
+        player.Await([] { return AppModel::ReadUser().FutureCity().FutureCityAvailable(); });
     }
     RandomPlayer random(player, static_cast<uint32_t>(seed));
     const int patience = hasFaults ? 5000 : 600;  // in frames

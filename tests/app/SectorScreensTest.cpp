@@ -443,9 +443,9 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     LookAt(player, 64);
     player.TakePicture("Treasures");
     const auto holds = [](double titanite) {
-        return [=] { return AppModel::ReadUserOrUseCurrent().Resources().Raw()->Titanite >= titanite; };
+        return [=] { return AppModel::ReadUser().Resources().Raw()->Titanite >= titanite; };
     };
-    const double most = AppModel::ReadUserOrUseCurrent().Resources().ResourcesLimit->Titanite;
+    const double most = AppModel::ReadUser().Resources().ResourcesLimit->Titanite;
     player.server.Post("give", R"({"Titanite": 1000000})");
     player.Await(holds(most));
     player.Tap("Treasures/Titanite/Box");

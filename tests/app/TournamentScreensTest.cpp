@@ -235,9 +235,9 @@ TEST(TournamentScreensTest, AnAnnouncedTournamentBeginsAndRewardsWhatAnAllianceD
 
     constexpr int32_t together = 200005;
     const auto open = [&] {
-        const auto find = [] { return AppModel::ReadUserOrUseCurrent().Quests().GetStateByPrototype(together); };
+        const auto find = [] { return AppModel::ReadUser().Quests().GetStateByPrototype(together); };
         player.Await([&] { return static_cast<bool>(find()); });
-        OpenTournament(UserRef(AppModel::ReadUserOrUseCurrent(), find()));
+        OpenTournament(UserRef(AppModel::ReadUser(), find()));
         player.Await("TournamentForm/Pages/Info/Content");
     };
     open();

@@ -82,7 +82,7 @@ TEST(TowersScreensTest, ATowerGrowsWhileThePlayerLooksOn) {
     player.Await("SendAntigenForm/Window/Content/Antigen/Amount/Empty");
     player.TakePicture("AntigenSent");
     player.Await([] {
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         return user.Locations()
             .GetByIds(user.Alliance().Towers().OccupiedTowerIds())
             .Any([](const auto& tower) { return tower->GameData->TowerData->Antigen > 200; });

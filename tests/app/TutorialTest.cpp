@@ -353,7 +353,7 @@ TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
     player.FollowUntil(8000);
     // The screen of the barracks also leads to the troops.
     FormManagerExtensions::OpenBuilding([] {
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         return UserRef(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdBarracks, 1));
     }());
     player.Await("WizardPopup/Tooltip/Text");

@@ -99,7 +99,7 @@ TEST_F(WarScreensTest, ThePlayerWinsARaidRobsAPlayerAndHoldsAMine) {
         data.Account->Experience = StaticData::Current()->UserLevelData->PointsForLevel[data.Account->Level] - 1;
     });
     Send({121, 82}, "GlobalMapRaidLocationMenuPopup/Box/Buttons/Attack");
-    AwaitUnits(player, [](const auto&) { return AppModel::ReadUserOrUseCurrent().Raids().Get(1)->Closed; });
+    AwaitUnits(player, [](const auto&) { return AppModel::ReadUser().Raids().Get(1)->Closed; });
     // The player first sees how the location falls. The map doesn't show this again when a screen closes or when the
     // map opens the next time.
     player.Await("Raids/Raid/Upright/Fall");

@@ -50,7 +50,7 @@ TEST_F(AllianceActivityTest, YesterdaysBonusIsClaimedOnce) {
     using Claim = ActionSteps<GiveAllianceActivityBonusCmd>;
     const auto yesterday = AppModel::ReadUser().Alliance().Activity().GetYesterdayHistory();
     const auto state = [] {
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         return Format("{0} {1} {2}", user.Resources().Raw()->GoldMoney, user.BlackMarket().GetItemsCount(500),
                       user.Alliance().Activity().HasActiveAward());
     };

@@ -46,7 +46,7 @@ protected:
             R"([{"Id":11,"GameData":{"TowerData":{"Level":3}}},{"Id":12,"GameData":{"TowerData":{"Level":5}}}])");
         edit.Buying().UpdateCityBuyables();
     }
-    static const AllianceObjBuyable& City() { return *AppModel::ReadUserOrUseCurrent().Alliance().City().Buyable; }
+    static const AllianceObjBuyable& City() { return *AppModel::ReadUser().Alliance().City().Buyable; }
     static std::string Downgrades() {
         std::string text;
         if (const auto missing = City().MissingDowngrades)

@@ -58,7 +58,7 @@ protected:
 
     /// Returns the player's requests, the number of requests today, and the requests that the player can still answer.
     static String State() {
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         const auto& help = user.Alliance().Help();
         auto own = List<String>::New();
         if (const auto requests = help.GetUserRequests())

@@ -52,7 +52,7 @@ protected:
         input->XPos = input->YPos = position;
         input->SlotId = 0;
         return New<ActionSteps<BuyBlackMarketOfferCmd>>(input)->Try([] {
-            const auto user = AppModel::ReadUserOrUseCurrent();
+            const auto user = AppModel::ReadUser();
             return Format("{0} gold, {1} men, {2} drawings, {3} turrets", user.Resources().Raw()->GoldMoney,
                           user.Troops().TroopsCount(), user.BlackMarket().DrawingsPurchasesCount(),
                           user.BlackMarket().GetPurchasedSceneObjectsCount(Turret));

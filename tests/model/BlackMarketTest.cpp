@@ -53,7 +53,7 @@ protected:
 
     /// Returns the items with their number and expiry times: "1: 2; 2: 1 (16:50)".
     static String Items() {
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         const auto boxes = user.BlackMarket().BoughtItems().Select([](const auto& box) {
             const auto& dates = box.Value->ExpiryDates;
             return Format("{0}: {1}", box.Key, box.Value->Count) +
@@ -64,7 +64,7 @@ protected:
         return String::Join("; ", boxes.OrderBy([](const String& box) { return box; }));
     }
     static String Wealth() {
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         return Format("{0}, {1} gold, {2} in the inventory", Items(), user.Resources().Raw()->GoldMoney,
                       user.Inventory().Items().Count());
     }

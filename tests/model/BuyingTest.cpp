@@ -44,7 +44,7 @@ protected:
                    .c_str());
     }
     static const Buyable& OfType(int32_t typeId) {
-        auto user = AppModel::EditUserOrUseCurrent();
+        auto user = AppModel::EditUser();
         return user.Buying().GetBuyingObject(StaticData::GetObjectType(typeId))->Buyable();
     }
     /// Returns the JSON of the player's buildings. Each item of `constructions` has the members of a
@@ -182,7 +182,7 @@ TEST_F(BuyingTest, AResearcherHiredForAWhileTakesWhatEndsInTime) {
 TEST_F(BuyingTest, WhatCannotBeBuiltAgainLeavesTheShop) {
     Start(R"(,"Limit":1)", R"("ConstructionData":{"ConstructionWorkersCount":1})");
     const auto isForSale = [] {
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         const auto* types = user.Buying().AvailableBuildings().Find(BuildingGroupId::Administrative);
         return types && types->Contains(StaticData::GetObjectType(Building));
     };

@@ -100,7 +100,7 @@ protected:
 
     /// Returns the troops and attacks, such as "home 60; attacks 1, left 1; 40 in 5, 20 to 9".
     static String State() {
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         const auto& data = *user.RawGameData();
         const auto& attacks = user.Alliance().CooperativeAttack();
         const auto units = user.Units().Get().Select([](const auto& unit) {
@@ -264,9 +264,8 @@ TEST_F(CooperativeAttackTest, TheInitiatorDecidesOnHisOwn) {
         user.Alliance().CooperativeAttack().FindUserCooperativeAttack(1)->Slots[1]->UserId = 7;
     }
     const auto slots = [] {
-        const auto attack =
-            AppModel::ReadUserOrUseCurrent().Alliance().CooperativeAttack().FindUserCooperativeAttack(1);
-        const auto gold = AppModel::ReadUserOrUseCurrent().Resources().Raw()->GoldMoney;
+        const auto attack = AppModel::ReadUser().Alliance().CooperativeAttack().FindUserCooperativeAttack(1);
+        const auto gold = AppModel::ReadUser().Resources().Raw()->GoldMoney;
         return Format("{0}; {1}", gold, String::Join(" ", attack->Slots.Select([](const auto& slot) {
                           return Format("{0}", slot->UserId ? "taken" : slot->OpenerId ? "open" : "closed");
                       })));
@@ -290,8 +289,7 @@ TEST_F(CooperativeAttackTest, TheInitiatorDecidesOnHisOwn) {
     second->Id = 2;
     AppModel::EditUser().Alliance().CooperativeAttack().AddCooperativeAttack(second);
     const auto ids = [] {
-        const auto attacks =
-            AppModel::ReadUserOrUseCurrent().Alliance().CooperativeAttack().GetUserCooperativeAttacks();
+        const auto attacks = AppModel::ReadUser().Alliance().CooperativeAttack().GetUserCooperativeAttacks();
         return String::Join(" ", attacks.Select([](const auto& attack) { return Format("{0}", attack->Id); }));
     };
     EXPECT_EQ(New<Cancel>(5, 1)->Try(ids), "2");  // the undo restores "1 2"

@@ -122,7 +122,7 @@ protected:
     /// Returns all interactions as "type:id@time".
     static std::string Interactions() {
         std::string text;
-        for (const auto& item : AppModel::ReadUserOrUseCurrent().Contacts().GetInteractions())
+        for (const auto& item : AppModel::ReadUser().Contacts().GetInteractions())
             text += Format("{0}:{1}@{2} ", static_cast<int32_t>(item.InteractionType), item.UserId,
                            item.InteractionDate.ToUnixMilliseconds()).View();
         return text;

@@ -72,7 +72,7 @@ TEST_F(MailServerTest, WhatWasReadIsToldAgainAfterAFault) {
     EXPECT_TRUE(Fetch(New<GetNewestMessagesCmd>(List{AdviserTypeId::Vantrel, AdviserTypeId::Scientific})));
     ASSERT_FALSE(Fetch(New<GetConversationCmd>(1002)));
     EXPECT_EQ(AppModel::ReadUser().Messages().Repository().GetDialog(1002)->UnreadCount(), 0);
-    EXPECT_TRUE(AppModel::ReadUser().Messages().PurgeReadMessages().IsNull());
+    EXPECT_TRUE(AppModel::EditUser().Messages().PurgeReadMessages().IsNull());
 }
 
 TEST_F(MailServerTest, TheServerKeepsHowThePlayerIsNotified) {
@@ -158,7 +158,7 @@ TEST_F(LetterTest, WhatWasReadTravelsWithTheNextAction) {
     const auto change = [&] { return New<ChangeUserNotificationPreferencesNewCmd>(List{preference}); };
     EXPECT_TRUE(Run(change())->Response()->FaultDto);
     EXPECT_FALSE(Run(change())->Response()->FaultDto);
-    EXPECT_TRUE(AppModel::ReadUser().Messages().PurgeReadMessages().IsNull());
+    EXPECT_TRUE(AppModel::EditUser().Messages().PurgeReadMessages().IsNull());
     server.Post("give", R"({"GoldMoney": 1})");  // After this, the server sends the whole state again.
     EXPECT_FALSE(Run(change())->Response()->FaultDto);
     EXPECT_EQ(unread(), 0);

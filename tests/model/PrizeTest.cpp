@@ -40,8 +40,8 @@ protected:
                 "DragonData":{"Resources":{}},"BlackMarketData":{"BoxesItems":{}},"WorldData":{},
                 "CitySkinsData":{"PurchasedSkinTypeIds":[],"TemporarySectorSkinData":{"SkinBoxes":{}}}})");
     }
-    static String State() { return ToNames(AppModel::ReadUserOrUseCurrent().RawGameData()); }
-    static const UserVipData& Vip() { return *AppModel::ReadUserOrUseCurrent().RawGameData()->VipData; }
+    static String State() { return ToNames(AppModel::ReadUser().RawGameData()); }
+    static const UserVipData& Vip() { return *AppModel::ReadUser().RawGameData()->VipData; }
     /// Returns how many days VIP lasts, or 0 if VIP isn't active.
     static double VipDays() {
         return Vip().ActiveState ? (Vip().ActiveState->EndTime - Vip().ActiveState->StartTime).TotalDays() : 0;

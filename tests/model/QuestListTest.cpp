@@ -269,7 +269,7 @@ TEST_F(QuestListTest, GeneralsHaveEventsOfTwoKinds) {
 class TournamentTest : public QuestListTest {
 protected:
     static double Points(int32_t questId, TournamentStatsType type) {
-        const auto state = AppModel::ReadUserOrUseCurrent().Quests().GetStateByQuestId(questId);
+        const auto state = AppModel::ReadUser().Quests().GetStateByQuestId(questId);
         const auto& gathered = QuestWrapper::GetCompletionByTournament(*state)->GatheredUserPoints;
         const auto item = gathered ? gathered.FirstOrDefault([&](const auto& each) { return each->StatsType == type; })
                                    : nullptr;

@@ -145,7 +145,7 @@ protected:
         server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));
         GameServerFixture::SignIn(parameters);
     }
-    static Ref<QuestState> Quest() { return AppModel::ReadUserOrUseCurrent().Quests().GetStateByQuestId(7); }
+    static Ref<QuestState> Quest() { return AppModel::ReadUser().Quests().GetStateByQuestId(7); }
     /// Waits until running commands are finished.
     static void Settle() { Run(New<RefreshDailyQuestsCmd>()); }
 

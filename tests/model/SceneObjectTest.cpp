@@ -45,7 +45,7 @@ protected:
     }
     static Ref<SceneObject> Read(const char* json) { return FromNames<SceneObject>(json); }
     static void Merge(SceneObject& held, const char* json) {
-        auto user = AppModel::EditUserOrUseCurrent();
+        auto user = AppModel::EditUser();
         held.Update(user, Read(json));
     }
     static DateTime At(int64_t seconds) { return DateTime::FromUnixMilliseconds(seconds * 1000); }

@@ -111,7 +111,7 @@ TEST_F(StatsTest, AGiftKeepsItsBonusForThreeHours) {
     EXPECT_FALSE(stats.IsBonusGiftRequest("2027-01-15T04:59:59+0000"));
     EXPECT_TRUE(stats.IsBonusGiftRequest("2027-01-15T07:30:00+0200"));
     EXPECT_FALSE(stats.IsBonusGiftRequest("soon"));
-    const auto left = StatsWrapperReadOnly::RecalculateExpiredGift(Resources(9, 101, 50, 7, 0, 0, 0, 0, 0));
+    const auto left = StatsWrapper::RecalculateExpiredGift(Resources(9, 101, 50, 7, 0, 0, 0, 0, 0));
     EXPECT_TRUE(left->Equals(Resources(0, 50, 25, 4, 0, 0, 0, 0, 0)));
 }
 

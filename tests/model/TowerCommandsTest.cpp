@@ -60,12 +60,10 @@ protected:
     }
     static DateTime Second(int64_t second) { return DateTime::FromUnixMilliseconds(second * 1000); }
     static Ref<Resources> Each(double amount) { return Resources::FromTUM(amount, amount, amount); }
-    static Ref<LocationTowerData> Tower() {
-        return AppModel::ReadUserOrUseCurrent().Locations()[7]->GameData->TowerData;
-    }
+    static Ref<LocationTowerData> Tower() { return AppModel::ReadUser().Locations()[7]->GameData->TowerData; }
 
     static String State() {
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         const auto& resources = *user.Resources().Raw();
         return Format("{0} money, {1} gold, {2} today", resources.Money, resources.GoldMoney,
                       user.Alliance().TowerUpdatesToday());
@@ -153,7 +151,7 @@ TEST_F(TowerCommandsTest, PlacesForTroopsAreBoughtOnce) {
 
 TEST_F(TowerCommandsTest, ABaseMovesWhenItsRestIsOver) {
     const auto state = [] {
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         return Format("{0} to {1}, {2} items", user.Map().StateId(), MapPosStruct(user.Map().ChangingToMapPos()).X,
                       user.BlackMarket().GetItemsCount(1700));
     };

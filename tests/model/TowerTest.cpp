@@ -99,7 +99,7 @@ TEST_F(LocationQueriesTest, TellsHowFarUpgradesAre) {
     EXPECT_TRUE(locations.IsTowerInProgress(*running));
     EXPECT_EQ(locations.GetTowerUpgradeProgress(*running), 0.5);
     EXPECT_EQ(locations.GetTowerUpgradeLeftTime(*running), TimeSpan::FromSeconds(100));
-    const auto artillery = LocationWrapperReadOnly::GetFortification(*running, TowerFortificationTypeId::Artillery);
+    const auto artillery = LocationWrapper::GetFortification(*running, TowerFortificationTypeId::Artillery);
     EXPECT_EQ(locations.GetFortificationUpgradeProgress(*artillery), 0.25);
     EXPECT_TRUE(locations.IsAnyFortificationInProgress(*running));
     EXPECT_FALSE(locations.IsForticationInProgress(*running, TowerFortificationTypeId::Infantry));
@@ -113,7 +113,7 @@ TEST_F(LocationQueriesTest, TellsHowFarUpgradesAre) {
     EXPECT_FALSE(locations.IsTowerInProgress(*over));
     EXPECT_EQ(locations.GetTowerUpgradeProgress(*over), 2);
     EXPECT_EQ(locations.GetTowerUpgradeLeftTime(*over), TimeSpan());
-    const auto built = LocationWrapperReadOnly::GetFortification(*over, TowerFortificationTypeId::Artillery);
+    const auto built = LocationWrapper::GetFortification(*over, TowerFortificationTypeId::Artillery);
     EXPECT_EQ(locations.GetFortificationUpgradeProgress(*built), 0);
     EXPECT_EQ(locations.GetFortificationUpgradeLeftTime(*built), TimeSpan::FromSeconds(-100));
     EXPECT_EQ(locations.GetFortificationResourcesSendings(*over, TowerFortificationTypeId::Artillery), 20);
@@ -124,8 +124,7 @@ TEST_F(LocationQueriesTest, TellsHowFarUpgradesAre) {
 
 TEST_F(LocationQueriesTest, FortificationsNeedTheTowerAndEachOther) {
     const auto may = [](const char* tower) {
-        return LocationWrapperReadOnly::IsImplementedRequiredConditions(*Make(tower),
-                                                                        TowerFortificationTypeId::Infantry);
+        return LocationWrapper::IsImplementedRequiredConditions(*Make(tower), TowerFortificationTypeId::Infantry);
     };
     EXPECT_FALSE(may(R"("TowerData":{"Level":1})"));
     EXPECT_TRUE(may(R"("TowerData":{"Level":2})"));
@@ -137,7 +136,7 @@ TEST_F(LocationQueriesTest, FortificationsNeedTheTowerAndEachOther) {
 }
 
 TEST_F(LocationQueriesTest, AntigenGetsLostOnTheWay) {
-    const auto lost = &LocationWrapperReadOnly::GetAntigenTransferPenalty;
+    const auto lost = &LocationWrapper::GetAntigenTransferPenalty;
     EXPECT_EQ(lost(100, 9, 3, 3), 10);
     EXPECT_EQ(lost(100, 10, 3, 1), 50);
     EXPECT_EQ(lost(100, 5, 1, 2), 100 * (0.1 + 0.2));
@@ -151,7 +150,7 @@ TEST_F(LocationQueriesTest, AMineGathersUntilItIsFull) {
         R"("MineData":{
                "TypeId":1,"ResourceTotal":2400,"TimeFound":0,"TimeToLiveDays":10,"CollectedResourceLimit":20,
                "CollectionTimeDelayHours":3,"LastCollectionTime":0})");
-    using Mines = LocationWrapperReadOnly;
+    using Mines = LocationWrapper;
     AppModel::ServerTime().SetUtcNow(Second(3600));
     EXPECT_EQ(Mines::GetMineResourceCollected(*mine), 10);
     EXPECT_EQ(Mines::GetMineResourceBufferFilledPercent(*mine), 50);
@@ -172,7 +171,7 @@ TEST_F(LocationQueriesTest, TroopsEmptyADynamicMine) {
     const auto mine = Make(
         R"("OccupantUserId":5,"OccupationStartTime":2800000,
            "MineData":{"TypeId":1001,"DynamicMineData":{"Resources":0.5,"MiningSpeed":100}})");
-    EXPECT_TRUE(LocationWrapperReadOnly::CheckDynamicMine(*mine));
+    EXPECT_TRUE(LocationWrapper::CheckDynamicMine(*mine));
     EXPECT_TRUE(locations.GetOccupiedDynamicMineUnit(*mine));
     Ref<Resources> collected;
     bool exhausted = false;
@@ -183,7 +182,7 @@ TEST_F(LocationQueriesTest, TroopsEmptyADynamicMine) {
     EXPECT_EQ(locations.GetDynamicMineCollectionStopTime(*mine, collected, exhausted), std::nullopt);
     EXPECT_EQ(locations.GetDynamicMineCollectedResources(*mine), 0);
     mine->GameData->Finalized = true;
-    EXPECT_EQ(LocationWrapperReadOnly::GetDynamicMineSpped(*mine), 0);
+    EXPECT_EQ(LocationWrapper::GetDynamicMineSpped(*mine), 0);
 }
 
 TEST_F(LocationQueriesTest, OccupiedPlayersWhoStayAwayGiveLess) {

@@ -66,12 +66,10 @@ protected:
         AppModel::EditUser().Troops().Factory().ClaimOrder(orderId, count);
         return count;
     }
-    static Ref<TroopsOrder> Order(int64_t id) {
-        return AppModel::ReadUserOrUseCurrent().Troops().Factory().GetOrder(id);
-    }
+    static Ref<TroopsOrder> Order(int64_t id) { return AppModel::ReadUser().Troops().Factory().GetOrder(id); }
     /// Returns all orders, such as "#1: 100 of 1 in training, #2: 50 of 1 (20 ready)".
     static String Orders() {
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         return String::Join(", ", user.Troops().Factory().Orders().Select([](const auto& order) {
             const int64_t ready = order->TotalCount - order->PendingCount;
             return Format("#{0}: {1} of {2}{3}{4}", order->Id, order->TotalCount, order->TypeId,

@@ -70,7 +70,7 @@ TEST_F(TroopsTierServerTest, AnUpgradeTakesExperiencePointsAndTime) {
     // The player is notified once of the new rank, even after paying to finish the promotion at once.
     EXPECT_EQ(Do(New<BuyTroopsTierLevelBoostCmd>(Tier)), Done);
     int32_t notices = 0;
-    while (const auto notification = AppModel::ReadUser().Notifications().Dequeue())
+    while (const auto notification = AppModel::EditUser().Notifications().Dequeue())
         notices += notification.As<TroopsTierUpgradeFinishedNotification>() != nullptr;
     EXPECT_EQ(notices, 1);
 }

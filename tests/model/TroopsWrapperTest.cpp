@@ -16,7 +16,7 @@ namespace vantrel {
 namespace {
 
 using TroopsWrapperTest = PlayerFixture;
-using Counts = TroopsWrapperReadOnly::Counts;
+using Counts = TroopsWrapper::Counts;
 
 TEST_F(TroopsWrapperTest, HidesInTheBunkerWhatHasRoomThere) {
     SetFeatures({SignInParameter<UnitSettings>("us", R"({"BunkerEnabled":1})")});
@@ -79,8 +79,8 @@ TEST_F(TroopsWrapperTest, MakesTroopsStrongerInPercent) {
     EXPECT_EQ(troops.GetTroopPower(*type(91)), 12.5);  // No bonus applies to this type.
     const auto army = Troops::From(91, 1)->AddTroops(2, 1)->AddTroops(777, 5);
     EXPECT_EQ(troops.GetTroopsPower(*army, {}, {}, {}), 55);
-    EXPECT_EQ(TroopsWrapperReadOnly::GetPureTroopsPower(Counts{{91, 1}}), 12);
-    EXPECT_EQ(TroopsWrapperReadOnly::GetPureTroopsPower(Counts{{91, 3}}), 38);
+    EXPECT_EQ(TroopsWrapper::GetPureTroopsPower(Counts{{91, 1}}), 12);
+    EXPECT_EQ(TroopsWrapper::GetPureTroopsPower(Counts{{91, 3}}), 38);
 }
 
 TEST_F(TroopsWrapperTest, KeepsEnoughMoneyComingIn) {
@@ -125,8 +125,8 @@ TEST_F(TroopsWrapperTest, StrategicUnitsSupportTheMostUsefulFirst) {
                         "Capacity":5,"Attack":[{"TroopsTypeId":1,"Bonus":2},{"TroopsTypeId":2,"Bonus":3}]},
                     "LevelInfos":[{}]}}])");
     const auto group = [](int64_t units, const Counts& selected) {
-        const auto taken = TroopsWrapperReadOnly::GetStrategyExistingSupportGroup(*StaticData::GetObjectType(91),
-                                                                                  selected, units);
+        const auto taken =
+            TroopsWrapper::GetStrategyExistingSupportGroup(*StaticData::GetObjectType(91), selected, units);
         return taken ? New<Troops>(taken)->ToString() : String("none");
     };
     const Counts selected = {{1, 4}, {2, 10}};

@@ -54,7 +54,7 @@ protected:
 
     /// Returns the soldiers at home and in each unit: "100 | 30 in 5 | ...".
     static String State() {
-        const auto& data = *AppModel::ReadUserOrUseCurrent().RawGameData();
+        const auto& data = *AppModel::ReadUser().RawGameData();
         auto parts = List<String>{Format("{0}", data.TroopsData->Troops->Get(1))};
         for (const auto& unit : data.WorldData->Units)
             parts.Add(Format("{0} {1} {2}", unit->TroopsPayload->Troops->Get(1),

@@ -25,7 +25,7 @@ using testing::IsEmpty;
 
 class UserGameDataTest : public PlayerFixture {
 protected:
-    static const UserGameData& Data() { return *AppModel::ReadUserOrUseCurrent().RawGameData(); }
+    static const UserGameData& Data() { return *AppModel::ReadUser().RawGameData(); }
 };
 
 TEST_F(UserGameDataTest, ARefreshMergesWhatItBrings) {

@@ -25,7 +25,7 @@ protected:
 TEST_F(UserGuard, InnerGuardsShareTheLock) {
     UserEditGuard edit(wrapper);
     {
-        UserReadGuard read(wrapper, true);
+        UserReadGuard read(wrapper);
         EXPECT_EQ(read.Id(), 5);
         EXPECT_EQ(UserReadGuard::Current(), &edit);
     }
@@ -41,7 +41,7 @@ TEST_F(UserGuard, InnerGuardsShareTheLock) {
 TEST_F(UserGuard, TryingDoesNotWaitForAnotherThread) {
     UserReadGuard read(wrapper);
     std::thread([&] {
-        UserEditGuard edit(wrapper, false, true);
+        UserEditGuard edit(wrapper, true);
         EXPECT_FALSE(edit.ContextOpened());
         EXPECT_EQ(UserEditGuard::Current(), nullptr);
     }).join();

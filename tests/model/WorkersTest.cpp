@@ -56,7 +56,7 @@ protected:
     /// left.
     static std::string Places() {
         std::string places;
-        for (const auto& worker : AppModel::ReadUserOrUseCurrent().Workers().Workers()) {
+        for (const auto& worker : AppModel::ReadUser().Workers().Workers()) {
             if (!places.empty()) places += ' ';
             if (worker->State == WorkerState::Disabled) places += '-';
             if (worker->State == WorkerState::Ready) places += worker->IsUpgraded ? 'F' : worker->Until ? 't' : 'f';

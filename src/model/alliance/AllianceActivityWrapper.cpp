@@ -22,38 +22,38 @@
 
 namespace vantrel {
 
-bool AllianceActivityWrapperReadOnly::IsEnabled() const {
+bool AllianceActivityWrapper::IsEnabled() const {
     const auto& alliance = Owner().Alliance();
     return Features()->AllianceActivity->Enabled && alliance.HasAlliance() &&
            alliance.UserAllianceId() != StaticData::Current()->OrvandiAllianceId && !alliance.DeletionInProgress();
 }
 
-Ref<AllianceActivityData> AllianceActivityWrapperReadOnly::Data() const {
+Ref<AllianceActivityData> AllianceActivityWrapper::Data() const {
     return Alliance() ? Alliance()->GameData->ActivityData : nullptr;
 }
 
-DateTime AllianceActivityWrapperReadOnly::Today() const { return GameData().NormalizationTime.Date(); }
+DateTime AllianceActivityWrapper::Today() const { return GameData().NormalizationTime.Date(); }
 
-std::optional<DateTime> AllianceActivityWrapperReadOnly::LastActivityDate() const {
+std::optional<DateTime> AllianceActivityWrapper::LastActivityDate() const {
     return Data() ? Data()->LastActivityDate : std::nullopt;
 }
 
-std::optional<int32_t> AllianceActivityWrapperReadOnly::Percents() const {
+std::optional<int32_t> AllianceActivityWrapper::Percents() const {
     if (!Data() || Data()->Histories.IsNullOrEmpty()) return std::nullopt;
     return Data()->Histories.Last()->ActivityPercent;
 }
 
-Ref<UserAllianceActivityData> AllianceActivityWrapperReadOnly::UserActivityData() const {
+Ref<UserAllianceActivityData> AllianceActivityWrapper::UserActivityData() const {
     const auto& data = GameData().AllianceData;
     return data ? data->ActivityData : nullptr;
 }
 
-Ref<AllianceActivityDayHistory> AllianceActivityWrapperReadOnly::GetHistory(DateTime day) const {
+Ref<AllianceActivityDayHistory> AllianceActivityWrapper::GetHistory(DateTime day) const {
     if (!Data() || !Data()->Histories) return nullptr;
     return Data()->Histories.LastOrDefault([&](const auto& history) { return history->Date == day; });
 }
 
-Ref<AllianceActivityDayHistory> AllianceActivityWrapperReadOnly::GetLastAllianceActiveBonusDay() const {
+Ref<AllianceActivityDayHistory> AllianceActivityWrapper::GetLastAllianceActiveBonusDay() const {
     const auto day = GetYesterdayHistory();
     const auto& bonuses = StaticData::Current()->AllianceActivity;
     // The server closes a day when its activity is final. Before that, the day gives no bonus.
@@ -64,7 +64,7 @@ Ref<AllianceActivityDayHistory> AllianceActivityWrapperReadOnly::GetLastAlliance
     return bonuses && bonuses->GetBonusInfo(*day) ? day : nullptr;
 }
 
-bool AllianceActivityWrapperReadOnly::HasActiveAward() const {
+bool AllianceActivityWrapper::HasActiveAward() const {
     const auto day = GetLastAllianceActiveBonusDay();
     const auto playerData = UserActivityData();
     return day && (!playerData || !playerData->LastActivatedBonusFromDay ||
@@ -72,7 +72,7 @@ bool AllianceActivityWrapperReadOnly::HasActiveAward() const {
 }
 
 /// The server deletes an alliance `AllianceShutdownDaysDelay` days after the first inactive day.
-std::optional<DateTime> AllianceActivityWrapperReadOnly::GetClanShutownTime() const {
+std::optional<DateTime> AllianceActivityWrapper::GetClanShutownTime() const {
     const auto lastActivityDate = LastActivityDate();
     if (!Features()->AllianceActivity->RemoveInactiveAllianceEnabled || !lastActivityDate || !GetYesterdayHistory())
         return std::nullopt;
@@ -82,12 +82,12 @@ std::optional<DateTime> AllianceActivityWrapperReadOnly::GetClanShutownTime() co
     return firstInactiveDay.AddDays(Features()->AllianceActivity->AllianceShutdownDaysDelay);
 }
 
-bool AllianceActivityWrapperReadOnly::IsActiveAllianceMember(const AllianceMember& member) const {
+bool AllianceActivityWrapper::IsActiveAllianceMember(const AllianceMember& member) const {
     return !IsEnabled() || !member.LastActivityDate ||
            Today() < member.LastActivityDate->AddDays(1 + Features()->AllianceActivity->InactiveUserStatusDelayDays);
 }
 
-std::optional<DateTime> AllianceActivityWrapperReadOnly::GetClanleadReelectionTime() const {
+std::optional<DateTime> AllianceActivityWrapper::GetClanleadReelectionTime() const {
     if (!Features()->AllianceActivity->DemotionInactiveLeaderEnabled) return std::nullopt;
     const auto leader = Owner().Alliance().Membership().Members().FirstOrDefault(
         [](const auto& member) { return member->RankId == AllianceMemberRankId::Leader; });
@@ -99,7 +99,7 @@ std::optional<DateTime> AllianceActivityWrapperReadOnly::GetClanleadReelectionTi
                                     Features()->AllianceActivity->DemotionInactiveLeaderDelayDays);
 }
 
-List<int32_t> AllianceActivityWrapperReadOnly::GetAllianceActiveBonusFilter() const {
+List<int32_t> AllianceActivityWrapper::GetAllianceActiveBonusFilter() const {
     if (Owner().Vip().VipLevel() > 0) return List<int32_t>::New();
     return {static_cast<int32_t>(BlackMarketItemId::VipActivator30MinutesBonus),
             static_cast<int32_t>(BlackMarketItemId::VipActivator60MinutesBonus)};

@@ -17,9 +17,16 @@ class RewardUndoState;
 class UserAllianceActivityData;
 class UserPrize;
 
+class GiveActivityBonusUndoState : public Object {
+public:
+    Ref<AllianceActivityDayHistory> LastBonus;
+    Ref<vantrel::RewardUndoState> RewardUndoState;
+    Ref<UserPrize> Reward;
+};
+
 /// The daily activity of the alliance, as the server has measured it. After an active day, each member can claim a
 /// bonus on the next day.
-class AllianceActivityWrapperReadOnly : public BaseAllianceWrapper {
+class AllianceActivityWrapper : public BaseAllianceWrapper {
 public:
     using BaseAllianceWrapper::BaseAllianceWrapper;
 
@@ -50,27 +57,13 @@ public:
     /// VIP status don't get the items that extend this status.
     List<int32_t> GetAllianceActiveBonusFilter() const;
 
-protected:
-    DateTime Today() const;
-
-private:
-    Ref<AllianceActivityData> Data() const;
-    Ref<AllianceActivityDayHistory> GetHistory(DateTime day) const;
-};
-
-class GiveActivityBonusUndoState : public Object {
-public:
-    Ref<AllianceActivityDayHistory> LastBonus;
-    Ref<vantrel::RewardUndoState> RewardUndoState;
-    Ref<UserPrize> Reward;
-};
-
-class AllianceActivityWrapper : public AllianceActivityWrapperReadOnly {
-public:
-    using AllianceActivityWrapperReadOnly::AllianceActivityWrapperReadOnly;
-
     Ref<GiveActivityBonusUndoState> GiveActivityBonus(const Ref<AllianceActivityDayHistory>& day);
     void UndoGiveActivityBonus(const GiveActivityBonusUndoState& state);
+
+private:
+    DateTime Today() const;
+    Ref<AllianceActivityData> Data() const;
+    Ref<AllianceActivityDayHistory> GetHistory(DateTime day) const;
 };
 
 }

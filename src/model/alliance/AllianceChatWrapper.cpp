@@ -9,17 +9,17 @@
 
 namespace vantrel {
 
-AllianceChatWrapperReadOnly::ById AllianceChatWrapperReadOnly::Rooms() const {
+AllianceChatWrapper::ById AllianceChatWrapper::Rooms() const {
     const auto data = Alliance() ? Alliance()->GameData->ChatData : nullptr;
     return data ? data->Rooms : nullptr;
 }
 
-AllianceChatWrapperReadOnly::ById AllianceChatWrapperReadOnly::RoomsFromUser() const {
+AllianceChatWrapper::ById AllianceChatWrapper::RoomsFromUser() const {
     const auto& data = GameData().AllianceData;
     return data ? data->AllianceChatRooms : nullptr;
 }
 
-AllianceChatWrapperReadOnly::ById& AllianceChatWrapper::GetOrMakeRooms() {
+AllianceChatWrapper::ById& AllianceChatWrapper::GetOrMakeRooms() {
     auto& data = Alliance()->GameData->ChatData;
     if (!data) data = New<AllianceChatData>();
     if (!data->Rooms) data->Rooms = ById::New();

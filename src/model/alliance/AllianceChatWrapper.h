@@ -12,7 +12,8 @@ namespace vantrel {
 class AllianceChatRoomData;
 enum class AllianceChatRoomId : int32_t;
 
-class AllianceChatWrapperReadOnly : public BaseAllianceWrapper {
+/// The alliance's chat rooms in the client's data. Change them only after the server has accepted the change.
+class AllianceChatWrapper : public BaseAllianceWrapper {
 public:
     using BaseAllianceWrapper::BaseAllianceWrapper;
     using ById = Dictionary<int32_t, Ref<AllianceChatRoomData>>;  // by `AllianceChatRoomId`
@@ -24,12 +25,6 @@ public:
     // the sign-in, even before the alliance is loaded.
     ById Rooms() const;
     ById RoomsFromUser() const;
-};
-
-/// Changes the chat rooms in the client's data, after the server has accepted a change.
-class AllianceChatWrapper : public AllianceChatWrapperReadOnly {
-public:
-    using AllianceChatWrapperReadOnly::AllianceChatWrapperReadOnly;
 
     /// Creates or changes a room. The list of banned members stays unchanged.
     void SetRoom(AllianceChatRoomId roomId, const Ref<AllianceChatRoomData>& room);

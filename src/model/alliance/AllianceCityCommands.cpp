@@ -117,7 +117,7 @@ static void RequirePermissions(const UserReadGuard& user, const char* errorMessa
 AllianceCitySearchCmd::AllianceCitySearchCmd(int32_t searchLevel, OrderTypeId order, bool desc, int32_t startIndex,
                                              int32_t count)
     : GameCmd("CitySearch", MakeInput<AllianceCitySearchInput>([&](auto& input) {
-                  const int32_t ownCityLevel = AppModel::ReadUserOrUseCurrent().Alliance().City().Level();
+                  const int32_t ownCityLevel = AppModel::ReadUser().Alliance().City().Level();
                   input.CityLevel = ownCityLevel;
                   input.SearchLevel = searchLevel;
                   input.OrderTypeId = order;
@@ -141,7 +141,7 @@ void CreateAllianceCityCmd::OnOkPartial() { AllianceLoader::Update(); }
 
 UpgradeTechnologyCmd::UpgradeTechnologyCmd(int32_t technologyId)
     : AllianceCmd("AllianceCity.UpgradeTechnology", MakeInput<UpgradeCityTechnologyInput>([&](auto& input) {
-                      const auto cityId = AppModel::ReadUserOrUseCurrent().Alliance().City().Id();
+                      const auto cityId = AppModel::ReadUser().Alliance().City().Id();
                       if (!cityId) throw ArgumentException("User ha no alliance city!");
                       input.AllianceCityId = *cityId;
                       input.TechnologyId = technologyId;

@@ -22,30 +22,30 @@
 
 namespace vantrel {
 
-Ref<LocationCityData> AllianceCityTechnologyWrapperReadonly::CityData() const {
+Ref<LocationCityData> AllianceCityTechnologyWrapper::CityData() const {
     const auto allianceData = Alliance() ? Alliance()->GameData->AllianceCityData : nullptr;
     const bool hasCity = allianceData && allianceData->AllianceCityId && _city && _city->IsAllianceCity();
     return hasCity ? _city->GameData->AllianceCityData : nullptr;
 }
 
-List<Ref<AllianceCityTechnology>> AllianceCityTechnologyWrapperReadonly::Technologies() const {
+List<Ref<AllianceCityTechnology>> AllianceCityTechnologyWrapper::Technologies() const {
     const auto city = CityData();
     const auto data = city ? city->TechnologyData : nullptr;
     return data && data->Technologies ? data->Technologies : List<Ref<AllianceCityTechnology>>::New();
 }
 
-List<Ref<AllianceCityTechnology>> AllianceCityTechnologyWrapperReadonly::ResearchingTechnologies() const {
+List<Ref<AllianceCityTechnology>> AllianceCityTechnologyWrapper::ResearchingTechnologies() const {
     return Technologies().Where(&AllianceCityTechnology::InProgress);
 }
 
-Ref<AllianceCityTechnology> AllianceCityTechnologyWrapperReadonly::operator[](int32_t typeId) const {
+Ref<AllianceCityTechnology> AllianceCityTechnologyWrapper::operator[](int32_t typeId) const {
     if (!CityData()) return nullptr;
     if (auto technology = Technologies().FirstOrDefault([&](const auto& each) { return each->TypeId == typeId; }))
         return technology;
     return Owner().Buying().GetBuyingCityTechnology(StaticData::Current()->AllianceCityData->GetTechnologyType(typeId));
 }
 
-bool AllianceCityTechnologyWrapperReadonly::HasActiveTechnology(int32_t typeId, int32_t level) const {
+bool AllianceCityTechnologyWrapper::HasActiveTechnology(int32_t typeId, int32_t level) const {
     const auto technology = Technologies().FirstOrDefault([&](const auto& each) { return each->TypeId == typeId; });
     return technology ? technology->Level() >= level : level <= 0;
 }
@@ -53,7 +53,7 @@ bool AllianceCityTechnologyWrapperReadonly::HasActiveTechnology(int32_t typeId, 
 /// Returns the configuration of each technology's current level, which contains the bonuses. After enemies have
 /// downgraded the city, its level can be lower than the level of a technology. Such a technology gives only the bonuses
 /// of the city's level.
-List<Ref<const AllianceCityTechnologyLevelInfo>> AllianceCityTechnologyWrapperReadonly::GetLevelInfos() const {
+List<Ref<const AllianceCityTechnologyLevelInfo>> AllianceCityTechnologyWrapper::GetLevelInfos() const {
     auto levels = List<Ref<const AllianceCityTechnologyLevelInfo>>::New();
     const auto city = CityData();
     if (!city) return levels;
@@ -70,8 +70,8 @@ List<Ref<const AllianceCityTechnologyLevelInfo>> AllianceCityTechnologyWrapperRe
 
 /// Returns the total bonus that the technologies of the city give to these troops, in percent. `bonus` selects the kind
 /// of bonus, for example for attack or defence. New members get no bonus during their trial period.
-double AllianceCityTechnologyWrapperReadonly::GetTroopsBonus(const SceneObjectType& troopsType,
-                                                             double AllianceCityTechnologyLevelInfo::*bonus) const {
+double AllianceCityTechnologyWrapper::GetTroopsBonus(const SceneObjectType& troopsType,
+                                                     double AllianceCityTechnologyLevelInfo::*bonus) const {
     if (!troopsType.IsTroop() || !CityData() || Owner().Alliance().UserIsTrial()) return 0;
     const auto groupId = static_cast<int32_t>(troopsType.TroopsInfo->GroupId);
     return GetLevelInfos().Sum([&](const auto& level) {
@@ -80,24 +80,24 @@ double AllianceCityTechnologyWrapperReadonly::GetTroopsBonus(const SceneObjectTy
     });
 }
 
-double AllianceCityTechnologyWrapperReadonly::GetAttackBonuses(const SceneObjectType& troopsType) const {
+double AllianceCityTechnologyWrapper::GetAttackBonuses(const SceneObjectType& troopsType) const {
     return GetTroopsBonus(troopsType, &AllianceCityTechnologyLevelInfo::TroopsAttackBonusPercent);
 }
 
-double AllianceCityTechnologyWrapperReadonly::GetDefenceBonus(const SceneObjectType& troopsType) const {
+double AllianceCityTechnologyWrapper::GetDefenceBonus(const SceneObjectType& troopsType) const {
     return GetTroopsBonus(troopsType, &AllianceCityTechnologyLevelInfo::TroopsDefenceBonusPercent);
 }
 
-double AllianceCityTechnologyWrapperReadonly::GetSpeedBonusPercent() const {
+double AllianceCityTechnologyWrapper::GetSpeedBonusPercent() const {
     if (!CityData() || Owner().Alliance().UserIsTrial()) return 0;
     return GetLevelInfos().Sum([](const auto& level) { return std::max(level->TroopsMovementSpeedBonusPercent, 0.0); });
 }
 
-double AllianceCityTechnologyWrapperReadonly::GetTechnInfluencePercents() const {
+double AllianceCityTechnologyWrapper::GetTechnInfluencePercents() const {
     return GetLevelInfos().Sum(&AllianceCityTechnologyLevelInfo::InfluenceBonus);
 }
 
-double AllianceCityTechnologyWrapperReadonly::GetResourcesConsumptionBonusPercent() const {
+double AllianceCityTechnologyWrapper::GetResourcesConsumptionBonusPercent() const {
     const auto& alliance = Owner().Alliance();
     if (!_levelsHistory || !CityData() || !alliance.IsActive() || alliance.UserIsTrial()) return 0;
     // Each entry of the history contains the levels after a change. `LastHistoryProcessedDate` is the date of the last

@@ -16,7 +16,7 @@ class Location;
 class LocationCityData;
 class SceneObjectType;
 
-class AllianceCityTechnologyWrapperReadonly : public BaseAllianceWrapper {
+class AllianceCityTechnologyWrapper : public BaseAllianceWrapper {
 public:
     using BaseAllianceWrapper::BaseAllianceWrapper;
 
@@ -46,24 +46,6 @@ public:
     /// resources for a past time, this uses the technology levels of that time.
     double GetResourcesConsumptionBonusPercent() const;
 
-protected:
-    /// Returns the data of the alliance's city, or null if there is no city.
-    Ref<LocationCityData> CityData() const;
-
-    Ref<Location> _city;
-    List<Ref<EffectiveTechnologyLevelHistoryItem>> _levelsHistory;
-
-private:
-    /// Returns the configuration of each technology's current level. If a technology has a higher level than the city,
-    /// returns the configuration of the city's level.
-    List<Ref<const AllianceCityTechnologyLevelInfo>> GetLevelInfos() const;
-    double GetTroopsBonus(const SceneObjectType& troopsType, double AllianceCityTechnologyLevelInfo::* bonus) const;
-};
-
-class AllianceCityTechnologyWrapper : public AllianceCityTechnologyWrapperReadonly {
-public:
-    using AllianceCityTechnologyWrapperReadonly::AllianceCityTechnologyWrapperReadonly;
-
     /// Stores the city whose technologies this class reads. Call this after the city was loaded. Pass null if the
     /// alliance no longer has a city.
     void SetCity(const Ref<Location>& city);
@@ -80,9 +62,18 @@ public:
     }
 
 private:
+    /// Returns the data of the alliance's city, or null if there is no city.
+    Ref<LocationCityData> CityData() const;
+    /// Returns the configuration of each technology's current level. If a technology has a higher level than the city,
+    /// returns the configuration of the city's level.
+    List<Ref<const AllianceCityTechnologyLevelInfo>> GetLevelInfos() const;
+    double GetTroopsBonus(const SceneObjectType& troopsType, double AllianceCityTechnologyLevelInfo::* bonus) const;
     /// Returns the level of this technology and the times of its research. Adds the technology to the city if it was
     /// never researched. Returns null if there is no city.
     Ref<ConstructionObjInfo> GetOrAdd(int32_t typeId);
+
+    Ref<Location> _city;
+    List<Ref<EffectiveTechnologyLevelHistoryItem>> _levelsHistory;
 };
 
 }

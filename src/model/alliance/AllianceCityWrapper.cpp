@@ -33,50 +33,46 @@
 
 namespace vantrel {
 
-AllianceCityWrapperReadonly::~AllianceCityWrapperReadonly() = default;
+AllianceCityWrapper::~AllianceCityWrapper() = default;
 
-void AllianceCityWrapperReadonly::SetUp() {
+void AllianceCityWrapper::SetUp() {
     _technology = New<AllianceCityTechnologyWrapper>(Owner());
     AddNested(_technology);
 }
 
-AllianceCityTechnologyWrapperReadonly& AllianceCityWrapperReadonly::Technology() const { return *_technology; }
+const AllianceCityTechnologyWrapper& AllianceCityWrapper::Technology() const { return *_technology; }
 
-Ref<AllianceCityData> AllianceCityWrapperReadonly::OwnData() const {
+Ref<AllianceCityData> AllianceCityWrapper::OwnData() const {
     return Alliance() ? Alliance()->GameData->AllianceCityData : nullptr;
 }
 
-std::optional<int64_t> AllianceCityWrapperReadonly::Id() const {
-    return OwnData() ? OwnData()->AllianceCityId : std::nullopt;
-}
+std::optional<int64_t> AllianceCityWrapper::Id() const { return OwnData() ? OwnData()->AllianceCityId : std::nullopt; }
 
-String AllianceCityWrapperReadonly::Name() const { return HasAllianceCity() ? _city->GameData->Name : nullptr; }
-Ref<MapPos> AllianceCityWrapperReadonly::MapPos() const {
-    return HasAllianceCity() ? _city->GameData->MapPos : nullptr;
-}
+String AllianceCityWrapper::Name() const { return HasAllianceCity() ? _city->GameData->Name : nullptr; }
+Ref<MapPos> AllianceCityWrapper::MapPos() const { return HasAllianceCity() ? _city->GameData->MapPos : nullptr; }
 
-std::optional<DateTime> AllianceCityWrapperReadonly::TimeCreated() const {
+std::optional<DateTime> AllianceCityWrapper::TimeCreated() const {
     const auto city = CityData();
     return city ? std::optional(city->TimeCreated) : std::nullopt;
 }
-std::optional<DateTime> AllianceCityWrapperReadonly::LastDowngradeTime() const {
+std::optional<DateTime> AllianceCityWrapper::LastDowngradeTime() const {
     const auto city = CityData();
     return city ? city->LastDowngradeTime : std::nullopt;
 }
-std::optional<DateTime> AllianceCityWrapperReadonly::LastTeleportationTime() const {
+std::optional<DateTime> AllianceCityWrapper::LastTeleportationTime() const {
     const auto city = CityData();
     return city ? city->LastTeleportationTime : std::nullopt;
 }
-std::optional<DateTime> AllianceCityWrapperReadonly::UpgradeStartTime() const {
+std::optional<DateTime> AllianceCityWrapper::UpgradeStartTime() const {
     const auto city = CityData();
     return city ? city->UpgradeStartTime : std::nullopt;
 }
-std::optional<DateTime> AllianceCityWrapperReadonly::UpgradeFinishTime() const {
+std::optional<DateTime> AllianceCityWrapper::UpgradeFinishTime() const {
     const auto city = CityData();
     return city ? city->UpgradeFinishTime : std::nullopt;
 }
 
-double AllianceCityWrapperReadonly::Progress() const {
+double AllianceCityWrapper::Progress() const {
     const auto start = UpgradeStartTime(), finish = UpgradeFinishTime();
     if (!start || !finish || *start == *finish) return 0;
     return (GameData().NormalizationTime - *start).TotalSeconds() / (*finish - *start).TotalSeconds();
@@ -86,14 +82,14 @@ static bool IsWithinHours(std::optional<DateTime> startTime, double hours) {
     return startTime && (AppModel::ServerTime().UtcNow() - *startTime).TotalHours() < hours;
 }
 
-bool AllianceCityWrapperReadonly::IsUnderProtection() const {
+bool AllianceCityWrapper::IsUnderProtection() const {
     return IsWithinHours(TimeCreated(), StaticData::Current()->AllianceCityData->AllianceCityProtectionPeriodHours);
 }
-bool AllianceCityWrapperReadonly::IsUnderDowngradeProtection() const {
+bool AllianceCityWrapper::IsUnderDowngradeProtection() const {
     return IsWithinHours(LastDowngradeTime(), StaticData::Current()->AllianceCityData->DowngradeBlockingPeriodHours);
 }
 
-std::optional<int32_t> AllianceCityWrapperReadonly::ActiveSkinId() const {
+std::optional<int32_t> AllianceCityWrapper::ActiveSkinId() const {
     const auto note = HasAllianceCity() ? AppModel::LocationNotes()[_city->Id] : nullptr;
     const auto skin = note && note->CityInfo ? note->CityInfo->ActiveSkin : nullptr;
     if (!skin || (skin->Duration && skin->ActiveFrom + *skin->Duration < GameData().NormalizationTime))
@@ -101,7 +97,7 @@ std::optional<int32_t> AllianceCityWrapperReadonly::ActiveSkinId() const {
     return skin->ClientSkinTypeId();
 }
 
-Ref<LocationCityData> AllianceCityWrapperReadonly::CityData() const {
+Ref<LocationCityData> AllianceCityWrapper::CityData() const {
     const auto& playerData = GameData().AllianceData;
     const auto allianceData = OwnData();
     const bool hasCity = playerData && playerData->AllianceId && allianceData && allianceData->AllianceCityId &&
@@ -109,52 +105,52 @@ Ref<LocationCityData> AllianceCityWrapperReadonly::CityData() const {
     return hasCity ? _city->GameData->AllianceCityData : nullptr;
 }
 
-int32_t AllianceCityWrapperReadonly::Level() const {
+int32_t AllianceCityWrapper::Level() const {
     const auto city = CityData();
     return city ? city->Level : 0;
 }
-int32_t AllianceCityWrapperReadonly::HighestLevel() const {
+int32_t AllianceCityWrapper::HighestLevel() const {
     const auto city = CityData();
     return city ? city->HighestLevel : 0;
 }
 
-int32_t AllianceCityWrapperReadonly::GetCityInfluenceBonus() const {
+int32_t AllianceCityWrapper::GetCityInfluenceBonus() const {
     const auto level =
         HasAllianceCity() ? StaticData::Current()->AllianceCityData->GetCityLevelInfo(Level()) : nullptr;
     return level ? level->StaticInfluenceBonus : 0;
 }
 
-bool AllianceCityWrapperReadonly::IsAllianceCityUpgrading() const {
+bool AllianceCityWrapper::IsAllianceCityUpgrading() const {
     const auto city = CityData();
     return city && OwnData()->AllianceCityUpgrading && city->UpgradeStartTime && city->UpgradeFinishTime;
 }
 
-Dictionary<int32_t, int32_t> AllianceCityWrapperReadonly::EnemyDowngrades() const {
+Dictionary<int32_t, int32_t> AllianceCityWrapper::EnemyDowngrades() const {
     auto downgrades = Dictionary<int32_t, int32_t>::New();
     if (HasAllianceCity() && OwnData()->EnemyDowngrades)
         for (const auto& downgrade : OwnData()->EnemyDowngrades) downgrades.Add(downgrade.Key, downgrade.Value);
     return downgrades;
 }
 
-Ref<AllianceResources> AllianceCityWrapperReadonly::Resources() const {
+Ref<AllianceResources> AllianceCityWrapper::Resources() const {
     return HasAllianceCity() && OwnData()->Resources ? OwnData()->Resources->Clone() : New<AllianceResources>();
 }
 
-Ref<AllianceCityTournamentData> AllianceCityWrapperReadonly::TournamentData() const {
+Ref<AllianceCityTournamentData> AllianceCityWrapper::TournamentData() const {
     const auto city = CityData();
     return city ? city->TournamentData : nullptr;
 }
 
-Ref<AllianceResourcesHistory> AllianceCityWrapperReadonly::ResourcesHistory() const {
+Ref<AllianceResourcesHistory> AllianceCityWrapper::ResourcesHistory() const {
     return HasAllianceCity() ? OwnData()->ResourcesHistory : nullptr;
 }
 
-List<Ref<Unit>> AllianceCityWrapperReadonly::GetUnits() const {
+List<Ref<Unit>> AllianceCityWrapper::GetUnits() const {
     const auto world = HasAllianceCity() ? _city->GameData->WorldData : nullptr;
     return OrEmpty(world ? world->Units : nullptr);
 }
 
-double AllianceCityWrapperReadonly::GetDefencePower(int64_t userId, std::optional<int32_t> troopsGroupId) const {
+double AllianceCityWrapper::GetDefencePower(int64_t userId, std::optional<int32_t> troopsGroupId) const {
     const auto stats = HasAllianceCity() ? _city->GameData->StatsData : nullptr;
     const auto member = stats && stats->UnitsStats ? stats->UnitsStats.GetValueOrDefault(userId) : nullptr;
     if (!member || !member->DefensivePowerByGroup) return 0;
@@ -169,43 +165,43 @@ static List<Ref<T>> OfTournament(const List<Ref<T>>& items, std::optional<int32_
     return items.Where([&](const auto& item) { return tournamentId && item->TournamentId == *tournamentId; });
 }
 
-List<Ref<AllianceCityFlag>> AllianceCityWrapperReadonly::TournamentFlags() const {
+List<Ref<AllianceCityFlag>> AllianceCityWrapper::TournamentFlags() const {
     const auto data = TournamentData();
     return OfTournament(data ? data->TournamentFlags : nullptr,
                         Owner().Alliance().Tactics().GetActiveTournamentPrototypeId());
 }
 
-List<Ref<AllianceCityFlagLocation>> AllianceCityWrapperReadonly::TournamentFlagsLocations() const {
+List<Ref<AllianceCityFlagLocation>> AllianceCityWrapper::TournamentFlagsLocations() const {
     const auto data = TournamentData();
     return OfTournament(data ? data->TournamentFlagsLocations : nullptr,
                         Owner().Alliance().Tactics().GetActiveTournamentPrototypeId());
 }
 
-bool AllianceCityWrapperReadonly::IsAllianceFlagInCity() const {
+bool AllianceCityWrapper::IsAllianceFlagInCity() const {
     return TournamentFlags().Any([id = Owner().Alliance().UserAllianceId()](const auto& flag) {
         return flag->OwnerAllianceId == id;
     });
 }
 
-bool AllianceCityWrapperReadonly::HasPermission(CityPermissions permissions) const {
+bool AllianceCityWrapper::HasPermission(CityPermissions permissions) const {
     return HasAllianceCity() && (OwnData()->Permissions & permissions) == permissions;
 }
 
-bool AllianceCityWrapperReadonly::HasCityPermissions(int64_t userId) const {
+bool AllianceCityWrapper::HasCityPermissions(int64_t userId) const {
     return HasAllianceCity() && OwnData()->PermittedUserIds && OwnData()->PermittedUserIds.Contains(userId);
 }
 
-bool AllianceCityWrapperReadonly::HasCityPermissions() const {
+bool AllianceCityWrapper::HasCityPermissions() const {
     return HasAllianceCity() && Owner().Alliance().Permissions().HasPermission(AlliancePermissionType::AllianceCity);
 }
 
-void AllianceCityWrapperReadonly::Initialize(const Ref<vantrel::Alliance>& alliance) {
+void AllianceCityWrapper::Initialize(const Ref<vantrel::Alliance>& alliance) {
     BaseAllianceWrapper::Initialize(alliance);
     OnChanged.Enqueue();
 }
 
 /// Removes the city from the client's data after the player has left the alliance, or after the alliance was deleted.
-void AllianceCityWrapperReadonly::Clear() {
+void AllianceCityWrapper::Clear() {
     const auto alliance = Alliance();  // Clear() sets Alliance() to null
     BaseAllianceWrapper::Clear();
     if (!_city) return;

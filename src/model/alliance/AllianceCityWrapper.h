@@ -19,7 +19,6 @@ class AllianceCityData;
 class AllianceCityFlag;
 class AllianceCityFlagLocation;
 class AllianceCityTechnologyWrapper;
-class AllianceCityTechnologyWrapperReadonly;
 class AllianceCityTournamentData;
 class AllianceResources;
 class AllianceResourcesHistory;
@@ -31,10 +30,10 @@ class Unit;
 enum class CityPermissions : int32_t;
 
 /// The city of the player's alliance. If there is no city or it isn't loaded yet, numbers are 0 and lists are empty.
-class AllianceCityWrapperReadonly : public BaseAllianceWrapper {
+class AllianceCityWrapper : public BaseAllianceWrapper {
 public:
     using BaseAllianceWrapper::BaseAllianceWrapper;
-    ~AllianceCityWrapperReadonly() override;
+    ~AllianceCityWrapper() override;
 
     const UserEvent<> OnChanged{"AllianceCity.OnChanged"};
     /// Says whether the city can be upgraded. The `BuyingWrapper` keeps this object up to date.
@@ -97,30 +96,12 @@ public:
     bool HasCityPermissions() const;
     bool HasCityPermissions(int64_t userId) const;
 
-    AllianceCityTechnologyWrapperReadonly& Technology() const;
+    const AllianceCityTechnologyWrapper& Technology() const;
 
     void Initialize(const Ref<vantrel::Alliance>& alliance) override;
     void Clear() override;
 
-protected:
-    void SetUp() override;
-    // CityData() returns the data of the city itself, such as its level. It returns null if there is no city or if it
-    // isn't loaded yet. OwnData() returns what the alliance stores about its city, such as the cash for upgrades. It
-    // returns null if the alliance isn't loaded yet.
-    Ref<LocationCityData> CityData() const;
-    Ref<AllianceCityData> OwnData() const;
-
-    Ref<Location> _city;
-    Dictionary<int64_t, Ref<AllianceUserTroopsStats>> _troopsStats =
-        Dictionary<int64_t, Ref<AllianceUserTroopsStats>>::New();
-    Ref<AllianceCityTechnologyWrapper> _technology;
-};
-
-class AllianceCityWrapper : public AllianceCityWrapperReadonly {
-public:
-    using AllianceCityWrapperReadonly::AllianceCityWrapperReadonly;
-
-    AllianceCityTechnologyWrapper& Technology() const { return *_technology; }
+    AllianceCityTechnologyWrapper& Technology() { return *_technology; }
 
     /// Loads the city from the server again. If a request is already running or has just failed, Refresh() loads the
     /// city later.
@@ -149,8 +130,19 @@ public:
     void EnemyDowngraded(int32_t newLevel);
 
 private:
+    void SetUp() override;
+    // CityData() returns the data of the city itself, such as its level. It returns null if there is no city or if it
+    // isn't loaded yet. OwnData() returns what the alliance stores about its city, such as the cash for upgrades. It
+    // returns null if the alliance isn't loaded yet.
+    Ref<LocationCityData> CityData() const;
+    Ref<AllianceCityData> OwnData() const;
     void Fetch();
     void CalculateTowerTroopsStats();
+
+    Ref<Location> _city;
+    Dictionary<int64_t, Ref<AllianceUserTroopsStats>> _troopsStats =
+        Dictionary<int64_t, Ref<AllianceUserTroopsStats>>::New();
+    Ref<AllianceCityTechnologyWrapper> _technology;
 
     /// `_changeCount` counts how often the city has changed. `_loadedChangeCount` says how many of these changes the
     /// client has loaded. If both differ, the city must be loaded again.

@@ -161,11 +161,11 @@ Ref<GetNotesCmd> GetAllianceProposalsCmd::FindMissingNotes(const GetAllianceProp
 
 GetAllianceEnemyUserStatisticsCmd::GetAllianceEnemyUserStatisticsCmd()
     : GameCmd("Alliance.GetEnemyUserStatistics", MakeInput<GetAllianceEnemyUserStatisticsInput>([&](auto& input) {
-                  const auto user = AppModel::ReadUserOrUseCurrent();
+                  const auto user = AppModel::ReadUser();
                   input.AllianceId = user.Alliance().Id();
                   input.KnownAllianceRevision = user.Alliance().Revision();
               })) {
-    Request()->SetSegment(AppModel::ReadUserOrUseCurrent().Alliance().SegmentId());
+    Request()->SetSegment(AppModel::ReadUser().Alliance().SegmentId());
 }
 
 void GetAllianceEnemyUserStatisticsCmd::OnOk(const Ref<GetAllianceEnemyUserStatisticsOutput>& output) {

@@ -45,7 +45,7 @@ static Ref<QuestCompletionTournament> GetTournament(const QuestState& state) {
 /// A tournament is a kind of quest. Returns the player's progress in the tournament in which alliances take flags from
 /// each other's cities. If there are several such tournaments, returns the last one in the player's list. Returns null
 /// if there is none.
-Ref<QuestState> AllianceTacticsWrapperReadOnly::GetTournamentQuestState() const {
+Ref<QuestState> AllianceTacticsWrapper::GetTournamentQuestState() const {
     return Owner().GlobalEvents().Tournaments().LastOrDefault([&](const auto& state) {
         const auto quest = GetTournament(*state) ? Owner().Quests().GetQuestById(state->QuestId) : nullptr;
         return quest && OrEmpty(quest->StatisticsWeights).Any([](const auto& item) {
@@ -54,14 +54,14 @@ Ref<QuestState> AllianceTacticsWrapperReadOnly::GetTournamentQuestState() const 
     });
 }
 
-std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetActiveTournamentPrototypeId() const {
+std::optional<int32_t> AllianceTacticsWrapper::GetActiveTournamentPrototypeId() const {
     const auto state = GetTournamentQuestState();
     return state ? std::optional(state->PrototypeId) : std::nullopt;
 }
 
 /// Returns true if the city takes part in the tournament in which alliances take flags from each other's cities. Cities
 /// that are too small or too new don't take part, and neither do cities of alliances that are being deleted.
-bool AllianceTacticsWrapperReadOnly::IsAllianceCityInTournament(const City& city) const {
+bool AllianceTacticsWrapper::IsAllianceCityInTournament(const City& city) const {
     const auto state = GetTournamentQuestState();
     if (!city || !city->CityInfo || !state) return false;
     const auto& info = *city->CityInfo;
@@ -81,7 +81,7 @@ bool AllianceTacticsWrapperReadOnly::IsAllianceCityInTournament(const City& city
     return (AppModel::ServerTime().UtcNow() - info.TimeCreated).TotalDays() > minDays;
 }
 
-std::optional<DateTime> AllianceTacticsWrapperReadOnly::GetCooloffExpiration(const City& city) const {
+std::optional<DateTime> AllianceTacticsWrapper::GetCooloffExpiration(const City& city) const {
     const auto& alliance = Owner().Alliance();
     const auto tournamentId = GetActiveTournamentPrototypeId();
     const auto allianceId = alliance.UserAllianceId();
@@ -106,23 +106,23 @@ std::optional<DateTime> AllianceTacticsWrapperReadOnly::GetCooloffExpiration(con
     return endForAll && *endForAll > now ? endForAll : std::nullopt;
 }
 
-int32_t AllianceTacticsWrapperReadOnly::GetFlagPointsWeightByLeagueId(int32_t leagueId) {
+int32_t AllianceTacticsWrapper::GetFlagPointsWeightByLeagueId(int32_t leagueId) {
     const auto weights = GetFlagWeights();
     return weights.IsNullOrEmpty() ? 0 : weights[std::clamp(leagueId, 0, weights.Count() - 1)];
 }
 
-int32_t AllianceTacticsWrapperReadOnly::GetFlagWeightByLeagueId(int32_t leagueId) {
+int32_t AllianceTacticsWrapper::GetFlagWeightByLeagueId(int32_t leagueId) {
     return GetFlagPointsWeightByLeagueId(leagueId - 1);
 }
 
-List<int32_t> AllianceTacticsWrapperReadOnly::GetUniqueAllianceFlagWeights() { return GetFlagWeights().Distinct(); }
+List<int32_t> AllianceTacticsWrapper::GetUniqueAllianceFlagWeights() { return GetFlagWeights().Distinct(); }
 
-int32_t AllianceTacticsWrapperReadOnly::GetFlagPointsWeightByCategoryId(int32_t categoryId) {
+int32_t AllianceTacticsWrapper::GetFlagPointsWeightByCategoryId(int32_t categoryId) {
     const auto weights = GetUniqueAllianceFlagWeights();
     return categoryId >= 0 && categoryId < weights.Count() ? weights[categoryId] : 0;
 }
 
-int32_t AllianceTacticsWrapperReadOnly::GetFlagCategoryByPoints(int32_t points) {
+int32_t AllianceTacticsWrapper::GetFlagCategoryByPoints(int32_t points) {
     return std::max(GetUniqueAllianceFlagWeights().IndexOf(points), 0);
 }
 
@@ -133,7 +133,7 @@ static double AddOwnFlagBonus(double points, bool hasOwnFlag) {
 
 /// Returns the points of the player's alliance in this tournament. It gets points for each flag in its city, and a
 /// bonus while its own flag is one of them.
-double AllianceTacticsWrapperReadOnly::GetOwnTournamentPoints(int32_t tournamentId) const {
+double AllianceTacticsWrapper::GetOwnTournamentPoints(int32_t tournamentId) const {
     const auto& alliance = Owner().Alliance();
     const auto flags = alliance.City().TournamentFlags().Where(
         [&](const auto& flag) { return flag->TournamentId == tournamentId; });
@@ -153,7 +153,7 @@ static bool IsFlagListComplete(const LocationNote& city, int32_t tournamentId) {
 /// flag is there. `leagueId` is the league of the city's alliance, which determines the points for the city's own flag.
 /// Careful: 0 is the highest league here, but 1 in GetAvailableFlagsToSnatch(). If `leagueId` is empty, the result can
 /// lack the points for the city's own flag.
-double AllianceTacticsWrapperReadOnly::GetTournamentPoints(const City& city, std::optional<int32_t> leagueId) const {
+double AllianceTacticsWrapper::GetTournamentPoints(const City& city, std::optional<int32_t> leagueId) const {
     const auto tournamentId = GetActiveTournamentPrototypeId();
     if (!city || !city->CityInfo || !tournamentId) return 0;
     double points = GetFlags(*city, *tournamentId).Sum(&AllianceCityFlag::Points);
@@ -172,22 +172,22 @@ static Ref<const LocationNote> FindCityOfAlliance(int64_t allianceId) {
     return city ? AppModel::LocationNotes()[*city] : nullptr;
 }
 
-double AllianceTacticsWrapperReadOnly::GetTournamentPoints(int64_t allianceId, std::optional<int32_t> leagueId) const {
+double AllianceTacticsWrapper::GetTournamentPoints(int64_t allianceId, std::optional<int32_t> leagueId) const {
     return GetTournamentPoints(FindCityOfAlliance(allianceId), leagueId);
 }
 
-int32_t AllianceTacticsWrapperReadOnly::GetFlagsAmount(int64_t allianceId) const {
+int32_t AllianceTacticsWrapper::GetFlagsAmount(int64_t allianceId) const {
     const auto& alliance = Owner().Alliance();
     return alliance.UserAllianceId() == allianceId ? alliance.City().TournamentFlags().Count()
                                                    : GetLocationFlagsAmount(FindCityOfAlliance(allianceId));
 }
 
-int32_t AllianceTacticsWrapperReadOnly::GetLocationFlagsAmount(const City& city) const {
+int32_t AllianceTacticsWrapper::GetLocationFlagsAmount(const City& city) const {
     const auto tournamentId = GetActiveTournamentPrototypeId();
     return tournamentId ? GetLocationFlagsAmount(city, *tournamentId) : 0;
 }
 
-int32_t AllianceTacticsWrapperReadOnly::GetLocationFlagsAmount(const City& city, int32_t tournamentId) {
+int32_t AllianceTacticsWrapper::GetLocationFlagsAmount(const City& city, int32_t tournamentId) {
     if (!city || !city->CityInfo || !city->CityInfo->TournamentFlags) return 0;
     const int32_t listedFlagCount = GetFlags(*city, tournamentId).Count();
     // If the server's list of flags isn't complete, it lacks the city's own flag, so add 1.
@@ -195,8 +195,8 @@ int32_t AllianceTacticsWrapperReadOnly::GetLocationFlagsAmount(const City& city,
 }
 
 /// The server doesn't list the city's own flag until the city has a league in the tournament, so this function adds it.
-List<Ref<AllianceCityFlag>> AllianceTacticsWrapperReadOnly::GetAvailableFlagsToSnatch(
-    const City& city, std::optional<int32_t> leagueId) const {
+List<Ref<AllianceCityFlag>> AllianceTacticsWrapper::GetAvailableFlagsToSnatch(const City& city,
+                                                                              std::optional<int32_t> leagueId) const {
     const auto tournamentId = GetActiveTournamentPrototypeId();
     if (!tournamentId || !city || !city->CityInfo || !city->CityInfo->AllianceId) return nullptr;
     auto flags = GetFlags(*city, *tournamentId);
@@ -222,7 +222,7 @@ List<Ref<AllianceCityFlag>> AllianceTacticsWrapperReadOnly::GetAvailableFlagsToS
 /// An alliance can't take flags from alliances that are more than two leagues below it. Returns the lowest league from
 /// which the player's alliance can take flags. League 1 is the highest, so for an alliance in league 1 the result is 3.
 /// Returns an empty value if there is no such limit, or if the alliance doesn't take part in the tournament.
-std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetMinLeagueToSnatchFlags() const {
+std::optional<int32_t> AllianceTacticsWrapper::GetMinLeagueToSnatchFlags() const {
     const auto state = GetTournamentQuestState();
     if (!state || !Owner().Alliance().City().HasAllianceCity()) return std::nullopt;
     const int32_t ownLeague = GetTournament(*state)->AllianceLeague;

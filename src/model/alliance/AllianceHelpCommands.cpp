@@ -340,7 +340,7 @@ void CloseRequestAllianceHelpCmd::Finish(UserEditGuard& user, const int64_t&) {
 /// Returns the player's own request with this id, or null if the request belongs to another member.
 static Ref<UserAllianceHelpRequest> FindOwnRequest(int64_t requestId) {
     constexpr bool ReturnCompleted = true;
-    return AppModel::ReadUserOrUseCurrent().Alliance().Help().GetUserRequest(requestId, ReturnCompleted);
+    return AppModel::ReadUser().Alliance().Help().GetUserRequest(requestId, ReturnCompleted);
 }
 
 RemoveRequestAllianceHelpCmd::RemoveRequestAllianceHelpCmd(int64_t requestId)

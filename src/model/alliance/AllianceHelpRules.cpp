@@ -41,24 +41,24 @@ namespace vantrel {
 using RequestType = AllianceHelpRequestTypeId;
 using Kind = UpgradableObjectKindId;
 
-bool AllianceHelpWrapperReadOnly::CheckResponsesGivenLimitReached() const {
+bool AllianceHelpWrapper::CheckResponsesGivenLimitReached() const {
     return ResponsesGivenActualDate() == GameData().NormalizationTime.Date() &&
            ResponsesGivenCount() >= StaticData::Current()->AllianceData->AllianceHelpMaxResponsesPerUserPerDayCount;
 }
 
-bool AllianceHelpWrapperReadOnly::CheckAttackRequestsLimitReached() const {
+bool AllianceHelpWrapper::CheckAttackRequestsLimitReached() const {
     return GetActualRequestsCreatedCount(RequestType::Attack) >=
            StaticData::Current()->AllianceData->AllianceHelpMaxAttackRequestsPerUserPerDayCount;
 }
 
-Ref<const AllianceHelpRequestType> AllianceHelpWrapperReadOnly::GetRequestType(TypeId typeId) {
+Ref<const AllianceHelpRequestType> AllianceHelpWrapper::GetRequestType(TypeId typeId) {
     const auto& types = StaticData::Current()->AllianceData->AllianceHelpRequestTypes;
     return types ? types.FirstOrDefault([&](const auto& type) { return type->TypeId == typeId; }) : nullptr;
 }
 
 /// If `RequestCountLimitedByWorkers` is set, the limit is the number of workers who can do the work: construct
 /// buildings, research technologies or destroy items.
-int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
+int32_t AllianceHelpWrapper::GetRequestLimit(TypeId typeId) const {
     const auto type = GetRequestType(typeId);
     if (!Features()->AllianceHelp->Enabled || !type) return 0;
     if (Features()->AllianceHelp->RequestCountLimitedByWorkers) {
@@ -82,7 +82,7 @@ int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
 /// Returns true if the player has too many open requests of this type to create another one. Requests of other members
 /// to attack this target count too. So the player may be unable to ask for an attack that another member has already
 /// asked for.
-bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<int64_t> targetId) const {
+bool AllianceHelpWrapper::IsLimitReached(TypeId typeId, std::optional<int64_t> targetId) const {
     if (!Features()->AllianceHelp->Enabled || !GetRequestType(typeId)) return true;
     int32_t count = GetUserRequestsCount(typeId);
     // The player can have only one open request for an ability of the dragon. The configured limit doesn't apply to it.
@@ -98,7 +98,7 @@ bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<in
     return count >= GetRequestLimit(typeId);
 }
 
-bool AllianceHelpWrapperReadOnly::IsOwnRequest(TypeId typeId, std::optional<int64_t> targetId) const {
+bool AllianceHelpWrapper::IsOwnRequest(TypeId typeId, std::optional<int64_t> targetId) const {
     if (!targetId) return false;
     const auto& alliance = Owner().Alliance();
     if (typeId == RequestType::AttackSector) return alliance.Membership().HasMember(*targetId);
@@ -107,19 +107,19 @@ bool AllianceHelpWrapperReadOnly::IsOwnRequest(TypeId typeId, std::optional<int6
     return tower && tower->OccupantAllianceId == alliance.UserAllianceId();
 }
 
-bool AllianceHelpWrapperReadOnly::HasRequestPermissions(TypeId typeId) const {
+bool AllianceHelpWrapper::HasRequestPermissions(TypeId typeId) const {
     return (typeId != RequestType::AttackTower && typeId != RequestType::AttackAllianceCity) ||
            Owner().Alliance().Permissions().HasPermission(AlliancePermissionType::AttackHelpRequests);
 }
 
-bool AllianceHelpWrapperReadOnly::CanCreateNewRequest(TypeId typeId, std::optional<int64_t> targetId) const {
+bool AllianceHelpWrapper::CanCreateNewRequest(TypeId typeId, std::optional<int64_t> targetId) const {
     return IsEnabled() && !IsOwnRequest(typeId, targetId) && !IsLimitReached(typeId, targetId) &&
            HasRequestPermissions(typeId);
 }
 
 /// The number depends on the level of the player's consulate and of the alliance's city. The consulate has this effect
 /// only if the player's level is higher than `ConslulateActivationUserLevel`.
-int32_t AllianceHelpWrapperReadOnly::GetMaxResponsesCount() const {
+int32_t AllianceHelpWrapper::GetMaxResponsesCount() const {
     int32_t maxResponses = 0;
     const auto consulate = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, /*minLevel=*/1);
     if (consulate && Owner().Experience().Level() > Features()->AllianceHelp->ConslulateActivationUserLevel)
@@ -132,8 +132,8 @@ int32_t AllianceHelpWrapperReadOnly::GetMaxResponsesCount() const {
 
 /// The limit is the amount that the player's storage can hold, or twice this amount for money if
 /// `DoubleMoneyLimitEnabled` is set. It is never more than `ResourcesHelpLimit`.
-Ref<Resources> AllianceHelpWrapperReadOnly::GetResourceRequestLimit() const {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+Ref<Resources> AllianceHelpWrapper::GetResourceRequestLimit() const {
+    const auto user = AppModel::ReadUser();
     constexpr bool ExcludeLocalStorage = true;  // changes only the production, but only `Limit` is needed here
     const auto sectorResources =
         NEventBase::CalculateSectorResources(user, GameData().NormalizationTime, ExcludeLocalStorage);
@@ -146,8 +146,7 @@ Ref<Resources> AllianceHelpWrapperReadOnly::GetResourceRequestLimit() const {
     throw InvalidOperationException("Invalid SceneObject for receiving alliance help");
 }
 
-bool AllianceHelpWrapperReadOnly::WasLevelRequested(int64_t objectId, UpgradableObjectKindId kindId,
-                                                    int32_t level) const {
+bool AllianceHelpWrapper::WasLevelRequested(int64_t objectId, UpgradableObjectKindId kindId, int32_t level) const {
     const auto lastRequested = FindRequestedUpgradableObject(objectId, kindId);
     return lastRequested && lastRequested->Level == level;
 }
@@ -158,7 +157,7 @@ static bool TakesTime(const Ref<const SaleableLevelInfo>& nextLevelInfo) {
 }
 
 /// The player can ask only once for each level. Throws if the building already has the highest level.
-bool AllianceHelpWrapperReadOnly::IsBuildingHelpAvailable(const Ref<SceneObject>& building) const {
+bool AllianceHelpWrapper::IsBuildingHelpAvailable(const Ref<SceneObject>& building) const {
     if (!building->IsBuilding() || !building->Type()) ThrowInvalid();
     if (HasActiveRequest(building->Id, RequestType::Buildings, Kind::Building)) return false;
     const auto nextLevelInfo = building->SaleableInfo();  // null at the highest level
@@ -172,7 +171,7 @@ bool AllianceHelpWrapperReadOnly::IsBuildingHelpAvailable(const Ref<SceneObject>
 /// Returns true if the player can ask the alliance to speed up the research of this technology now. Returns false if
 /// the technology already has its highest level, or if the player has already asked for help with this level. Throws if
 /// the caller has passed something else than a technology.
-bool AllianceHelpWrapperReadOnly::IsTechHelpAvailable(const Ref<SceneObject>& technology) const {
+bool AllianceHelpWrapper::IsTechHelpAvailable(const Ref<SceneObject>& technology) const {
     if (!technology->IsTechnology() || !technology->Type()) ThrowInvalid();
     if (HasActiveRequest(technology->TypeId, RequestType::Technologies, Kind::Technology)) return false;
     if (technology->IsBuilt() && technology->Level() >= technology->MaxLevel()) return false;
@@ -185,7 +184,7 @@ bool AllianceHelpWrapperReadOnly::IsTechHelpAvailable(const Ref<SceneObject>& te
 
 /// Returns true if the player can ask the alliance to speed up the work on this item now. `requestTypeId` says which
 /// work this is: the upgrade of the item, or its destruction (`InventoryItemPowder`).
-bool AllianceHelpWrapperReadOnly::IsInventaryHelpAvailable(const Ref<SceneObject>& item, TypeId requestTypeId) const {
+bool AllianceHelpWrapper::IsInventaryHelpAvailable(const Ref<SceneObject>& item, TypeId requestTypeId) const {
     if (!item->IsInventoryItem() || !item->Type() || !item->ConstructionInfo) ThrowInvalid();
     const bool isBeingDestroyed = item->ConstructionInfo->IsDestruction;
     if (requestTypeId == RequestType::InventoryItemPowder) {
@@ -201,7 +200,7 @@ bool AllianceHelpWrapperReadOnly::IsInventaryHelpAvailable(const Ref<SceneObject
            !WasLevelRequested(item->Id, Kind::InventoryItem, item->Level()) && CanCreateNewRequest(requestTypeId, {});
 }
 
-bool AllianceHelpWrapperReadOnly::IsDragonAbilityHelpAvailable(const Ref<Ability>& ability) const {
+bool AllianceHelpWrapper::IsDragonAbilityHelpAvailable(const Ref<Ability>& ability) const {
     return ability && ability->IsInProgress() &&
            !WasLevelRequested(ability->TypeId, Kind::DragonAbility, ability->Level()) &&
            CanCreateNewRequest(RequestType::DragonAbility, {});

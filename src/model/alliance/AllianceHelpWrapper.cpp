@@ -31,14 +31,14 @@ static bool IsFeatureOn() {
     return features && features->AllianceHelp->Enabled;
 }
 
-bool AllianceHelpWrapperReadOnly::IsEnabled() const { return Alliance() && IsFeatureOn(); }
+bool AllianceHelpWrapper::IsEnabled() const { return Alliance() && IsFeatureOn(); }
 
-Ref<UserAllianceHelpData> AllianceHelpWrapperReadOnly::UserHelpData() const {
+Ref<UserAllianceHelpData> AllianceHelpWrapper::UserHelpData() const {
     const auto& alliance = GameData().AllianceData;
     return IsFeatureOn() && alliance ? alliance->AllianceHelpData : nullptr;
 }
 
-List<Ref<UserAllianceHelpRequest>> AllianceHelpWrapperReadOnly::GetUserRequests() const {
+List<Ref<UserAllianceHelpRequest>> AllianceHelpWrapper::GetUserRequests() const {
     const auto data = Alliance() ? UserHelpData() : nullptr;
     return data ? data->Requests : nullptr;
 }
@@ -47,29 +47,27 @@ static bool IsOpen(const Ref<UserAllianceHelpRequest>& request) {
     return request->State < AllianceHelpRequestState::Completed;
 }
 
-List<Ref<UserAllianceHelpRequest>> AllianceHelpWrapperReadOnly::GetUserRequestsByTypeId(TypeId typeId,
-                                                                                        bool returnCompleted) const {
+List<Ref<UserAllianceHelpRequest>> AllianceHelpWrapper::GetUserRequestsByTypeId(TypeId typeId,
+                                                                                bool returnCompleted) const {
     return OrEmpty(GetUserRequests()).Where([&](const auto& request) {
         return request->TypeId == typeId && (returnCompleted || IsOpen(request));
     });
 }
 
-Ref<UserAllianceHelpRequest> AllianceHelpWrapperReadOnly::GetUserRequest(int64_t requestId,
-                                                                         bool returnCompleted) const {
+Ref<UserAllianceHelpRequest> AllianceHelpWrapper::GetUserRequest(int64_t requestId, bool returnCompleted) const {
     return OrEmpty(GetUserRequests()).FirstOrDefault([&](const auto& request) {
         return request->Id == requestId && (returnCompleted || IsOpen(request));
     });
 }
 
-Ref<UserAllianceHelpRequest> AllianceHelpWrapperReadOnly::GetUserRequestByPersonalId(int64_t personalRequestId,
-                                                                                     bool returnCompleted) const {
+Ref<UserAllianceHelpRequest> AllianceHelpWrapper::GetUserRequestByPersonalId(int64_t personalRequestId,
+                                                                             bool returnCompleted) const {
     return OrEmpty(GetUserRequests()).FirstOrDefault([&](const auto& request) {
         return request->PersonalRequestId == personalRequestId && (returnCompleted || IsOpen(request));
     });
 }
 
-Ref<UserAllianceHelpRequest> AllianceHelpWrapperReadOnly::GetUserRequestById(int64_t id,
-                                                                             UpgradableObjectKindId kindId) const {
+Ref<UserAllianceHelpRequest> AllianceHelpWrapper::GetUserRequestById(int64_t id, UpgradableObjectKindId kindId) const {
     return OrEmpty(GetUserRequests()).FirstOrDefault([&](const auto& request) {
         const auto& object = request->UpgradableObjectInfo;
         return object && object->KindId == kindId &&
@@ -77,15 +75,14 @@ Ref<UserAllianceHelpRequest> AllianceHelpWrapperReadOnly::GetUserRequestById(int
     });
 }
 
-bool AllianceHelpWrapperReadOnly::HasActiveRequest(int64_t objectId, TypeId typeId,
-                                                   UpgradableObjectKindId kindId) const {
+bool AllianceHelpWrapper::HasActiveRequest(int64_t objectId, TypeId typeId, UpgradableObjectKindId kindId) const {
     return GetUserRequestsByTypeId(typeId, false).Any([&](const auto& request) {
         const auto& object = request->UpgradableObjectInfo;
         return object && object->ObjId == objectId && object->KindId == kindId;
     });
 }
 
-List<Ref<AllianceHelpRequest>> AllianceHelpWrapperReadOnly::GetAllianceRequests() const {
+List<Ref<AllianceHelpRequest>> AllianceHelpWrapper::GetAllianceRequests() const {
     const auto data = IsEnabled() ? Alliance()->GameData->HelpData : nullptr;
     return OrEmpty(data ? data->Requests : nullptr).Where([&](const auto& request) {
         return request->ValidUntil && *request->ValidUntil > GameData().NormalizationTime &&
@@ -93,39 +90,39 @@ List<Ref<AllianceHelpRequest>> AllianceHelpWrapperReadOnly::GetAllianceRequests(
     });
 }
 
-List<Ref<AllianceHelpRequest>> AllianceHelpWrapperReadOnly::GetAllianceRequestsByTypeId(TypeId typeId) const {
+List<Ref<AllianceHelpRequest>> AllianceHelpWrapper::GetAllianceRequestsByTypeId(TypeId typeId) const {
     return GetAllianceRequests().Where([&](const auto& request) {
         return request->TypeId == typeId && !_temporaryResponses.ContainsKey(request->Id) &&
                !(request->RespondedUserIds && request->RespondedUserIds.Contains(User().Id));
     });
 }
 
-int32_t AllianceHelpWrapperReadOnly::GetUserRequestsCount(TypeId typeId) const {
+int32_t AllianceHelpWrapper::GetUserRequestsCount(TypeId typeId) const {
     return GetUserRequestsByTypeId(typeId, false).Count();
 }
 
-const List<AllianceHelpRequestTypeId>& AllianceHelpWrapperReadOnly::AllowedRespondAllRequestTypes() {
+const List<AllianceHelpRequestTypeId>& AllianceHelpWrapper::AllowedRespondAllRequestTypes() {
     using enum AllianceHelpRequestTypeId;
     static const List<TypeId> types{Buildings, Technologies, InventoryItemPowder, InventoryItemUpgrade, DragonAbility};
     return types;
 }
 
-int32_t AllianceHelpWrapperReadOnly::GetDevelopmentRequestsCount() const {
+int32_t AllianceHelpWrapper::GetDevelopmentRequestsCount() const {
     return AllowedRespondAllRequestTypes().Sum([&](TypeId typeId) { return GetAllianceRequestsCount(typeId); });
 }
 
-int32_t AllianceHelpWrapperReadOnly::GetAttackRequestsCount(int64_t id) const {
+int32_t AllianceHelpWrapper::GetAttackRequestsCount(int64_t id) const {
     const auto isForTarget = [&](const auto& request) {
         return request->AttackInfo && request->AttackInfo->EntityId == id;
     };
     return GetAllianceRequests().Count(isForTarget) + OrEmpty(GetUserRequests()).Count(isForTarget);
 }
 
-int32_t AllianceHelpWrapperReadOnly::ResponsesGivenCount() const {
+int32_t AllianceHelpWrapper::ResponsesGivenCount() const {
     return UserHelpData() ? UserHelpData()->ResponsesGivenCount : 0;
 }
 
-std::optional<DateTime> AllianceHelpWrapperReadOnly::ResponsesGivenActualDate() const {
+std::optional<DateTime> AllianceHelpWrapper::ResponsesGivenActualDate() const {
     return UserHelpData() ? UserHelpData()->ResponsesGivenCountActualDate : std::nullopt;
 }
 
@@ -138,12 +135,12 @@ static Ref<AllianceHelpTypeCountInfo> FindCount(const Ref<UserAllianceHelpData>&
 
 static DateTime Today() { return AppModel::ServerTime().UtcNow().Date(); }
 
-int32_t AllianceHelpWrapperReadOnly::GetActualRequestsCreatedCount(TypeId typeId) const {
+int32_t AllianceHelpWrapper::GetActualRequestsCreatedCount(TypeId typeId) const {
     const auto count = FindCount(UserHelpData(), typeId);
     return count && count->ActualDate == Today() ? count->Count : 0;
 }
 
-Ref<SceneObject> AllianceHelpWrapperReadOnly::FindObject(UpgradableObjectKindId kindId, int64_t id) const {
+Ref<SceneObject> AllianceHelpWrapper::FindObject(UpgradableObjectKindId kindId, int64_t id) const {
     const auto hasId = [&](const auto& object) { return object->Key() == id; };
     switch (kindId) {
     case UpgradableObjectKindId::Building: return Owner().Sector().GetBuilding(id);
@@ -153,14 +150,14 @@ Ref<SceneObject> AllianceHelpWrapperReadOnly::FindObject(UpgradableObjectKindId 
     }
 }
 
-Ref<AllianceHelpUpgradableObjectInfo> AllianceHelpWrapperReadOnly::FindRequestedUpgradableObject(
+Ref<AllianceHelpUpgradableObjectInfo> AllianceHelpWrapper::FindRequestedUpgradableObject(
     int64_t objectId, UpgradableObjectKindId kindId) const {
     return OrEmpty(UserHelpData() ? UserHelpData()->LastRequestedObjectsLevels : nullptr)
         .FirstOrDefault([&](const auto& info) { return info->ObjectId == objectId && info->KindId == kindId; });
 }
 
 void AllianceHelpWrapper::Clear() {
-    AllianceHelpWrapperReadOnly::Clear();
+    BaseAllianceWrapper::Clear();
     if (const auto data = UserHelpData()) data->Requests = nullptr;
     _temporaryResponses.Clear();
 }

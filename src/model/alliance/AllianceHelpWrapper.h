@@ -28,7 +28,7 @@ enum class UpgradableObjectKindId : int32_t;
 /// Requests for help between the members of an alliance. Members can ask for faster construction, resources, troops and
 /// attacks. The player's own requests are stored in the player's state. The requests of all members are stored in the
 /// alliance's state.
-class AllianceHelpWrapperReadOnly : public BaseAllianceWrapper {
+class AllianceHelpWrapper : public BaseAllianceWrapper {
 public:
     using BaseAllianceWrapper::BaseAllianceWrapper;
     using TypeId = AllianceHelpRequestTypeId;
@@ -120,17 +120,6 @@ public:
     bool IsInventaryHelpAvailable(const Ref<SceneObject>& item, TypeId requestTypeId) const;
     bool IsDragonAbilityHelpAvailable(const Ref<Ability>& ability) const;
 
-protected:
-    /// The requests for help that the client hides because the player has answered them. The server may still send them
-    /// as open. The keys are request ids. Each value is the remaining number of refreshes until the request is no
-    /// longer hidden.
-    Dictionary<int64_t, int32_t> _temporaryResponses = Dictionary<int64_t, int32_t>::New();
-};
-
-class AllianceHelpWrapper : public AllianceHelpWrapperReadOnly {
-public:
-    using AllianceHelpWrapperReadOnly::AllianceHelpWrapperReadOnly;
-
     void Clear() override;
 
     // The following functions don't raise `OnChanged`. The caller must do this.
@@ -166,6 +155,12 @@ public:
     /// Removes the request for help with an object whose construction or research was cancelled. `objectId` is the type
     /// id for technologies and abilities.
     void ObjectBuyCanceled(int64_t objectId, int32_t typeId, int32_t level);
+
+private:
+    /// The requests for help that the client hides because the player has answered them. The server may still send them
+    /// as open. The keys are request ids. Each value is the remaining number of refreshes until the request is no
+    /// longer hidden.
+    Dictionary<int64_t, int32_t> _temporaryResponses = Dictionary<int64_t, int32_t>::New();
 };
 
 }

@@ -123,8 +123,8 @@ bool AddAllianceRequestCmd::OnStarting() {
     // request that this command has added itself, and then nothing would be sent.
     if (_isRequestAdded) return false;
     _isRequestAdded = true;
-    const auto user = AppModel::EditUserOrUseCurrent();
-    const auto& alliance = user.Alliance();
+    const auto user = AppModel::EditUser();
+    auto& alliance = user.Alliance();
     if (alliance.UserAllianceRequests().Any([&](const auto& request) { return request->AllianceId == _allianceId; }))
         return true;
     const auto request = New<UserAllianceRequest>();
@@ -137,10 +137,8 @@ bool AddAllianceRequestCmd::OnStarting() {
 
 /// The server has refused the request to join the alliance. Removes it from the player's list.
 void AddAllianceRequestCmd::OnError(const Ref<FaultDto>& faultDto) {
-    {  // release the player's state before the handlers of the error run
-        const auto user = WaitForUser();
-        if (user.Alliance().RemoveUserRequest(_allianceId)) user.Alliance().OnChanged.Enqueue();
-    }
+    const auto user = WaitForUser();
+    if (user.Alliance().RemoveUserRequest(_allianceId)) user.Alliance().OnChanged.Enqueue();
     GameCmd::OnError(faultDto);
 }
 
@@ -149,7 +147,7 @@ void AddAllianceRequestCmd::OnError(const Ref<FaultDto>& faultDto) {
 void AddAllianceRequestCmd::OnOk(const Ref<AddAllianceRequestOutput>& output) {
     if (!output) return;
     const auto user = WaitForUser();
-    const auto& alliance = user.Alliance();
+    auto& alliance = user.Alliance();
     alliance.RemoveUserRequest(_allianceId);
     if (output->AllianceRequest) alliance.AddUserRequest(output->AllianceRequest);
     if (output->AllianceMember) {
@@ -212,7 +210,7 @@ LeaveAllianceCmd::LeaveAllianceCmd(int64_t allianceId) : GameCmd("LeaveAlliance"
 /// some time. Until then, the leader stays a member.
 void LeaveAllianceCmd::OnOk(const Ref<LeaveAllianceOutput>& output) {
     const auto user = WaitForUser();
-    const auto& alliance = user.Alliance();
+    auto& alliance = user.Alliance();
     if (!alliance.IsAllianceLead()) {
         alliance.SetUserAllianceId(std::nullopt);
         alliance.SetUserRankId(std::nullopt);

@@ -19,49 +19,49 @@
 
 namespace vantrel {
 
-void AllianceMissionWrapperReadOnly::Initialize(const Ref<vantrel::Alliance>& alliance) {
+void AllianceMissionWrapper::Initialize(const Ref<vantrel::Alliance>& alliance) {
     BaseAllianceWrapper::Initialize(alliance);
     if (const auto data = Data()) data->Cache();
 }
 
-Ref<AllianceMissionData> AllianceMissionWrapperReadOnly::Data() const {
+Ref<AllianceMissionData> AllianceMissionWrapper::Data() const {
     return Alliance() ? Alliance()->GameData->MissionData : nullptr;
 }
 
-bool AllianceMissionWrapperReadOnly::HasData() const { return Data() && !Data()->MissionsById.IsNullOrEmpty(); }
+bool AllianceMissionWrapper::HasData() const { return Data() && !Data()->MissionsById.IsNullOrEmpty(); }
 
-List<Ref<AllianceMission>> AllianceMissionWrapperReadOnly::GetAllianceMissions() const {
+List<Ref<AllianceMission>> AllianceMissionWrapper::GetAllianceMissions() const {
     return HasData() ? Data()->MissionsById.Select([](const auto& mission) { return mission.Value; })
                      : List<Ref<AllianceMission>>::New();
 }
 
-Ref<AllianceMission> AllianceMissionWrapperReadOnly::GetAllianceMission(int64_t id) const {
+Ref<AllianceMission> AllianceMissionWrapper::GetAllianceMission(int64_t id) const {
     return HasData() ? Data()->MissionsById.GetValueOrDefault(id) : nullptr;
 }
 
-Ref<AllianceMission> AllianceMissionWrapperReadOnly::GetLastAllianceMission() const {
+Ref<AllianceMission> AllianceMissionWrapper::GetLastAllianceMission() const {
     return HasData() ? GetAllianceMission(Data()->CurrentMisssionId - 1) : nullptr;
 }
 
-Ref<AllianceMission> AllianceMissionWrapperReadOnly::GetCurrentMission() const {
+Ref<AllianceMission> AllianceMissionWrapper::GetCurrentMission() const {
     auto last = GetLastAllianceMission();
     return last && last->MissionState == AllianceMissionState::InProgress ? last : nullptr;
 }
 
-bool AllianceMissionWrapperReadOnly::IsCurrent(const AllianceMission& mission) const {
+bool AllianceMissionWrapper::IsCurrent(const AllianceMission& mission) const {
     const auto current = GetCurrentMission();
     return current && current->Id == mission.Id;
 }
 
-Ref<AllianceMissionForUser> AllianceMissionWrapperReadOnly::GetUserAllianceMission(int64_t allianceId,
-                                                                                   int64_t missionId) const {
+Ref<AllianceMissionForUser> AllianceMissionWrapper::GetUserAllianceMission(int64_t allianceId,
+                                                                           int64_t missionId) const {
     const auto& playerData = GameData().AllianceData;
     return OrEmpty(playerData ? playerData->AllianceMissions : nullptr).FirstOrDefault([&](const auto& mission) {
         return mission->AllianceId == allianceId && mission->MissionId == missionId;
     });
 }
 
-List<int32_t> AllianceMissionWrapperReadOnly::GetAllianceMissionSteps(const AllianceMission& mission) {
+List<int32_t> AllianceMissionWrapper::GetAllianceMissionSteps(const AllianceMission& mission) {
     const auto& groups = StaticData::Current()->AllianceData->MissionGroups;
     const auto group = groups ? groups.GetValueOrDefault(static_cast<int32_t>(mission.GroupId)) : nullptr;
     const auto steps = group ? group->MissionStepsByStatsType : nullptr;
@@ -70,7 +70,7 @@ List<int32_t> AllianceMissionWrapperReadOnly::GetAllianceMissionSteps(const Alli
 
 /// For example, the player's own data counts new troops as soon as the player orders them. The alliance's data contains
 /// the count that the server has sent last. The result is the difference between the two counts.
-double AllianceMissionWrapperReadOnly::GetDiffProgress(AllianceMissionStatsType type) const {
+double AllianceMissionWrapper::GetDiffProgress(AllianceMissionStatsType type) const {
     const auto& playerData = GameData().AllianceData;
     if (!playerData) return 0;
     const auto allianceData = Alliance() ? Alliance()->GameData->AchievementData : nullptr;
@@ -98,11 +98,11 @@ double AllianceMissionWrapperReadOnly::GetDiffProgress(AllianceMissionStatsType 
     }
 }
 
-double AllianceMissionWrapperReadOnly::GetAllProgress(const AllianceMission& mission) const {
+double AllianceMissionWrapper::GetAllProgress(const AllianceMission& mission) const {
     return mission.Value + (IsCurrent(mission) ? GetDiffProgress(mission.StatsType) : 0);
 }
 
-double AllianceMissionWrapperReadOnly::GetUserProgress(const AllianceMission& mission, int64_t userId) const {
+double AllianceMissionWrapper::GetUserProgress(const AllianceMission& mission, int64_t userId) const {
     const double storedProgress = mission.ValueByUser ? mission.ValueByUser.GetValueOrDefault(userId) : 0;
     return storedProgress + (userId == User().Id && IsCurrent(mission) ? GetDiffProgress(mission.StatsType) : 0);
 }

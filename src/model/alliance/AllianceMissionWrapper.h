@@ -17,7 +17,7 @@ enum class AllianceMissionStatsType : int32_t;
 
 /// The missions that the alliance's members complete together. Functions return null if there is no such mission. The
 /// progress also includes actions of the player that the server hasn't counted yet.
-class AllianceMissionWrapperReadOnly : public BaseAllianceWrapper {
+class AllianceMissionWrapper : public BaseAllianceWrapper {
 public:
     using BaseAllianceWrapper::BaseAllianceWrapper;
 
@@ -43,18 +43,13 @@ public:
     double GetAllProgress(const AllianceMission& mission) const;
     double GetUserProgress(const AllianceMission& mission, int64_t userId) const;
 
+    void ProcessBuyTroops(const SceneObjectType& type, int64_t count);
+
 private:
     Ref<AllianceMissionData> Data() const;
     /// Returns the player's latest progress, which the server hasn't added to the alliance's data yet.
     double GetDiffProgress(AllianceMissionStatsType type) const;
     bool IsCurrent(const AllianceMission& mission) const;
-};
-
-class AllianceMissionWrapper : public AllianceMissionWrapperReadOnly {
-public:
-    using AllianceMissionWrapperReadOnly::AllianceMissionWrapperReadOnly;
-
-    void ProcessBuyTroops(const SceneObjectType& type, int64_t count);
 };
 
 }

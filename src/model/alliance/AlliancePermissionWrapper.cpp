@@ -20,13 +20,12 @@ static bool IsGranted(const Dictionary<K, int32_t>& permissionsByKey, K key, All
     return permissionsByKey && (permissionsByKey.GetValueOrDefault(key) & static_cast<int32_t>(permission));
 }
 
-bool AlliancePermissionWrapperReadOnly::HasPermission(AlliancePermissionType permission) const {
+bool AlliancePermissionWrapper::HasPermission(AlliancePermissionType permission) const {
     const auto rankId = Owner().Alliance().UserRankId();
     return rankId && HasPermission(*rankId, permission);
 }
 
-bool AlliancePermissionWrapperReadOnly::HasPermission(AllianceMemberRankId rankId,
-                                                      AlliancePermissionType permission) const {
+bool AlliancePermissionWrapper::HasPermission(AllianceMemberRankId rankId, AlliancePermissionType permission) const {
     if (rankId == AllianceMemberRankId::Leader) return true;
     const auto data = Alliance() ? Alliance()->GameData->PermissionData : nullptr;
     const auto& permissionsByRank =
@@ -34,13 +33,13 @@ bool AlliancePermissionWrapperReadOnly::HasPermission(AllianceMemberRankId rankI
     return IsGranted(permissionsByRank, static_cast<int32_t>(rankId), permission);
 }
 
-bool AlliancePermissionWrapperReadOnly::HasPermission(int64_t userId, AlliancePermissionType permission) const {
+bool AlliancePermissionWrapper::HasPermission(int64_t userId, AlliancePermissionType permission) const {
     const auto member = Owner().Alliance().Membership().GetMember(userId);
     return (member && member->RankId == AllianceMemberRankId::Leader) ||
            IsGranted(PermissionsByUserId(), userId, permission);
 }
 
-Dictionary<int64_t, int32_t> AlliancePermissionWrapperReadOnly::PermissionsByUserId() const {
+Dictionary<int64_t, int32_t> AlliancePermissionWrapper::PermissionsByUserId() const {
     const auto data = Alliance() ? Alliance()->GameData->PermissionData : nullptr;
     return data ? data->PermissionsByUserId : nullptr;
 }

@@ -10,9 +10,9 @@ namespace vantrel {
 enum class AllianceMemberRankId : int32_t;
 enum class AlliancePermissionType : int32_t;
 
-/// Checks the permissions of the alliance's members. If `permission` contains several flags, the functions return true
-/// if at least one of them is granted.
-class AlliancePermissionWrapperReadOnly : public BaseAllianceWrapper {
+/// The permissions of the alliance's members. If `permission` contains several flags, HasPermission() returns true if
+/// at least one of them is granted.
+class AlliancePermissionWrapper : public BaseAllianceWrapper {
 public:
     using BaseAllianceWrapper::BaseAllianceWrapper;
 
@@ -26,11 +26,6 @@ public:
     bool HasPermission(int64_t userId, AlliancePermissionType permission) const;
     /// Returns the additional permissions of single members, by user id. May be null.
     Dictionary<int64_t, int32_t> PermissionsByUserId() const;
-};
-
-class AlliancePermissionWrapper : public AlliancePermissionWrapperReadOnly {
-public:
-    using AlliancePermissionWrapperReadOnly::AlliancePermissionWrapperReadOnly;
 
     // The following functions do nothing if the argument is null.
     void SetPermissions(const Dictionary<int32_t, int32_t>& byRank);

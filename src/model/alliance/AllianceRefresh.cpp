@@ -28,7 +28,7 @@ static void AddAll(HashSet<int64_t>& ids, const auto& records, auto getId) {
 
 /// Returns the ids of the players whose names the alliance's screens show: members, invited players, players who want
 /// to join, and players who have paid for the city.
-List<int64_t> AllianceWrapperReadOnly::GetKnownUserIds(const Ref<AllianceGameData>& data) {
+List<int64_t> AllianceWrapper::GetKnownUserIds(const Ref<AllianceGameData>& data) {
     auto ids = HashSet<int64_t>::New();
     if (!data) return ids.ToList();
     if (const auto& membership = data->MembershipData) {
@@ -45,7 +45,7 @@ List<int64_t> AllianceWrapperReadOnly::GetKnownUserIds(const Ref<AllianceGameDat
     return ids.ToList();
 }
 
-List<int64_t> AllianceWrapperReadOnly::GetKnownAllianceIds() const {
+List<int64_t> AllianceWrapper::GetKnownAllianceIds() const {
     auto ids = HashSet<int64_t>::New();
     AddAll(ids, GetKnownAlliances(), &KnownAlliance::AllianceId);
     AddAll(ids, GetKnownAllianceRequests(), &KnownAllianceRequest::FromAllianceId);
@@ -54,7 +54,7 @@ List<int64_t> AllianceWrapperReadOnly::GetKnownAllianceIds() const {
 
 /// Returns the ids of the locations that the alliance's screens show: its towers, its city, and the targets of its
 /// joint attacks.
-List<int64_t> AllianceWrapperReadOnly::GetKnownLocationIds(const Ref<AllianceGameData>& data) {
+List<int64_t> AllianceWrapper::GetKnownLocationIds(const Ref<AllianceGameData>& data) {
     auto ids = List<int64_t>::New();
     if (!data) return ids;
     if (data->TowerData && data->TowerData->OccupiedTowerIds) ids.AddRange(data->TowerData->OccupiedTowerIds);
@@ -69,14 +69,14 @@ List<int64_t> AllianceWrapperReadOnly::GetKnownLocationIds(const Ref<AllianceGam
     return ids;
 }
 
-void AllianceWrapper::Update(UserEditGuard& user, const AllianceResponseDto& received) const {
+void AllianceWrapper::Update(UserEditGuard& user, const AllianceResponseDto& received) {
     if (!Alliance()) return;
     Alliance()->GameData->Update(user, received.AllianceGameData);
     UpdateKnownAllianceData(received.KnownAllianceData);
     AppModel::Chat().UpdateAllianceRoomIds();
 }
 
-void AllianceWrapper::UpdateKnownAllianceData(const Ref<KnownAllianceData>& received) const {
+void AllianceWrapper::UpdateKnownAllianceData(const Ref<KnownAllianceData>& received) {
     if (!received) return;
     auto& knownData = Alliance()->GameData->KnownAllianceData;
     if (!knownData) knownData = New<KnownAllianceData>();
@@ -101,7 +101,7 @@ void AllianceWrapper::UpdateKnownAllianceData(const Ref<KnownAllianceData>& rece
 
 /// Most players and alliances are requested only if they aren't cached yet. Locations must be up to date, so they are
 /// requested each time. So are the alliances that have captured each other's flags in a tournament.
-void AllianceWrapper::LoadNotes() const {
+void AllianceWrapper::LoadNotes() {
     Membership().UpdateNotes();  // the cached ranks of the members can be outdated
     const auto& allianceNotes = AppModel::AllianceNotes();
     HashSet<int64_t> userIds;

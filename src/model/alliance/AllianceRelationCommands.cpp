@@ -17,7 +17,7 @@ VANTREL_TYPE(AddAllianceKnownProposalInput, Object, nullptr,
     FIELD(IsFromAttackWindow, "a"))
 
 /// Returns the stored relation to another alliance. Adds an empty one if there was no relation.
-static Ref<KnownAlliance> GetRelation(const AllianceWrapper& alliance, int64_t allianceId) {
+static Ref<KnownAlliance> GetRelation(AllianceWrapper& alliance, int64_t allianceId) {
     if (auto known = alliance.GetKnownAllianceById(allianceId)) return known;
     auto known = New<KnownAlliance>();
     known->AllianceId = allianceId;
@@ -49,7 +49,7 @@ void InitiateAllianceRelationshipCmd::OnOkPartial() {
 /// active, and removes the proposal.
 void AcceptAllianceRelationshipCmd::OnOkPartial() {
     EditAlliance([&](UserEditGuard& user) {
-        const auto& alliance = user.Alliance();
+        auto& alliance = user.Alliance();
         const int64_t allianceId = Request()->Value;
         const auto request = alliance.GetKnownAllianceRequestByAllianceId(allianceId);
         if (!request) return;
@@ -67,7 +67,7 @@ void AcceptAllianceRelationshipCmd::OnOkPartial() {
 /// the state later.
 void CancelAllianceRelationshipCmd::OnOkPartial() {
     EditAlliance([&](UserEditGuard& user) {
-        const auto& alliance = user.Alliance();
+        auto& alliance = user.Alliance();
         alliance.RemoveKnownAllianceRequest(Request()->Value);
         const auto known = alliance.GetKnownAllianceById(Request()->Value);
         if (known && known->InitiatingState) known->InitiatingState->Cancelling = true;
@@ -80,7 +80,7 @@ void CancelAllianceRelationshipCmd::OnOkPartial() {
 /// to end the relation, the player has now agreed to this. Otherwise, the relation has ended at once.
 void TerminateAllianceRelationshipCmd::OnOkPartial(const std::optional<DateTime>& terminationDate) {
     EditAlliance([&](UserEditGuard& user) {
-        const auto& alliance = user.Alliance();
+        auto& alliance = user.Alliance();
         const auto known = alliance.GetKnownAllianceById(Request()->Value);
         if (!known) return;
         auto& state = known->TerminatingState;

@@ -94,7 +94,7 @@ void AllianceRenameCmd::Validate(const UserReadGuard& user, const Ref<AllianceRe
 
 /// Sets the name and the abbreviation of the alliance, and the time of the last change. Does nothing if the player has
 /// no alliance any more.
-static void SetNames(const AllianceWrapper& alliance, const String& name, const String& shortName,
+static void SetNames(AllianceWrapper& alliance, const String& name, const String& shortName,
                      std::optional<DateTime> time) {
     if (!alliance.HasAlliance()) return;
     alliance.SetName(name);
@@ -106,7 +106,7 @@ static void SetNames(const AllianceWrapper& alliance, const String& name, const 
 /// Shows the new names and takes the price before the server has answered. If `NewName` or `NewShortName` is null, the
 /// alliance keeps the old one.
 void AllianceRenameCmd::PreEdit(UserEditGuard& user, const Ref<AllianceRenameInput>& input) {
-    const auto& alliance = user.Alliance();
+    auto& alliance = user.Alliance();
     const String oldName = alliance.Name(), oldShortName = alliance.ShortName();
     AddUndo([=, oldTime = alliance.LastRenameTime()](UserEditGuard& user) {
         SetNames(user.Alliance(), oldName, oldShortName, oldTime);
@@ -126,10 +126,9 @@ UpdateAllianceSettingsCmd::UpdateAllianceSettingsCmd(const String& description, 
                       input.Description = description;
                       input.ExtendedDescription = extendedDescription;
                       input.RequiredMemberLevel = requiredMemberLevel;
-                      input.NewMembersEnabled =
-                          description.IsNull()
-                              ? newMembersEnabled
-                              : AppModel::ReadUserOrUseCurrent().Alliance().Membership().NewMembersEnabled();
+                      input.NewMembersEnabled = description.IsNull()
+                                                    ? newMembersEnabled
+                                                    : AppModel::ReadUser().Alliance().Membership().NewMembersEnabled();
                       input.Language = language;
                       input.AcademyData = academyData;
                   })) {}
@@ -138,7 +137,7 @@ UpdateAllianceSettingsCmd::UpdateAllianceSettingsCmd(const String& description, 
 void UpdateAllianceSettingsCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditAlliance([&](UserEditGuard& user) {
-        const auto& alliance = user.Alliance();
+        auto& alliance = user.Alliance();
         auto& membership = alliance.Membership();
         if (!input.Description.IsNull()) alliance.Appearance()->Description = input.Description;
         if (!input.ExtendedDescription.IsNull()) alliance.Appearance()->ExtendedDescription = input.ExtendedDescription;
@@ -155,8 +154,7 @@ void UpdateAllianceSettingsCmd::OnOkPartial() {
 UpdateAllianceDescriptionCmd::UpdateAllianceDescriptionCmd(const String& description)
     : AllianceCmd("Alliance.UpdateSettings", MakeInput<UpdateAllianceSettingsInput>([&](auto& input) {
                       input.Description = description;
-                      input.NewMembersEnabled =
-                          AppModel::ReadUserOrUseCurrent().Alliance().Membership().NewMembersEnabled();
+                      input.NewMembersEnabled = AppModel::ReadUser().Alliance().Membership().NewMembersEnabled();
                   })) {}
 
 void UpdateAllianceDescriptionCmd::OnOkPartial() {
@@ -180,7 +178,7 @@ void ChangeRankCmd::OnOkFull() {
     const auto& input = *Request()->Value;
     if (input.RankId == AllianceMemberRankId::Leader)
         EditAlliance([](UserEditGuard& user) {
-            const auto& alliance = user.Alliance();
+            auto& alliance = user.Alliance();
             if (alliance.IsAllianceLead()) alliance.SetUserRankId(AllianceMemberRankId::Deputy);
             alliance.OnChanged.Enqueue();
         });
@@ -283,7 +281,7 @@ AllianceSetPermissionsByUserIdCmd::AllianceSetPermissionsByUserIdCmd(
 /// Gives each of these permissions to the member `userId`, or takes it away if the member already has it. Returns the
 /// new personal permissions of all members.
 static Dictionary<int64_t, int32_t> TogglePermissions(int64_t userId, AlliancePermissionType permissions) {
-    const auto oldPermissions = AppModel::ReadUserOrUseCurrent().Alliance().Permissions().PermissionsByUserId();
+    const auto oldPermissions = AppModel::ReadUser().Alliance().Permissions().PermissionsByUserId();
     auto newPermissions = oldPermissions ? Clone(oldPermissions) : Dictionary<int64_t, int32_t>::New();
     newPermissions.GetOrAdd(userId) ^= static_cast<int32_t>(permissions);  // inverts these flags
     return newPermissions;

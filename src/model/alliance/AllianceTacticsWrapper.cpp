@@ -28,12 +28,12 @@
 
 namespace vantrel {
 
-void AllianceTacticsWrapperReadOnly::Initialize(const Ref<vantrel::Alliance>& alliance) {
+void AllianceTacticsWrapper::Initialize(const Ref<vantrel::Alliance>& alliance) {
     BaseAllianceWrapper::Initialize(alliance);
     OnChanged.Enqueue();
 }
 
-Ref<AllianceTacticsData> AllianceTacticsWrapperReadOnly::TacticsData() const {
+Ref<AllianceTacticsData> AllianceTacticsWrapper::TacticsData() const {
     return Alliance() ? Alliance()->GameData->TacticsData : nullptr;
 }
 
@@ -45,23 +45,23 @@ static Ref<TacticsEffectsBonuses> FindLastingBonus(const List<Ref<TacticsEffects
         .FindMax(&TacticsEffectsBonuses::ExpirationDate);
 }
 
-Ref<TacticsEffectsBonuses> AllianceTacticsWrapperReadOnly::EffectsBonus() const {
+Ref<TacticsEffectsBonuses> AllianceTacticsWrapper::EffectsBonus() const {
     const auto data = TacticsData();
     return data ? FindLastingBonus(data->EffectsBonuses) : nullptr;
 }
 
-Ref<TacticsEffectsBonuses> AllianceTacticsWrapperReadOnly::GetEffectsBonus(int64_t allianceId) const {
+Ref<TacticsEffectsBonuses> AllianceTacticsWrapper::GetEffectsBonus(int64_t allianceId) const {
     if (Owner().Alliance().UserAllianceId() == allianceId) return EffectsBonus();
     const auto note = AppModel::AllianceNotes()[allianceId];
     return note ? FindLastingBonus(note->ActiveTacticsBunuses) : nullptr;
 }
 
-std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetTacticsTournamentPrototypeId() const {
+std::optional<int32_t> AllianceTacticsWrapper::GetTacticsTournamentPrototypeId() const {
     const auto data = TacticsData();
     return data && !data->PrototypeIds.IsNullOrEmpty() ? std::optional(data->PrototypeIds.Last()) : std::nullopt;
 }
 
-int32_t AllianceTacticsWrapperReadOnly::GetEffectsCount(bool isPositiveEffects) const {
+int32_t AllianceTacticsWrapper::GetEffectsCount(bool isPositiveEffects) const {
     const auto tournamentId = GetTacticsTournamentPrototypeId();
     if (!tournamentId) return 0;
     const auto earnedEffects = OrEmpty(TacticsData()->EffectsBonuses).FirstOrDefault([&](const auto& each) {
@@ -71,13 +71,13 @@ int32_t AllianceTacticsWrapperReadOnly::GetEffectsCount(bool isPositiveEffects) 
     return isPositiveEffects ? earnedEffects->BuffsCount : earnedEffects->DebuffsCount;
 }
 
-bool AllianceTacticsWrapperReadOnly::HasTacticsPermissions() const {
+bool AllianceTacticsWrapper::HasTacticsPermissions() const {
     const auto& alliance = Owner().Alliance();
     return alliance.HasAlliance() && alliance.Permissions().HasPermission(AlliancePermissionType::AllianceCity);
 }
 
 /// The number of active effects on an alliance is limited.
-bool AllianceTacticsWrapperReadOnly::CanApplyEffects(const Ref<const AllianceNote>& note) const {
+bool AllianceTacticsWrapper::CanApplyEffects(const Ref<const AllianceNote>& note) const {
     const auto& alliance = Owner().Alliance();
     const auto earnedEffects = EffectsBonus();
     const auto& configuration = StaticData::Current()->AllianceData->TacticsData;
@@ -108,7 +108,7 @@ static AllianceTacticsWrapper::Effects GetUnexpiredEffects(const AllianceTactics
     return OrEmpty(effects).Where([&](const auto& effect) { return effect && effect->IsActive(now); });
 }
 
-AllianceTacticsWrapperReadOnly::Effects AllianceTacticsWrapperReadOnly::GetActiveEffects(int64_t allianceId) const {
+AllianceTacticsWrapper::Effects AllianceTacticsWrapper::GetActiveEffects(int64_t allianceId) const {
     if (Owner().Alliance().UserAllianceId() == allianceId)
         return GetTacticsTournamentPrototypeId() ? GetUnexpiredEffects(TacticsData()->ActiveEffects) : nullptr;
     const auto note = AppModel::AllianceNotes()[allianceId];
@@ -121,16 +121,14 @@ static Ref<const AllianceTacticsEffectType> FindType(const AllianceTacticsEffect
     return configuration ? configuration->EffectTypesById().GetValueOrDefault(effect.TypeId) : nullptr;
 }
 
-int32_t AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(const Effects& effects,
-                                                              AllianceEffectApplyingType applyingType) {
+int32_t AllianceTacticsWrapper::GetActiveEffectsCount(const Effects& effects, AllianceEffectApplyingType applyingType) {
     return GetUnexpiredEffects(effects).Count([&](const auto& effect) {
         const auto type = FindType(*effect);
         return type && type->ApplyingType == applyingType;
     });
 }
 
-int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(const Effects& effects,
-                                                                    AllianceEffectBonusType bonusType) {
+int32_t AllianceTacticsWrapper::GetActiveBonusesValueByType(const Effects& effects, AllianceEffectBonusType bonusType) {
     return GetUnexpiredEffects(effects).Sum([&](const auto& effect) {
         const auto type = FindType(*effect);
         if (!type || type->BonusType != bonusType) return 0;
@@ -140,50 +138,50 @@ int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(const Effect
 
 /// Returns the bonus of this type, in percent, that the alliance has from all its active effects. Debuffs are
 /// subtracted, so the bonus can be negative.
-int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(int64_t allianceId,
-                                                                    AllianceEffectBonusType bonusType) const {
+int32_t AllianceTacticsWrapper::GetActiveBonusesValueByType(int64_t allianceId,
+                                                            AllianceEffectBonusType bonusType) const {
     return GetActiveBonusesValueByType(GetActiveEffects(allianceId), bonusType);
 }
 
-int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(AllianceEffectBonusType bonusType) const {
+int32_t AllianceTacticsWrapper::GetActiveBonusesValueByType(AllianceEffectBonusType bonusType) const {
     return GetTacticsTournamentPrototypeId() ? GetActiveBonusesValueByType(TacticsData()->ActiveEffects, bonusType) : 0;
 }
 
-bool AllianceTacticsWrapperReadOnly::IsAvailable(const SceneObjectType& troopsType) const {
+bool AllianceTacticsWrapper::IsAvailable(const SceneObjectType& troopsType) const {
     return TacticsData() && troopsType.IsTroop() && !Owner().Alliance().UserIsTrial();
 }
 
-int32_t AllianceTacticsWrapperReadOnly::GetMoveSpeedBonus(const SceneObjectType& troopsType) const {
+int32_t AllianceTacticsWrapper::GetMoveSpeedBonus(const SceneObjectType& troopsType) const {
     return IsAvailable(troopsType) ? GetActiveBonusesValueByType(AllianceEffectBonusType::MovementSpeed) : 0;
 }
 
-int32_t AllianceTacticsWrapperReadOnly::GetBonus(const SceneObjectType& troopsType, TroopsGroupId groupId,
-                                                 AllianceEffectBonusType bonusType) const {
+int32_t AllianceTacticsWrapper::GetBonus(const SceneObjectType& troopsType, TroopsGroupId groupId,
+                                         AllianceEffectBonusType bonusType) const {
     const bool isAffected = IsAvailable(troopsType) && troopsType.TroopsInfo->GroupId == groupId;
     return isAffected ? GetActiveBonusesValueByType(bonusType) : 0;
 }
 
-int32_t AllianceTacticsWrapperReadOnly::GetAirAttackBonus(const SceneObjectType& troopsType) const {
+int32_t AllianceTacticsWrapper::GetAirAttackBonus(const SceneObjectType& troopsType) const {
     return GetBonus(troopsType, TroopsGroupId::Aerospace, AllianceEffectBonusType::AirAttack);
 }
-int32_t AllianceTacticsWrapperReadOnly::GetAirDefenceBonus(const SceneObjectType& troopsType) const {
+int32_t AllianceTacticsWrapper::GetAirDefenceBonus(const SceneObjectType& troopsType) const {
     return GetBonus(troopsType, TroopsGroupId::Aerospace, AllianceEffectBonusType::AirDefence);
 }
-int32_t AllianceTacticsWrapperReadOnly::GetArtileryAttackBonus(const SceneObjectType& troopsType) const {
+int32_t AllianceTacticsWrapper::GetArtileryAttackBonus(const SceneObjectType& troopsType) const {
     return GetBonus(troopsType, TroopsGroupId::Artillery, AllianceEffectBonusType::ArtileryAttack);
 }
-int32_t AllianceTacticsWrapperReadOnly::GetArtileryDefenceBonus(const SceneObjectType& troopsType) const {
+int32_t AllianceTacticsWrapper::GetArtileryDefenceBonus(const SceneObjectType& troopsType) const {
     return GetBonus(troopsType, TroopsGroupId::Artillery, AllianceEffectBonusType::ArtileryDefence);
 }
-int32_t AllianceTacticsWrapperReadOnly::GetAttackBonus(const SceneObjectType& troopsType) const {
+int32_t AllianceTacticsWrapper::GetAttackBonus(const SceneObjectType& troopsType) const {
     return GetAirAttackBonus(troopsType) + GetArtileryAttackBonus(troopsType);
 }
-int32_t AllianceTacticsWrapperReadOnly::GetDefenceBonus(const SceneObjectType& troopsType) const {
+int32_t AllianceTacticsWrapper::GetDefenceBonus(const SceneObjectType& troopsType) const {
     return GetAirDefenceBonus(troopsType) + GetArtileryDefenceBonus(troopsType);
 }
 
 /// Only air troops and artillery can have a bonus from effects. Returns 0 for all other groups.
-int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(TroopsGroupId groupId, TroopsKindId kindId) const {
+int32_t AllianceTacticsWrapper::GetActiveBonusesValueByType(TroopsGroupId groupId, TroopsKindId kindId) const {
     using enum AllianceEffectBonusType;
     const bool isDefence = kindId == TroopsKindId::Defensive;
     // ToRegular() returns the main group, for example `Artillery` for `Artillery2`.
@@ -197,7 +195,7 @@ int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(TroopsGroupI
 /// The bonus can change several times before the client updates the player's resources. Then the client calculates the
 /// production separately for each period between two changes. Meanwhile, this function returns the bonus of the period
 /// that is being calculated.
-Ref<Resources> AllianceTacticsWrapperReadOnly::GetResourcesProductionBonus() const {
+Ref<Resources> AllianceTacticsWrapper::GetResourcesProductionBonus() const {
     const auto tactics = TacticsData();
     const auto& data = GameData().AllianceData;
     if (!tactics || tactics->ActiveEffects.IsNullOrEmpty() || _history.IsNullOrEmpty() || !data) return nullptr;
@@ -209,7 +207,7 @@ Ref<Resources> AllianceTacticsWrapperReadOnly::GetResourcesProductionBonus() con
     return current && current->ResourcesProductionBonus ? current->ResourcesProductionBonus->Clone() : nullptr;
 }
 
-void AllianceTacticsWrapperReadOnly::Clear() {
+void AllianceTacticsWrapper::Clear() {
     BaseAllianceWrapper::Clear();
     _history = nullptr;
     _deltas = nullptr;
@@ -218,7 +216,7 @@ void AllianceTacticsWrapperReadOnly::Clear() {
 
 /// Lowers the number of effects that the player's alliance can still apply. Buffs are also added to its active effects.
 /// The debuffs of another alliance aren't stored here, because they are part of that alliance's public data.
-void AllianceTacticsWrapper::Apply(int64_t allianceId, const List<int64_t>& effectTypeIds) const {
+void AllianceTacticsWrapper::Apply(int64_t allianceId, const List<int64_t>& effectTypeIds) {
     const auto earnedEffects = EffectsBonus();
     if (!earnedEffects) return;
     const bool isOwnAlliance = Owner().Alliance().UserAllianceId() == allianceId;

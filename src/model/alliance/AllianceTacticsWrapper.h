@@ -27,7 +27,7 @@ enum class AllianceEffectBonusType : int32_t;
 enum class TroopsGroupId : int32_t;
 enum class TroopsKindId : int32_t;
 
-class AllianceTacticsWrapperReadOnly : public BaseAllianceWrapper {
+class AllianceTacticsWrapper : public BaseAllianceWrapper {
 public:
     using BaseAllianceWrapper::BaseAllianceWrapper;
 
@@ -118,33 +118,27 @@ public:
     List<Ref<AllianceCityFlag>> GetAvailableFlagsToSnatch(const City& city, std::optional<int32_t> leagueId) const;
     std::optional<int32_t> GetMinLeagueToSnatchFlags() const;
 
-protected:
-    /// Returns the effects that the player's alliance has earned, and those that are active. Returns null if the player
-    /// has no alliance.
-    Ref<AllianceTacticsData> TacticsData() const;
-    List<Ref<HistoryItem>> _history;  // past bonuses and the times from which they applied
-    List<Ref<HistoryDelta>> _deltas;  // changes in the future
-    std::optional<DateTime> _updateTime;
-
-private:
-    bool IsAvailable(const SceneObjectType& troopsType) const;
-    /// Returns the active bonus of this type for the troops, in percent. Returns 0 if the troops don't belong to this
-    /// group.
-    int32_t GetBonus(const SceneObjectType& troopsType, TroopsGroupId groupId, AllianceEffectBonusType bonusType) const;
-};
-
-class AllianceTacticsWrapper : public AllianceTacticsWrapperReadOnly {
-public:
-    using AllianceTacticsWrapperReadOnly::AllianceTacticsWrapperReadOnly;
-
     /// Call this after the server has applied the effects that the player has chosen for this alliance. Stores the
     /// changes, so that screens show them before the next refresh of the alliance.
-    void Apply(int64_t allianceId, const List<int64_t>& effectTypeIds) const;
+    void Apply(int64_t allianceId, const List<int64_t>& effectTypeIds);
     /// Stores the past and future production bonuses that the server has sent at sign-in or with a response.
     void Update(const AllianceTacticsNormalizableData& data);
     /// Adds the changes of the production bonus that are due at `time` to the history, and removes them from `_deltas`.
     /// Returns the history, which may be null.
     const List<Ref<HistoryItem>>& NormalizeHistory(DateTime time);
+
+private:
+    /// Returns the effects that the player's alliance has earned, and those that are active. Returns null if the player
+    /// has no alliance.
+    Ref<AllianceTacticsData> TacticsData() const;
+    bool IsAvailable(const SceneObjectType& troopsType) const;
+    /// Returns the active bonus of this type for the troops, in percent. Returns 0 if the troops don't belong to this
+    /// group.
+    int32_t GetBonus(const SceneObjectType& troopsType, TroopsGroupId groupId, AllianceEffectBonusType bonusType) const;
+
+    List<Ref<HistoryItem>> _history;  // past bonuses and the times from which they applied
+    List<Ref<HistoryDelta>> _deltas;  // changes in the future
+    std::optional<DateTime> _updateTime;
 };
 
 }

@@ -7,32 +7,30 @@
 
 namespace vantrel {
 
-Ref<AllianceTowerData> AllianceTowerWrapperReadOnly::Data() const {
+Ref<AllianceTowerData> AllianceTowerWrapper::Data() const {
     return Alliance() ? Alliance()->GameData->TowerData : nullptr;
 }
 
-List<int64_t> AllianceTowerWrapperReadOnly::OccupiedTowerIds() const {
-    return Data() ? Data()->OccupiedTowerIds : nullptr;
-}
+List<int64_t> AllianceTowerWrapper::OccupiedTowerIds() const { return Data() ? Data()->OccupiedTowerIds : nullptr; }
 
-List<int64_t> AllianceTowerWrapperReadOnly::MembersPermittedToReturnTowerTroops() const {
+List<int64_t> AllianceTowerWrapper::MembersPermittedToReturnTowerTroops() const {
     return Data() ? Data()->MembersPermittedToReturnTowerTroops : nullptr;
 }
 
-List<int64_t> AllianceTowerWrapperReadOnly::MembersPermittedToReturnTowerTroopsFromSlots() const {
+List<int64_t> AllianceTowerWrapper::MembersPermittedToReturnTowerTroopsFromSlots() const {
     return Data() ? Data()->MemberPermittedToReturnTroopsFromSlots : nullptr;
 }
 
-double AllianceTowerWrapperReadOnly::OccupiedTeritoryPure() const { return Data() ? Data()->OccupiedTeritoryPure : 0; }
+double AllianceTowerWrapper::OccupiedTeritoryPure() const { return Data() ? Data()->OccupiedTeritoryPure : 0; }
 
 Dictionary<int64_t, Dictionary<int64_t, Ref<AllianceUserTroopsStats>>>
-AllianceTowerWrapperReadOnly::TowerUserTroopsStats() const {
+AllianceTowerWrapper::TowerUserTroopsStats() const {
     const auto data = Data();
     return data && data->TowerUserTroopsStats ? data->TowerUserTroopsStats
                                               : decltype(data->TowerUserTroopsStats)::New();
 }
 
-AllianceTowerData& AllianceTowerWrapper::MutableData() const {
+AllianceTowerData& AllianceTowerWrapper::MutableData() {
     auto& data = Alliance()->GameData->TowerData;
     if (!data) data = New<AllianceTowerData>();
     return *data;

@@ -8,7 +8,7 @@ namespace vantrel {
 class AllianceTowerData;
 class AllianceUserTroopsStats;
 
-class AllianceTowerWrapperReadOnly : public BaseAllianceWrapper {
+class AllianceTowerWrapper : public BaseAllianceWrapper {
 public:
     using BaseAllianceWrapper::BaseAllianceWrapper;
 
@@ -26,20 +26,13 @@ public:
     /// id. Returns an empty dictionary if there are none.
     Dictionary<int64_t, Dictionary<int64_t, Ref<AllianceUserTroopsStats>>> TowerUserTroopsStats() const;
 
-protected:
-    Ref<AllianceTowerData> Data() const;
-};
-
-class AllianceTowerWrapper : public AllianceTowerWrapperReadOnly {
-public:
-    using AllianceTowerWrapperReadOnly::AllianceTowerWrapperReadOnly;
-
     void SetMembersPermittedToReturnTowerTroops(const List<int64_t>& userIds);
     void SetMembersPermittedToReturnTowerTroopsFromSlots(const List<int64_t>& userIds);
     void SetTowerUserTroopsStats(const Dictionary<int64_t, Dictionary<int64_t, Ref<AllianceUserTroopsStats>>>& stats);
 
 private:
-    AllianceTowerData& MutableData() const;
+    Ref<AllianceTowerData> Data() const;
+    AllianceTowerData& MutableData();
 };
 
 }

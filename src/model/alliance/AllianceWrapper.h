@@ -10,18 +10,18 @@
 
 namespace vantrel {
 
-/// The wrappers for the parts of an alliance. Each entry is X(property, editable wrapper, read-only wrapper).
+/// The wrappers for the parts of an alliance. Each entry is X(property, wrapper).
 #define VANTREL_ALLIANCE_WRAPPERS(X) \
-    X(Membership, MembershipWrapper, MembershipWrapperReadOnly) \
-    X(Permissions, AlliancePermissionWrapper, AlliancePermissionWrapperReadOnly) \
-    X(Towers, AllianceTowerWrapper, AllianceTowerWrapperReadOnly) \
-    X(Missions, AllianceMissionWrapper, AllianceMissionWrapperReadOnly) \
-    X(Chat, AllianceChatWrapper, AllianceChatWrapperReadOnly) \
-    X(City, AllianceCityWrapper, AllianceCityWrapperReadonly) \
-    X(Tactics, AllianceTacticsWrapper, AllianceTacticsWrapperReadOnly) \
-    X(Help, AllianceHelpWrapper, AllianceHelpWrapperReadOnly) \
-    X(CooperativeAttack, CooperativeAttackWrapper, CooperativeAttackWrapperReadOnly) \
-    X(Activity, AllianceActivityWrapper, AllianceActivityWrapperReadOnly)
+    X(Membership, MembershipWrapper) \
+    X(Permissions, AlliancePermissionWrapper) \
+    X(Towers, AllianceTowerWrapper) \
+    X(Missions, AllianceMissionWrapper) \
+    X(Chat, AllianceChatWrapper) \
+    X(City, AllianceCityWrapper) \
+    X(Tactics, AllianceTacticsWrapper) \
+    X(Help, AllianceHelpWrapper) \
+    X(CooperativeAttack, CooperativeAttackWrapper) \
+    X(Activity, AllianceActivityWrapper)
 
 class AllianceAcademyData;
 class AllianceAchievementData;
@@ -42,21 +42,21 @@ class UserAllianceRequest;
 class UserEditGuard;
 enum class AllianceMemberRankId : int32_t;
 enum class KnownAllianceType : int32_t;
-#define X(Property, Editable, ReadOnly) \
-    class Editable;                     \
-    class ReadOnly;
+#define X(Property, Wrapper) class Wrapper;
 VANTREL_ALLIANCE_WRAPPERS(X)
 #undef X
 
-class AllianceWrapperReadOnly : public BaseAllianceWrapper {
+class AllianceWrapper : public BaseAllianceWrapper {
 public:
     using BaseAllianceWrapper::BaseAllianceWrapper;
-    ~AllianceWrapperReadOnly() override;
+    ~AllianceWrapper() override;
 
     void Initialize(const Ref<vantrel::Alliance>& alliance) override;
     void Clear() override;
 
-#define X(Property, Editable, ReadOnly) ReadOnly& Property() const;
+#define X(Property, Wrapper)         \
+    const Wrapper& Property() const; \
+    Wrapper& Property();
     VANTREL_ALLIANCE_WRAPPERS(X)
 #undef X
 
@@ -139,64 +139,53 @@ public:
     static List<int64_t> GetKnownUserIds(const Ref<AllianceGameData>& data);
     static List<int64_t> GetKnownLocationIds(const Ref<AllianceGameData>& data);
 
-protected:
+    // None of the following functions raises `OnChanged`.
+
+    void SetUserAllianceId(std::optional<int64_t> allianceId);
+    void SetUserRankId(std::optional<AllianceMemberRankId> rankId);
+    void SetTowerUpdatesToday(int32_t count);
+    void SetMobilizersCount(int32_t count);
+    void SetLastJoinAcademyAskTime(DateTime time);
+    void AddUserRequest(const Ref<UserAllianceRequest>& request);
+    // The following functions remove the player's requests to join this alliance, or its invitations to the player.
+    // They return the first removed one, or null if there was none.
+    Ref<UserAllianceRequest> RemoveUserRequest(int64_t allianceId);
+    Ref<UserAllianceInvitation> RemoveUserInvitation(int64_t allianceId);
+    void AddUserInvitation(const Ref<UserAllianceInvitation>& invitation);
+
+    void SetName(const String& name);
+    void SetShortName(const String& name);
+    void SetLastRenameTime(std::optional<DateTime> time);
+    void SetDeletion(bool inProgress, std::optional<DateTime> time);
+    void SetMessage(const Ref<AllianceMessageData>& message);
+    void SetAcademyData(const Ref<AllianceAcademyData>& data);
+    void SetKnownAllianceProposal(const Ref<KnownAllianceProposal>& proposal);
+    /// Returns the diplomacy data, and creates it if it doesn't exist.
+    AllianceDiplomacyData& MutableDiplomacy();
+    void AddKnownAlliance(const Ref<KnownAlliance>& known);
+    void RemoveKnownAlliance(int64_t allianceId);
+    void RemoveKnownAllianceRequest(int64_t allianceId);
+
+    /// Merges the alliance's data from the server into the loaded data.
+    void Update(UserEditGuard& user, const AllianceResponseDto& received);
+    /// Stores the relations to other alliances, such as wars. Proposed relations are left out if the player has no
+    /// right to decide about them.
+    void UpdateKnownAllianceData(const Ref<KnownAllianceData>& received);
+    /// Loads the public data that the alliance's screens need, such as the names of players.
+    void LoadNotes();
+
+private:
     void SetUp() override;
 
     const UserAllianceData& UserData() const;
     /// Returns the alliance's state, or null if the alliance isn't loaded.
     Ref<AllianceGameData> Data() const;
+    UserAllianceData& MutableUserData();
+    KnownAllianceData& MutableKnownAlliances();
 
-#define X(Property, Editable, ReadOnly) Ref<Editable> _##Property;
+#define X(Property, Wrapper) Ref<Wrapper> _##Property;
     VANTREL_ALLIANCE_WRAPPERS(X)
 #undef X
-};
-
-class AllianceWrapper : public AllianceWrapperReadOnly {
-public:
-    using AllianceWrapperReadOnly::AllianceWrapperReadOnly;
-
-    // None of the following functions raises `OnChanged`.
-
-    void SetUserAllianceId(std::optional<int64_t> allianceId) const;
-    void SetUserRankId(std::optional<AllianceMemberRankId> rankId) const;
-    void SetTowerUpdatesToday(int32_t count) const;
-    void SetMobilizersCount(int32_t count) const;
-    void SetLastJoinAcademyAskTime(DateTime time) const;
-    void AddUserRequest(const Ref<UserAllianceRequest>& request) const;
-    // The following functions remove the player's requests to join this alliance, or its invitations to the player.
-    // They return the first removed one, or null if there was none.
-    Ref<UserAllianceRequest> RemoveUserRequest(int64_t allianceId) const;
-    Ref<UserAllianceInvitation> RemoveUserInvitation(int64_t allianceId) const;
-    void AddUserInvitation(const Ref<UserAllianceInvitation>& invitation) const;
-
-    void SetName(const String& name) const;
-    void SetShortName(const String& name) const;
-    void SetLastRenameTime(std::optional<DateTime> time) const;
-    void SetDeletion(bool inProgress, std::optional<DateTime> time) const;
-    void SetMessage(const Ref<AllianceMessageData>& message) const;
-    void SetAcademyData(const Ref<AllianceAcademyData>& data) const;
-    void SetKnownAllianceProposal(const Ref<KnownAllianceProposal>& proposal) const;
-    /// Returns the diplomacy data, and creates it if it doesn't exist.
-    AllianceDiplomacyData& MutableDiplomacy() const;
-    void AddKnownAlliance(const Ref<KnownAlliance>& known) const;
-    void RemoveKnownAlliance(int64_t allianceId) const;
-    void RemoveKnownAllianceRequest(int64_t allianceId) const;
-
-    /// Merges the alliance's data from the server into the loaded data.
-    void Update(UserEditGuard& user, const AllianceResponseDto& received) const;
-    /// Stores the relations to other alliances, such as wars. Proposed relations are left out if the player has no
-    /// right to decide about them.
-    void UpdateKnownAllianceData(const Ref<KnownAllianceData>& received) const;
-    /// Loads the public data that the alliance's screens need, such as the names of players.
-    void LoadNotes() const;
-
-#define X(Property, Editable, ReadOnly) Editable& Property() const;
-    VANTREL_ALLIANCE_WRAPPERS(X)
-#undef X
-
-private:
-    UserAllianceData& MutableUserData() const;
-    KnownAllianceData& MutableKnownAlliances() const;
 };
 
 }

@@ -32,30 +32,30 @@
 
 namespace vantrel {
 
-const Ref<UserCooperativeAttackData>& CooperativeAttackWrapperReadOnly::UserData() const {
+const Ref<UserCooperativeAttackData>& CooperativeAttackWrapper::UserData() const {
     return GameData().WorldData->CooperativeAttackData;
 }
 
-List<Ref<UserCooperativeAttack>> CooperativeAttackWrapperReadOnly::GetUserCooperativeAttacks() const {
+List<Ref<UserCooperativeAttack>> CooperativeAttackWrapper::GetUserCooperativeAttacks() const {
     return OrEmpty(Owner().Alliance().HasAlliance() && UserData() ? UserData()->Attacks : nullptr);
 }
 
-List<Ref<AllianceCooperativeAttack>> CooperativeAttackWrapperReadOnly::GetAllianceCooperativeAttacks() const {
+List<Ref<AllianceCooperativeAttack>> CooperativeAttackWrapper::GetAllianceCooperativeAttacks() const {
     const auto data = Alliance() ? Alliance()->GameData->CooperativeAttackData : nullptr;
     return OrEmpty(Owner().Alliance().HasAlliance() && data ? data->Attacks : nullptr);
 }
 
-Ref<UserCooperativeAttack> CooperativeAttackWrapperReadOnly::FindUserCooperativeAttack(int64_t attackId) const {
+Ref<UserCooperativeAttack> CooperativeAttackWrapper::FindUserCooperativeAttack(int64_t attackId) const {
     return GetUserCooperativeAttacks().FirstOrDefault([&](const auto& attack) { return attack->Id == attackId; });
 }
 
-Ref<AllianceCooperativeAttack> CooperativeAttackWrapperReadOnly::FindAllianceCooperativeAttack(int64_t initiatorId,
-                                                                                               int64_t attackId) const {
+Ref<AllianceCooperativeAttack> CooperativeAttackWrapper::FindAllianceCooperativeAttack(int64_t initiatorId,
+                                                                                       int64_t attackId) const {
     return GetAllianceCooperativeAttacks().FirstOrDefault(
         [&](const auto& attack) { return attack->InitiatorUserId == initiatorId && attack->AttackId == attackId; });
 }
 
-int32_t CooperativeAttackWrapperReadOnly::GetAvailableAttacksCount() const {
+int32_t CooperativeAttackWrapper::GetAvailableAttacksCount() const {
     if (!Owner().Alliance().HasAlliance()) return 0;
     // The player can start up to `DailyCooperativeAttacks` joint attacks per day. Before the first one, the player has
     // no data about joint attacks, so none of them is used up.
@@ -63,16 +63,16 @@ int32_t CooperativeAttackWrapperReadOnly::GetAvailableAttacksCount() const {
                       : StaticData::Current()->CooperativeAttackData->DailyCooperativeAttacks;
 }
 
-std::optional<DateTime> CooperativeAttackWrapperReadOnly::NextAvailableAttackDate() const {
+std::optional<DateTime> CooperativeAttackWrapper::NextAvailableAttackDate() const {
     return Owner().Alliance().HasAlliance() && UserData() ? UserData()->NextAvaliableAttackDate : std::nullopt;
 }
 
-int64_t CooperativeAttackWrapperReadOnly::AllianceCooperativeAttackDataRevision() const {
+int64_t CooperativeAttackWrapper::AllianceCooperativeAttackDataRevision() const {
     const auto data = Alliance() ? Alliance()->GameData->CooperativeAttackData : nullptr;
     return data ? data->Revision : 0;
 }
 
-CooperativeAttackLimits CooperativeAttackWrapperReadOnly::GetLimits() const {
+CooperativeAttackLimits CooperativeAttackWrapper::GetLimits() const {
     const auto& technologies = Owner().Technologies();
     const auto army = technologies.GetArmySizeLimit();
     return {.AttackConsumption = army.CooperativeAttackLimit,
@@ -80,12 +80,11 @@ CooperativeAttackLimits CooperativeAttackWrapperReadOnly::GetLimits() const {
             .AdditionalSlots = technologies.GetCooperativeAdditionalSlotCount()};
 }
 
-double CooperativeAttackWrapperReadOnly::GetOwnUnitsAttackConsumption(int64_t initiatorId, int64_t attackId) const {
+double CooperativeAttackWrapper::GetOwnUnitsAttackConsumption(int64_t initiatorId, int64_t attackId) const {
     return Owner().Units().GetUserUnitsConsumption(initiatorId, attackId)->Money;
 }
 
-Dictionary<int32_t, int32_t> CooperativeAttackWrapperReadOnly::GetTroopsTierInfo(int64_t attackId,
-                                                                                 int64_t ownerUserId) const {
+Dictionary<int32_t, int32_t> CooperativeAttackWrapper::GetTroopsTierInfo(int64_t attackId, int64_t ownerUserId) const {
     const auto attack = FindUserCooperativeAttack(attackId);
     if (!attack || !attack->Slots) return nullptr;
     const auto slot = attack->Slots.FirstOrDefault([&](const auto& each) { return each->UserId == ownerUserId; });

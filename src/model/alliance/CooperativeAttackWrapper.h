@@ -27,9 +27,18 @@ struct CooperativeAttackLimits {
     int32_t AdditionalSlots = 0;
 };
 
+/// Contains the unit that DispatchAttack() has created, and the units and the attack that it has removed.
+/// UndoDispatchAttack() uses this to restore the previous state.
+class DispatchAttackUndoState : public Object {
+public:
+    Ref<Unit> CreatedUnit;
+    List<Ref<Unit>> RemovedUnits = List<Ref<Unit>>::New();
+    Ref<UserCooperativeAttack> UserAttack;
+};
+
 /// Joint attacks of the alliance's members. The troops of the initiator wait in the initiator's base, and other members
 /// send their troops there. At the planned time, all troops that have arrived depart as one unit.
-class CooperativeAttackWrapperReadOnly : public BaseAllianceWrapper {
+class CooperativeAttackWrapper : public BaseAllianceWrapper {
 public:
     using BaseAllianceWrapper::BaseAllianceWrapper;
 
@@ -58,24 +67,6 @@ public:
     /// Troop types are grouped into tiers, and all types of a tier have the same rank. So the keys are ids of tiers,
     /// and the values are ranks.
     Dictionary<int32_t, int32_t> GetTroopsTierInfo(int64_t attackId, int64_t ownerUserId) const;
-
-protected:
-    /// Returns the data about the attacks that the player has started, or null if the player has never started one.
-    const Ref<UserCooperativeAttackData>& UserData() const;
-};
-
-/// Contains the unit that DispatchAttack() has created, and the units and the attack that it has removed.
-/// UndoDispatchAttack() uses this to restore the previous state.
-class DispatchAttackUndoState : public Object {
-public:
-    Ref<Unit> CreatedUnit;
-    List<Ref<Unit>> RemovedUnits = List<Ref<Unit>>::New();
-    Ref<UserCooperativeAttack> UserAttack;
-};
-
-class CooperativeAttackWrapper : public CooperativeAttackWrapperReadOnly {
-public:
-    using CooperativeAttackWrapperReadOnly::CooperativeAttackWrapperReadOnly;
 
     // The following functions don't raise `OnChanged`.
 
@@ -110,6 +101,8 @@ public:
     void RefreshOnNewRank();
 
 private:
+    /// Returns the data about the attacks that the player has started, or null if the player has never started one.
+    const Ref<UserCooperativeAttackData>& UserData() const;
     /// Returns the player's data about joint attacks, and creates it if it doesn't exist.
     UserCooperativeAttackData& GetInitializedUserAttackData();
 

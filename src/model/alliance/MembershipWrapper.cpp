@@ -10,36 +10,36 @@
 
 namespace vantrel {
 
-Ref<AllianceMembershipData> MembershipWrapperReadOnly::Data() const {
+Ref<AllianceMembershipData> MembershipWrapper::Data() const {
     return Alliance() ? Alliance()->GameData->MembershipData : nullptr;
 }
 
-int32_t MembershipWrapperReadOnly::MembersLimit() const { return Data()->MembersLimit; }
-bool MembershipWrapperReadOnly::NewMembersEnabled() const { return Data()->NewMembersEnabled; }
-std::optional<int32_t> MembershipWrapperReadOnly::RequiredMemberLevel() const { return Data()->RequiredMemberLevel; }
-int32_t MembershipWrapperReadOnly::MobilizersCount() const { return Data()->MobilizersCount; }
-int32_t MembershipWrapperReadOnly::MembersAddedByMobilizersCnt() const { return Data()->MembersAddedByMobilizersCnt; }
-Language MembershipWrapperReadOnly::Language() const { return Data()->Language; }
-List<Ref<MobilizerHistory>> MembershipWrapperReadOnly::MobilizersHistory() const { return Data()->MobilizersHistory; }
+int32_t MembershipWrapper::MembersLimit() const { return Data()->MembersLimit; }
+bool MembershipWrapper::NewMembersEnabled() const { return Data()->NewMembersEnabled; }
+std::optional<int32_t> MembershipWrapper::RequiredMemberLevel() const { return Data()->RequiredMemberLevel; }
+int32_t MembershipWrapper::MobilizersCount() const { return Data()->MobilizersCount; }
+int32_t MembershipWrapper::MembersAddedByMobilizersCnt() const { return Data()->MembersAddedByMobilizersCnt; }
+Language MembershipWrapper::Language() const { return Data()->Language; }
+List<Ref<MobilizerHistory>> MembershipWrapper::MobilizersHistory() const { return Data()->MobilizersHistory; }
 
-CachedList<AllianceMember, int64_t> MembershipWrapperReadOnly::Members() const {
+CachedList<AllianceMember, int64_t> MembershipWrapper::Members() const {
     const auto data = Data();
     return data && data->Members ? data->Members : CachedList<AllianceMember, int64_t>::New();
 }
 
-List<Ref<AllianceRequest>> MembershipWrapperReadOnly::Requests() const {
+List<Ref<AllianceRequest>> MembershipWrapper::Requests() const {
     return OrEmpty(Data() ? Data()->RequestsReceived : nullptr);
 }
 
-List<Ref<AllianceInvitation>> MembershipWrapperReadOnly::Invitations() const {
+List<Ref<AllianceInvitation>> MembershipWrapper::Invitations() const {
     return OrEmpty(Data() ? Data()->InvitationsSent : nullptr);
 }
 
-List<int32_t> MembershipWrapperReadOnly::RanksAllowedToSeeTroopsStats() const {
+List<int32_t> MembershipWrapper::RanksAllowedToSeeTroopsStats() const {
     return OrEmpty(Data() ? Data()->AllowedToSeeTroopsStats : nullptr);
 }
 
-bool MembershipWrapperReadOnly::IsActiveMember(int64_t userId) const {
+bool MembershipWrapper::IsActiveMember(int64_t userId) const {
     const auto member = GetMember(userId);
     return member && member->RankId < AllianceMemberRankId::Invited;
 }
@@ -81,7 +81,7 @@ void MembershipWrapper::RemoveAllRequestReceived() {
 
 /// The public data of each player contains the player's alliance and rank, and can be older than the alliance's list of
 /// members.
-void MembershipWrapper::UpdateNotes() const {
+void MembershipWrapper::UpdateNotes() {
     if (!Data() || !Data()->Members) return;
     const int64_t allianceId = Alliance()->Id;
     auto& notes = AppModel::UserNotes();

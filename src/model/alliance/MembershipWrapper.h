@@ -18,7 +18,7 @@ enum class Language : int32_t;
 
 /// The members of the player's alliance, invitations and requests to join. Functions that return a single value throw
 /// if the alliance isn't loaded.
-class MembershipWrapperReadOnly : public BaseAllianceWrapper {
+class MembershipWrapper : public BaseAllianceWrapper {
 public:
     using BaseAllianceWrapper::BaseAllianceWrapper;
 
@@ -50,15 +50,6 @@ public:
     /// Returns true if the user is a member of the alliance, and not only invited.
     bool IsActiveMember(int64_t userId) const;
 
-protected:
-    /// Returns the data about the alliance's members, or null if the player has no alliance.
-    Ref<AllianceMembershipData> Data() const;
-};
-
-class MembershipWrapper : public MembershipWrapperReadOnly {
-public:
-    using MembershipWrapperReadOnly::MembershipWrapperReadOnly;
-
     // The following functions raise the event of their list.
 
     /// Adds a member, or replaces the member with this id.
@@ -73,12 +64,16 @@ public:
 
     /// Corrects the alliance and the rank in the cached public data of players who have joined or left the alliance, or
     /// who have a new rank.
-    void UpdateNotes() const;
+    void UpdateNotes();
     void SetNewMembersEnabled(bool enabled);
     void SetRequiredMemberLevel(int32_t level);
     void SetMembersLimit(int32_t limit);
     void SetLanguage(vantrel::Language language);
     void SetRanksAllowedToSeeTroopsStats(const List<int32_t>& rankIds);
+
+private:
+    /// Returns the data about the alliance's members, or null if the player has no alliance.
+    Ref<AllianceMembershipData> Data() const;
 };
 
 }

@@ -52,7 +52,7 @@ VANTREL_TYPE(TrackRateResultInput, Object, nullptr,
 static Ref<LogNotificationClientActionsInput> MakeInput(const List<Ref<PushNotificationClientAction>>& actions) {
     auto input = New<LogNotificationClientActionsInput>();
     input->Actions = Clone(actions);
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const TimeSpan deviceOffset = System::Clock().UtcNow() - AppModel::ServerTime().UtcNow();
     for (const auto& action : input->Actions)
         if (action->ReceivingDate) *action->ReceivingDate -= deviceOffset;

@@ -246,7 +246,7 @@ EndHealingCmd::EndHealingCmd(int64_t id)
     : UserEditCmd("EndHealing", MakeInput<EndHealingInput>([&](auto& input) { input.Id = id; })) {}
 
 EndHealingCmd::EndHealingCmd(const UserRef<TroopsHealing>& healing)
-    : EndHealingCmd(healing.Get(AppModel::ReadUserOrUseCurrent())->Id) {}
+    : EndHealingCmd(healing.Get(AppModel::ReadUser())->Id) {}
 
 /// Checks that the hospital has finished healing this group, so that the troops can return to the army.
 void EndHealingCmd::Validate(const UserReadGuard& user, const Ref<EndHealingInput>& input) {

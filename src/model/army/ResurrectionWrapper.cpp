@@ -76,12 +76,12 @@ Ref<INEvent> EventSources::Resurrection(UserEditGuard& user, DateTime time) {
     return kit ? New<NEventResurrectionKitExpired>(kit, time) : nullptr;
 }
 
-List<Ref<ResurrectionKit>> ResurrectionWrapperReadOnly::Kits() const {
+List<Ref<ResurrectionKit>> ResurrectionWrapper::Kits() const {
     const auto& data = GameData().ResurrectionData;
     return data && data->ResurrectionKits ? data->ResurrectionKits : List<Ref<ResurrectionKit>>::New();
 }
 
-List<Ref<ResurrectionKit>> ResurrectionWrapperReadOnly::GetResurrectionKitsByType(LossesType lossesType) const {
+List<Ref<ResurrectionKit>> ResurrectionWrapper::GetResurrectionKitsByType(LossesType lossesType) const {
     return Kits().Where([&](const auto& kit) { return kit->LossesType == lossesType; });
 }
 
@@ -89,41 +89,40 @@ static Ref<Troops> Sum(const List<Ref<ResurrectionKit>>& kits) {
     return Troops::SumTroops(kits.Select(&ResurrectionKit::Losses));
 }
 
-Ref<Troops> ResurrectionWrapperReadOnly::GetLossesByType(LossesType lossesType) const {
+Ref<Troops> ResurrectionWrapper::GetLossesByType(LossesType lossesType) const {
     return Sum(GetResurrectionKitsByType(lossesType));
 }
 
-Ref<Troops> ResurrectionWrapperReadOnly::GetSubscriptionLosses() const {
+Ref<Troops> ResurrectionWrapper::GetSubscriptionLosses() const {
     return Sum(Kits().Where([](const auto& kit) {
         return kit->IsPvP && (kit->LossesType == LossesType::Paid || kit->LossesType == LossesType::PvPSubscription);
     }));
 }
 
-int64_t ResurrectionWrapperReadOnly::GetTotalTroopsLossesCount() const {
+int64_t ResurrectionWrapper::GetTotalTroopsLossesCount() const {
     return Kits().Sum([](const auto& kit) { return kit->Losses->GetAllTroopsCount(); });
 }
 
-bool ResurrectionWrapperReadOnly::FilterLosesKit(const ResurrectionKit& kit, SceneLayer layer) {
+bool ResurrectionWrapper::FilterLosesKit(const ResurrectionKit& kit, SceneLayer layer) {
     return layer == SceneLayer::All || kit.Losses->CountByType.Any([&](const auto& losses) {
         const auto type = StaticData::GetObjectType(losses.Key);
         return type && type->GraphicsInfo && type->GraphicsInfo->Layer == layer;
     });
 }
 
-std::optional<DateTime> ResurrectionWrapperReadOnly::GetMinExripationTime(LossesType lossesType,
-                                                                          SceneLayer layer) const {
+std::optional<DateTime> ResurrectionWrapper::GetMinExripationTime(LossesType lossesType, SceneLayer layer) const {
     const auto kit = GetResurrectionKitsByType(lossesType)
                          .Where([&](const auto& kit) { return FilterLosesKit(*kit, layer); })
                          .FindMin(&ResurrectionKit::ExpirationDate);
     return kit ? std::optional(kit->ExpirationDate) : std::nullopt;
 }
 
-std::optional<DateTime> ResurrectionWrapperReadOnly::GetMinExripationTime(bool includeFree, SceneLayer layer) const {
+std::optional<DateTime> ResurrectionWrapper::GetMinExripationTime(bool includeFree, SceneLayer layer) const {
     const auto paid = GetMinExripationTime(LossesType::Paid, layer);
     return includeFree ? std::max(paid, GetMinExripationTime(LossesType::Free, layer)) : paid;
 }
 
-double ResurrectionWrapperReadOnly::GetFreeRessurectionPercent(bool forAttack) const {
+double ResurrectionWrapper::GetFreeRessurectionPercent(bool forAttack) const {
     const auto hospital = Owner().Sector().GetBuildingWithMaxLevel(BuildingTypeId::BuildingIdHospital, 1, {});
     const auto level = hospital ? hospital->GetBuildingLevelInfo() : nullptr;
     if (!level) return 0;
@@ -131,13 +130,13 @@ double ResurrectionWrapperReadOnly::GetFreeRessurectionPercent(bool forAttack) c
         .value_or(0);
 }
 
-double ResurrectionWrapperReadOnly::GetFreeLossesPurePower() const {
+double ResurrectionWrapper::GetFreeLossesPurePower() const {
     return GetResurrectionKitsByType(LossesType::Free).Sum([](const auto& kit) {
         return TroopsWrapper::GetPureTroopsPower(kit->Losses->CountByType);
     });
 }
 
-double ResurrectionWrapperReadOnly::GetFreeLossesPowerLimit() const {
+double ResurrectionWrapper::GetFreeLossesPowerLimit() const {
     const double limit = Owner().Sector().Buildings().Sum([](const auto& building) {
         const auto level = building->IsBuilding() ? building->GetBuildingLevelInfo() : nullptr;
         return level ? level->FreeLossesPowerLimit.value_or(0) : 0;
@@ -147,7 +146,7 @@ double ResurrectionWrapperReadOnly::GetFreeLossesPowerLimit() const {
 
 /// Returns how long the hospital needs to heal these troops. The time is a percentage of the time that the training of
 /// new troops would take. Infantry has its own percentage.
-TimeSpan ResurrectionWrapperReadOnly::GetHealingTime(const Troops& troops) const {
+TimeSpan ResurrectionWrapper::GetHealingTime(const Troops& troops) const {
     constexpr int32_t FirstLevel = 1;  // contains the training time
     const auto settings = Features()->Hospital;
     int64_t totalTicks = 0;
@@ -164,13 +163,13 @@ TimeSpan ResurrectionWrapperReadOnly::GetHealingTime(const Troops& troops) const
     return TimeSpan(ToInt64(std::floor(static_cast<double>(totalTicks) / (1 + bonus / 100))));
 }
 
-bool ResurrectionWrapperReadOnly::IsHealingQueueFull() const {
+bool ResurrectionWrapper::IsHealingQueueFull() const {
     const auto& data = GameData().TroopsData;
     return data && data->HealingTroops && data->HealingTroops.Count() >= Features()->Hospital->MaxHealingQueueSize;
 }
 
 /// If a group is already being healed, only its remaining time counts.
-TimeSpan ResurrectionWrapperReadOnly::GetHealingQueueTime() const {
+TimeSpan ResurrectionWrapper::GetHealingQueueTime() const {
     TimeSpan totalTime;
     const auto& data = GameData().TroopsData;
     if (!data || !data->HealingTroops) return totalTime;
@@ -183,13 +182,13 @@ TimeSpan ResurrectionWrapperReadOnly::GetHealingQueueTime() const {
     return totalTime;
 }
 
-Ref<TroopsHealing> ResurrectionWrapperReadOnly::GetHealing(int64_t id) const {
+Ref<TroopsHealing> ResurrectionWrapper::GetHealing(int64_t id) const {
     const auto& data = GameData().TroopsData;
     const auto& all = data ? data->HealingTroops : nullptr;
     return all ? all.FirstOrDefault([&](const auto& each) { return each->Id == id; }) : nullptr;
 }
 
-Ref<TroopsHealing> ResurrectionWrapperReadOnly::GetHealedGroup() const {
+Ref<TroopsHealing> ResurrectionWrapper::GetHealedGroup() const {
     const auto& data = GameData().TroopsData;
     const auto first = data && data->HealingTroops ? data->HealingTroops.FirstOrDefault() : nullptr;
     const auto finish = first ? ConstructionObjInfo::FinishTimeOf(*first) : std::nullopt;

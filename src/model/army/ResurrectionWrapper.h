@@ -17,10 +17,10 @@ class TroopsHealing;
 enum class LossesType : int32_t;
 enum class SceneLayer : int32_t;
 
-/// Reads the data of the hospital, where the player can bring back troops that were lost in battles. The troops of each
+/// The data of the hospital, where the player can bring back troops that were lost in battles. The troops of each
 /// battle are stored in a kit, which expires after some time. For most losses, the player pays and gets the troops back
 /// at once. Losses of the type `Free` can be healed instead, which takes time.
-class ResurrectionWrapperReadOnly : public FeatureWrapper {
+class ResurrectionWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -62,11 +62,6 @@ public:
     /// Returns the group that the hospital has healed, or null if there is none. Its troops wait until the player
     /// collects them. Only then does the hospital start to heal the next group.
     Ref<TroopsHealing> GetHealedGroup() const;
-};
-
-class ResurrectionWrapper : public ResurrectionWrapperReadOnly {
-public:
-    using ResurrectionWrapperReadOnly::ResurrectionWrapperReadOnly;
 
     void Add(const Ref<ResurrectionKit>& kit);
     /// Removes a kit, which contains the troops that were lost in one battle. Returns false if the player doesn't have

@@ -36,8 +36,7 @@ namespace vantrel {
 
 /// Usually the general's skill for the group of the troops decides, for example the skill for infantry. Spies (`Recon`)
 /// are an exception: generals of the attacking types don't help them, and spy generals have a special skill for them.
-double GeneralsWrapperReadOnly::GetGeneralPower(const SceneObjectType& troopType,
-                                                const UserVantrelDataGeneral& general) const {
+double GeneralsWrapper::GetGeneralPower(const SceneObjectType& troopType, const UserVantrelDataGeneral& general) const {
     if (!troopType.IsTroop()) return 0;
     if (troopType.TroopsInfo->KindId == TroopsKindId::Recon) {
         if (GeneralExtensions::IsAttacking(general.TypeId)) return 0;
@@ -53,7 +52,7 @@ double GeneralsWrapperReadOnly::GetGeneralPower(const SceneObjectType& troopType
     }
 }
 
-double GeneralsWrapperReadOnly::GetAllSkillsPower(const UserVantrelDataGeneral& general) const {
+double GeneralsWrapper::GetAllSkillsPower(const UserVantrelDataGeneral& general) const {
     return StaticData::Current()
         ->GeneralsData->GetType(static_cast<int32_t>(general.TypeId))
         ->SkillTypes.Sum(
@@ -64,7 +63,7 @@ double GeneralsWrapperReadOnly::GetAllSkillsPower(const UserVantrelDataGeneral& 
 /// false for their type. The bonuses of several generals aren't added. Only the general with the highest total power of
 /// all skills helps the troops, even if another general has a higher bonus for them.
 template <class Test>
-double GeneralsWrapperReadOnly::GetBestActivePower(const SceneObjectType& troopType, Test isUseful) const {
+double GeneralsWrapper::GetBestActivePower(const SceneObjectType& troopType, Test isUseful) const {
     double bestTotalPower = 0, bonusOfBest = 0;
     for (const int64_t id : ActiveGenerals()) {
         const auto general = Get(id);
@@ -77,11 +76,11 @@ double GeneralsWrapperReadOnly::GetBestActivePower(const SceneObjectType& troopT
     return bonusOfBest;
 }
 
-double GeneralsWrapperReadOnly::GetDefensePower(const SceneObjectType& troopType) const {
+double GeneralsWrapper::GetDefensePower(const SceneObjectType& troopType) const {
     return GetBestActivePower(troopType, &GeneralExtensions::IsDefensive);
 }
 
-double GeneralsWrapperReadOnly::GetReconPower(const SceneObjectType& troopType) const {
+double GeneralsWrapper::GetReconPower(const SceneObjectType& troopType) const {
     if (!troopType.IsTroop() || troopType.TroopsInfo->KindId != TroopsKindId::Recon) return 0;
     return GetBestActivePower(troopType,
                               [](GeneralTypeId typeId) { return typeId == GeneralTypeId::SpyAttackDefenceGeneral1; });
@@ -102,12 +101,12 @@ static double SumGems(const Ref<UserGemData>& data, const SceneObjectType& troop
     });
 }
 
-double GemWrapperReadOnly::GetTroopsBonusAttack(const SceneObjectType& troopType) const {
+double GemWrapper::GetTroopsBonusAttack(const SceneObjectType& troopType) const {
     return SumGems(GameData().Get<UserGemData>(), troopType, [](const GemBonus& bonus) { return bonus.AttackBonus; });
 }
 
 /// Only troops for the defence get this bonus.
-double GemWrapperReadOnly::GetTroopsBonusDefence(const SceneObjectType& troopType, TroopsGroupId groupId) const {
+double GemWrapper::GetTroopsBonusDefence(const SceneObjectType& troopType, TroopsGroupId groupId) const {
     if (troopType.TroopsInfo->KindId != TroopsKindId::Defensive) return 0;
     return SumGems(GameData().Get<UserGemData>(), troopType, [&](const GemBonus& bonus) {
         switch (groupId) {
@@ -120,7 +119,7 @@ double GemWrapperReadOnly::GetTroopsBonusDefence(const SceneObjectType& troopTyp
     });
 }
 
-double GemWrapperReadOnly::GetTroopsBonusDefenceAverage(const SceneObjectType& troopType) const {
+double GemWrapper::GetTroopsBonusDefenceAverage(const SceneObjectType& troopType) const {
     constexpr std::array Groups{TroopsGroupId::Infantry, TroopsGroupId::Artillery, TroopsGroupId::Armoured,
                                 TroopsGroupId::Aerospace};
     double sum = 0;
@@ -131,7 +130,7 @@ double GemWrapperReadOnly::GetTroopsBonusDefenceAverage(const SceneObjectType& t
 // Equipped items.
 
 /// The result is the sum of the item's basic bonuses and those of each level up to this one.
-PowerBonus InventoryWrapperReadOnly::GetInventoryItemPowerBonus(const SceneObject& item, std::optional<int32_t> level) {
+PowerBonus InventoryWrapper::GetInventoryItemPowerBonus(const SceneObject& item, std::optional<int32_t> level) {
     PowerBonus bonus{item.InventoryItemInfo->BaseDefenseBonus, item.InventoryItemInfo->BaseAttackBonus};
     const auto& type = *item.Type()->InventoryItemInfo;
     // The levels of items start at 0, so an item of level 0 already has the bonus of the first level.
@@ -172,14 +171,14 @@ static PowerBonus SumWornItems(const Ref<UserInventoryData>& inventory, Test tes
 
 /// Careful: if the player has a single item for these troops that isn't in any slot, the result is 0, even if the hero
 /// wears other items for them. The server calculates the bonus in this way, and the client must get the same result.
-PowerBonus InventoryWrapperReadOnly::GetPowerBonus(int32_t troopsTypeId) const {
+PowerBonus InventoryWrapper::GetPowerBonus(int32_t troopsTypeId) const {
     const auto isThisType = [&](int32_t id) { return id == troopsTypeId; };
     const bool isAnyWithoutSlot = Items().Any(
         [&](const auto& item) { return HasBonusFor(*item, isThisType) && !GetSlotByInventoryItemId(item->Id); });
     return isAnyWithoutSlot ? PowerBonus() : SumWornItems(GameData().InventoryData, isThisType);
 }
 
-PowerBonus InventoryWrapperReadOnly::GetPowerBonusByGroup(TroopsGroupId groupId, const Inventory& inventory) {
+PowerBonus InventoryWrapper::GetPowerBonusByGroup(TroopsGroupId groupId, const Inventory& inventory) {
     return SumWornItems(inventory, [&](int32_t id) {
         const auto type = StaticData::GetObjectType(id);
         return type && type->IsTroop() && type->TroopsInfo->GroupId == groupId;
@@ -188,7 +187,7 @@ PowerBonus InventoryWrapperReadOnly::GetPowerBonusByGroup(TroopsGroupId groupId,
 
 // Skills and wisdom skills of the player.
 
-double SkillWrapperReadOnly::GetTroopsSpeedBonus(int32_t typeId) const {
+double SkillWrapper::GetTroopsSpeedBonus(int32_t typeId) const {
     const auto& data = GameData().SkillData;
     if (!data || !data->Skills) return 0;
     return data->Skills.Sum([&](const auto& skill) {
@@ -218,7 +217,7 @@ static WisdomSkillBonusType GetGroupBonusType(const SceneObjectType& type, Wisdo
 }
 
 /// Adds the bonuses for all troops, for the group of these troops, and for the place of the fight.
-double WisdomWrapperReadOnly::GetTroopsAttackBonus(const SceneObjectType& type, bool tower, bool allianceCity) const {
+double WisdomWrapper::GetTroopsAttackBonus(const SceneObjectType& type, bool tower, bool allianceCity) const {
     using enum WisdomSkillBonusType;
     return SumBonuses(
         {AllTroopsAttackAndDefenceBonus, AllTroopsAttackBonus,
@@ -228,7 +227,7 @@ double WisdomWrapperReadOnly::GetTroopsAttackBonus(const SceneObjectType& type, 
 
 /// Returns by how many percent the active wisdom skills make these troops stronger in the defence. Adds the bonuses for
 /// all troops, for the group of these troops, and for the place of the fight.
-double WisdomWrapperReadOnly::GetTroopsDefenceBonus(const SceneObjectType& type, bool tower, bool allianceCity) const {
+double WisdomWrapper::GetTroopsDefenceBonus(const SceneObjectType& type, bool tower, bool allianceCity) const {
     using enum WisdomSkillBonusType;
     return SumBonuses(
         {AllTroopsAttackAndDefenceBonus, AllTroopsDefenceBonus,

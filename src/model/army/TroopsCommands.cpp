@@ -58,7 +58,7 @@ VANTREL_TYPE(ClaimTroopsPackOutput, Object, nullptr,
     FIELD(StartedOrder, "s"))
 
 BuyTroopsCmd::BuyTroopsCmd(const Ref<SceneObject>& sceneObject, bool instantBuy)
-    : BuyCmd(UserRef(AppModel::ReadUserOrUseCurrent(), sceneObject), instantBuy, FirebaseItemCategory::BuyTroops) {
+    : BuyCmd(UserRef(AppModel::ReadUser(), sceneObject), instantBuy, FirebaseItemCategory::BuyTroops) {
     if (!sceneObject->IsTroops()) throw ArgumentException("!IsTroops");
 }
 
@@ -203,9 +203,7 @@ static void BoostOrder(TroopsOrder& order, DateTime now, std::optional<TimeSpan>
 
 BuyTroopsOrderBoostCmd::BuyTroopsOrderBoostCmd(const UserRef<TroopsOrder>& orderRef, bool sendNotification,
                                                BoostItems items)
-    : BuyTrainingBoostCmd(items),
-      _order(orderRef.Get(AppModel::ReadUserOrUseCurrent())),
-      _sendNotification(sendNotification) {}
+    : BuyTrainingBoostCmd(items), _order(orderRef.Get(AppModel::ReadUser())), _sendNotification(sendNotification) {}
 
 BoostTarget BuyTroopsOrderBoostCmd::Target() const { return {BoostTypeId::InstantTroopsOrder, _order->Id}; }
 void BuyTroopsOrderBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
@@ -265,10 +263,9 @@ void BuyTroopsQueueBoostCmd::Edit(UserEditGuard& user, const Ref<BuyBoostInput>&
 }
 
 ClaimTroopsPackCmd::ClaimTroopsPackCmd(const UserRef<TroopsOrder>& orderRef)
-    : UserEditCmd("ClaimTroopsPack", MakeInput<Input>([&](auto& input) {
-                      input.TroopsOrderId = orderRef.Get(AppModel::ReadUserOrUseCurrent())->Id;
-                  })),
-      _order(orderRef.Get(AppModel::ReadUserOrUseCurrent())) {}
+    : UserEditCmd("ClaimTroopsPack",
+                  MakeInput<Input>([&](auto& input) { input.TroopsOrderId = orderRef.Get(AppModel::ReadUser())->Id; })),
+      _order(orderRef.Get(AppModel::ReadUser())) {}
 
 /// Trained troops stay in their order until the player claims them. Adds them to the player's army before the server
 /// has answered. If the order has no untrained troops left, the next order in the queue starts.

@@ -32,31 +32,30 @@
 
 namespace vantrel {
 
-List<Ref<TroopsOrder>> TroopsFactoryWrapperReadOnly::Orders() const {
+List<Ref<TroopsOrder>> TroopsFactoryWrapper::Orders() const {
     const auto& troops = GameData().TroopsData;
     return troops && troops->TroopsFactory && troops->TroopsFactory->Orders ? troops->TroopsFactory->Orders
                                                                             : List<Ref<TroopsOrder>>::New();
 }
 
-List<Ref<TroopsOrder>> TroopsFactoryWrapperReadOnly::CompletedOrders() const {
+List<Ref<TroopsOrder>> TroopsFactoryWrapper::CompletedOrders() const {
     const auto& troops = GameData().TroopsData;
     const auto orders = troops && troops->TroopsFactory ? troops->TroopsFactory->CompletedOrders : nullptr;
     return orders.IsNullOrEmpty() ? nullptr : orders;
 }
 
-int32_t TroopsFactoryWrapperReadOnly::GetAmountOrders() const {
+int32_t TroopsFactoryWrapper::GetAmountOrders() const {
     const auto completed = CompletedOrders();
     return Orders().Count() + (completed ? completed.Count() : 0);
 }
 
-int32_t TroopsFactoryWrapperReadOnly::GetGroupId(const SceneObjectType& type,
-                                                 std::optional<int32_t> additionalQueueIndex) {
+int32_t TroopsFactoryWrapper::GetGroupId(const SceneObjectType& type, std::optional<int32_t> additionalQueueIndex) {
     return additionalQueueIndex && type.TroopsInfo->IsFutureTroop()
                ? static_cast<int32_t>(TroopsGroupId::AdditionalOrders_Start) + *additionalQueueIndex
                : static_cast<int32_t>(type.TroopsInfo->GroupId);
 }
 
-int32_t TroopsFactoryWrapperReadOnly::GetGroupId(const TroopsOrder& order) {
+int32_t TroopsFactoryWrapper::GetGroupId(const TroopsOrder& order) {
     return GetGroupId(*order.ConstructibleType(), order.AdditionalQueueIndex);
 }
 
@@ -66,7 +65,7 @@ template <class Test>
 static auto InGroup(int32_t groupId, Test test) {
     return [=](const Ref<TroopsOrder>& order) {
         const auto type = order->ConstructibleType();
-        return type && type->TroopsInfo && TroopsFactoryWrapperReadOnly::GetGroupId(*order) == groupId && test(*order);
+        return type && type->TroopsInfo && TroopsFactoryWrapper::GetGroupId(*order) == groupId && test(*order);
     };
 }
 static auto InGroup(int32_t groupId) {
@@ -79,66 +78,66 @@ static bool IsStarted(const TroopsOrder& order) {
     return order.ConstructionInfo && order.ConstructionInfo->ConstructionFinishTime;
 }
 
-Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetOrder(int64_t id) const {
+Ref<TroopsOrder> TroopsFactoryWrapper::GetOrder(int64_t id) const {
     return Orders().FirstOrDefault([&](const auto& order) { return order->Id == id; });
 }
-Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetFirstOrder(int32_t groupId) const {
+Ref<TroopsOrder> TroopsFactoryWrapper::GetFirstOrder(int32_t groupId) const {
     return Orders().FirstOrDefault(InGroup(groupId));
 }
-Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetLastOrder(int32_t groupId) const {
+Ref<TroopsOrder> TroopsFactoryWrapper::GetLastOrder(int32_t groupId) const {
     return Orders().LastOrDefault(InGroup(groupId));
 }
-Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetFirstNotStartedOrder(int32_t groupId) const {
+Ref<TroopsOrder> TroopsFactoryWrapper::GetFirstNotStartedOrder(int32_t groupId) const {
     return Orders().FirstOrDefault(
         InGroup(groupId, [](const TroopsOrder& order) { return IsPending(order) && !IsStarted(order); }));
 }
-Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetLastNotCompletedOrder(int32_t groupId) const {
+Ref<TroopsOrder> TroopsFactoryWrapper::GetLastNotCompletedOrder(int32_t groupId) const {
     return Orders().FirstOrDefault(InGroup(groupId, IsPending));
 }
-Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetOrderWithReadyTroopsPack(int32_t groupId) const {
+Ref<TroopsOrder> TroopsFactoryWrapper::GetOrderWithReadyTroopsPack(int32_t groupId) const {
     return Orders().FirstOrDefault(
         InGroup(groupId, [](const TroopsOrder& order) { return order.PendingCount != order.TotalCount; }));
 }
 
-Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetCompleteOrder(int32_t groupId) const {
+Ref<TroopsOrder> TroopsFactoryWrapper::GetCompleteOrder(int32_t groupId) const {
     if (MustClaimTroops()) return Orders().FirstOrDefault(InGroup(groupId, IsComplete));
     const auto completed = CompletedOrders();
     return completed ? completed.FirstOrDefault(InGroup(groupId)) : nullptr;
 }
 
-Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetCurrentOrder(int32_t groupId) const {
+Ref<TroopsOrder> TroopsFactoryWrapper::GetCurrentOrder(int32_t groupId) const {
     auto order = GetCompleteOrder(groupId);
     return order ? order : GetFirstOrder(groupId);
 }
 
-List<Ref<TroopsOrder>> TroopsFactoryWrapperReadOnly::GetOrders(int32_t groupId) const {
+List<Ref<TroopsOrder>> TroopsFactoryWrapper::GetOrders(int32_t groupId) const {
     const bool withComplete = !MustClaimTroops();
     return Orders().Where(
         InGroup(groupId, [=](const TroopsOrder& order) { return withComplete || !IsComplete(order); }));
 }
 
-List<Ref<TroopsOrder>> TroopsFactoryWrapperReadOnly::GetAllOrders(int32_t groupId) const {
+List<Ref<TroopsOrder>> TroopsFactoryWrapper::GetAllOrders(int32_t groupId) const {
     auto orders = Orders().Where(InGroup(groupId));
     if (const auto completed = CompletedOrders()) orders.AddRange(completed.Where(InGroup(groupId)));
     return orders;
 }
 
-List<Ref<TroopsOrder>> TroopsFactoryWrapperReadOnly::GetOrdersInProgress() const {
+List<Ref<TroopsOrder>> TroopsFactoryWrapper::GetOrdersInProgress() const {
     return Orders().Where(
         [](const auto& order) { return order->ConstructionInfo && order->ConstructionInfo->ConstructionStartTime; });
 }
 
-bool TroopsFactoryWrapperReadOnly::StartedOrderExist(int32_t groupId) const {
+bool TroopsFactoryWrapper::StartedOrderExist(int32_t groupId) const {
     return Orders().Any(InGroup(groupId, IsStarted));
 }
-bool TroopsFactoryWrapperReadOnly::CompletedOrderExist(int32_t groupId) const {
+bool TroopsFactoryWrapper::CompletedOrderExist(int32_t groupId) const {
     return Orders().Any(
         InGroup(groupId, [](const TroopsOrder& order) { return IsComplete(order) && !IsStarted(order); }));
 }
 
 /// Returns true if an order for troops of this group is completely trained, and waits until the player claims the
 /// troops.
-bool TroopsFactoryWrapperReadOnly::IsOrderCompleted(int32_t groupId) const {
+bool TroopsFactoryWrapper::IsOrderCompleted(int32_t groupId) const {
     if (MustClaimTroops()) return GetCompleteOrder(groupId) != nullptr;
     const auto completed = CompletedOrders();
     // Each group of troops has a main queue, whose id is the id of the group. Some troops can also be trained in
@@ -151,7 +150,7 @@ bool TroopsFactoryWrapperReadOnly::IsOrderCompleted(int32_t groupId) const {
 }
 
 /// Some types have misleading names: `AirUnit1`, for example, is the basic type of `Infantry2`.
-Ref<const SceneObjectType> TroopsFactoryWrapperReadOnly::GetTrooperType(int32_t groupId) {
+Ref<const SceneObjectType> TroopsFactoryWrapper::GetTrooperType(int32_t groupId) {
     const auto getType = [](TroopsTypeId typeId) { return StaticData::GetObjectType(static_cast<int32_t>(typeId)); };
     switch (static_cast<TroopsGroupId>(groupId)) {
     case TroopsGroupId::Infantry: return getType(TroopsTypeId::InfantryUnit1);
@@ -164,13 +163,13 @@ Ref<const SceneObjectType> TroopsFactoryWrapperReadOnly::GetTrooperType(int32_t 
     }
 }
 
-bool TroopsFactoryWrapperReadOnly::IsOrderEnabled(int32_t groupId) const {
+bool TroopsFactoryWrapper::IsOrderEnabled(int32_t groupId) const {
     const auto type = GetTrooperType(groupId);
     const auto object = type ? Owner().Buying().GetBuyingObject(type) : nullptr;
     return object && object->Buyable().MissingObjects.IsNullOrEmpty();
 }
 
-List<Ref<const SceneObjectType>> TroopsFactoryWrapperReadOnly::GetMissingObjects(int32_t groupId) const {
+List<Ref<const SceneObjectType>> TroopsFactoryWrapper::GetMissingObjects(int32_t groupId) const {
     const auto type = GetTrooperType(groupId);
     const auto object = type ? Owner().Buying().GetBuyingObject(type) : nullptr;
     const auto missing = object ? object->Buyable().MissingObjects : nullptr;
@@ -178,13 +177,13 @@ List<Ref<const SceneObjectType>> TroopsFactoryWrapperReadOnly::GetMissingObjects
     return missing.Select([](const auto& required) { return StaticData::GetObjectType(required->TypeId); });
 }
 
-TimeSpan TroopsFactoryWrapperReadOnly::GetTrainingTime(TroopsOrder& order) const {
+TimeSpan TroopsFactoryWrapper::GetTrainingTime(TroopsOrder& order) const {
     return TimeSpan(
         GameData().ConstructionData->GetConstructionTicks(order, /*buildingsCount=*/0, /*ignoreFastTime=*/false));
 }
 
-std::optional<TimeSpan> TroopsFactoryWrapperReadOnly::GetOrderTotalTimeLeft(const Ref<TroopsOrder>& order,
-                                                                            bool includeWaiting) const {
+std::optional<TimeSpan> TroopsFactoryWrapper::GetOrderTotalTimeLeft(const Ref<TroopsOrder>& order,
+                                                                    bool includeWaiting) const {
     if (!order) return std::nullopt;
     const auto remainingTime = order->ConstructionInfo->LeftTime();
     // If this setting is on, `ConstructionInfo` contains the times of the whole order. Otherwise it only contains the
@@ -197,21 +196,20 @@ std::optional<TimeSpan> TroopsFactoryWrapperReadOnly::GetOrderTotalTimeLeft(cons
     return TimeSpan(GetTrainingTime(*order).Ticks() * waitingCount) + remainingTime.value_or(TimeSpan());
 }
 
-TimeSpan TroopsFactoryWrapperReadOnly::GetGroupQueueTime(int32_t groupId) const {
+TimeSpan TroopsFactoryWrapper::GetGroupQueueTime(int32_t groupId) const {
     return GetOrders(groupId).Sum(
         [&](const auto& order) { return GetOrderTotalTimeLeft(order, /*includeWaiting=*/false).value_or(TimeSpan()); });
 }
 
 /// Returns the order whose training ends first. Returns null if there are no orders.
-Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetOrderWithMinimalTotalTimeLeft(
-    const List<Ref<TroopsOrder>>& orders) const {
+Ref<TroopsOrder> TroopsFactoryWrapper::GetOrderWithMinimalTotalTimeLeft(const List<Ref<TroopsOrder>>& orders) const {
     if (orders.IsNullOrEmpty()) return nullptr;
     return orders.FindMin([&](const auto& order) {
         return GetOrderTotalTimeLeft(order, /*includeWaiting=*/false).value_or(TimeSpan::MaxValue());
     });
 }
 
-std::optional<DateTime> TroopsFactoryWrapperReadOnly::GetOrderTotalStartTime(const Ref<TroopsOrder>& order) const {
+std::optional<DateTime> TroopsFactoryWrapper::GetOrderTotalStartTime(const Ref<TroopsOrder>& order) const {
     const auto remainingTime = order ? order->ConstructionInfo->LeftTime() : std::nullopt;
     if (!remainingTime) return std::nullopt;
     // If this setting is on, `ConstructionInfo` contains the times of the whole order. Otherwise it only contains the
@@ -231,7 +229,7 @@ std::optional<DateTime> TroopsFactoryWrapperReadOnly::GetOrderTotalStartTime(con
 }
 
 /// Returns how much of an order is trained, in percent. Returns null if the order isn't in training.
-std::optional<int32_t> TroopsFactoryWrapperReadOnly::GetOrderTotalProgress(const Ref<TroopsOrder>& order) const {
+std::optional<int32_t> TroopsFactoryWrapper::GetOrderTotalProgress(const Ref<TroopsOrder>& order) const {
     // If this setting is on, `ConstructionInfo` contains the times of the whole order.
     if (order && Features()->Shop->ClaimedTroopsOrdersEnabled) return order->ConstructionInfo->Progress();
     const auto start = GetOrderTotalStartTime(order);

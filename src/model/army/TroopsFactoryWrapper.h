@@ -19,11 +19,11 @@ class TroopsFactory;
 class TroopsOrder;
 class UserEditGuard;
 
-/// Reads the training orders for troops. Each group of troops, for example infantry, has its own queue with the id
+/// The training orders for troops. Each group of troops, for example infantry, has its own queue with the id
 /// `groupId`. Troops of the future city can also be trained in additional queues. On some servers
 /// (`ClaimedTroopsOrders2Enabled`), the player must claim trained troops. Until then, the troops stay in their order,
 /// and the next order doesn't start. On other servers, trained troops join the army at once.
-class TroopsFactoryWrapperReadOnly : public FeatureWrapper {
+class TroopsFactoryWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -84,16 +84,6 @@ public:
     std::optional<DateTime> GetOrderTotalStartTime(const Ref<TroopsOrder>& order) const;
     std::optional<int32_t> GetOrderTotalProgress(const Ref<TroopsOrder>& order) const;  // in percent
 
-protected:
-    TimeSpan GetTrainingTime(TroopsOrder& order) const;
-
-    Dictionary<int32_t, int64_t> _lastCounts = Dictionary<int32_t, int64_t>::New();
-};
-
-class TroopsFactoryWrapper : public TroopsFactoryWrapperReadOnly {
-public:
-    using TroopsFactoryWrapperReadOnly::TroopsFactoryWrapperReadOnly;
-
     /// Updates statistics and quests after troops were trained.
     void ReportTrainedTroops(const SceneObjectType& type, int64_t count);
     /// Moves trained troops to the army, the bunker or the store for traps. Returns the data for an undo.
@@ -120,12 +110,15 @@ public:
     void UndoStartNextOrder(TroopsOrder& order);
 
 private:
+    TimeSpan GetTrainingTime(TroopsOrder& order) const;
     /// Returns the factory data with a list of orders. Creates them if they are missing.
     TroopsFactory& Factory();
     Ref<TroopsAddUndoState> AddPartlyHidden(const SceneObjectType& type, int64_t count);
     /// Undoes AddOrder() for one order: removes up to `count` untrained troops. If some of these troops are already
     /// trained, requests the complete state from the server.
     void RemoveOrder(const Ref<TroopsOrder>& order, int64_t count);
+
+    Dictionary<int32_t, int64_t> _lastCounts = Dictionary<int32_t, int64_t>::New();
 };
 
 }

@@ -27,50 +27,49 @@ VANTREL_USER_PART(TroopsLevelWrapper)
 
 static Ref<const TroopsTier> GetTier(int32_t tierId) { return StaticData::Current()->GetTroopsTier(tierId); }
 
-TroopsLevelWrapperReadOnly::TierLevels TroopsLevelWrapperReadOnly::GetTierLevels() const {
+TroopsLevelWrapper::TierLevels TroopsLevelWrapper::GetTierLevels() const {
     const auto& data = GameData().TroopsData;
     return data && !data->TiersLevelInfo.IsNullOrEmpty() ? data->TiersLevelInfo : nullptr;
 }
 
-Ref<TroopsTierObjLevelInfo> TroopsLevelWrapperReadOnly::GetLevelInfo(int32_t troopsTierId) const {
+Ref<TroopsTierObjLevelInfo> TroopsLevelWrapper::GetLevelInfo(int32_t troopsTierId) const {
     const auto levels = GetTierLevels();
     return levels ? levels.GetValueOrDefault(troopsTierId) : nullptr;
 }
 
-Ref<TroopsTierObjLevelInfo> TroopsLevelWrapperReadOnly::GetLevelInfoByTroopsId(int32_t troopsTypeId) const {
+Ref<TroopsTierObjLevelInfo> TroopsLevelWrapper::GetLevelInfoByTroopsId(int32_t troopsTypeId) const {
     const auto levels = GetTierLevels();
     return levels ? levels.GetValueOrDefault(StaticData::Current()->GetTroopsTierId(troopsTypeId)) : nullptr;
 }
 
-Ref<const TroopsTierTypeLevelInfo> TroopsLevelWrapperReadOnly::GetTierTypeLevelInfo(int32_t troopsTierId,
-                                                                                    int32_t level) {
+Ref<const TroopsTierTypeLevelInfo> TroopsLevelWrapper::GetTierTypeLevelInfo(int32_t troopsTierId, int32_t level) {
     const auto tier = GetTier(troopsTierId);
     return tier ? tier->GetLevelInfo(level) : nullptr;
 }
 
-double TroopsLevelWrapperReadOnly::GetTroopsTierExperience(int32_t troopsTierId) const {
+double TroopsLevelWrapper::GetTroopsTierExperience(int32_t troopsTierId) const {
     const auto& data = GameData().TroopsData;
     return data && data->BattleExperienceByTroopsTierId
                ? data->BattleExperienceByTroopsTierId.GetValueOrDefault(troopsTierId)
                : 0;
 }
 
-bool TroopsLevelWrapperReadOnly::IsTroopsUpgradable(int32_t troopsTypeId) {
+bool TroopsLevelWrapper::IsTroopsUpgradable(int32_t troopsTypeId) {
     return StaticData::Current()->GetTroopsTierId(troopsTypeId) != 0;
 }
 
-bool TroopsLevelWrapperReadOnly::IsTroopUpdateInProgress(const Ref<TroopsTierObjLevelInfo>& levelInfo) {
+bool TroopsLevelWrapper::IsTroopUpdateInProgress(const Ref<TroopsTierObjLevelInfo>& levelInfo) {
     return levelInfo && levelInfo->ConstructionInfo && levelInfo->ConstructionInfo->IsInProgress();
 }
 
-int32_t TroopsLevelWrapperReadOnly::LevelUpPoints() const {
+int32_t TroopsLevelWrapper::LevelUpPoints() const {
     const auto& account = *GameData().Account;
     return account.LevelUpPoints ? *account.LevelUpPoints : GetTotalLevelUpPointsOnLevel(account.Level);
 }
 
 /// Tiers of troops need level-up points to reach their next level. The configuration is a list: for example, the first
 /// 10 player levels give 1 point each, and the next 20 levels give 2 points each.
-int32_t TroopsLevelWrapperReadOnly::GetTotalLevelUpPointsOnLevel(int32_t level) {
+int32_t TroopsLevelWrapper::GetTotalLevelUpPointsOnLevel(int32_t level) {
     const auto& tiers = StaticData::Current()->TroopsTiersData;
     if (!tiers || !tiers->LevelUpPointsGivenBounds) return 0;
     int32_t totalPoints = 0;
@@ -82,37 +81,36 @@ int32_t TroopsLevelWrapperReadOnly::GetTotalLevelUpPointsOnLevel(int32_t level) 
     return totalPoints;
 }
 
-bool TroopsLevelWrapperReadOnly::IsRequirementsMet(const Ref<const TroopsTierTypeLevelInfo>& level,
-                                                   int32_t tierId) const {
+bool TroopsLevelWrapper::IsRequirementsMet(const Ref<const TroopsTierTypeLevelInfo>& level, int32_t tierId) const {
     return GetMissingRequiredObjects(level).IsNullOrEmpty() && GetMissingBattleExperience(level, tierId) == 0 &&
            GetMissingLevelUpPoints(level) == 0;
 }
 
-bool TroopsLevelWrapperReadOnly::IsTroopCanUpgradeRightNow(int32_t nextLevel, int32_t troopTypeId) const {
+bool TroopsLevelWrapper::IsTroopCanUpgradeRightNow(int32_t nextLevel, int32_t troopTypeId) const {
     const int32_t tierId = StaticData::Current()->GetTroopsTierId(troopTypeId);
     const auto level = GetTierTypeLevelInfo(tierId, nextLevel);
     return level && IsRequirementsMet(level, tierId);
 }
 
-List<Ref<const RequiredObject>> TroopsLevelWrapperReadOnly::GetMissingRequiredObjects(
+List<Ref<const RequiredObject>> TroopsLevelWrapper::GetMissingRequiredObjects(
     const Ref<const TroopsTierTypeLevelInfo>& level) const {
     if (!level || !level->RequiredObjects) return nullptr;
     return level->RequiredObjects.Where(
         [&](const auto& required) { return !Owner().Shop().HasRequiredObject(*required); });
 }
 
-double TroopsLevelWrapperReadOnly::GetMissingBattleExperience(const Ref<const TroopsTierTypeLevelInfo>& level,
-                                                              int32_t tierId) const {
+double TroopsLevelWrapper::GetMissingBattleExperience(const Ref<const TroopsTierTypeLevelInfo>& level,
+                                                      int32_t tierId) const {
     if (!level) return 0;
     return std::max(0.0, static_cast<double>(level->BattleExperienceRequired) - GetTroopsTierExperience(tierId));
 }
 
-int32_t TroopsLevelWrapperReadOnly::GetMissingLevelUpPoints(const Ref<const TroopsTierTypeLevelInfo>& level) const {
+int32_t TroopsLevelWrapper::GetMissingLevelUpPoints(const Ref<const TroopsTierTypeLevelInfo>& level) const {
     if (!level) return 0;
     return std::max(0, level->LevelUpPointsRequired - LevelUpPoints());
 }
 
-List<int32_t> TroopsLevelWrapperReadOnly::GetXpReadyTierIds() const {
+List<int32_t> TroopsLevelWrapper::GetXpReadyTierIds() const {
     const auto& data = GameData().TroopsData;
     if (!data || data->BattleExperienceByTroopsTierId.IsNullOrEmpty()) return nullptr;
     auto readyTierIds = List<int32_t>::New();
@@ -126,7 +124,7 @@ List<int32_t> TroopsLevelWrapperReadOnly::GetXpReadyTierIds() const {
     return readyTierIds;
 }
 
-List<int32_t> TroopsLevelWrapperReadOnly::GetAffectedTroops(const BuildingLevelInfo& level, bool includeMutants) {
+List<int32_t> TroopsLevelWrapper::GetAffectedTroops(const BuildingLevelInfo& level, bool includeMutants) {
     if (level.BattleExperienceBonusPercents.IsNullOrEmpty()) return nullptr;
     const auto configuration = StaticData::Current();
     auto affectedTypeIds = List<int32_t>::New();
@@ -139,22 +137,22 @@ List<int32_t> TroopsLevelWrapperReadOnly::GetAffectedTroops(const BuildingLevelI
     return affectedTypeIds;
 }
 
-List<int32_t> TroopsLevelWrapperReadOnly::GetAffectedTroops(const SceneObject& building, bool includeMutants) {
+List<int32_t> TroopsLevelWrapper::GetAffectedTroops(const SceneObject& building, bool includeMutants) {
     const auto level = building.IsBuilding() ? building.GetBuildingLevelInfo() : nullptr;
     return level ? GetAffectedTroops(*level, includeMutants) : nullptr;
 }
 
-int32_t TroopsLevelWrapperReadOnly::GetUpgradeTroopsBuildingId(int32_t troopsTierId) {
+int32_t TroopsLevelWrapper::GetUpgradeTroopsBuildingId(int32_t troopsTierId) {
     const auto tier = GetTier(troopsTierId);
     return tier ? StaticData::Current()->UpgradeBuildingIdByGroup()[static_cast<int32_t>(tier->GroupId)] : -1;
 }
 
-int32_t TroopsLevelWrapperReadOnly::GetMaxUpgradePoints(int32_t troopsTierId) {
+int32_t TroopsLevelWrapper::GetMaxUpgradePoints(int32_t troopsTierId) {
     const auto tier = GetTier(troopsTierId);
     return tier && tier->LevelInfos ? tier->LevelInfos.Sum(&TroopsTierTypeLevelInfo::UpgradePoints) : 0;
 }
 
-bool TroopsLevelWrapperReadOnly::TakesPointsOf(TroopsKindId kind, int32_t troopsTierId) {
+bool TroopsLevelWrapper::TakesPointsOf(TroopsKindId kind, int32_t troopsTierId) {
     if (Features()->TroopsLevels->TroopsCrossKindPointsApplyEnabled) return true;
     const auto other = kind == TroopsKindId::Attacking ? TroopsKindId::Defensive : TroopsKindId::Attacking;
     const auto tier = GetTier(troopsTierId);

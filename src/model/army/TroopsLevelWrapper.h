@@ -16,9 +16,9 @@ class TroopsTierObjLevelInfo;
 class TroopsTierTypeLevelInfo;
 enum class TroopsKindId : int32_t;
 
-/// Reads the levels of troops. Troops that rise in level together are a tier. A tier gains experience in battles. Its
+/// The levels of troops. Troops that rise in level together are a tier. A tier gains experience in battles. Its
 /// next level requires experience, time and level-up points. The player gets these points with each player level.
-class TroopsLevelWrapperReadOnly : public FeatureWrapper {
+class TroopsLevelWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
     using TierLevels = Dictionary<int32_t, Ref<TroopsTierObjLevelInfo>>;
@@ -66,11 +66,6 @@ public:
     /// The player gets upgrade points for each level of a tier, and uses them to improve the attack or the defence of
     /// its troops. Some tiers accept only one of the two. Returns true if this tier accepts points of this kind.
     static bool TakesPointsOf(TroopsKindId kind, int32_t troopsTierId);
-};
-
-class TroopsLevelWrapper : public TroopsLevelWrapperReadOnly {
-public:
-    using TroopsLevelWrapperReadOnly::TroopsLevelWrapperReadOnly;
 
     void AddLevelUpPoints(int32_t points);
     /// Takes level-up points from the player. If the player has fewer than `points`, takes all of them.

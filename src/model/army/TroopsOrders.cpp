@@ -25,7 +25,7 @@
 
 namespace vantrel {
 
-bool TroopsFactoryWrapperReadOnly::MustClaimTroops() { return Features()->Shop->ClaimedTroopsOrders2Enabled; }
+bool TroopsFactoryWrapper::MustClaimTroops() { return Features()->Shop->ClaimedTroopsOrders2Enabled; }
 
 /// Returns the maximum number of troops in a training order if trained troops join the army at once. Stronger troops
 /// have smaller orders.
@@ -88,8 +88,7 @@ struct OrderPlace {
 
 }
 
-static OrderPlace FindPlaceInQueue(const TroopsFactoryWrapperReadOnly& factory, const SceneObjectType& type,
-                                   int32_t groupId) {
+static OrderPlace FindPlaceInQueue(const TroopsFactoryWrapper& factory, const SceneObjectType& type, int32_t groupId) {
     const int64_t limit = GetMaxOrderSize(type);
     const auto last = factory.GetLastOrder(groupId);
     return {limit, last && last->TypeId == type.Id && last->TotalCount < limit ? last : nullptr, !last};
@@ -98,8 +97,8 @@ static OrderPlace FindPlaceInQueue(const TroopsFactoryWrapperReadOnly& factory, 
 /// Finds the order to which new troops are added if the player must claim trained troops. The order must contain troops
 /// of the same type, have room for more, and still have untrained troops. For traps, any order of this kind is
 /// suitable. For other troops, only the current order of their queue is: the first one that still has untrained troops.
-static OrderPlace FindPlaceInPacks(const TroopsFactoryWrapperReadOnly& factory, const SceneObjectType& type,
-                                   int32_t groupId, int64_t limit) {
+static OrderPlace FindPlaceInPacks(const TroopsFactoryWrapper& factory, const SceneObjectType& type, int32_t groupId,
+                                   int64_t limit) {
     const auto hasRoom = [&](const Ref<TroopsOrder>& order) {
         return order->PendingCount > 0 && order->TypeId == type.Id && order->TotalCount < limit;
     };

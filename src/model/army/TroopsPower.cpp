@@ -45,22 +45,22 @@ static List<Ref<const DefenseItem>> DefenceOf(const SceneObjectType& type) {
     return parameters ? parameters->Defense : nullptr;
 }
 
-double TroopsWrapperReadOnly::GetPureAttackPower(const SceneObjectType& type) {
+double TroopsWrapper::GetPureAttackPower(const SceneObjectType& type) {
     const auto parameters = ParametersOf(type);
     return parameters ? parameters->Attack : 0;
 }
 
-double TroopsWrapperReadOnly::GetPureDefenderPower(const SceneObjectType& type, TroopsGroupId groupId) {
+double TroopsWrapper::GetPureDefenderPower(const SceneObjectType& type, TroopsGroupId groupId) {
     const auto parameters = ParametersOf(type);
     return parameters ? parameters->GetDefence(groupId) : 0;
 }
 
-double TroopsWrapperReadOnly::GetPureAverageDefenderPower(const SceneObjectType& type) {
+double TroopsWrapper::GetPureAverageDefenderPower(const SceneObjectType& type) {
     const auto parameters = ParametersOf(type);
     return parameters ? parameters->GetAverageDefence() : 0;
 }
 
-double TroopsWrapperReadOnly::GetPureAverageDefenderPower(const Troops& troops) {
+double TroopsWrapper::GetPureAverageDefenderPower(const Troops& troops) {
     double power = 0;
     for (const auto& [typeId, count] : troops.CountByType)
         if (const auto type = StaticData::GetObjectType(typeId))
@@ -68,7 +68,7 @@ double TroopsWrapperReadOnly::GetPureAverageDefenderPower(const Troops& troops) 
     return power;
 }
 
-double TroopsWrapperReadOnly::GetPureReconPower(const SceneObjectType& type) {
+double TroopsWrapper::GetPureReconPower(const SceneObjectType& type) {
     if (!type.TroopsInfo || type.TroopsInfo->KindId != TroopsKindId::Recon) return 0;
     // The configuration has no member for the power of spies. It stores this power as their fourth defence value.
     constexpr int32_t ReconPowerIndex = 3;
@@ -76,7 +76,7 @@ double TroopsWrapperReadOnly::GetPureReconPower(const SceneObjectType& type) {
     return defence && defence.Count() > ReconPowerIndex ? defence[ReconPowerIndex]->Defense : 0;
 }
 
-double TroopsWrapperReadOnly::GetPureTroopPower(TroopsKindId usedKindId, const SceneObjectType& type) {
+double TroopsWrapper::GetPureTroopPower(TroopsKindId usedKindId, const SceneObjectType& type) {
     switch (usedKindId) {
     case TroopsKindId::Attacking: return GetPureAttackPower(type);
     case TroopsKindId::Defensive: return GetPureAverageDefenderPower(type);
@@ -85,16 +85,16 @@ double TroopsWrapperReadOnly::GetPureTroopPower(TroopsKindId usedKindId, const S
     }
 }
 
-double TroopsWrapperReadOnly::GetPureTroopPower(const SceneObjectType& type) {
+double TroopsWrapper::GetPureTroopPower(const SceneObjectType& type) {
     return type.TroopsInfo ? GetPureTroopPower(type.TroopsInfo->KindId, type) : 0;
 }
 
-double TroopsWrapperReadOnly::GetPureTroopPower(int32_t typeId) {
+double TroopsWrapper::GetPureTroopPower(int32_t typeId) {
     const auto type = StaticData::GetObjectType(typeId);
     return type ? GetPureTroopPower(*type) : 0;
 }
 
-double TroopsWrapperReadOnly::GetPureTroopsPower(const Counts& countByType) {
+double TroopsWrapper::GetPureTroopsPower(const Counts& countByType) {
     double power = 0;
     if (countByType)
         for (const auto& [typeId, count] : countByType) power += GetPureTroopPower(typeId) * static_cast<double>(count);
@@ -107,25 +107,24 @@ static double WithBonuses(double power, double bonus, double generalsBonus) {
     return power * ((bonus / 100 + 1) * (generalsBonus / 100 + 1));
 }
 
-double TroopsWrapperReadOnly::GetAttackPower(const SceneObjectType& type, const Params& params) const {
+double TroopsWrapper::GetAttackPower(const SceneObjectType& type, const Params& params) const {
     return WithBonuses(GetPureAttackPower(type), GetAttackPowerBonus(type, params),
                        GetGeneralsAttackPowerBonus(type, params));
 }
 
-double TroopsWrapperReadOnly::GetDefenderPower(const SceneObjectType& type, TroopsGroupId groupId,
-                                               const Params& params) const {
+double TroopsWrapper::GetDefenderPower(const SceneObjectType& type, TroopsGroupId groupId, const Params& params) const {
     return WithBonuses(GetPureDefenderPower(type, groupId), GetDefenderPowerBonus(type, groupId, params),
                        GetGeneralsDefenderPowerBonus(type, params));
 }
 
-double TroopsWrapperReadOnly::GetAverageDefenderPower(const SceneObjectType& type, const Params& params) const {
+double TroopsWrapper::GetAverageDefenderPower(const SceneObjectType& type, const Params& params) const {
     const auto defence = DefenceOf(type);
     if (defence.IsNullOrEmpty()) return 0;
     return defence.Sum([&](const auto& item) { return GetDefenderPower(type, item->TroopsGroupId, params); }) /
            defence.Count();
 }
 
-double TroopsWrapperReadOnly::GetReconPower(const SceneObjectType& type, const Params& params) const {
+double TroopsWrapper::GetReconPower(const SceneObjectType& type, const Params& params) const {
     const double power = GetPureReconPower(type);
     return power == 0 ? 0
                       : WithBonuses(power, GetReconPowerBonus(type, params), GetGeneralsReconPowerBonus(type, params));
@@ -133,8 +132,7 @@ double TroopsWrapperReadOnly::GetReconPower(const SceneObjectType& type, const P
 
 /// Returns the power of one soldier with all bonuses. `usedKindId` says whether the soldier attacks, defends or spies.
 /// Returns 0 if the type isn't a type of troops.
-double TroopsWrapperReadOnly::GetTroopPower(TroopsKindId usedKindId, const SceneObjectType& type,
-                                            const Params& params) const {
+double TroopsWrapper::GetTroopPower(TroopsKindId usedKindId, const SceneObjectType& type, const Params& params) const {
     if (!type.IsTroop()) return 0;
     switch (usedKindId) {
     case TroopsKindId::Attacking: return GetAttackPower(type, params);
@@ -144,12 +142,12 @@ double TroopsWrapperReadOnly::GetTroopPower(TroopsKindId usedKindId, const Scene
     }
 }
 
-double TroopsWrapperReadOnly::GetTroopPower(const SceneObjectType& type, const Params& params) const {
+double TroopsWrapper::GetTroopPower(const SceneObjectType& type, const Params& params) const {
     return type.IsTroop() ? GetTroopPower(type.TroopsInfo->KindId, type, params) : 0;
 }
 
-double TroopsWrapperReadOnly::GetTroopsPower(const Troops& troops, const Params& attackParams, const Params& defParams,
-                                             const Params& reconParams) const {
+double TroopsWrapper::GetTroopsPower(const Troops& troops, const Params& attackParams, const Params& defParams,
+                                     const Params& reconParams) const {
     double power = 0;
     for (const auto& [typeId, count] : troops.CountByType) {
         const auto type = StaticData::GetObjectType(typeId);
@@ -171,7 +169,7 @@ static bool HasNoBonuses(const SceneObjectType& type) {
 /// Returns by how many percent the player's bonuses increase the power of attackers or spies (`isRecon`). Both get the
 /// same bonuses, but only attackers get the bonus of their tier. A tier is a group of troop types that rise in level
 /// together.
-double TroopsWrapperReadOnly::GetAttackBonuses(const SceneObjectType& type, const Params& params, bool isRecon) const {
+double TroopsWrapper::GetAttackBonuses(const SceneObjectType& type, const Params& params, bool isRecon) const {
     if (HasNoBonuses(type)) return 0;
     const auto tier = isRecon ? nullptr : Owner().TroopsLevels().GetLevelInfoByTroopsId(type.Id);
     const auto& alliance = Owner().Alliance();
@@ -196,8 +194,7 @@ double TroopsWrapperReadOnly::GetAttackBonuses(const SceneObjectType& type, cons
 
 /// Returns the sum of all bonuses that raise the defence of these troops, in percent. `gemBonus` is the bonus from
 /// gems, which the caller computes because it depends on the type of the attackers.
-double TroopsWrapperReadOnly::GetDefenceBonuses(const SceneObjectType& type, const Params& params,
-                                                double gemBonus) const {
+double TroopsWrapper::GetDefenceBonuses(const SceneObjectType& type, const Params& params, double gemBonus) const {
     if (HasNoBonuses(type)) return 0;
     const auto tier = Owner().TroopsLevels().GetLevelInfoByTroopsId(type.Id);
     const auto& alliance = Owner().Alliance();
@@ -222,37 +219,36 @@ double TroopsWrapperReadOnly::GetDefenceBonuses(const SceneObjectType& type, con
                                                                          : 0);
 }
 
-double TroopsWrapperReadOnly::GetAttackPowerBonus(const SceneObjectType& type, const Params& params) const {
+double TroopsWrapper::GetAttackPowerBonus(const SceneObjectType& type, const Params& params) const {
     return GetAttackBonuses(type, params, /*isRecon=*/false);
 }
 
-double TroopsWrapperReadOnly::GetDefenderPowerBonus(const SceneObjectType& type, TroopsGroupId groupId,
-                                                    const Params& params) const {
+double TroopsWrapper::GetDefenderPowerBonus(const SceneObjectType& type, TroopsGroupId groupId,
+                                            const Params& params) const {
     return GetDefenceBonuses(type, params, Owner().Gem().GetTroopsBonusDefence(type, groupId));
 }
 
-double TroopsWrapperReadOnly::GetAverageDefenderPowerBonus(const SceneObjectType& type, const Params& params) const {
+double TroopsWrapper::GetAverageDefenderPowerBonus(const SceneObjectType& type, const Params& params) const {
     return GetDefenceBonuses(type, params, Owner().Gem().GetTroopsBonusDefenceAverage(type));
 }
 
-double TroopsWrapperReadOnly::GetReconPowerBonus(const SceneObjectType& type, const Params& params) const {
+double TroopsWrapper::GetReconPowerBonus(const SceneObjectType& type, const Params& params) const {
     return GetAttackBonuses(type, params, /*isRecon=*/true);
 }
 
 template <class Test>
-double TroopsWrapperReadOnly::GetUnitGeneralsPower(const SceneObjectType& type, const Params& params,
-                                                   Test isUseful) const {
+double TroopsWrapper::GetUnitGeneralsPower(const SceneObjectType& type, const Params& params, Test isUseful) const {
     if (!params.UnitGenerals) return 0;
     return params.UnitGenerals.Sum([&](const auto& general) {
         return isUseful(general->TypeId) ? Owner().Generals().GetGeneralPower(type, *general) : 0.0;
     });
 }
 
-double TroopsWrapperReadOnly::GetGeneralsAttackPowerBonus(const SceneObjectType& type, const Params& params) const {
+double TroopsWrapper::GetGeneralsAttackPowerBonus(const SceneObjectType& type, const Params& params) const {
     return HasNoBonuses(type) ? 0 : GetUnitGeneralsPower(type, params, &GeneralExtensions::IsAttacking);
 }
 
-double TroopsWrapperReadOnly::GetGeneralsDefenderPowerBonus(const SceneObjectType& type, const Params& params) const {
+double TroopsWrapper::GetGeneralsDefenderPowerBonus(const SceneObjectType& type, const Params& params) const {
     if (HasNoBonuses(type)) return 0;
     const bool withActive = params.HasBonus(TroopsBonusType::ActiveGeneralsBonus);
     return (withActive ? Owner().Generals().GetDefensePower(type) : 0) +
@@ -262,7 +258,7 @@ double TroopsWrapperReadOnly::GetGeneralsDefenderPowerBonus(const SceneObjectTyp
 /// Returns by how many percent generals make these spies stronger. Only generals of the type `SpyAttackDefenceGeneral1`
 /// help spies. Adds up the bonuses of the generals who travel with the spies. If `params` contains
 /// `ActiveGeneralsBonus`, also adds the bonus of the best general who is active in the player's base.
-double TroopsWrapperReadOnly::GetGeneralsReconPowerBonus(const SceneObjectType& type, const Params& params) const {
+double TroopsWrapper::GetGeneralsReconPowerBonus(const SceneObjectType& type, const Params& params) const {
     if (HasNoBonuses(type)) return 0;
     const bool withActive = params.HasBonus(TroopsBonusType::ActiveGeneralsBonus);
     return (withActive ? Owner().Generals().GetReconPower(type) : 0) +
@@ -273,17 +269,17 @@ double TroopsWrapperReadOnly::GetGeneralsReconPowerBonus(const SceneObjectType& 
 
 static bool IsTrap(const SceneObjectType& type) { return type.TroopsInfo && type.TroopsInfo->IsTrap(); }
 
-double TroopsWrapperReadOnly::GetTrapPowerPure(const SceneObjectType& type) {
+double TroopsWrapper::GetTrapPowerPure(const SceneObjectType& type) {
     const auto parameters = ParametersOf(type);
     return IsTrap(type) && parameters ? parameters->GetTopDefence() : 0;
 }
 
-double TroopsWrapperReadOnly::GetTrapBonus(const SceneObjectType& type) const {
+double TroopsWrapper::GetTrapBonus(const SceneObjectType& type) const {
     if (!IsTrap(type)) return 0;
     return Owner().Technologies().GetTroopsBonus(&TechnologyLevelInfo::TroopsBonus, type.Id);
 }
 
-double TroopsWrapperReadOnly::GetTrapPower(const SceneObjectType& type) const {
+double TroopsWrapper::GetTrapPower(const SceneObjectType& type) const {
     return GetTrapPowerPure(type) * ((GetTrapBonus(type) + 100) / 100);
 }
 

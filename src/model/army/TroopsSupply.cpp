@@ -51,16 +51,15 @@ static Ref<const TroopsLevelInfo> GetTroopsLevelInfo(const SceneObjectType& type
     return type.TroopsInfo ? type.TroopsInfo->Stats() : nullptr;
 }
 
-double TroopsWrapperReadOnly::GetPureSpeed(const SceneObjectType& type) { return GetTroopsLevelInfo(type)->Speed; }
+double TroopsWrapper::GetPureSpeed(const SceneObjectType& type) { return GetTroopsLevelInfo(type)->Speed; }
 
-int32_t TroopsWrapperReadOnly::GetSpeedCoefficient(const SceneObjectType& type) {
+int32_t TroopsWrapper::GetSpeedCoefficient(const SceneObjectType& type) {
     if (!type.IsTroop()) return 1;
     const auto& settings = *Features()->Unit;
     return type.TroopsInfo->KindId == TroopsKindId::Recon ? settings.ReconMovingBoost() : settings.TroopsMovingBoost();
 }
 
-double TroopsWrapperReadOnly::GetSpeedBonus(const SceneObjectType& type, bool isDynamicMine,
-                                            bool isExternalSlot) const {
+double TroopsWrapper::GetSpeedBonus(const SceneObjectType& type, bool isDynamicMine, bool isExternalSlot) const {
     return Owner().Technologies().GetTechnologiesSpeedBonus(type.Id) +
            Owner().Alliance().City().Technology().GetSpeedBonusPercent() +
            Owner().Alliance().Tactics().GetMoveSpeedBonus(type) +
@@ -74,26 +73,26 @@ double TroopsWrapperReadOnly::GetSpeedBonus(const SceneObjectType& type, bool is
            (isExternalSlot ? Owner().Effect().GetPowerEffect(EffectTypeId::ExternalSlotsUnitSpeed) : 0);
 }
 
-double TroopsWrapperReadOnly::GetSpeed(const SceneObjectType& type, bool includeBonuses, bool isDynamicMine,
-                                       bool isExternalSlot) const {
+double TroopsWrapper::GetSpeed(const SceneObjectType& type, bool includeBonuses, bool isDynamicMine,
+                               bool isExternalSlot) const {
     const double speed = GetPureSpeed(type) * GetSpeedCoefficient(type);
     return includeBonuses ? speed * (GetSpeedBonus(type, isDynamicMine, isExternalSlot) / 100 + 1) : speed;
 }
 
-double TroopsWrapperReadOnly::GetPureResourcesCapacity(const SceneObjectType& type) {
+double TroopsWrapper::GetPureResourcesCapacity(const SceneObjectType& type) {
     return GetTroopsLevelInfo(type)->ResourcesCapacity;
 }
 
-double TroopsWrapperReadOnly::GetResourcesCapacityBonus() const {
+double TroopsWrapper::GetResourcesCapacityBonus() const {
     return Owner().Vip().GetCapacityBonus() + Owner().Wisdom().GetBonus(WisdomSkillBonusType::TroopsCapacityBoost);
 }
 
-double TroopsWrapperReadOnly::GetResourcesCapacity(const SceneObjectType& type) const {
+double TroopsWrapper::GetResourcesCapacity(const SceneObjectType& type) const {
     return GetPureResourcesCapacity(type) * (GetResourcesCapacityBonus() / 100 + 1);
 }
 
 /// Ignores troops of other kinds in `countByType`, except if `kindId` is `All`.
-double TroopsWrapperReadOnly::GetTroopsResourcesCapacity(const Counts& countByType, TroopsKindId kindId) const {
+double TroopsWrapper::GetTroopsResourcesCapacity(const Counts& countByType, TroopsKindId kindId) const {
     if (!countByType) return 0;
     double capacity = 0;
     for (const auto& [typeId, count] : countByType) {
@@ -104,8 +103,8 @@ double TroopsWrapperReadOnly::GetTroopsResourcesCapacity(const Counts& countByTy
     return capacity * (GetResourcesCapacityBonus() / 100 + 1);
 }
 
-Ref<Resources> TroopsWrapperReadOnly::CalculateTroopsConsumption(const Troops& troops,
-                                                                 const Dictionary<int32_t, double>& bonuses) const {
+Ref<Resources> TroopsWrapper::CalculateTroopsConsumption(const Troops& troops,
+                                                         const Dictionary<int32_t, double>& bonuses) const {
     auto total = New<Resources>();
     if (!troops.CountByType) return total;
     for (const auto& [typeId, count] : troops.CountByType) {
@@ -120,27 +119,27 @@ Ref<Resources> TroopsWrapperReadOnly::CalculateTroopsConsumption(const Troops& t
     return total;
 }
 
-Ref<Resources> TroopsWrapperReadOnly::GetPureTroopsConsumption(const List<Ref<Troops>>& troopsList) const {
+Ref<Resources> TroopsWrapper::GetPureTroopsConsumption(const List<Ref<Troops>>& troopsList) const {
     auto total = New<Resources>();
     for (const auto& troops : troopsList)
         if (troops) total->Add(*GetPureTroopsConsumption(*troops));
     return total;
 }
 
-Ref<Resources> TroopsWrapperReadOnly::GetPureTroopsConsumption(TroopsGroupId group) const {
+Ref<Resources> TroopsWrapper::GetPureTroopsConsumption(TroopsGroupId group) const {
     const auto allTroops = New<Troops>(*Get());
     allTroops->AddTroops(*Owner().Units().ToTroops(Owner().Units().Get().Where(!UnitIs::PendingDepartureBack)));
     return GetPureTroopsConsumption(*allTroops->GetTroopsOfGroup(TroopsTypeIdExtensions::ToRegular(group)));
 }
 
-double TroopsWrapperReadOnly::GetPureTroopsConsumption(int32_t typeId, int64_t count) {
+double TroopsWrapper::GetPureTroopsConsumption(int32_t typeId, int64_t count) {
     const auto level = GetTroopsLevelInfo(*StaticData::GetObjectType(typeId));
     return level && level->Resources ? -level->Resources->Money * static_cast<double>(count) : 0;
 }
 
 /// Each bonus reduces only the upkeep that the previous bonuses have left. For example, two bonuses of 50 percent save
 /// 75 percent together. Only the first two bonuses, from skills and buildings, are simply added.
-double TroopsWrapperReadOnly::GetAggregateConsumptionBonus() const {
+double TroopsWrapper::GetAggregateConsumptionBonus() const {
     const auto& data = *GameData().ConstructionData;
     double bonus = Owner().Experience().GetResourcesConsumptionBonus() + data.ConsumptionBonusPercent;
     const auto addBonus = [&](double percent) { bonus += (100 - bonus) * percent / 100; };
@@ -155,7 +154,7 @@ double TroopsWrapperReadOnly::GetAggregateConsumptionBonus() const {
     return bonus;
 }
 
-Dictionary<TroopsGroupId, double> TroopsWrapperReadOnly::GetConsumptionBonusByGroups() const {
+Dictionary<TroopsGroupId, double> TroopsWrapper::GetConsumptionBonusByGroups() const {
     auto bonuses = Dictionary<TroopsGroupId, double>::New();
     if (const auto& byType = GameData().ConstructionData->TroopsConsumptionBonuses)
         for (const auto& [typeId, percent] : byType)
@@ -164,7 +163,7 @@ Dictionary<TroopsGroupId, double> TroopsWrapperReadOnly::GetConsumptionBonusByGr
     return bonuses;
 }
 
-Dictionary<TroopsGroupId, double> TroopsWrapperReadOnly::GetConsumptionBonus() const {
+Dictionary<TroopsGroupId, double> TroopsWrapper::GetConsumptionBonus() const {
     auto bonuses = GetConsumptionBonusByGroups();
     const double totalBonus = GetAggregateConsumptionBonus();
     for (auto& bonus : bonuses) bonus.Value *= totalBonus;
@@ -175,23 +174,22 @@ Dictionary<TroopsGroupId, double> TroopsWrapperReadOnly::GetConsumptionBonus() c
 /// client asks for a confirmation.
 static constexpr double MinimumMoneyPerHour = 10;
 
-static double MoneyConsumption(const TroopsWrapperReadOnly::Counts& countByType) {
+static double MoneyConsumption(const TroopsWrapper::Counts& countByType) {
     double money = 0;
-    for (const auto& [typeId, count] : countByType)
-        money += TroopsWrapperReadOnly::GetPureTroopsConsumption(typeId, count);
+    for (const auto& [typeId, count] : countByType) money += TroopsWrapper::GetPureTroopsConsumption(typeId, count);
     return money;
 }
 
-bool TroopsWrapperReadOnly::IsOperationSafe(int32_t sotId, int64_t count) const {
+bool TroopsWrapper::IsOperationSafe(int32_t sotId, int64_t count) const {
     return GetPureTroopsConsumption(sotId, count) <= 0 || IsOperationSafe(Counts{{sotId, count}});
 }
 
-bool TroopsWrapperReadOnly::IsOperationSafe(const Counts& countByType) const {
+bool TroopsWrapper::IsOperationSafe(const Counts& countByType) const {
     const double income = Owner().Resources().ResourcesPerHour->Money;
     return income >= MinimumMoneyPerHour && income - MoneyConsumption(countByType) > MinimumMoneyPerHour;
 }
 
-bool TroopsWrapperReadOnly::IsOperationSafeForBoost(const Counts& countByType) const {
+bool TroopsWrapper::IsOperationSafeForBoost(const Counts& countByType) const {
     const auto minimumIncome = static_cast<double>(StaticData::Current()->MinimalMoneyBalance);
     if (minimumIncome == 0) return true;
     double income = Owner().Resources().ResourcesPerHour->Money - MoneyConsumption(countByType);
@@ -199,7 +197,7 @@ bool TroopsWrapperReadOnly::IsOperationSafeForBoost(const Counts& countByType) c
     return income > minimumIncome;
 }
 
-double TroopsWrapperReadOnly::TroopsToAntigenWithBonuses(int32_t typeId, int64_t count) const {
+double TroopsWrapper::TroopsToAntigenWithBonuses(int32_t typeId, int64_t count) const {
     const double costFactor = 1 - Owner().Stats().GetAllianceAchievementAntigenBonus() * 0.01 -
                               Owner().Experience().GetMutationCostBonus() * 0.01;
     return RoundDown(costFactor * GetTroopsLevelInfo(*StaticData::GetObjectType(typeId))->Antigen *
@@ -210,14 +208,14 @@ static Ref<const SupportParameters> GetSupportParameters(const SceneObjectType& 
     return type.TroopsInfo ? type.TroopsInfo->SupportParameters : nullptr;
 }
 
-bool TroopsWrapperReadOnly::IsStrategy(const SceneObjectType& type) { return GetSupportParameters(type) != nullptr; }
+bool TroopsWrapper::IsStrategy(const SceneObjectType& type) { return GetSupportParameters(type) != nullptr; }
 
-int32_t TroopsWrapperReadOnly::GetStrategySupportItemsCount(const SceneObjectType& type) {
+int32_t TroopsWrapper::GetStrategySupportItemsCount(const SceneObjectType& type) {
     const auto support = GetSupportParameters(type);
     return support ? support->Capacity : 0;
 }
 
-List<Ref<const SupportItem>> TroopsWrapperReadOnly::GetStrategySupportItems(const SceneObjectType& type) {
+List<Ref<const SupportItem>> TroopsWrapper::GetStrategySupportItems(const SceneObjectType& type) {
     const auto support = GetSupportParameters(type);
     if (!support) return nullptr;
     switch (type.TroopsInfo->KindId) {
@@ -228,7 +226,7 @@ List<Ref<const SupportItem>> TroopsWrapperReadOnly::GetStrategySupportItems(cons
     }
 }
 
-List<Ref<const SceneObjectType>> TroopsWrapperReadOnly::GetStrategySupportTypes(const SceneObjectType& type) {
+List<Ref<const SceneObjectType>> TroopsWrapper::GetStrategySupportTypes(const SceneObjectType& type) {
     const auto items = GetStrategySupportItems(type);
     if (!items) return nullptr;
     return items
@@ -236,7 +234,7 @@ List<Ref<const SceneObjectType>> TroopsWrapperReadOnly::GetStrategySupportTypes(
         .Where([](const auto& supported) { return supported != nullptr; });
 }
 
-double TroopsWrapperReadOnly::GetStrategySupportBonus(const SceneObjectType& type, int32_t troopsTypeId) {
+double TroopsWrapper::GetStrategySupportBonus(const SceneObjectType& type, int32_t troopsTypeId) {
     const auto items = GetStrategySupportItems(type);
     if (!items) return 0;
     return items
@@ -247,7 +245,7 @@ double TroopsWrapperReadOnly::GetStrategySupportBonus(const SceneObjectType& typ
 /// Returns the most power that `count` strategic units can add to other troops, or 0 if `type` isn't a strategic unit.
 /// A strategic unit supports a limited number of soldiers, and the bonus for each soldier depends on the soldier's
 /// type. The result assumes that all supported soldiers have the type with the highest bonus.
-double TroopsWrapperReadOnly::GetStrategyMaxBonus(const SceneObjectType& type, int64_t count) {
+double TroopsWrapper::GetStrategyMaxBonus(const SceneObjectType& type, int64_t count) {
     const auto support = GetSupportParameters(type);
     if (!support) return 0;
     const auto strategicUnitCount = static_cast<double>(count);
@@ -259,11 +257,11 @@ double TroopsWrapperReadOnly::GetStrategyMaxBonus(const SceneObjectType& type, i
     }
 }
 
-int64_t TroopsWrapperReadOnly::GetStrategyMaxCapacity(const SceneObjectType& type, int64_t count) {
+int64_t TroopsWrapper::GetStrategyMaxCapacity(const SceneObjectType& type, int64_t count) {
     return count * GetStrategySupportItemsCount(type);
 }
 
-double TroopsWrapperReadOnly::GetStrategyCurrentBonus(const SceneObjectType& type, const Counts& existingSupportGroup) {
+double TroopsWrapper::GetStrategyCurrentBonus(const SceneObjectType& type, const Counts& existingSupportGroup) {
     const auto items = GetStrategySupportItems(type);
     if (!items || !existingSupportGroup) return 0;
     return items.Sum([&](const auto& item) {
@@ -272,9 +270,9 @@ double TroopsWrapperReadOnly::GetStrategyCurrentBonus(const SceneObjectType& typ
     });
 }
 
-TroopsWrapperReadOnly::Counts TroopsWrapperReadOnly::GetStrategyExistingSupportGroup(const SceneObjectType& type,
-                                                                                     const Counts& selectedTroops,
-                                                                                     int64_t strategyCount) {
+TroopsWrapper::Counts TroopsWrapper::GetStrategyExistingSupportGroup(const SceneObjectType& type,
+                                                                     const Counts& selectedTroops,
+                                                                     int64_t strategyCount) {
     const auto items = GetStrategySupportItems(type);
     if (items.IsNullOrEmpty() || selectedTroops.IsNullOrEmpty()) return nullptr;
     auto group = Counts::New();

@@ -28,28 +28,28 @@ namespace vantrel {
 
 VANTREL_USER_PART(TroopsWrapper, TroopsData)
 
-void TroopsWrapperReadOnly::SetUp() { _factory = New<TroopsFactoryWrapper>(Owner()); }
+void TroopsWrapper::SetUp() { _factory = New<TroopsFactoryWrapper>(Owner()); }
 
-TroopsFactoryWrapperReadOnly& TroopsWrapperReadOnly::Factory() const { return *_factory; }
+const TroopsFactoryWrapper& TroopsWrapper::Factory() const { return *_factory; }
 
-const Ref<Troops>& TroopsWrapperReadOnly::Get() const { return GameData().TroopsData->Troops; }
-const Ref<Troops>& TroopsWrapperReadOnly::GetMissiles() const { return GameData().TroopsData->MissileStorage; }
-const Ref<Troops>& TroopsWrapperReadOnly::GetTraps() const { return GameData().TroopsData->TrapsStorage; }
-const List<Ref<TroopsHealing>>& TroopsWrapperReadOnly::Healing() const { return GameData().TroopsData->HealingTroops; }
+const Ref<Troops>& TroopsWrapper::Get() const { return GameData().TroopsData->Troops; }
+const Ref<Troops>& TroopsWrapper::GetMissiles() const { return GameData().TroopsData->MissileStorage; }
+const Ref<Troops>& TroopsWrapper::GetTraps() const { return GameData().TroopsData->TrapsStorage; }
+const List<Ref<TroopsHealing>>& TroopsWrapper::Healing() const { return GameData().TroopsData->HealingTroops; }
 
-int64_t TroopsWrapperReadOnly::TroopsCount() const { return Get()->GetAllTroopsCount(); }
+int64_t TroopsWrapper::TroopsCount() const { return Get()->GetAllTroopsCount(); }
 
-int64_t TroopsWrapperReadOnly::TroopCountInMissileStorage(int32_t troopsTypeId) const {
+int64_t TroopsWrapper::TroopCountInMissileStorage(int32_t troopsTypeId) const {
     return GetMissiles() ? GetMissiles()->Get(troopsTypeId) : 0;
 }
 
-int32_t TroopsWrapperReadOnly::GetTroopsLimitPure(int32_t sotId) {
+int32_t TroopsWrapper::GetTroopsLimitPure(int32_t sotId) {
     const auto type = StaticData::GetObjectType(sotId);
     if (!type || !type->IsTroop()) throw ArgumentException("sotId");
     return type->SaleableInfo->Limit;
 }
 
-int32_t TroopsWrapperReadOnly::GetTroopsLimit(int32_t sotId) const {
+int32_t TroopsWrapper::GetTroopsLimit(int32_t sotId) const {
     const int32_t limit = GetTroopsLimitPure(sotId);
     if (limit == SaleableTypeInfo::NoLimit) return limit;
     return limit + Owner().Technologies().GetTroopsBonus(&TechnologyLevelInfo::TroopsMaxCountBonus, sotId);
@@ -94,11 +94,11 @@ static Ref<TroopsAddUndoState> AddToBunker(UnitWrapper& units, const Ref<Troops>
 }
 
 /// Returns how much room the bunker still has, as the total power of the troops that fit in.
-static double GetFreeBunkerPower(const UnitWrapperReadOnly& units, double maxPower) {
+static double GetFreeBunkerPower(const UnitWrapper& units, double maxPower) {
     double freePower = maxPower;
     if (const auto unit = units.FindInBunkerUnit(); unit && unit->TroopsPayload->Troops)
         for (const auto& [typeId, count] : unit->TroopsPayload->Troops->CountByType)
-            freePower -= TroopsWrapperReadOnly::GetPureTroopPower(typeId) * static_cast<double>(count);
+            freePower -= TroopsWrapper::GetPureTroopPower(typeId) * static_cast<double>(count);
     return freePower;
 }
 

@@ -16,14 +16,13 @@ class SupportItem;
 class Troops;
 class TroopsAddUndoState;
 class TroopsFactoryWrapper;
-class TroopsFactoryWrapperReadOnly;
 class TroopsHealing;
 enum class TroopsGroupId : int32_t;
 enum class TroopsKindId : int32_t;
 
 /// The player's army, and functions that compute the power, speed and upkeep of troops. A `Counts` dictionary contains
 /// the number of troops for each id of a troop type.
-class TroopsWrapperReadOnly : public FeatureWrapper {
+class TroopsWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
     using Params = TroopsPowerParams;
@@ -36,7 +35,7 @@ public:
     const Ref<Troops>& GetTraps() const;
     const List<Ref<TroopsHealing>>& Healing() const;
     /// Returns the factory that trains troops.
-    TroopsFactoryWrapperReadOnly& Factory() const;
+    const TroopsFactoryWrapper& Factory() const;
     int64_t TroopsCount() const;
     int64_t TroopCountInMissileStorage(int32_t troopsTypeId) const;
     // Return how many troops of the type `sotId` the player can own, or `SaleableTypeInfo::NoLimit`. Technologies can
@@ -154,23 +153,7 @@ public:
     static Counts GetStrategyExistingSupportGroup(const SceneObjectType& type, const Counts& selectedTroops,
                                                   int64_t strategyCount);
 
-protected:
-    void SetUp() override;
-
-    Ref<TroopsFactoryWrapper> _factory;
-
-private:
-    double GetAttackBonuses(const SceneObjectType& type, const Params& params, bool isRecon) const;
-    double GetDefenceBonuses(const SceneObjectType& type, const Params& params, double gemBonus) const;
-    template <class Test>
-    double GetUnitGeneralsPower(const SceneObjectType& type, const Params& params, Test isUseful) const;
-};
-
-class TroopsWrapper : public TroopsWrapperReadOnly {
-public:
-    using TroopsWrapperReadOnly::TroopsWrapperReadOnly;
-
-    TroopsFactoryWrapper& Factory() const { return *_factory; }
+    TroopsFactoryWrapper& Factory() { return *_factory; }
 
     // Add troops to the player's army. Missiles go to their storage. Other troops go to the bunker if this is allowed
     // and there is room, and otherwise to the base. Return what RemoveTroops() needs to undo this.
@@ -189,6 +172,15 @@ public:
 
     /// Returns the troops without the missiles.
     static Ref<Troops> FilterMissiles(const Troops& troops);
+
+private:
+    void SetUp() override;
+    double GetAttackBonuses(const SceneObjectType& type, const Params& params, bool isRecon) const;
+    double GetDefenceBonuses(const SceneObjectType& type, const Params& params, double gemBonus) const;
+    template <class Test>
+    double GetUnitGeneralsPower(const SceneObjectType& type, const Params& params, Test isUseful) const;
+
+    Ref<TroopsFactoryWrapper> _factory;
 };
 
 }

@@ -19,7 +19,7 @@ namespace vantrel {
 
 static constinit Logger Log("GeneralsWrapper");
 
-using GeneralList = GeneralsWrapperReadOnly::GeneralList;
+using GeneralList = GeneralsWrapper::GeneralList;
 
 static bool Has(const GeneralList& generals, int64_t id) {
     return generals.Any([&](const auto& general) { return general->Id == id; });
@@ -32,7 +32,7 @@ static bool IsUpToDate(const GeneralList& known, const List<int64_t>& ids) {
     return known && known.Count() == ids.Count() && ids.All([&](int64_t id) { return Has(known, id); });
 }
 
-GeneralList GeneralsWrapperReadOnly::Get(const List<int64_t>& ids) const {
+GeneralList GeneralsWrapper::Get(const List<int64_t>& ids) const {
     auto generals = GeneralList::New();
     if (!ids) return generals;
     for (const int64_t id : ids)
@@ -40,14 +40,14 @@ GeneralList GeneralsWrapperReadOnly::Get(const List<int64_t>& ids) const {
     return generals;
 }
 
-GeneralList GeneralsWrapperReadOnly::GetUnitGenerals(const Unit& unit) const {
+GeneralList GeneralsWrapper::GetUnitGenerals(const Unit& unit) const {
     if (unit.OwnerUserId != User().Id) return _generalsByUnit.GetValueOrDefault(New<UnitRef>(unit));
     if (!unit.TroopsPayload || !unit.TroopsPayload->HasNonSupportGenerals()) return nullptr;
     return Get(unit.TroopsPayload->GeneralsSquad->GeneralIds);
 }
 
 /// The player's own generals come from the player's state, and those of other players from the cache.
-Dictionary<int64_t, GeneralList> GeneralsWrapperReadOnly::GetUnitSupportGenerals(const Unit& unit) const {
+Dictionary<int64_t, GeneralList> GeneralsWrapper::GetUnitSupportGenerals(const Unit& unit) const {
     if (!unit.TroopsPayload || !unit.TroopsPayload->HasSupportGenerals()) return nullptr;
     auto generals = _supportGeneralsByUnit.GetValueOrDefault(New<UnitRef>(unit)).Clone();
     for (const auto& supportSquad : unit.TroopsPayload->SupportGenerals) {

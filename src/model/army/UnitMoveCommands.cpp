@@ -56,7 +56,7 @@ static Ref<Unit> FindUnit(const UserReadGuard& user, int64_t unitId) {
 
 UnitCancelCmd::UnitCancelCmd(const UserRef<Unit>& unit, std::optional<int32_t> blackMarketItemId)
     : UserEditCmd("CancelUnit", MakeInput<UnitCancelInput>([&](auto& input) {
-                      input.UnitId = unit.Get(AppModel::ReadUserOrUseCurrent())->UnitId;
+                      input.UnitId = unit.Get(AppModel::ReadUser())->UnitId;
                       input.BlackMarketItemId = blackMarketItemId;
                   })) {
     EventCategory = vantrel::EventCategory::Units;
@@ -128,7 +128,7 @@ void UnitCancelCmd::Finish(UserEditGuard& user, const Ref<UnitCancelInput>& inpu
 /// Creates the command that uses an item to make a unit on the map faster.
 ApplyMovementBoostCmd::ApplyMovementBoostCmd(const UserRef<Unit>& unit, int32_t itemId)
     : UserEditCmd("UnitManager.ApplyMovementBoost", MakeInput<MovementBoostInput>([&](auto& input) {
-                      input.UnitId = unit.Get(AppModel::ReadUserOrUseCurrent())->UnitId;
+                      input.UnitId = unit.Get(AppModel::ReadUser())->UnitId;
                       input.BoostId = itemId;
                   })) {}
 

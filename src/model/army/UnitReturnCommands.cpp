@@ -110,7 +110,7 @@ void UnitReturnAllCmd::Edit(UserEditGuard& user, const Ref<UnitReturnAllInput>&,
 }
 
 UnitReturnInput::UnitReturnInput(const UserRef<Unit>& unit) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     UnitId = unit.Get(user)->UnitId;
     TargetUserId = unit.Get(user)->TargetUserId;
 }

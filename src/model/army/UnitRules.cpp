@@ -45,7 +45,7 @@
 
 namespace vantrel {
 
-Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(int64_t target, MapObjectTypeId mapObjectTypeId) const {
+Limit UnitWrapper::GetTroopsLimitConsumption(int64_t target, MapObjectTypeId mapObjectTypeId) const {
     const auto limits = Owner().Technologies().GetArmySizeLimit();
     if (mapObjectTypeId != MapObjectTypeId::UserOrLocation) return limits.SinglePveLimit;
     const auto note = AppModel::LocationNotes().GetByTargetId(target);
@@ -65,8 +65,8 @@ static std::optional<Limit> GetLimitOfLevel(const LocationNote& target) {
     return Limit::From(static_cast<double>(limits[index]));
 }
 
-Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
-                                                     bool isCooperativeAttack) const {
+Limit UnitWrapper::GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
+                                             bool isCooperativeAttack) const {
     const auto& settings = *Features()->Unit;
     const auto note = target ? AppModel::LocationNotes()[std::abs(*target)] : nullptr;
     if (note && (note->IsTower() || note->IsCity())) {
@@ -82,8 +82,8 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> targ
                                            : settings.MaximumAttackConsumption);
 }
 
-bool UnitWrapperReadOnly::TroopsLimitIsReached(int64_t target, MapObjectTypeId mapObjTypeId,
-                                               const TroopsPayload& payload, const Ref<Troops>& bunkerTroops) const {
+bool UnitWrapper::TroopsLimitIsReached(int64_t target, MapObjectTypeId mapObjTypeId, const TroopsPayload& payload,
+                                       const Ref<Troops>& bunkerTroops) const {
     const auto note = AppModel::LocationNotes().GetByTargetId(target);
     const bool isTowerOrCity = note && (note->IsTower() || note->IsCity());
     // In a joint attack on a tower or city, the troops of all players together have a limit. At other targets, each
@@ -101,14 +101,14 @@ bool UnitWrapperReadOnly::TroopsLimitIsReached(int64_t target, MapObjectTypeId m
     return GetTroopsLimitConsumption(target, mapObjTypeId).IsExceededBy(consumption);
 }
 
-Ref<Resources> UnitWrapperReadOnly::GetUserUnitsConsumption(int64_t initiatorId, int64_t attackId) const {
+Ref<Resources> UnitWrapper::GetUserUnitsConsumption(int64_t initiatorId, int64_t attackId) const {
     const auto units = Get().Where(UnitIs::ThisUser && UnitIs::WithTarget(initiatorId) &&
                                    UnitIs::InCooperativeAttack(attackId) && !UnitIs::MovingBack && UnitIs::Troops);
     return Owner().Troops().GetPureTroopsConsumption(
         units.Select([](const auto& unit) { return unit->TroopsPayload->Troops; }));
 }
 
-bool UnitWrapperReadOnly::CanAttack(const Ref<const UserNote>& note) const {
+bool UnitWrapper::CanAttack(const Ref<const UserNote>& note) const {
     const auto& enemies = GameData().KnownUsersData->EnemyUserData;
     if (enemies && enemies.Any([&](const auto& enemy) { return enemy->UserId == note->Id && enemy->EditTime; }))
         return true;
@@ -116,13 +116,13 @@ bool UnitWrapperReadOnly::CanAttack(const Ref<const UserNote>& note) const {
            Owner().Experience().IsUserUnderNoviceProtection();
 }
 
-bool UnitWrapperReadOnly::CanAttack(int64_t userId) const {
+bool UnitWrapper::CanAttack(int64_t userId) const {
     const auto note = AppModel::UserNotes()[userId];
     return note && CanAttack(note);
 }
 
 /// A robbery that the player has used becomes available again after some time.
-int32_t UnitWrapperReadOnly::RobberyCounter() const {
+int32_t UnitWrapper::RobberyCounter() const {
     const auto& data = *GameData().WorldData;
     // `RobberyCounter` is the number of robberies that are left. It is also 0 if the player has never robbed anybody,
     // although all robberies are left then.
@@ -134,20 +134,20 @@ int32_t UnitWrapperReadOnly::RobberyCounter() const {
     return (hasNeverRobbed ? GetCurrentUserRobberyLimit() : data.RobberyCounter) + additionalRobberies;
 }
 
-std::optional<DateTime> UnitWrapperReadOnly::NextAvailableRobberyDate() const {
+std::optional<DateTime> UnitWrapper::NextAvailableRobberyDate() const {
     return GameData().WorldData->NextAvailableRobberyDate;
 }
 
-std::optional<DateTime> UnitWrapperReadOnly::NextAvailableMissileStrikeDate() const {
+std::optional<DateTime> UnitWrapper::NextAvailableMissileStrikeDate() const {
     return GameData().WorldData->NextAvailableMissileStrikeDate;
 }
 
-std::optional<ResourceTypeId> UnitWrapperReadOnly::PrioritizedResourceTypeId() const {
+std::optional<ResourceTypeId> UnitWrapper::PrioritizedResourceTypeId() const {
     return GameData().Account->PriorityResourceTypeId;
 }
 
 /// The limit is different for players who have the city of the future, a second part of their base.
-bool UnitWrapperReadOnly::IsResourcesRobbedLimitReached() const {
+bool UnitWrapper::IsResourcesRobbedLimitReached() const {
     const auto features = Features();
     const auto& settings = *features->Unit;
     const auto& city = GameData().FutureCityData;
@@ -157,36 +157,36 @@ bool UnitWrapperReadOnly::IsResourcesRobbedLimitReached() const {
            (usesFutureCityLimit ? settings.UserDailyRobberyLimitWithFutureCityEnabled : settings.UserDailyRobberyLimit);
 }
 
-int32_t UnitWrapperReadOnly::GetCurrentUserRobberyLimit() const {
+int32_t UnitWrapper::GetCurrentUserRobberyLimit() const {
     const int32_t limit = StaticData::Current()->KnownUsersData->UserRobberyLimit;
     if (!Features()->IsCheatGrabFixed) return limit;
     return limit + Owner().Vip().GetRobberyCounterBonus() +
            (GameData().SkillData ? Owner().Experience().GetAdditionalRobberyCountBonus() : 0);
 }
 
-int32_t UnitWrapperReadOnly::MissileStrikesCounter() const {
+int32_t UnitWrapper::MissileStrikesCounter() const {
     const auto& data = *GameData().WorldData;
     if (data.MissileStrikesCounter != 0 || data.NextAvailableMissileStrikeDate) return data.MissileStrikesCounter;
     // All strikes are available if the player has never used one.
     return StaticData::Current()->KnownUsersData->MissileStrikesLimit;
 }
 
-double UnitWrapperReadOnly::CaravanCapacity() const { return GameData().ConstructionData->CaravanCapacity; }
-double UnitWrapperReadOnly::CaravanSpeed() const { return GameData().ConstructionData->CaravanSpeed; }
+double UnitWrapper::CaravanCapacity() const { return GameData().ConstructionData->CaravanCapacity; }
+double UnitWrapper::CaravanSpeed() const { return GameData().ConstructionData->CaravanSpeed; }
 
-int32_t UnitWrapperReadOnly::GetCaravanUsage(const TradingPayload& payload) const {
+int32_t UnitWrapper::GetCaravanUsage(const TradingPayload& payload) const {
     if (payload.DrawingPart) return 1;
     return payload.Resources ? GetCaravanUsage(*payload.Resources) : 0;
 }
 
-int32_t UnitWrapperReadOnly::GetCaravanUsage(const Resources& resources) const {
+int32_t UnitWrapper::GetCaravanUsage(const Resources& resources) const {
     const double amount = resources.GetAny();
     return amount == 0 ? 0 : ToInt32(RoundUp(amount / CaravanCapacity()));
 }
 
 /// Returns how many caravans the player can still send. The others are on their way, or are reserved for the player's
 /// trading offers.
-int32_t UnitWrapperReadOnly::GetFreeCaravansCount() const {
+int32_t UnitWrapper::GetFreeCaravansCount() const {
     int32_t count = GameData().ConstructionData->CaravanQuantity;
     if (const auto& center = GameData().TradingCenter; center && center->Offers)
         count -= center->Offers.Sum([](const auto& offer) { return offer->OfferInfo->NumberOfCaravans; });
@@ -195,18 +195,18 @@ int32_t UnitWrapperReadOnly::GetFreeCaravansCount() const {
     });
 }
 
-Ref<UserResourceFlow> UnitWrapperReadOnly::GetResourcesFlow(int64_t userId) const {
+Ref<UserResourceFlow> UnitWrapper::GetResourcesFlow(int64_t userId) const {
     const auto& flows = GameData().WorldData->ResourcesFlow;
     return flows ? flows.FirstOrDefault([&](const auto& flow) { return flow->UserId == userId; }) : nullptr;
 }
 
-bool UnitWrapperReadOnly::CanSendResources(int64_t userId) const {
+bool UnitWrapper::CanSendResources(int64_t userId) const {
     const auto flow = GetResourcesFlow(userId);
     return !flow || flow->GetResources(GameData().NormalizationTime) >
                         -StaticData::Current()->KnownUsersData->UserResourcesFlowLimit;
 }
 
-bool UnitWrapperReadOnly::CanRobResources(int64_t userId) const {
+bool UnitWrapper::CanRobResources(int64_t userId) const {
     const auto flow = GetResourcesFlow(userId);
     return !flow || flow->GetResources(GameData().NormalizationTime) <
                         StaticData::Current()->KnownUsersData->UserResourcesFlowLimit;
@@ -214,7 +214,7 @@ bool UnitWrapperReadOnly::CanRobResources(int64_t userId) const {
 
 /// Within a period of some days, the player can take only a limited amount of resources from the same user. If the
 /// limit is reached, the player must wait until the older robberies no longer belong to this period.
-std::optional<DateTime> UnitWrapperReadOnly::GetResourcesFlowRobberyRenewDate(int64_t userId) const {
+std::optional<DateTime> UnitWrapper::GetResourcesFlowRobberyRenewDate(int64_t userId) const {
     const auto flow = GetResourcesFlow(userId);
     const auto configuration = StaticData::Current()->KnownUsersData;
     const int32_t dayCount = flow && flow->DailyResourceFlows ? flow->DailyResourceFlows.Count() : 0;
@@ -340,11 +340,11 @@ static Ref<Resources> GetExcess(const UserGameData& data, const Resources& resou
         ->ThresholdMin(*Resources::Empty());
 }
 
-bool UnitWrapperReadOnly::IsDailyLimitExceeded(const Resources& resources) const {
+bool UnitWrapper::IsDailyLimitExceeded(const Resources& resources) const {
     return GetExcess(GameData(), resources)->IsAnyPositive();
 }
 
-Ref<Resources> UnitWrapperReadOnly::GetResourcesAmountToReturn(const Resources& resources) const {
+Ref<Resources> UnitWrapper::GetResourcesAmountToReturn(const Resources& resources) const {
     return resources.IsEmpty() ? resources.Clone() : GetExcess(GameData(), resources);
 }
 

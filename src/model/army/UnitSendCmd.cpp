@@ -361,7 +361,7 @@ void UnitSendCmd::HandleError(const Ref<FaultDto>& fault) {
     case ErrorCode::Unit_TargetHasChangedPosition: LoadNotes(input); break;
     default: break;
     }
-    AppModel::ReadUserOrUseCurrent().Locations().LocationsChanged.Enqueue();
+    AppModel::ReadUser().Locations().LocationsChanged.Enqueue();
     UserEditCmd::HandleError(fault);
 }
 

@@ -55,7 +55,7 @@ static std::optional<TimeSpan> GetTimeToOwnOutpost(int64_t player, const TroopsP
 /// fixed times for the way there, for the way home, and for locations of level 1. But the way to a location up to level
 /// 5 takes only 10 seconds if the player hasn't won at this level yet. Returns null if the server hasn't set a fixed
 /// time.
-static std::optional<TimeSpan> GetTimeToRaidLocation(const RaidWrapperReadOnly& raids, const UnitRoute& route) {
+static std::optional<TimeSpan> GetTimeToRaidLocation(const RaidWrapper& raids, const UnitRoute& route) {
     static constexpr int32_t FastRaidLocationMaxLevel = 5;
     static constexpr int32_t FastTravelSeconds = 10;
     const auto& settings = *Features()->Unit;
@@ -75,8 +75,8 @@ static std::optional<TimeSpan> GetTimeToRaidLocation(const RaidWrapperReadOnly& 
 
 /// The time is fixed for missiles, for the player's own outposts and for most raid locations. For other targets, the
 /// time depends on the distance and the speed of the troops.
-TimeSpan UnitWrapperReadOnly::GetTimeSpan(const TroopsPayload& payload, const UnitRoute& route, bool isOwnTroops,
-                                          bool includingBunkerTroops) const {
+TimeSpan UnitWrapper::GetTimeSpan(const TroopsPayload& payload, const UnitRoute& route, bool isOwnTroops,
+                                  bool includingBunkerTroops) const {
     static constexpr int32_t MissileFlightMinutes = 3;
     if (payload.Order == TroopsOrderId::MissileStrike) return TimeSpan::FromMinutes(MissileFlightMinutes);
     const bool isRaid = route.TargetTypeId == MapObjectTypeId::RaidLocation;
@@ -89,8 +89,8 @@ TimeSpan UnitWrapperReadOnly::GetTimeSpan(const TroopsPayload& payload, const Un
                        isRaid || IsFastMoving(&payload, route), includingBunkerTroops, route.IsDynamicMine);
 }
 
-TimeSpan UnitWrapperReadOnly::GetTimeSpan(const TradingPayload& payload, const MapPos& from, const MapPos& to,
-                                          bool fastMoving) const {
+TimeSpan UnitWrapper::GetTimeSpan(const TradingPayload& payload, const MapPos& from, const MapPos& to,
+                                  bool fastMoving) const {
     return GetTimeSpan(from, to, GetSpeed(payload, fastMoving), fastMoving, /*includingBunkerTroops=*/false,
                        /*isDynamicMine=*/false);
 }
@@ -99,8 +99,8 @@ TimeSpan UnitWrapperReadOnly::GetTimeSpan(const TradingPayload& payload, const M
 /// way to a friend or a location (`fastMoving`) or to a dynamic mine are faster, and need at most one hour. Troops from
 /// the bunker need some extra time (`BunkerUnitTime`), but only if the travel time wasn't reduced to one of these
 /// maximums.
-TimeSpan UnitWrapperReadOnly::GetTimeSpan(const MapPos& from, const MapPos& to, double speed, bool fastMoving,
-                                          bool includingBunkerTroops, bool isDynamicMine) const {
+TimeSpan UnitWrapper::GetTimeSpan(const MapPos& from, const MapPos& to, double speed, bool fastMoving,
+                                  bool includingBunkerTroops, bool isDynamicMine) const {
     const auto features = Features();
     const auto maxFastTime = TimeSpan::FromHours(1), maxTime = TimeSpan::FromHours(24);
     const double minutes = from.DistanceTo(to) / (features->UnitSpeedCoefficient * speed);
@@ -118,20 +118,20 @@ TimeSpan UnitWrapperReadOnly::GetTimeSpan(const MapPos& from, const MapPos& to, 
     return includingBunkerTroops && !isLimited ? time + StaticData::Current()->BunkerUnitTime : time;
 }
 
-TimeSpan UnitWrapperReadOnly::GetGeneralsTimeSpan(const Ref<TroopsPayload>& payload, const UnitRoute& route) const {
+TimeSpan UnitWrapper::GetGeneralsTimeSpan(const Ref<TroopsPayload>& payload, const UnitRoute& route) const {
     if (const auto time = GetTimeToOwnOutpost(User().Id, payload.Get(), route)) return *time;
     return GetGeneralsTimeSpan(route.From, route.To, IsFastMoving(payload.Get(), route), route.IsDynamicMine);
 }
 
-TimeSpan UnitWrapperReadOnly::GetGeneralsTimeSpan(const MapPos& from, const MapPos& to, bool fastMoving,
-                                                  bool toDynamicMine) const {
+TimeSpan UnitWrapper::GetGeneralsTimeSpan(const MapPos& from, const MapPos& to, bool fastMoving,
+                                          bool toDynamicMine) const {
     return GetTimeSpan(from, to, GetGeneralsSpeed(), fastMoving, /*includingBunkerTroops=*/false, toDynamicMine);
 }
 
 /// `SupportTroops` get the same speed bonuses as the player's own troops, except for the bonus on the way to a dynamic
 /// mine.
-double UnitWrapperReadOnly::GetSpeed(const TroopsPayload& payload, bool includeBonuses, bool isDynamicMine,
-                                     bool isExternalSlot) const {
+double UnitWrapper::GetSpeed(const TroopsPayload& payload, bool includeBonuses, bool isDynamicMine,
+                             bool isExternalSlot) const {
     // `speed` is the lowest speed that was found so far. Each call lowers it if the given troops are slower.
     double speed = std::numeric_limits<double>::max();
     if (payload.Troops) speed = GetSpeed(*payload.Troops, includeBonuses, isDynamicMine, speed, isExternalSlot);
@@ -141,23 +141,23 @@ double UnitWrapperReadOnly::GetSpeed(const TroopsPayload& payload, bool includeB
     return speed;
 }
 
-double UnitWrapperReadOnly::GetSpeed(const Troops& troops, bool includeBonuses, bool isDynamicMine, double speed,
-                                     bool isExternalSlot) const {
+double UnitWrapper::GetSpeed(const Troops& troops, bool includeBonuses, bool isDynamicMine, double speed,
+                             bool isExternalSlot) const {
     for (const auto& [typeId, count] : troops.CountByType)
         speed = std::min(speed, Owner().Troops().GetSpeed(*StaticData::GetObjectType(typeId), includeBonuses,
                                                          isDynamicMine, isExternalSlot));
     return speed;
 }
 
-double UnitWrapperReadOnly::GetFastestTroopSpeed(const Troops& troops, bool includeBonuses, bool isDynamicMine,
-                                                 double speed, bool isExternalSlot) const {
+double UnitWrapper::GetFastestTroopSpeed(const Troops& troops, bool includeBonuses, bool isDynamicMine, double speed,
+                                         bool isExternalSlot) const {
     for (const auto& [typeId, count] : troops.CountByType)
         speed = std::max(speed, Owner().Troops().GetSpeed(*StaticData::GetObjectType(typeId), includeBonuses,
                                                          isDynamicMine, isExternalSlot));
     return speed;
 }
 
-double UnitWrapperReadOnly::GetSpeed(const TradingPayload& payload, bool fastMoving) const {
+double UnitWrapper::GetSpeed(const TradingPayload& payload, bool fastMoving) const {
     const auto& settings = *Features()->Unit;
     if (!settings.NewCaravanSpeedCalcEnabled) return payload.CaravanSpeed;
     const double speed =
@@ -166,7 +166,7 @@ double UnitWrapperReadOnly::GetSpeed(const TradingPayload& payload, bool fastMov
 }
 
 /// Returns the speed of generals who travel without troops, including all bonuses.
-double UnitWrapperReadOnly::GetGeneralsSpeed() const {
+double UnitWrapper::GetGeneralsSpeed() const {
     const double bonus =
         Owner().Wisdom().GetBonus(WisdomSkillBonusType::TroopsSpeedBoost) +
         Owner().Effect().GetPowerEffect(EffectTypeId::TroopsSpeedBoost) +
@@ -176,11 +176,11 @@ double UnitWrapperReadOnly::GetGeneralsSpeed() const {
     return StaticData::Current()->GeneralsData->GeneralsSpeed * (1 + bonus / 100);
 }
 
-bool UnitWrapperReadOnly::IsFastMoving(const TroopsPayload* payload, const UnitRoute& route) const {
+bool UnitWrapper::IsFastMoving(const TroopsPayload* payload, const UnitRoute& route) const {
     return route.TargetId < 0 || (IsVisit(payload, route) && IsFastMovingToFriend(route.TargetId));
 }
 
-bool UnitWrapperReadOnly::IsFastMovingToFriend(int64_t targetId) const {
+bool UnitWrapper::IsFastMovingToFriend(int64_t targetId) const {
     const auto& friends = Owner().KnownUsers().FriendUserIds();
     if (friends && friends.Contains(targetId)) return true;
     if (Owner().Clan().MemberIsAlly(targetId)) return true;

@@ -39,24 +39,24 @@ namespace vantrel {
 
 VANTREL_USER_PART(UnitWrapper, WorldData)
 
-List<Ref<Unit>> UnitWrapperReadOnly::Get() const {
+List<Ref<Unit>> UnitWrapper::Get() const {
     const auto& data = GameData().WorldData;
     return data && data->Units ? data->Units : List<Ref<Unit>>::New();
 }
 
-Ref<Unit> UnitWrapperReadOnly::GetUnit(int64_t unitId, std::optional<int64_t> ownerId) const {
+Ref<Unit> UnitWrapper::GetUnit(int64_t unitId, std::optional<int64_t> ownerId) const {
     return Get().FirstOrDefault(
         [&](const auto& unit) { return unit->UnitId == unitId && (!ownerId || unit->OwnerUserId == *ownerId); });
 }
 
-Ref<Unit> UnitWrapperReadOnly::FindInBunkerUnit() const { return Get().FirstOrDefault(UnitIs::InBunker); }
+Ref<Unit> UnitWrapper::FindInBunkerUnit() const { return Get().FirstOrDefault(UnitIs::InBunker); }
 
-List<int64_t> UnitWrapperReadOnly::FindOccupiedLocationIds() const {
+List<int64_t> UnitWrapper::FindOccupiedLocationIds() const {
     return Get().Where(UnitIs::ThisUser && UnitIs::InLocation() && UnitIs::Occupant).Select(&Unit::TargetLocationId);
 }
 
 /// The player's troops can also support another player and be part of that player's unit.
-Ref<Troops> UnitWrapperReadOnly::ToTroops(const List<Ref<Unit>>& units) const {
+Ref<Troops> UnitWrapper::ToTroops(const List<Ref<Unit>>& units) const {
     auto ownTroops = New<Troops>();
     for (const auto& unit : units) {
         const auto& payload = unit->TroopsPayload;
@@ -70,7 +70,7 @@ Ref<Troops> UnitWrapperReadOnly::ToTroops(const List<Ref<Unit>>& units) const {
 }
 
 /// Missiles and generals who attack a monster can't be called back.
-bool UnitWrapperReadOnly::IsCancelable(const Unit& march) const {
+bool UnitWrapper::IsCancelable(const Unit& march) const {
     const auto unit = GetUnit(march.UnitId, march.OwnerUserId);  // null if the march is over
     if (!unit || !unit->StateMovingForward || unit->StateMovingForward->Canceling) return false;
     if (UnitIs::MissileStrike(unit) || UnitIs::WithOrder(TroopsOrderId::GeneralMonsterAttack)(unit)) return false;

@@ -37,7 +37,7 @@ struct UnitRoute {
 
 /// The units on the world map that concern the player. They are the player's own units, units whose target is the
 /// player, and units that contain the player's troops. Use `UnitIs` to select some of them.
-class UnitWrapperReadOnly : public FeatureWrapper {
+class UnitWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -147,14 +147,6 @@ public:
     /// Returns when the player can rob this user again, or null if that is already possible.
     std::optional<DateTime> GetResourcesFlowRobberyRenewDate(int64_t userId) const;
 
-private:
-    bool IsFastMoving(const TroopsPayload* payload, const UnitRoute& route) const;
-};
-
-class UnitWrapper : public UnitWrapperReadOnly {
-public:
-    using UnitWrapperReadOnly::UnitWrapperReadOnly;
-
     /// Creates a unit with a temporary id, without adding it to the list. The server later replaces the id. Throws if
     /// the player is neither the owner nor the target.
     Ref<Unit> CreateUnit(int64_t ownerUserId, int64_t targetUserId, MapObjectTypeId targetTypeId,
@@ -211,6 +203,7 @@ public:
     void DecIncomingResourcesCounter(const Resources& resources);
 
 private:
+    bool IsFastMoving(const TroopsPayload* payload, const UnitRoute& route) const;
     void RefreshNextAvailableRobberyDate(int32_t limit);
     void LoadTroops(const TroopsPayload& payload, const Ref<Troops>& bunkerTroops);
     void UnloadTroops(Unit& unit, bool bunkerAllowed);

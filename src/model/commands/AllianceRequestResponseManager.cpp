@@ -18,7 +18,7 @@ VANTREL_MANAGER(ServerAllianceRequestResponse, AllianceRequestResponseManager)
 /// Adds to the request which alliance it is about, and which version of the alliance's data the client has. The server
 /// then sends only newer data. Throws if the client doesn't have the data of the player's own alliance.
 void AllianceRequestResponseManager::InitRequestDto(AllianceRequestDto& dto) const {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto& alliance = user.Alliance();
     if (!alliance.HasAlliance() || alliance.Id() != alliance.UserAllianceId())
         throw InvalidOperationException("The player's alliance isn't loaded");
@@ -43,7 +43,7 @@ bool AllianceRequestResponseManager::ProcessResponseDto(int64_t allianceId, int6
                                                         const Ref<AllianceResponseDto>& dto) const {
     if (!dto || !AppModel::IsActive()) return true;
     auto user = WaitForUser();
-    const auto& alliance = user.Alliance();
+    auto& alliance = user.Alliance();
     // Id() is the alliance whose data the client has. UserAllianceId() is the alliance to which the player belongs.
     const bool isSameAlliance =
         alliance.HasAlliance() && alliance.Id() == allianceId && alliance.UserAllianceId() == allianceId;

@@ -41,7 +41,7 @@ void BaseUserEditCmd::Execute() {
     if (_isExecuted.exchange(true)) throw InvalidOperationException("Cannot execute because execution is in progress");
     const Ref keepAlive(this);
     try {
-        const auto user = AppModel::EditUserOrUseCurrent();  // the queue may only be used under the edit guard
+        const auto user = AppModel::EditUser();  // the queue may only be used under the edit guard
         auto& queue = AppModel::UserEditCmdQueue();
         _isRepeated = queue.IsUnderWay(*this);
         queue.ExecuteCommand(this);
@@ -69,7 +69,7 @@ bool BaseUserEditCmd::OnStarting() {
     // sent, because they don't depend on earlier actions.
     if (const auto thread = IUserThread::Current(); _isCancellable && thread && thread->IsResultUnknown())
         throw WebException("The result of the last action is still unknown", WebExceptionStatus::ConnectFailure);
-    auto user = AppModel::EditUserOrUseCurrent();
+    auto user = AppModel::EditUser();
     Normalize(user);  // first finish the work whose time is over, because the command may depend on it
     try {
         RunValidate(user);
@@ -184,7 +184,7 @@ bool BaseUserEditCmd::IsStateReplaced() const {
 /// Undoes the changes of a failed command. This isn't always possible, for example if another response has replaced the
 /// state meanwhile. Then the next request asks the server for the complete state.
 void BaseUserEditCmd::UndoImpl() {
-    auto user = AppModel::EditUserOrUseCurrent();
+    auto user = AppModel::EditUser();
     const bool isStateReplaced = IsStateReplaced();
     // OnStarting() has saved the exact resources, because the `Light` mode only estimates them. Restore them now. If
     // the server has replaced the player's state meanwhile, restore nothing, because the new state already contains

@@ -120,7 +120,7 @@ void RequestResponseManager::Run(ResponseStepId step, UserEditGuard& user, const
 /// Fills the data that all requests have in common: the version of the player's state that the client knows, and the
 /// player's small actions since the last request, such as reading a message.
 void RequestResponseManager::InitRequestDto(RequestDto& dto) {
-    auto user = AppModel::EditUserOrUseCurrent();
+    auto user = AppModel::EditUser();
     const DateTime now = AppModel::ServerTime().UtcNow();
     dto.KnownUserRevision = user.Revision();
     dto.KnownServerTime = now;

@@ -11,7 +11,7 @@ namespace vantrel {
 /// player's latest small actions, such as reading a message.
 void UserRequest::OnSending() {
     // Create the JSON text while the state is locked, because the data refers to objects of the state.
-    const auto user = AppModel::EditUserOrUseCurrent();
+    const auto user = AppModel::EditUser();
     auto& manager = AppModel::ServerRequestResponse();
     // If this request is sent again after a failure, `Dto` still contains the player's actions from the first attempt.
     // UndoRequestDto() returns them to the player's state. InitRequestDto() then moves them to the new data, together

@@ -12,7 +12,7 @@ UserEditGuard WaitForUser() {
     const int64_t playerId = AppModel::UserId();
     for (;;) {
         try {
-            return AppModel::EditUserOrUseCurrent();
+            return AppModel::EditUser();
         } catch (const InvalidOperationException&) {
             if (UserReadGuard::Current() || !AppModel::IsActive() || AppModel::UserId() != playerId) throw;
             Log.Error("The player's state is still in use", ExceptionRef::Current());

@@ -194,7 +194,7 @@ void BuyBoostCmd::Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& w
 }
 
 BuySceneObjectBoostCmd::BuySceneObjectBoostCmd(const UserRef<SceneObject>& sceneObjectRef, BoostItems items)
-    : BuyBoostCmd(items), _object(sceneObjectRef.Get(AppModel::ReadUserOrUseCurrent())) {}
+    : BuyBoostCmd(items), _object(sceneObjectRef.Get(AppModel::ReadUser())) {}
 
 BoostTarget BuySceneObjectBoostCmd::Target() const {
     const auto typeId = _object->IsBuilding()              ? BoostTypeId::InstantBuilding
@@ -259,7 +259,7 @@ BuyInventoryBoostCmd::BuyInventoryBoostCmd(const UserRef<SceneObject>& sceneObje
 }
 
 BuySkillBoostCmd::BuySkillBoostCmd(const UserRef<Skill>& skillRef, BoostItems items)
-    : BuyBoostCmd(items), _skill(skillRef.Get(AppModel::ReadUserOrUseCurrent())) {}
+    : BuyBoostCmd(items), _skill(skillRef.Get(AppModel::ReadUser())) {}
 
 BoostTarget BuySkillBoostCmd::Target() const { return {BoostTypeId::InstantSkill, _skill->TypeId}; }
 void BuySkillBoostCmd::FillInput(const UserReadGuard&, BuyBoostInput&) {
@@ -272,7 +272,7 @@ void BuySkillBoostCmd::Boost(UserEditGuard& user) {
 }
 
 BuyAbilityBoostCmd::BuyAbilityBoostCmd(const UserRef<Ability>& ability, BoostItems items)
-    : BuyBoostCmd(items), _ability(ability.Get(AppModel::ReadUserOrUseCurrent())) {}
+    : BuyBoostCmd(items), _ability(ability.Get(AppModel::ReadUser())) {}
 
 BoostTarget BuyAbilityBoostCmd::Target() const { return {BoostTypeId::InstantDragonAbility, _ability->TypeId}; }
 
@@ -319,7 +319,7 @@ void BuyTroopsHealingBoostCmd::Boost(UserEditGuard& user) {
 void BuyTroopsHealingBoostCmd::OnBoosted(UserEditGuard& user) { user.Resurrection().StartHealing(); }
 
 BuyDailyBoostCmd::BuyDailyBoostCmd(const UserRef<QuestState>& dailyStateRef, BoostItems items)
-    : BuyBoostCmd(items), _state(dailyStateRef.Get(AppModel::ReadUserOrUseCurrent())) {}
+    : BuyBoostCmd(items), _state(dailyStateRef.Get(AppModel::ReadUser())) {}
 
 BoostTarget BuyDailyBoostCmd::Target() const { return {BoostTypeId::DailyQuest, _state->QuestId}; }
 

@@ -95,8 +95,8 @@ static void RequireBuyable(const UserReadGuard& user, const SceneObject& object,
 /// the level at once. The request contains a copy of the object, so later changes to the object don't change the
 /// request.
 BuyCmd::BuyCmd(const UserRef<SceneObject>& object, bool instantBuy, FirebaseItemCategory category)
-    : UserEditCmd("Buy", New<BuyInput>(object.Get(AppModel::ReadUserOrUseCurrent()), instantBuy)),
-      _object(object.Get(AppModel::ReadUserOrUseCurrent())),
+    : UserEditCmd("Buy", New<BuyInput>(object.Get(AppModel::ReadUser()), instantBuy)),
+      _object(object.Get(AppModel::ReadUser())),
       _payment(category) {
     EventCategory = vantrel::EventCategory::Shop;
 }
@@ -224,9 +224,9 @@ void BuildingCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const Re
 
 BuyBuildingCmd::BuyBuildingCmd(const Ref<const SceneObjectType>& type, int32_t slotId, bool instantBuy, bool isMirrored,
                                SceneLayer layer)
-    : BuildingCmd(UserRef(AppModel::ReadUserOrUseCurrent(),
-                          SceneObjectFactory::MakeBuyingBuilding(type, slotId, isMirrored, layer)),
-                  instantBuy) {}
+    : BuildingCmd(
+          UserRef(AppModel::ReadUser(), SceneObjectFactory::MakeBuyingBuilding(type, slotId, isMirrored, layer)),
+          instantBuy) {}
 
 BuyTechnologyCmd::BuyTechnologyCmd(const UserRef<SceneObject>& sceneObjectRef, bool instantBuy)
     : BuyCmd(sceneObjectRef, instantBuy, FirebaseItemCategory::BuyTech) {

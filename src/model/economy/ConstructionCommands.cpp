@@ -64,13 +64,12 @@ VANTREL_TYPE(RepairBuildingForFriendInput, Object, nullptr,
 
 /// Creates the command that cancels the construction or research of this object.
 CancelBuyCmd::CancelBuyCmd(const UserRef<SceneObject>& sceneObjectRef)
-    : UserEditCmd("CancelBuy",
-                  MakeInput<CancelBuyInput>([&](auto& input) {
-                      const auto object = sceneObjectRef.Get(AppModel::ReadUserOrUseCurrent());
+    : UserEditCmd("CancelBuy", MakeInput<CancelBuyInput>([&](auto& input) {
+                      const auto object = sceneObjectRef.Get(AppModel::ReadUser());
                       input.TypeId = object->TypeId;
                       input.ObjectId = object->Id;
                   })),
-      _object(sceneObjectRef.Get(AppModel::ReadUserOrUseCurrent())) {
+      _object(sceneObjectRef.Get(AppModel::ReadUser())) {
     EventCategory = vantrel::EventCategory::Shop;
 }
 
@@ -190,8 +189,7 @@ static void OnRepairStarted(const SceneObject& building, const Times& times) {
 }
 
 RepairBuildingCmd::RepairBuildingCmd(const UserRef<SceneObject>& buildingRef)
-    : UserEditCmd("RepairBuilding", New<RepairBuildingInput>()),
-      _building(buildingRef.Get(AppModel::ReadUserOrUseCurrent())) {
+    : UserEditCmd("RepairBuilding", New<RepairBuildingInput>()), _building(buildingRef.Get(AppModel::ReadUser())) {
     if (!_building->IsBuilding()) throw ArgumentException("!IsBuilding");
     Request()->Value->BuildingId = _building->Id;
     EventCategory = vantrel::EventCategory::Buildings;
@@ -250,7 +248,7 @@ RepairBuildingForFriendCmd::RepairBuildingForFriendCmd(const UserNote& userNote,
 /// Called when the server has accepted the repair. Remembers the friend, because the player can help each friend only
 /// once a day. Shows the building as repaired.
 void RepairBuildingForFriendCmd::OnOk() {
-    auto user = AppModel::EditUserOrUseCurrent();
+    auto user = AppModel::EditUser();
     user.Sector().AddUserIdWithRepairedBuilding(_userId);
     // Show the repaired building only if the player is still visiting this friend.
     if (user.CurrentUser().Id() != _userId) return;

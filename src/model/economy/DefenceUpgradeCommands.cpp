@@ -195,10 +195,10 @@ void UpgradeDefensiveObjectCmd::Finish(UserEditGuard&, const Ref<Input>&) { _pay
 /// Creates the command that replaces this robot by a robot of the better type `newRobotType`.
 UpgradeRobotCmd::UpgradeRobotCmd(const UserRef<SceneObject>& robot, int32_t newRobotType)
     : UserEditCmd("UpgradeRobot", MakeInput<UpgradeRobotInput>([&](auto& input) {
-                      input.UpgradingRobotId = robot.Get(AppModel::ReadUserOrUseCurrent())->Id;
+                      input.UpgradingRobotId = robot.Get(AppModel::ReadUser())->Id;
                       input.NewRobotTypeId = newRobotType;
                   })),
-      _robot(robot.Get(AppModel::ReadUserOrUseCurrent())),
+      _robot(robot.Get(AppModel::ReadUser())),
       _payment(FirebaseItemCategory::UpgradeRobot, newRobotType) {
     EventCategory = vantrel::EventCategory::Buildings;
 }

@@ -29,25 +29,25 @@ namespace vantrel {
 
 VANTREL_USER_PART(DefenseCenterWrapper, DefenseCenterData, "dc")
 
-const Ref<DefenseCenterData>& DefenseCenterWrapperReadOnly::DefenseCenterData() const {
+const Ref<DefenseCenterData>& DefenseCenterWrapper::DefenseCenterData() const {
     return GameData().Get<vantrel::DefenseCenterData>();
 }
 
-List<Ref<SceneObject>> DefenseCenterWrapperReadOnly::GetLearnedTechologies() const {
+List<Ref<SceneObject>> DefenseCenterWrapper::GetLearnedTechologies() const {
     const auto& data = DefenseCenterData();
     return data && data->Technologies ? data->Technologies : List<Ref<SceneObject>>::New();
 }
 
-Ref<SceneObject> DefenseCenterWrapperReadOnly::GetLearnedTechnology(int32_t techTypeId) const {
+Ref<SceneObject> DefenseCenterWrapper::GetLearnedTechnology(int32_t techTypeId) const {
     return GetLearnedTechologies().FirstOrDefault([&](const auto& each) { return each->TypeId == techTypeId; });
 }
 
-List<Ref<const SceneObjectType>> DefenseCenterWrapperReadOnly::GetDefenseCenterTechTypes() {
+List<Ref<const SceneObjectType>> DefenseCenterWrapper::GetDefenseCenterTechTypes() {
     return StaticData::Current()->SceneObjectTypes.Where(&SceneObjectType::IsDefenseCenterTechnology);
 }
 
 /// An active effect can increase the points by some percent.
-double DefenseCenterWrapperReadOnly::GetDefenseCenterBonus() const {
+double DefenseCenterWrapper::GetDefenseCenterBonus() const {
     if (!Features()->DefenseCenter->Enabled) return 0;
     const double points = GetLearnedTechologies().Sum([](const auto& technology) {
         const auto type = technology->Type();
@@ -59,11 +59,11 @@ double DefenseCenterWrapperReadOnly::GetDefenseCenterBonus() const {
     return points * (1 + Owner().Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus) / 100);
 }
 
-double DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(double points) {
+double DefenseCenterWrapper::ConvertDefenseBonusToPercentage(double points) {
     return RoundHalfToEven(std::max(points, 0.0) / 100, 1);
 }
 
-List<Ref<SceneObject>> DefenseCenterWrapperReadOnly::GetBuildings(SlotKindId slotKind) const {
+List<Ref<SceneObject>> DefenseCenterWrapper::GetBuildings(SlotKindId slotKind) const {
     auto buildings = List<Ref<SceneObject>>::New();
     for (const int32_t slotId : Owner().Sector().GetSlotIdsByKindId(slotKind))
         if (auto building = Owner().Sector().GetBuildingOnSlot(slotId); building && !building->BuildingInfo->Broken)
@@ -76,7 +76,7 @@ static List<Ref<const SceneObjectType>> GetTypes(SlotKindId slotKind) {
         [&](const auto& type) { return type->IsBuilding() && type->BuildingInfo->SlotKind == slotKind; });
 }
 
-int32_t DefenseCenterWrapperReadOnly::GetPossibleTurretUpgradesCount() const {
+int32_t DefenseCenterWrapper::GetPossibleTurretUpgradesCount() const {
     const auto type = GetTypes(SlotKindId::Turrets).FirstOrDefault();
     if (!type) return 0;
     const int32_t finishedTurrets =
@@ -85,23 +85,23 @@ int32_t DefenseCenterWrapperReadOnly::GetPossibleTurretUpgradesCount() const {
            type->BuildingInfo->LevelsCount();
 }
 
-int32_t DefenseCenterWrapperReadOnly::GetCurrentUpgradedLevelsTurretsCount() const {
+int32_t DefenseCenterWrapper::GetCurrentUpgradedLevelsTurretsCount() const {
     return GetBuildings(SlotKindId::Turrets).Sum(&SceneObject::Level);
 }
 
-int32_t DefenseCenterWrapperReadOnly::GetMaximumTurretLevel() const {
+int32_t DefenseCenterWrapper::GetMaximumTurretLevel() const {
     const auto best = GetBuildings(SlotKindId::Turrets).FindMax(&SceneObject::Level);
     return best ? best->Level() : 0;
 }
 
-int32_t DefenseCenterWrapperReadOnly::GetPossibleRobotsUpgradesCount() const {
+int32_t DefenseCenterWrapper::GetPossibleRobotsUpgradesCount() const {
     return GetBuildings(SlotKindId::Robots).Count() * GetTypes(SlotKindId::Robots).Count();
 }
 
 /// Returns how far the player's robots are upgraded. The player upgrades a robot by replacing it with a stronger type.
 /// So a robot of the weakest type counts as 1, a robot of the next type as 2, and so on. The result is the sum for all
 /// robots.
-int32_t DefenseCenterWrapperReadOnly::GetCurrentUpgradedLevelsRobotsCount() const {
+int32_t DefenseCenterWrapper::GetCurrentUpgradedLevelsRobotsCount() const {
     const auto getDefence = [](const Ref<const SceneObjectType>& type) -> std::optional<double> {
         const auto level = type && type->IsBuilding() ? type->BuildingInfo->GetLevelInfo(1) : nullptr;
         return level && level->DefenceBonusPoints ? std::optional<double>(*level->DefenceBonusPoints) : std::nullopt;
@@ -117,14 +117,14 @@ int32_t DefenseCenterWrapperReadOnly::GetCurrentUpgradedLevelsRobotsCount() cons
     });
 }
 
-List<Ref<ExternalBuilding>> DefenseCenterWrapperReadOnly::GetBuiltDefenseExternalBuildings() const {
+List<Ref<ExternalBuilding>> DefenseCenterWrapper::GetBuiltDefenseExternalBuildings() const {
     return Owner().ExternalBuildings().GetAllBuiltBuildings().Where([](const auto& building) {
         return building->TypeId == ExternalBuildingTypeId::TowerWeak ||
                building->TypeId == ExternalBuildingTypeId::TowerStrong;
     });
 }
 
-double DefenseCenterWrapperReadOnly::GetRadarDef() const {
+double DefenseCenterWrapper::GetRadarDef() const {
     const auto radar = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar);
     const auto level = radar ? radar->GetBuildingLevelInfo() : nullptr;
     return level ? level->DefenceBonusPoints.value_or(0) : 0;

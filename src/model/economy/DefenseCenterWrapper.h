@@ -15,7 +15,7 @@ class SceneObjectType;
 enum class SlotKindId : int32_t;
 
 /// The technologies that strengthen the defence of the base, and an overview of its turrets, robots and radar.
-class DefenseCenterWrapperReadOnly : public FeatureWrapper {
+class DefenseCenterWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -48,20 +48,15 @@ public:
     /// Returns the defence points of the radar.
     double GetRadarDef() const;
 
-private:
-    /// Returns the buildings in slots of this kind, for example all turrets. Leaves out broken buildings, because they
-    /// don't defend the base.
-    List<Ref<SceneObject>> GetBuildings(SlotKindId slotKind) const;
-};
-
-class DefenseCenterWrapper : public DefenseCenterWrapperReadOnly {
-public:
-    using DefenseCenterWrapperReadOnly::DefenseCenterWrapperReadOnly;
-
     void AddTechnology(int32_t techTypeId, int32_t level);
     // The following functions do nothing if the player doesn't have the technology.
     void SetTechnologyLevel(int32_t techTypeId, int32_t level);
     void RemoveTechnology(int32_t techTypeId);
+
+private:
+    /// Returns the buildings in slots of this kind, for example all turrets. Leaves out broken buildings, because they
+    /// don't defend the base.
+    List<Ref<SceneObject>> GetBuildings(SlotKindId slotKind) const;
 };
 
 }

@@ -25,30 +25,30 @@ namespace vantrel {
 
 VANTREL_USER_PART(DrawingWrapper, DrawingArchive)
 
-List<Ref<SceneObject>> DrawingWrapperReadOnly::Get() const {
+List<Ref<SceneObject>> DrawingWrapper::Get() const {
     const auto& archive = GameData().DrawingArchive;
     return archive && archive->Drawings ? archive->Drawings : List<Ref<SceneObject>>::New();
 }
 
-Ref<SceneObject> DrawingWrapperReadOnly::GetDrawing(int32_t typeId) const {
+Ref<SceneObject> DrawingWrapper::GetDrawing(int32_t typeId) const {
     return Get().FirstOrDefault([&](const auto& drawing) { return drawing->TypeId == typeId; });
 }
 
-Ref<SceneObject> DrawingWrapperReadOnly::GetDrawingForTechnology(int32_t technologyTypeId) const {
+Ref<SceneObject> DrawingWrapper::GetDrawingForTechnology(int32_t technologyTypeId) const {
     return GetDrawing(StaticData::GetDrawingId(technologyTypeId));
 }
 
-bool DrawingWrapperReadOnly::HasDrawingPart(const DrawingPart& part) const {
+bool DrawingWrapper::HasDrawingPart(const DrawingPart& part) const {
     const auto drawing = GetDrawing(part.TypeId);
     return drawing && drawing->DrawingInfo->DrawingParts[part.Part] > 0;
 }
 
-bool DrawingWrapperReadOnly::HasCompleteDrawing(int32_t typeId) const {
+bool DrawingWrapper::HasCompleteDrawing(int32_t typeId) const {
     const auto drawing = GetDrawing(typeId);
     return drawing && drawing->Level() == 1;
 }
 
-int32_t DrawingWrapperReadOnly::Count() const {
+int32_t DrawingWrapper::Count() const {
     return Get().Sum([](const auto& drawing) {
         const auto type = drawing->Type();
         if (!type || !type->DrawingInfo || type->DrawingInfo->IsBlockedForTrade.value_or(false)) return 0;
@@ -58,7 +58,7 @@ int32_t DrawingWrapperReadOnly::Count() const {
 
 /// A player who produces more uranium and titanite per hour gets more for a part. Returns empty resources if the
 /// drawing is unknown.
-Ref<const Resources> DrawingWrapperReadOnly::GetDrawingPartPrice(const DrawingPart& part) const {
+Ref<const Resources> DrawingWrapper::GetDrawingPartPrice(const DrawingPart& part) const {
     const auto type = StaticData::GetObjectType(part.TypeId);
     if (!type || !type->DrawingInfo) return Resources::Empty();
     constexpr double NoLimit = std::numeric_limits<double>::max();

@@ -12,7 +12,7 @@ class DrawingPart;
 class Resources;
 class SceneObject;
 
-class DrawingWrapperReadOnly : public FeatureWrapper {
+class DrawingWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -30,11 +30,6 @@ public:
     int32_t Count() const;
     /// Returns what the player receives for selling one part.
     Ref<const Resources> GetDrawingPartPrice(const DrawingPart& part) const;
-};
-
-class DrawingWrapper : public DrawingWrapperReadOnly {
-public:
-    using DrawingWrapperReadOnly::DrawingWrapperReadOnly;
 
     /// Adds a drawing to the player's drawings. Throws if the player already has a drawing of this type.
     void AddDrawing(const Ref<SceneObject>& drawing);

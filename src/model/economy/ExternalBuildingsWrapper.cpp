@@ -54,94 +54,94 @@ ExternalBuildingUndoState::ExternalBuildingUndoState(const Ref<ExternalBuilding>
                                                      const Ref<ExternalSlot>& slot, bool isAdditionalSlot)
     : Building(building), Before(Clone(building)), Slot(slot), IsAdditionalSlot(isAdditionalSlot) {}
 
-bool ExternalBuildingsWrapperReadOnly::HasData() const { return GetBuildingsData(GameData()) != nullptr; }
+bool ExternalBuildingsWrapper::HasData() const { return GetBuildingsData(GameData()) != nullptr; }
 
-bool ExternalBuildingsWrapperReadOnly::IsExternalSlotsAvailable() const { return HasData() && GetBaseSlotsCount() > 0; }
+bool ExternalBuildingsWrapper::IsExternalSlotsAvailable() const { return HasData() && GetBaseSlotsCount() > 0; }
 
-List<Ref<ExternalSlot>> ExternalBuildingsWrapperReadOnly::GetAllSlots() const {
+List<Ref<ExternalSlot>> ExternalBuildingsWrapper::GetAllSlots() const {
     const auto& data = GameData().ExternalSlotsData;
     return data && data->Slots ? data->Slots.Where([](const auto&) { return true; }) : List<Ref<ExternalSlot>>::New();
 }
 
-Ref<ExternalSlot> ExternalBuildingsWrapperReadOnly::GetSlotById(int32_t slotId) const {
+Ref<ExternalSlot> ExternalBuildingsWrapper::GetSlotById(int32_t slotId) const {
     const auto& data = GameData().ExternalSlotsData;
     return data && data->Slots ? data->Slots.Get(slotId) : nullptr;
 }
 
-int32_t ExternalBuildingsWrapperReadOnly::GetItemAdditionalSlotsCount() const {
+int32_t ExternalBuildingsWrapper::GetItemAdditionalSlotsCount() const {
     const auto& data = GameData().ExternalSlotsData;
     return data ? data->AdditionalSlotsCount : 0;
 }
 
-int32_t ExternalBuildingsWrapperReadOnly::GetOccupiedItemAdditionalSlotsCount() const {
+int32_t ExternalBuildingsWrapper::GetOccupiedItemAdditionalSlotsCount() const {
     const auto& data = GameData().ExternalSlotsData;
     return data ? data->OccupiedAdditionalSlotsCount : 0;
 }
 
-int32_t ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsCount() const {
+int32_t ExternalBuildingsWrapper::GetEffectAdditionalSlotsCount() const {
     return ToInt32(Owner().Effect().GetPowerEffect(EffectTypeId::AdditionalExternalSlots));
 }
 
-int32_t ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit() {
+int32_t ExternalBuildingsWrapper::GetEffectAdditionalSlotsLimit() {
     const auto item = StaticBlackMarketData::Find(BlackMarketItemId::EffectAdditionalExternalSlots1C30D);
     return item && item->EffectData ? item->EffectData->ParallelUsage.value_or(0) : 0;
 }
 
-int32_t ExternalBuildingsWrapperReadOnly::GetBaseSlotsCount() const {
+int32_t ExternalBuildingsWrapper::GetBaseSlotsCount() const {
     const auto& unlocks = Features()->ExternalSlots->SlotUnlockLevels;
     const int32_t level = Owner().Experience().Level();
     return unlocks ? unlocks.Count([&](int32_t unlock) { return unlock <= level; }) : 0;
 }
 
-int32_t ExternalBuildingsWrapperReadOnly::GetCurrentSlotsLimit() const {
+int32_t ExternalBuildingsWrapper::GetCurrentSlotsLimit() const {
     return GetItemAdditionalSlotsCount() + GetEffectAdditionalSlotsCount() + GetBaseSlotsCount();
 }
 
-List<Ref<Unit>> ExternalBuildingsWrapperReadOnly::GetUnitsOnSlot(int32_t slotId) const {
+List<Ref<Unit>> ExternalBuildingsWrapper::GetUnitsOnSlot(int32_t slotId) const {
     return Owner().Units().Get().Where(UnitIs::InThisUserSector && (UnitIs::ThisUser || UnitIs::Ally) &&
                                       UnitIs::InExternalSlot(slotId));
 }
 
-List<Ref<ExternalBuilding>> ExternalBuildingsWrapperReadOnly::GetAllBuildings() const {
+List<Ref<ExternalBuilding>> ExternalBuildingsWrapper::GetAllBuildings() const {
     const auto data = GetBuildingsData(GameData());
     return data && data->Buildings ? data->Buildings : List<Ref<ExternalBuilding>>::New();
 }
 
-List<Ref<ExternalBuilding>> ExternalBuildingsWrapperReadOnly::GetAllBuiltBuildings() const {
+List<Ref<ExternalBuilding>> ExternalBuildingsWrapper::GetAllBuiltBuildings() const {
     return GetAllBuildings().Where([](const auto& building) { return building->SlotId.has_value(); });
 }
 
-int32_t ExternalBuildingsWrapperReadOnly::GetBrokenCount() const {
+int32_t ExternalBuildingsWrapper::GetBrokenCount() const {
     return GetAllBuildings().Count([](const auto& building) {
         return building->IsBroken && !building->ConstructionInfo->ConstructionFinishTime;
     });
 }
 
-List<Ref<ExternalBuilding>> ExternalBuildingsWrapperReadOnly::GetDeployedBuildings() const {
+List<Ref<ExternalBuilding>> ExternalBuildingsWrapper::GetDeployedBuildings() const {
     return GetAllBuildings().Where(&ExternalBuilding::IsActive);
 }
 
-Ref<ExternalBuilding> ExternalBuildingsWrapperReadOnly::GetBuildingById(int32_t id) const {
+Ref<ExternalBuilding> ExternalBuildingsWrapper::GetBuildingById(int32_t id) const {
     return GetAllBuildings().FirstOrDefault([&](const auto& building) { return building->Id == id; });
 }
 
-Ref<ExternalBuilding> ExternalBuildingsWrapperReadOnly::GetBuildingBySlotId(int32_t slotId) const {
+Ref<ExternalBuilding> ExternalBuildingsWrapper::GetBuildingBySlotId(int32_t slotId) const {
     return GetAllBuildings().FirstOrDefault([&](const auto& building) { return building->SlotId == slotId; });
 }
 
-Ref<ExternalBuilding> ExternalBuildingsWrapperReadOnly::GetBuilding(ExternalBuildingTypeId typeId) const {
+Ref<ExternalBuilding> ExternalBuildingsWrapper::GetBuilding(ExternalBuildingTypeId typeId) const {
     const auto own = GetAllBuildings().FirstOrDefault([&](const auto& building) { return building->TypeId == typeId; });
     return own ? own : Owner().Buying().GetBuyingExternalBuilding(static_cast<int32_t>(typeId));
 }
 
-bool ExternalBuildingsWrapperReadOnly::CheckBuidlingRequirementsMet(const Ref<ExternalBuilding>& building) const {
+bool ExternalBuildingsWrapper::CheckBuidlingRequirementsMet(const Ref<ExternalBuilding>& building) const {
     const auto type = building ? building->Type() : nullptr;
     return type && Owner().Experience().Level() >= type->UserLevelRequired;
 }
 
 /// Returns the sum of one kind of bonus that the deployed outposts give to this type of troops, in percent. `bonus`
 /// selects the attack, the defence or the speed.
-double ExternalBuildingsWrapperReadOnly::GetTroopsBonus(
+double ExternalBuildingsWrapper::GetTroopsBonus(
     int32_t troopsTypeId, Dictionary<int32_t, int32_t> ExternalBuildingTroopsBonus::*bonus) const {
     return GetDeployedBuildings().Sum([&](const auto& building) {
         const auto level = building->LevelInfo();
@@ -150,19 +150,19 @@ double ExternalBuildingsWrapperReadOnly::GetTroopsBonus(
     });
 }
 
-double ExternalBuildingsWrapperReadOnly::GetTroopsAttackBonus(int32_t troopsTypeId) const {
+double ExternalBuildingsWrapper::GetTroopsAttackBonus(int32_t troopsTypeId) const {
     return GetTroopsBonus(troopsTypeId, &ExternalBuildingTroopsBonus::AttackBonus);
 }
-double ExternalBuildingsWrapperReadOnly::GetTroopsDefenceBonus(int32_t troopsTypeId) const {
+double ExternalBuildingsWrapper::GetTroopsDefenceBonus(int32_t troopsTypeId) const {
     return GetTroopsBonus(troopsTypeId, &ExternalBuildingTroopsBonus::DefenceBonus);
 }
-double ExternalBuildingsWrapperReadOnly::GetTroopsMoveSpeedBonus(int32_t troopsTypeId) const {
+double ExternalBuildingsWrapper::GetTroopsMoveSpeedBonus(int32_t troopsTypeId) const {
     return GetTroopsBonus(troopsTypeId, &ExternalBuildingTroopsBonus::SpeedBonus);
 }
 
 /// The code also calls robots towers. In the configuration, each level of a robot names a type of troops
 /// (`TroopsTypeId`). The robot has the average defence of one unit of this type.
-double ExternalBuildingsWrapperReadOnly::GetPureTowerDefence() const {
+double ExternalBuildingsWrapper::GetPureTowerDefence() const {
     return GetDeployedBuildings().Sum([](const auto& building) {
         if (!ExternalBuildingTypeIdExtensions::IsRobot(building->TypeId)) return 0.0;
         const auto levelInfo = building->LevelInfo();
@@ -174,18 +174,18 @@ double ExternalBuildingsWrapperReadOnly::GetPureTowerDefence() const {
     });
 }
 
-double ExternalBuildingsWrapperReadOnly::GetTowerDefenceTotal() const {
+double ExternalBuildingsWrapper::GetTowerDefenceTotal() const {
     return GetPureTowerDefence() * (1 + Owner().Sector().GetTotalDefenceBonus(/*isExternalBuilding=*/false) / 100);
 }
 
-bool ExternalBuildingsWrapperReadOnly::IsConstructionInProgress() const {
+bool ExternalBuildingsWrapper::IsConstructionInProgress() const {
     return GetAllBuildings().Any([](const auto& building) {
         return building->ConstructionInfo && building->ConstructionInfo->ConstructionStartTime && !building->IsBroken &&
                !building->IsDeploying;
     });
 }
 
-Ref<Resources> ExternalBuildingsWrapperReadOnly::GetMineResources() const {
+Ref<Resources> ExternalBuildingsWrapper::GetMineResources() const {
     Ref<Resources> production;
     for (const auto& building : GetDeployedBuildings()) {
         if (!ExternalBuildingTypeIdExtensions::IsMine(building->TypeId)) continue;
@@ -196,18 +196,18 @@ Ref<Resources> ExternalBuildingsWrapperReadOnly::GetMineResources() const {
     return production;
 }
 
-double ExternalBuildingsWrapperReadOnly::GetScrews() const {
+double ExternalBuildingsWrapper::GetScrews() const {
     const auto data = GetBuildingsData(GameData());
     return data ? data->Screws : 0;
 }
 
-bool ExternalBuildingsWrapperReadOnly::CanSubstractPrice(const ExternalBuildingPrice& price) const {
+bool ExternalBuildingsWrapper::CanSubstractPrice(const ExternalBuildingPrice& price) const {
     return Owner().Resources().IsEnough(price.Resources) && price.Screws <= GetScrews();
 }
 
 /// Returns how many screws the player can store. Screws are the currency for outposts. The limit depends on the level
 /// of the command centre, and is 0 without a command centre.
-double ExternalBuildingsWrapperReadOnly::GetCommandCenterScrewsLimit() const {
+double ExternalBuildingsWrapper::GetCommandCenterScrewsLimit() const {
     const auto features = Features();
     if (!features->ExternalSlots->BuildingsEnabled() || !GetBuildingsData(GameData())) return 0;
     const auto& limitByLevel = features->ExternalSlots->BuildingsSettings->MaxScrewsByCommandCenterLevel;
@@ -283,7 +283,7 @@ void ExternalBuildingsWrapper::RemoveSlot(std::optional<int32_t> slotId) {
     ShowSlots();
 }
 
-void ExternalBuildingsWrapper::ShowSlots() const {
+void ExternalBuildingsWrapper::ShowSlots() {
     AppModel::UserNotes().UpdateExternalSlots(User().Id, *GameData().ExternalSlotsData);
 }
 
@@ -301,7 +301,7 @@ void ExternalBuildingsWrapper::RemoveBuidling(const Ref<ExternalBuilding>& build
     if (const auto data = GetBuildingsData(GameData())) data->Buildings.Remove(building);
 }
 
-void ExternalBuildingsWrapper::StartWork(ExternalBuilding& building, double minutes) const {
+void ExternalBuildingsWrapper::StartWork(ExternalBuilding& building, double minutes) {
     const DateTime now = GameData().NormalizationTime;
     building.ConstructionInfo->ConstructionStartTime = now;
     building.ConstructionInfo->ConstructionFinishTime = Normalizer::NormalizeTime(now.AddMinutes(minutes));

@@ -32,7 +32,7 @@ public:
     const bool IsAdditionalSlot;
 };
 
-class ExternalBuildingsWrapperReadOnly : public FeatureWrapper {
+class ExternalBuildingsWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -87,14 +87,6 @@ public:
     double GetPureTowerDefence() const;
     double GetTowerDefenceTotal() const;
 
-private:
-    double GetTroopsBonus(int32_t troopsTypeId, Dictionary<int32_t, int32_t> ExternalBuildingTroopsBonus::*bonus) const;
-};
-
-class ExternalBuildingsWrapper : public ExternalBuildingsWrapperReadOnly {
-public:
-    using ExternalBuildingsWrapperReadOnly::ExternalBuildingsWrapperReadOnly;
-
     void UpdateOnFullUserRefresh() override { OnChanged.Enqueue(); }
 
     /// Adds screws up to the storage limit, and returns the number that was added. If `tryCompletePeriodicQuests` is
@@ -117,7 +109,7 @@ public:
     Ref<ExternalBuilding> AddBuilding(ExternalBuildingTypeId typeId, int32_t slotId);
     void RemoveBuidling(const Ref<ExternalBuilding>& building);
     /// Starts a construction, repair or deployment.
-    void StartWork(ExternalBuilding& building, double minutes) const;
+    void StartWork(ExternalBuilding& building, double minutes);
 
     /// Puts an outpost into storage. A construction or upgrade pauses until the outpost is on the map again. A broken
     /// outpost is repaired at once.
@@ -139,9 +131,10 @@ public:
     static void ResetFactory(ExternalBuilding& building);
 
 private:
+    double GetTroopsBonus(int32_t troopsTypeId, Dictionary<int32_t, int32_t> ExternalBuildingTroopsBonus::*bonus) const;
     /// Copies the slots to the player's public data (`UserNote`), because the map finds there which cells are occupied
     /// by outposts.
-    void ShowSlots() const;
+    void ShowSlots();
 };
 
 }

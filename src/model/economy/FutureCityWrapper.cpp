@@ -141,18 +141,18 @@ static double GetValue(Ability ability, const TechnologyLevelInfo& levelInfo, co
     return 0;
 }
 
-bool FutureCityWrapperReadOnly::HasData() const { return !!GameData().FutureCityData; }
-bool FutureCityWrapperReadOnly::FutureCityAvailable() const {
+bool FutureCityWrapper::HasData() const { return !!GameData().FutureCityData; }
+bool FutureCityWrapper::FutureCityAvailable() const {
     return HasData() && GameData().FutureCityData->FutureCityAvailable;
 }
 
-List<SpecialAbilityTypeId> FutureCityWrapperReadOnly::GetAvailableAbilities(SpecialAbilityEvent event) {
+List<SpecialAbilityTypeId> FutureCityWrapper::GetAvailableAbilities(SpecialAbilityEvent event) {
     return List<SpecialAbilityTypeId>(GetFight(event).Available);
 }
 
 /// The strength is 0 if no technology supports the ability.
-FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilitiesValues(SpecialAbilityEvent event,
-                                                                                          const Counts& troops) const {
+FutureCityWrapper::ByAbility FutureCityWrapper::GetSpecialAbilitiesValues(SpecialAbilityEvent event,
+                                                                          const Counts& troops) const {
     auto values = ByAbility::New();
     const auto abilities = GetAbilities(GetFight(event).OfPlayer);
     for (const auto ability : abilities) values.Set(ability, 0);
@@ -163,7 +163,7 @@ FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilit
 }
 
 /// Returns which types of these troops have the special ability. The player's technologies decide this.
-static HashSet<int32_t> GetTypesWithAbility(const FutureCityWrapperReadOnly& futureCity, Ability ability,
+static HashSet<int32_t> GetTypesWithAbility(const FutureCityWrapper& futureCity, Ability ability,
                                             const FutureCityWrapper::Counts& troops) {
     auto typeIds = HashSet<int32_t>::New();
     for (const auto& type : StaticData::GetTechnologies()) {
@@ -180,7 +180,7 @@ static HashSet<int32_t> GetTypesWithAbility(const FutureCityWrapperReadOnly& fut
 /// Returns how much the player's technologies increase the probability of an ability. The keys of `bonusesByTechnology`
 /// are the ids of technologies. Each value lists the bonuses for level 1, level 2 and so on. The dictionary can be
 /// null.
-static double GetProbabilityBonus(const TechnologyWrapperReadOnly& technologies,
+static double GetProbabilityBonus(const TechnologyWrapper& technologies,
                                   const Dictionary<int32_t, List<double>>& bonusesByTechnology) {
     double sum = 0;
     if (bonusesByTechnology)
@@ -193,8 +193,8 @@ static double GetProbabilityBonus(const TechnologyWrapperReadOnly& technologies,
 }
 
 /// The probability is the share of the troops that have the ability, plus a bonus from technologies.
-FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilitiesProbabilities(
-    const Counts& troops, SpecialAbilityEvent event) const {
+FutureCityWrapper::ByAbility FutureCityWrapper::GetSpecialAbilitiesProbabilities(const Counts& troops,
+                                                                                 SpecialAbilityEvent event) const {
     auto probabilities = ByAbility::New();
     if (!troops) return probabilities;
     const auto fight = GetFight(event);
@@ -219,19 +219,19 @@ FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilit
     return probabilities;
 }
 
-Ref<const TechnologyLevelInfo> FutureCityWrapperReadOnly::GetUserTechnologyLevelInfo(
+Ref<const TechnologyLevelInfo> FutureCityWrapper::GetUserTechnologyLevelInfo(
     const SceneObjectType& technologyType) const {
     const auto technology = Owner().Technologies().Find(technologyType.Id);
-    auto level = technology ? TechnologyWrapperReadOnly::GetLevelInfo(*technology) : nullptr;
+    auto level = technology ? TechnologyWrapper::GetLevelInfo(*technology) : nullptr;
     return level ? level : technologyType.TechnologyInfo->DefaultLevelInfo;
 }
 
-bool FutureCityWrapperReadOnly::IsRobot(int32_t troopsTypeId) {
+bool FutureCityWrapper::IsRobot(int32_t troopsTypeId) {
     const auto& map = StaticData::Current()->TroopsMap;
     return map && map->Robots && map->Robots.Contains(troopsTypeId);
 }
 
-double FutureCityWrapperReadOnly::GetResurrectionPriceDiscountPercent(int32_t troopsTypeId) const {
+double FutureCityWrapper::GetResurrectionPriceDiscountPercent(int32_t troopsTypeId) const {
     return Owner().Technologies().GetLevelInfos().Sum([&](const auto& level) {
         const auto& discounts = level->ResurrectionPriceDiscountByTroopsTypeId;
         return discounts ? discounts.GetValueOrDefault(troopsTypeId) : 0.0;

@@ -14,7 +14,7 @@ enum class SpecialAbilityEvent : int32_t;
 enum class SpecialAbilityTypeId : int32_t;
 
 /// The future city, which is the second part of the player's base, and the special abilities of its troops.
-class FutureCityWrapperReadOnly : public FeatureWrapper {
+class FutureCityWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
     using Counts = Dictionary<int32_t, int64_t>;  // by troop type
@@ -40,11 +40,6 @@ public:
     static bool IsRobot(int32_t troopsTypeId);
     /// Returns the discount that technologies give on the resurrection of the given troops. 0.1 means 10 percent.
     double GetResurrectionPriceDiscountPercent(int32_t troopsTypeId) const;
-};
-
-class FutureCityWrapper : public FutureCityWrapperReadOnly {
-public:
-    using FutureCityWrapperReadOnly::FutureCityWrapperReadOnly;
 
     void EnableFutureCity();
     void UndoEnableFutureCity();

@@ -66,8 +66,7 @@ static double ThresholdBoost(double price) {
 }
 
 static Ref<Resources> PriceOfWait(DateTime finish, bool upperBoundOff) {
-    return Resources::FromGoldMoney(
-        ShopWrapperReadOnly::CalcBoostPrice(GetRemainingTime(finish).TotalHours(), upperBoundOff));
+    return Resources::FromGoldMoney(ShopWrapper::CalcBoostPrice(GetRemainingTime(finish).TotalHours(), upperBoundOff));
 }
 
 static std::optional<BoostTypeId> GetBoostTypeId(const SceneObject& so) {
@@ -102,7 +101,7 @@ static double CalcYByThreePoints(double x, Point first, Point second, Point thir
 /// The configuration contains the prices for a few durations. A price in between lies on a parabola through three
 /// neighbouring prices, so the function's name contains "square". Between the last two prices, it lies on a straight
 /// line.
-double ShopWrapperReadOnly::CalcPricePerHourSquare(double timeInHours) {
+double ShopWrapper::CalcPricePerHourSquare(double timeInHours) {
     const auto configuration = StaticData::Current();
     const auto hours = configuration->InstantObjectHours.Span();
     const auto prices = configuration->InstantObjectPricePerHour.Span();
@@ -118,14 +117,14 @@ double ShopWrapperReadOnly::CalcPricePerHourSquare(double timeInHours) {
                        : CalcYByThreePoints(timeInHours, previous, next, getPoint(nextIndex + 1));
 }
 
-double ShopWrapperReadOnly::NormalizePrice(double price, bool upperBoundOff) {
+double ShopWrapper::NormalizePrice(double price, bool upperBoundOff) {
     const auto configuration = StaticData::Current();
     const double max = upperBoundOff ? std::numeric_limits<double>::max() : configuration->InstantObjectMaxPrice;
     if (price < configuration->InstantObjectMinPrice) return configuration->InstantObjectMinPrice;
     return price > max ? max : RoundUp(price / 5) * 5;
 }
 
-TimeSpan ShopWrapperReadOnly::GetFreeBoostMinutes() const {
+TimeSpan ShopWrapper::GetFreeBoostMinutes() const {
     // The screen shows whole seconds. Add almost a second, so that the work is already free when the remaining time on
     // the screen reaches `FreeBoostMinutes`.
     const auto usual = TimeSpan::FromMinutes(StaticData::Current()->FreeBoostMinutes) + TimeSpan::FromSeconds(0.9);
@@ -134,7 +133,7 @@ TimeSpan ShopWrapperReadOnly::GetFreeBoostMinutes() const {
 
 /// Returns by how many percent the player's effects make the training of these troops faster. One effect applies to all
 /// troops. The dragon also has effects for certain types of troops.
-static double GetTrainingEffectBonus(const EffectWrapperReadonly& effects, int32_t troopsTypeId) {
+static double GetTrainingEffectBonus(const EffectWrapper& effects, int32_t troopsTypeId) {
     const auto dragon = StaticData::Current()->DragonAbilitiesData;
     // The dragon has different effects for different kinds of troops, for example for infantry. Find the effect for
     // these troops. `Key` is the effect, and `Value` lists the types of troops that it influences. `Value` is null if
@@ -146,14 +145,14 @@ static double GetTrainingEffectBonus(const EffectWrapperReadonly& effects, int32
     const auto dragonEffectId = static_cast<EffectTypeId>(dragonEffect.Key);
     // Ignore the effect if it doesn't make the training faster.
     const bool isForTraining =
-        dragonEffect.Value && EffectWrapperReadonly::TroopsTrainingBoostEffects().Contains(dragonEffectId);
+        dragonEffect.Value && EffectWrapper::TroopsTrainingBoostEffects().Contains(dragonEffectId);
     const double dragonBonus = isForTraining ? effects.GetPowerEffect(dragonEffectId) : 0;
     const double bonusForAllTroops = std::max(effects.GetPowerEffect(EffectTypeId::AllTroopsTrainingSpeed), 0.0);
     return dragonBonus + bonusForAllTroops;
 }
 
-TimeSpan ShopWrapperReadOnly::RemoveAdditionalEffectBonusesIfNeeded(std::optional<BoostTypeId> typeId,
-                                                                    TimeSpan duration, int32_t troopsTypeId) const {
+TimeSpan ShopWrapper::RemoveAdditionalEffectBonusesIfNeeded(std::optional<BoostTypeId> typeId, TimeSpan duration,
+                                                            int32_t troopsTypeId) const {
     const auto& effects = Owner().Effect();
     if (!typeId || !effects.HasData()) return duration;
     const auto& construction = *GameData().ConstructionData;
@@ -190,7 +189,7 @@ TimeSpan ShopWrapperReadOnly::RemoveAdditionalEffectBonusesIfNeeded(std::optiona
 
 /// Troops have a fixed price, which is stored with level 1. For buildings and technologies, the price depends on the
 /// construction time.
-Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& type, int32_t nextLevel) const {
+Ref<Resources> ShopWrapper::GetInstantPrice(const SceneObjectType& type, int32_t nextLevel) const {
     if (type.IsTroop()) {
         const auto levelInfo = type.SaleableInfo ? type.SaleableInfo->GetLevelInfo(1) : nullptr;
         return levelInfo && levelInfo->InstantPrice ? levelInfo->InstantPrice->Clone() : nullptr;
@@ -217,8 +216,8 @@ static double GetGoldForResources(const Resources& resources) {
 
 /// Returns the price in gold for getting a level of a building or technology at once. The player pays for the saved
 /// time and for the resources that the level costs. Returns null if the level has no price.
-Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& type, int32_t nextLevel,
-                                                    TimeSpan constructionTime) const {
+Ref<Resources> ShopWrapper::GetInstantPrice(const SceneObjectType& type, int32_t nextLevel,
+                                            TimeSpan constructionTime) const {
     if (!type.IsBuilding() && !type.IsTechnology()) return nullptr;
     if (constructionTime == TimeSpan()) return New<Resources>();  // a level that takes no time is free
     const auto levelInfo = type.SaleableInfo ? type.SaleableInfo->GetLevelInfo(nextLevel) : nullptr;
@@ -240,7 +239,7 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& type,
 
 /// Returns the price in gold for troops that the player gets without training. A discount of the black market lowers
 /// this price too. The price is at least 1. Returns null if these troops can't be bought.
-Ref<Resources> ShopWrapperReadOnly::GetInstantTroopsPrice(const SceneObjectType& troopsType, int64_t count) const {
+Ref<Resources> ShopWrapper::GetInstantTroopsPrice(const SceneObjectType& troopsType, int64_t count) const {
     auto price = troopsType.IsTroop() ? GetInstantPrice(troopsType, /*level=*/1) : nullptr;
     if (!price) return nullptr;
     price->Scale(static_cast<double>(count))
@@ -253,7 +252,7 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantTroopsPrice(const SceneObjectType&
 
 /// Returns the price in gold for getting a level of a dragon's ability at once. The gold replaces the dragon points
 /// that the level costs, and the time of the research. Returns null if the level can't be bought at once.
-Ref<AbilityImprovementPrice> ShopWrapperReadOnly::GetInstantAbilityPrice(const AbilityType& type, int32_t level) const {
+Ref<AbilityImprovementPrice> ShopWrapper::GetInstantAbilityPrice(const AbilityType& type, int32_t level) const {
     const auto& dragon = *Features()->Dragon;
     const auto levelInfo = dragon.InstantImprovementEnabled ? type.GetLevelInfo(level) : nullptr;
     if (!levelInfo || !levelInfo->ImprovementPrice) return nullptr;
@@ -269,7 +268,7 @@ Ref<AbilityImprovementPrice> ShopWrapperReadOnly::GetInstantAbilityPrice(const A
     return result;
 }
 
-Ref<Resources> ShopWrapperReadOnly::GetInstantBoostPrice(TimeSpan timeToFinish, bool freeBoostEnabled) const {
+Ref<Resources> ShopWrapper::GetInstantBoostPrice(TimeSpan timeToFinish, bool freeBoostEnabled) const {
     if (freeBoostEnabled) {
         const TimeSpan free = GetFreeBoostMinutes();
         if (timeToFinish <= free) return New<Resources>();
@@ -282,9 +281,8 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantBoostPrice(TimeSpan timeToFinish, 
 /// Returns the price in gold for finishing work now that would end at `finishTime`. The last minutes are free if
 /// `freeBoostEnabled` is true. If `removeAdditionalEffectBonuses` is true, effects that make the work faster don't
 /// lower the price.
-Ref<Resources> ShopWrapperReadOnly::GetInstantBoostPrice(BoostTypeId typeId, DateTime finishTime,
-                                                         bool removeAdditionalEffectBonuses,
-                                                         bool freeBoostEnabled) const {
+Ref<Resources> ShopWrapper::GetInstantBoostPrice(BoostTypeId typeId, DateTime finishTime,
+                                                 bool removeAdditionalEffectBonuses, bool freeBoostEnabled) const {
     TimeSpan remainingTime = GetRemainingTime(finishTime);
     // The last minutes are free. Check this first, because the time without effects can be longer than the real
     // remaining time.
@@ -294,7 +292,7 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantBoostPrice(BoostTypeId typeId, Dat
     return GetInstantBoostPrice(remainingTime, freeBoostEnabled);
 }
 
-Ref<Resources> ShopWrapperReadOnly::GetInstantObjectPrice(BoostTypeId typeId, std::optional<int64_t> objectId) const {
+Ref<Resources> ShopWrapper::GetInstantObjectPrice(BoostTypeId typeId, std::optional<int64_t> objectId) const {
     if (!objectId) return nullptr;
     const auto& data = GameData();
     const auto byType = [&](const auto& each) { return each->TypeId == *objectId; };
@@ -357,8 +355,8 @@ static std::optional<TimeSpan> GetWorkTime(const Ref<ConstructionData>& construc
 }
 
 /// Temporary effects never lower a price.
-Ref<Resources> ShopWrapperReadOnly::GetInstantObjectBoostPrice(const Ref<SceneObject>& sceneObject,
-                                                               bool useAcceleration) const {
+Ref<Resources> ShopWrapper::GetInstantObjectBoostPrice(const Ref<SceneObject>& sceneObject,
+                                                       bool useAcceleration) const {
     if (!sceneObject) return nullptr;
     auto& object = *sceneObject;
     const auto nextLevelInfo = object.SaleableInfo();
@@ -381,7 +379,7 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantObjectBoostPrice(const Ref<SceneOb
 
 /// Returns the price in gold for finishing a training order at once. The player pays for the remaining training time.
 /// Some types of troops have a special price per hour.
-double ShopWrapperReadOnly::GetTrainingPrice(TroopsOrder& order) const {
+double ShopWrapper::GetTrainingPrice(TroopsOrder& order) const {
     using enum TroopsTypeId;
     static constexpr std::array earlyIncubatorUnits = {
         EarlyIncubatorUnit1, EarlyIncubatorUnit1Gold, EarlyIncubatorUnit2, EarlyIncubatorUnit2Gold,
@@ -404,11 +402,11 @@ double ShopWrapperReadOnly::GetTrainingPrice(TroopsOrder& order) const {
            (hasSpecialPrice ? EarlyIncubatorUnitsGoldPrice : StaticData::Current()->InstantTroopsOrderPricePerHour);
 }
 
-Ref<Resources> ShopWrapperReadOnly::GetInstantTroopsOrderPrice(const Ref<TroopsOrder>& order) const {
+Ref<Resources> ShopWrapper::GetInstantTroopsOrderPrice(const Ref<TroopsOrder>& order) const {
     return order ? GetInstantTroopsQueuePrice({order}) : nullptr;
 }
 
-Ref<Resources> ShopWrapperReadOnly::GetInstantTroopsQueuePrice(const List<Ref<TroopsOrder>>& orders) const {
+Ref<Resources> ShopWrapper::GetInstantTroopsQueuePrice(const List<Ref<TroopsOrder>>& orders) const {
     if (orders.IsNullOrEmpty()) return nullptr;
     const double gold = orders.Sum([this](const auto& order) { return GetTrainingPrice(*order); });
     return Resources::FromGoldMoney(
@@ -416,31 +414,31 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantTroopsQueuePrice(const List<Ref<Tr
         ->Round();
 }
 
-Ref<Resources> ShopWrapperReadOnly::GetInstantDailyQuestPrice(const QuestState& state) const {
+Ref<Resources> ShopWrapper::GetInstantDailyQuestPrice(const QuestState& state) const {
     return state.TimeDeadline ? PriceOfWait(*state.TimeDeadline, /*upperBoundOff=*/false) : nullptr;
 }
 
-Ref<Resources> ShopWrapperReadOnly::GetInstantSkillBoostPrice(const Skill& skill) const {
+Ref<Resources> ShopWrapper::GetInstantSkillBoostPrice(const Skill& skill) const {
     const auto finish = ConstructionObjInfo::FinishTimeOf(skill);
     if (!finish) return nullptr;
     return Resources::FromGoldMoney(ThresholdBoost(PriceOfWait(*finish, /*upperBoundOff=*/false)->GoldMoney));
 }
 
-Ref<Resources> ShopWrapperReadOnly::GetInstantDragonAbilityBoostPrice(const Ability& ability) const {
+Ref<Resources> ShopWrapper::GetInstantDragonAbilityBoostPrice(const Ability& ability) const {
     const auto finish = ConstructionObjInfo::FinishTimeOf(ability);
     if (!finish) return nullptr;
     return GetInstantBoostPrice(BoostTypeId::InstantDragonAbility, *finish, /*removeAdditionalEffectBonuses=*/true,
                                 /*freeBoostEnabled=*/true);
 }
 
-Ref<Resources> ShopWrapperReadOnly::GetInstantHealingBoostPrice(const TroopsHealing& healing) const {
+Ref<Resources> ShopWrapper::GetInstantHealingBoostPrice(const TroopsHealing& healing) const {
     const auto finish = ConstructionObjInfo::FinishTimeOf(healing);
     if (!finish) return nullptr;
     const double gold = GetRemainingTime(*finish).TotalHours() * StaticData::Current()->InstantTroopsOrderPricePerHour;
     return Resources::FromGoldMoney(std::max(gold, 1.0))->RoundAll();
 }
 
-Ref<Resources> ShopWrapperReadOnly::GetInstantExternalBuildingBoostPrice(const ExternalBuilding& building) const {
+Ref<Resources> ShopWrapper::GetInstantExternalBuildingBoostPrice(const ExternalBuilding& building) const {
     const auto finish = ConstructionObjInfo::FinishTimeOf(building);
     if (!finish) return nullptr;
     // The last minutes of a construction are free, but not those of a repair.
@@ -449,17 +447,17 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantExternalBuildingBoostPrice(const E
                                 freeBoostEnabled);
 }
 
-double ShopWrapperReadOnly::GetInstantExternalBuildingBoostScrewsPrice(DateTime finishTime) const {
+double ShopWrapper::GetInstantExternalBuildingBoostScrewsPrice(DateTime finishTime) const {
     const auto& buildings = Features()->ExternalSlots->BuildingsSettings;
     return std::ceil(buildings->UpgradeBoostScrewsPricePerMinute * MinutesUntil(finishTime));
 }
 
-Ref<Resources> ShopWrapperReadOnly::GetInstantTroopsTierPrice(const TroopsTierObjLevelInfo& tierObjLevelInfo) const {
+Ref<Resources> ShopWrapper::GetInstantTroopsTierPrice(const TroopsTierObjLevelInfo& tierObjLevelInfo) const {
     const auto finish = ConstructionObjInfo::FinishTimeOf(tierObjLevelInfo);
     return finish ? GetInstantBoostPrice(GetRemainingTime(*finish), /*freeBoostEnabled=*/false) : nullptr;
 }
 
-Ref<Resources> ShopWrapperReadOnly::GetInstantUnitReturnPrice(const Unit& unit) const {
+Ref<Resources> ShopWrapper::GetInstantUnitReturnPrice(const Unit& unit) const {
     if (!unit.StateMovingBack) return nullptr;
     const DateTime arrival = unit.StateMovingBack->ArrivalTime;
     if (!Features()->Unit->InstantUnitReturnPricePerHourEnabled) return PriceOfWait(arrival, /*upperBoundOff=*/true);
@@ -467,14 +465,14 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantUnitReturnPrice(const Unit& unit) 
                             std::ceil(GetRemainingTime(arrival).TotalHours()));
 }
 
-Ref<Resources> ShopWrapperReadOnly::GetInstantAllianceTechPrice(const AllianceCityTechnology& technology) const {
+Ref<Resources> ShopWrapper::GetInstantAllianceTechPrice(const AllianceCityTechnology& technology) const {
     const auto& construction = technology.ConstructionObjInfo;
     return construction && construction->ConstructionFinishTime
                ? PriceOfWait(*construction->ConstructionFinishTime, /*upperBoundOff=*/true)
                : nullptr;
 }
 
-Ref<Resources> ShopWrapperReadOnly::GetInstantAllianceCityPrice(DateTime upgradeFinishTime) const {
+Ref<Resources> ShopWrapper::GetInstantAllianceCityPrice(DateTime upgradeFinishTime) const {
     return PriceOfWait(upgradeFinishTime, /*upperBoundOff=*/true);
 }
 

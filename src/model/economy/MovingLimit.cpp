@@ -33,7 +33,7 @@ void InsertMovingLimit(CmdErrorMessage& message, ErrorCode code) {
     case ErrorCode::Unit_ReconMovingLimitReached: limit = &MarchLimits::ReconCount; break;
     default: return;
     }
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto& technologies = user.Technologies();
     constexpr auto armies = static_cast<int32_t>(TechnologyTypeId::NumberOfArmies);
     const auto type = StaticData::GetObjectType(armies);

@@ -46,23 +46,22 @@ Ref<INEvent> EventSources::ResourcesConversion(UserEditGuard& user, DateTime tim
     return job ? New<NEventResourcesConversionFinished>(job, time) : nullptr;
 }
 
-List<Ref<ResourcesConversionJob>> ResourcesConversionWrapperReadOnly::CurrentJobs() const {
+List<Ref<ResourcesConversionJob>> ResourcesConversionWrapper::CurrentJobs() const {
     const auto& data = GameData().ResourcesConversionData;
     return data ? data->CurrentJobs : nullptr;
 }
 
-Ref<ResourcesConversionJob> ResourcesConversionWrapperReadOnly::CurrentJob() const {
+Ref<ResourcesConversionJob> ResourcesConversionWrapper::CurrentJob() const {
     const auto jobs = CurrentJobs();
     return jobs ? jobs.FirstOrDefault() : nullptr;
 }
 
-double ResourcesConversionWrapperReadOnly::CurrentAcceleration() const {
+double ResourcesConversionWrapper::CurrentAcceleration() const {
     const auto& data = GameData().ResourcesConversionData;
     return data ? data->CurrentAcceleration : 0;
 }
 
-TimeSpan ResourcesConversionWrapperReadOnly::GetJobDuration(const ResourcesConversionJobType& type,
-                                                            double acceleration) {
+TimeSpan ResourcesConversionWrapper::GetJobDuration(const ResourcesConversionJobType& type, double acceleration) {
     const auto duration = TimeSpan::FromHours(type.DurationHours.value_or(0));
     return TimeSpan(ConstructionData::GetConstructionTicks3(duration.Ticks(), acceleration));
 }

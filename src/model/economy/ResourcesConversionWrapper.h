@@ -10,7 +10,7 @@ namespace vantrel {
 class ResourcesConversionJob;
 class ResourcesConversionJobType;
 
-class ResourcesConversionWrapperReadOnly : public FeatureWrapper {
+class ResourcesConversionWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -29,11 +29,6 @@ public:
         return GetJobDuration(type, CurrentAcceleration());
     }
     static TimeSpan GetJobDuration(const ResourcesConversionJobType& type, double acceleration);
-};
-
-class ResourcesConversionWrapper : public ResourcesConversionWrapperReadOnly {
-public:
-    using ResourcesConversionWrapperReadOnly::ResourcesConversionWrapperReadOnly;
 
     /// Starts a conversion that takes time, and sets its id.
     void AddJob(const Ref<ResourcesConversionJob>& job);

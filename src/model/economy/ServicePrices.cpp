@@ -48,7 +48,7 @@ static Ref<Resources> AtLeastOneGold(const Ref<Resources>& price) {
 /// Returns the price for healing wounded troops. It is a certain percentage of the price for new troops. If `instant`
 /// is true, this is the price in gold for getting the troops at once. Otherwise it is the price in resources, and the
 /// player must wait.
-Ref<Resources> ShopWrapperReadOnly::GetHealingPrice(const Troops& troops, bool instant) const {
+Ref<Resources> ShopWrapper::GetHealingPrice(const Troops& troops, bool instant) const {
     const auto features = Features();
     auto totalPrice = New<Resources>();
     for (const auto& [typeId, troopsCount] : troops.CountByType) {
@@ -71,18 +71,18 @@ Ref<Resources> ShopWrapperReadOnly::GetHealingPrice(const Troops& troops, bool i
     return instant ? totalPrice : totalPrice->Scale(features->Hospital->HealingPricePercents / 100)->Ceiling();
 }
 
-bool ShopWrapperReadOnly::ContainsResurrectionPrice(int32_t troopsTypeId) const {
+bool ShopWrapper::ContainsResurrectionPrice(int32_t troopsTypeId) const {
     return _resurrectionPrices && _resurrectionPrices.ContainsKey(TroopsTypeIdExtensions::ToRegular(troopsTypeId));
 }
 
-Ref<Resources> ShopWrapperReadOnly::GetPureResurrectionPrice(int32_t troopsTypeId) const {
+Ref<Resources> ShopWrapper::GetPureResurrectionPrice(int32_t troopsTypeId) const {
     return Resources::FromGoldMoney(
         _resurrectionPrices ? _resurrectionPrices.GetValueOrDefault(TroopsTypeIdExtensions::ToRegular(troopsTypeId))
                             : 0);
 }
 
-double ShopWrapperReadOnly::GetCeilingRoundedResurrectionPriceByTroops(int32_t troopsTypeId, int64_t count,
-                                                                       double priceFactor) const {
+double ShopWrapper::GetCeilingRoundedResurrectionPriceByTroops(int32_t troopsTypeId, int64_t count,
+                                                               double priceFactor) const {
     return std::ceil(GetPureResurrectionPrice(troopsTypeId)->GoldMoney * priceFactor) * static_cast<double>(count);
 }
 
@@ -113,8 +113,8 @@ static ResurrectionDiscounts GetResurrectionDiscounts(const StaticDiscounts& dis
 /// Returns the price in gold for bringing back fallen troops. If `withDiscount` is true, subtracts the discount of the
 /// current events, or of the player's insurance if `useInsurance` is true. Technologies can lower the price of certain
 /// troops further, even if `withDiscount` is false.
-Ref<Resources> ShopWrapperReadOnly::GetResurrectionPrice(const Troops& troops, LossesType lossesType,
-                                                         bool useInsurance, bool withDiscount) const {
+Ref<Resources> ShopWrapper::GetResurrectionPrice(const Troops& troops, LossesType lossesType, bool useInsurance,
+                                                 bool withDiscount) const {
     const auto discounts =
         GetResurrectionDiscounts(*Owner().GlobalEvents().StaticDiscounts, lossesType, useInsurance);
     // If there is a discount, the server's settings can require that the price of each soldier is rounded up. Otherwise
@@ -137,7 +137,7 @@ Ref<Resources> ShopWrapperReadOnly::GetResurrectionPrice(const Troops& troops, L
     return AtLeastOneGold(Resources::FromGoldMoney(gold)->RoundAll());
 }
 
-Ref<Resources> ShopWrapperReadOnly::GetBlackMarketPrice(int32_t typeId, int32_t count) const {
+Ref<Resources> ShopWrapper::GetBlackMarketPrice(int32_t typeId, int32_t count) const {
     const auto type = StaticData::GetObjectType(typeId);
     if (!type) return nullptr;
     const auto& market = *StaticData::Current()->BlackMarketData;
@@ -166,7 +166,7 @@ Ref<Resources> ShopWrapperReadOnly::GetBlackMarketPrice(int32_t typeId, int32_t 
 /// Returns the price of an item on the black market after the current discounts. There are different discounts for
 /// boosts, for chests with gems, and for items that are needed to upgrade buildings. Returns null if the item isn't for
 /// sale.
-Ref<Resources> ShopWrapperReadOnly::GetBlackMarketItemPrice(const Ref<const BlackMarketItem>& type) const {
+Ref<Resources> ShopWrapper::GetBlackMarketItemPrice(const Ref<const BlackMarketItem>& type) const {
     if (!type || !type->OriginalPrice()) return nullptr;
     const auto& discounts = *Owner().GlobalEvents().StaticDiscounts;
     auto price = type->OriginalPrice()->Clone();
@@ -177,16 +177,16 @@ Ref<Resources> ShopWrapperReadOnly::GetBlackMarketItemPrice(const Ref<const Blac
     return price->Round();
 }
 
-Ref<Resources> ShopWrapperReadOnly::GetBlackMarketItemPrice(int32_t typeId) const {
+Ref<Resources> ShopWrapper::GetBlackMarketItemPrice(int32_t typeId) const {
     return GetBlackMarketItemPrice(StaticData::Current()->BlackMarketData->GetType(typeId));
 }
 
-Ref<Resources> ShopWrapperReadOnly::GetSectorSkinPrice(const SectorSkinType& skinType) const {
+Ref<Resources> ShopWrapper::GetSectorSkinPrice(const SectorSkinType& skinType) const {
     return Resources::Scale(*skinType.Price, (100 - Owner().GlobalEvents().StaticDiscounts->SectorSkins()) / 100)
         ->Ceiling();
 }
 
-bool ShopWrapperReadOnly::IsExperienceForSale() const {
+bool ShopWrapper::IsExperienceForSale() const {
     const auto& market = *Features()->BlackMarket;
     const int32_t level = Owner().Experience().Level();
     return market.SaleableExperienceEnabled && market.SaleableExperienceMaxCount > 0 &&
@@ -196,7 +196,7 @@ bool ShopWrapperReadOnly::IsExperienceForSale() const {
 
 /// If the player needs more than can be bought at once, this is the price of the largest amount for sale. The server's
 /// settings call gold "crystals".
-Ref<Resources> ShopWrapperReadOnly::GetExperiencePrice() const {
+Ref<Resources> ShopWrapper::GetExperiencePrice() const {
     const auto& market = *Features()->BlackMarket;
     const int64_t points =
         std::min<int64_t>(Owner().Experience().GetNeededExperience(), market.SaleableExperienceMaxCount);
@@ -206,7 +206,7 @@ Ref<Resources> ShopWrapperReadOnly::GetExperiencePrice() const {
     return Resources::FromGoldMoney(std::ceil(gold / RoundedUpTo) * RoundedUpTo);
 }
 
-Ref<Resources> ShopWrapperReadOnly::GetGeneralRevivePrice(int64_t generalId) const {
+Ref<Resources> ShopWrapper::GetGeneralRevivePrice(int64_t generalId) const {
     const auto general = Owner().Generals().Get(generalId);
     if (!general || !general->IsDead()) throw ArgumentException("No appropriate generals found!");
     const auto rank = StaticData::Current()->GeneralsData->RankInfos[static_cast<int32_t>(general->Rank)];
@@ -227,7 +227,7 @@ static double GetMissingResourcesPrice(const Resources& price, const Ref<Resourc
 
 /// The members collect resources for the upgrade, and the player pays for the resources that are still missing. The
 /// server's settings decide if an upgrade also takes time. If so, the player pays for the time, too.
-Ref<Resources> ShopWrapperReadOnly::GetTowerBoostUpgradePrice(const Location& location) const {
+Ref<Resources> ShopWrapper::GetTowerBoostUpgradePrice(const Location& location) const {
     const auto tower = location.GameData ? location.GameData->TowerData : nullptr;
     if (!tower) throw ArgumentException("Not a tower");
     const auto& configuration = *StaticData::Current()->TowerData;
@@ -254,7 +254,7 @@ Ref<Resources> ShopWrapperReadOnly::GetTowerBoostUpgradePrice(const Location& lo
 
 /// Returns the price in gold for getting the next level of a tower's fortification at once. If the upgrade has started,
 /// the player pays for the remaining time. Otherwise the player pays for the whole time and for the missing resources.
-Ref<Resources> ShopWrapperReadOnly::GetTowerFortificationBoostPrice(const TowerFortification& fortification) const {
+Ref<Resources> ShopWrapper::GetTowerFortificationBoostPrice(const TowerFortification& fortification) const {
     double gold = 0;
     if (fortification.FinishUpgradeTime) {
         gold = std::max(MinutesUntil(*fortification.FinishUpgradeTime) * MinutePrice, 0.0);
@@ -268,20 +268,19 @@ Ref<Resources> ShopWrapperReadOnly::GetTowerFortificationBoostPrice(const TowerF
     return Resources::FromGoldMoney(gold)->RoundAll();
 }
 
-Ref<AllianceResources> ShopWrapperReadOnly::GetAllianceTechPrice(const Ref<const AllianceCityTechnologyType>& type,
-                                                                 int32_t level) {
+Ref<AllianceResources> ShopWrapper::GetAllianceTechPrice(const Ref<const AllianceCityTechnologyType>& type,
+                                                         int32_t level) {
     const auto info = type && level > 0 && level <= type->LevelInfos.Count() ? type->LevelInfos[level - 1] : nullptr;
     return info ? AllianceResources::FromTechPoints(info->AllianceTechPointsPrice) : nullptr;
 }
 
-Ref<AllianceResources> ShopWrapperReadOnly::GetAllianceCityPrice(int32_t level) {
+Ref<AllianceResources> ShopWrapper::GetAllianceCityPrice(int32_t level) {
     const auto& levels = StaticData::Current()->AllianceCityData->CityLevelInfos;
     return level > 0 && level <= levels.Count() ? AllianceResources::FromCash(levels[level - 1]->UpgradePriceCash)
                                                 : nullptr;
 }
 
-double ShopWrapperReadOnly::MinutesUntil(DateTime time) const {
-    return (time - GameData().NormalizationTime).TotalMinutes();
+double ShopWrapper::MinutesUntil(DateTime time) const { return (time - GameData().NormalizationTime).TotalMinutes(); 
 }
 
 }

@@ -58,8 +58,8 @@ static bool IsPriceForSecondBuilding(const List<Ref<SceneObject>>& ownedBuilding
     return onlyBuilding->Level() == onlyBuilding->MaxLevel();
 }
 
-Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& type, int32_t level, bool withDiscount,
-                                             const SceneObject* cancelled) const {
+Ref<Resources> ShopWrapper::GetPrice(const SceneObjectType& type, int32_t level, bool withDiscount,
+                                     const SceneObject* cancelled) const {
     const auto configuration = StaticData::Current();
     const auto& construction = *GameData().ConstructionData;
     const auto getOwnedBuildings = [&] {
@@ -91,14 +91,13 @@ Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& type, int32_
 /// The player gets back a fixed part of the price. Discounts from events are ignored, so the amount is the same with
 /// and without them. But the player gets back less for the first gun turret, because it is cheaper. The first robot is
 /// cheaper too, but its purchase uses up the discount, so the player gets back a part of the normal price.
-Ref<Resources> ShopWrapperReadOnly::GetCompensation(const SceneObject& object) const {
+Ref<Resources> ShopWrapper::GetCompensation(const SceneObject& object) const {
     constexpr double ReturnedPart = 0.8;
     const auto price = GetPrice(*object.Type(), object.Level() + 1, /*withDiscount=*/true, &object);
     return price ? price->Scale(ReturnedPart)->RoundAll() : New<Resources>();
 }
 
-Ref<Resources> ShopWrapperReadOnly::GetPriceWithDiscount(const SceneObjectType& type, int32_t level,
-                                                         bool withDiscount) const {
+Ref<Resources> ShopWrapper::GetPriceWithDiscount(const SceneObjectType& type, int32_t level, bool withDiscount) const {
     auto price = GetPrice(type, level, withDiscount);
     if (!price || !type.IsBuilding()) return price;
     if (const auto discount = Owner().GlobalEvents().StaticDiscounts->TryGetBuildingDiscount(type))
@@ -106,7 +105,7 @@ Ref<Resources> ShopWrapperReadOnly::GetPriceWithDiscount(const SceneObjectType& 
     return price->RoundAll();
 }
 
-int32_t ShopWrapperReadOnly::GetConstructionBlockPrice(const SceneObjectType& type, int32_t level) {
+int32_t ShopWrapper::GetConstructionBlockPrice(const SceneObjectType& type, int32_t level) {
     const auto info = type.SaleableInfo ? type.SaleableInfo->GetLevelInfo(level) : nullptr;
     return info ? info->ConstructionBlockPrice : 0;
 }
@@ -114,7 +113,7 @@ int32_t ShopWrapperReadOnly::GetConstructionBlockPrice(const SceneObjectType& ty
 /// Returns true if the player has what a building or technology requires. This can be a number of items, an
 /// achievement, a building, a technology or a complete drawing. Returns true for all other requirements, because the
 /// client doesn't check them.
-bool ShopWrapperReadOnly::HasRequiredObject(const RequiredObject& requiredObject) const {
+bool ShopWrapper::HasRequiredObject(const RequiredObject& requiredObject) const {
     switch (requiredObject.RequiredType) {
     case RequiredType::BlackMarketPackItem:
         return Owner().BlackMarket().HasPackItems(requiredObject.TypeId, requiredObject.Count);
@@ -127,7 +126,7 @@ bool ShopWrapperReadOnly::HasRequiredObject(const RequiredObject& requiredObject
     }
 }
 
-Dictionary<int32_t, int32_t> ShopWrapperReadOnly::GetBlackMarketPacksPrice(const SceneObjectType& type, int32_t level) {
+Dictionary<int32_t, int32_t> ShopWrapper::GetBlackMarketPacksPrice(const SceneObjectType& type, int32_t level) {
     const auto levelInfo = type.SaleableInfo ? type.SaleableInfo->GetLevelInfo(level) : nullptr;
     if (!levelInfo || !levelInfo->RequiredObjects) return nullptr;
     Dictionary<int32_t, int32_t> countByType;
@@ -139,7 +138,7 @@ Dictionary<int32_t, int32_t> ShopWrapperReadOnly::GetBlackMarketPacksPrice(const
     return countByType;
 }
 
-Ref<const SceneObjectType> ShopWrapperReadOnly::GetRequiredDrawingType(const SceneObjectType& type) const {
+Ref<const SceneObjectType> ShopWrapper::GetRequiredDrawingType(const SceneObjectType& type) const {
     if (!type.SaleableInfo) return nullptr;
     const auto ownedBuildings =
         type.IsBuilding() ? Owner().Sector().GetBuildings(type.Id, /*minLevel=*/0) : List<Ref<SceneObject>>::New();
@@ -157,7 +156,7 @@ Ref<const SceneObjectType> ShopWrapperReadOnly::GetRequiredDrawingType(const Sce
     return nullptr;
 }
 
-int32_t ShopWrapperReadOnly::LimitWithBonuses(const SceneObjectType& type) const {
+int32_t ShopWrapper::LimitWithBonuses(const SceneObjectType& type) const {
     const int32_t limit = type.SaleableInfo->Limit;
     if (!Features()->AdditionalBuildingsLevelsVol2Enabled || limit == SaleableTypeInfo::NoLimit) return limit;
     return limit + Owner().Sector().GetActiveBuildings().Sum([&](const auto& building) {
@@ -168,16 +167,16 @@ int32_t ShopWrapperReadOnly::LimitWithBonuses(const SceneObjectType& type) const
 
 static std::optional<int32_t> SecondsSinceStart(const ConstructionObjInfo& construction) {
     const TimeSpan passed = AppModel::ServerTime().UtcNow() - *construction.ConstructionStartTime;
-    return passed < ShopWrapperReadOnly::CancellationPeriod ? std::optional(static_cast<int32_t>(passed.TotalSeconds()))
-                                                            : std::nullopt;
+    return passed < ShopWrapper::CancellationPeriod ? std::optional(static_cast<int32_t>(passed.TotalSeconds()))
+                                                    : std::nullopt;
 }
 
-std::optional<int32_t> ShopWrapperReadOnly::GetCancelTimeLeftSeconds(const SceneObject& obj) {
+std::optional<int32_t> ShopWrapper::GetCancelTimeLeftSeconds(const SceneObject& obj) {
     return (obj.IsBuilding() || obj.IsTechnology()) && obj.InProgress() ? SecondsSinceStart(*obj.ConstructionInfo)
                                                                         : std::nullopt;
 }
 
-std::optional<int32_t> ShopWrapperReadOnly::GetCancelTimeLeftSeconds(const Ability& obj) {
+std::optional<int32_t> ShopWrapper::GetCancelTimeLeftSeconds(const Ability& obj) {
     return obj.IsInProgress() ? SecondsSinceStart(*obj.ConstructionInfo) : std::nullopt;
 }
 

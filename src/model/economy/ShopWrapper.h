@@ -52,9 +52,9 @@ public:
     double AddedExternalBuidlingScrews = 0;
 };
 
-/// Computes prices. A price is null if the object isn't for sale. The returned objects are new, so the caller can
-/// change them.
-class ShopWrapperReadOnly : public FeatureWrapper {
+/// Computes prices, and gives the player rewards. A price is null if the object isn't for sale. The returned objects
+/// are new, so the caller can change them.
+class ShopWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -174,23 +174,6 @@ public:
                                                        int32_t level);
     static Ref<AllianceResources> GetAllianceCityPrice(int32_t level);
 
-protected:
-    /// The prices in gold for bringing back lost troops. The keys are types of troops. The gold and mutant forms of a
-    /// type have no key, because they cost as much as its regular form.
-    Dictionary<int32_t, double> _resurrectionPrices;
-
-private:
-    /// Returns the price in gold for the remaining training, without rounding.
-    double GetTrainingPrice(TroopsOrder& order) const;
-    /// Returns the number of minutes from `NormalizationTime` to `time`. `NormalizationTime` is the time for which the
-    /// player's state was last computed.
-    double MinutesUntil(DateTime time) const;
-};
-
-class ShopWrapper : public ShopWrapperReadOnly {
-public:
-    using ShopWrapperReadOnly::ShopWrapperReadOnly;
-
     /// Sets the prices in gold for bringing back lost troops. The keys are the regular types of troops, not their gold
     /// or mutant forms. If `prices` is null, the price of all troops is 0.
     void SetRessurectionPrices(const Dictionary<int32_t, double>& prices) { _resurrectionPrices = prices; }
@@ -198,6 +181,17 @@ public:
     /// Adds the reward to the player's state. Returns the data that is needed to undo this.
     Ref<RewardUndoState> GivePrize(const UserPrize& prize);
     void UndoGivePrize(const RewardUndoState& rewardState, const UserPrize& prize);
+
+private:
+    /// Returns the price in gold for the remaining training, without rounding.
+    double GetTrainingPrice(TroopsOrder& order) const;
+    /// Returns the number of minutes from `NormalizationTime` to `time`. `NormalizationTime` is the time for which the
+    /// player's state was last computed.
+    double MinutesUntil(DateTime time) const;
+
+    /// The prices in gold for bringing back lost troops. The keys are types of troops. The gold and mutant forms of a
+    /// type have no key, because they cost as much as its regular form.
+    Dictionary<int32_t, double> _resurrectionPrices;
 };
 
 }

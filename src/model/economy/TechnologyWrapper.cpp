@@ -30,63 +30,63 @@ namespace vantrel {
 
 VANTREL_USER_PART(TechnologyWrapper, TechnologyCenter)
 
-List<Ref<SceneObject>> TechnologyWrapperReadOnly::Get() const {
+List<Ref<SceneObject>> TechnologyWrapper::Get() const {
     const auto& center = GameData().TechnologyCenter;
     return center && center->ReasearchedTechnologies ? center->ReasearchedTechnologies : List<Ref<SceneObject>>::New();
 }
 
-Ref<SceneObject> TechnologyWrapperReadOnly::Find(int32_t typeId) const {
+Ref<SceneObject> TechnologyWrapper::Find(int32_t typeId) const {
     return Get().FirstOrDefault([&](const auto& technology) { return technology->TypeId == typeId; });
 }
 
-Ref<SceneObject> TechnologyWrapperReadOnly::operator[](int32_t typeId) const {
+Ref<SceneObject> TechnologyWrapper::operator[](int32_t typeId) const {
     if (auto technology = Find(typeId)) return technology;
     const auto type = StaticData::GetObjectType(typeId);
     return type && Owner().Has<BuyingWrapper>() ? Owner().Buying().GetBuyingObject(type) : nullptr;
 }
 
-bool TechnologyWrapperReadOnly::HasActiveTechnology(int32_t typeId, int32_t level) const {
+bool TechnologyWrapper::HasActiveTechnology(int32_t typeId, int32_t level) const {
     const auto technology = Find(typeId);
     return technology && technology->Level() >= level;
 }
 
-Ref<const TechnologyLevelInfo> TechnologyWrapperReadOnly::GetLevelInfo(const SceneObject& technology) {
+Ref<const TechnologyLevelInfo> TechnologyWrapper::GetLevelInfo(const SceneObject& technology) {
     const auto type = technology.Type();
     return type && type->IsTechnology() ? type->TechnologyInfo->GetLevelInfo(technology.Level()) : nullptr;
 }
 
-List<Ref<const TechnologyLevelInfo>> TechnologyWrapperReadOnly::GetLevelInfos() const {
+List<Ref<const TechnologyLevelInfo>> TechnologyWrapper::GetLevelInfos() const {
     auto levels = List<Ref<const TechnologyLevelInfo>>::New();
     for (const auto& technology : Get())
         if (auto level = GetLevelInfo(*technology)) levels.Add(std::move(level));
     return levels;
 }
 
-List<Ref<SceneObject>> TechnologyWrapperReadOnly::TechnologiesInProgress() const {
+List<Ref<SceneObject>> TechnologyWrapper::TechnologiesInProgress() const {
     return Get().Where([](const auto& technology) {
         return technology->ConstructionInfo && technology->ConstructionInfo->IsInProgress();
     });
 }
 
-List<DateTime> TechnologyWrapperReadOnly::GetTechnologyFinishTimes() const {
+List<DateTime> TechnologyWrapper::GetTechnologyFinishTimes() const {
     return TechnologiesInProgress().Select(
         [](const auto& technology) { return *technology->ConstructionInfo->ConstructionFinishTime; });
 }
 
-Ref<SceneObject> TechnologyWrapperReadOnly::UpgradingTechnology() const {
+Ref<SceneObject> TechnologyWrapper::UpgradingTechnology() const {
     return TechnologiesInProgress().FirstOrDefault([](const auto& technology) { return technology->Level() > 0; });
 }
 
-Ref<SceneObject> TechnologyWrapperReadOnly::DiscoveringTechnology() const {
+Ref<SceneObject> TechnologyWrapper::DiscoveringTechnology() const {
     return TechnologiesInProgress().FirstOrDefault([](const auto& technology) { return technology->Level() == 0; });
 }
 
-Ref<SceneObject> TechnologyWrapperReadOnly::GetTheFastestResearchingTecnology() const {
+Ref<SceneObject> TechnologyWrapper::GetTheFastestResearchingTecnology() const {
     return TechnologiesInProgress().FindMin(
         [](const auto& technology) { return *technology->ConstructionInfo->ConstructionFinishTime; });
 }
 
-bool TechnologyWrapperReadOnly::AllTechnologiesResearched() const {
+bool TechnologyWrapper::AllTechnologiesResearched() const {
     return StaticData::GetTechnologies().All([&](const auto& type) {
         const auto technology = Find(type->Id);
         return technology && technology->Level() == technology->MaxLevel();
@@ -94,7 +94,7 @@ bool TechnologyWrapperReadOnly::AllTechnologiesResearched() const {
 }
 
 /// Each limit is the sum of the bonuses from the player's technologies.
-MarchLimits TechnologyWrapperReadOnly::GetMovingUnitCountLimit() const {
+MarchLimits TechnologyWrapper::GetMovingUnitCountLimit() const {
     auto limit = New<MovingUnitCount>();
     // The limit for attacks on monsters doesn't start at 0, but at a value from the configuration.
     if (const auto monsters = StaticData::Current()->MonsterData)
@@ -104,7 +104,7 @@ MarchLimits TechnologyWrapperReadOnly::GetMovingUnitCountLimit() const {
     return MarchLimits(*limit);
 }
 
-ArmyLimits TechnologyWrapperReadOnly::GetArmySizeLimit() const {
+ArmyLimits TechnologyWrapper::GetArmySizeLimit() const {
     auto limit = New<ArmySize>();
     for (const auto& level : GetLevelInfos())
         if (level->ArmySizeLimitBonus) limit->Add(*level->ArmySizeLimitBonus);
@@ -113,7 +113,7 @@ ArmyLimits TechnologyWrapperReadOnly::GetArmySizeLimit() const {
 
 /// Returns how many additional slots a joint attack of this player has. Each slot is for the troops of one more member.
 /// Technologies give these slots.
-int32_t TechnologyWrapperReadOnly::GetCooperativeAdditionalSlotCount() const {
+int32_t TechnologyWrapper::GetCooperativeAdditionalSlotCount() const {
     return Get().Sum([](const auto& technology) {
         const auto type = technology->Type();
         if (!type || !type->IsTechnology() || !type->TechnologyInfo->LevelInfos) return 0;
@@ -123,36 +123,36 @@ int32_t TechnologyWrapperReadOnly::GetCooperativeAdditionalSlotCount() const {
     });
 }
 
-int32_t TechnologyWrapperReadOnly::GetTroopsBonus(Dictionary<int32_t, int32_t> TechnologyLevelInfo::*bonus,
-                                                  int32_t troopsTypeId) const {
+int32_t TechnologyWrapper::GetTroopsBonus(Dictionary<int32_t, int32_t> TechnologyLevelInfo::*bonus,
+                                          int32_t troopsTypeId) const {
     return GetLevelInfos().Sum([&](const auto& level) {
         const auto& bonuses = (*level).*bonus;
         return bonuses ? bonuses.GetValueOrDefault(troopsTypeId) : 0;
     });
 }
 
-int32_t TechnologyWrapperReadOnly::GetTechnologiesAttackBonus(int32_t troopsTypeId) const {
+int32_t TechnologyWrapper::GetTechnologiesAttackBonus(int32_t troopsTypeId) const {
     return GetTroopsBonus(&TechnologyLevelInfo::TroopsAttackBonus, troopsTypeId) +
            GetTroopsBonus(&TechnologyLevelInfo::TroopsBonus, troopsTypeId);
 }
 
-int32_t TechnologyWrapperReadOnly::GetTechnologiesDefenceBonus(int32_t troopsTypeId) const {
+int32_t TechnologyWrapper::GetTechnologiesDefenceBonus(int32_t troopsTypeId) const {
     return GetTroopsBonus(&TechnologyLevelInfo::TroopsDefBonus, troopsTypeId) +
            GetTroopsBonus(&TechnologyLevelInfo::TroopsBonus, troopsTypeId);
 }
 
-int32_t TechnologyWrapperReadOnly::GetTechnologiesSpeedBonus(int32_t troopsTypeId) const {
+int32_t TechnologyWrapper::GetTechnologiesSpeedBonus(int32_t troopsTypeId) const {
     return GetTroopsBonus(&TechnologyLevelInfo::TroopsMoveSpeedBonus, troopsTypeId);
 }
 
-TimeSpan TechnologyWrapperReadOnly::GetHospitalHealingQueueLimit() const {
+TimeSpan TechnologyWrapper::GetHospitalHealingQueueLimit() const {
     const auto technology = Find(static_cast<int32_t>(TechnologyTypeId::TechIdHospitalHealingLimitQueue));
     const auto level = technology ? GetLevelInfo(*technology) : nullptr;
     return TimeSpan::FromHours(level ? level->HospitalHealingQueueHours
                                      : StaticData::Current()->ResurrectionData->HospitalHealingQueueHours);
 }
 
-double TechnologyWrapperReadOnly::GetDustBonusCoeff(InventoryItemTier tier) const {
+double TechnologyWrapper::GetDustBonusCoeff(InventoryItemTier tier) const {
     return 1 + GetLevelInfos().Sum([&](const auto& level) {
         const auto& bonuses = level->InventoryDustBonus;
         return bonuses ? bonuses.GetValueOrDefault(static_cast<int32_t>(tier)) / 100 : 0.0;
@@ -160,8 +160,7 @@ double TechnologyWrapperReadOnly::GetDustBonusCoeff(InventoryItemTier tier) cons
 }
 
 /// The speed comes from a technology. Buildings and skills increase it.
-double TechnologyWrapperReadOnly::GetDynamicMineMiningSpeed(const Ref<const LocationNote>& note,
-                                                            bool withEffectBonus) const {
+double TechnologyWrapper::GetDynamicMineMiningSpeed(const Ref<const LocationNote>& note, bool withEffectBonus) const {
     if (!note || !note->IsDynamicMine() || !note->MineInfo->ResourceTypeId) return 0;
     const auto technology = Find(static_cast<int32_t>(TechnologyTypeId::TechIdDynamicMinesMiningSpeed));
     const auto levelInfo = technology ? GetLevelInfo(*technology) : nullptr;
@@ -176,7 +175,7 @@ double TechnologyWrapperReadOnly::GetDynamicMineMiningSpeed(const Ref<const Loca
     return speed * (1 + bonus / 100) * (1 + effectPercent / 100);
 }
 
-int32_t TechnologyWrapperReadOnly::GetTroopLevel(int32_t troopsTypeId) const {
+int32_t TechnologyWrapper::GetTroopLevel(int32_t troopsTypeId) const {
     const auto technology = Get().FirstOrDefault([&](const auto& each) {
         const auto level = GetLevelInfo(*each);
         return level && level->TroopsAttackBonus && level->TroopsAttackBonus.ContainsKey(troopsTypeId);
@@ -184,7 +183,7 @@ int32_t TechnologyWrapperReadOnly::GetTroopLevel(int32_t troopsTypeId) const {
     return technology ? technology->Level() : 0;
 }
 
-bool TechnologyWrapperReadOnly::TechnologyRequiresDrawings(const SceneObjectType& type) {
+bool TechnologyWrapper::TechnologyRequiresDrawings(const SceneObjectType& type) {
     if (!type.IsTechnology() || !type.SaleableInfo || !type.SaleableInfo->RequiredObjects) return false;
     return type.SaleableInfo->RequiredObjects.Any([](const auto& required) {
         const auto requiredType = StaticData::GetObjectType(required->TypeId);
@@ -213,13 +212,13 @@ static void AddPreceding(const SceneObjectType& type, List<Ref<const SceneObject
     }
 }
 
-List<Ref<const SceneObjectType>> TechnologyWrapperReadOnly::GetPrecedingTechnologies(const SceneObjectType& type) {
+List<Ref<const SceneObjectType>> TechnologyWrapper::GetPrecedingTechnologies(const SceneObjectType& type) {
     auto preceding = List<Ref<const SceneObjectType>>::New();
     AddPreceding(type, preceding);
     return preceding;
 }
 
-List<Ref<const SceneObjectType>> TechnologyWrapperReadOnly::GetNearestUnlearnedTechnologiesWithDrawings() const {
+List<Ref<const SceneObjectType>> TechnologyWrapper::GetNearestUnlearnedTechnologiesWithDrawings() const {
     const auto needsDrawing = [&](const Ref<const SceneObjectType>& type) {
         return !HasActiveTechnology(type->Id, 1) && TechnologyRequiresDrawings(*type);
     };
@@ -228,7 +227,7 @@ List<Ref<const SceneObjectType>> TechnologyWrapperReadOnly::GetNearestUnlearnedT
     });
 }
 
-Ref<const TreeElement> TechnologyWrapperReadOnly::GetLastResearchedTechnology(TechnologyTreeId treeId) const {
+Ref<const TreeElement> TechnologyWrapper::GetLastResearchedTechnology(TechnologyTreeId treeId) const {
     const auto trees = StaticData::Current()->TechnologiesByTree();
     const auto tree = trees ? trees.GetValueOrDefault(static_cast<int32_t>(treeId)) : nullptr;
     if (tree.IsNullOrEmpty()) return nullptr;

@@ -21,7 +21,7 @@ enum class TechnologyTreeId : int32_t;
 struct ArmyLimits;
 struct MarchLimits;
 
-class TechnologyWrapperReadOnly : public FeatureWrapper {
+class TechnologyWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -91,11 +91,6 @@ public:
     /// Returns the technology to which the screen of this tree scrolls when it opens. This is the researched technology
     /// in the lowest row, or the first technology of the tree if none is researched. Returns null if the tree is empty.
     Ref<const TreeElement> GetLastResearchedTechnology(TechnologyTreeId treeId) const;
-};
-
-class TechnologyWrapper : public TechnologyWrapperReadOnly {
-public:
-    using TechnologyWrapperReadOnly::TechnologyWrapperReadOnly;
 
     void Add(const Ref<SceneObject>& technology);
     void Remove(const Ref<SceneObject>& technology);

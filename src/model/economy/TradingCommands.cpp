@@ -177,7 +177,7 @@ static void ReturnGoods(UserEditGuard& user, const TradingOffer& offer) {
 }
 
 OfferAddCmd::OfferAddCmd(const Ref<TradingOffer>& offer) : UserEditCmd("TradingOffers.AddOffer", offer) {
-    Request()->Value->UserId = AppModel::ReadUserOrUseCurrent().Id();
+    Request()->Value->UserId = AppModel::ReadUser().Id();
 }
 
 void OfferAddCmd::Validate(const UserReadGuard& user, const Ref<TradingOffer>& offer) {

@@ -17,24 +17,24 @@ namespace vantrel {
 
 VANTREL_USER_PART(TradingWrapper, TradingCenter)
 
-bool TradingWrapperReadOnly::HasData() const { return GameData().TradingCenter != nullptr; }
+bool TradingWrapper::HasData() const { return GameData().TradingCenter != nullptr; }
 
-List<Ref<TradingOffer>> TradingWrapperReadOnly::Offers() const {
+List<Ref<TradingOffer>> TradingWrapper::Offers() const {
     const auto& center = GameData().TradingCenter;
     return center && center->Offers ? center->Offers : List<Ref<TradingOffer>>::New();
 }
 
-bool TradingWrapperReadOnly::IsTradingDateDirty() const {
+bool TradingWrapper::IsTradingDateDirty() const {
     return GameData().WorldData->TradingOfferDate != AppModel::ServerTime().UtcNow().Date();
 }
 
-bool TradingWrapperReadOnly::TradingOffersLimitReached() const {
+bool TradingWrapper::TradingOffersLimitReached() const {
     const auto& settings = *Features()->Trading;
     return HasData() && settings.TradingOfferLimitEnabled() && !IsTradingDateDirty() &&
            GameData().WorldData->TradingOffersToday >= settings.TradingOfferLimit;
 }
 
-bool TradingWrapperReadOnly::TradingCapacityLimitReached() const {
+bool TradingWrapper::TradingCapacityLimitReached() const {
     const auto& settings = *Features()->Trading;
     return HasData() && settings.TradingCapacityLimitEnabled() && !IsTradingDateDirty() &&
            GameData().WorldData->TradingCapacityToday >= settings.TradingCapacityLimit;

@@ -11,11 +11,11 @@ namespace vantrel {
 class TradingOffer;
 
 /// The player's own open offers, and how much the player has traded today.
-class TradingWrapperReadOnly : public FeatureWrapper {
+class TradingWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
-    const UserEvent<> OnChanged{"TradingWrapperReadOnly.OnChanged"};
+    const UserEvent<> OnChanged{"TradingWrapper.OnChanged"};
 
     bool HasData() const;
     /// Returns the player's own open offers, or an empty list.
@@ -27,11 +27,6 @@ public:
     bool TradingOffersLimitReached() const;
     /// Returns true if the player has traded too many resources today. Returns false if the server has set no limit.
     bool TradingCapacityLimitReached() const;
-};
-
-class TradingWrapper : public TradingWrapperReadOnly {
-public:
-    using TradingWrapperReadOnly::TradingWrapperReadOnly;
 
     void AddOffer(const Ref<TradingOffer>& offer);
     /// Removes and returns the offer, or returns null if it doesn't exist.

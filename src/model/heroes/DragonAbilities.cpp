@@ -27,7 +27,7 @@ namespace vantrel {
 
 static constinit Logger Log("DragonWrapper");
 
-Ref<const AbilityType> DragonWrapperReadOnly::GetAbilityType(int32_t typeId) {
+Ref<const AbilityType> DragonWrapper::GetAbilityType(int32_t typeId) {
     const auto configuration = StaticData::Current()->DragonAbilitiesData;
     return configuration ? configuration->GetAbilityType(typeId) : nullptr;
 }
@@ -66,50 +66,50 @@ Ref<INEvent> EventSources::Dragon(UserEditGuard& user, DateTime time) {
     return ability ? New<NEventAbilityFinished>(ability, time) : nullptr;
 }
 
-Ref<Ability> DragonWrapperReadOnly::GetAbility(int32_t typeId) const {
+Ref<Ability> DragonWrapper::GetAbility(int32_t typeId) const {
     const auto& abilities = Data().Abilities;
     return abilities ? abilities.FirstOrDefault([&](const auto& each) { return each->TypeId == typeId; }) : nullptr;
 }
 
 /// Returns the level of the dragon's ability, or 0 if the player doesn't have it.
-static int32_t GetAbilityLevel(const DragonWrapperReadOnly& dragon, int32_t typeId) {
+static int32_t GetAbilityLevel(const DragonWrapper& dragon, int32_t typeId) {
     const auto ability = dragon.GetAbility(typeId);
     return ability ? ability->Level() : 0;
 }
 
-Ref<AbilityImprovementPrice> DragonWrapperReadOnly::GetUpgradePrice(const AbilityType& type) const {
+Ref<AbilityImprovementPrice> DragonWrapper::GetUpgradePrice(const AbilityType& type) const {
     const auto next = type.GetLevelInfo(GetAbilityLevel(*this, type.Id) + 1);
     return next && next->ImprovementPrice ? next->ImprovementPrice->Clone() : nullptr;
 }
 
-bool DragonWrapperReadOnly::IsEnoughResourcesForUpgrade(const AbilityType& type) const {
+bool DragonWrapper::IsEnoughResourcesForUpgrade(const AbilityType& type) const {
     const auto price = GetUpgradePrice(type);
     return price && IsEnough(*price);
 }
 
-TimeSpan DragonWrapperReadOnly::GetAbilityImprovementTime(const AbilityTypeLevelInfo& info) const {
+TimeSpan DragonWrapper::GetAbilityImprovementTime(const AbilityTypeLevelInfo& info) const {
     return Accelerate(TimeSpan::FromSeconds(info.ImprovementSeconds),
                       EffectTypeId::DragonAbilitiesResearchAcceleration);
 }
 
-bool DragonWrapperReadOnly::IsRequired(const RequiredAbility& required) const {
+bool DragonWrapper::IsRequired(const RequiredAbility& required) const {
     const auto ability = GetAbility(required.AbilityTypeId);
     return !ability || ability->Level() < required.RequiredLevel;
 }
 
-List<Ref<const RequiredAbility>> DragonWrapperReadOnly::GetRequiredAbilities(int32_t typeId) const {
+List<Ref<const RequiredAbility>> DragonWrapper::GetRequiredAbilities(int32_t typeId) const {
     const auto type = GetAbilityType(typeId);
     if (!type) return nullptr;
     if (!type->RequiredAbilities) return List<Ref<const RequiredAbility>>::New();
     return type->RequiredAbilities.Where([this](const auto& required) { return IsRequired(*required); });
 }
 
-bool DragonWrapperReadOnly::HasRequired(int32_t typeId) const {
+bool DragonWrapper::HasRequired(int32_t typeId) const {
     const auto required = GetRequiredAbilities(typeId);
     return !required || required.Count() > 0;
 }
 
-bool DragonWrapperReadOnly::CanResearchAbilityNow() const {
+bool DragonWrapper::CanResearchAbilityNow() const {
     const auto& abilities = Data().Abilities;
     const auto configuration = StaticData::Current()->DragonAbilitiesData;
     if (!HasData() || !configuration || (abilities && abilities.Any(&Ability::IsInProgress))) return false;
@@ -136,18 +136,16 @@ void DragonWrapper::UpdateAbilitiesAcceleration(DateTime time) {
 
 // Selected abilities.
 
-bool DragonWrapperReadOnly::IsActive() const {
-    return Known(Data().ActivationFinishTime) > GameData().NormalizationTime;
-}
+bool DragonWrapper::IsActive() const { return Known(Data().ActivationFinishTime) > GameData().NormalizationTime; }
 
-List<int32_t> DragonWrapperReadOnly::SelectedAbilities() const {
+List<int32_t> DragonWrapper::SelectedAbilities() const {
     const auto& selected = Data().SelectedAbilitiesLevelById;
     return selected ? selected.Keys() : nullptr;
 }
 
 /// Returns the price for activating these abilities together. `typeIds` can be null. Abilities that the dragon doesn't
 /// have cost nothing.
-Ref<DragonResources> DragonWrapperReadOnly::GetActivationPrice(const List<int32_t>& typeIds) const {
+Ref<DragonResources> DragonWrapper::GetActivationPrice(const List<int32_t>& typeIds) const {
     auto price = New<DragonResources>();
     if (!typeIds || !Data().Abilities) return price;
     for (const auto& ability : Data().Abilities) {
@@ -161,7 +159,7 @@ Ref<DragonResources> DragonWrapperReadOnly::GetActivationPrice(const List<int32_
 
 /// Leaves out abilities that have nothing to activate. For example, those of the group `Slot` only let the player
 /// select one more ability.
-List<Ref<Ability>> DragonWrapperReadOnly::GetActivableAbilities(bool checkIfHidden) const {
+List<Ref<Ability>> DragonWrapper::GetActivableAbilities(bool checkIfHidden) const {
     const auto& abilities = Data().Abilities;
     if (!abilities) return List<Ref<Ability>>::New();
     return abilities.Where([&](const auto& ability) {

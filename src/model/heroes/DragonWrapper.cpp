@@ -27,9 +27,9 @@ namespace vantrel {
 
 VANTREL_USER_PART(DragonWrapper, DragonData)
 
-bool DragonWrapperReadOnly::HasData() const { return GameData().DragonData != nullptr; }
+bool DragonWrapper::HasData() const { return GameData().DragonData != nullptr; }
 
-const UserDragonData& DragonWrapperReadOnly::Data() const {
+const UserDragonData& DragonWrapper::Data() const {
     static const auto& none = *new Ref<const UserDragonData>(New<UserDragonData>());
     return HasData() ? *GameData().DragonData : *none;
 }
@@ -50,11 +50,11 @@ UserDragonData& DragonWrapper::Edit() {
     return *data;
 }
 
-bool DragonWrapperReadOnly::IsEnough(const DragonResources& price) const {
+bool DragonWrapper::IsEnough(const DragonResources& price) const {
     return Data().Resources && Data().Resources->CanSubstract(price);
 }
 
-bool DragonWrapperReadOnly::IsEnough(const AbilityImprovementPrice& price) const {
+bool DragonWrapper::IsEnough(const AbilityImprovementPrice& price) const {
     return HasData() && price.DragonPoints <= Data().DragonPoints &&
            (!price.DragonResources || IsEnough(*price.DragonResources)) &&
            (!price.Resources || Owner().Resources().IsEnough(price.Resources));
@@ -73,36 +73,36 @@ void DragonWrapper::ChangeResources(const AbilityImprovementPrice& price, int32_
         Owner().Resources().Substract(*price.Resources);
 }
 
-TimeSpan DragonWrapperReadOnly::Accelerate(TimeSpan time, EffectTypeId typeId) const {
+TimeSpan DragonWrapper::Accelerate(TimeSpan time, EffectTypeId typeId) const {
     return TimeSpan(ConstructionData::GetConstructionTicks3(time.Ticks(), Owner().Effect().GetPowerEffect(typeId)));
 }
 
 // The fight against a monster.
 
-double DragonWrapperReadOnly::GetCurrentMonsterHealth() const {
+double DragonWrapper::GetCurrentMonsterHealth() const {
     const auto& hits = Data().MonsterHitsList;
     return hits ? hits.Sum([](const auto& hit) { return hit->Used ? 0 : hit->Damage; }) : 0;
 }
 
-double DragonWrapperReadOnly::BattleRewardPoints() const {
+double DragonWrapper::BattleRewardPoints() const {
     return Data().MonsterMaxHealth * Features()->Dragon->MonsterLastHitPowerCoef;
 }
 
-bool DragonWrapperReadOnly::HasBattle() const {
+bool DragonWrapper::HasBattle() const {
     return Data().TodayFightsCount < Features()->Dragon->MaxFightsPerDay && Data().HitsCount > 0;
 }
 
-TimeSpan DragonWrapperReadOnly::GetHitsRefreshPeriod() const {
+TimeSpan DragonWrapper::GetHitsRefreshPeriod() const {
     return Accelerate(TimeSpan::FromHours(Features()->Dragon->HitsRefreshTimeInHours),
                       EffectTypeId::DragonHitRefreshTime);
 }
 
-double DragonWrapperReadOnly::GetLeftHitsRefreshSeconds() const {
+double DragonWrapper::GetLeftHitsRefreshSeconds() const {
     const auto& time = Data().HitsRefreshTime;
     return time ? (*time - GameData().NormalizationTime).TotalSeconds() : 0;
 }
 
-double DragonWrapperReadOnly::GetLeftBattlesRefreshSeconds() const {
+double DragonWrapper::GetLeftBattlesRefreshSeconds() const {
     return (AppModel::ServerTime().UtcNow().Date().AddDays(1) - GameData().NormalizationTime).TotalSeconds();
 }
 

@@ -21,7 +21,7 @@ class RequiredAbility;
 class UserDragonData;
 enum class EffectTypeId : int32_t;
 
-class DragonWrapperReadOnly : public FeatureWrapper {
+class DragonWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -79,15 +79,6 @@ public:
     /// Returns the seconds until new fights are available. This happens at midnight, server time.
     double GetLeftBattlesRefreshSeconds() const;
 
-private:
-    /// Shortens a duration by the player's active effects of this type.
-    TimeSpan Accelerate(TimeSpan time, EffectTypeId typeId) const;
-};
-
-class DragonWrapper : public DragonWrapperReadOnly {
-public:
-    using DragonWrapperReadOnly::DragonWrapperReadOnly;
-
     /// Returns the dragon's data for changes. Creates a dragon if the player has none.
     UserDragonData& Edit();
     void AddResources(const AbilityImprovementPrice& price) { ChangeResources(price, 1); }
@@ -113,6 +104,8 @@ public:
     void ApplyHits();
 
 private:
+    /// Shortens a duration by the player's active effects of this type.
+    TimeSpan Accelerate(TimeSpan time, EffectTypeId typeId) const;
     void ChangeResources(const AbilityImprovementPrice& price, int32_t sign);
     Ref<Hit> MakeHit();  // doesn't count the hit for the next report
 

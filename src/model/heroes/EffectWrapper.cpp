@@ -24,18 +24,16 @@ namespace vantrel {
 
 VANTREL_USER_PART(EffectWrapper, EffectData)
 
-bool EffectWrapperReadonly::HasData() const { return GameData().EffectData != nullptr; }
+bool EffectWrapper::HasData() const { return GameData().EffectData != nullptr; }
 
-List<Ref<EffectItem>> EffectWrapperReadonly::EffectItems() const {
+List<Ref<EffectItem>> EffectWrapper::EffectItems() const {
     const auto& data = GameData().EffectData;
     return data && data->EffectItems ? data->EffectItems : List<Ref<EffectItem>>::New();
 }
 
-bool EffectWrapperReadonly::IsActive(const EffectItem& effect) const {
-    return effect.IsActive(GameData().NormalizationTime);
-}
+bool EffectWrapper::IsActive(const EffectItem& effect) const { return effect.IsActive(GameData().NormalizationTime); }
 
-bool EffectWrapperReadonly::IsActive(const EffectItem& effect, EffectTypeId typeId, int64_t targetUserId) const {
+bool EffectWrapper::IsActive(const EffectItem& effect, EffectTypeId typeId, int64_t targetUserId) const {
     return effect.TypeId == typeId && effect.TargetUserId == targetUserId && IsActive(effect);
 }
 
@@ -46,8 +44,7 @@ static bool IsFrom(const EffectItem& effect, EffectSource sourceMask, std::optio
            (!sourceItemId || effect.SourceItemId == sourceItemId);
 }
 
-List<Ref<EffectItem>> EffectWrapperReadonly::GetAllEffects(bool includeDragonEffects,
-                                                           bool includeTempSectorEffect) const {
+List<Ref<EffectItem>> EffectWrapper::GetAllEffects(bool includeDragonEffects, bool includeTempSectorEffect) const {
     auto allEffects = List<Ref<EffectItem>>::New();
     if (!HasData()) return allEffects;
     for (const auto& effects : {EffectItems(), GetAdditionalEffects()})
@@ -61,9 +58,8 @@ List<Ref<EffectItem>> EffectWrapperReadonly::GetAllEffects(bool includeDragonEff
 
 /// Returns the player's active effects, like GetAllEffects(), but without those from `ignorableSources`, which can be
 /// null. Effects without a source are always included.
-List<Ref<EffectItem>> EffectWrapperReadonly::GetAllActiveEffects(bool includeDragonEffects,
-                                                                 bool includeTempSectorEffect,
-                                                                 const List<EffectSource>& ignorableSources) const {
+List<Ref<EffectItem>> EffectWrapper::GetAllActiveEffects(bool includeDragonEffects, bool includeTempSectorEffect,
+                                                         const List<EffectSource>& ignorableSources) const {
     return GetAllEffects(includeDragonEffects, includeTempSectorEffect).Where([&](const auto& effect) {
         if (!IsActive(*effect)) return false;
         const bool isIgnored = ignorableSources && effect->Source && ignorableSources.Contains(*effect->Source);
@@ -71,20 +67,20 @@ List<Ref<EffectItem>> EffectWrapperReadonly::GetAllActiveEffects(bool includeDra
     });
 }
 
-List<Ref<EffectItem>> EffectWrapperReadonly::GetActiveEffects(int64_t targetUserId) const {
+List<Ref<EffectItem>> EffectWrapper::GetActiveEffects(int64_t targetUserId) const {
     return GetAllEffects().Where(
         [&](const auto& effect) { return effect->TargetUserId == targetUserId && IsActive(*effect); });
 }
 
-List<Ref<EffectItem>> EffectWrapperReadonly::GetActiveEffectsAppliedToCurrentUser() const {
+List<Ref<EffectItem>> EffectWrapper::GetActiveEffectsAppliedToCurrentUser() const {
     return GetActiveEffects(User().Id);
 }
 
-Ref<EffectItem> EffectWrapperReadonly::GetActiveEffect(EffectTypeId typeId, int64_t targetUserId) const {
+Ref<EffectItem> EffectWrapper::GetActiveEffect(EffectTypeId typeId, int64_t targetUserId) const {
     return EffectItems().FirstOrDefault([&](const auto& effect) { return IsActive(*effect, typeId, targetUserId); });
 }
 
-Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectForCurrentUser(EffectTypeId typeId) const {
+Ref<EffectItem> EffectWrapper::GetActiveEffectForCurrentUser(EffectTypeId typeId) const {
     return GetActiveEffect(typeId, User().Id);
 }
 
@@ -96,9 +92,9 @@ static bool IsWanted(const EffectItem& effect, EffectSource sourceMask, std::opt
     return unlessThisSource ? !isFromSource : isFromSource;
 }
 
-Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectForCurrentUser(EffectTypeId typeId, EffectSource sourceMask,
-                                                                     std::optional<int32_t> sourceItemId,
-                                                                     bool unlessThisSource) const {
+Ref<EffectItem> EffectWrapper::GetActiveEffectForCurrentUser(EffectTypeId typeId, EffectSource sourceMask,
+                                                             std::optional<int32_t> sourceItemId,
+                                                             bool unlessThisSource) const {
     return EffectItems().FirstOrDefault([&](const auto& effect) {
         return IsActive(*effect, typeId, User().Id) && IsWanted(*effect, sourceMask, sourceItemId, unlessThisSource);
     });
@@ -139,7 +135,7 @@ Ref<EffectItem> EffectWrapper::FindActiveEffect(const EffectItem& effect) const 
     return similarEffects.FirstOrDefault([this](const auto& each) { return !IsActive(*each); });
 }
 
-double EffectWrapperReadonly::GetPowerEffect(EffectTypeId typeId) const {
+double EffectWrapper::GetPowerEffect(EffectTypeId typeId) const {
     double power = 0;
     for (const auto& effects : {EffectItems(), GetAdditionalEffects()})
         for (const auto& effect : effects)
@@ -147,8 +143,8 @@ double EffectWrapperReadonly::GetPowerEffect(EffectTypeId typeId) const {
     return power;
 }
 
-double EffectWrapperReadonly::GetPowerEffect(EffectTypeId typeId, EffectSource sourceMask,
-                                             std::optional<int32_t> sourceItemId, bool unlessThisSource) const {
+double EffectWrapper::GetPowerEffect(EffectTypeId typeId, EffectSource sourceMask, std::optional<int32_t> sourceItemId,
+                                     bool unlessThisSource) const {
     return GetAllEffects().Sum([&](const auto& effect) {
         const bool isIncluded = effect->TypeId == typeId && IsActive(*effect) &&
                                 IsWanted(*effect, sourceMask, sourceItemId, unlessThisSource);
@@ -157,33 +153,32 @@ double EffectWrapperReadonly::GetPowerEffect(EffectTypeId typeId, EffectSource s
 }
 
 /// Returns the power of one of the dragon's effects, or 0 if the dragon feature is disabled.
-static double DragonPower(const EffectWrapperReadonly& effects, EffectTypeId typeId) {
+static double DragonPower(const EffectWrapper& effects, EffectTypeId typeId) {
     return Features()->Dragon->Enabled ? effects.GetPowerEffect(typeId) : 0;
 }
 
-double EffectWrapperReadonly::GetAttackPowerBonus() const {
+double EffectWrapper::GetAttackPowerBonus() const {
     return GetPowerEffect(EffectTypeId::UserAttackPowerBonus) +
            GetPowerEffect(EffectTypeId::UserAttackAndDefensePowerBonus) +
            DragonPower(*this, EffectTypeId::DragonOffencePowerBoost);
 }
 
-double EffectWrapperReadonly::GetDefensePowerBonus() const {
+double EffectWrapper::GetDefensePowerBonus() const {
     return GetPowerEffect(EffectTypeId::UserDefensePowerBonus) +
            GetPowerEffect(EffectTypeId::UserAttackAndDefensePowerBonus) +
            DragonPower(*this, EffectTypeId::DragonDefensePowerBoost);
 }
 
-double EffectWrapperReadonly::GetDragonSectorDeffencePowerBonus() const {
+double EffectWrapper::GetDragonSectorDeffencePowerBonus() const {
     return DragonPower(*this, EffectTypeId::DragonSectorDefenceBonus);
 }
 
-Dictionary<EffectTypeId, double> EffectWrapperReadonly::GetPowerEffectsByTypes(
-    const List<EffectTypeId>& typeIds) const {
+Dictionary<EffectTypeId, double> EffectWrapper::GetPowerEffectsByTypes(const List<EffectTypeId>& typeIds) const {
     return typeIds.ToDictionary([](EffectTypeId typeId) { return typeId; },
                                 [&](EffectTypeId typeId) { return GetPowerEffect(typeId); });
 }
 
-const List<EffectTypeId>& EffectWrapperReadonly::TroopsTrainingBoostEffects() {
+const List<EffectTypeId>& EffectWrapper::TroopsTrainingBoostEffects() {
     static const auto& types = *new List<EffectTypeId>{
         EffectTypeId::AllTroopsTrainingSpeed, EffectTypeId::InfantryTrainingBoost, EffectTypeId::ArmoredTrainingBoost,
         EffectTypeId::ArtilleryTrainingBoost, EffectTypeId::AirTrainingBoost};
@@ -191,10 +186,10 @@ const List<EffectTypeId>& EffectWrapperReadonly::TroopsTrainingBoostEffects() {
 }
 
 /// The list is cached until a boost changes.
-const List<Ref<EffectItem>>& EffectWrapperReadonly::GetAdditionalEffects() const {
-    if (!AdditionalEffectsIsDirty) return _additionalEffects;
+const List<Ref<EffectItem>>& EffectWrapper::GetAdditionalEffects() const {
+    if (!_additionalEffectsAreOutdated) return _additionalEffects;
     _additionalEffects = List<Ref<EffectItem>>::New();
-    AdditionalEffectsIsDirty = false;
+    _additionalEffectsAreOutdated = false;
     const auto& data = GameData().ConstructionData;
     if (!data) return _additionalEffects;
 
@@ -235,8 +230,7 @@ static int32_t UsageOrder(const EffectItem& effect) {
     return static_cast<int32_t>(effect.Source.value_or(EffectSource()));
 }
 
-Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectWithUsagesForCurrentUser(EffectTypeId typeId,
-                                                                               EffectSource source) const {
+Ref<EffectItem> EffectWrapper::GetActiveEffectWithUsagesForCurrentUser(EffectTypeId typeId, EffectSource source) const {
     return EffectItems()
         .Where([&](const auto& effect) {
             if (effect->TypeId != typeId || !IsActive(*effect) || !IsFrom(*effect, source)) return false;

@@ -19,10 +19,10 @@ enum class BoostTypeId : int32_t;
 enum class EffectSource : int32_t;
 enum class EffectTypeId : int32_t;
 
-/// Reads the player's timed effects, such as a shield or faster training. An effect is active if it ends after
+/// The player's timed effects, such as a shield or faster training. An effect is active if it ends after
 /// `NormalizationTime`. This is the time for which the player's state was last computed, so it can be earlier than the
 /// current time.
-class EffectWrapperReadonly : public FeatureWrapper {
+class EffectWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -78,20 +78,6 @@ public:
         return GetActiveEffectWithUsagesForCurrentUser(typeId, source) != nullptr;
     }
 
-protected:
-    bool IsActive(const EffectItem& effect) const;
-    bool IsActive(const EffectItem& effect, EffectTypeId typeId, int64_t targetUserId) const;
-
-    mutable bool AdditionalEffectsIsDirty = true;
-
-private:
-    mutable List<Ref<EffectItem>> _additionalEffects;
-};
-
-class EffectWrapper : public EffectWrapperReadonly {
-public:
-    using EffectWrapperReadonly::EffectWrapperReadonly;
-
     /// Ends the effects that have expired at `currentTime`. Effects that the player has started stay in the list until
     /// the player hides them. Returns the ids of the items that had started them.
     List<BlackMarketItemId> RemoveOrDeactivateOutdatedStates(DateTime currentTime);
@@ -118,16 +104,21 @@ public:
     /// The boosts in `ConstructionData` count as effects too. Call this after each change of these boosts, so that
     /// GetAdditionalEffects() reads them again.
     void MarkAsDirtyAdditionalEffects() {
-        AdditionalEffectsIsDirty = true;
+        _additionalEffectsAreOutdated = true;
         OnEffectsChanged.Enqueue();
     }
 
 private:
+    bool IsActive(const EffectItem& effect) const;
+    bool IsActive(const EffectItem& effect, EffectTypeId typeId, int64_t targetUserId) const;
     /// Returns the entry in the player's list that the new `effect` overwrites, for example the effect that it
     /// prolongs. Returns null if `effect` needs a new entry.
     Ref<EffectItem> FindActiveEffect(const EffectItem& effect) const;
     template <class Test>
     void RemoveWhere(bool activeEffectsOnly, Test test);
+
+    mutable List<Ref<EffectItem>> _additionalEffects;
+    mutable bool _additionalEffectsAreOutdated = true;
 };
 
 }

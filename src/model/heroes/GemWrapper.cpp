@@ -18,40 +18,40 @@ namespace vantrel {
 
 VANTREL_USER_PART(GemWrapper, UserGemData, "ed")
 
-GemWrapperReadOnly::GemList GemWrapperReadOnly::Gems() const {
+GemWrapper::GemList GemWrapper::Gems() const {
     const auto& data = GameData().Get<UserGemData>();
     return data && data->Gems ? data->Gems : GemList::New();
 }
 
-List<Ref<SceneObject>> GemWrapperReadOnly::ActiveGems() const {
+List<Ref<SceneObject>> GemWrapper::ActiveGems() const {
     const auto& data = GameData().Get<UserGemData>();
     return data && data->ActiveGems ? data->ActiveGems : List<Ref<SceneObject>>::New();
 }
 
-List<int32_t> GemWrapperReadOnly::ActivatedSlots() const {
+List<int32_t> GemWrapper::ActivatedSlots() const {
     const auto& data = GameData().Get<UserGemData>();
     return data ? data->ActivatedSlots : nullptr;
 }
 
-int32_t GemWrapperReadOnly::ActiveGemsCount() const {
+int32_t GemWrapper::ActiveGemsCount() const {
     const auto& settings = *Features()->Unit;
     const auto& data = GameData().Get<UserGemData>();
     return settings.GemsEnabled && data ? data->ActiveGemsCount.value_or(settings.InitialGemCount)
                                         : settings.InitialGemCount;
 }
 
-Ref<SceneObject> GemWrapperReadOnly::GetActive(int64_t id) const {
+Ref<SceneObject> GemWrapper::GetActive(int64_t id) const {
     return ActiveGems().FirstOrDefault([&](const auto& gem) { return gem->Id == id; });
 }
 
-bool GemWrapperReadOnly::HasNextLevel(const SceneObject& gem) {
+bool GemWrapper::HasNextLevel(const SceneObject& gem) {
     const auto type = gem.Type();
     return type && type->GemInfo && gem.Level() < type->GemInfo->LevelsCount();
 }
 
 /// Returns the player's gem data. If the data or one of its lists is missing, creates it. A new player begins with a
 /// few unlocked slots.
-UserGemData& GemWrapper::Data() const {
+UserGemData& GemWrapper::Data() {
     const auto& settings = *Features()->Unit;
     auto& data = GameData().Get<UserGemData>();
     if (!data) {

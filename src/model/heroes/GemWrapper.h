@@ -14,8 +14,8 @@ class UserEditGuard;
 class UserGemData;
 enum class TroopsGroupId : int32_t;
 
-/// Reads the player's gems. A gem makes troops stronger while it is in a slot. Other gems are in the storage.
-class GemWrapperReadOnly : public FeatureWrapper {
+/// The player's gems. A gem makes troops stronger while it is in a slot. Other gems are in the storage.
+class GemWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
     using GemList = CachedList<SceneObject, int64_t>;
@@ -50,11 +50,6 @@ public:
     double GetTroopsBonusDefence(const SceneObjectType& troopType, TroopsGroupId groupId) const;
     /// Returns the average of GetTroopsBonusDefence() for all groups of attackers.
     double GetTroopsBonusDefenceAverage(const SceneObjectType& troopType) const;
-};
-
-class GemWrapper : public GemWrapperReadOnly {
-public:
-    using GemWrapperReadOnly::GemWrapperReadOnly;
 
     /// Adds gems to the storage. The gems must already have ids.
     void Add(const List<Ref<SceneObject>>& gems);
@@ -74,7 +69,7 @@ public:
 
 private:
     /// Returns the player's gem data, and creates it if it is missing.
-    UserGemData& Data() const;
+    UserGemData& Data();
 };
 
 }

@@ -22,38 +22,38 @@ namespace vantrel {
 
 VANTREL_USER_PART(GeneralsWrapper, GeneralsData)
 
-bool GeneralsWrapperReadOnly::HasData() const { return GameData().GeneralsData != nullptr; }
+bool GeneralsWrapper::HasData() const { return GameData().GeneralsData != nullptr; }
 
-List<Ref<UserGeneralInfo>> GeneralsWrapperReadOnly::GeneralsCollection() const {
+List<Ref<UserGeneralInfo>> GeneralsWrapper::GeneralsCollection() const {
     const auto& data = GameData().GeneralsData;
     return data && data->GeneralCollection ? data->GeneralCollection : List<Ref<UserGeneralInfo>>::New();
 }
 
-Ref<UserGeneralInfo> GeneralsWrapperReadOnly::Get(int64_t id) const {
+Ref<UserGeneralInfo> GeneralsWrapper::Get(int64_t id) const {
     return GeneralsCollection().FirstOrDefault([&](const auto& general) { return general->Id == id; });
 }
 
-List<int64_t> GeneralsWrapperReadOnly::ActiveGenerals() const {
+List<int64_t> GeneralsWrapper::ActiveGenerals() const {
     const auto& data = GameData().GeneralsData;
     return data && data->CurrentActiveGenerals ? data->CurrentActiveGenerals : List<int64_t>::New();
 }
 
-int32_t GeneralsWrapperReadOnly::CollectionSize() const {
+int32_t GeneralsWrapper::CollectionSize() const {
     const auto& data = GameData().GeneralsData;
     return data ? data->CollectionSize : StaticData::Current()->GeneralsData->MinCollectionSize;
 }
 
-int32_t GeneralsWrapperReadOnly::CollectionExtendedTimes() const {
+int32_t GeneralsWrapper::CollectionExtendedTimes() const {
     const auto& data = GameData().GeneralsData;
     return data ? data->CollectionExtendedTimes : 0;
 }
 
-bool GeneralsWrapperReadOnly::HasCompletedWizard(int32_t prototypeId) const {
+bool GeneralsWrapper::HasCompletedWizard(int32_t prototypeId) const {
     const auto& data = GameData().GeneralsData;
     return data && data->CompletedWizardPrototypes && data->CompletedWizardPrototypes.Contains(prototypeId);
 }
 
-std::optional<int64_t> GeneralsWrapperReadOnly::GetLastUsedGeneral(GeneralUsageType usageType) const {
+std::optional<int64_t> GeneralsWrapper::GetLastUsedGeneral(GeneralUsageType usageType) const {
     const auto& data = GameData().GeneralsData;
     const auto* id = data && data->LastUsedGeneralsByUsageType
                          ? data->LastUsedGeneralsByUsageType.Find(static_cast<int32_t>(usageType))
@@ -96,8 +96,8 @@ static GeneralUsageType GetReinforcementUsage(GeneralTypeId generalType) {
 /// The game remembers the last general for each kind of task, to suggest this general again. Any general can go to a
 /// monster or to a raid location. For other targets, the type of the general decides, because each type is made for one
 /// kind of target.
-GeneralUsageType GeneralsWrapperReadOnly::GetUsageType(MapObjectTypeId targetType, GeneralTypeId generalType,
-                                                       TroopsOrderId order) {
+GeneralUsageType GeneralsWrapper::GetUsageType(MapObjectTypeId targetType, GeneralTypeId generalType,
+                                               TroopsOrderId order) {
     const bool isReinforcement = order == TroopsOrderId::Reinforcement;
     switch (targetType) {
     case MapObjectTypeId::GeneralMonster: return GeneralUsageType::Monster;
@@ -119,19 +119,18 @@ static const auto& GetLevelInfos(const UserVantrelDataGeneral& general) {
 }
 
 /// Returns the highest level that the general can reach. The last levels are only for awakened generals.
-int32_t GeneralsWrapperReadOnly::GetMaxLevel(const UserVantrelDataGeneral& general) {
+int32_t GeneralsWrapper::GetMaxLevel(const UserVantrelDataGeneral& general) {
     return GetLevelInfos(general).Count(
         [&](const auto& level) { return general.AwakeningLevel > 0 || !level.Value->NeedsAwakening; });
 }
 
-int32_t GeneralsWrapperReadOnly::GetSkillLevel(int64_t generalId, GeneralSkillTypeId skillType) const {
+int32_t GeneralsWrapper::GetSkillLevel(int64_t generalId, GeneralSkillTypeId skillType) const {
     const auto levels = Get(generalId)->SkillLevels;
     return levels ? levels.GetValueOrDefault(static_cast<int32_t>(skillType)) : 0;
 }
 
 /// The power is higher if the general has a higher level or is awakened, or if the skill is improved.
-double GeneralsWrapperReadOnly::GetGeneralPower(const UserVantrelDataGeneral& general,
-                                                GeneralSkillTypeId skillType) const {
+double GeneralsWrapper::GetGeneralPower(const UserVantrelDataGeneral& general, GeneralSkillTypeId skillType) const {
     const auto configuration = StaticData::Current()->GeneralsData;
     const auto skillId = static_cast<int32_t>(skillType);
     const auto typeId = static_cast<int32_t>(general.TypeId);
@@ -147,7 +146,7 @@ double GeneralsWrapperReadOnly::GetGeneralPower(const UserVantrelDataGeneral& ge
 
 /// Returns the data of the player's generals. If the data or one of its lists is missing, creates it. A new player has
 /// room for a few generals.
-UserGeneralsData& GeneralsWrapper::Data() const {
+UserGeneralsData& GeneralsWrapper::Data() {
     auto& data = GameData().GeneralsData;
     if (!data) {
         data = New<UserGeneralsData>();

@@ -27,9 +27,9 @@ enum class GeneralUsageType : int32_t;
 enum class MapObjectTypeId : int32_t;
 enum class TroopsOrderId : int32_t;
 
-class GeneralsWrapperReadOnly : public FeatureWrapper {
+class GeneralsWrapper : public Implements<FeatureWrapper, INormalizable> {
 public:
-    using FeatureWrapper::FeatureWrapper;
+    using Implements::Implements;
 
     bool HasData() const;
     /// Returns the player's generals. Never null.
@@ -82,32 +82,15 @@ public:
     /// the server hasn't sent them yet.
     Dictionary<int64_t, GeneralList> GetUnitSupportGenerals(const Unit& unit) const;
 
-    MonsterWrapperReadOnly& Monsters() const { return *_monsters; }
+    const MonsterWrapper& Monsters() const { return *_monsters; }
 
     const UserEvent<> OnChanged{"GeneralsWrapper.OnChanged"};
-
-protected:
-    const Ref<MonsterWrapper> _monsters = New<MonsterWrapper>(Owner());
-    // The generals of other players, as the server has sent them. `_generalsByUnit` contains the generals of a unit's
-    // owner. `_supportGeneralsByUnit` contains the generals of players who support the unit, by user id.
-    Dictionary<Ref<const UnitRef>, GeneralList> _generalsByUnit = Dictionary<Ref<const UnitRef>, GeneralList>::New();
-    Dictionary<Ref<const UnitRef>, Dictionary<int64_t, GeneralList>> _supportGeneralsByUnit =
-        Dictionary<Ref<const UnitRef>, Dictionary<int64_t, GeneralList>>::New();
-
-private:
-    template <class Test>
-    double GetBestActivePower(const SceneObjectType& troopType, Test isUseful) const;
-};
-
-class GeneralsWrapper : public Implements<GeneralsWrapperReadOnly, INormalizable> {
-public:
-    using Implements::Implements;
 
     /// Dead generals revive after some time. Returns the event that revives the next one, or null if no general revives
     /// until `time`.
     Ref<INEvent> GetNextEvent(UserEditGuard& user, DateTime time) override;
 
-    MonsterWrapper& Monsters() const { return *_monsters; }
+    MonsterWrapper& Monsters() { return *_monsters; }
 
     void Add(const Ref<UserGeneralInfo>& general);
     void Remove(const Ref<UserGeneralInfo>& general);
@@ -130,8 +113,17 @@ public:
     void UpdateGenerals(const List<Ref<GeneralsResultDto>>& results);
 
 private:
+    template <class Test>
+    double GetBestActivePower(const SceneObjectType& troopType, Test isUseful) const;
     /// Returns the player's data about generals, and creates it if it is missing.
-    UserGeneralsData& Data() const;
+    UserGeneralsData& Data();
+
+    const Ref<MonsterWrapper> _monsters = New<MonsterWrapper>(Owner());
+    // The generals of other players, as the server has sent them. `_generalsByUnit` contains the generals of a unit's
+    // owner. `_supportGeneralsByUnit` contains the generals of players who support the unit, by user id.
+    Dictionary<Ref<const UnitRef>, GeneralList> _generalsByUnit = Dictionary<Ref<const UnitRef>, GeneralList>::New();
+    Dictionary<Ref<const UnitRef>, Dictionary<int64_t, GeneralList>> _supportGeneralsByUnit =
+        Dictionary<Ref<const UnitRef>, Dictionary<int64_t, GeneralList>>::New();
 
     const Ref<QuietRequest> _request = New<QuietRequest>();
 };

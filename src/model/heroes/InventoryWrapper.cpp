@@ -49,22 +49,22 @@ static List<Ref<SceneObject>> ItemsOf(const Ref<UserInventoryData>& inventory) {
                                                       : List<Ref<SceneObject>>::New();
 }
 
-bool InventoryWrapperReadOnly::HasData() const { return GameData().InventoryData != nullptr; }
-List<Ref<SceneObject>> InventoryWrapperReadOnly::Items() const { return ItemsOf(GameData().InventoryData); }
-double InventoryWrapperReadOnly::DustAmount() const { return HasData() ? GameData().InventoryData->DustAmount : 0; }
-int32_t InventoryWrapperReadOnly::LastUnlockedSlotId() const {
+bool InventoryWrapper::HasData() const { return GameData().InventoryData != nullptr; }
+List<Ref<SceneObject>> InventoryWrapper::Items() const { return ItemsOf(GameData().InventoryData); }
+double InventoryWrapper::DustAmount() const { return HasData() ? GameData().InventoryData->DustAmount : 0; }
+int32_t InventoryWrapper::LastUnlockedSlotId() const {
     return HasData() ? GameData().InventoryData->LastUnlockedSlotId : 0;
 }
 
-Ref<SceneObject> InventoryWrapperReadOnly::GetInventoryItem(int64_t id) const {
+Ref<SceneObject> InventoryWrapper::GetInventoryItem(int64_t id) const {
     return GetInventoryItem(id, GameData().InventoryData);
 }
 
-Ref<SceneObject> InventoryWrapperReadOnly::GetInventoryItem(int64_t id, const Inventory& inventory) {
+Ref<SceneObject> InventoryWrapper::GetInventoryItem(int64_t id, const Inventory& inventory) {
     return inventory && inventory->InventoryItemsById ? inventory->InventoryItemsById.GetValueOrDefault(id) : nullptr;
 }
 
-Ref<SceneObject> InventoryWrapperReadOnly::RequireInventoryItem(int64_t id) const {
+Ref<SceneObject> InventoryWrapper::RequireInventoryItem(int64_t id) const {
     auto item = GetInventoryItem(id);
     if (!item)
         throw ClientLogicException(ErrorCode::Inventory_CouldNotFindInventoryItem,
@@ -72,37 +72,35 @@ Ref<SceneObject> InventoryWrapperReadOnly::RequireInventoryItem(int64_t id) cons
     return item;
 }
 
-Ref<UserInventorySlot> InventoryWrapperReadOnly::GetSlot(int32_t id) const {
-    return GetSlot(id, GameData().InventoryData);
-}
+Ref<UserInventorySlot> InventoryWrapper::GetSlot(int32_t id) const { return GetSlot(id, GameData().InventoryData); }
 
-Ref<UserInventorySlot> InventoryWrapperReadOnly::GetSlot(int32_t id, const Inventory& inventory) {
+Ref<UserInventorySlot> InventoryWrapper::GetSlot(int32_t id, const Inventory& inventory) {
     return inventory && inventory->InventorySlotsById ? inventory->InventorySlotsById.GetValueOrDefault(id) : nullptr;
 }
 
-Ref<UserInventorySlot> InventoryWrapperReadOnly::GetSlotByInventoryItemId(int64_t itemId) const {
+Ref<UserInventorySlot> InventoryWrapper::GetSlotByInventoryItemId(int64_t itemId) const {
     return GetSlotByInventoryItemId(itemId, GameData().InventoryData);
 }
 
-Ref<UserInventorySlot> InventoryWrapperReadOnly::GetSlotByInventoryItemId(int64_t itemId, const Inventory& inventory) {
+Ref<UserInventorySlot> InventoryWrapper::GetSlotByInventoryItemId(int64_t itemId, const Inventory& inventory) {
     const auto item = GetInventoryItem(itemId, inventory);
     return item && item->InventoryItemInfo->SlotId ? GetSlot(*item->InventoryItemInfo->SlotId, inventory) : nullptr;
 }
 
-Ref<SceneObject> InventoryWrapperReadOnly::GetInventoryItemBySlotId(int32_t slotId) const {
+Ref<SceneObject> InventoryWrapper::GetInventoryItemBySlotId(int32_t slotId) const {
     return GetInventoryItemBySlotId(slotId, GameData().InventoryData);
 }
 
-Ref<SceneObject> InventoryWrapperReadOnly::GetInventoryItemBySlotId(int32_t slotId, const Inventory& inventory) const {
+Ref<SceneObject> InventoryWrapper::GetInventoryItemBySlotId(int32_t slotId, const Inventory& inventory) const {
     return ItemsOf(inventory).FirstOrDefault(
         [&](const auto& item) { return item->InventoryItemInfo->SlotId == slotId && !ItemExpired(*item, slotId); });
 }
 
-Ref<SealedInventoryItemData> InventoryWrapperReadOnly::GetSealedDataById(int64_t id) const {
+Ref<SealedInventoryItemData> InventoryWrapper::GetSealedDataById(int64_t id) const {
     return GetSealedDataById(id, GameData().InventoryData);
 }
 
-Ref<SealedInventoryItemData> InventoryWrapperReadOnly::GetSealedDataById(int64_t id, const Inventory& inventory) {
+Ref<SealedInventoryItemData> InventoryWrapper::GetSealedDataById(int64_t id, const Inventory& inventory) {
     return inventory && inventory->SealedItemDataById ? inventory->SealedItemDataById.GetValueOrDefault(id) : nullptr;
 }
 
@@ -113,20 +111,20 @@ static bool IsAtWork(const SceneObject& item, bool isDestruction) {
     return construction && construction->IsInProgress() && construction->IsDestruction == isDestruction;
 }
 
-Ref<SceneObject> InventoryWrapperReadOnly::GetUpgradingInventoryItem() const {
+Ref<SceneObject> InventoryWrapper::GetUpgradingInventoryItem() const {
     return Items().FirstOrDefault([](const auto& item) { return IsAtWork(*item, false); });
 }
 
-List<Ref<SceneObject>> InventoryWrapperReadOnly::GetPowderingInventoryItems() const {
+List<Ref<SceneObject>> InventoryWrapper::GetPowderingInventoryItems() const {
     return Items().Where([](const auto& item) { return IsAtWork(*item, true); });
 }
 
-Ref<SceneObject> InventoryWrapperReadOnly::GetPowderingInventoryItem() const {
+Ref<SceneObject> InventoryWrapper::GetPowderingInventoryItem() const {
     return GetPowderingInventoryItems().FirstOrDefault();
 }
 
-Ref<SceneObject> InventoryWrapperReadOnly::GetInventoryItemByTierAndLevel(
-    std::optional<InventoryItemTier> minRequiredTier, bool isUpgradeable) const {
+Ref<SceneObject> InventoryWrapper::GetInventoryItemByTierAndLevel(std::optional<InventoryItemTier> minRequiredTier,
+                                                                  bool isUpgradeable) const {
     return Items().FirstOrDefault([&](const auto& item) {
         const auto type = item->Type();
         if (!type || !type->InventoryItemInfo) return false;
@@ -137,38 +135,37 @@ Ref<SceneObject> InventoryWrapperReadOnly::GetInventoryItemByTierAndLevel(
     });
 }
 
-bool InventoryWrapperReadOnly::ItemExpired(const SceneObject& item, int32_t slotId) const {
+bool InventoryWrapper::ItemExpired(const SceneObject& item, int32_t slotId) const {
     const auto configuration = Configuration();
     const auto slot = configuration ? configuration->GetSlot(slotId) : nullptr;
     return slot && slot->Kind == InventorySlotKind::TempStorage &&
            item.InventoryItemInfo->IssueTime + Features()->Inventory->StorageTime <= GameData().NormalizationTime;
 }
 
-bool InventoryWrapperReadOnly::IsSlotFree(int32_t slotId) const {
+bool InventoryWrapper::IsSlotFree(int32_t slotId) const {
     return !Items().Any([&](const auto& item) { return item->InventoryItemInfo->SlotId == slotId; });
 }
 
-List<int32_t> InventoryWrapperReadOnly::GetFreeStorageSlots() const {
+List<int32_t> InventoryWrapper::GetFreeStorageSlots() const {
     return SlotsOf(InventorySlotKind::Storage).Select(&InventorySlotInfo::Id).Where([&](int32_t id) {
         const auto slot = GetSlot(id);
         return slot && !slot->Locked && IsSlotFree(id);
     });
 }
 
-std::optional<int32_t> InventoryWrapperReadOnly::GetFreeStorageSlotId() const {
+std::optional<int32_t> InventoryWrapper::GetFreeStorageSlotId() const {
     const auto free = GetFreeStorageSlots();
     return free.IsNullOrEmpty() ? std::nullopt : std::optional(free.First());
 }
 
-Ref<UserInventorySlot> InventoryWrapperReadOnly::GetNextUnlockedStorageSlotExcept(
-    const List<int32_t>& exceptSlotsIds) const {
+Ref<UserInventorySlot> InventoryWrapper::GetNextUnlockedStorageSlotExcept(const List<int32_t>& exceptSlotsIds) const {
     const auto free =
         GetFreeStorageSlots().Where([&](int32_t id) { return !exceptSlotsIds || !exceptSlotsIds.Contains(id); });
     return free.IsNullOrEmpty() ? nullptr : GetSlot(free.First());
 }
 
 /// Each slot of the hero is for some groups of items, for example for helmets.
-Ref<UserInventorySlot> InventoryWrapperReadOnly::GetActiveSlot(int64_t itemId) const {
+Ref<UserInventorySlot> InventoryWrapper::GetActiveSlot(int64_t itemId) const {
     const auto item = GetInventoryItem(itemId);
     const auto type = item ? item->Type() : nullptr;
     const auto configuration = Configuration();
@@ -188,7 +185,7 @@ static bool IsEqualBonusType(const InventoryItemTypeInfo& first, const Inventory
            (first.MinBaseDefenseBonus > 0 && second.MinBaseDefenseBonus > 0);
 }
 
-std::optional<int64_t> InventoryWrapperReadOnly::GetSameGroupActiveItemId(const SceneObject& item) const {
+std::optional<int64_t> InventoryWrapper::GetSameGroupActiveItemId(const SceneObject& item) const {
     const auto type = item.Type();
     if (!type || !type->InventoryItemInfo) return {};
     const auto& itemInfo = *type->InventoryItemInfo;
@@ -209,14 +206,14 @@ std::optional<int64_t> InventoryWrapperReadOnly::GetSameGroupActiveItemId(const 
     return itemToReplace ? std::optional(itemToReplace->Id) : std::nullopt;
 }
 
-bool InventoryWrapperReadOnly::HasLockedSlots() const {
+bool InventoryWrapper::HasLockedSlots() const {
     const auto& data = GameData().InventoryData;
     return Features()->Inventory->PurchaseStorageSlotCount > 0 && data && data->InventorySlotsById &&
            data->InventorySlotsById.Any([](const auto& slot) { return slot.Value->Locked; });
 }
 
 /// Slots are sold in packs, so the result is null if fewer locked slots are left than a pack contains.
-Ref<Resources> InventoryWrapperReadOnly::GetLockedSlotsPrice() const {
+Ref<Resources> InventoryWrapper::GetLockedSlotsPrice() const {
     if (Features()->Inventory->PurchaseStorageSlotCount <= 0) return nullptr;
     auto price = New<Resources>();
     const int32_t lastSlotId = LastUnlockedSlotId() + Features()->Inventory->PurchaseStorageSlotCount;
@@ -229,18 +226,18 @@ Ref<Resources> InventoryWrapperReadOnly::GetLockedSlotsPrice() const {
     return price;
 }
 
-int32_t InventoryWrapperReadOnly::GetTemporaryItemQuantity() const {
+int32_t InventoryWrapper::GetTemporaryItemQuantity() const {
     return SlotsOf(InventorySlotKind::TempStorage).Count([&](const auto& slot) {
         return GetInventoryItemBySlotId(slot->Id) != nullptr;
     });
 }
 
-int32_t InventoryWrapperReadOnly::GetStorageItemQuantity() const {
+int32_t InventoryWrapper::GetStorageItemQuantity() const {
     return SlotsOf(InventorySlotKind::Storage).Count([&](const auto& slot) { return !IsSlotFree(slot->Id); });
 }
 
 /// An effect can add further levels to an upgrade.
-std::optional<int32_t> InventoryWrapperReadOnly::GetPowerEffectNextLevel(const SceneObject& item) const {
+std::optional<int32_t> InventoryWrapper::GetPowerEffectNextLevel(const SceneObject& item) const {
     if (!item.IsInventoryItem()) return {};
     const int32_t nextLevel = item.Level() + 1, lastLevel = item.MaxLevel() - 1;  // the levels of items start at 0
     if (nextLevel > lastLevel) return {};
@@ -250,26 +247,26 @@ std::optional<int32_t> InventoryWrapperReadOnly::GetPowerEffectNextLevel(const S
     return std::min(lastLevel, nextLevel + addedLevels);
 }
 
-std::optional<double> InventoryWrapperReadOnly::GetUpgradePrice(const SceneObject& item) {
+std::optional<double> InventoryWrapper::GetUpgradePrice(const SceneObject& item) {
     const int32_t next = item.Level() + 1;
     return next < item.MaxLevel() ? std::optional(item.Type()->SaleableInfo->LevelInfos[next]->DustPrice)
                                   : std::nullopt;
 }
 
-bool InventoryWrapperReadOnly::CanPowderNow() const {
+bool InventoryWrapper::CanPowderNow() const {
     const auto& workers = Owner().InventoryDestroyers();
     return !GetPowderingInventoryItem() || workers.BusyWorkersCount() < workers.AvailableWorkersCount() ||
            GetFixedPowderSeconds() == 0;
 }
 
-std::optional<int64_t> InventoryWrapperReadOnly::GetFixedPowderSeconds() const {
+std::optional<int64_t> InventoryWrapper::GetFixedPowderSeconds() const {
     if (Owner().Stats().PowderedInventoryItems() == 0) return Features()->Inventory->FirstPowderSec;
     if (Owner().Effect().CanUseEffect(EffectTypeId::InventoryItemInstantPowdering, EffectSource::All)) return 0;
     return std::nullopt;
 }
 
 /// Technologies, effects and buildings increase the amount.
-double InventoryWrapperReadOnly::GetPowderDustAmount(const SceneObject& item) const {
+double InventoryWrapper::GetPowderDustAmount(const SceneObject& item) const {
     const auto itemInfo = item.Type()->InventoryItemInfo;
     // GetLevelInfo() counts levels from 1, but the levels of items start at 0. So add 1.
     const auto levelInfo = itemInfo->GetLevelInfo(item.ConstructionInfo->Level + 1);
@@ -281,7 +278,7 @@ double InventoryWrapperReadOnly::GetPowderDustAmount(const SceneObject& item) co
     return (tierFactor + bonus / 100) * levelInfo->PowderDustAmount;
 }
 
-UserInventoryData& InventoryWrapper::Data() const {
+UserInventoryData& InventoryWrapper::Data() {
     auto& data = GameData().InventoryData;
     if (!data) data = New<UserInventoryData>();
     if (!data->InventoryItemsById) data->InventoryItemsById = Dictionary<int64_t, Ref<SceneObject>>::New();

@@ -21,9 +21,18 @@ enum class InventoryItemRareness : int32_t;
 enum class InventoryItemTier : int32_t;
 enum class TroopsGroupId : int32_t;
 
-/// Reads the player's items. Equipped items make troops stronger. Other items are in the storage. Items that the player
+/// Counts the items that the player has received, in total and today. `NextId` is the id for the next item.
+/// BuyBlackMarketItemCmd stores these values before it gives the player items, so that it can undo the purchase.
+struct GivenItemCounts {
+    int64_t NextId = 0;
+    int32_t Total = 0;
+    int32_t Today = 0;
+    DateTime LastTime;
+};
+
+/// The player's items. Equipped items make troops stronger. Other items are in the storage. Items that the player
 /// has just received stay in temporary slots for a limited time.
-class InventoryWrapperReadOnly : public FeatureWrapper {
+class InventoryWrapper : public FeatureWrapper {
     using Inventory = Ref<UserInventoryData>;
 
 public:
@@ -109,26 +118,7 @@ public:
     /// group.
     static PowerBonus GetPowerBonusByGroup(TroopsGroupId groupId, const Inventory& inventory);
 
-    StorageWrapper& Storage() const { return *_storage; }
-
-private:
-    List<int32_t> GetFreeStorageSlots() const;
-
-    const Ref<StorageWrapper> _storage = New<StorageWrapper>(Owner());
-};
-
-/// Counts the items that the player has received, in total and today. `NextId` is the id for the next item.
-/// BuyBlackMarketItemCmd stores these values before it gives the player items, so that it can undo the purchase.
-struct GivenItemCounts {
-    int64_t NextId = 0;
-    int32_t Total = 0;
-    int32_t Today = 0;
-    DateTime LastTime;
-};
-
-class InventoryWrapper : public InventoryWrapperReadOnly {
-public:
-    using InventoryWrapperReadOnly::InventoryWrapperReadOnly;
+    StorageWrapper& Storage() { return *_storage; }
 
     void AddDust(double amount);
     /// Unlocks the next storage slots. A negative count locks the last ones again.
@@ -147,8 +137,11 @@ public:
     bool TryUndoInventoryItemRemove(const Ref<SceneObject>& item);
 
 private:
+    List<int32_t> GetFreeStorageSlots() const;
     /// Returns the player's inventory data, and creates it if it is missing.
-    UserInventoryData& Data() const;
+    UserInventoryData& Data();
+
+    const Ref<StorageWrapper> _storage = New<StorageWrapper>(Owner());
 };
 
 }

@@ -16,17 +16,17 @@
 
 namespace vantrel {
 
-double MonsterWrapperReadOnly::EnergyPoints() const {
+double MonsterWrapper::EnergyPoints() const {
     const auto& data = GameData().MonstersData;
     return data ? data->EnergyPoints : 0;
 }
 
-CachedList<UserMonster, int64_t> MonsterWrapperReadOnly::Get() const {
+CachedList<UserMonster, int64_t> MonsterWrapper::Get() const {
     const auto& data = GameData().MonstersData;
     return data && data->Monsters ? data->Monsters : CachedList<UserMonster, int64_t>::New();
 }
 
-TimeSpan MonsterWrapperReadOnly::GetMovingTime() const {
+TimeSpan MonsterWrapper::GetMovingTime() const {
     const double minutes = Features()->Unit->MinutesMovingToMonster;
     return TimeSpan::FromMinutes((100 - Owner().Vip().GetMonsterSpeedBonus()) * minutes / 100);
 }

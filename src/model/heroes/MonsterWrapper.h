@@ -11,7 +11,7 @@ namespace vantrel {
 
 class UserMonster;
 
-class MonsterWrapperReadOnly : public FeatureWrapper {
+class MonsterWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -26,11 +26,6 @@ public:
     /// Returns how long a general travels to a monster. This takes equally long for all monsters, however far away they
     /// are.
     TimeSpan GetMovingTime() const;
-};
-
-class MonsterWrapper : public MonsterWrapperReadOnly {
-public:
-    using MonsterWrapperReadOnly::MonsterWrapperReadOnly;
 
     void SetEnergyPoints(double points);
     /// Adds the energy that recovers in `hours`, up to the limit. `time` is the time of the notification that the

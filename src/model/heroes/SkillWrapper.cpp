@@ -20,34 +20,34 @@ namespace vantrel {
 
 VANTREL_USER_PART(SkillWrapper, SkillData)
 
-bool SkillWrapperReadOnly::HasSkillData() const { return GameData().SkillData != nullptr; }
-int32_t SkillWrapperReadOnly::Points() const { return HasSkillData() ? GameData().SkillData->SkillPoints : 0; }
-int32_t SkillWrapperReadOnly::PointDiscardsCount() const {
+bool SkillWrapper::HasSkillData() const { return GameData().SkillData != nullptr; }
+int32_t SkillWrapper::Points() const { return HasSkillData() ? GameData().SkillData->SkillPoints : 0; }
+int32_t SkillWrapper::PointDiscardsCount() const {
     return HasSkillData() ? GameData().SkillData->PointDiscardsCount : 0;
 }
 
-List<Ref<Skill>> SkillWrapperReadOnly::Get() const {
+List<Ref<Skill>> SkillWrapper::Get() const {
     const auto& data = GameData().SkillData;
     return data && data->Skills ? data->Skills : List<Ref<Skill>>::New();
 }
 
-Ref<Skill> SkillWrapperReadOnly::Get(int32_t skillTypeId) const {
+Ref<Skill> SkillWrapper::Get(int32_t skillTypeId) const {
     return Get().FirstOrDefault([&](const auto& skill) { return skill->TypeId == skillTypeId; });
 }
 
-Ref<Skill> SkillWrapperReadOnly::GetResearchingSkill() const {
+Ref<Skill> SkillWrapper::GetResearchingSkill() const {
     return Get().FirstOrDefault(
         [](const auto& skill) { return skill->ConstructionInfo && skill->ConstructionInfo->IsInProgress(); });
 }
 
-bool SkillWrapperReadOnly::AllSkillsResearched() const {
+bool SkillWrapper::AllSkillsResearched() const {
     return StaticData::Current()->SkillData->SkillTypes.All([this](const auto& type) {
         const auto skill = Get(type->Id);
         return skill && skill->IsMaxLevel();
     });
 }
 
-int32_t SkillWrapperReadOnly::LastResearchedSkill() const {
+int32_t SkillWrapper::LastResearchedSkill() const {
     constexpr int32_t RowsAbove = 2;
     int32_t row = 0;
     for (const auto& element : StaticData::Current()->SkillTreeData)
@@ -55,7 +55,7 @@ int32_t SkillWrapperReadOnly::LastResearchedSkill() const {
     return std::max(row - RowsAbove, 0);
 }
 
-Ref<const Resources> SkillWrapperReadOnly::GetDiscardPrice() const {
+Ref<const Resources> SkillWrapper::GetDiscardPrice() const {
     const auto& prices = StaticData::Current()->SkillData->PointsDiscardPriceByAttempt;
     return prices[std::min(PointDiscardsCount(), prices.Count() - 1)];
 }

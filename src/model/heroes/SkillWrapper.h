@@ -12,9 +12,9 @@ class Resources;
 class Skill;
 class UserSkillData;
 
-/// Reads the player's skills. The research of a skill's next level costs a skill point. Only one skill can be
+/// The player's skills. The research of a skill's next level costs a skill point. Only one skill can be
 /// researched at a time.
-class SkillWrapperReadOnly : public FeatureWrapper {
+class SkillWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -44,11 +44,6 @@ public:
     /// Returns by how many percent the player's skills make troops of this type faster on the map. The code is in
     /// `TroopsBonuses.cpp`, like that of the other bonuses for troops.
     double GetTroopsSpeedBonus(int32_t typeId) const;
-};
-
-class SkillWrapper : public SkillWrapperReadOnly {
-public:
-    using SkillWrapperReadOnly::SkillWrapperReadOnly;
 
     /// Returns the player's skill data for changes. If it is missing, creates it with the points that the player has
     /// earned so far.

@@ -113,7 +113,7 @@ void StorageWrapper::Save(const Action<>& onOk) {
             const auto storage = wrapper.Lock();
             if (!storage) return;
             // The request has failed, so the items are in their old slots again. Forget the new slots.
-            const auto user = AppModel::EditUserOrUseCurrent();
+            const auto user = AppModel::EditUser();
             storage->_slots = nullptr;
             storage->_hasUnsavedMoves = false;
             storage->OnChanged.Enqueue();

@@ -19,22 +19,22 @@ namespace vantrel {
 
 VANTREL_USER_PART(WisdomWrapper, WisdomSkillsData)
 
-int32_t WisdomWrapperReadOnly::Level() const {
+int32_t WisdomWrapper::Level() const {
     const auto& data = GameData().WisdomSkillsData;
     return data ? data->CurrentWisdomLevel : 1;
 }
 
-int64_t WisdomWrapperReadOnly::Points() const {
+int64_t WisdomWrapper::Points() const {
     const auto& data = GameData().WisdomSkillsData;
     return data ? data->WisdomPoints : 0;
 }
 
-List<Ref<UserWisdomSkill>> WisdomWrapperReadOnly::ActiveSkills() const {
+List<Ref<UserWisdomSkill>> WisdomWrapper::ActiveSkills() const {
     const auto& data = GameData().WisdomSkillsData;
     return data && data->ActiveWisdomSkills ? data->ActiveWisdomSkills : List<Ref<UserWisdomSkill>>::New();
 }
 
-bool WisdomWrapperReadOnly::IsSkillActive(int32_t id) const {
+bool WisdomWrapper::IsSkillActive(int32_t id) const {
     return ActiveSkills().Any([&](const auto& skill) { return skill->Id == id; });
 }
 
@@ -43,7 +43,7 @@ static bool Belongs(const UserWisdomSkill& skill, int32_t level) {
     return info && info->Skills && info->Skills.Any([&](const auto& each) { return each->Id == skill.Id; });
 }
 
-bool WisdomWrapperReadOnly::IsSkillLevelActive(int32_t level) const {
+bool WisdomWrapper::IsSkillLevelActive(int32_t level) const {
     return ActiveSkills().Any([&](const auto& skill) { return Belongs(*skill, level); });
 }
 
@@ -57,21 +57,21 @@ static double SumSkills(const Ref<UserWisdomSkillsData>& data, Value getValue) {
     });
 }
 
-double WisdomWrapperReadOnly::GetBonus(WisdomSkillBonusType bonusType) const {
+double WisdomWrapper::GetBonus(WisdomSkillBonusType bonusType) const {
     return SumSkills(GameData().WisdomSkillsData, [&](const auto& bonuses) {
         const auto bonus = bonuses.FirstOrDefault([&](const auto& each) { return each->Type == bonusType; });
         return bonus ? bonus->Percents : 0;
     });
 }
 
-double WisdomWrapperReadOnly::SumBonuses(std::initializer_list<WisdomSkillBonusType> types) const {
+double WisdomWrapper::SumBonuses(std::initializer_list<WisdomSkillBonusType> types) const {
     return SumSkills(GameData().WisdomSkillsData, [&](const auto& bonuses) {
         return bonuses.Sum(
             [&](const auto& each) { return std::ranges::count(types, each->Type) ? each->Percents : 0; });
     });
 }
 
-double WisdomWrapperReadOnly::GetGeneralDefenceBonus() const {
+double WisdomWrapper::GetGeneralDefenceBonus() const {
     return SumBonuses(
         {WisdomSkillBonusType::AllTroopsAttackAndDefenceBonus, WisdomSkillBonusType::AllTroopsDefenceBonus});
 }

@@ -16,7 +16,7 @@ class UserWisdomSkill;
 class UserWisdomSkillsData;
 enum class WisdomSkillBonusType : int32_t;
 
-class WisdomWrapperReadOnly : public FeatureWrapper {
+class WisdomWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -42,14 +42,6 @@ public:
     double GetTroopsAttackBonus(const SceneObjectType& type, bool tower, bool allianceCity) const;
     double GetTroopsDefenceBonus(const SceneObjectType& type, bool tower, bool allianceCity) const;
 
-private:
-    double SumBonuses(std::initializer_list<WisdomSkillBonusType> types) const;
-};
-
-class WisdomWrapper : public WisdomWrapperReadOnly {
-public:
-    using WisdomWrapperReadOnly::WisdomWrapperReadOnly;
-
     /// Adds wisdom points, and more of them if an effect gives a bonus. Raises the wisdom level if the player has
     /// enough points. Returns the undo step. This step removes only the levels that the points have given, because the
     /// player may have bought a higher level since then.
@@ -61,6 +53,9 @@ public:
     void RemoveSkill(int32_t id);
     /// Removes the active skills of this level and returns them.
     List<Ref<UserWisdomSkill>> RemoveSkillWithLevel(int32_t level);
+
+private:
+    double SumBonuses(std::initializer_list<WisdomSkillBonusType> types) const;
 };
 
 }

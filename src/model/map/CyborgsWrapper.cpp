@@ -16,33 +16,29 @@ namespace vantrel {
 
 VANTREL_USER_PART(CyborgsWrapper, UserCyborgData, "xd")
 
-List<int64_t> CyborgsWrapperReadOnly::Ids(List<int64_t> UserCyborgData::* ids) const {
+List<int64_t> CyborgsWrapper::Ids(List<int64_t> UserCyborgData::* ids) const {
     const auto& data = GameData().Get<UserCyborgData>();
     return data && data.Get()->*ids ? data.Get()->*ids : List<int64_t>::New();
 }
 
-List<int64_t> CyborgsWrapperReadOnly::CyborgUserIds() const { return Ids(&UserCyborgData::CyborgUserIds); }
-List<int64_t> CyborgsWrapperReadOnly::TodayCyborgsCreatedForUserIds() const {
+List<int64_t> CyborgsWrapper::CyborgUserIds() const { return Ids(&UserCyborgData::CyborgUserIds); }
+List<int64_t> CyborgsWrapper::TodayCyborgsCreatedForUserIds() const {
     return Ids(&UserCyborgData::TodayCyborgsCreatedForUserIds);
 }
-List<int64_t> CyborgsWrapperReadOnly::MadeCyborgFromUserIds() const {
-    return Ids(&UserCyborgData::MadeCyborgFromUserIds);
-}
-List<int64_t> CyborgsWrapperReadOnly::MadeCyborgForUserIds() const {
-    return Ids(&UserCyborgData::MadeCyborgForUserIds);
-}
+List<int64_t> CyborgsWrapper::MadeCyborgFromUserIds() const { return Ids(&UserCyborgData::MadeCyborgFromUserIds); }
+List<int64_t> CyborgsWrapper::MadeCyborgForUserIds() const { return Ids(&UserCyborgData::MadeCyborgForUserIds); }
 
-int32_t CyborgsWrapperReadOnly::CyborgsLimit() const {
+int32_t CyborgsWrapper::CyborgsLimit() const {
     return StaticData::Current()->CyborgData->CyborgsLimit + Owner().Experience().GetCyborgsCountBonus();
 }
 
-int32_t CyborgsWrapperReadOnly::TodayCyborgsCreatedByMe() const {
+int32_t CyborgsWrapper::TodayCyborgsCreatedByMe() const {
     const auto& data = GameData().Get<UserCyborgData>();
     return data ? data->TodayCyborgsCreatedByMe : 0;
 }
 
 /// Some buildings raise this limit.
-int32_t CyborgsWrapperReadOnly::CreatedCyborgsDailyLimit() const {
+int32_t CyborgsWrapper::CreatedCyborgsDailyLimit() const {
     return StaticData::Current()->CyborgData->CyborgsCreatedDailyLimit +
            Owner().Sector().Buildings().Sum([](const auto& building) {
                const auto type = building->Type();

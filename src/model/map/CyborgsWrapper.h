@@ -9,9 +9,9 @@ namespace vantrel {
 
 class UserCyborgData;
 
-/// Reads the data about cyborgs, which are troops that the player creates from friends. The returned lists are never
+/// The data about cyborgs, which are troops that the player creates from friends. The returned lists are never
 /// null.
-class CyborgsWrapperReadOnly : public FeatureWrapper {
+class CyborgsWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -29,16 +29,11 @@ public:
     List<int64_t> MadeCyborgFromUserIds() const;
     List<int64_t> MadeCyborgForUserIds() const;
 
-private:
-    List<int64_t> Ids(List<int64_t> UserCyborgData::* ids) const;
-};
-
-class CyborgsWrapper : public CyborgsWrapperReadOnly {
-public:
-    using CyborgsWrapperReadOnly::CyborgsWrapperReadOnly;
-
     /// Returns the player's cyborg data, and creates it first if the player has none.
     UserCyborgData& CyborgData();
+
+private:
+    List<int64_t> Ids(List<int64_t> UserCyborgData::* ids) const;
 };
 
 }

@@ -98,7 +98,7 @@ private:
 
 /// The map also hides mines for players of other levels, unless the setting `ShowAllMines` is on.
 List<Note> LocationNoteManager::GetByMapRect(const MapRect& rect) const {
-    const MineFilter mines(AppModel::ReadUserOrUseCurrent());
+    const MineFilter mines(AppModel::ReadUser());
     const bool showAllMines = Features()->ShowAllMines;
     return Get([&](const Note& note) {
         if (!MapManager::IsInRect(note->MapPos, rect)) return false;
@@ -121,7 +121,7 @@ List<Note> LocationNoteManager::GetCitiesByMapRect(const MapRect& rect) const {
 
 List<Note> LocationNoteManager::GetAvailableMines() const {
     auto availableMines = List<Note>::New();
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto& radarLocationIds = user.Locations().CachedRadarLocationsIds;
     if (!radarLocationIds) return availableMines;
     const MineFilter mines(user);
@@ -221,7 +221,7 @@ bool LocationNoteManager::ValidateCityPos(int32_t x, int32_t y) const {
 
 bool LocationNoteManager::ValidateCityPosV2(MapPosStruct pos, List<MapPosStruct>& occupiedCells) const {
     if (!Features()->AllianceCitiesEnabled) return false;
-    const auto ownAllianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
+    const auto ownAllianceId = AppModel::ReadUser().Alliance().UserAllianceId();
     // Each city has a border of this width. The borders of two cities must not overlap.
     const int32_t borderWidth = StaticData::Current()->AllianceCityData->CityBlockSize;
     const auto newCityRect = CityPositionExtensions::GetCityRect(pos);

@@ -17,11 +17,11 @@ namespace vantrel {
 
 VANTREL_USER_PART(LocationWrapper)
 
-Ref<Location> LocationWrapperReadOnly::operator[](int64_t id) const {
+Ref<Location> LocationWrapper::operator[](int64_t id) const {
     return CachedLocations.FirstOrDefault([id](const auto& each) { return each->Id == id; });
 }
 
-List<Ref<Location>> LocationWrapperReadOnly::GetByIds(const List<int64_t>& ids) const {
+List<Ref<Location>> LocationWrapper::GetByIds(const List<int64_t>& ids) const {
     auto locations = List<Ref<Location>>::New();
     if (!ids) return locations;
     for (const int64_t id : ids)
@@ -29,7 +29,7 @@ List<Ref<Location>> LocationWrapperReadOnly::GetByIds(const List<int64_t>& ids) 
     return locations;
 }
 
-Ref<Unit> LocationWrapperReadOnly::FindInSectorUnit(const Location& location, int64_t ownerId, int64_t targetId) {
+Ref<Unit> LocationWrapper::FindInSectorUnit(const Location& location, int64_t ownerId, int64_t targetId) {
     const auto& world = location.GameData->WorldData;
     if (!world || !world->Units) return nullptr;
     return world->Units.FirstOrDefault([&](const auto& unit) {

@@ -21,7 +21,7 @@ class TowerFortification;
 class Unit;
 enum class TowerFortificationTypeId : int32_t;
 
-class LocationWrapperReadOnly : public FeatureWrapper {
+class LocationWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -137,14 +137,6 @@ public:
                                                              bool& exhausted) const;
     std::optional<DateTime> GetDynamicMineCollectionStopTime(const Location& mine) const;
 
-private:
-    DateTime Now() const;
-};
-
-class LocationWrapper : public LocationWrapperReadOnly {
-public:
-    using LocationWrapperReadOnly::LocationWrapperReadOnly;
-
     /// Stores the full data of loaded locations, and then calls RemoveUnusedLocations().
     void UpdateLocations(const List<Ref<Location>>& locations);
     void UpdateRadarLocations(int32_t radarLevel, const MapNotes& found);
@@ -152,6 +144,9 @@ public:
     /// player's alliance.
     void RemoveUnusedLocations();
     void UpdateOnFullUserRefresh() override { RemoveUnusedLocations(); }
+
+private:
+    DateTime Now() const;
 };
 
 }

@@ -14,25 +14,25 @@ namespace vantrel {
 
 VANTREL_USER_PART(MapWrapper)
 
-const Ref<MapPos>& MapWrapperReadOnly::ChangingToMapPos() const { return GameData().ChangingToMapPos; }
-MapStateId MapWrapperReadOnly::StateId() const { return GameData().MapStateId; }
-MapV2StateId MapWrapperReadOnly::V2State() const {
+const Ref<MapPos>& MapWrapper::ChangingToMapPos() const { return GameData().ChangingToMapPos; }
+MapStateId MapWrapper::StateId() const { return GameData().MapStateId; }
+MapV2StateId MapWrapper::V2State() const {
     return GameData().MapData ? GameData().MapData->V2State : MapV2StateId::Active;
 }
 
 static bool IsMapV2() { return Features()->MapV2Enabled; }
 
-bool MapWrapperReadOnly::IsActiveOnMap() const {
+bool MapWrapper::IsActiveOnMap() const {
     return IsMapV2() ? V2State() == MapV2StateId::Active : StateId() == MapStateId::Active;
 }
-bool MapWrapperReadOnly::IsActiveMovingOnMap() const {
+bool MapWrapper::IsActiveMovingOnMap() const {
     return IsMapV2() ? V2State() == MapV2StateId::ActiveMoving : StateId() == MapStateId::ActiveMoving;
 }
 
-std::optional<DateTime> MapWrapperReadOnly::LastTeleportationTime() const {
+std::optional<DateTime> MapWrapper::LastTeleportationTime() const {
     return GameData().MapData ? GameData().MapData->LastTeleportationTime : std::nullopt;
 }
-std::optional<DateTime> MapWrapperReadOnly::LastRandomTeleportationTime() const {
+std::optional<DateTime> MapWrapper::LastRandomTeleportationTime() const {
     return GameData().MapData ? GameData().MapData->LastRandomTeleportationTime : std::nullopt;
 }
 
@@ -51,14 +51,14 @@ static std::optional<TimeSpan> TimeToNext(const std::optional<DateTime>& lastTim
     if (!lastTime) return std::nullopt;
     return *lastTime + GetTeleportationDelay(isRandom) - AppModel::ServerTime().UtcNow();
 }
-std::optional<TimeSpan> MapWrapperReadOnly::TimeToNextDirectTeleportation() const {
+std::optional<TimeSpan> MapWrapper::TimeToNextDirectTeleportation() const {
     return TimeToNext(LastTeleportationTime(), ChosenPlace);
 }
-std::optional<TimeSpan> MapWrapperReadOnly::TimeToNextRandomTeleportation() const {
+std::optional<TimeSpan> MapWrapper::TimeToNextRandomTeleportation() const {
     return TimeToNext(LastRandomTeleportationTime(), RandomPlace);
 }
 
-bool MapWrapperReadOnly::IsTeleportationDelayed(bool isRandom) const {
+bool MapWrapper::IsTeleportationDelayed(bool isRandom) const {
     const auto lastTime = isRandom ? LastRandomTeleportationTime() : LastTeleportationTime();
     return lastTime && GameData().NormalizationTime - *lastTime <= GetTeleportationDelay(isRandom);
 }

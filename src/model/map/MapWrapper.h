@@ -12,8 +12,8 @@ class MapPos;
 enum class MapStateId : int32_t;
 enum class MapV2StateId : int32_t;
 
-/// Reads where the player's base is on the world map, and when the player can move the base.
-class MapWrapperReadOnly : public FeatureWrapper {
+/// Where the player's base is on the world map, and when the player can move the base.
+class MapWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -42,11 +42,6 @@ public:
     /// Returns true if the player must wait before the next move of the base to a random place (`isRandom`) or to a
     /// chosen place (otherwise).
     bool IsTeleportationDelayed(bool isRandom) const;
-};
-
-class MapWrapper : public MapWrapperReadOnly {
-public:
-    using MapWrapperReadOnly::MapWrapperReadOnly;
 
     void SetChangingToMapPos(const Ref<MapPos>& pos);
     void SetStateId(MapStateId state);

@@ -25,35 +25,33 @@ namespace vantrel {
 static const LocationMineData& GetMineData(const Location& mine) { return *mine.GameData->MineData; }
 static DateTime ServerNow() { return AppModel::ServerTime().UtcNow(); }
 
-DateTime LocationWrapperReadOnly::GetMineStopTime(const Location& mine) { return GetMineData(mine).GetStopTime(); }
-double LocationWrapperReadOnly::GetMineResourcePerHour(const Location& mine) {
-    return GetMineData(mine).GetResourcePerHour();
-}
+DateTime LocationWrapper::GetMineStopTime(const Location& mine) { return GetMineData(mine).GetStopTime(); }
+double LocationWrapper::GetMineResourcePerHour(const Location& mine) { return GetMineData(mine).GetResourcePerHour(); }
 
-double LocationWrapperReadOnly::GetMineRemainingResources(const Location& mine) {
+double LocationWrapper::GetMineRemainingResources(const Location& mine) {
     return std::max(GetLeftMineStopTime(mine).TotalHours(), 0.0) * GetMineResourcePerHour(mine);
 }
 
-DateTime LocationWrapperReadOnly::GetMineCurrentCollectionTime(const Location& mine) {
+DateTime LocationWrapper::GetMineCurrentCollectionTime(const Location& mine) {
     return std::min(ServerNow(), GetMineStopTime(mine));
 }
 
-DateTime LocationWrapperReadOnly::GetMineLastCollectionTime(const Location& mine) {
+DateTime LocationWrapper::GetMineLastCollectionTime(const Location& mine) {
     const auto& last = GetMineData(mine).LastCollectionTime;
     return last ? *last : mine.GameData->OccupationStartTime.value_or(DateTime());
 }
 
-double LocationWrapperReadOnly::GetMineHoursAfterLastCollection(const Location& mine) {
+double LocationWrapper::GetMineHoursAfterLastCollection(const Location& mine) {
     return (GetMineCurrentCollectionTime(mine) - GetMineLastCollectionTime(mine)).TotalHours();
 }
 
-double LocationWrapperReadOnly::GetMineResourceCollected(const Location& mine) {
+double LocationWrapper::GetMineResourceCollected(const Location& mine) {
     const double producedAmount = GetMineHoursAfterLastCollection(mine) * GetMineResourcePerHour(mine);
     const double limit = GetMineData(mine).CollectedResourceLimit;
     return producedAmount > limit ? limit : std::max(producedAmount, 0.0);
 }
 
-double LocationWrapperReadOnly::GetMineResourceBufferFilledPercent(const Location& mine) {
+double LocationWrapper::GetMineResourceBufferFilledPercent(const Location& mine) {
     if (const double limit = GetMineData(mine).CollectedResourceLimit)
         return GetMineResourceCollected(mine) * 100 / limit;
     // The storage of this mine has no limit, so it is never full. Return instead how much of a day has passed since the
@@ -62,48 +60,44 @@ double LocationWrapperReadOnly::GetMineResourceBufferFilledPercent(const Locatio
     return lastCollectionTime.IsSet() ? (ServerNow() - lastCollectionTime).TotalDays() * 100 : 0;
 }
 
-double LocationWrapperReadOnly::GetMineCollectionPeriodHours(const Location& mine) {
+double LocationWrapper::GetMineCollectionPeriodHours(const Location& mine) {
     constexpr double ArtifactPeriodHours = 24;
     const auto type = StaticData::Current()->MineData->GetMineType(GetMineData(mine).TypeId);
     if (type->Kind() == MineKindId::Artifact) return ArtifactPeriodHours;
     return GetMineData(mine).CollectedResourceLimit / GetMineResourcePerHour(mine);
 }
 
-DateTime LocationWrapperReadOnly::GetMineNextMaxCollectionTime(const Location& mine) {
+DateTime LocationWrapper::GetMineNextMaxCollectionTime(const Location& mine) {
     return std::min(GetMineStopTime(mine),
                     GetMineLastCollectionTime(mine).AddHours(GetMineCollectionPeriodHours(mine)));
 }
 
-DateTime LocationWrapperReadOnly::GetMineNextCollectionTime(const Location& mine) {
+DateTime LocationWrapper::GetMineNextCollectionTime(const Location& mine) {
     return GetMineLastCollectionTime(mine).AddHours(GetMineData(mine).CollectionTimeDelayHours);
 }
 
-TimeSpan LocationWrapperReadOnly::GetLeftMineStopTime(const Location& mine) {
-    return GetMineStopTime(mine) - ServerNow();
-}
-TimeSpan LocationWrapperReadOnly::GetMineLeftMaxCollectionTime(const Location& mine) {
+TimeSpan LocationWrapper::GetLeftMineStopTime(const Location& mine) { return GetMineStopTime(mine) - ServerNow(); }
+TimeSpan LocationWrapper::GetMineLeftMaxCollectionTime(const Location& mine) {
     return GetMineNextMaxCollectionTime(mine) - ServerNow();
 }
-TimeSpan LocationWrapperReadOnly::GetMineLeftNextCollectionTime(const Location& mine) {
+TimeSpan LocationWrapper::GetMineLeftNextCollectionTime(const Location& mine) {
     return GetMineNextCollectionTime(mine) - ServerNow();
 }
 
-bool LocationWrapperReadOnly::CheckDynamicMine(const Location& location) {
+bool LocationWrapper::CheckDynamicMine(const Location& location) {
     return location.IsDinamicMine() && !location.GameData->Finalized;
 }
-bool LocationWrapperReadOnly::CheckDynamicMine(int64_t locationId) const {
+bool LocationWrapper::CheckDynamicMine(int64_t locationId) const {
     const auto location = (*this)[locationId];
     return location && CheckDynamicMine(*location);
 }
-bool LocationWrapperReadOnly::CheckDynamicMine(const LocationNote& note) {
-    return note.IsDynamicMine() && !note.Finalized;
-}
+bool LocationWrapper::CheckDynamicMine(const LocationNote& note) { return note.IsDynamicMine() && !note.Finalized; }
 
-double LocationWrapperReadOnly::GetDynamicMineSpped(const Location& mine) {
+double LocationWrapper::GetDynamicMineSpped(const Location& mine) {
     return CheckDynamicMine(mine) ? GetMineData(mine).DynamicMineData->MiningSpeed : 0;
 }
 
-Ref<Unit> LocationWrapperReadOnly::GetOccupiedDynamicMineUnit(const Location& mine) const {
+Ref<Unit> LocationWrapper::GetOccupiedDynamicMineUnit(const Location& mine) const {
     const auto& world = GameData().WorldData;
     if (!CheckDynamicMine(mine) || !mine.GameData->OccupantUserId || !world || !world->Units) return nullptr;
     return world->Units.FirstOrDefault([&](const auto& unit) {
@@ -117,8 +111,7 @@ static ResourceTypeId GetResourceType(const LocationMineData& mine) {
     return mine.ResourceTypeId.value_or(ResourceTypeId::Money);
 }
 
-double LocationWrapperReadOnly::GetDynamicMineMaxCollectedCapacity(const Location& mine,
-                                                                   const Ref<Unit>& occupantUnit) {
+double LocationWrapper::GetDynamicMineMaxCollectedCapacity(const Location& mine, const Ref<Unit>& occupantUnit) {
     const auto payload = occupantUnit ? occupantUnit->TroopsPayload : nullptr;
     if (!payload || !payload->Troops) return 0;
     const auto& data = GetMineData(mine);
@@ -129,7 +122,7 @@ double LocationWrapperReadOnly::GetDynamicMineMaxCollectedCapacity(const Locatio
     return std::min(capacity, dynamicData.Resources);
 }
 
-double LocationWrapperReadOnly::GetDynamicMineMaxCollectedCapacity(const Location& mine) const {
+double LocationWrapper::GetDynamicMineMaxCollectedCapacity(const Location& mine) const {
     return GetDynamicMineMaxCollectedCapacity(mine, GetOccupiedDynamicMineUnit(mine));
 }
 
@@ -137,7 +130,7 @@ static double MiningDelayHours() { return Features()->DynamicMines->GetMiningDel
 
 /// Returns how much the troops in a dynamic mine have collected until now. The troops don't begin to collect at once,
 /// but some time after they have occupied the mine.
-double LocationWrapperReadOnly::GetDynamicMineCollectedResources(const Location& mine) const {
+double LocationWrapper::GetDynamicMineCollectedResources(const Location& mine) const {
     const auto occupantUnit = GetOccupiedDynamicMineUnit(mine);
     if (!occupantUnit) return 0;
     const double resourcesPerHour = GetDynamicMineSpped(mine);
@@ -148,9 +141,9 @@ double LocationWrapperReadOnly::GetDynamicMineCollectedResources(const Location&
     return RoundDown(std::min(GetDynamicMineMaxCollectedCapacity(mine, occupantUnit), resourcesPerHour * miningHours));
 }
 
-std::optional<DateTime> LocationWrapperReadOnly::GetDynamicMineCollectionStopTime(const Location& mine,
-                                                                                  Ref<Resources>& collectedResources,
-                                                                                  bool& exhausted) const {
+std::optional<DateTime> LocationWrapper::GetDynamicMineCollectionStopTime(const Location& mine,
+                                                                          Ref<Resources>& collectedResources,
+                                                                          bool& exhausted) const {
     collectedResources = nullptr;
     exhausted = false;
     if (!CheckDynamicMine(mine)) return std::nullopt;
@@ -172,7 +165,7 @@ std::optional<DateTime> LocationWrapperReadOnly::GetDynamicMineCollectionStopTim
     return occupationStart.value_or(DateTime()).AddHours(maxCollected / resourcesPerHour + MiningDelayHours());
 }
 
-std::optional<DateTime> LocationWrapperReadOnly::GetDynamicMineCollectionStopTime(const Location& mine) const {
+std::optional<DateTime> LocationWrapper::GetDynamicMineCollectionStopTime(const Location& mine) const {
     Ref<Resources> collectedResources;
     bool exhausted = false;
     return GetDynamicMineCollectionStopTime(mine, collectedResources, exhausted);

@@ -34,48 +34,48 @@ static double GetResourcesPerHour(const UserOccupationInfo& info) {
     return note ? OccupiedUserNoteManager::GetCollectingResourcesPerHour(note->Level, info.CollectionCoeff) : 0;
 }
 
-bool OccupationWrapperReadOnly::HasData() const { return GameData().OccupationData != nullptr; }
+bool OccupationWrapper::HasData() const { return GameData().OccupationData != nullptr; }
 
-List<Ref<UserOccupationInfo>> OccupationWrapperReadOnly::UserOccupationInfos() const {
+List<Ref<UserOccupationInfo>> OccupationWrapper::UserOccupationInfos() const {
     const auto& data = GameData().OccupationData;
     return data && data->UserOccupationInfos ? data->UserOccupationInfos : List<Ref<UserOccupationInfo>>::New();
 }
 
-bool OccupationWrapperReadOnly::IsOccupiedUsersLimitReached() const {
+bool OccupationWrapper::IsOccupiedUsersLimitReached() const {
     return UserOccupationInfos().Count() >= Features()->Occupation->MaximumOccupiedUsers;
 }
 
-Ref<UserOccupationInfo> OccupationWrapperReadOnly::GetUserOccupationInfoById(int64_t userId) const {
+Ref<UserOccupationInfo> OccupationWrapper::GetUserOccupationInfoById(int64_t userId) const {
     return UserOccupationInfos().FirstOrDefault([&](const auto& info) { return info->UserId == userId; });
 }
 
-Ref<UserOccupationInfo> OccupationWrapperReadOnly::GetOwnOccupationInfo() const {
+Ref<UserOccupationInfo> OccupationWrapper::GetOwnOccupationInfo() const {
     const auto& data = GameData().OccupationData;
     return data ? data->OwnOccupationInfo : nullptr;
 }
 
-double OccupationWrapperReadOnly::GetProductionPerHour(int64_t userId) const {
+double OccupationWrapper::GetProductionPerHour(int64_t userId) const {
     const auto info = GetUserOccupationInfoById(userId);
     return info ? GetResourcesPerHour(*info) : 0;
 }
 
-double OccupationWrapperReadOnly::GetMaxCollectionCount(int64_t userId) const {
+double OccupationWrapper::GetMaxCollectionCount(int64_t userId) const {
     return GetProductionPerHour(userId) * Features()->Occupation->MaximumCollectionPeriod;
 }
 
-double OccupationWrapperReadOnly::GetRobberyValue(int64_t userId) const {
+double OccupationWrapper::GetRobberyValue(int64_t userId) const {
     const auto note = AppModel::OccupiedUserNotes()[userId];
     if (!note || !note->LastVisitDate) return 0;
     return OccupiedUserNoteManager::GetCollectingResourcesPerHour(
         note->Level, OccupiedUserNoteManager::GetCollectingFactor(*note->LastVisitDate));
 }
 
-bool OccupationWrapperReadOnly::CanCollect(const UserOccupationInfo& info) {
+bool OccupationWrapper::CanCollect(const UserOccupationInfo& info) {
     return info.State == OccupationState::Collecting &&
            GetCollectingHours(info) >= Features()->Occupation->MinimumCollectionPeriod;
 }
 
-Ref<Resources> OccupationWrapperReadOnly::GetCollectable(const UserOccupationInfo& info) const {
+Ref<Resources> OccupationWrapper::GetCollectable(const UserOccupationInfo& info) const {
     if (info.State != OccupationState::Collecting) return New<Resources>();
     return Resources::FromType(info.ResourceTypeId,
                                GetResourcesPerHour(info) *
@@ -97,7 +97,7 @@ void OccupationWrapper::RemoveOccupiedUserById(int64_t userId) {
     OnChanged.Enqueue();
 }
 
-void OccupationWrapper::LoadNotes() const {
+void OccupationWrapper::LoadNotes() {
     if (!Features()->Occupation->Enabled) return;
     HashSet<int64_t> unknownIds;
     AppModel::OccupiedUserNotes().GetUnknown(unknownIds, UserOccupationInfos().Select(&UserOccupationInfo::UserId));

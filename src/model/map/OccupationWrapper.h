@@ -13,7 +13,7 @@ class UserEditGuard;
 class UserOccupationInfo;
 
 /// The players whose bases are occupied by the player's troops, and the resources that can be collected from them.
-class OccupationWrapperReadOnly : public FeatureWrapper {
+class OccupationWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -47,18 +47,13 @@ public:
     static bool CanCollect(const UserOccupationInfo& info);
     /// Returns the resources that the player would collect now.
     Ref<Resources> GetCollectable(const UserOccupationInfo& info) const;
-};
-
-class OccupationWrapper : public OccupationWrapperReadOnly {
-public:
-    using OccupationWrapperReadOnly::OccupationWrapperReadOnly;
 
     /// Adds an occupied player, or updates the data if the player is already in the list.
     void AddOccupiedUser(UserEditGuard& user, const Ref<UserOccupationInfo>& info);
     void RemoveOccupiedUserById(int64_t userId);
     /// Requests the missing data about the owners of occupied bases from the server. Call this after each change of the
     /// list of occupied bases.
-    void LoadNotes() const;
+    void LoadNotes();
     /// Updates how much the player can collect from each occupied base.
     void RefreshCollected();
 };

@@ -20,14 +20,14 @@ namespace vantrel {
 /// valid, so that the command succeeds without a request. A result becomes invalid after `UpdateTimeOut`, or when the
 /// base moves or the radar gets another level.
 bool GetRadarLocationsCmd::OnStarting() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     _radarLevel = user.Sector().GetRadarLevel();
     const auto& locations = user.Locations();
     const bool hasRadarChanged =
         _radarLevel != locations.CachedRadarLevel || !AreEqual(user.MapPos(), locations.CachedRadarBase);
     _responseFromCache =
         !hasRadarChanged && locations.CachedRadarLocationsIds &&
-        AppModel::ServerTime().UtcNow() - locations.RadarLocationsLastUpdate <= LocationWrapperReadOnly::UpdateTimeOut;
+        AppModel::ServerTime().UtcNow() - locations.RadarLocationsLastUpdate <= LocationWrapper::UpdateTimeOut;
     return _responseFromCache;
 }
 
@@ -55,7 +55,7 @@ void GetLocationsCmd::Execute() {
 }
 
 static List<int64_t> GetFoundIds() {
-    const auto ids = AppModel::ReadUserOrUseCurrent().Locations().CachedRadarLocationsIds;
+    const auto ids = AppModel::ReadUser().Locations().CachedRadarLocationsIds;
     return ids ? ids : List<int64_t>::New();
 }
 

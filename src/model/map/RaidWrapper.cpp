@@ -21,33 +21,31 @@ static T ValueOf(const Ref<UserRaidData>& data, T UserRaidData::* member) {
     return data ? data.Get()->*member : T();
 }
 
-CachedList<RaidLocation, int64_t> RaidWrapperReadOnly::Locations() const {
+CachedList<RaidLocation, int64_t> RaidWrapper::Locations() const {
     return ValueOf(GameData().RaidData, &UserRaidData::Locations);
 }
-Ref<UserRaidStoryData> RaidWrapperReadOnly::StoryData() const {
-    return ValueOf(GameData().RaidData, &UserRaidData::StoryData);
-}
-int32_t RaidWrapperReadOnly::MaxWonLevel() const { return ValueOf(GameData().RaidData, &UserRaidData::MaxWonLevel); }
-int32_t RaidWrapperReadOnly::FutureMaxWonLevel() const {
+Ref<UserRaidStoryData> RaidWrapper::StoryData() const { return ValueOf(GameData().RaidData, &UserRaidData::StoryData); }
+int32_t RaidWrapper::MaxWonLevel() const { return ValueOf(GameData().RaidData, &UserRaidData::MaxWonLevel); }
+int32_t RaidWrapper::FutureMaxWonLevel() const {
     return ValueOf(GameData().RaidData, &UserRaidData::FutureMaxWonLevel);
 }
-int32_t RaidWrapperReadOnly::TodayBonusRefreshesCount() const {
+int32_t RaidWrapper::TodayBonusRefreshesCount() const {
     return ValueOf(GameData().RaidData, &UserRaidData::TodayBonusRefreshesCount);
 }
-int32_t RaidWrapperReadOnly::TodayFutureBonusRefreshesCount() const {
+int32_t RaidWrapper::TodayFutureBonusRefreshesCount() const {
     return ValueOf(GameData().RaidData, &UserRaidData::TodayFutureBonusRefreshesCount);
 }
-std::optional<DateTime> RaidWrapperReadOnly::FutureLastLocationsRefreshTime() const {
+std::optional<DateTime> RaidWrapper::FutureLastLocationsRefreshTime() const {
     return ValueOf(GameData().RaidData, &UserRaidData::FutureLastLocationsRefreshTime);
 }
 
-Ref<RaidLocation> RaidWrapperReadOnly::Get(int64_t raidLocationId) const {
+Ref<RaidLocation> RaidWrapper::Get(int64_t raidLocationId) const {
     const auto locations = Locations();
     return locations ? locations.Get(raidLocationId) : nullptr;
 }
 
 /// Beginners get their first locations without a daily limit.
-bool RaidWrapperReadOnly::IsLocationsLimitExceeded() const {
+bool RaidWrapper::IsLocationsLimitExceeded() const {
     const auto& data = GameData().RaidData;
     if (!data) return false;
     const int32_t limit = StaticData::Current()->MaxNewLocationsPerRefresh;  // used as the daily limit
@@ -64,7 +62,7 @@ bool RaidWrapperReadOnly::IsLocationsLimitExceeded() const {
 /// Returns how many raid locations the player can attack. There are ordinary locations, and locations for players who
 /// have the city of the future, a second part of the base. `isFuture` selects which of the two are counted. Locations
 /// that belong to a story don't count.
-int32_t RaidWrapperReadOnly::CountActive(bool isFuture) const {
+int32_t RaidWrapper::CountActive(bool isFuture) const {
     const auto locations = Locations();
     if (!locations) return 0;
     return locations.Count([&](const auto& location) {
@@ -74,7 +72,7 @@ int32_t RaidWrapperReadOnly::CountActive(bool isFuture) const {
 }
 
 /// The server's settings can disable the locations that belong to a story.
-List<Ref<RaidLocation>> RaidWrapperReadOnly::FilterLocations(const MapRectStruct& rect) const {
+List<Ref<RaidLocation>> RaidWrapper::FilterLocations(const MapRectStruct& rect) const {
     const auto locations = Locations();
     if (!locations) return nullptr;
     const bool withStories = Features()->StoryRaidsEnabled;
@@ -83,7 +81,7 @@ List<Ref<RaidLocation>> RaidWrapperReadOnly::FilterLocations(const MapRectStruct
     });
 }
 
-int32_t RaidWrapperReadOnly::GetCompletedStep(int32_t storyId) const {
+int32_t RaidWrapper::GetCompletedStep(int32_t storyId) const {
     const auto data = StoryData();
     const auto story = data && data->StoryInfoById ? data->StoryInfoById.GetValueOrDefault(storyId) : nullptr;
     return story ? story->CompletedStep : 0;
@@ -99,7 +97,7 @@ static bool IsOnMap(const CachedList<RaidLocation, int64_t>& locations, const Ra
     });
 }
 
-Ref<const RaidLocationStoryType> RaidWrapperReadOnly::GetCurrentStory(const StoryFilter& filter) const {
+Ref<const RaidLocationStoryType> RaidWrapper::GetCurrentStory(const StoryFilter& filter) const {
     const auto configuration = StaticData::Current();
     if (!GameData().RaidData || !configuration->RaidLocationStoryTypes) return nullptr;
     const auto locations = Locations();

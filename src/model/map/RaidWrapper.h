@@ -18,7 +18,7 @@ struct MapRectStruct;
 
 /// The player's raid locations, which are targets that only this player can see and attack. If the player has no raid
 /// data, lists are null and numbers are 0.
-class RaidWrapperReadOnly : public FeatureWrapper {
+class RaidWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -56,11 +56,6 @@ public:
 
 private:
     int32_t CountActive(bool isFuture) const;
-};
-
-class RaidWrapper : public RaidWrapperReadOnly {
-public:
-    using RaidWrapperReadOnly::RaidWrapperReadOnly;
 };
 
 }

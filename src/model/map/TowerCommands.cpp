@@ -148,8 +148,8 @@ void MutateTroopsCmd::OnOk(const Ref<MutateTroopsOutput>& output) {
         auto& history = tower->AntigenMutationHistory;
         if (!history) history = List<Ref<AntigenMutation>>::New();
         if (output->Mutation) history.Add(output->Mutation);
-        setTroops(LocationWrapperReadOnly::FindInSectorUnit(*user.Locations()[towerId], user.Id(),
-                                                            LocationNoteManager::TargetIdOf(towerId)));
+        setTroops(LocationWrapper::FindInSectorUnit(*user.Locations()[towerId], user.Id(),
+                                                    LocationNoteManager::TargetIdOf(towerId)));
     }
     user.Locations().LocationsChanged.Enqueue();
     user.Notifications().Enqueue(New<TroopsMutatedNotification>());

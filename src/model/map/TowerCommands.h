@@ -74,7 +74,7 @@ class SendAntigenOutput : public Object {
     Ref<AntigenTransfer> Transfer;
 };
 /// Sends antigen, a resource that only towers have, from one tower to another. A part of the antigen is lost on the
-/// way, see `LocationWrapperReadOnly::GetAntigenTransferPenalty`.
+/// way, see `LocationWrapper::GetAntigenTransferPenalty`.
 class SendAntigenCmd : public GameCmd<SendAntigenCmd, SendAntigenInput, SendAntigenOutput> {
 public:
     SendAntigenCmd(const Location& sourceLocation, int64_t destinationId, double antigen);

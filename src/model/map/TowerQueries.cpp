@@ -45,16 +45,16 @@ struct Upgrade {
 
 /// Returns the time up to which the client has calculated the player's state. The client regularly advances the state
 /// to the current time, for example by finishing buildings.
-DateTime LocationWrapperReadOnly::Now() const { return GameData().NormalizationTime; }
+DateTime LocationWrapper::Now() const { return GameData().NormalizationTime; }
 
-Ref<LocationTowerData> LocationWrapperReadOnly::FindTower(int64_t id) const {
+Ref<LocationTowerData> LocationWrapper::FindTower(int64_t id) const {
     const auto location = (*this)[id];
     return location && location->GameData ? location->GameData->TowerData : nullptr;
 }
 
 /// The bonus comes from the tower's fortifications, each of which protects one group of troops. If the server has
 /// switched fortifications off, the bonus depends on the tower's level.
-double LocationWrapperReadOnly::GetTowerDefenceBonus(const Ref<Location>& tower, const SceneObjectType& troopType) {
+double LocationWrapper::GetTowerDefenceBonus(const Ref<Location>& tower, const SceneObjectType& troopType) {
     const auto data = tower && tower->GameData ? tower->GameData->TowerData : nullptr;
     if (!data) return 0;
     constexpr int32_t PercentByLevel = 5;
@@ -71,52 +71,50 @@ double LocationWrapperReadOnly::GetTowerDefenceBonus(const Ref<Location>& tower,
     });
 }
 
-bool LocationWrapperReadOnly::IsTowerInProgress(const Location& tower) const {
+bool LocationWrapper::IsTowerInProgress(const Location& tower) const {
     const auto& data = GetTowerData(tower);
     return data.UpgradeStartTime && data.UpgradeFinishTime && *data.UpgradeFinishTime > Now();
 }
 
-double LocationWrapperReadOnly::GetTowerUpgradeProgress(const Location& tower) const {
+double LocationWrapper::GetTowerUpgradeProgress(const Location& tower) const {
     return std::max(Upgrade(GetTowerData(tower)).ProgressAt(Now()), 0.0);
 }
 
-TimeSpan LocationWrapperReadOnly::GetTowerUpgradeLeftTime(const Location& tower) const {
+TimeSpan LocationWrapper::GetTowerUpgradeLeftTime(const Location& tower) const {
     return std::max(Upgrade(GetTowerData(tower)).Finish - Now(), TimeSpan());
 }
 
-Ref<TowerFortification> LocationWrapperReadOnly::GetFortification(const Location& tower,
-                                                                  TowerFortificationTypeId typeId) {
+Ref<TowerFortification> LocationWrapper::GetFortification(const Location& tower, TowerFortificationTypeId typeId) {
     return GetTowerData(tower).GetFortification(typeId);
 }
 
-bool LocationWrapperReadOnly::IsForticationInProgress(const TowerFortification& fortification) const {
+bool LocationWrapper::IsForticationInProgress(const TowerFortification& fortification) const {
     return fortification.StartUpgradeTime && fortification.FinishUpgradeTime &&
            *fortification.FinishUpgradeTime > Now();
 }
 
-bool LocationWrapperReadOnly::IsForticationInProgress(const Location& tower, TowerFortificationTypeId typeId) const {
+bool LocationWrapper::IsForticationInProgress(const Location& tower, TowerFortificationTypeId typeId) const {
     const auto fortification = GetFortification(tower, typeId);
     return fortification && IsForticationInProgress(*fortification);
 }
 
-bool LocationWrapperReadOnly::IsAnyFortificationInProgress(const Location& tower) const {
+bool LocationWrapper::IsAnyFortificationInProgress(const Location& tower) const {
     const auto& data = GetTowerData(tower).FortificationData;
     return data && data->Fortifications &&
            data->Fortifications.Any([&](const auto& fortification) { return IsForticationInProgress(*fortification); });
 }
 
-double LocationWrapperReadOnly::GetFortificationUpgradeProgress(const TowerFortification& fortification) const {
+double LocationWrapper::GetFortificationUpgradeProgress(const TowerFortification& fortification) const {
     const double progress = Upgrade(fortification).ProgressAt(Now());
     return progress > 0 && progress <= 1 ? progress : 0;
 }
 
-TimeSpan LocationWrapperReadOnly::GetFortificationUpgradeLeftTime(const TowerFortification& fortification) const {
+TimeSpan LocationWrapper::GetFortificationUpgradeLeftTime(const TowerFortification& fortification) const {
     return Upgrade(fortification).Finish - Now();
 }
 
 /// At the highest level, there is nothing left to pay, so all parts count as paid.
-int32_t LocationWrapperReadOnly::GetFortificationResourcesSendings(const Location& tower,
-                                                                   TowerFortificationTypeId typeId) {
+int32_t LocationWrapper::GetFortificationResourcesSendings(const Location& tower, TowerFortificationTypeId typeId) {
     const auto fortification = GetFortification(tower, typeId);
     if (!fortification) return 0;
     const int32_t sendingsPerLevel = Features()->Towers->FortificationUpdateSendingsCount;
@@ -130,7 +128,7 @@ int32_t LocationWrapperReadOnly::GetFortificationResourcesSendings(const Locatio
 
 /// The next level can require a level of the tower and levels of other fortifications. Returns false if there is no
 /// next level.
-bool LocationWrapperReadOnly::IsImplementedRequiredConditions(const Location& tower, TowerFortificationTypeId typeId) {
+bool LocationWrapper::IsImplementedRequiredConditions(const Location& tower, TowerFortificationTypeId typeId) {
     const auto& data = GetTowerData(tower);
     const auto fortification = data.GetFortification(typeId);
     const auto nextLevelInfo = StaticData::Current()->TowerData->GetFortificationLevelInfo(
@@ -144,7 +142,7 @@ bool LocationWrapperReadOnly::IsImplementedRequiredConditions(const Location& to
 }
 
 /// More antigen is lost if the way is longer, or if the level of the destination is higher than that of the source.
-double LocationWrapperReadOnly::GetAntigenTransferPenaltyRate(double distance, int32_t sourceLevel, int32_t destLevel) {
+double LocationWrapper::GetAntigenTransferPenaltyRate(double distance, int32_t sourceLevel, int32_t destLevel) {
     const auto& configuration = *StaticData::Current()->TowerData;
     const auto& rates = configuration.AntigenTransferPenaltyForDistanceSteps;
     const int32_t distanceStep = ToInt32(distance / configuration.AntigenTransferDistanceStep);
@@ -154,8 +152,8 @@ double LocationWrapperReadOnly::GetAntigenTransferPenaltyRate(double distance, i
            configuration.AntigenTransferPenaltyPerTowerLevel * std::max(destLevel - sourceLevel, 0);
 }
 
-double LocationWrapperReadOnly::GetAntigenTransferPenalty(double antigen, double distance, int32_t sourceLevel,
-                                                          int32_t destLevel) {
+double LocationWrapper::GetAntigenTransferPenalty(double antigen, double distance, int32_t sourceLevel,
+                                                  int32_t destLevel) {
     return antigen * std::min(GetAntigenTransferPenaltyRate(distance, sourceLevel, destLevel), 1.0);
 }
 

@@ -223,9 +223,8 @@ static void UpdateFortification(const UserReadGuard& user, const ContributeForti
     if (location->GameData->OccupantAllianceId != user.Alliance().UserAllianceId()) return;
     const auto now = user.Normalization().Time();
     auto& fortification = tower->GetOrAddFortification(input.FortificationTypeId);
-    const bool canBeUpgraded =
-        !fortification.IsMaxLevel() &&
-        LocationWrapperReadOnly::IsImplementedRequiredConditions(*location, input.FortificationTypeId);
+    const bool canBeUpgraded = !fortification.IsMaxLevel() &&
+                               LocationWrapper::IsImplementedRequiredConditions(*location, input.FortificationTypeId);
     if (!canBeUpgraded) return;
     if (acceptedResources.GoldMoney > 0) {
         fortification.FinishUpgrade();

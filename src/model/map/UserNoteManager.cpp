@@ -106,7 +106,7 @@ bool UserNoteManager::IsUserUnderNewPlayerProtection(const Note& note) {
 }
 
 UserNoteStatus UserNoteManager::GetUserNoteStatus(const Note& note) {
-    return GetUserNoteStatus(AppModel::ReadUserOrUseCurrent(), note);
+    return GetUserNoteStatus(AppModel::ReadUser(), note);
 }
 
 /// Returns the relation of another player to the signed-in player. If several relations apply, returns the first one in
@@ -203,7 +203,7 @@ void UserNoteManager::PostUpdate(const List<Ref<UserNote>>& notes) {
     if (!AppModel::IsActive()) return;
     auto changedUserIds = HashSet<int64_t>::New();
     for (const auto& note : notes) changedUserIds.Add(note->Id);
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto& world = user.RawGameData()->WorldData;
     if (!world || !world->Units) return;
     for (const auto& unit : world->Units)

@@ -25,45 +25,45 @@ namespace vantrel {
 
 VANTREL_USER_PART(BlackMarketWrapper, BlackMarketData)
 
-static bool Passes(int32_t typeId, const BlackMarketWrapperReadOnly::ItemFilter& filter) {
+static bool Passes(int32_t typeId, const BlackMarketWrapper::ItemFilter& filter) {
     const auto item = StaticBlackMarketData::Find(typeId);
     return item && filter(*item);
 }
 
-Dictionary<int32_t, Ref<BmiBox>> BlackMarketWrapperReadOnly::BoughtItems() const {
+Dictionary<int32_t, Ref<BmiBox>> BlackMarketWrapper::BoughtItems() const {
     const auto& data = GameData().BlackMarketData;
     return data ? data->BoxesItems : nullptr;
 }
 
-Ref<BmiBox> BlackMarketWrapperReadOnly::GetBmiBox(int32_t typeId) const {
+Ref<BmiBox> BlackMarketWrapper::GetBmiBox(int32_t typeId) const {
     const auto itemsByType = BoughtItems();
     return itemsByType ? itemsByType.GetValueOrDefault(typeId) : nullptr;
 }
 
-int32_t BlackMarketWrapperReadOnly::GetItemsCount(int32_t typeId) const {
+int32_t BlackMarketWrapper::GetItemsCount(int32_t typeId) const {
     const auto items = GetBmiBox(typeId);
     return items ? items->GetActiveCount(GameData().NormalizationTime) : 0;
 }
 
-int32_t BlackMarketWrapperReadOnly::GetItemsCount(const ItemFilter& filter) const {
+int32_t BlackMarketWrapper::GetItemsCount(const ItemFilter& filter) const {
     const auto itemsByType = BoughtItems();
     if (!itemsByType) return 0;
     return itemsByType.Sum([&](const auto& items) { return Passes(items.Key, filter) ? GetItemsCount(items.Key) : 0; });
 }
 
-int32_t BlackMarketWrapperReadOnly::GetAllItemsCount() const {
+int32_t BlackMarketWrapper::GetAllItemsCount() const {
     const auto itemsByType = BoughtItems();
     return itemsByType ? itemsByType.Sum([this](const auto& items) { return GetItemsCount(items.Key); }) : 0;
 }
 
-bool BlackMarketWrapperReadOnly::HasVipActivatorItem() const {
+bool BlackMarketWrapper::HasVipActivatorItem() const {
     return GetItemsCount([](const BlackMarketItem& item) { return !!item.VipActivatorData; }) > 0;
 }
-bool BlackMarketWrapperReadOnly::HasVipPointsItem() const {
+bool BlackMarketWrapper::HasVipPointsItem() const {
     return GetItemsCount([](const BlackMarketItem& item) { return !!item.VipPointsData; }) > 0;
 }
 
-bool BlackMarketWrapperReadOnly::HasExpiredItems(const ItemFilter& filter) const {
+bool BlackMarketWrapper::HasExpiredItems(const ItemFilter& filter) const {
     const auto itemsByType = BoughtItems();
     const DateTime now = GameData().NormalizationTime;
     return itemsByType && itemsByType.Any([&](const auto& items) {
@@ -73,44 +73,42 @@ bool BlackMarketWrapperReadOnly::HasExpiredItems(const ItemFilter& filter) const
     });
 }
 
-int32_t BlackMarketWrapperReadOnly::GetPackItemsCount(int32_t packType) const {
+int32_t BlackMarketWrapper::GetPackItemsCount(int32_t packType) const {
     const auto& data = GameData().BlackMarketData;
     return data && data->CountByBlackMarketPackType ? data->CountByBlackMarketPackType.GetValueOrDefault(packType) : 0;
 }
 
-bool BlackMarketWrapperReadOnly::HasPackItems(const Dictionary<int32_t, int32_t>& packsItems) const {
+bool BlackMarketWrapper::HasPackItems(const Dictionary<int32_t, int32_t>& packsItems) const {
     return !packsItems || packsItems.All([this](const auto& pack) { return HasPackItems(pack.Key, pack.Value); });
 }
 
-int32_t BlackMarketWrapperReadOnly::Counter(int32_t UserBlackMarketData::*counter) const {
+int32_t BlackMarketWrapper::Counter(int32_t UserBlackMarketData::*counter) const {
     const auto& data = GameData().BlackMarketData;
     return data ? (*data).*counter : 0;
 }
 
-int32_t BlackMarketWrapperReadOnly::StrategyTroopsPurchasesCount() const {
+int32_t BlackMarketWrapper::StrategyTroopsPurchasesCount() const {
     return Counter(&UserBlackMarketData::StrategyTroopsPurchasesCount);
 }
-int32_t BlackMarketWrapperReadOnly::TroopsPurchasesCount() const {
-    return Counter(&UserBlackMarketData::TroopsPurchasesCount);
-}
-int32_t BlackMarketWrapperReadOnly::DrawingsPurchasesCount() const {
+int32_t BlackMarketWrapper::TroopsPurchasesCount() const { return Counter(&UserBlackMarketData::TroopsPurchasesCount); }
+int32_t BlackMarketWrapper::DrawingsPurchasesCount() const {
     return Counter(&UserBlackMarketData::DrawingsPurchasesCount);
 }
-int32_t BlackMarketWrapperReadOnly::BuildingsPurchasesCount() const {
+int32_t BlackMarketWrapper::BuildingsPurchasesCount() const {
     return Counter(&UserBlackMarketData::BuildingsPurchasesCount);
 }
 
-int32_t BlackMarketWrapperReadOnly::ResetDailyQuestCount() const {
+int32_t BlackMarketWrapper::ResetDailyQuestCount() const {
     const auto& quests = GameData().QuestData;
     return quests && quests->DailyData ? quests->DailyData->UsedBlackMarketItemResetDailyCount : 0;
 }
 
-int32_t BlackMarketWrapperReadOnly::BoughtResourceItemsCount() const {
+int32_t BlackMarketWrapper::BoughtResourceItemsCount() const {
     const auto& ids = GameData().CommonData->BoughtResourceKitIds;
     return ids ? ids.Count() : 0;
 }
 
-int32_t BlackMarketWrapperReadOnly::BoughtLimitedResourceItemsCount() const {
+int32_t BlackMarketWrapper::BoughtLimitedResourceItemsCount() const {
     const auto isLimited = [](const BlackMarketItem& item) {
         return item.ResourcesData && item.ResourcesData->Resources->ConstructionItems <= 0;
     };
@@ -118,12 +116,12 @@ int32_t BlackMarketWrapperReadOnly::BoughtLimitedResourceItemsCount() const {
     return ids ? ids.Count([&](int32_t id) { return Passes(id, isLimited); }) : 0;
 }
 
-int32_t BlackMarketWrapperReadOnly::GetPurchasedItemsCount(int32_t id) const {
+int32_t BlackMarketWrapper::GetPurchasedItemsCount(int32_t id) const {
     const auto& data = GameData().BlackMarketData;
     return data && data->PurchaseCountById ? data->PurchaseCountById.GetValueOrDefault(id) : 0;
 }
 
-int32_t BlackMarketWrapperReadOnly::GetPurchasedSceneObjectsCount(int32_t typeId) const {
+int32_t BlackMarketWrapper::GetPurchasedSceneObjectsCount(int32_t typeId) const {
     const auto& data = GameData().BlackMarketData;
     return data && data->BoughtCountBySceneObjectTypeId ? data->BoughtCountBySceneObjectTypeId.GetValueOrDefault(typeId)
                                                         : 0;

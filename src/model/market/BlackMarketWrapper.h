@@ -19,9 +19,9 @@ class UserEditGuard;
 enum class BlackMarketItemId : int32_t;
 enum class BoostTypeId : int32_t;
 
-/// Reads the player's black market items and the counts of purchases. Some items have an expiry date, after which they
+/// The player's black market items and the counts of purchases. Some items have an expiry date, after which they
 /// can't be used any more.
-class BlackMarketWrapperReadOnly : public FeatureWrapper {
+class BlackMarketWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
     /// Selects black market items. Items that the configuration doesn't contain never pass a filter.
@@ -74,13 +74,6 @@ public:
     /// item boosts several resources, uses the first one. Throws if the item doesn't boost production.
     static BoostTypeId GetBoostType(const BlackMarketItem& item, int32_t* percentage = nullptr);
 
-private:
-    int32_t Counter(int32_t UserBlackMarketData::*counter) const;
-};
-
-class BlackMarketWrapper : public BlackMarketWrapperReadOnly {
-public:
-    using BlackMarketWrapperReadOnly::BlackMarketWrapperReadOnly;
     using Undo = Action<UserEditGuard&>;
     using Items = List<Ref<UserBmiData>>;
 
@@ -126,6 +119,7 @@ public:
     void Refresh() override;
 
 private:
+    int32_t Counter(int32_t UserBlackMarketData::*counter) const;
     void ChangePackItems(const Dictionary<int32_t, int32_t>& packsItems, int32_t sign);
     void Store(const UserBmiData& item);
     std::optional<DateTime> Take(int32_t typeId, std::optional<DateTime> date, DateTime expiringAfter);

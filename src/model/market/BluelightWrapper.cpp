@@ -12,30 +12,28 @@ namespace vantrel {
 
 VANTREL_USER_PART(BluelightWrapper, UserBluelightData, "bl")
 
-const Ref<UserBluelightData>& BluelightWrapperReadOnly::BluelightData() const {
-    return GameData().Get<UserBluelightData>();
-}
+const Ref<UserBluelightData>& BluelightWrapper::BluelightData() const { return GameData().Get<UserBluelightData>(); }
 
-double BluelightWrapperReadOnly::PointsOverflow() const { return HasData() ? BluelightData()->PointsOverflow : 0; }
+double BluelightWrapper::PointsOverflow() const { return HasData() ? BluelightData()->PointsOverflow : 0; }
 
-List<Ref<BluelightState>> BluelightWrapperReadOnly::States() const {
+List<Ref<BluelightState>> BluelightWrapper::States() const {
     if (!HasData() || !BluelightData()->BluelightByEventIds) return List<Ref<BluelightState>>::New();
     return BluelightData()->BluelightByEventIds.Values();
 }
 
-Ref<BluelightState> BluelightWrapperReadOnly::GetState(int64_t eventId) const {
+Ref<BluelightState> BluelightWrapper::GetState(int64_t eventId) const {
     return States().FirstOrDefault([&](const auto& state) { return state->EventId == eventId; });
 }
 
-Ref<BluelightState> BluelightWrapperReadOnly::GetActive() const {
+Ref<BluelightState> BluelightWrapper::GetActive() const {
     return States().FirstOrDefault([this](const auto& state) { return state->IsActive(GameData().NormalizationTime); });
 }
 
-int32_t BluelightWrapperReadOnly::GetPointsToNextStep(const Ref<BluelightState>& state) {
+int32_t BluelightWrapper::GetPointsToNextStep(const Ref<BluelightState>& state) {
     return state ? ToInt32(state->PointsRequired) - ToInt32(state->Points) : -1;
 }
 
-double BluelightWrapperReadOnly::GetPointByPrice(double price) {
+double BluelightWrapper::GetPointByPrice(double price) {
     const auto& rates = StaticData::Current()->BluelightCurrencies2;
     const auto type = static_cast<int32_t>(PaymentsManager::GetDepositType());
     return rates ? RoundHalfToEven(price * rates.GetValueOrDefault(type)) : 0;

@@ -11,8 +11,8 @@ namespace vantrel {
 class BluelightState;
 class UserBluelightData;
 
-/// Reads the player's bluelight events. In such an event, payments earn points, and points earn chests.
-class BluelightWrapperReadOnly : public FeatureWrapper {
+/// The player's bluelight events. In such an event, payments earn points, and points earn chests.
+class BluelightWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -33,11 +33,6 @@ public:
     static int32_t GetPointsToNextStep(const Ref<BluelightState>& state);
     /// Returns the points for a payment in dollars. Returns 0 if payments don't earn points.
     static double GetPointByPrice(double price);
-};
-
-class BluelightWrapper : public BluelightWrapperReadOnly {
-public:
-    using BluelightWrapperReadOnly::BluelightWrapperReadOnly;
 
     // Functions that change the list of bonuses that the player hasn't seen yet. They return false if nothing changes.
     bool RemoveBonus(int64_t eventId, int32_t bonusId);

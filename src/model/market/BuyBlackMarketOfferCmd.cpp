@@ -189,7 +189,7 @@ static void RequireRoom(bool isThere) { Require(isThere, ErrorCode::Shop_ObjectL
 
 /// Checks if the base can contain one more building of this kind. Turrets of all types share one limit. Towers and
 /// gates have such limits too.
-static void RequireRoomForDefence(const SectorWrapperReadOnly& sector, const SceneObjectType& type) {
+static void RequireRoomForDefence(const SectorWrapper& sector, const SceneObjectType& type) {
     if (IsTurret(type.Id))
         RequireRoom(sector.Buildings().Count([](const auto& each) { return IsTurret(each->TypeId); }) <
                     StaticData::Current()->MaxDefenseObjects);

@@ -14,17 +14,17 @@ namespace vantrel {
 
 VANTREL_USER_PART(ClanPurchaseWrapper, UserClanPurchaseData, "cp")
 
-const Ref<UserClanPurchaseData>& ClanPurchaseWrapperReadonly::ClanPurchaseData() const {
+const Ref<UserClanPurchaseData>& ClanPurchaseWrapper::ClanPurchaseData() const {
     return GameData().Get<UserClanPurchaseData>();
 }
 
-bool ClanPurchaseWrapperReadonly::Enabled() const { return Features()->ClanPurchase->Enabled && HasData(); }
+bool ClanPurchaseWrapper::Enabled() const { return Features()->ClanPurchase->Enabled && HasData(); }
 
-List<Ref<GachaChestItem>> ClanPurchaseWrapperReadonly::GetExpiredGachaChests() const {
+List<Ref<GachaChestItem>> ClanPurchaseWrapper::GetExpiredGachaChests() const {
     return HasData() ? ClanPurchaseData()->ExpiredGachaChests : nullptr;
 }
 
-bool ClanPurchaseWrapperReadonly::IsChest(const BlackMarketItem& item) { return item.IsGachaChest(); }
+bool ClanPurchaseWrapper::IsChest(const BlackMarketItem& item) { return item.IsGachaChest(); }
 
 void ClanPurchaseWrapper::Refresh() {
     if (Enabled() && Owner().BlackMarket().HasExpiredItems(IsChest))

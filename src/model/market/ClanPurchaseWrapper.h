@@ -11,10 +11,10 @@ class BlackMarketItem;
 class GachaChestItem;
 class UserClanPurchaseData;
 
-/// Reads the chests that the player receives when members of the clan buy something. The chests are black market items
+/// The chests that the player receives when members of the clan buy something. The chests are black market items
 /// with an expiry date. If the player doesn't open a chest in time, its content is lost. The game then shows what the
 /// player has missed.
-class ClanPurchaseWrapperReadonly : public FeatureWrapper {
+class ClanPurchaseWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -27,11 +27,6 @@ public:
     /// Returns the expired chests. The player can see what they contained, but doesn't get it. Can return null.
     List<Ref<GachaChestItem>> GetExpiredGachaChests() const;
     static bool IsChest(const BlackMarketItem& item);
-};
-
-class ClanPurchaseWrapper : public ClanPurchaseWrapperReadonly {
-public:
-    using ClanPurchaseWrapperReadonly::ClanPurchaseWrapperReadonly;
 
     /// Asks the server what expired chests contained. The player doesn't get the content, but sees what was missed.
     void Refresh() override;

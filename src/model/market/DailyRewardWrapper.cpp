@@ -11,35 +11,33 @@ namespace vantrel {
 
 VANTREL_USER_PART(DailyRewardWrapper, DailyRewardData)
 
-const Ref<UserDailyRewardData>& DailyRewardWrapperReadonly::DailyRewardData() const {
-    return GameData().DailyRewardData;
-}
+const Ref<UserDailyRewardData>& DailyRewardWrapper::DailyRewardData() const { return GameData().DailyRewardData; }
 
-bool DailyRewardWrapperReadonly::Enabled() const { return Features()->DailyReward->Enabled && HasData(); }
+bool DailyRewardWrapper::Enabled() const { return Features()->DailyReward->Enabled && HasData(); }
 
-List<DateTime> DailyRewardWrapperReadonly::GetPrizeReceivedDates() const {
+List<DateTime> DailyRewardWrapper::GetPrizeReceivedDates() const {
     return HasData() ? DailyRewardData()->PrizeReceivedDates : nullptr;
 }
 
-int32_t DailyRewardWrapperReadonly::GetCurrentDay() const {
+int32_t DailyRewardWrapper::GetCurrentDay() const {
     const auto dates = GetPrizeReceivedDates();
     return dates ? dates.Count() : 0;
 }
 
-std::optional<DateTime> DailyRewardWrapperReadonly::GetCurrentProgramStartDate() const {
+std::optional<DateTime> DailyRewardWrapper::GetCurrentProgramStartDate() const {
     return HasData() ? DailyRewardData()->CurrentProgramStartDate : std::nullopt;
 }
 
-std::optional<DailyRewardProgramType> DailyRewardWrapperReadonly::GetDailyRewardProgramType() const {
+std::optional<DailyRewardProgramType> DailyRewardWrapper::GetDailyRewardProgramType() const {
     return HasData() ? std::optional(DailyRewardData()->CurrentProgramType) : std::nullopt;
 }
 
-bool DailyRewardWrapperReadonly::IsNoviceProgramActive() const {
+bool DailyRewardWrapper::IsNoviceProgramActive() const {
     const auto type = GetDailyRewardProgramType();
     return type == DailyRewardProgramType::Novice || type == DailyRewardProgramType::Novice2;
 }
 
-bool DailyRewardWrapperReadonly::ShowNotificationForReceivedPrize() const {
+bool DailyRewardWrapper::ShowNotificationForReceivedPrize() const {
     const auto dates = GetPrizeReceivedDates();
     if (IsNoviceProgramActive() || dates.IsNullOrEmpty()) return false;
     const auto& data = *GameData().CommonData;

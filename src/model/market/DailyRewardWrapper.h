@@ -13,8 +13,8 @@ namespace vantrel {
 class UserDailyRewardData;
 enum class DailyRewardProgramType : int32_t;
 
-/// Reads the daily rewards. The server gives the player a prize for each day on which the player plays.
-class DailyRewardWrapperReadonly : public FeatureWrapper {
+/// The daily rewards. The server gives the player a prize for each day on which the player plays.
+class DailyRewardWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -36,11 +36,6 @@ public:
     /// sign-in and must be notified. New players have a reward program of their own. They need no notification, because
     /// the screen with their rewards opens by itself.
     bool ShowNotificationForReceivedPrize() const;
-};
-
-class DailyRewardWrapper : public DailyRewardWrapperReadonly {
-public:
-    using DailyRewardWrapperReadonly::DailyRewardWrapperReadonly;
 };
 
 }

@@ -66,7 +66,7 @@ void OpenGachaChestCmd::Validate(const UserReadGuard& user, const Input& input) 
 }
 
 /// Returns how many chests of this type the player has. Returns 0 if items of this type aren't chests.
-static int32_t CountChests(const BlackMarketWrapperReadOnly& market, int32_t typeId) {
+static int32_t CountChests(const BlackMarketWrapper& market, int32_t typeId) {
     const auto item = StaticBlackMarketData::Find(typeId);
     return item && item->IsGachaChest() ? market.GetItemsCount(typeId) : 0;
 }

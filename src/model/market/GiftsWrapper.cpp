@@ -8,13 +8,11 @@ namespace vantrel {
 
 VANTREL_USER_PART(GiftsWrapper, GiftUserData, "gd")
 
-const Ref<GiftUserData>& GiftsWrapperReadOnly::GiftData() const { return GameData().Get<GiftUserData>(); }
+const Ref<GiftUserData>& GiftsWrapper::GiftData() const { return GameData().Get<GiftUserData>(); }
 
-std::optional<DateTime> GiftsWrapperReadOnly::BlockedTo() const {
-    return GiftData() ? GiftData()->BlockedTo : std::nullopt;
-}
-int32_t GiftsWrapperReadOnly::WrongAttempts() const { return GiftData() ? GiftData()->WrongAttempts : 0; }
-int32_t GiftsWrapperReadOnly::TodayGiftsApplied() const { return GiftData() ? GiftData()->TodayGiftsApplied : 0; }
+std::optional<DateTime> GiftsWrapper::BlockedTo() const { return GiftData() ? GiftData()->BlockedTo : std::nullopt; }
+int32_t GiftsWrapper::WrongAttempts() const { return GiftData() ? GiftData()->WrongAttempts : 0; }
+int32_t GiftsWrapper::TodayGiftsApplied() const { return GiftData() ? GiftData()->TodayGiftsApplied : 0; }
 
 GiftUserData& GiftsWrapper::Edit() {
     auto& data = GameData().Get<GiftUserData>();

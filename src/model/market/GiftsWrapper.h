@@ -10,8 +10,8 @@ namespace vantrel {
 
 class GiftUserData;
 
-/// Reads how many gift codes the player has redeemed, and whether the player can enter codes now.
-class GiftsWrapperReadOnly : public FeatureWrapper {
+/// How many gift codes the player has redeemed, and whether the player can enter codes now.
+class GiftsWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -22,11 +22,6 @@ public:
     /// Returns the number of wrong codes in a row.
     int32_t WrongAttempts() const;
     int32_t TodayGiftsApplied() const;
-};
-
-class GiftsWrapper : public GiftsWrapperReadOnly {
-public:
-    using GiftsWrapperReadOnly::GiftsWrapperReadOnly;
 
     /// Returns the player's gift code data, so that the caller can change it. Creates the data if it is missing.
     GiftUserData& Edit();

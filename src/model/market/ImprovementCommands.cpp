@@ -88,7 +88,7 @@ void BuyCaravansCapacityBoostCmd::Finish(UserEditGuard& user, const Ref<BuyCarav
 }
 
 BuyExperienceCmd::BuyExperienceCmd()
-    : UserEditCmd("BlackMarket.BuyExperience", AppModel::ReadUserOrUseCurrent().Experience().Level() + 1),
+    : UserEditCmd("BlackMarket.BuyExperience", AppModel::ReadUser().Experience().Level() + 1),
       _payment(FirebaseItemCategory::BuyExperience) {}
 
 /// Checks if the player can buy the experience that is missing for the next level, and calculates the price. The

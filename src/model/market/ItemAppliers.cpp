@@ -414,7 +414,7 @@ constexpr ItemApplier Appliers[] = {
 
 }
 
-void BlackMarketWrapperReadOnly::ValidateItem(const BlackMarketItem& item, int32_t count) const {
+void BlackMarketWrapper::ValidateItem(const BlackMarketItem& item, int32_t count) const {
     for (const auto& applier : Appliers)
         if (applier.Validate && applier.IsApplicable(item)) applier.Validate(*UserReadGuard::Current(), item, count);
 }
@@ -425,7 +425,7 @@ BlackMarketWrapper::Undo BlackMarketWrapper::ActivateItem(const BlackMarketItem&
     return nullptr;
 }
 
-BoostTypeId BlackMarketWrapperReadOnly::GetBoostType(const BlackMarketItem& item, int32_t* percentage) {
+BoostTypeId BlackMarketWrapper::GetBoostType(const BlackMarketItem& item, int32_t* percentage) {
     const auto boosts = MiningBoostsOf(item);
     if (boosts.Count() == 0) throw ArgumentException("Not a boost of resources");
     if (percentage) *percentage = boosts.First().Percentage;

@@ -10,37 +10,37 @@ namespace vantrel {
 
 VANTREL_USER_PART(LoyalityProgramWrapper, UserLoyalityProgramData, "lp")
 
-const Ref<UserLoyalityProgramData>& LoyalityProgramWrapperReadOnly::LoyalityProgramData() const {
+const Ref<UserLoyalityProgramData>& LoyalityProgramWrapper::LoyalityProgramData() const {
     return GameData().Get<UserLoyalityProgramData>();
 }
 
-bool LoyalityProgramWrapperReadOnly::Enabled() const { return Features()->LoyaltyProgramEnabled && HasData(); }
+bool LoyalityProgramWrapper::Enabled() const { return Features()->LoyaltyProgramEnabled && HasData(); }
 
-int32_t LoyalityProgramWrapperReadOnly::LoyalityDaysCount() const {
+int32_t LoyalityProgramWrapper::LoyalityDaysCount() const {
     if (!HasData()) return -1;
     const auto& days = LoyalityProgramData()->DaysWithPrize;
     return days ? days.Count() : 0;
 }
 
-int32_t LoyalityProgramWrapperReadOnly::CurrentDay() const {
+int32_t LoyalityProgramWrapper::CurrentDay() const {
     return HasData() ? LoyalityProgramData()->CurrentLoyalityProgramDay : -1;
 }
 
-bool LoyalityProgramWrapperReadOnly::DayWithPrize(int32_t day) const {
+bool LoyalityProgramWrapper::DayWithPrize(int32_t day) const {
     return day > 0 && day <= LoyalityDaysCount() && LoyalityProgramData()->DaysWithPrize[day - 1];
 }
 
-int32_t LoyalityProgramWrapperReadOnly::GetUnclaimedPrizesCount() const {
+int32_t LoyalityProgramWrapper::GetUnclaimedPrizesCount() const {
     int32_t count = 0;
     for (int32_t day = 1; Enabled() && day <= CurrentDay(); ++day) count += DayWithPrize(day);
     return count;
 }
 
-std::optional<bool> LoyalityProgramWrapperReadOnly::IsLoyalityViewed() const {
+std::optional<bool> LoyalityProgramWrapper::IsLoyalityViewed() const {
     return HasData() ? LoyalityProgramData()->ViewedLoyalityData : std::nullopt;
 }
 
-bool LoyalityProgramWrapperReadOnly::NewPrizeReceivedOnSignIn() const {
+bool LoyalityProgramWrapper::NewPrizeReceivedOnSignIn() const {
     const auto& data = *GameData().CommonData;
     return Features()->LoyaltyProgramEnabled && data.LastSignInTimePrev &&
            data.LastSignInTimePrev->Date() != data.LastSignInTime.Date();

@@ -10,8 +10,8 @@ namespace vantrel {
 
 class UserLoyalityProgramData;
 
-/// Reads the loyalty program. The player can claim prizes for playing every day. The first day has the number 1.
-class LoyalityProgramWrapperReadOnly : public FeatureWrapper {
+/// The loyalty program. The player can claim prizes for playing every day. The first day has the number 1.
+class LoyalityProgramWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -31,11 +31,6 @@ public:
     int32_t GetUnclaimedPrizesCount() const;
     std::optional<bool> IsLoyalityViewed() const;
     bool NewPrizeReceivedOnSignIn() const;
-};
-
-class LoyalityProgramWrapper : public LoyalityProgramWrapperReadOnly {
-public:
-    using LoyalityProgramWrapperReadOnly::LoyalityProgramWrapperReadOnly;
 
     void SetDayPrize(int32_t day, bool isThere);
     void SetLoyalityViewed(std::optional<bool> isViewed);

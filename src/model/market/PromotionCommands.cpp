@@ -92,7 +92,7 @@ void TakeRetentionPackPrizeCmd::Finish(UserEditGuard& user, const Ref<PromotionO
 template <class Change>
 static void EditOffers(Change change) {
     if (!AppModel::IsActive()) return;
-    auto user = AppModel::EditUserOrUseCurrent();
+    auto user = AppModel::EditUser();
     change(user.Promotions());
     user.Promotions().OnChanged.Enqueue();
 }

@@ -9,22 +9,22 @@ namespace vantrel {
 
 VANTREL_USER_PART(SessionChestWrapper, UserSessionChestData, "ch")
 
-bool SessionChestWrapperReadOnly::HasData() const { return GameData().Get<UserSessionChestData>() != nullptr; }
-DateTime SessionChestWrapperReadOnly::NextChestFinishTime() const {
+bool SessionChestWrapper::HasData() const { return GameData().Get<UserSessionChestData>() != nullptr; }
+DateTime SessionChestWrapper::NextChestFinishTime() const {
     return HasData() ? GameData().Get<UserSessionChestData>()->NextChestFinishTime : DateTime();
 }
-DateTime SessionChestWrapperReadOnly::LastCompletedChestTime() const {
+DateTime SessionChestWrapper::LastCompletedChestTime() const {
     return HasData() ? GameData().Get<UserSessionChestData>()->LastCompletedChestTime : DateTime();
 }
-int32_t SessionChestWrapperReadOnly::CompletedChestCount() const {
+int32_t SessionChestWrapper::CompletedChestCount() const {
     return HasData() ? GameData().Get<UserSessionChestData>()->CompletedChestCount : 0;
 }
-Ref<UserPrize> SessionChestWrapperReadOnly::AvailableChestReward() const {
+Ref<UserPrize> SessionChestWrapper::AvailableChestReward() const {
     return HasData() ? GameData().Get<UserSessionChestData>()->AvailableChestReward : nullptr;
 }
 
 /// Returns the data of the player's session chest, and creates it if it is missing.
-UserSessionChestData& SessionChestWrapper::Data() const {
+UserSessionChestData& SessionChestWrapper::Data() {
     auto& data = GameData().Get<UserSessionChestData>();
     if (!data) {
         data = New<UserSessionChestData>();

@@ -11,8 +11,8 @@ namespace vantrel {
 class UserPrize;
 class UserSessionChestData;
 
-/// Reads the session chest. The player can open a new chest after a waiting time.
-class SessionChestWrapperReadOnly : public FeatureWrapper {
+/// The session chest. The player can open a new chest after a waiting time.
+class SessionChestWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -25,11 +25,6 @@ public:
     int32_t CompletedChestCount() const;
     /// Returns the content of the chest that can be opened. Returns null if the server hasn't sent it yet.
     Ref<UserPrize> AvailableChestReward() const;
-};
-
-class SessionChestWrapper : public SessionChestWrapperReadOnly {
-public:
-    using SessionChestWrapperReadOnly::SessionChestWrapperReadOnly;
 
     void OnDataReplaced() override { ChestChanged.Enqueue(); }
     void SetAvailableChestReward(const Ref<UserPrize>& reward);
@@ -38,7 +33,7 @@ public:
 
 private:
     /// Returns the player's data about the session chest, and creates it if it is missing.
-    UserSessionChestData& Data() const;
+    UserSessionChestData& Data();
 };
 
 }

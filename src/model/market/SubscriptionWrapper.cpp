@@ -18,27 +18,27 @@ namespace vantrel {
 
 VANTREL_USER_PART(SubscriptionWrapper, SubscriptionData)
 
-Ref<Subscription> SubscriptionWrapperReadOnly::Current() const {
+Ref<Subscription> SubscriptionWrapper::Current() const {
     const auto& data = GameData().SubscriptionData;
     return data ? data->CurrentSubscription : nullptr;
 }
 
-bool SubscriptionWrapperReadOnly::IsActive() const {
+bool SubscriptionWrapper::IsActive() const {
     const auto current = Current();
     return current && current->IsActive;
 }
 
-bool SubscriptionWrapperReadOnly::IsMaxSubscription() const {
+bool SubscriptionWrapper::IsMaxSubscription() const {
     const auto offers = AppModel::Payments().GetSortedSubscriptions();
     return IsActive() && !offers.IsNullOrEmpty() && offers.Last()->Type == Current()->SubscriptionType;
 }
 
-bool SubscriptionWrapperReadOnly::IsSubscriptionCancelled() const {
+bool SubscriptionWrapper::IsSubscriptionCancelled() const {
     return IsActive() && Current()->SuspensionReason == SubscriptionSuspensionReason::Cancel &&
            Current()->ExpirationDate > GameData().NormalizationTime;
 }
 
-bool SubscriptionWrapperReadOnly::HasEnoughInsurance(double goldMoney) const {
+bool SubscriptionWrapper::HasEnoughInsurance(double goldMoney) const {
     return IsActive() && goldMoney <= Current()->InsuranceLimit - Current()->InsuranceUsed;
 }
 

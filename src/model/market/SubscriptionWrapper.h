@@ -10,9 +10,9 @@ namespace vantrel {
 
 class Subscription;
 
-class SubscriptionWrapperReadOnly : public FeatureWrapper {
+class SubscriptionWrapper : public Implements<FeatureWrapper, INormalizable> {
 public:
-    using FeatureWrapper::FeatureWrapper;
+    using Implements::Implements;
 
     const UserEvent<> OnChanged{"SubscriptionWrapper.OnChanged"};
     const UserEvent<> OnStatusChanged{"SubscriptionWrapper.OnStatusChanged"};
@@ -29,11 +29,6 @@ public:
 
     /// True if subscriptions are offered to this player. The sign-in sets this.
     std::atomic<bool> ExposureEnabled = false;
-};
-
-class SubscriptionWrapper : public Implements<SubscriptionWrapperReadOnly, INormalizable> {
-public:
-    using Implements::Implements;
 
     /// Returns the next event that is due at `time`, or null if there is none. An event is the end of a bonus period or
     /// of the subscription.

@@ -10,7 +10,7 @@ namespace vantrel {
 VANTREL_TYPE(TrackNewDayOutput, Object, nullptr, FIELD(PrizeGiven, "g"))
 
 void TrackNewDayCmd::OnOkFull(const Ref<TrackNewDayOutput>& output) {
-    if (output->PrizeGiven) AppModel::ReadUserOrUseCurrent().DailyReward().OnChanged.Enqueue();
+    if (output->PrizeGiven) AppModel::ReadUser().DailyReward().OnChanged.Enqueue();
 }
 
 }

@@ -48,8 +48,7 @@ bool UserPromotionOfferExtensions::ShowCounterIndicator(const UserPromotionOffer
 
 bool UserPromotionOfferExtensions::IsTabAvaliableInBank(const UserPromotionOffer& offer) {
     return GetTabIndex(offer) != static_cast<int32_t>(BankTabType::Topazes) ||
-           AppModel::ReadUserOrUseCurrent().Generals().HasCompletedWizard(
-               GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
+           AppModel::ReadUser().Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
 }
 
 /// Offers without an end come after those with one.

@@ -32,29 +32,29 @@ static constexpr TimeSpan ContentRequestTimeout(5 * TimeSpan::TicksPerSecond);
 
 static DateTime Now() { return AppModel::ServerTime().UtcNow(); }
 
-UserPromotionWrapperReadOnly::Offers UserPromotionWrapperReadOnly::GetPromotions() const {
+UserPromotionWrapper::Offers UserPromotionWrapper::GetPromotions() const {
     const auto& data = GameData().Get<UserPromotionOfferData>();
     return data && data->PromotionOffers ? data->PromotionOffers : Offers::New();
 }
 
-Ref<UserPromotionOffer> UserPromotionWrapperReadOnly::GetOffer(int64_t offerId) const {
+Ref<UserPromotionOffer> UserPromotionWrapper::GetOffer(int64_t offerId) const {
     return GetPromotions().FirstOrDefault([&](const auto& offer) { return offer->OfferId == offerId; });
 }
 
-UserPromotionWrapperReadOnly::Offers UserPromotionWrapperReadOnly::GetActivePromotions(const Filter& filter) const {
+UserPromotionWrapper::Offers UserPromotionWrapper::GetActivePromotions(const Filter& filter) const {
     return GetPromotions().Where([&](const auto& offer) {
         return offer->TypeId != PromotionOfferTypeId::FreeGift && offer->IsActive() && (!filter || filter(*offer));
     });
 }
 
-UserPromotionWrapperReadOnly::Offers UserPromotionWrapperReadOnly::GetActivePromotions(PromotionOfferTypeId typeId,
-                                                                                       const Filter& filter) const {
+UserPromotionWrapper::Offers UserPromotionWrapper::GetActivePromotions(PromotionOfferTypeId typeId,
+                                                                       const Filter& filter) const {
     return GetPromotions().Where([&](const auto& offer) {
         return offer->TypeId == typeId && offer->IsActive() && (!filter || filter(*offer));
     });
 }
 
-Ref<UserPromotionOffer> UserPromotionWrapperReadOnly::GetFirstBoughtOffer() const {
+Ref<UserPromotionOffer> UserPromotionWrapper::GetFirstBoughtOffer() const {
     return GetPromotions().FirstOrDefault(&UserPromotionOffer::ShowPurchaseDetails);
 }
 
@@ -65,38 +65,37 @@ static bool IsShown(const UserPromotionOffer& offer) {
                                 offer.StateId == PromotionOfferStateId::Bought);
 }
 
-UserPromotionWrapperReadOnly::Offers UserPromotionWrapperReadOnly::GetRetentionPromotions(const Filter& filter) const {
+UserPromotionWrapper::Offers UserPromotionWrapper::GetRetentionPromotions(const Filter& filter) const {
     return GetPromotions().Where([&](const auto& offer) {
         return offer->TypeId == PromotionOfferTypeId::RetentionPack && IsShown(*offer) && (!filter || filter(*offer));
     });
 }
 
-UserPromotionWrapperReadOnly::Offers UserPromotionWrapperReadOnly::GetFreeRetentionPomotions(
-    const Filter& filter) const {
+UserPromotionWrapper::Offers UserPromotionWrapper::GetFreeRetentionPomotions(const Filter& filter) const {
     return GetRetentionPromotions(filter).Where([](const auto& offer) { return !offer->PriceId; });
 }
 
-bool UserPromotionWrapperReadOnly::HasActiveRetentionPack(const Filter& filter) const {
+bool UserPromotionWrapper::HasActiveRetentionPack(const Filter& filter) const {
     return GetRetentionPromotions(filter).Any(
         [](const auto& offer) { return offer->PriceId && offer->StateId != PromotionOfferStateId::Bought; });
 }
 
-bool UserPromotionWrapperReadOnly::HasActiveRetentionPackPrize() const {
+bool UserPromotionWrapper::HasActiveRetentionPackPrize() const {
     return GetRetentionPromotions().Any([](const auto& offer) { return !!GetRetentionPackCurrentDayPrize(*offer); });
 }
 
-Ref<UnitedPrize> UserPromotionWrapperReadOnly::GetRetentionPackCustomDayUnitedPrize(const UserPromotionOffer& offer,
-                                                                                    int32_t dayNumber) {
+Ref<UnitedPrize> UserPromotionWrapper::GetRetentionPackCustomDayUnitedPrize(const UserPromotionOffer& offer,
+                                                                            int32_t dayNumber) {
     return offer.Prizes && dayNumber < offer.Prizes.Count() ? offer.Prizes[dayNumber] : nullptr;
 }
 
-Ref<UserPrize> UserPromotionWrapperReadOnly::GetRetentionPackCustomDayPrize(const UserPromotionOffer& offer,
-                                                                            int32_t dayNumber) {
+Ref<UserPrize> UserPromotionWrapper::GetRetentionPackCustomDayPrize(const UserPromotionOffer& offer,
+                                                                    int32_t dayNumber) {
     const auto prize = GetRetentionPackCustomDayUnitedPrize(offer, dayNumber);
     return prize ? prize->ToUserPrize() : nullptr;
 }
 
-Ref<UserPrize> UserPromotionWrapperReadOnly::GetRetentionPackCurrentDayPrize(const UserPromotionOffer& offer) {
+Ref<UserPrize> UserPromotionWrapper::GetRetentionPackCurrentDayPrize(const UserPromotionOffer& offer) {
     if (offer.StateId != PromotionOfferStateId::Bought) return nullptr;
     const auto dates = offer.RetentionData ? offer.RetentionData->PrizeReceivedDates : nullptr;
     if (dates.IsNullOrEmpty()) return GetRetentionPackCustomDayPrize(offer, 0);
@@ -105,7 +104,7 @@ Ref<UserPrize> UserPromotionWrapperReadOnly::GetRetentionPackCurrentDayPrize(con
 
 /// A retention pack gives one prize a day. For example, if the player has taken prize 0 today, prize 1 is available
 /// tomorrow, and prize 2 a day later.
-std::optional<TimeSpan> UserPromotionWrapperReadOnly::GetPrizeAvailabilityTime(
+std::optional<TimeSpan> UserPromotionWrapper::GetPrizeAvailabilityTime(
     const Ref<UserPromotionOfferRetentionData>& retentionData, int32_t dayNumber) const {
     const auto dates = retentionData ? retentionData->PrizeReceivedDates : nullptr;
     if (!dates || dayNumber < dates.Count()) return std::nullopt;
@@ -141,41 +140,40 @@ static List<Ref<UserPromotionOffer>> ByTab(const List<Ref<UserPromotionOffer>>& 
     return offers.OrderBy([](const auto& offer) { return Extensions::GetTabIndex(*offer); });
 }
 
-Ref<UserPromotionOffer> UserPromotionWrapperReadOnly::GetOfferWithBmi(const List<int32_t>& blackMarketItems,
-                                                                      const Filter& filter) const {
+Ref<UserPromotionOffer> UserPromotionWrapper::GetOfferWithBmi(const List<int32_t>& blackMarketItems,
+                                                              const Filter& filter) const {
     return ByTab(GetActivePromotions(filter)).FirstOrDefault([&](const auto& offer) {
         return offer->PriceId && FindItem(*offer, blackMarketItems);
     });
 }
 
-Ref<UserPromotionOffer> UserPromotionWrapperReadOnly::GetOfferWithBmi(int32_t blackMarketItemId,
-                                                                      const Filter& filter) const {
+Ref<UserPromotionOffer> UserPromotionWrapper::GetOfferWithBmi(int32_t blackMarketItemId, const Filter& filter) const {
     return GetOfferWithBmi(List<int32_t>{blackMarketItemId}, filter);
 }
 
-Ref<UserPromotionOffer> UserPromotionWrapperReadOnly::GetOfferWithBmi(const List<int32_t>& blackMarketItems,
-                                                                      std::optional<int32_t>& itemId,
-                                                                      const Filter& filter) const {
+Ref<UserPromotionOffer> UserPromotionWrapper::GetOfferWithBmi(const List<int32_t>& blackMarketItems,
+                                                              std::optional<int32_t>& itemId,
+                                                              const Filter& filter) const {
     return GetActivePromotions(filter).FirstOrDefault(
         [&](const auto& offer) { return (itemId = FindItem(*offer, blackMarketItems)).has_value(); });
 }
 
-std::optional<int32_t> UserPromotionWrapperReadOnly::GetPromotionIntersectionItem(const List<int32_t>& blackMarketItems,
-                                                                                  const Filter& filter) const {
+std::optional<int32_t> UserPromotionWrapper::GetPromotionIntersectionItem(const List<int32_t>& blackMarketItems,
+                                                                          const Filter& filter) const {
     for (const auto& offer : ByTab(GetActivePromotions(filter)))
         if (const auto id = FindItem(*offer, blackMarketItems)) return id;
     return std::nullopt;
 }
 
-std::optional<int32_t> UserPromotionWrapperReadOnly::GetFreeRetentionIntersectionItem(
+std::optional<int32_t> UserPromotionWrapper::GetFreeRetentionIntersectionItem(
     const List<int32_t>& blackMarketItems) const {
     for (const auto& offer : GetFreeRetentionPomotions())
         if (const auto id = FindItem(*offer, blackMarketItems)) return id;
     return std::nullopt;
 }
 
-Ref<UserPromotionOffer> UserPromotionWrapperReadOnly::GetPromotionIntersectionTroops(const List<int32_t>& troopsIds,
-                                                                                     const Filter& filter) const {
+Ref<UserPromotionOffer> UserPromotionWrapper::GetPromotionIntersectionTroops(const List<int32_t>& troopsIds,
+                                                                             const Filter& filter) const {
     return ByTab(GetActivePromotions(filter)).FirstOrDefault([&](const auto& offer) {
         return offer->Prize && offer->Prize->ToUserPrize()->ContainsTroops(troopsIds);
     });

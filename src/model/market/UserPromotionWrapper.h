@@ -20,9 +20,9 @@ class UserPromotionOfferRetentionData;
 enum class PromotionOfferStateId : int32_t;
 enum class PromotionOfferTypeId : int32_t;
 
-/// Reads the offers that the server makes to this player. The returned lists are never null. They keep the order in
+/// The offers that the server makes to this player. The returned lists are never null. They keep the order in
 /// which the offers are stored.
-class UserPromotionWrapperReadOnly : public FeatureWrapper {
+class UserPromotionWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
     using Filter = Func<bool(const UserPromotionOffer&)>;
@@ -80,11 +80,6 @@ public:
     std::optional<int32_t> GetFreeRetentionIntersectionItem(const List<int32_t>& blackMarketItems) const;
     Ref<UserPromotionOffer> GetPromotionIntersectionTroops(const List<int32_t>& troopsIds,
                                                            const Filter& filter = nullptr) const;
-};
-
-class UserPromotionWrapper : public UserPromotionWrapperReadOnly {
-public:
-    using UserPromotionWrapperReadOnly::UserPromotionWrapperReadOnly;
 
     // The functions whose names begin with `Mark` don't raise `OnChanged`. The caller raises it once after all changes.
     void MarkOfferAsRead(int64_t offerId);

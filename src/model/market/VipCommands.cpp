@@ -79,7 +79,7 @@ void TrackLastVipChatMessageCmd::Execute() {
     const auto room = AppModel::Chat().GetVipRoom();
     if (room && room->Messages.Count() > 0) {
         const int64_t lastMessageId = room->Messages.Last()->Id;
-        auto user = AppModel::EditUserOrUseCurrent();
+        auto user = AppModel::EditUser();
         if (user.VipSupport().HasData() && user.VipSupport().LastVipChatMessageId() != lastMessageId) {
             user.VipSupport().SetLastVipChatMessageId(lastMessageId);
             user.VipSupport().OnChange.Enqueue();

@@ -15,20 +15,20 @@ namespace vantrel {
 
 VANTREL_USER_PART(VipSupportWrapper)
 
-const Ref<UserVipSupportData>& VipSupportWrapperReadOnly::VipSupportData() const { return GameData().VipSupportData; }
+const Ref<UserVipSupportData>& VipSupportWrapper::VipSupportData() const { return GameData().VipSupportData; }
 
-bool VipSupportWrapperReadOnly::ConfirmedCode() const { return HasData() && VipSupportData()->ConfirmedCode; }
-bool VipSupportWrapperReadOnly::HasUserJoined() const { return HasData() && VipSupportData()->JoinedProgram; }
-std::optional<bool> VipSupportWrapperReadOnly::HasVipSectorNamePanel() const {
+bool VipSupportWrapper::ConfirmedCode() const { return HasData() && VipSupportData()->ConfirmedCode; }
+bool VipSupportWrapper::HasUserJoined() const { return HasData() && VipSupportData()->JoinedProgram; }
+std::optional<bool> VipSupportWrapper::HasVipSectorNamePanel() const {
     return HasData() ? VipSupportData()->HasVipPanelSectorName : std::nullopt;
 }
-std::optional<int64_t> VipSupportWrapperReadOnly::LastVipChatMessageId() const {
+std::optional<int64_t> VipSupportWrapper::LastVipChatMessageId() const {
     return HasData() ? VipSupportData()->LastVipChatMessageId : std::nullopt;
 }
 
 /// Returns the number of messages from the support that the player hasn't read. If the player has never opened the
 /// chat, counts all messages since the player became a member of the VIP support.
-int32_t VipSupportWrapperReadOnly::GetUnreadMessagesCount() const {
+int32_t VipSupportWrapper::GetUnreadMessagesCount() const {
     const auto room = HasData() ? AppModel::Chat().GetVipRoom() : nullptr;
     if (!room) return 0;
     const auto& lastReadId = VipSupportData()->LastVipChatMessageId;
@@ -51,19 +51,15 @@ static std::optional<T> NumberOf(const char* key) {
     return TryParse(DataOf(key).ViewOrEmpty(), number) ? std::optional(number) : std::nullopt;
 }
 
-String VipSupportWrapperReadOnly::AgentUrl() { return DataOf("agent_url"); }
-String VipSupportWrapperReadOnly::AgentName() { return DataOf("agent_name"); }
-bool VipSupportWrapperReadOnly::HasAgents() { return DataOf("no_agents") != "true"; }
-bool VipSupportWrapperReadOnly::IsDialogActive() { return DataOf("is_dialog_active") == "true"; }
-bool VipSupportWrapperReadOnly::IsVipRatingVisible() { return DataOf("display_vip_rating") == "true"; }
-std::optional<int64_t> VipSupportWrapperReadOnly::DialogId() { return NumberOf<int64_t>("vip_rating_dialog_id"); }
-std::optional<int64_t> VipSupportWrapperReadOnly::StartReadMessageId() {
-    return NumberOf<int64_t>("start_read_message_id");
-}
-std::optional<int64_t> VipSupportWrapperReadOnly::EndReadMessageId() {
-    return NumberOf<int64_t>("end_read_message_id");
-}
-int32_t VipSupportWrapperReadOnly::AgentId() { return NumberOf<int32_t>("vip_rating_agent_id").value_or(0); }
+String VipSupportWrapper::AgentUrl() { return DataOf("agent_url"); }
+String VipSupportWrapper::AgentName() { return DataOf("agent_name"); }
+bool VipSupportWrapper::HasAgents() { return DataOf("no_agents") != "true"; }
+bool VipSupportWrapper::IsDialogActive() { return DataOf("is_dialog_active") == "true"; }
+bool VipSupportWrapper::IsVipRatingVisible() { return DataOf("display_vip_rating") == "true"; }
+std::optional<int64_t> VipSupportWrapper::DialogId() { return NumberOf<int64_t>("vip_rating_dialog_id"); }
+std::optional<int64_t> VipSupportWrapper::StartReadMessageId() { return NumberOf<int64_t>("start_read_message_id"); }
+std::optional<int64_t> VipSupportWrapper::EndReadMessageId() { return NumberOf<int64_t>("end_read_message_id"); }
+int32_t VipSupportWrapper::AgentId() { return NumberOf<int32_t>("vip_rating_agent_id").value_or(0); }
 
 void VipSupportWrapper::SetConfirmedCode(bool isConfirmed) {
     if (HasData()) VipSupportData()->ConfirmedCode = isConfirmed;

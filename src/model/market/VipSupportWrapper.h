@@ -12,8 +12,8 @@ namespace vantrel {
 
 class UserVipSupportData;
 
-/// Reads the data of the VIP support: the player's support agent and the chat with them.
-class VipSupportWrapperReadOnly : public FeatureWrapper {
+/// The data of the VIP support: the player's support agent and the chat with them.
+class VipSupportWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -42,11 +42,6 @@ public:
     static std::optional<int64_t> StartReadMessageId();
     static std::optional<int64_t> EndReadMessageId();
     static int32_t AgentId();
-};
-
-class VipSupportWrapper : public VipSupportWrapperReadOnly {
-public:
-    using VipSupportWrapperReadOnly::VipSupportWrapperReadOnly;
 
     void SetConfirmedCode(bool isConfirmed);
     /// Stores the id of the last message that the player has read. The next request sends the id to the server. Does

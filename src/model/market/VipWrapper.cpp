@@ -39,63 +39,59 @@ static Ref<const VipLevelInfo> LevelInfo(int32_t level) {
     return levels ? levels->GetVipLevelInfo(level) : nullptr;
 }
 
-bool VipWrapperReadOnly::HasData() const { return GameData().VipData != nullptr; }
+bool VipWrapper::HasData() const { return GameData().VipData != nullptr; }
 
-int32_t VipWrapperReadOnly::VipLevel() const { return HasData() ? GameData().VipData->VipLevel : 0; }
+int32_t VipWrapper::VipLevel() const { return HasData() ? GameData().VipData->VipLevel : 0; }
 
-Ref<VipState> VipWrapperReadOnly::ActiveState() const { return HasData() ? GameData().VipData->ActiveState : nullptr; }
-int32_t VipWrapperReadOnly::VipPoints() const { return HasData() ? GameData().VipData->VipPoints : 0; }
-int32_t VipWrapperReadOnly::VipPointsToAddNext() const {
-    return HasData() ? GameData().VipData->VipPointsToAddNext : 0;
-}
-int32_t VipWrapperReadOnly::DaysInSerie() const { return HasData() ? GameData().VipData->DaysInSerie : 0; }
+Ref<VipState> VipWrapper::ActiveState() const { return HasData() ? GameData().VipData->ActiveState : nullptr; }
+int32_t VipWrapper::VipPoints() const { return HasData() ? GameData().VipData->VipPoints : 0; }
+int32_t VipWrapper::VipPointsToAddNext() const { return HasData() ? GameData().VipData->VipPointsToAddNext : 0; }
+int32_t VipWrapper::DaysInSerie() const { return HasData() ? GameData().VipData->DaysInSerie : 0; }
 
-Ref<const VipLevelInfo> VipWrapperReadOnly::ActiveLevel() const {
+Ref<const VipLevelInfo> VipWrapper::ActiveLevel() const {
     const auto& data = GameData().VipData;
     const auto configuration = StaticData::Current();
     return data && data->ActiveState && configuration->VipData ? configuration->VipData->GetVipLevelInfo(data->VipLevel)
                                                                : nullptr;
 }
 
-int32_t VipWrapperReadOnly::GetCaravanCapacityBonus() const {
+int32_t VipWrapper::GetCaravanCapacityBonus() const {
     const auto level = ActiveLevel();
     return level ? level->CaravanCapacityBonus : 0;
 }
 
-int32_t VipWrapperReadOnly::GetRobberyCounterBonus() const {
+int32_t VipWrapper::GetRobberyCounterBonus() const {
     const auto level = ActiveLevel();
     return level ? level->RobberyCountBonus : 0;
 }
 
-double VipWrapperReadOnly::GetMonsterSpeedBonus() const {
+double VipWrapper::GetMonsterSpeedBonus() const {
     const auto level = ActiveLevel();
     return level ? level->GeneralSpeedBoostToMonster : 0;
 }
 
-Ref<Resources> VipWrapperReadOnly::GetResourcesMiningBonus() const {
+Ref<Resources> VipWrapper::GetResourcesMiningBonus() const {
     const auto level = ActiveLevel();
     if (!level) return nullptr;
     return Resources::FromTUM(level->TitaniteProductionAcceleration, level->UraniumProductionAcceleration,
                               level->CreditsProductionAcceleration);
 }
 
-double VipWrapperReadOnly::Bonus(double VipLevelInfo::* bonus) const {
+double VipWrapper::Bonus(double VipLevelInfo::* bonus) const {
     const auto level = ActiveLevel();
     return level ? level.Get()->*bonus : 0;
 }
 
-double VipWrapperReadOnly::GetAttackBonus() const { return Bonus(&VipLevelInfo::AttackBonus); }
-double VipWrapperReadOnly::GetAttackBonusOnTowers() const { return Bonus(&VipLevelInfo::AttackBonusOnTowers); }
-double VipWrapperReadOnly::GetAttackBonusOnCities() const { return Bonus(&VipLevelInfo::AttackBonusOnCities); }
-double VipWrapperReadOnly::GetDeffenseBonus() const { return Bonus(&VipLevelInfo::DefenseBonus); }
-double VipWrapperReadOnly::GetDefenceBonusOnSector() const { return Bonus(&VipLevelInfo::DefenceBonusOnSector); }
-double VipWrapperReadOnly::GetDefenceBonusOnDynamicMines() const {
-    return Bonus(&VipLevelInfo::DefenceBonusOnDynamicMines);
-}
-double VipWrapperReadOnly::GetCapacityBonus() const { return Bonus(&VipLevelInfo::CapacityBonus); }
-double VipWrapperReadOnly::GetFreeBoostMinutesDelta() const { return Bonus(&VipLevelInfo::FreeBoostMinutesDelta); }
+double VipWrapper::GetAttackBonus() const { return Bonus(&VipLevelInfo::AttackBonus); }
+double VipWrapper::GetAttackBonusOnTowers() const { return Bonus(&VipLevelInfo::AttackBonusOnTowers); }
+double VipWrapper::GetAttackBonusOnCities() const { return Bonus(&VipLevelInfo::AttackBonusOnCities); }
+double VipWrapper::GetDeffenseBonus() const { return Bonus(&VipLevelInfo::DefenseBonus); }
+double VipWrapper::GetDefenceBonusOnSector() const { return Bonus(&VipLevelInfo::DefenceBonusOnSector); }
+double VipWrapper::GetDefenceBonusOnDynamicMines() const { return Bonus(&VipLevelInfo::DefenceBonusOnDynamicMines); }
+double VipWrapper::GetCapacityBonus() const { return Bonus(&VipLevelInfo::CapacityBonus); }
+double VipWrapper::GetFreeBoostMinutesDelta() const { return Bonus(&VipLevelInfo::FreeBoostMinutesDelta); }
 
-double VipWrapperReadOnly::GetSpeedBonus(bool isDynamicMine) const {
+double VipWrapper::GetSpeedBonus(bool isDynamicMine) const {
     const double toMine = isDynamicMine ? Bonus(&VipLevelInfo::DynamicMineSpeedBonus) : 0;
     return toMine > 0 ? toMine : Bonus(&VipLevelInfo::SpeedBonus);
 }
@@ -105,7 +101,7 @@ void VipWrapper::SetActiveState(const Ref<VipState>& state) {
     VipActiveStateChanged.Enqueue();
 }
 
-UserVipData& VipWrapper::Data() const {
+UserVipData& VipWrapper::Data() {
     auto& data = GameData().VipData;
     if (!data) data = New<UserVipData>();
     return *data;
@@ -113,7 +109,7 @@ UserVipData& VipWrapper::Data() const {
 
 bool VipWrapper::IsAllowed() const { return Owner().Experience().Level() >= Features()->Vip->RequiredUserLevel; }
 
-void VipWrapper::UpdateAcceleration() const {
+void VipWrapper::UpdateAcceleration() {
     if (const auto& data = GameData().ConstructionData)
         data->UpdateAcceleration(*UserEditGuard::Current(), GameData().NormalizationTime);
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <cstdint>
 #include <optional>
 
@@ -28,7 +27,7 @@ public:
     List<Action<UserEditGuard&>> UndoSteps = List<Action<UserEditGuard&>>::New();
 };
 
-class VipWrapperReadOnly : public FeatureWrapper {
+class VipWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -46,7 +45,7 @@ public:
     /// Returns how many days in a row the player has played.
     int32_t DaysInSerie() const;
     /// True if the VIP level has risen with the last sign-in, and the player hasn't seen the message about it yet.
-    std::atomic<bool> LevelUpOnSignIn = false;
+    bool LevelUpOnSignIn = false;
 
     // Bonuses of the VIP level. They are 0 or null while the bonuses aren't active.
     int32_t GetCaravanCapacityBonus() const;
@@ -64,15 +63,6 @@ public:
     double GetSpeedBonus(bool isDynamicMine) const;
     double GetCapacityBonus() const;
     double GetMonsterSpeedBonus() const;
-
-private:
-    Ref<const VipLevelInfo> ActiveLevel() const;
-    double Bonus(double VipLevelInfo::* bonus) const;
-};
-
-class VipWrapper : public VipWrapperReadOnly {
-public:
-    using VipWrapperReadOnly::VipWrapperReadOnly;
 
     void UpdateOnFullUserRefresh() override {
         VipLevelChanged.Enqueue();
@@ -95,13 +85,15 @@ public:
     void UndoActivateOrProlongVipStateItem(const VipUndoState& state, const BlackMarketItem& activator);
 
 private:
+    Ref<const VipLevelInfo> ActiveLevel() const;
+    double Bonus(double VipLevelInfo::* bonus) const;
     /// Returns the VIP data, and creates it if it is missing.
-    UserVipData& Data() const;
+    UserVipData& Data();
     bool IsAllowed() const;
     Ref<VipUndoState> ApplyPoints();
     void UndoApplyPoints(const VipUndoState& state);
     void Open(const BlackMarketItem& activator);
-    void UpdateAcceleration() const;
+    void UpdateAcceleration();
 };
 
 }

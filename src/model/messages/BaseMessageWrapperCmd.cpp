@@ -14,7 +14,7 @@ void BaseMessageWrapperCmd::Execute() {
     FaultDto = nullptr;
     _isAnyFetched = false;
     _requests = List<Action<>>::New();
-    CreateCommands(AppModel::ReadUserOrUseCurrent().Messages().Repository());  // fills `_requests`
+    CreateCommands(AppModel::ReadUser().Messages().Repository());  // fills `_requests`
     if (_requests.Count() == 0) return Finish();
 
     Notifier.OnRequestStart();
@@ -44,7 +44,7 @@ void BaseMessageWrapperCmd::OnFetched(const Ref<vantrel::FaultDto>& fault) {
 /// Loads the public data of those players in the mail whose data the client doesn't have yet, and then ends the
 /// command. Returns false and does nothing if no data is missing.
 bool BaseMessageWrapperCmd::TryGetNotes() {
-    const auto cmd = GetNotesCmd::ForUnknown(AppModel::ReadUserOrUseCurrent());
+    const auto cmd = GetNotesCmd::ForUnknown(AppModel::ReadUser());
     if (cmd) Await(cmd, [this](const auto&) { Finish(); });
     return static_cast<bool>(cmd);
 }

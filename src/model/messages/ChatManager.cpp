@@ -137,7 +137,7 @@ void ChatManager::UpdateAllianceRoomIds() {
     AllianceRoomIds allianceRooms;
     Ref<UserChatSettings> settings;
     {  // release the player's state before `_lock` is taken
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         settings = user.ChatSettings().Get();
         allianceRooms = FindAllianceRooms(user);
     }
@@ -248,7 +248,7 @@ List<Ref<ServerNotification>> ChatManager::AutorefreshSucceed(const Ref<ChatRefr
     Ref<UserChatSettings> settings;
     List<int64_t> blackList;
     {  // release the player's state before `_lock` is taken
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         settings = user.ChatSettings().Get();
         blackList = user.Messages().BlackList().Clone();
     }

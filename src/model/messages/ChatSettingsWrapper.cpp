@@ -12,7 +12,7 @@ namespace vantrel {
 
 VANTREL_USER_PART(ChatSettingsWrapper, UserChatSettings, "z")
 
-Ref<UserChatSettings> ChatSettingsWrapperReadOnly::Get() const {
+Ref<UserChatSettings> ChatSettingsWrapper::Get() const {
     const auto& settings = GameData().Get<UserChatSettings>();
     return settings ? New<UserChatSettings>(*settings) : nullptr;
 }

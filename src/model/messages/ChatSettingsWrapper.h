@@ -7,8 +7,8 @@ namespace vantrel {
 
 class UserChatSettings;
 
-/// Reads the player's settings for the chat. They decide which messages about events in the game the chat shows.
-class ChatSettingsWrapperReadOnly : public FeatureWrapper {
+/// The player's settings for the chat. They decide which messages about events in the game the chat shows.
+class ChatSettingsWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -17,11 +17,6 @@ public:
     /// Returns a copy that can be changed and passed to `Update`. Returns null if the player has never changed the
     /// settings.
     Ref<UserChatSettings> Get() const;
-};
-
-class ChatSettingsWrapper : public ChatSettingsWrapperReadOnly {
-public:
-    using ChatSettingsWrapperReadOnly::ChatSettingsWrapperReadOnly;
 
     /// Stores new settings. The next request sends them to the server.
     void Update(const Ref<UserChatSettings>& settings);

@@ -18,28 +18,28 @@ namespace vantrel {
 
 VANTREL_USER_PART(InvitationWrapper, InvitationData)
 
-bool InvitationWrapperReadOnly::HasData() const { return static_cast<bool>(GameData().InvitationData); }
+bool InvitationWrapper::HasData() const { return static_cast<bool>(GameData().InvitationData); }
 
-const List<Ref<SocialInvitation>>& InvitationWrapperReadOnly::AcceptedInvitations() const {
+const List<Ref<SocialInvitation>>& InvitationWrapper::AcceptedInvitations() const {
     return GameData().InvitationData->AcceptedInvitations;
 }
-const List<Ref<SocialInvitation>>& InvitationWrapperReadOnly::ReachedLevelInvitations() const {
+const List<Ref<SocialInvitation>>& InvitationWrapper::ReachedLevelInvitations() const {
     return GameData().InvitationData->ReachedLevelInvitations;
 }
-const List<Ref<SocialInvitation>>& InvitationWrapperReadOnly::SentInvitations() const {
+const List<Ref<SocialInvitation>>& InvitationWrapper::SentInvitations() const {
     return GameData().InvitationData->SentInvitations;
 }
 
-int32_t InvitationWrapperReadOnly::ConstructionBlocks() const {
+int32_t InvitationWrapper::ConstructionBlocks() const {
     return HasData() ? GameData().InvitationData->ConstructionBlockCount : 0;
 }
 
-int32_t InvitationWrapperReadOnly::GetMaxConstructionBlocks() {
+int32_t InvitationWrapper::GetMaxConstructionBlocks() {
     const auto center = StaticData::GetObjectType(BuildingTypeId::BuildingIdLogisticsCenter);
     return center ? center->SaleableInfo->LevelInfos.Sum(&SaleableLevelInfo::ConstructionBlockPrice) : 0;
 }
 
-int32_t InvitationWrapperReadOnly::GetAllConstructionBlocks() const {
+int32_t InvitationWrapper::GetAllConstructionBlocks() const {
     int32_t blocks = ConstructionBlocks();
     const auto center = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter);
     if (!center) return blocks;
@@ -47,15 +47,15 @@ int32_t InvitationWrapperReadOnly::GetAllConstructionBlocks() const {
     // The player pays for a level when its construction starts, so a level under construction counts too.
     const int32_t paidLevels = center->InProgress() ? center->Level() + 1 : center->Level();
     for (int32_t level = 1; type && level <= paidLevels; ++level)
-        blocks += ShopWrapperReadOnly::GetConstructionBlockPrice(*type, level);
+        blocks += ShopWrapper::GetConstructionBlockPrice(*type, level);
     return blocks;
 }
 
-int32_t InvitationWrapperReadOnly::GetLeftConstructionBlocks() const {
+int32_t InvitationWrapper::GetLeftConstructionBlocks() const {
     return std::max(0, GetMaxConstructionBlocks() - GetAllConstructionBlocks());
 }
 
-bool InvitationWrapperReadOnly::IsMaxConstructionBlocks() const {
+bool InvitationWrapper::IsMaxConstructionBlocks() const {
     const int32_t all = GetAllConstructionBlocks();
     return all >= 0 && all < GetMaxConstructionBlocks();
 }

@@ -9,9 +9,9 @@ namespace vantrel {
 
 class SocialInvitation;
 
-/// Reads the list of invited friends, and the number of the player's construction blocks. The player needs these blocks
+/// The list of invited friends, and the number of the player's construction blocks. The player needs these blocks
 /// to build and upgrade the logistics centre.
-class InvitationWrapperReadOnly : public FeatureWrapper {
+class InvitationWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -32,11 +32,6 @@ public:
     /// Returns true if the player can still use more construction blocks, and false at the maximum. The name says the
     /// opposite.
     bool IsMaxConstructionBlocks() const;
-};
-
-class InvitationWrapper : public InvitationWrapperReadOnly {
-public:
-    using InvitationWrapperReadOnly::InvitationWrapperReadOnly;
 
     void SetConstructionBlocks(int32_t count);
 };

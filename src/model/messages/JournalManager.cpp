@@ -44,7 +44,7 @@ Ref<JournalRefreshInput> JournalManager::AutorefreshStarting() const {
 /// server.
 void JournalManager::AutorefreshSucceed(const Ref<JournalRefreshOutput>& response) {
     if (!response || response->Records.IsNullOrEmpty()) return;
-    auto user = AppModel::EditUserOrUseCurrent();
+    auto user = AppModel::EditUser();
     // Read the id while the player's state is locked, so that no other thread applies journal records in the meantime.
     const auto lastAppliedId = LastJournalId();
     if (!lastAppliedId) return;

@@ -184,34 +184,32 @@ void ForEachParty(const List<Ref<Message>>& messages, const Ref<UserWorldData>& 
 
 }
 
-KnownUsersData& KnownUserWrapperReadOnly::Data() const {
+KnownUsersData& KnownUserWrapper::Data() const {
     auto& data = GameData().KnownUsersData;
     if (!data) data = New<KnownUsersData>();
     return *data;
 }
 
-const List<Ref<FavoriteUser>>& KnownUserWrapperReadOnly::FavouriteUsers() const { return Data().FavoriteUsers; }
-const List<Ref<FavoriteLocation>>& KnownUserWrapperReadOnly::FavouriteLocations() const {
-    return Data().KnownLocations;
-}
-const List<int64_t>& KnownUserWrapperReadOnly::FriendUserIds() const { return Data().FriendUserIds; }
-const List<int64_t>& KnownUserWrapperReadOnly::MateUserIds() const { return Data().MateUserIds; }
-const List<int64_t>& KnownUserWrapperReadOnly::ClanEnemyUserIds() const { return Data().ClanEnemyUserIds; }
-const List<Ref<KnownUser>>& KnownUserWrapperReadOnly::EnemyUserData() const { return Data().EnemyUserData; }
+const List<Ref<FavoriteUser>>& KnownUserWrapper::FavouriteUsers() const { return Data().FavoriteUsers; }
+const List<Ref<FavoriteLocation>>& KnownUserWrapper::FavouriteLocations() const { return Data().KnownLocations; }
+const List<int64_t>& KnownUserWrapper::FriendUserIds() const { return Data().FriendUserIds; }
+const List<int64_t>& KnownUserWrapper::MateUserIds() const { return Data().MateUserIds; }
+const List<int64_t>& KnownUserWrapper::ClanEnemyUserIds() const { return Data().ClanEnemyUserIds; }
+const List<Ref<KnownUser>>& KnownUserWrapper::EnemyUserData() const { return Data().EnemyUserData; }
 
-bool KnownUserWrapperReadOnly::IsFriend(int64_t userId) const { return Has(FriendUserIds(), userId); }
-bool KnownUserWrapperReadOnly::IsMate(int64_t userId) const { return Has(MateUserIds(), userId); }
-bool KnownUserWrapperReadOnly::IsClanEnemy(int64_t userId) const { return Has(ClanEnemyUserIds(), userId); }
-bool KnownUserWrapperReadOnly::IsEnemy(int64_t userId) const { return Has(EnemyUserData(), userId); }
-bool KnownUserWrapperReadOnly::IsIncomingEnemy(int64_t userId) const { return Has(Data().IncomeEnemyUserData, userId); }
+bool KnownUserWrapper::IsFriend(int64_t userId) const { return Has(FriendUserIds(), userId); }
+bool KnownUserWrapper::IsMate(int64_t userId) const { return Has(MateUserIds(), userId); }
+bool KnownUserWrapper::IsClanEnemy(int64_t userId) const { return Has(ClanEnemyUserIds(), userId); }
+bool KnownUserWrapper::IsEnemy(int64_t userId) const { return Has(EnemyUserData(), userId); }
+bool KnownUserWrapper::IsIncomingEnemy(int64_t userId) const { return Has(Data().IncomeEnemyUserData, userId); }
 
-int32_t KnownUserWrapperReadOnly::ExtraFavoriteUsersCount() const { return Data().ExtraFavoriteUsersCount; }
+int32_t KnownUserWrapper::ExtraFavoriteUsersCount() const { return Data().ExtraFavoriteUsersCount; }
 
-int32_t KnownUserWrapperReadOnly::FavoriteUsersCurrentLimit() const {
+int32_t KnownUserWrapper::FavoriteUsersCurrentLimit() const {
     return ExtraFavoriteUsersCount() + StaticData::Current()->KnownUsersData->FavoriteUsersLimit;
 }
 
-bool KnownUserWrapperReadOnly::CanAddFavoriteUser(int64_t userId) const {
+bool KnownUserWrapper::CanAddFavoriteUser(int64_t userId) const {
     const auto isKept = [](const auto& favorite) { return favorite->TypeId != FavoriteUserTypeId::Removed; };
     const auto& favorites = FavouriteUsers();
     if (!favorites) return FavoriteUsersCurrentLimit() > 0;
@@ -219,21 +217,21 @@ bool KnownUserWrapperReadOnly::CanAddFavoriteUser(int64_t userId) const {
            favorites.Count(isKept) < FavoriteUsersCurrentLimit();
 }
 
-Ref<FavoriteUser> KnownUserWrapperReadOnly::GetFavoriteUser(int64_t userId) const {
+Ref<FavoriteUser> KnownUserWrapper::GetFavoriteUser(int64_t userId) const {
     return FindFavorite(FavouriteUsers(), userId);
 }
 
-Ref<FavoriteLocation> KnownUserWrapperReadOnly::GetFavoriteLocation(int64_t locationId) const {
+Ref<FavoriteLocation> KnownUserWrapper::GetFavoriteLocation(int64_t locationId) const {
     return FindFavorite(FavouriteLocations(), locationId);
 }
 
-List<int64_t> KnownUserWrapperReadOnly::GetFavouriteLocationIds() const {
+List<int64_t> KnownUserWrapper::GetFavouriteLocationIds() const {
     return FavouriteLocations() ? FavouriteLocations().Select(&FavoriteLocation::Id) : List<int64_t>::New();
 }
 
-List<Ref<Message>> KnownUserWrapperReadOnly::Messages() const { return Owner().Messages().Repository().Messages(); }
+List<Ref<Message>> KnownUserWrapper::Messages() const { return Owner().Messages().Repository().Messages(); }
 
-List<int64_t> KnownUserWrapperReadOnly::GetKnownUserIds() const {
+List<int64_t> KnownUserWrapper::GetKnownUserIds() const {
     auto ids = HashSet<int64_t>::New();
     const auto& data = GameData();
     if (data.DrawingArchive) {
@@ -279,7 +277,7 @@ List<int64_t> KnownUserWrapperReadOnly::GetKnownUserIds() const {
 /// Returns the ids of all alliances that the player's state mentions: the player's own alliance, alliances that have
 /// invited the player, alliances that the player has asked to join, and those in messages. Screens show their names, so
 /// the client must load their public data.
-List<int64_t> KnownUserWrapperReadOnly::GetKnownAllianceIds() const {
+List<int64_t> KnownUserWrapper::GetKnownAllianceIds() const {
     auto ids = HashSet<int64_t>::New();
     const auto& alliance = GameData().AllianceData;
     if (!alliance) return ids.ToList();
@@ -301,7 +299,7 @@ List<int64_t> KnownUserWrapperReadOnly::GetKnownAllianceIds() const {
 
 /// Returns the ids of all locations that the player's state mentions: those in messages and marches, the city of the
 /// player's alliance, and the favourites. Screens show their names, so the client must load their public data.
-List<int64_t> KnownUserWrapperReadOnly::GetKnownLocationIds() const {
+List<int64_t> KnownUserWrapper::GetKnownLocationIds() const {
     auto ids = HashSet<int64_t>::New();
     ForEachParty(Messages(), GameData().WorldData, [&](int64_t id) {
         const bool isLocation = id < 0;  // ForEachParty() passes the ids of locations as negative numbers

@@ -17,10 +17,10 @@ class Message;
 class Unit;
 enum class FavoriteUserTypeId : int32_t;
 
-/// Reads the player's lists of friends, mates, enemies and favourites. Friends come from the social network. Mates are
+/// The player's lists of friends, mates, enemies and favourites. Friends come from the social network. Mates are
 /// players whom the player has helped, and enemies are players whom the player has attacked. A list is null if the
 /// server hasn't sent it.
-class KnownUserWrapperReadOnly : public FeatureWrapper {
+class KnownUserWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -56,17 +56,6 @@ public:
     List<int64_t> GetKnownAllianceIds() const;
     List<int64_t> GetKnownLocationIds() const;
 
-protected:
-    KnownUsersData& Data() const;
-
-private:
-    List<Ref<Message>> Messages() const;
-};
-
-class KnownUserWrapper : public KnownUserWrapperReadOnly {
-public:
-    using KnownUserWrapperReadOnly::KnownUserWrapperReadOnly;
-
     /// Call this after the player has sent a unit to another player. The other player becomes a mate if the unit brings
     /// help, or an enemy if it attacks.
     void UpdateOnUnitSent(const Unit& unit);
@@ -99,6 +88,8 @@ public:
     void ApplyFavoriteLocation();
 
 private:
+    KnownUsersData& Data() const;
+    List<Ref<Message>> Messages() const;
     void InitIfNeed();
 
     List<Ref<FavoriteUser>> _changedFavoriteUsers = List<Ref<FavoriteUser>>::New();

@@ -23,7 +23,7 @@ VANTREL_TYPE(MessagesDto, Object, "Assets.Core.Model.Gameplay.Messages.MessagesD
 void BaseMessagesRequest::OnSending() {
     Dto = NewDto();
     {  // release the player's state before the request is written
-        const auto user = AppModel::ReadUser();
+        const auto user = AppModel::EditUser();
         Dto->KnownUserRevision = user.Revision();
         Dto->MessagesMarkAsReadIds = user.Messages().PurgeReadMessages();
         Dto->MessagesRemoveIds = user.Messages().PurgeRemovedMessages();

@@ -40,20 +40,20 @@ VANTREL_USER_RECORD(GlobalMessagesData)
 
 // Letters and reports
 
-UserMessageData& MessageWrapperReadonly::Data() const {
+UserMessageData& MessageWrapper::Data() const {
     auto& data = GameData().MessageData;
     if (!data) data = New<UserMessageData>();
     return *data;
 }
 
-bool MessageWrapperReadonly::IsExternal() {
+bool MessageWrapper::IsExternal() {
     const auto features = Features();
     return features && features->Messages->ExternalStorageEnabled;
 }
 
 /// The server stores the messages either separately (external) or in the player's state. There is a class for each
 /// case.
-MessagesRepository& MessageWrapperReadonly::Mail() {
+MessagesRepository& MessageWrapper::Mail() const {
     if (!_repository) {
         const auto dialogs = Locator::Get<MessageDialogs>(LocatorOwner::MessageDialogs);
         if (IsExternal())
@@ -64,12 +64,12 @@ MessagesRepository& MessageWrapperReadonly::Mail() {
     return *_repository;
 }
 
-std::optional<int64_t> MessageWrapperReadonly::LastKnownMessageId() {
+std::optional<int64_t> MessageWrapper::LastKnownMessageId() const {
     return IsExternal() ? Mail().LastKnownMessageId() : std::nullopt;
 }
 
-const List<int64_t>& MessageWrapperReadonly::BlackList() const { return Data().BlackList; }
-bool MessageWrapperReadonly::DenyLowLevelUserSendMessage() const {
+const List<int64_t>& MessageWrapper::BlackList() const { return Data().BlackList; }
+bool MessageWrapper::DenyLowLevelUserSendMessage() const {
     const auto& data = GameData().MessageData;
     return data && data->DenyLowLevelUserSendMessage;
 }
@@ -85,9 +85,9 @@ static void UndoPurge(HashSet<T>& ids, const List<T>& purged) {
     for (const T id : purged) ids.Add(id);
 }
 
-List<int64_t> MessageWrapperReadonly::PurgeReadMessages() { return Purge(_readMessageIds); }
-List<int64_t> MessageWrapperReadonly::PurgeRemovedMessages() { return Purge(_removedMessageIds); }
-List<int32_t> MessageWrapperReadonly::PurgeReadGlobalMessages() { return Purge(_readGlobalMessageIds); }
+List<int64_t> MessageWrapper::PurgeReadMessages() { return Purge(_readMessageIds); }
+List<int64_t> MessageWrapper::PurgeRemovedMessages() { return Purge(_removedMessageIds); }
+List<int32_t> MessageWrapper::PurgeReadGlobalMessages() { return Purge(_readGlobalMessageIds); }
 void MessageWrapper::UndoPurgeReadMessages(const List<int64_t>& ids) { UndoPurge(_readMessageIds, ids); }
 void MessageWrapper::UndoPurgeRemovedMessages(const List<int64_t>& ids) { UndoPurge(_removedMessageIds, ids); }
 void MessageWrapper::UndoPurgeReadGlobalMessages(const List<int32_t>& ids) { UndoPurge(_readGlobalMessageIds, ids); }
@@ -217,7 +217,7 @@ void MessageWrapper::Update(UserEditGuard& user, const List<Ref<GroupCounter>>& 
 }
 
 /// A battle can change what the map shows about a player or a city, for example that the player was robbed recently.
-void MessageWrapperReadonly::ProcessBattle(const Message& message) {
+void MessageWrapper::ProcessBattle(const Message& message) {
     if (!message.Body || message.Body->TypeId != MessageTypeId::BattleResult || !message.Body->BattleResult) return;
     const auto& battle = *message.Body->BattleResult;
     const DateTime time = message.Body->Time;
@@ -248,7 +248,7 @@ void MessageWrapperReadonly::ProcessBattle(const Message& message) {
     UpdateEffects(battle.DefenderEffectsByUserId, now);
 }
 
-void MessageWrapperReadonly::UpdateEffects(const EffectsByUserId& effects, DateTime now) {
+void MessageWrapper::UpdateEffects(const EffectsByUserId& effects, DateTime now) {
     if (!effects) return;
     for (const auto& [userId, items] : effects)
         if (userId > 0 && items)
@@ -257,22 +257,22 @@ void MessageWrapperReadonly::UpdateEffects(const EffectsByUserId& effects, DateT
 
 // News
 
-bool MessageWrapperReadonly::IsRead(const GlobalMessage& message) const {
+bool MessageWrapper::IsRead(const GlobalMessage& message) const {
     const auto& data = GameData().GlobalMessagesData;
     return !data || !data->UnreadMessageIds || !data->UnreadMessageIds.Contains(message.Id);
 }
 
-int32_t MessageWrapperReadonly::GetGlobalMessagesUnreadCount() const {
+int32_t MessageWrapper::GetGlobalMessagesUnreadCount() const {
     return _globalMessages ? _globalMessages.Count([&](const auto& message) { return !IsRead(*message); }) : 0;
 }
 
-List<int32_t> MessageWrapperReadonly::GetServiceMessageIds() const {
+List<int32_t> MessageWrapper::GetServiceMessageIds() const {
     return _serviceMessages ? _serviceMessages.Select(&GlobalMessage::Id) : List<int32_t>::New();
 }
 
 /// A setting from the server decides whether ByMessage() or OnceADay() chooses the message. During an A/B test,
 /// OnceADay() chooses it for the players in the test group `News`, and ByMessage() for all others.
-MessagePair MessageWrapperReadonly::GetShowingMessage() const {
+MessagePair MessageWrapper::GetShowingMessage() const {
     const auto& mode = Features()->GlobalMessageShowMode;
     const auto onceADay = [&] { return OnceADay(mode->MinLevel, mode->DaysAfterRegistration); };
     switch (mode->Id) {
@@ -286,7 +286,7 @@ MessagePair MessageWrapperReadonly::GetShowingMessage() const {
 
 /// Returns the newest global message that should open now, or an empty pair if there is none. The `ShowMode` of each
 /// message says when it opens, for example only until the player has read it, or only at the first sign-in of the day.
-MessagePair MessageWrapperReadonly::ByMessage() const {
+MessagePair MessageWrapper::ByMessage() const {
     MessagePair newest;
     if (!_globalMessages) return newest;
     const bool isFirstToday = Owner().Stats().IsFirstSignInToday();
@@ -307,7 +307,7 @@ MessagePair MessageWrapperReadonly::ByMessage() const {
 }
 
 /// Returns the oldest global message that the player hasn't read, or an empty pair if there is none.
-MessagePair MessageWrapperReadonly::GetNotReadMessage() const {
+MessagePair MessageWrapper::GetNotReadMessage() const {
     MessagePair oldest;
     if (!_globalMessages) return oldest;
     for (int32_t i = 0; i < _globalMessages.Count(); ++i) {
@@ -321,7 +321,7 @@ MessagePair MessageWrapperReadonly::GetNotReadMessage() const {
 /// unread message, but only at the first sign-in of the day. Returns an empty pair for new players, who are below
 /// `minLevel` or registered less than `daysAfterRegistration` days ago. If the player has read all messages,
 /// ByMessage() chooses one.
-MessagePair MessageWrapperReadonly::OnceADay(int32_t minLevel, int32_t daysAfterRegistration) const {
+MessagePair MessageWrapper::OnceADay(int32_t minLevel, int32_t daysAfterRegistration) const {
     const auto message = GetNotReadMessage();
     if (!message) return ByMessage();  // some messages also open after the player has read them
     const auto& stats = Owner().Stats();

@@ -30,7 +30,7 @@ struct MessagePair {
 
 /// Gives access to the player's mail, and to the news that the server sends to everybody. Also stores the ids of
 /// messages that the player has read or removed, until a request has sent them to the server.
-class MessageWrapperReadonly : public FeatureWrapper {
+class MessageWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -40,12 +40,13 @@ public:
     const UserEvent<> OnBlackListChanged{"Messages.OnBlackListChanged"};
     const UserEvent<> OnServiceMessagesAdded{"Messages.OnServiceMessagesAdded"};
 
-    const MessagesRepository& Repository() { return Mail(); }
+    const MessagesRepository& Repository() const { return Mail(); }
+    MessagesRepository& Repository() { return Mail(); }
     /// Returns true if the server stores messages separately from the player's state.
     static bool IsExternal();
     /// Returns the id of the newest message that the client has. The client sends this id to the server, which then
     /// returns only newer messages. Returns an empty value if messages are part of the player's state.
-    std::optional<int64_t> LastKnownMessageId();
+    std::optional<int64_t> LastKnownMessageId() const;
     // Return messages that the server sends to everybody, or null if there are none. Service messages announce
     // maintenance of the server. Global messages are all others, for example news.
     const List<Ref<GlobalMessage>>& GlobalMessages() const noexcept { return _globalMessages; }
@@ -78,27 +79,6 @@ public:
     static void ProcessBattle(const Message& message);
     using EffectsByUserId = Dictionary<int64_t, List<Ref<LightEffectItem>>>;
     static void UpdateEffects(const EffectsByUserId& effects, DateTime now);
-
-protected:
-    UserMessageData& Data() const;
-    /// Returns the player's mail. The repository is created only at the first call, because this takes long for players
-    /// with a lot of mail and would delay the sign-in.
-    MessagesRepository& Mail();
-
-    List<Ref<GlobalMessage>> _globalMessages;
-    List<Ref<GlobalMessage>> _serviceMessages;
-    Ref<MessagesRepository> _repository;
-    HashSet<int64_t> _readMessageIds = HashSet<int64_t>::New();
-    HashSet<int64_t> _removedMessageIds = HashSet<int64_t>::New();
-    HashSet<int64_t> _everRemovedMessageIds = HashSet<int64_t>::New();
-    HashSet<int32_t> _readGlobalMessageIds = HashSet<int32_t>::New();
-};
-
-class MessageWrapper : public MessageWrapperReadonly {
-public:
-    using MessageWrapperReadonly::MessageWrapperReadonly;
-
-    MessagesRepository& Repository() { return Mail(); }
 
     /// Adds a letter to the player's mail, for example one that the player has just sent.
     void AddMessage(const Ref<Message>& message);
@@ -141,9 +121,21 @@ public:
     void Update(UserEditGuard& user, const List<Ref<GroupCounter>>& counters, const List<Ref<Message>>& messages);
 
 private:
+    UserMessageData& Data() const;
+    /// Returns the player's mail. The repository is created only at the first call, because this takes long for players
+    /// with a lot of mail and would delay the sign-in.
+    MessagesRepository& Mail() const;
     bool RemoveMessagesImpl(const List<int64_t>& messageIds);
     bool MarkMessageAsReadImpl(Message& message, bool force);
     bool MarkDialogAsReadImpl(const Ref<MessageDialog>& dialog);
+
+    List<Ref<GlobalMessage>> _globalMessages;
+    List<Ref<GlobalMessage>> _serviceMessages;
+    mutable Ref<MessagesRepository> _repository;
+    HashSet<int64_t> _readMessageIds = HashSet<int64_t>::New();
+    HashSet<int64_t> _removedMessageIds = HashSet<int64_t>::New();
+    HashSet<int64_t> _everRemovedMessageIds = HashSet<int64_t>::New();
+    HashSet<int32_t> _readGlobalMessageIds = HashSet<int32_t>::New();
 };
 
 }

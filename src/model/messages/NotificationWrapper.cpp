@@ -37,29 +37,29 @@ namespace vantrel {
 
 VANTREL_USER_PART(NotificationWrapper)
 
-NotificationWrapperReadOnly::NotificationWrapperReadOnly(UserWrapper& owner)
+NotificationWrapper::NotificationWrapper(UserWrapper& owner)
     : FeatureWrapper(owner), _normalizationTime(GameData().NormalizationTime) {}
 
-Ref<BaseNotification> NotificationWrapperReadOnly::Dequeue() {
+Ref<BaseNotification> NotificationWrapper::Dequeue() {
     if (_notifications.Count() == 0) return nullptr;
     const auto oldest = _notifications.First();
     _notifications.RemoveAt(0);
     return oldest;
 }
 
-bool NotificationWrapperReadOnly::IsEnabled() const {
+bool NotificationWrapper::IsEnabled() const {
     const auto& data = GameData().EngineNotificationData;
     return !data || !data->InternalNotificationSettings ||
            !data->InternalNotificationSettings.GetValueOrDefault(AllDisabled);
 }
 
-NotificationState NotificationWrapperReadOnly::GetNotificationState(int32_t typeId) const {
+NotificationState NotificationWrapper::GetNotificationState(int32_t typeId) const {
     const auto& data = GameData().EngineNotificationData;
     return data && data->NotificationSettings ? data->NotificationSettings.GetValueOrDefault(typeId)
                                               : NotificationState::Enabled;
 }
 
-NotificationState NotificationWrapperReadOnly::GetStateForGroup(int32_t group) const {
+NotificationState NotificationWrapper::GetStateForGroup(int32_t group) const {
     auto state = NotificationState::Enabled;
     const auto data = StaticData::Current()->GetNotificationGroupData(group);
     if (!data || !data->NotificationTypes) return state;
@@ -70,8 +70,9 @@ NotificationState NotificationWrapperReadOnly::GetStateForGroup(int32_t group) c
 /// Returns the notification that shows the effect of a black market item (`Bmi`) that the player has just used. `count`
 /// is the number of used items. `freeStorageBefore` is the free storage space before they were used. It is only needed
 /// for bonus packs: resources that don't fit into the storage are lost, so the game doesn't show them.
-Ref<BaseNotification> NotificationWrapperReadOnly::GetBmiActivationNotification(
-    const Ref<const BlackMarketItem>& item, const RewardRoom& freeStorageBefore, int32_t count) const {
+Ref<BaseNotification> NotificationWrapper::GetBmiActivationNotification(const Ref<const BlackMarketItem>& item,
+                                                                        const RewardRoom& freeStorageBefore,
+                                                                        int32_t count) const {
     if (!item) return nullptr;
     switch (item->ItemTypeId()) {
         using enum BlackMarketItemTypeId;
@@ -85,16 +86,16 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetBmiActivationNotification(
     }
 }
 
-Ref<BaseNotification> NotificationWrapperReadOnly::GetBmiActivationNotification(
-    const BlackMarketItem& item, const Ref<UserPrize>& subscriptionPrize) const {
+Ref<BaseNotification> NotificationWrapper::GetBmiActivationNotification(const BlackMarketItem& item,
+                                                                        const Ref<UserPrize>& subscriptionPrize) const {
     if (item.ItemTypeId() != BlackMarketItemTypeId::SubscriptionBonus) return nullptr;
     return New<SubscriptionGiftReceivedNotification>(subscriptionPrize);
 }
 
 /// Returns the notification that the player has completed a quest. Each category of quests has its own class of
 /// notifications, because the game shows the rewards in different ways.
-Ref<BaseNotification> NotificationWrapperReadOnly::GetQuestCompletedNotification(const UserReadGuard& user,
-                                                                                 const Ref<QuestState>& state) const {
+Ref<BaseNotification> NotificationWrapper::GetQuestCompletedNotification(const UserReadGuard& user,
+                                                                         const Ref<QuestState>& state) const {
     if (!state) return nullptr;
     const auto quest = user.Quests().GetQuestById(state->QuestId);
     const UserRef stateRef(user, state);
@@ -110,8 +111,8 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetQuestCompletedNotification
 
 /// Returns the notifications for a new message. The player is notified only about the types of messages that this
 /// function lists. All other types get a plain `MessageReceivedNotification`, which the game never shows.
-List<Ref<BaseNotification>> NotificationWrapperReadOnly::GetMessageReceivedNotifications(
-    const UserReadGuard& user, const Ref<Message>& message) const {
+List<Ref<BaseNotification>> NotificationWrapper::GetMessageReceivedNotifications(const UserReadGuard& user,
+                                                                                 const Ref<Message>& message) const {
     if (!message || !message->Body) return nullptr;
     const UserRef ref(user, message);
     switch (message->Body->TypeId) {
@@ -130,8 +131,8 @@ List<Ref<BaseNotification>> NotificationWrapperReadOnly::GetMessageReceivedNotif
 
 /// Returns the notification for the report of a battle. The class of the notification depends on what the attackers
 /// were sent to do, for example to rob the defender.
-Ref<BaseNotification> NotificationWrapperReadOnly::GetBattleMessageNotification(const UserReadGuard& user,
-                                                                                const Ref<Message>& message) const {
+Ref<BaseNotification> NotificationWrapper::GetBattleMessageNotification(const UserReadGuard& user,
+                                                                        const Ref<Message>& message) const {
     const UserRef ref(user, message);
     const auto& battle = message->Body->BattleResult;
     switch (battle ? battle->AttackerTroopsOrder : TroopsOrderId::None) {
@@ -153,7 +154,7 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetBattleMessageNotification(
 
 /// Returns the notification that a unit has reached its target or has come home. Returns null if there is nothing to
 /// announce. After an attack, the player gets a report instead.
-Ref<BaseNotification> NotificationWrapperReadOnly::GetUnitArrivedNotification(const Ref<Unit>& unit) const {
+Ref<BaseNotification> NotificationWrapper::GetUnitArrivedNotification(const Ref<Unit>& unit) const {
     if (!unit) return nullptr;
     const int64_t userId = User().Id;
     const auto& troops = unit->TroopsPayload;

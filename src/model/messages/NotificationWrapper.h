@@ -21,10 +21,10 @@ class UserPrize;
 class UserReadGuard;
 enum class NotificationState : int32_t;
 
-/// Queues the notifications that the game shows to the player, and reads the player's settings for them.
-class NotificationWrapperReadOnly : public FeatureWrapper {
+/// The notifications that the game shows to the player, and the player's settings for them.
+class NotificationWrapper : public FeatureWrapper {
 public:
-    explicit NotificationWrapperReadOnly(UserWrapper& owner);
+    explicit NotificationWrapper(UserWrapper& owner);
 
     /// A key in `InternalNotificationSettings`. If its value is true, all notifications in the game are disabled.
     static constexpr int32_t AllDisabled = -1;
@@ -61,15 +61,6 @@ public:
     Ref<BaseNotification> GetBattleMessageNotification(const UserReadGuard& user, const Ref<Message>& message) const;
     Ref<BaseNotification> GetUnitArrivedNotification(const Ref<Unit>& unit) const;
 
-protected:
-    List<Ref<BaseNotification>> _notifications = List<Ref<BaseNotification>>::New();
-    DateTime _normalizationTime;
-};
-
-class NotificationWrapper : public NotificationWrapperReadOnly {
-public:
-    using NotificationWrapperReadOnly::NotificationWrapperReadOnly;
-
     void Enqueue(const Ref<BaseNotification>& notification);
     void Enqueue(const List<Ref<BaseNotification>>& notifications);
     /// Enqueues a notification about an event that happened at `time`. Does nothing if the event was already announced.
@@ -89,6 +80,8 @@ public:
     void SavePreferences(const List<Ref<PreferenceByCategory>>& preferences);
 
 private:
+    List<Ref<BaseNotification>> _notifications = List<Ref<BaseNotification>>::New();
+    DateTime _normalizationTime;
     List<Ref<BaseNotification>> _sideNotifications = List<Ref<BaseNotification>>::New();
 };
 

@@ -34,7 +34,7 @@ SendAllianceMessageCmd::SendAllianceMessageCmd(const String& message, const List
 void SendAllianceMessageCmd::OnOkPartial(const Ref<SendAllianceMessageOutput>& output) {
     if (!output) return;
     const auto user = WaitForUser();
-    const auto& alliance = user.Alliance();
+    auto& alliance = user.Alliance();
     if (!alliance.HasAlliance()) return;
     if (!alliance.Message()) alliance.SetMessage(New<AllianceMessageData>());
     auto& messageCounters = *alliance.Message();

@@ -22,7 +22,7 @@ void SetUserLocaleCmd::OnOk() {
     // already find the new language in the settings.
     MainThread::Enqueue("SetUserLocaleCmd", [locale] {
         AppModel::Settings().GameServer()->UpdateLocale(locale);
-        if (AppModel::IsActive()) AppModel::EditUserOrUseCurrent().GameSettings().SetLocaleName(locale);
+        if (AppModel::IsActive()) AppModel::EditUser().GameSettings().SetLocaleName(locale);
     });
 }
 

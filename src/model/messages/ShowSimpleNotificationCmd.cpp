@@ -8,7 +8,7 @@ namespace vantrel {
 
 void ShowSimpleNotificationCmd::Execute() {
     Notifier.OnStarting();
-    AppModel::EditUserOrUseCurrent().Notifications().Enqueue(_notification);
+    AppModel::EditUser().Notifications().Enqueue(_notification);
     Notifier.OnOk();
     Notifier.OnFinished();
 }

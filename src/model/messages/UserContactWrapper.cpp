@@ -78,15 +78,15 @@ UserContactInteractionTypeId GetInteractionType(const Unit& unit) {
 
 }
 
-const Ref<UserContactData>& UserContactWrapperReadOnly::ContactData() const {
+const Ref<UserContactData>& UserContactWrapper::ContactData() const {
     auto& known = GameData().KnownUsersData;
     if (!known) known = New<KnownUsersData>();
     return known->ContactData;
 }
 
-bool UserContactWrapperReadOnly::HasData() const { return Settings()->Enabled && ContactData(); }
+bool UserContactWrapper::HasData() const { return Settings()->Enabled && ContactData(); }
 
-std::optional<bool> UserContactWrapperReadOnly::GetUserWon(const UserContactItem& contact) {
+std::optional<bool> UserContactWrapper::GetUserWon(const UserContactItem& contact) {
     if (!IsBattle(contact.InteractionTypeId) || !contact.UserWon) return std::nullopt;
     // The list is a ring buffer with the results of the last battles. `nextIndex` is where the next result will be
     // written, so the latest result is just before it. If `nextIndex` is 0, the latest result is at the end of the
@@ -98,30 +98,30 @@ std::optional<bool> UserContactWrapperReadOnly::GetUserWon(const UserContactItem
     return latestIndex >= 0 && latestIndex < size ? contact.UserWon[latestIndex] : std::nullopt;
 }
 
-Ref<UserContactItem> UserContactWrapperReadOnly::GetContact(int64_t id) const {
+Ref<UserContactItem> UserContactWrapper::GetContact(int64_t id) const {
     if (!HasData() || !ContactData()->Contacts) return nullptr;
     return ContactData()->Contacts.FirstOrDefault([&](const auto& contact) { return contact->UserId == id; });
 }
 
-UserContactGroupId UserContactWrapperReadOnly::GetContactGroup(ContactId id) const {
+UserContactGroupId UserContactWrapper::GetContactGroup(ContactId id) const {
     const auto contact = GetContact(id);
     return contact ? contact->GroupId : UserContactGroupId::None;
 }
 
-List<Ref<UserContactItem>> UserContactWrapperReadOnly::GetContacts(UserContactGroupId group) const {
+List<Ref<UserContactItem>> UserContactWrapper::GetContacts(UserContactGroupId group) const {
     if (!ContactData() || !ContactData()->Contacts) return List<Ref<UserContactItem>>::New();
     return ContactData()->Contacts.Where([&](const auto& contact) { return contact->GroupId == group; });
 }
 
-int32_t UserContactWrapperReadOnly::CellsCount() const {
+int32_t UserContactWrapper::CellsCount() const {
     return ContactData() && ContactData()->Contacts ? ContactData()->Contacts.Count() : 0;
 }
 
-int32_t UserContactWrapperReadOnly::CurrentCellsLimit() const {
+int32_t UserContactWrapper::CurrentCellsLimit() const {
     return Settings()->BaseCells + (ContactData() ? ContactData()->ExtensionCells : 0);
 }
 
-std::optional<UserContactInteractionItem> UserContactWrapperReadOnly::GetInteraction(int64_t userId) const {
+std::optional<UserContactInteractionItem> UserContactWrapper::GetInteraction(int64_t userId) const {
     if (!ContactData() || !ContactData()->UserInteractions) return std::nullopt;
     for (const auto& table : ContactData()->UserInteractions)
         if (const int32_t index = table.Value->UserId.IndexOf(userId); index >= 0)
@@ -130,7 +130,7 @@ std::optional<UserContactInteractionItem> UserContactWrapperReadOnly::GetInterac
 }
 
 /// Returns the last interactions with players who aren't in the player's list of contacts, for example attacks.
-List<UserContactInteractionItem> UserContactWrapperReadOnly::GetInteractions() const {
+List<UserContactInteractionItem> UserContactWrapper::GetInteractions() const {
     auto items = List<UserContactInteractionItem>::New();
     if (!ContactData() || !ContactData()->UserInteractions) return items;
     for (const auto& table : ContactData()->UserInteractions)
@@ -141,7 +141,7 @@ List<UserContactInteractionItem> UserContactWrapperReadOnly::GetInteractions() c
     return items;
 }
 
-UserContactData& UserContactWrapper::Data() const {
+UserContactData& UserContactWrapper::Data() {
     if (!ContactData()) GameData().KnownUsersData->ContactData = New<UserContactData>();
     auto& data = *ContactData();
     if (!data.Contacts) data.Contacts = List<Ref<UserContactItem>>::New();

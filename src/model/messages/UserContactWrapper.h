@@ -51,9 +51,9 @@ struct RemoveContactUndoState {
     AddInteractionUndoState Interaction;
 };
 
-/// Reads the player's contacts, which are sorted into groups. Also reads the latest interactions, for example attacks,
-/// with players who aren't contacts. These are stored in one table for each type of interaction.
-class UserContactWrapperReadOnly : public FeatureWrapper {
+/// The player's contacts, which are sorted into groups, and the latest interactions with players who aren't contacts.
+/// The interactions, for example attacks, are stored in one table for each type.
+class UserContactWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -76,11 +76,6 @@ public:
 
     std::optional<UserContactInteractionItem> GetInteraction(int64_t userId) const;
     List<UserContactInteractionItem> GetInteractions() const;
-};
-
-class UserContactWrapper : public UserContactWrapperReadOnly {
-public:
-    using UserContactWrapperReadOnly::UserContactWrapperReadOnly;
 
     /// Adds a contact, or moves it to another group. The last interaction with a new contact moves from
     /// `UserInteractions` to the contact, because `UserInteractions` is only for players who aren't contacts.
@@ -100,7 +95,7 @@ public:
 
 private:
     /// Returns the player's data about contacts, and creates it if it is missing.
-    UserContactData& Data() const;
+    UserContactData& Data();
     void AddContact(int64_t id, UserContactGroupId group);
     Ref<UserContactInteractionData> GetInteractionData(UserContactInteractionTypeId type);
     void AddOrUpdateInteraction(int64_t id, UserContactInteractionTypeId type);

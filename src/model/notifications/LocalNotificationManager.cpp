@@ -129,8 +129,8 @@ Ref<NativeLocalNotification> LocalNotificationManager::Convert(const LocalNotifi
     bool sound = true;
     Ref<PlannedLocalNotification> old;
     if (AppModel::IsActive()) {
-        const auto state = AppModel::ReadUserOrUseCurrent().Notifications().GetNotificationState(
-            static_cast<int32_t>(notification.TypeId));
+        const auto state =
+            AppModel::ReadUser().Notifications().GetNotificationState(static_cast<int32_t>(notification.TypeId));
         if (state == NotificationState::Disabled) return nullptr;
         sound = state == NotificationState::Enabled;
         now = AppModel::ServerTime().UtcNow();

@@ -150,7 +150,7 @@ void AddRewards(Reminders& reminders, const UserReadGuard& user) {
 
     if (user.SessionChest().HasData()) reminders.Add(AvailableChestAward, user.SessionChest().NextChestFinishTime());
     const auto& gifts = user.Stats().FreeGifts();
-    const bool mustWaitForGifts = gifts && gifts->AcceptedToday >= StatsWrapperReadOnly::MaxGiftsPerDayToAccept;
+    const bool mustWaitForGifts = gifts && gifts->AcceptedToday >= StatsWrapper::MaxGiftsPerDayToAccept;
     if (mustWaitForGifts && Features()->GiftsLocalNotificationEnabled)
         reminders.Add(GiftsAvailable, AppModel::ServerTime().UtcNow().Date().AddDays(1));
 }

@@ -10,13 +10,13 @@ namespace vantrel {
 
 VANTREL_USER_PART(BillingWrapper, UserBillingData, "ubd")
 
-bool BillingWrapperReadonly::HasData() const { return static_cast<bool>(GameData().Get<UserBillingData>()); }
+bool BillingWrapper::HasData() const { return static_cast<bool>(GameData().Get<UserBillingData>()); }
 
-List<Ref<BillingTransactionInfo>> BillingWrapperReadonly::TransactionsToClose() const {
+List<Ref<BillingTransactionInfo>> BillingWrapper::TransactionsToClose() const {
     return HasData() ? GameData().Get<UserBillingData>()->ClosedTransactions : nullptr;
 }
 
-void BillingWrapperReadonly::TryProcessTransactions() const {
+void BillingWrapper::TryProcessTransactions() const {
     const auto transactions = TransactionsToClose();
     if (!transactions.IsNullOrEmpty()) AppModel::Payments().TryCloseWaitingPurchases(transactions);
 }

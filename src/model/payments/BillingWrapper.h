@@ -7,7 +7,7 @@ namespace vantrel {
 
 class BillingTransactionInfo;
 
-class BillingWrapperReadonly : public FeatureWrapper {
+class BillingWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -20,11 +20,6 @@ public:
     /// products again.
     void TryProcessTransactions() const;
     void OnDataReplaced() override { TryProcessTransactions(); }
-};
-
-class BillingWrapper : public BillingWrapperReadonly {
-public:
-    using BillingWrapperReadonly::BillingWrapperReadonly;
 };
 
 }

@@ -71,7 +71,7 @@ public:
 protected:
     /// Returns true if no request is needed, because the player has already received the items of all purchases.
     bool OnStarting() override {
-        CloseCredited(AppModel::ReadUserOrUseCurrent());
+        CloseCredited(AppModel::ReadUser());
         return _purchases.Count() == 0;
     }
 
@@ -81,7 +81,7 @@ protected:
         // `user` locks the player's state until the accepted purchases are stored. Without the lock, the game server
         // could report their items before that. The report would then find no waiting purchase, and the purchase would
         // stay open in the store.
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         CloseCredited(user);
         const bool isOk = ValidatePurchasesCmd::HandleAll(output);
         AppModel::Payments().AddPurchases(_accepted);

@@ -67,7 +67,7 @@ protected:
     /// Apple's receipt is shared by the players of a device. A player who already has a subscription doesn't buy
     /// another one, but changes its plan.
     bool OnStarting() override {
-        return BillingHelper::DeviceType() != DeviceOSId::iOs || ActiveSubscription(AppModel::ReadUserOrUseCurrent());
+        return BillingHelper::DeviceType() != DeviceOSId::iOs || ActiveSubscription(AppModel::ReadUser());
     }
     /// Shows an error if the device's receipt already contains another player's subscription.
     void OnOk(const Ref<CheckSubscriptionOutput>&) override {
@@ -159,7 +159,7 @@ protected:
         auto& payments = AppModel::Payments();
         if (!payments.CanMakePurchases())
             throw InvalidOperationException("Bad request. The user cannot make purchases.");
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         const auto current = ActiveSubscription(user);
         if (!current) return false;
         if (!IsFromThisStore(*current))

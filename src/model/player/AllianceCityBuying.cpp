@@ -32,7 +32,7 @@ void BuyingWrapper::UpdateCityBuyables() {
 }
 
 /// Returns the price and the requirements of the city's next level. Returns null if there is no city or no next level.
-static Ref<const AllianceCityLevelInfo> GetNextLevelInfo(const AllianceCityWrapperReadonly& city) {
+static Ref<const AllianceCityLevelInfo> GetNextLevelInfo(const AllianceCityWrapper& city) {
     const auto data = StaticData::Current()->AllianceCityData;
     if (!data || !city.HasAllianceCity()) return nullptr;
     // The list begins with level 1, so the current level is the index of the next level.
@@ -55,7 +55,7 @@ static int32_t CountMissingTowers(const AllianceCityLevelInfo& nextLevelInfo, co
 /// a level, which is called a downgrade. Returns how many downgrades are still missing, or null if none are. For
 /// example, {5: 2} means that two more cities must be downgraded to level 5 or a higher level.
 static Dictionary<int32_t, int32_t> GetMissingDowngrades(const AllianceCityLevelInfo& nextLevelInfo,
-                                                         const AllianceCityWrapperReadonly& city) {
+                                                         const AllianceCityWrapper& city) {
     // A city that has lost levels can regain them without new downgrades.
     const bool isRegainingLevel = city.Level() != city.HighestLevel();
     if (isRegainingLevel || nextLevelInfo.RequiredDowngrades.IsNullOrEmpty()) return nullptr;
@@ -77,7 +77,7 @@ static Dictionary<int32_t, int32_t> GetMissingDowngrades(const AllianceCityLevel
 
 /// Returns the first reason why the alliance can't upgrade its city now, or `CanBeBought` if it can. Set the `Missing`
 /// members of `buyable` before the call. `nextLevelInfo` is null if the city has its highest level.
-static BuyableStatus GetCityBuyStatus(const AllianceWrapperReadOnly& alliance, const AllianceObjBuyable& buyable,
+static BuyableStatus GetCityBuyStatus(const AllianceWrapper& alliance, const AllianceObjBuyable& buyable,
                                       const Ref<const AllianceCityLevelInfo>& nextLevelInfo) {
     const auto& city = alliance.City();
     // Members on trial and members without the permission to manage the city can't upgrade it. They get `CanBeBought`,
@@ -123,7 +123,8 @@ void BuyingWrapper::UpdateCityBuyable() const {
     SetStatus(buyable, GetCityBuyStatus(alliance, buyable, nextLevelInfo));
 }
 
-Ref<AllianceCityTechnology> BuyingWrapper::GetBuyingCityTechnology(const Ref<const AllianceCityTechnologyType>& type) {
+Ref<AllianceCityTechnology> BuyingWrapper::GetBuyingCityTechnology(
+    const Ref<const AllianceCityTechnologyType>& type) const {
     if (!type) return nullptr;
     auto& technology = _buyingAllianceCityTechs.GetOrAdd(type->Id);
     if (!technology) technology = SceneObjectFactory::MakeAllianceTechnology(type->Id);
@@ -132,7 +133,7 @@ Ref<AllianceCityTechnology> BuyingWrapper::GetBuyingCityTechnology(const Ref<con
 
 /// Returns the first reason why the alliance can't research the next level of this technology now, or `CanBeBought` if
 /// it can. The `Buyable` of the technology must already contain what is missing.
-static BuyableStatus GetCityTechnologyBuyStatus(const AllianceWrapperReadOnly& alliance,
+static BuyableStatus GetCityTechnologyBuyStatus(const AllianceWrapper& alliance,
                                                 const AllianceCityTechnology& technology, bool hasNextLevel,
                                                 bool isResearching) {
     const auto& city = alliance.City();

@@ -14,10 +14,8 @@ namespace vantrel {
 
 UserReadGuard AppModel::ReadUser() { return UserReadGuard(Wrapper()); }
 UserEditGuard AppModel::EditUser() { return UserEditGuard(Wrapper()); }
-UserReadGuard AppModel::ReadUserOrUseCurrent() { return UserReadGuard(Wrapper(), /*allowNested=*/true); }
-UserEditGuard AppModel::EditUserOrUseCurrent() { return UserEditGuard(Wrapper(), /*allowNested=*/true); }
-UserReadGuard AppModel::TryReadUser() { return UserReadGuard(Wrapper(), /*allowNested=*/false, /*tryEnter=*/true); }
-UserEditGuard AppModel::TryEditUser() { return UserEditGuard(Wrapper(), /*allowNested=*/false, /*tryEnter=*/true); }
+UserReadGuard AppModel::TryReadUser() { return UserReadGuard(Wrapper(), /*tryEnter=*/true); }
+UserEditGuard AppModel::TryEditUser() { return UserEditGuard(Wrapper(), /*tryEnter=*/true); }
 
 void AppModel::InitUser(const Ref<User>& user, const List<int64_t>& friendIds) {
     MainThread::CheckCurrent();

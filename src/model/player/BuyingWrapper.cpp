@@ -56,7 +56,7 @@ static Ref<Resources> GetMissingResources(const Resources& account, const Ref<Re
 }
 
 /// Returns the required buildings and technologies that the player doesn't own, or null if none are missing.
-static List<Ref<const RequiredObject>> GetMissingObjects(const ShopWrapperReadOnly& shop,
+static List<Ref<const RequiredObject>> GetMissingObjects(const ShopWrapper& shop,
                                                          const List<Ref<const RequiredObject>>& required) {
     if (required.IsNullOrEmpty()) return nullptr;
     const auto missing = required.Where([&](const auto& object) { return !shop.HasRequiredObject(*object); });
@@ -111,7 +111,7 @@ void BuyingWrapper::CreateBuyingObjects() {
 }
 
 /// The player doesn't own the object yet, so it has level 0.
-Ref<SceneObject> BuyingWrapper::GetBuyingObject(const Ref<const SceneObjectType>& type) {
+Ref<SceneObject> BuyingWrapper::GetBuyingObject(const Ref<const SceneObjectType>& type) const {
     if (!type) return nullptr;
     if (const auto object = _buyingObjects.GetValueOrDefault(type->Id)) return object;
     Ref<SceneObject> object;
@@ -125,7 +125,7 @@ Ref<SceneObject> BuyingWrapper::GetBuyingObject(const Ref<const SceneObjectType>
     return object;
 }
 
-Ref<ExternalBuilding> BuyingWrapper::GetBuyingExternalBuilding(int32_t typeId) {
+Ref<ExternalBuilding> BuyingWrapper::GetBuyingExternalBuilding(int32_t typeId) const {
     auto& building = _buyingExternalBuildings.GetOrAdd(typeId);
     const std::optional<int32_t> noSlot;
     constexpr int32_t NotOwnedId = -1;
@@ -148,7 +148,7 @@ void BuyingWrapper::UpdateMissing(const SceneObject& object, bool updateMissingO
     const int32_t nextLevel = object.Level() + 1;
     // The logistics centre costs construction blocks. The game counts them in `InvitationData`, not in `Resources`.
     const int32_t ownedBlocks = GameData().InvitationData ? GameData().InvitationData->ConstructionBlockCount : 0;
-    const int32_t requiredBlocks = ShopWrapperReadOnly::GetConstructionBlockPrice(*type, nextLevel);
+    const int32_t requiredBlocks = ShopWrapper::GetConstructionBlockPrice(*type, nextLevel);
     buyable.MissingConstructionBlocks = std::max(0, requiredBlocks - ownedBlocks);
     constexpr bool WithDiscount = true;
     buyable.MissingResources = GetMissingResources(*Owner().Resources().Raw(),

@@ -37,9 +37,9 @@ public:
     bool TryRemoveAvailableBuilding(const Ref<const SceneObjectType>& type);
 
     // Objects that the shop shows for sale, or null if the type isn't sold. Each object is created on the first call.
-    Ref<SceneObject> GetBuyingObject(const Ref<const SceneObjectType>& type);
-    Ref<ExternalBuilding> GetBuyingExternalBuilding(int32_t typeId);
-    Ref<AllianceCityTechnology> GetBuyingCityTechnology(const Ref<const AllianceCityTechnologyType>& type);
+    Ref<SceneObject> GetBuyingObject(const Ref<const SceneObjectType>& type) const;
+    Ref<ExternalBuilding> GetBuyingExternalBuilding(int32_t typeId) const;
+    Ref<AllianceCityTechnology> GetBuyingCityTechnology(const Ref<const AllianceCityTechnologyType>& type) const;
 
     /// Call this after each change that can influence whether something can be bought. `updateMissingObjects` can be
     /// false if no building or technology has changed since the last call. If `updateAll` is false, objects that have
@@ -75,10 +75,10 @@ private:
 
     Dictionary<BuildingGroupId, List<Ref<const SceneObjectType>>> _availableBuildings =
         Dictionary<BuildingGroupId, List<Ref<const SceneObjectType>>>::New();
-    Dictionary<int32_t, Ref<SceneObject>> _buyingObjects = Dictionary<int32_t, Ref<SceneObject>>::New();
-    Dictionary<int32_t, Ref<ExternalBuilding>> _buyingExternalBuildings =
+    mutable Dictionary<int32_t, Ref<SceneObject>> _buyingObjects = Dictionary<int32_t, Ref<SceneObject>>::New();
+    mutable Dictionary<int32_t, Ref<ExternalBuilding>> _buyingExternalBuildings =
         Dictionary<int32_t, Ref<ExternalBuilding>>::New();
-    Dictionary<int32_t, Ref<AllianceCityTechnology>> _buyingAllianceCityTechs =
+    mutable Dictionary<int32_t, Ref<AllianceCityTechnology>> _buyingAllianceCityTechs =
         Dictionary<int32_t, Ref<AllianceCityTechnology>>::New();
     bool _hasBuyingObjects = false;
     // The following values were computed in the last call of Update().

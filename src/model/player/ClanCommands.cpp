@@ -14,7 +14,7 @@
 
 namespace vantrel {
 
-static bool HasInvitation(const ClanWrapperReadOnly& clan, int64_t userId) {
+static bool HasInvitation(const ClanWrapper& clan, int64_t userId) {
     return clan.GetInvitations().Any([&](const auto& each) { return each->InviterUserId == userId; });
 }
 

@@ -10,28 +10,28 @@ VANTREL_USER_PART(ClanWrapper, ClanData)
 
 static bool IsAlly(const Ref<ClanMember>& member) { return member->State == ClanMemberState::Normal; }
 
-List<Ref<ClanMember>> ClanWrapperReadOnly::Members() const {
+List<Ref<ClanMember>> ClanWrapper::Members() const {
     const auto& data = GameData().ClanData;
     return data && data->Members ? data->Members : List<Ref<ClanMember>>::New();
 }
 
-List<Ref<ClanInvitation>> ClanWrapperReadOnly::GetInvitations() const {
+List<Ref<ClanInvitation>> ClanWrapper::GetInvitations() const {
     const auto& data = GameData().ClanData;
     return data && data->Invitations ? data->Invitations : List<Ref<ClanInvitation>>::New();
 }
 
-Ref<ClanMember> ClanWrapperReadOnly::GetMember(int64_t userId) const {
+Ref<ClanMember> ClanWrapper::GetMember(int64_t userId) const {
     return Members().FirstOrDefault([&](const auto& member) { return member->UserId == userId; });
 }
 
-List<Ref<ClanMember>> ClanWrapperReadOnly::GetAllies() const { return Members().Where(IsAlly); }
-List<Ref<ClanMember>> ClanWrapperReadOnly::GetInvitedMembers() const {
+List<Ref<ClanMember>> ClanWrapper::GetAllies() const { return Members().Where(IsAlly); }
+List<Ref<ClanMember>> ClanWrapper::GetInvitedMembers() const {
     return Members().Where([](const auto& member) { return !IsAlly(member); });
 }
-List<int64_t> ClanWrapperReadOnly::GetAlliesIds() const { return GetAllies().Select(&ClanMember::UserId); }
-bool ClanWrapperReadOnly::MemberIsAlly(int64_t userId) const { return GetAlliesIds().Contains(userId); }
+List<int64_t> ClanWrapper::GetAlliesIds() const { return GetAllies().Select(&ClanMember::UserId); }
+bool ClanWrapper::MemberIsAlly(int64_t userId) const { return GetAlliesIds().Contains(userId); }
 
-UserClanData& ClanWrapper::ClanData() const {
+UserClanData& ClanWrapper::ClanData() {
     auto& data = GameData().ClanData;
     if (!data) data = New<UserClanData>();
     if (!data->Members) data->Members = List<Ref<ClanMember>>::New();

@@ -13,7 +13,7 @@ class ClanMember;
 class UserClanData;
 
 /// The player's clan, which is a personal list of allies. An ally can be a member of another alliance.
-class ClanWrapperReadOnly : public FeatureWrapper {
+class ClanWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -30,14 +30,6 @@ public:
     List<int64_t> GetAlliesIds() const;
     bool MemberIsAlly(int64_t userId) const;
 
-private:
-    List<Ref<ClanMember>> Members() const;
-};
-
-class ClanWrapper : public ClanWrapperReadOnly {
-public:
-    using ClanWrapperReadOnly::ClanWrapperReadOnly;
-
     /// Adds a member, or replaces the member with this id.
     void AddMember(const Ref<ClanMember>& member);
     // RemoveMember() and RemoveInvitation() return the removed object, or null if it wasn't in the list.
@@ -46,8 +38,9 @@ public:
     void AddInvitation(const Ref<ClanInvitation>& invitation);
 
 private:
+    List<Ref<ClanMember>> Members() const;
     /// Returns the clan data. Creates it and its lists if they are missing.
-    UserClanData& ClanData() const;
+    UserClanData& ClanData();
 };
 
 }

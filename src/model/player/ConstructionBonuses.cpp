@@ -90,7 +90,7 @@ static void AddDragonTrainingBonuses(const UserReadGuard& user, Percents& bonusB
     if (!Features()->Dragon->Enabled || !user.RawGameData()->DragonData || !configuration->DragonAbilitiesData) return;
     const auto& typesByEffect = configuration->DragonAbilitiesData->AffectedTroopsTypesByEffect;
     if (!typesByEffect) return;
-    for (const auto effect : EffectWrapperReadonly::TroopsTrainingBoostEffects()) {
+    for (const auto effect : EffectWrapper::TroopsTrainingBoostEffects()) {
         const auto affectedTypes = typesByEffect.GetValueOrDefault(static_cast<int32_t>(effect));
         if (!affectedTypes) continue;
         const double power = user.Effect().GetPowerEffect(effect);

@@ -11,7 +11,7 @@ namespace vantrel {
 
 VANTREL_USER_PART(ConstructionWrapper, ConstructionData)
 
-bool ConstructionWrapperReadOnly::CheckLocalStorage(const SceneObject& so) {
+bool ConstructionWrapper::CheckLocalStorage(const SceneObject& so) {
     const int32_t next = so.NextLevel();  // -1 at the highest level
     if (!so.IsBuilding() || next < 0) return false;
     const auto building = so.Type()->BuildingInfo;

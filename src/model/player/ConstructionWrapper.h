@@ -9,7 +9,7 @@ class SceneObject;
 
 /// Events about construction boosts and caravans. The data itself is in `UserReadGuard::ConstructionData`. The events
 /// about a single object are in its `Buyable` and `Constructable`.
-class ConstructionWrapperReadOnly : public FeatureWrapper {
+class ConstructionWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -19,11 +19,6 @@ public:
     /// Returns true if the next level of this building has a storage of its own, from which the player collects the
     /// resources that the building produces.
     static bool CheckLocalStorage(const SceneObject& so);
-};
-
-class ConstructionWrapper : public ConstructionWrapperReadOnly {
-public:
-    using ConstructionWrapperReadOnly::ConstructionWrapperReadOnly;
 };
 
 }

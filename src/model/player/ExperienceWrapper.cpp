@@ -49,10 +49,10 @@ static constinit Logger Log("ExperienceWrapper");
 
 static Ref<const StaticUserLevelData> Levels() { return StaticData::Current()->UserLevelData; }
 
-int32_t ExperienceWrapperReadOnly::Level() const { return GameData().Account->Level; }
-int64_t ExperienceWrapperReadOnly::Experience() const { return GameData().Account->Experience; }
+int32_t ExperienceWrapper::Level() const { return GameData().Account->Level; }
+int64_t ExperienceWrapper::Experience() const { return GameData().Account->Experience; }
 
-int64_t ExperienceWrapperReadOnly::GetNeededExperience() const {
+int64_t ExperienceWrapper::GetNeededExperience() const {
     const auto points = Levels()->PointsForLevel;
     return Level() < points.Count() ? points[Level()] - Experience() : 0;
 }
@@ -75,7 +75,7 @@ static bool IsDefensive(const BuildingTypeInfo& info) {
 /// Technologies and functional buildings, such as banks, give a fixed number of points. Defensive buildings, such as
 /// walls, give more points if they cost more gold. At high levels, they give a fixed number instead. Decorations give
 /// more points if they are larger.
-int32_t ExperienceWrapperReadOnly::GetPoints(const Ref<SceneObject>& sceneObject, bool forNextLevel) const {
+int32_t ExperienceWrapper::GetPoints(const Ref<SceneObject>& sceneObject, bool forNextLevel) const {
     if (!sceneObject) throw ArgumentNullException("sceneObject");
     const auto type = sceneObject->Type();
     const int32_t level = sceneObject->Level() + (forNextLevel ? 1 : 0);
@@ -83,7 +83,7 @@ int32_t ExperienceWrapperReadOnly::GetPoints(const Ref<SceneObject>& sceneObject
     const auto pointsConfiguration = Levels();
     if (sceneObject->IsTechnology()) {
         if (level >= 2) return pointsConfiguration->TechnologyUpgradePoints;
-        return TechnologyWrapperReadOnly::TechnologyRequiresDrawings(*type)
+        return TechnologyWrapper::TechnologyRequiresDrawings(*type)
                    ? pointsConfiguration->TechnologyWithDrawingsLearnedPoints
                    : pointsConfiguration->TechnologyLearnedPoints;
     }
@@ -111,7 +111,7 @@ int32_t ExperienceWrapperReadOnly::GetPoints(const Ref<SceneObject>& sceneObject
     return gold > 0 && hasSize ? *graphics->SizeX * *graphics->SizeY : 0;
 }
 
-bool ExperienceWrapperReadOnly::IsHighLevelDefenciveObject(const SceneObject& so) {
+bool ExperienceWrapper::IsHighLevelDefenciveObject(const SceneObject& so) {
     const auto info = StaticData::Current()->StaticDefensiveInfo;
     if (!info || !info->DefensiveObjectIdToTypeAndLevel) return false;
     const auto object = info->DefensiveObjectIdToTypeAndLevel.GetValueOrDefault(so.TypeId);
@@ -119,7 +119,7 @@ bool ExperienceWrapperReadOnly::IsHighLevelDefenciveObject(const SceneObject& so
 }
 
 /// The protection lasts some days. It ends earlier if the player reaches a certain level.
-bool ExperienceWrapperReadOnly::IsUserUnderNoviceProtection() const {
+bool ExperienceWrapper::IsUserUnderNoviceProtection() const {
     if (!Features()->Unit->NoviceProtectionEnabled) return false;
     const auto configuration = StaticData::Current();
     const TimeSpan timeSinceRegistration = GameData().NormalizationTime - Owner().Stats().RegistrationTime();
@@ -137,7 +137,7 @@ static Ref<const SkillLevelInfo> GetSkillLevelInfo(const Skill& skill) {
     return type ? type->GetLevelInfo(skill.Level()) : nullptr;
 }
 
-double ExperienceWrapperReadOnly::GetBonus(SkillEffectTypeId skillEffectTypeId) const {
+double ExperienceWrapper::GetBonus(SkillEffectTypeId skillEffectTypeId) const {
     const auto& data = GameData().SkillData;
     if (!data || !data->Skills) return 0;
     return data->Skills.Sum([&](const auto& skill) {
@@ -146,7 +146,7 @@ double ExperienceWrapperReadOnly::GetBonus(SkillEffectTypeId skillEffectTypeId) 
     });
 }
 
-Dictionary<int32_t, double> ExperienceWrapperReadOnly::GetTroopsTrainingBonus() const {
+Dictionary<int32_t, double> ExperienceWrapper::GetTroopsTrainingBonus() const {
     const auto& data = GameData().SkillData;
     if (!data || !data->Skills) return nullptr;
     auto bonuses = Dictionary<int32_t, double>::New();
@@ -159,21 +159,19 @@ Dictionary<int32_t, double> ExperienceWrapperReadOnly::GetTroopsTrainingBonus() 
     return bonuses;
 }
 
-double ExperienceWrapperReadOnly::GetTechnologyResearchSpeedBonus() const {
+double ExperienceWrapper::GetTechnologyResearchSpeedBonus() const {
     return GetBonus(SkillEffectTypeId::TechnologyResearchSpeed);
 }
-double ExperienceWrapperReadOnly::GetResourcesConsumptionBonus() const {
+double ExperienceWrapper::GetResourcesConsumptionBonus() const {
     return GetBonus(SkillEffectTypeId::TroopsResourcesConsumtion);
 }
-double ExperienceWrapperReadOnly::GetMutationCostBonus() const { return GetBonus(SkillEffectTypeId::MutationCost); }
-int32_t ExperienceWrapperReadOnly::GetAdditionalOccupiedLocationsBonus() const {
+double ExperienceWrapper::GetMutationCostBonus() const { return GetBonus(SkillEffectTypeId::MutationCost); }
+int32_t ExperienceWrapper::GetAdditionalOccupiedLocationsBonus() const {
     return ToInt32(GetBonus(SkillEffectTypeId::OccupiedLocationsLimit));
 }
-int32_t ExperienceWrapperReadOnly::GetCyborgsCountBonus() const {
-    return ToInt32(GetBonus(SkillEffectTypeId::CyborgsCount));
-}
+int32_t ExperienceWrapper::GetCyborgsCountBonus() const { return ToInt32(GetBonus(SkillEffectTypeId::CyborgsCount)); }
 
-int32_t ExperienceWrapperReadOnly::GetAdditionalRobberyCountBonus() const {
+int32_t ExperienceWrapper::GetAdditionalRobberyCountBonus() const {
     return Owner().Alliance().Tactics().GetActiveBonusesValueByType(AllianceEffectBonusType::ExtraDailyRobberies) +
            ToInt32(GetBonus(SkillEffectTypeId::AdditionalRobberyCount));
 }

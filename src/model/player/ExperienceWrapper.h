@@ -26,7 +26,7 @@ public:
 };
 
 /// The player's level and experience, and the bonuses from the commander's skills.
-class ExperienceWrapperReadOnly : public FeatureWrapper {
+class ExperienceWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -64,11 +64,6 @@ public:
     /// Players can do a limited number of robberies a day. Returns how many more the commander's skills and the
     /// bonuses of the alliance (`Tactics`) allow.
     int32_t GetAdditionalRobberyCountBonus() const;
-};
-
-class ExperienceWrapper : public ExperienceWrapperReadOnly {
-public:
-    using ExperienceWrapperReadOnly::ExperienceWrapperReadOnly;
 
     /// Saves the level and the free storage space before a level-up, for the popup about it. Keeps the older values if
     /// the player hasn't seen the last popup yet, because one popup then shows all new levels.

@@ -10,10 +10,10 @@ class UserGameData;
 class UserWrapper;
 
 /// The base class of feature wrappers. Each wrapper reads and changes one feature of the player's state. `UserWrapper`
-/// creates and owns the wrappers, and they can only be used while a `UserReadGuard` or `UserEditGuard` is open. Older
-/// features have a read-only class for the queries and a derived class for the changes. New features have only one
-/// class. Wrappers must look up their data in the state on each use, because a refresh can add or remove it.
-/// `UserPart.h` explains how to add a wrapper.
+/// creates and owns the wrappers, and they can only be used while a `UserReadGuard` or `UserEditGuard` is open. A
+/// `UserReadGuard` allows only the `const` functions. So a function that changes the state must not be `const`, except
+/// if it only creates missing data with default values. Wrappers must look up their data in the state on each use,
+/// because a refresh can add or remove it. `UserPart.h` explains how to add a wrapper.
 class FeatureWrapper : public Object {
 public:
     explicit FeatureWrapper(UserWrapper& owner) noexcept : _owner(owner) {}
@@ -29,7 +29,8 @@ public:
 protected:
     /// Gives access to the other wrappers. During SetUp(), only the wrappers that come earlier in
     /// `VANTREL_USER_WRAPPERS` exist.
-    UserWrapper& Owner() const noexcept { return _owner; }
+    const UserWrapper& Owner() const noexcept { return _owner; }
+    UserWrapper& Owner() noexcept { return _owner; }
     vantrel::User& User() const;
     UserGameData& GameData() const;
 

@@ -43,7 +43,7 @@ VANTREL_TYPE(SendFreeGiftsInput, Object, nullptr,
     FIELD(SendBack, "b"),
     FIELD(BaseRequestId, "r"))
 
-static constexpr int32_t MaxGiftsADay = StatsWrapperReadOnly::MaxGiftsPerDayToAccept;
+static constexpr int32_t MaxGiftsADay = StatsWrapper::MaxGiftsPerDayToAccept;
 
 InitializeGiftsCmd::InitializeGiftsCmd(const List<Ref<ClientGiftRequest>>& giftRequests)
     : UserEditCmd("InitializeGifts",
@@ -114,7 +114,7 @@ static void ReduceToDailyLimit(const UserEditGuard& user, Resources& resources) 
 void AcceptFreeGiftsCmd::Accept(UserEditGuard& user, const Ref<FreeGift>& gift) {
     const bool isExpired = gift->Bonus && !user.Stats().IsBonusGiftRequest(gift->DateCreated);
     const auto resources =
-        isExpired ? StatsWrapperReadOnly::RecalculateExpiredGift(*gift->Resources) : gift->Resources->Clone();
+        isExpired ? StatsWrapper::RecalculateExpiredGift(*gift->Resources) : gift->Resources->Clone();
     const bool isLimited = Features()->Unit->DailyIncomingLimitEnabled;
     if (isLimited) {
         ReduceToDailyLimit(user, *resources);

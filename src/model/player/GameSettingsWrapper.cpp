@@ -18,25 +18,25 @@ VANTREL_USER_PART(GameSettingsWrapper, UserGameSettings, "s")
 
 static SettingState StateOf(bool enabled) { return enabled ? SettingState::Enabled : SettingState::Disabled; }
 
-UserGameSettings& GameSettingsWrapperReadOnly::SettingsData() const {
+UserGameSettings& GameSettingsWrapper::SettingsData() const {
     auto& settings = GameData().Get<UserGameSettings>();
     if (!settings) settings = New<UserGameSettings>();
     return *settings;
 }
 
-bool GameSettingsWrapperReadOnly::SoundsEnabled() const { return SettingsData().SoundsEnabled; }
-bool GameSettingsWrapperReadOnly::MusicEnabled() const { return SettingsData().MusicEnabled; }
-bool GameSettingsWrapperReadOnly::AnimationEnabled() const { return SettingsData().AnimationEnabled; }
-SortOrder GameSettingsWrapperReadOnly::ContactSortOrder() const { return SettingsData().ContactSortOrder; }
-SortOrder GameSettingsWrapperReadOnly::RadarSortOrder() const { return SettingsData().RadarSortOrder; }
+bool GameSettingsWrapper::SoundsEnabled() const { return SettingsData().SoundsEnabled; }
+bool GameSettingsWrapper::MusicEnabled() const { return SettingsData().MusicEnabled; }
+bool GameSettingsWrapper::AnimationEnabled() const { return SettingsData().AnimationEnabled; }
+SortOrder GameSettingsWrapper::ContactSortOrder() const { return SettingsData().ContactSortOrder; }
+SortOrder GameSettingsWrapper::RadarSortOrder() const { return SettingsData().RadarSortOrder; }
 
-String GameSettingsWrapperReadOnly::LocaleName() const {
+String GameSettingsWrapper::LocaleName() const {
     const auto chosen = SettingsLocalName();
     return chosen.IsNull() ? AppModel::Settings().GetDeviceCulture().Name : chosen;
 }
-String GameSettingsWrapperReadOnly::SettingsLocalName() const { return SettingsData().LocaleName; }
+String GameSettingsWrapper::SettingsLocalName() const { return SettingsData().LocaleName; }
 
-Ref<UserGameSettings> GameSettingsWrapperReadOnly::GetIfDirty() {
+Ref<UserGameSettings> GameSettingsWrapper::GetIfDirty() {
     if (!_settingsDirty) return nullptr;
     _settingsDirty = false;
     return Clone(GameData().Get<UserGameSettings>());
@@ -52,22 +52,6 @@ bool GameSettingsWrapper::Change(T UserGameSettings::* option, T value) {
     _settingsDirty = true;
     OnChanged.Enqueue();
     return true;
-}
-
-bool GameSettingsWrapper::SoundsEnabled() const {
-    const auto state = StateOf(GameSettingsWrapperReadOnly::SoundsEnabled());
-    if (AppModel::Settings().SoundEnabledLocal() != state) AppModel::Settings().SetSoundEnabledLocal(state);
-    return state == SettingState::Enabled;
-}
-bool GameSettingsWrapper::MusicEnabled() const {
-    const auto state = StateOf(GameSettingsWrapperReadOnly::MusicEnabled());
-    if (AppModel::Settings().MusicEnabledLocal() != state) AppModel::Settings().SetMusicEnabledLocal(state);
-    return state == SettingState::Enabled;
-}
-bool GameSettingsWrapper::AnimationEnabled() const {
-    const auto state = StateOf(GameSettingsWrapperReadOnly::AnimationEnabled());
-    if (AppModel::Settings().AnimationEnabled() != state) AppModel::Settings().SetAnimationEnabled(state);
-    return state == SettingState::Enabled;
 }
 
 void GameSettingsWrapper::SetSoundsEnabled(bool enabled) {
@@ -92,7 +76,7 @@ void GameSettingsWrapper::SetLocaleName(const String& name) {
 void GameSettingsWrapper::ApplySettings() {
     MainThread::DispatchOrEnqueue("GameSettingsWrapper.ApplySettings", [] {
         if (!AppModel::IsActive()) return;  // the player has signed out meanwhile
-        const auto user = AppModel::EditUserOrUseCurrent();
+        const auto user = AppModel::EditUser();
         auto& deviceSettings = AppModel::Settings();
         auto& userSettings = user.GameSettings();
         userSettings.SetSoundsEnabled(deviceSettings.SoundEnabledLocal() != SettingState::Disabled);
@@ -102,7 +86,7 @@ void GameSettingsWrapper::ApplySettings() {
     });
 }
 
-void GameSettingsWrapper::SaveOptionToLocal() const {
+void GameSettingsWrapper::SaveOptionToLocal() {
     auto& settings = AppModel::Settings();
     settings.SetSoundEnabledLocal(StateOf(SoundsEnabled()));
     settings.SetMusicEnabledLocal(StateOf(MusicEnabled()));

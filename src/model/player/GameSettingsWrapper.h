@@ -12,7 +12,7 @@ enum class SortOrder : int32_t;
 
 /// The game's settings, such as the sound. They are stored twice: in the player's state, which the server saves, and on
 /// the device. Changes are sent to the server with the next request.
-class GameSettingsWrapperReadOnly : public FeatureWrapper {
+class GameSettingsWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -32,26 +32,10 @@ public:
     /// sends this copy.
     Ref<UserGameSettings> GetIfDirty();
 
-protected:
-    /// Returns the settings. Creates them with default values if the account has none.
-    UserGameSettings& SettingsData() const;
-
-    bool _settingsDirty = false;
-};
-
-class GameSettingsWrapper : public GameSettingsWrapperReadOnly {
-public:
-    using GameSettingsWrapperReadOnly::GameSettingsWrapperReadOnly;
-
     /// Call this if the request with the changed settings has failed. The next request will send them again.
     void UndoGetIfDirty() noexcept { _settingsDirty = true; }
 
-    // The settings for sounds, music and animation are also stored on the device. Careful: SoundsEnabled(),
-    // MusicEnabled() and AnimationEnabled() return the setting from the player's state. If the device has another
-    // value, they overwrite it.
-    bool SoundsEnabled() const;
-    bool MusicEnabled() const;
-    bool AnimationEnabled() const;
+    // These functions also change the setting on the device.
     void SetSoundsEnabled(bool enabled);
     void SetMusicEnabled(bool enabled);
     void SetAnimationEnabled(bool enabled);
@@ -66,11 +50,15 @@ public:
     static void ApplySettings();
     /// Copies the settings in the player's state to the device. Call this after the sign-in, when the settings from the
     /// server replace those of the device.
-    void SaveOptionToLocal() const;
+    void SaveOptionToLocal();
 
 private:
+    /// Returns the settings. Creates them with default values if the account has none.
+    UserGameSettings& SettingsData() const;
     template <class T>
     bool Change(T UserGameSettings::* option, T value);
+
+    bool _settingsDirty = false;
 };
 
 }

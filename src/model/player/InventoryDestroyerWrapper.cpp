@@ -15,7 +15,7 @@ VANTREL_USER_PART(InventoryDestroyerWrapper)
 
 /// The workers that dismantle items are called destroyers. Returns the members that contain their numbers and settings.
 /// `BaseWorkerWrapper` reads these members, because it handles builders, researchers and destroyers with the same code.
-const WorkerKind& InventoryDestroyerWrapperReadOnly::Kind() const {
+const WorkerKind& InventoryDestroyerWrapper::Kind() const {
     static constexpr WorkerKind kind = {&ConstructionData::InventoryDestroyersCount,
                                         &ConstructionData::AdditionalInvenoryDestroyerExpireDateTimes,
                                         &StaticConstructionData::MaxAdditionalInventoryDestroyersCount,
@@ -24,7 +24,7 @@ const WorkerKind& InventoryDestroyerWrapperReadOnly::Kind() const {
     return kind;
 }
 
-List<Ref<SceneObject>> InventoryDestroyerWrapperReadOnly::InProgress() const {
+List<Ref<SceneObject>> InventoryDestroyerWrapper::InProgress() const {
     return Owner().Inventory().GetPowderingInventoryItems();
 }
 

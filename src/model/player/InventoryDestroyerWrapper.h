@@ -5,7 +5,7 @@
 namespace vantrel {
 
 /// The destroyers: workers that dismantle inventory items.
-class InventoryDestroyerWrapperReadOnly : public BaseWorkerWrapper {
+class InventoryDestroyerWrapper : public BaseWorkerWrapper {
 public:
     using BaseWorkerWrapper::BaseWorkerWrapper;
 
@@ -14,14 +14,9 @@ public:
     /// workers are included, and not only additional ones.
     int32_t GetMaxAdditionalDestroyersCount() const { return GetMaxCount(); }
 
-protected:
+private:
     const WorkerKind& Kind() const override;
     List<Ref<SceneObject>> InProgress() const override;
-};
-
-class InventoryDestroyerWrapper : public InventoryDestroyerWrapperReadOnly {
-public:
-    using InventoryDestroyerWrapperReadOnly::InventoryDestroyerWrapperReadOnly;
 };
 
 }

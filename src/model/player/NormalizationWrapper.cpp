@@ -25,9 +25,9 @@ VANTREL_USER_PART(NormalizationWrapper)
 
 static constinit Logger Log("Normalizer");
 
-DateTime NormalizationWrapperReadOnly::Time() const { return GameData().NormalizationTime; }
+DateTime NormalizationWrapper::Time() const { return GameData().NormalizationTime; }
 
-NormalizationWrapper::NormalizationWrapper(UserWrapper& owner) : NormalizationWrapperReadOnly(owner) {
+NormalizationWrapper::NormalizationWrapper(UserWrapper& owner) : FeatureWrapper(owner) {
     Normalizer::Reset();  // the previous player's mode must not stay active
 }
 

@@ -30,23 +30,17 @@ struct NEventKey {
 };
 
 /// A normalization applies what has happened since the previous one, such as the production and finished buildings.
-/// Time() returns the time of the last normalization.
-class NormalizationWrapperReadOnly : public FeatureWrapper {
-public:
-    using FeatureWrapper::FeatureWrapper;
-
-    const UserEvent<> OnNormalized{"OnNormalized"};
-
-    DateTime Time() const;
-};
-
-/// Stores what the normalizer must remember between two normalizations: the time, the exact resources while the client
-/// only estimates them, and the events to ignore.
-class NormalizationWrapper : public NormalizationWrapperReadOnly {
+/// This class stores what the normalizer must remember between two normalizations: the time, the exact resources while
+/// the client only estimates them, and the events to ignore.
+class NormalizationWrapper : public FeatureWrapper {
 public:
     explicit NormalizationWrapper(UserWrapper& owner);
     ~NormalizationWrapper() override;
 
+    const UserEvent<> OnNormalized{"OnNormalized"};
+
+    /// Returns the time of the last normalization.
+    DateTime Time() const;
     void SetTime(DateTime time);
 
     // While the server hasn't answered an action of the player, each normalization is `Light`: it only estimates the

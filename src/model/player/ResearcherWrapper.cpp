@@ -13,7 +13,7 @@ namespace vantrel {
 
 VANTREL_USER_PART(ResearcherWrapper)
 
-const WorkerKind& ResearcherWrapperReadOnly::Kind() const {
+const WorkerKind& ResearcherWrapper::Kind() const {
     static constexpr WorkerKind kind = {
         &ConstructionData::RegularResearchersCount, &ConstructionData::AdditionalResearchersExpireDateTimes,
         &StaticConstructionData::MaxAdditionalResearchersCount, &StaticBlackMarketData::AdditionalReserchWorkersIds,
@@ -21,8 +21,7 @@ const WorkerKind& ResearcherWrapperReadOnly::Kind() const {
     return kind;
 }
 
-List<Ref<SceneObject>> ResearcherWrapperReadOnly::InProgress() const {
-    return Owner().Technologies().TechnologiesInProgress();
+List<Ref<SceneObject>> ResearcherWrapper::InProgress() const { return Owner().Technologies().TechnologiesInProgress(); 
 }
 
 }

@@ -29,39 +29,37 @@ static const Resources& MinAccountResourcesLimit() {
     return limit;
 }
 
-ResourceWrapperReadOnly::ResourceWrapperReadOnly(UserWrapper& owner)
+ResourceWrapper::ResourceWrapper(UserWrapper& owner)
     : FeatureWrapper(owner),
       ResourcesPerHour(Resources::Empty()),
       ResourcesLimit(Resources::Empty()),
       ResourcesConsumedByTroops(Resources::Empty()),
       ResourcesMiningPerHour(Resources::Empty()) {}
 
-const Ref<UserAccount>& ResourceWrapperReadOnly::Data() const { return GameData().Account; }
-const Ref<Resources>& ResourceWrapperReadOnly::Raw() const { return Data()->Resources; }
+const Ref<UserAccount>& ResourceWrapper::Data() const { return GameData().Account; }
+const Ref<Resources>& ResourceWrapper::Raw() const { return Data()->Resources; }
 
-bool ResourceWrapperReadOnly::IsEnough(const Ref<const Resources>& resources) const {
-    return Raw()->CanSubstract(resources);
-}
+bool ResourceWrapper::IsEnough(const Ref<const Resources>& resources) const { return Raw()->CanSubstract(resources); }
 
-Ref<const Resources> ResourceWrapperReadOnly::GetRoom() const {
+Ref<const Resources> ResourceWrapper::GetRoom() const {
     // Return null if there is no limit, or if the limits aren't known yet. The first normalization computes them.
     if (Features()->Resources->IncomingLimitDisabled || ResourcesLimit == Resources::Empty()) return nullptr;
     return Resources::Substract(*ResourcesLimit, *Raw())->ThresholdMin(*Resources::Empty());
 }
 
-Ref<Resources> ResourceWrapperReadOnly::Threshold() {
+Ref<Resources> ResourceWrapper::Threshold() {
     auto before = Raw()->Clone();
     Raw()->ThresholdMin(MinAccountResourcesLimit());
     return before;
 }
 
-Ref<Resources> ResourceWrapperReadOnly::Threshold(const Resources& max) {
+Ref<Resources> ResourceWrapper::Threshold(const Resources& max) {
     auto before = Raw()->Clone();
     Raw()->Threshold(MinAccountResourcesLimit(), max);
     return before;
 }
 
-ResourceTypeId ResourceWrapperReadOnly::GetResourceTypeId(const Ref<const Resources>& resources) {
+ResourceTypeId ResourceWrapper::GetResourceTypeId(const Ref<const Resources>& resources) {
     if (!resources || resources->Money > 0) return ResourceTypeId::Money;
     if (resources->Uranium > 0) return ResourceTypeId::Uranium;
     if (resources->FuturePlasma > 0) return ResourceTypeId::FuturePlasma;

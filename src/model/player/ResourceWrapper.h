@@ -13,9 +13,9 @@ class UserAccount;
 enum class ResourceTypeId : int32_t;
 
 /// The player's resources, and the current production and consumption.
-class ResourceWrapperReadOnly : public FeatureWrapper {
+class ResourceWrapper : public FeatureWrapper {
 public:
-    explicit ResourceWrapperReadOnly(UserWrapper& owner);
+    explicit ResourceWrapper(UserWrapper& owner);
 
     // Each normalization computes these values. They are 0 before the first one. `ResourcesLimit` is how much the
     // player can store. The other members are amounts per hour.
@@ -45,11 +45,6 @@ public:
     /// Returns which resource a building produces, so that screens can name it. If there are several, returns the first
     /// one in the order money, uranium, future plasma, titanite.
     static ResourceTypeId GetResourceTypeId(const Ref<const Resources>& resources);
-};
-
-class ResourceWrapper : public ResourceWrapperReadOnly {
-public:
-    using ResourceWrapperReadOnly::ResourceWrapperReadOnly;
 
     /// Replaces the player's resources by this object, without copying it. So later changes of the object also change
     /// the player's resources.

@@ -159,7 +159,7 @@ void AddProduction(SectorResources& sums, const Resources& production, bool with
 }
 
 /// Adds the production and the storage space that the player gets from the skills of the active generals.
-void AddGenerals(SectorResources& sums, const GeneralsWrapperReadOnly& generals, const Resources& factors) {
+void AddGenerals(SectorResources& sums, const GeneralsWrapper& generals, const Resources& factors) {
     for (const int64_t id : generals.ActiveGenerals()) {
         using enum GeneralSkillTypeId;
         const auto general = generals.Get(id);

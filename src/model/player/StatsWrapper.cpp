@@ -32,33 +32,31 @@ namespace vantrel {
 
 VANTREL_USER_PART(StatsWrapper, StatsData)
 
-const Ref<UserStatsData>& StatsWrapperReadOnly::StatsData() const { return GameData().StatsData; }
+const Ref<UserStatsData>& StatsWrapper::StatsData() const { return GameData().StatsData; }
 
-const Ref<FreeGiftsInfo>& StatsWrapperReadOnly::FreeGifts() const { return StatsData()->FreeGifts; }
-int32_t StatsWrapperReadOnly::PowderedInventoryItems() const { return StatsData()->PowderedInventoryItems; }
+const Ref<FreeGiftsInfo>& StatsWrapper::FreeGifts() const { return StatsData()->FreeGifts; }
+int32_t StatsWrapper::PowderedInventoryItems() const { return StatsData()->PowderedInventoryItems; }
 
-DateTime StatsWrapperReadOnly::LastSignInTime() const { return GameData().CommonData->LastSignInTime; }
-std::optional<DateTime> StatsWrapperReadOnly::LastSignInTimePrev() const {
-    return GameData().CommonData->LastSignInTimePrev;
-}
-DateTime StatsWrapperReadOnly::RegistrationTime() const { return GameData().CommonData->RegistrationTime; }
-bool StatsWrapperReadOnly::IsFirstSignInToday() const {
+DateTime StatsWrapper::LastSignInTime() const { return GameData().CommonData->LastSignInTime; }
+std::optional<DateTime> StatsWrapper::LastSignInTimePrev() const { return GameData().CommonData->LastSignInTimePrev; }
+DateTime StatsWrapper::RegistrationTime() const { return GameData().CommonData->RegistrationTime; }
+bool StatsWrapper::IsFirstSignInToday() const {
     const auto previous = LastSignInTimePrev();
     return previous && previous->Date() != LastSignInTime().Date();
 }
-bool StatsWrapperReadOnly::IsFirstSignInEver() const { return LastSignInTime() == RegistrationTime(); }
+bool StatsWrapper::IsFirstSignInEver() const { return LastSignInTime() == RegistrationTime(); }
 
-const List<Ref<Deposit>>& StatsWrapperReadOnly::Deposits() const { return StatsData()->Deposits; }
-bool StatsWrapperReadOnly::IsDepositor() const { return !Deposits().IsNullOrEmpty(); }
-const List<Ref<Achievement>>& StatsWrapperReadOnly::Achievements() const { return StatsData()->Achievements; }
-List<Ref<AllianceAchievementUserInfo>> StatsWrapperReadOnly::AllianceAchievements() const {
+const List<Ref<Deposit>>& StatsWrapper::Deposits() const { return StatsData()->Deposits; }
+bool StatsWrapper::IsDepositor() const { return !Deposits().IsNullOrEmpty(); }
+const List<Ref<Achievement>>& StatsWrapper::Achievements() const { return StatsData()->Achievements; }
+List<Ref<AllianceAchievementUserInfo>> StatsWrapper::AllianceAchievements() const {
     const auto& data = StatsData();
     return data && data->AllianceAchievementsExtended ? data->AllianceAchievementsExtended
                                                       : List<Ref<AllianceAchievementUserInfo>>::New();
 }
 
 /// Achievements compare the value with their goals.
-double StatsWrapperReadOnly::GetValue(StatsTypeId typeId) const {
+double StatsWrapper::GetValue(StatsTypeId typeId) const {
     const auto& data = *StatsData();
     const Resources& mined = data.MinedResources ? *data.MinedResources : *Resources::Empty();
     const Resources& treasures = data.TreasuresCollected ? *data.TreasuresCollected : *Resources::Empty();
@@ -117,34 +115,34 @@ static double SumBonuses(const List<Ref<AllianceAchievementUserInfo>>& achieveme
     });
 }
 
-double StatsWrapperReadOnly::GetAllianceAchievementAntigenBonus() const {
+double StatsWrapper::GetAllianceAchievementAntigenBonus() const {
     return SumBonuses(AllianceAchievements(), &AlianceAchievementBonusInfo::AntigenBonus);
 }
-double StatsWrapperReadOnly::GetAllianceAchievementDefenceBonus() const {
+double StatsWrapper::GetAllianceAchievementDefenceBonus() const {
     return SumBonuses(AllianceAchievements(), &AlianceAchievementBonusInfo::DefenseBonus);
 }
-double StatsWrapperReadOnly::GetAllianceAchievementAttackBonus() const {
+double StatsWrapper::GetAllianceAchievementAttackBonus() const {
     return SumBonuses(AllianceAchievements(), &AlianceAchievementBonusInfo::AttackBonus);
 }
 
-int32_t StatsWrapperReadOnly::GetAvailableGiftsQuantity() const {
+int32_t StatsWrapper::GetAvailableGiftsQuantity() const {
     const auto& gifts = FreeGifts();
     return gifts && !gifts->Gifts.IsNullOrEmpty() ? MaxGiftsPerDayToAccept - gifts->AcceptedToday : 0;
 }
 
-bool StatsWrapperReadOnly::IsBonusGiftRequest(const String& requestDate) const {
+bool StatsWrapper::IsBonusGiftRequest(const String& requestDate) const {
     DateTime time;
     return !String::IsNullOrEmpty(requestDate) && DateTime::TryParse(requestDate, time) &&
            GameData().NormalizationTime - time <= BonusPeriod;
 }
 
-Ref<Resources> StatsWrapperReadOnly::RecalculateExpiredGift(const Resources& gift) {
+Ref<Resources> StatsWrapper::RecalculateExpiredGift(const Resources& gift) {
     return Resources::FromTUM(RoundHalfToEven(gift.Titanite / 2), RoundHalfToEven(gift.Uranium / 2),
                               RoundHalfToEven(gift.Money / 2));
 }
 
 /// Leaves out achievements that this service doesn't know, and those without progress.
-void StatsWrapperReadOnly::ProcessSocialAchievements() const {
+void StatsWrapper::ProcessSocialAchievements() const {
     const auto configuration = StaticData::Current();
     if (!StatsData() || !configuration || !configuration->QuestData || !configuration->QuestData->StatsQuestTypes)
         return;

@@ -22,8 +22,8 @@ class Troops;
 class UserStatsData;
 enum class StatsTypeId : int32_t;
 
-/// Reads the player's statistics, which are counted since their first day in the game.
-class StatsWrapperReadOnly : public FeatureWrapper {
+/// The player's statistics, which are counted since their first day in the game.
+class StatsWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -68,14 +68,6 @@ public:
     /// Reports the progress of achievements to the games service of the device.
     void ProcessSocialAchievements() const;
 
-protected:
-    const Ref<UserStatsData>& StatsData() const;
-};
-
-class StatsWrapper : public StatsWrapperReadOnly {
-public:
-    using StatsWrapperReadOnly::StatsWrapperReadOnly;
-
     void SetFreeGifts(const Ref<FreeGiftsInfo>& freeGifts);
     void SetPowderedInventoryItems(int32_t count);
 
@@ -97,7 +89,8 @@ public:
     /// Updates the number of the player's allies.
     void UpdateClanMembers();
 
-protected:
+private:
+    const Ref<UserStatsData>& StatsData() const;
     void SetUp() override;
 };
 

@@ -12,7 +12,7 @@ class FeatureWrapper;
 /// skills.
 class UserEditGuard : public UserReadGuard {
 public:
-    explicit UserEditGuard(Ref<UserWrapper> wrapper, bool allowNested = false, bool tryEnter = false);
+    explicit UserEditGuard(Ref<UserWrapper> wrapper, bool tryEnter = false);
     ~UserEditGuard() override;
 
     void Dispose() noexcept override;
@@ -29,14 +29,11 @@ public:
     Wrapper& Get() const {
         return *static_cast<Wrapper*>(Part(UserPartIndex<Wrapper>));
     }
-#define X(Name, Wrapper, Queries) \
+#define X(Name, Wrapper) \
     vantrel::Wrapper& Name() const { return Get<vantrel::Wrapper>(); }
     VANTREL_USER_WRAPPERS(X)
 #undef X
     const List<Ref<FeatureWrapper>>& Parts() const;
-
-protected:
-    const char* ClassName() const noexcept override { return "UserEditGuard"; }
 };
 
 }

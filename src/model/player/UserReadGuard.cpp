@@ -28,19 +28,12 @@ int64_t Milliseconds() { return System::Clock().Elapsed().Ticks() / TimeSpan::Ti
 
 }
 
-UserReadGuard::UserReadGuard(Ref<UserWrapper> wrapper, bool allowNested, bool tryEnter)
-    : UserReadGuard(std::move(wrapper), allowNested, tryEnter, "UserReadGuard") {}
-
-/// Locks the player's state for this thread until the guard is destroyed. If the thread already has a guard, the state
-/// is already locked. Then the new guard locks nothing, and a warning is logged unless `allowNested` is true. If
-/// another thread holds the lock, the constructor waits. With `tryEnter`, it returns at once instead, and the guard
-/// gives no access to the state.
-UserReadGuard::UserReadGuard(Ref<UserWrapper> wrapper, bool allowNested, bool tryEnter, const char* className) {
+/// If the thread already has a guard, the state is already locked, and the new guard locks nothing.
+UserReadGuard::UserReadGuard(Ref<UserWrapper> wrapper, bool tryEnter) {
     if (!wrapper) throw InvalidOperationException("User is not initialized");
     if (current) {
         // Only one player's state may be locked at a time. Otherwise two threads could wait for each other forever.
         if (current->_wrapper != wrapper) throw InvalidOperationException("Another user is being read or edited");
-        if (!allowNested) Log.WarnFormat("{0} opened inside {1}", className, current->ClassName());
         _wrapper = std::move(wrapper);
         return;
     }
@@ -89,8 +82,7 @@ const Ref<ConstructionData>& UserReadGuard::ConstructionData() const { return Ra
 
 void* UserReadGuard::Part(int32_t index) const { return Wrapper().Part(index); }
 
-UserEditGuard::UserEditGuard(Ref<UserWrapper> wrapper, bool allowNested, bool tryEnter)
-    : UserReadGuard(std::move(wrapper), allowNested, tryEnter, "UserEditGuard") {
+UserEditGuard::UserEditGuard(Ref<UserWrapper> wrapper, bool tryEnter) : UserReadGuard(std::move(wrapper), tryEnter) {
     _purpose = "User Editing";
     if (ContextOpened() && !currentEdit) currentEdit = this;
 }

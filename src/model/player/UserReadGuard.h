@@ -16,13 +16,12 @@ class UserWrapper;
 
 /// Gives access to the player's state inside of a block: `const auto user = AppModel::ReadUser();
 /// user.Units().Find(id)`. The outermost guard of a thread holds the lock of the state. Inner guards of this thread use
-/// that lock.
+/// that lock, so a function needn't know whether its caller already has a guard.
 class UserReadGuard {
 public:
-    /// Set `allowNested` if the thread may already have a guard. Otherwise a warning is logged. Set `tryEnter` to
-    /// return immediately if another thread holds the lock. The guard is then closed: it gives no access to the state,
-    /// and ContextOpened() returns false.
-    explicit UserReadGuard(Ref<UserWrapper> wrapper, bool allowNested = false, bool tryEnter = false);
+    /// Set `tryEnter` to return immediately if another thread holds the lock. The guard is then closed: it gives no
+    /// access to the state, and ContextOpened() returns false.
+    explicit UserReadGuard(Ref<UserWrapper> wrapper, bool tryEnter = false);
     virtual ~UserReadGuard();
     UserReadGuard(const UserReadGuard&) = delete;
     UserReadGuard& operator=(const UserReadGuard&) = delete;
@@ -47,18 +46,16 @@ public:
     const Wrapper& Get() const {
         return *static_cast<const Wrapper*>(Part(UserPartIndex<Wrapper>));
     }
-#define X(Name, Wrapper, Queries) \
-    vantrel::Queries& Name() const { return *static_cast<vantrel::Queries*>(Part(UserPartIndex<vantrel::Wrapper>)); }
+#define X(Name, Wrapper) \
+    const vantrel::Wrapper& Name() const { return Get<vantrel::Wrapper>(); }
     VANTREL_USER_WRAPPERS(X)
 #undef X
 
 protected:
-    UserReadGuard(Ref<UserWrapper> wrapper, bool allowNested, bool tryEnter, const char* className);
     UserWrapper& Wrapper() const;
     /// Returns the element of `UserWrapper::Parts()` with this index. The caller can cast the pointer to the wrapper's
     /// own class, because `FeatureWrapper` is the first base class of all wrappers.
     void* Part(int32_t index) const;
-    virtual const char* ClassName() const noexcept { return "UserReadGuard"; }
 
     const char* _purpose = "User Reading";
 

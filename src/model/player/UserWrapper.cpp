@@ -14,7 +14,7 @@ namespace vantrel {
 static std::vector<const UserPart*> CollectParts() {
     std::vector<const UserPart*> parts;
     // Reserves the first places for the features in `VANTREL_USER_WRAPPERS`, because others can depend on them.
-#define X(Name, Wrapper, Queries) UserPartIndex<Wrapper> = static_cast<int32_t>(parts.size()), parts.push_back(nullptr);
+#define X(Name, Wrapper) UserPartIndex<Wrapper> = static_cast<int32_t>(parts.size()), parts.push_back(nullptr);
     VANTREL_USER_WRAPPERS(X)
 #undef X
     for (const auto* part : Registered<UserPart>()) {
@@ -35,7 +35,7 @@ UserWrapper::~UserWrapper() = default;
 
 /// The names of the wrappers in `VANTREL_USER_WRAPPERS`, for an error message.
 static constexpr const char* FirstWrappers[] = {
-#define X(Name, Wrapper, Queries) #Wrapper,
+#define X(Name, Wrapper) #Wrapper,
     VANTREL_USER_WRAPPERS(X)
 #undef X
 };

@@ -28,15 +28,20 @@ public:
     const List<Ref<FeatureWrapper>>& Parts() const noexcept { return _parts; }
     /// Returns the wrapper of this class. Throws if it hasn't been created yet.
     template <class Wrapper>
-    Wrapper& Get() const {
+    const Wrapper& Get() const {
+        return *static_cast<const Wrapper*>(Part(UserPartIndex<Wrapper>));
+    }
+    template <class Wrapper>
+    Wrapper& Get() {
         return *static_cast<Wrapper*>(Part(UserPartIndex<Wrapper>));
     }
     template <class Wrapper>
     bool Has() const noexcept {
         return UserPartIndex<Wrapper> < _parts.Count();
     }
-#define X(Name, Wrapper, Queries) \
-    vantrel::Wrapper& Name() const { return Get<vantrel::Wrapper>(); }
+#define X(Name, Wrapper)                                                     \
+    const vantrel::Wrapper& Name() const { return Get<vantrel::Wrapper>(); } \
+    vantrel::Wrapper& Name() { return Get<vantrel::Wrapper>(); }
     VANTREL_USER_WRAPPERS(X)
 #undef X
     void* Part(int32_t index) const;

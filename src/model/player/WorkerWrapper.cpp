@@ -24,44 +24,40 @@ VANTREL_USER_PART(WorkerWrapper)
 
 static Ref<const StaticConstructionData> Limits() { return StaticData::Current()->ConstructionData; }
 
-bool WorkerWrapperReadOnly::MaxWorkersCountReached() const { return GetRegular() >= Limits()->GetMaxWorkersCount(); }
+bool WorkerWrapper::MaxWorkersCountReached() const { return GetRegular() >= Limits()->GetMaxWorkersCount(); }
 
-bool WorkerWrapperReadOnly::MaxWorkersUpgradeCountReached() const {
+bool WorkerWrapper::MaxWorkersUpgradeCountReached() const {
     return GetUpgraded() >= std::min(GetRegular(), Limits()->GetMaxWorkersUpgradeCount());
 }
 
-bool WorkerWrapperReadOnly::MaxAdditionalWorkersCountReached() const {
+bool WorkerWrapper::MaxAdditionalWorkersCountReached() const {
     const int32_t additional = GetAdditionalWorkersCount();
     return Features()->Shop->SeparatedConstructionWorkers ? additional >= GetMaxAdditional()
                                                           : additional + GetRegular() >= Limits()->GetMaxWorkersCount();
 }
 
-bool WorkerWrapperReadOnly::IsBuildingNeedWorker(const SceneObject& so) {
+bool WorkerWrapper::IsBuildingNeedWorker(const SceneObject& so) {
     const auto type = so.Type();
     return type && type->IsBuilding() && type->BuildingInfo->IsFunctional() &&
            so.TypeId != BuildingTypeId::BuildingIdExtractorRig && !(so.BuildingInfo && so.BuildingInfo->Broken);
 }
 
-Ref<const Resources> WorkerWrapperReadOnly::GetWorkerNextPrice() const {
-    return Limits()->GetWorkerNextPrice(GetRegular());
-}
+Ref<const Resources> WorkerWrapper::GetWorkerNextPrice() const { return Limits()->GetWorkerNextPrice(GetRegular()); }
 
-const WorkerKind& WorkerWrapperReadOnly::Kind() const {
+const WorkerKind& WorkerWrapper::Kind() const {
     static constexpr WorkerKind kind = {
         &ConstructionData::ConstructionWorkersCount, &ConstructionData::AdditionalWorkersExpireDateTimes,
         &StaticConstructionData::MaxAdditionalWorkersCount, &StaticBlackMarketData::AdditionalBuildWorkersIds,
         &ShopSettings::ConstructionWorkerTimeValidationEnabled};
     return kind;
 }
-List<Ref<SceneObject>> WorkerWrapperReadOnly::InProgress() const {
+List<Ref<SceneObject>> WorkerWrapper::InProgress() const {
     return Owner().Sector().GetBuildingInConstructionProgress(/*exceptRepairs=*/true);
 }
-int32_t WorkerWrapperReadOnly::GetUpgraded() const {
-    return GameData().ConstructionData->UpgradedConstructionWorkersCount;
-}
-Ref<const Resources> WorkerWrapperReadOnly::GetUpgradePrice() const {
+int32_t WorkerWrapper::GetUpgraded() const { return GameData().ConstructionData->UpgradedConstructionWorkersCount; }
+Ref<const Resources> WorkerWrapper::GetUpgradePrice() const {
     return Limits()->GetWorkerNextUpgradePrice(GetUpgraded());
 }
-int32_t WorkerWrapperReadOnly::GetMaxCount() const { return Limits()->GetMaxWorkersCount() + GetMaxAdditional(); }
+int32_t WorkerWrapper::GetMaxCount() const { return Limits()->GetMaxWorkersCount() + GetMaxAdditional(); }
 
 }

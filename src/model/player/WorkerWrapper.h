@@ -5,7 +5,7 @@
 namespace vantrel {
 
 /// The workers that construct buildings. Only upgraded workers can construct buildings in the future city.
-class WorkerWrapperReadOnly : public BaseWorkerWrapper {
+class WorkerWrapper : public BaseWorkerWrapper {
 public:
     using BaseWorkerWrapper::BaseWorkerWrapper;
 
@@ -18,7 +18,7 @@ public:
 
     Ref<const Resources> GetWorkerNextPrice() const override;
 
-protected:
+private:
     const WorkerKind& Kind() const override;
     List<Ref<SceneObject>> InProgress() const override;
     int32_t GetUpgraded() const override;
@@ -26,11 +26,6 @@ protected:
     Ref<const Resources> GetPrice() const override { return GetWorkerNextPrice(); }
     bool IsNeedWorker(const SceneObject& so) const override { return IsBuildingNeedWorker(so); }
     int32_t GetMaxCount() const override;
-};
-
-class WorkerWrapper : public WorkerWrapperReadOnly {
-public:
-    using WorkerWrapperReadOnly::WorkerWrapperReadOnly;
 };
 
 }

@@ -15,22 +15,22 @@ namespace vantrel {
 
 VANTREL_USER_PART(AchievementsWrapper)
 
-List<Ref<Achievement>> AchievementsWrapperReadOnly::GetAchievementsByType(AchievementTypeId typeId) const {
+List<Ref<Achievement>> AchievementsWrapper::GetAchievementsByType(AchievementTypeId typeId) const {
     const auto& achievements = GameData().StatsData->Achievements;
     if (!achievements) return List<Ref<Achievement>>::New();
     return achievements.Where([&](const auto& each) { return each->TypeId == typeId; });
 }
-List<Ref<Achievement>> AchievementsWrapperReadOnly::GetAchievementsWithPrizes(AchievementTypeId typeId) const {
+List<Ref<Achievement>> AchievementsWrapper::GetAchievementsWithPrizes(AchievementTypeId typeId) const {
     return GetAchievementsByType(typeId).Where(&Achievement::IsPrizeAvailable);
 }
-int32_t AchievementsWrapperReadOnly::GetAchievementLevel(AchievementTypeId typeId) const {
+int32_t AchievementsWrapper::GetAchievementLevel(AchievementTypeId typeId) const {
     const auto reached = GetAchievementsByType(typeId);
     return reached.IsNullOrEmpty() ? 0 : reached.Max(&Achievement::Level);
 }
 
 /// Returns the player's points for an achievement. Achievements count what the player has done since the start of the
 /// game. Returns 0 for an unknown type.
-double AchievementsWrapperReadOnly::GetPoints(AchievementTypeId typeId) const {
+double AchievementsWrapper::GetPoints(AchievementTypeId typeId) const {
     const auto& data = *GameData().StatsData;
     switch (typeId) {
     case AchievementTypeId::InvitationSent: return static_cast<double>(data.InvitationSent);

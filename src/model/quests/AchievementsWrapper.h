@@ -12,7 +12,7 @@ class Achievement;
 class ReadAchievementDto;
 enum class AchievementTypeId : int32_t;
 
-class AchievementsWrapperReadOnly : public FeatureWrapper {
+class AchievementsWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -24,11 +24,6 @@ public:
     /// Returns the highest level of this achievement that the player has reached, or 0 if there is none.
     int32_t GetAchievementLevel(AchievementTypeId typeId) const;
     double GetPoints(AchievementTypeId typeId) const;
-};
-
-class AchievementsWrapper : public AchievementsWrapperReadOnly {
-public:
-    using AchievementsWrapperReadOnly::AchievementsWrapperReadOnly;
 
     void MarkAchievementAsRead(Achievement& achievement);
     // `IsRead` is true if the player has seen an achievement. The client stores which achievements the player has seen,

@@ -115,7 +115,7 @@ void CloseQuestsCmd::Send() {
 
 void CloseQuestsCmd::ExecuteImpl() {
     _isFirstInQueue = true;
-    auto user = AppModel::EditUserOrUseCurrent();
+    auto user = AppModel::EditUser();
     for (const auto& claim : std::exchange(_waiting, List<Claim>::New())) Apply(user, claim);
     if (_isFlushed) Send();
 }
@@ -181,7 +181,7 @@ CloseQuestContext::~CloseQuestContext() {
 /// Claims the reward of a quest. The player often claims many rewards in a row, so this function collects the claims
 /// and sends them in one request. Each claim restarts the timer that sends the request.
 void CloseQuestContext::AddQuest(const Ref<QuestState>& state, const List<int32_t>& selectableBonusesIds) {
-    auto user = AppModel::EditUserOrUseCurrent();
+    auto user = AppModel::EditUser();
     if (!_cmd) {
         _cmd = New<CloseQuestsCmd>();
         ++_unansweredCount;
@@ -200,7 +200,7 @@ void CloseQuestContext::OnAnswered() {
 
 void CloseQuestContext::Flush() {
     if (!AppModel::IsActive()) return;
-    auto user = AppModel::EditUserOrUseCurrent();
+    auto user = AppModel::EditUser();
     if (const auto timer = std::exchange(_timer, nullptr)) timer->Dispose();
     if (const auto cmd = std::exchange(_cmd, nullptr)) cmd->Flush(user);
 }

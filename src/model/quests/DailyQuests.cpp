@@ -23,7 +23,7 @@ namespace vantrel {
 
 static Ref<const StaticDailyQuestData> Rules() { return StaticData::Current()->DailyQuestData; }
 
-Ref<UserQuestDataDaily> QuestWrapperReadOnly::DailyQuestData() const {
+Ref<UserQuestDataDaily> QuestWrapper::DailyQuestData() const {
     const auto& data = GameData().QuestData;
     return data ? data->DailyData : nullptr;
 }
@@ -33,18 +33,18 @@ static bool IsDaily(const Ref<const Quest>& quest, DailyQuestKind kind) {
     return IsDaily(quest) && quest->DailyQuestKind == kind;
 }
 
-bool QuestWrapperReadOnly::IsDailyState(const QuestState& state) const { return IsDaily(GetQuestById(state.QuestId)); }
-bool QuestWrapperReadOnly::IsDailyIndividualState(const QuestState& state) const {
+bool QuestWrapper::IsDailyState(const QuestState& state) const { return IsDaily(GetQuestById(state.QuestId)); }
+bool QuestWrapper::IsDailyIndividualState(const QuestState& state) const {
     return IsDaily(GetQuestById(state.QuestId), DailyQuestKind::Daily);
 }
-bool QuestWrapperReadOnly::IsDailyAllianceState(const QuestState& state) const {
+bool QuestWrapper::IsDailyAllianceState(const QuestState& state) const {
     return IsDaily(GetQuestById(state.QuestId), DailyQuestKind::Alliance);
 }
-bool QuestWrapperReadOnly::IsDailyVipState(const QuestState& state) const {
+bool QuestWrapper::IsDailyVipState(const QuestState& state) const {
     return IsDaily(GetQuestById(state.QuestId), DailyQuestKind::Vip);
 }
 
-int32_t QuestWrapperReadOnly::GetDailyQuestCountByKind(DailyQuestKind kind) const {
+int32_t QuestWrapper::GetDailyQuestCountByKind(DailyQuestKind kind) const {
     return OpenedStates().Count([&](const auto& state) {
         if (kind == DailyQuestKind::Vip) return IsDailyVipState(*state);
         if (kind == DailyQuestKind::Alliance) return IsDailyAllianceState(*state);
@@ -52,7 +52,7 @@ int32_t QuestWrapperReadOnly::GetDailyQuestCountByKind(DailyQuestKind kind) cons
     });
 }
 
-bool QuestWrapperReadOnly::IsCompletedAllDaily() const {
+bool QuestWrapper::IsCompletedAllDaily() const {
     const bool hasAlliance = Owner().Alliance().HasAlliance();
     return !OpenedStates().Any(
         [&](const auto& state) { return IsDailyState(*state) && (hasAlliance || !IsDailyAllianceState(*state)); });
@@ -60,7 +60,7 @@ bool QuestWrapperReadOnly::IsCompletedAllDaily() const {
 
 /// Alliance quests count only if the player is in an alliance, and VIP quests only while the player has VIP status,
 /// because other players can't claim their rewards.
-int32_t QuestWrapperReadOnly::ClosedDailyQuestsCount() const {
+int32_t QuestWrapper::ClosedDailyQuestsCount() const {
     const auto& alliance = GameData().AllianceData;
     const bool isInAlliance = alliance && alliance->AllianceId;
     const bool isVip = GameData().VipData && GameData().VipData->ActiveState;
@@ -70,18 +70,18 @@ int32_t QuestWrapperReadOnly::ClosedDailyQuestsCount() const {
     });
 }
 
-bool QuestWrapperReadOnly::IsClosedDailyLimitReached() const {
+bool QuestWrapper::IsClosedDailyLimitReached() const {
     return ClosedDailyQuestsCount() >= Rules()->MaximumClosedQuests;
 }
 
-bool QuestWrapperReadOnly::IsFirstDailyRefresh() const {
+bool QuestWrapper::IsFirstDailyRefresh() const {
     const auto daily = DailyQuestData();
     return daily && daily->LastRefreshTime == daily->FirstRefreshTime;
 }
 
 /// Returns when the player gets new daily quests, or an empty value if the player has no daily quests. New ones come at
 /// midnight, and also `RefreshDelayHours` after the last ones. The number of times per day is limited.
-std::optional<DateTime> QuestWrapperReadOnly::GetNextDailyQuestsTime() const {
+std::optional<DateTime> QuestWrapper::GetNextDailyQuestsTime() const {
     const auto daily = DailyQuestData();
     if (!daily) return {};
     const DateTime now = GameData().NormalizationTime;
@@ -94,20 +94,20 @@ std::optional<DateTime> QuestWrapperReadOnly::GetNextDailyQuestsTime() const {
     return wasLastRefreshOfDay || isOverdue ? midnight : std::min(nextRefresh, midnight);
 }
 
-bool QuestWrapperReadOnly::ShouldScheduleQuestNotification() const {
+bool QuestWrapper::ShouldScheduleQuestNotification() const {
     const auto daily = DailyQuestData();
     return daily && daily->LastRefreshTime.Date() == AppModel::ServerTime().UtcNow().Date() &&
            daily->RefreshesNumber < Rules()->RefreshesNumberPerDay;
 }
 
-DateTime QuestWrapperReadOnly::GetTimeForQuestNotification() const {
+DateTime QuestWrapper::GetTimeForQuestNotification() const {
     const auto daily = DailyQuestData();
     return daily ? daily->LastRefreshTime.AddHours(Rules()->RefreshDelayHours) : DateTime();
 }
 
 /// New quests are due on each new day, and also `RefreshDelayHours` after the last request. The number of requests per
 /// day is limited. Returns false if the player can't have daily quests yet, or must first claim some rewards.
-bool QuestWrapperReadOnly::IsDailyRefreshDue() const {
+bool QuestWrapper::IsDailyRefreshDue() const {
     const auto features = Features();
     const auto rules = Rules();
     if (!rules || !GameData().QuestData) return false;
@@ -136,7 +136,7 @@ void QuestWrapper::RefreshDailyQuests() {
 /// repeat the request every second.
 void QuestWrapper::RefreshDaily() {
     _dailyRefresh->Send(New<RefreshDailyQuestsCmd>()->SwitchNotifierToSyncMode()->IfOk([request = _dailyRefresh] {
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         user.Quests().DailyQuestsChanged.Enqueue();
         if (user.Quests().IsDailyRefreshDue()) request->Fail();
     }));

@@ -46,7 +46,7 @@ static constexpr double SkillInterval = 5;
 static constexpr double InventoryItemInterval = 5;
 static constexpr double DragonAbilityInterval = 6;
 
-bool GlobalEventsWrapperReadOnly::AllianceRatingEnabled(const Quest& quest) {
+bool GlobalEventsWrapper::AllianceRatingEnabled(const Quest& quest) {
     return !quest.TournamentAlliancePointsBonuses.IsNullOrEmpty() ||
            !quest.TournamentAllianceRatingBonuses.IsNullOrEmpty() || quest.TournamentForAlliances;
 }
@@ -57,20 +57,19 @@ static Ref<const TournamentStatisticsItem> FindWeight(const Quest& quest, Tourna
     return quest.StatisticsWeights.FirstOrDefault([&](const auto& weight) { return weight->StatsType == statsType; });
 }
 
-bool GlobalEventsWrapperReadOnly::IsTournamentPassedType(const Quest& quest, TournamentStatsType statsType) {
+bool GlobalEventsWrapper::IsTournamentPassedType(const Quest& quest, TournamentStatsType statsType) {
     return static_cast<bool>(FindWeight(quest, statsType));
 }
 
-TournamentStatsType GlobalEventsWrapperReadOnly::GetTournamentStatsType(const Ref<const Quest>& quest) {
+TournamentStatsType GlobalEventsWrapper::GetTournamentStatsType(const Ref<const Quest>& quest) {
     return quest && !quest->StatisticsWeights.IsNullOrEmpty() ? quest->StatisticsWeights.First()->StatsType
                                                               : TournamentStatsType::None;
 }
-int32_t GlobalEventsWrapperReadOnly::GetTournamentStatsTypeId(const Ref<const Quest>& quest, int32_t shiftCoef) {
+int32_t GlobalEventsWrapper::GetTournamentStatsTypeId(const Ref<const Quest>& quest, int32_t shiftCoef) {
     return static_cast<int32_t>(GetTournamentStatsType(quest)) - shiftCoef;
 }
 
-Ref<QuestState> GlobalEventsWrapperReadOnly::GetFirstTournament(TournamentStatsType statsType,
-                                                                bool orderByDeadline) const {
+Ref<QuestState> GlobalEventsWrapper::GetFirstTournament(TournamentStatsType statsType, bool orderByDeadline) const {
     const auto countsActivity = [&](const Ref<QuestState>& state) {
         const auto quest = Owner().Quests().GetQuestById(state->QuestId);
         return quest && IsTournamentPassedType(*quest, statsType) && QuestWrapper::GetCompletionByTournament(*state);
@@ -86,8 +85,7 @@ Ref<QuestState> GlobalEventsWrapperReadOnly::GetFirstTournament(TournamentStatsT
 
 /// Returns the player's progress in the tournament with this quest id. Returns null if the player doesn't take part, or
 /// if the tournament gives no points for the activity `statsType`.
-Ref<QuestState> GlobalEventsWrapperReadOnly::GetTournamentByQuestId(TournamentStatsType statsType,
-                                                                    int32_t questId) const {
+Ref<QuestState> GlobalEventsWrapper::GetTournamentByQuestId(TournamentStatsType statsType, int32_t questId) const {
     const auto quest = Owner().Quests().GetQuestById(questId);
     if (!quest || !IsTournamentPassedType(*quest, statsType)) return nullptr;
     return _tournaments.FirstOrDefault([&](const auto& state) {
@@ -95,15 +93,14 @@ Ref<QuestState> GlobalEventsWrapperReadOnly::GetTournamentByQuestId(TournamentSt
     });
 }
 
-Ref<const PointsScale> GlobalEventsWrapperReadOnly::GetTournamentPointsToBonusSacle(const QuestState& state) const {
+Ref<const PointsScale> GlobalEventsWrapper::GetTournamentPointsToBonusSacle(const QuestState& state) const {
     const auto quest = Owner().Quests().GetQuestById(state.QuestId);
     return quest && !IsNullOrEmpty(quest->TournamentPointsToBonusCoeff) ? quest->TournamentPointsToBonusCoeff : nullptr;
 }
 
 /// In some tournaments, the prizes are multiplied by a factor that depends on the alliance's points. Returns the scale
 /// that maps points to factors, or null if there is none. Small and large alliances have different scales.
-Ref<const PointsScale> GlobalEventsWrapperReadOnly::GetAllianceTournamentPointsToBonusScale(
-    const QuestState& state) const {
+Ref<const PointsScale> GlobalEventsWrapper::GetAllianceTournamentPointsToBonusScale(const QuestState& state) const {
     const auto quest = Owner().Quests().GetQuestById(state.QuestId);
     const auto tournament = QuestWrapper::GetCompletionByTournament(state);
     if (!quest || !tournament || !quest->TournamentAlliancePointsToBonusCoeff) return nullptr;
@@ -129,7 +126,7 @@ struct Standing {
 /// In some tournaments, the reward is multiplied by a factor that depends on points. Returns these points, and the
 /// scale that maps points to factors. The points are either the player's own or those of the alliance. Returns an empty
 /// value if the tournament has no such factor.
-std::optional<Standing> GetStanding(const GlobalEventsWrapperReadOnly& events, const QuestState& state) {
+std::optional<Standing> GetStanding(const GlobalEventsWrapper& events, const QuestState& state) {
     const auto tournament = QuestWrapper::GetCompletionByTournament(state);
     if (!tournament) return {};
     if (const auto scale = events.GetTournamentPointsToBonusSacle(state))
@@ -141,15 +138,15 @@ std::optional<Standing> GetStanding(const GlobalEventsWrapperReadOnly& events, c
 
 }
 
-std::optional<double> GlobalEventsWrapperReadOnly::GetTournamentPointsToBonusCoeff(const QuestState& state) const {
+std::optional<double> GlobalEventsWrapper::GetTournamentPointsToBonusCoeff(const QuestState& state) const {
     const auto standing = GetStanding(*this, state);
     return standing ? std::optional(standing->Scale->GetPrev(standing->Points, 1)) : std::nullopt;
 }
-double GlobalEventsWrapperReadOnly::GetTournamentMultiplier(const QuestState& state) const {
+double GlobalEventsWrapper::GetTournamentMultiplier(const QuestState& state) const {
     if (const auto coefficient = GetTournamentPointsToBonusCoeff(state)) return *coefficient;
     throw ArgumentException("state");
 }
-int64_t GlobalEventsWrapperReadOnly::GetTournamentCollectedPoints(const QuestState& state) const {
+int64_t GlobalEventsWrapper::GetTournamentCollectedPoints(const QuestState& state) const {
     if (const auto standing = GetStanding(*this, state)) return standing->Points;
     throw ArgumentException("state");
 }
@@ -160,42 +157,42 @@ static Ref<QuestState> FirstOf(const QuestWrapper& quests, QuestCategoryId categ
         return quest && quest->CategoryId == category;
     });
 }
-Ref<QuestState> GlobalEventsWrapperReadOnly::GlobalMission() const {
+Ref<QuestState> GlobalEventsWrapper::GlobalMission() const {
     return FirstOf(Owner().Quests(), QuestCategoryId::GlobalMission);
 }
-Ref<QuestState> GlobalEventsWrapperReadOnly::PvP() const { return FirstOf(Owner().Quests(), QuestCategoryId::PvP); }
+Ref<QuestState> GlobalEventsWrapper::PvP() const { return FirstOf(Owner().Quests(), QuestCategoryId::PvP); }
 
-Ref<const Quest> GlobalEventsWrapperReadOnly::GetGlobalEventQuest(const GlobalEvent& globalEvent) {
+Ref<const Quest> GlobalEventsWrapper::GetGlobalEventQuest(const GlobalEvent& globalEvent) {
     return globalEvent.GlobalEventQuestData ? globalEvent.GlobalEventQuestData->Quest : nullptr;
 }
-Ref<QuestState> GlobalEventsWrapperReadOnly::GetGlobalEventQuestState(const GlobalEvent& globalEvent) const {
+Ref<QuestState> GlobalEventsWrapper::GetGlobalEventQuestState(const GlobalEvent& globalEvent) const {
     const auto quest = GetGlobalEventQuest(globalEvent);
     return quest ? Owner().Quests().GetStateByPrototype(quest->PrototypeId) : nullptr;
 }
 
-bool GlobalEventsWrapperReadOnly::IsEventActive(const GlobalEvent& globalEvent) const {
+bool GlobalEventsWrapper::IsEventActive(const GlobalEvent& globalEvent) const {
     const auto& dates = globalEvent.DateFilter;
     return dates && dates->DateTo && *dates->DateTo > GameData().NormalizationTime;
 }
 
-bool GlobalEventsWrapperReadOnly::IsLevelUpGeneralsEvent(const GlobalEvent& globalEvent) {
+bool GlobalEventsWrapper::IsLevelUpGeneralsEvent(const GlobalEvent& globalEvent) {
     const auto& data = globalEvent.GlobalEventGeneralsData;
     return data && !data->GuaranteedResult && !data->TemplateId;
 }
 
-List<Ref<const GlobalEvent>> GlobalEventsWrapperReadOnly::GetActiveLevelUpGeneralsEvents() const {
+List<Ref<const GlobalEvent>> GlobalEventsWrapper::GetActiveLevelUpGeneralsEvents() const {
     if (!_activeGeneralsEvents) return List<Ref<const GlobalEvent>>::New();
     return _activeGeneralsEvents.Where(
         [&](const auto& event) { return IsLevelUpGeneralsEvent(*event) && IsEventActive(*event); });
 }
-List<Ref<const GlobalEvent>> GlobalEventsWrapperReadOnly::GetActiveRobberyGeneralsEvents() const {
+List<Ref<const GlobalEvent>> GlobalEventsWrapper::GetActiveRobberyGeneralsEvents() const {
     if (!_activeGeneralsEvents) return List<Ref<const GlobalEvent>>::New();
     return _activeGeneralsEvents.Where([&](const auto& event) {
         return event->GlobalEventGeneralsData && !IsLevelUpGeneralsEvent(*event) && IsEventActive(*event);
     });
 }
 
-Ref<const Resources> GlobalEventsWrapperReadOnly::GetPrizeForGeneralsEvent(GeneralRank rank) const {
+Ref<const Resources> GlobalEventsWrapper::GetPrizeForGeneralsEvent(GeneralRank rank) const {
     const auto info = StaticData::Current()->GeneralsData->RankInfos.GetValueOrDefault(static_cast<int32_t>(rank));
     return info ? info->MaxLevelReward : nullptr;
 }
@@ -206,7 +203,7 @@ void GlobalEventsWrapper::UpdateGeneralsEvents(const List<Ref<const GlobalEvent>
     _activeGeneralsEvents = activeEvents;
 }
 
-bool GlobalEventsWrapper::TryRefreshUpcomingGlobalEvents() const {
+bool GlobalEventsWrapper::TryRefreshUpcomingGlobalEvents() {
     if (!_upcomingQuests || !_upcomingQuests.Any([](const auto& event) { return event->TeaserData != nullptr; }))
         return false;
     New<RefreshUpcomingGlobalEventsCmd>()->DisableErrorPopup()->Execute();

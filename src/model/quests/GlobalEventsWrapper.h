@@ -21,9 +21,9 @@ class TournamentStatistics;
 enum class GeneralRank : int32_t;
 enum class TournamentStatsType : int32_t;
 
-/// Reads the temporary events that the server runs for all players: tournaments, other quests, discounts and events
+/// The temporary events that the server runs for all players: tournaments, other quests, discounts and events
 /// about generals. Functions return null if nothing is found.
-class GlobalEventsWrapperReadOnly : public FeatureWrapper {
+class GlobalEventsWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -69,24 +69,13 @@ public:
     double GetTournamentMultiplier(const QuestState& state) const;
     int64_t GetTournamentCollectedPoints(const QuestState& state) const;
 
-protected:
-    List<Ref<QuestState>> _tournaments = List<Ref<QuestState>>::New();
-    List<Ref<const GlobalEvent>> _upcomingQuests;
-    List<Ref<const GlobalEvent>> _upcomingGeneralsEvents;
-    List<Ref<const GlobalEvent>> _activeGeneralsEvents;
-};
-
-class GlobalEventsWrapper : public GlobalEventsWrapperReadOnly {
-public:
-    using GlobalEventsWrapperReadOnly::GlobalEventsWrapperReadOnly;
-
     void SetTournaments(const List<Ref<QuestState>>& states);
     void Update(const List<Ref<const GlobalEvent>>& upcomingQuests) { _upcomingQuests = upcomingQuests; }
     void UpdateGeneralsEvents(const List<Ref<const GlobalEvent>>& upcomingEvents,
                               const List<Ref<const GlobalEvent>>& activeEvents);
     /// Requests the announced events again if they contain data about the player's alliance. Call this after the player
     /// has joined or left an alliance. Returns false if no request was needed.
-    bool TryRefreshUpcomingGlobalEvents() const;
+    bool TryRefreshUpcomingGlobalEvents();
 
     // Call these functions when the player has finished something. They add tournament points. The number of points
     // depends on the new level, so first set the level.
@@ -109,6 +98,12 @@ public:
     void AddPointsToAllianceRating(const QuestState& state, double points);
     /// Adds tournament points that the server has calculated. Does nothing if the list is null.
     void ApplyTournamentStatistics(const List<Ref<TournamentStatistics>>& statisticsDiff);
+
+private:
+    List<Ref<QuestState>> _tournaments = List<Ref<QuestState>>::New();
+    List<Ref<const GlobalEvent>> _upcomingQuests;
+    List<Ref<const GlobalEvent>> _upcomingGeneralsEvents;
+    List<Ref<const GlobalEvent>> _activeGeneralsEvents;
 };
 
 }

@@ -22,23 +22,23 @@ namespace vantrel {
 
 VANTREL_USER_PART(PeriodicQuestWrapper)
 
-Ref<UserPeriodicQuestData> PeriodicQuestWrapperReadOnly::PeriodicData() const {
+Ref<UserPeriodicQuestData> PeriodicQuestWrapper::PeriodicData() const {
     const auto& quests = GameData().QuestData;
     return quests ? quests->PeriodicData : nullptr;
 }
 
-bool PeriodicQuestWrapperReadOnly::HasPeriodicQuests() const {
+bool PeriodicQuestWrapper::HasPeriodicQuests() const {
     const auto data = PeriodicData();
     return Features()->PeriodicQuests->Enabled && data && !data->Groups.IsNullOrEmpty();
 }
 
-Ref<UserPeriodicQuestGroupData> PeriodicQuestWrapperReadOnly::GetGroupData(PeriodicQuestGroupId groupId) const {
+Ref<UserPeriodicQuestGroupData> PeriodicQuestWrapper::GetGroupData(PeriodicQuestGroupId groupId) const {
     const auto data = PeriodicData();
     if (!data || !data->Groups) return nullptr;
     return data->Groups.FirstOrDefault([&](const auto& group) { return group->GroupId == groupId; });
 }
 
-std::optional<DateTime> PeriodicQuestWrapperReadOnly::GetFirstSpecialGroupDeadline(
+std::optional<DateTime> PeriodicQuestWrapper::GetFirstSpecialGroupDeadline(
     std::optional<PeriodicQuestGroupId>& groupId) const {
     const auto data = PeriodicData();
     const auto first = data && data->Groups ? data->Groups.FindMin(&UserPeriodicQuestGroupData::DeadLine) : nullptr;
@@ -62,7 +62,7 @@ static bool IsGroupQuest(const Ref<UserPeriodicQuestStateData>& entry) {
 
 /// Screens still show a daily, weekly or monthly quest after the player has claimed its reward. So they still need its
 /// definition (`Quest`).
-List<int32_t> PeriodicQuestWrapperReadOnly::GetKnownQuestIds() const {
+List<int32_t> PeriodicQuestWrapper::GetKnownQuestIds() const {
     const auto data = PeriodicData();
     if (!data) return nullptr;
     auto ids = List<int32_t>::New();
@@ -73,7 +73,7 @@ List<int32_t> PeriodicQuestWrapperReadOnly::GetKnownQuestIds() const {
     return ids;
 }
 
-List<Ref<QuestState>> PeriodicQuestWrapperReadOnly::GetAllPeriodicQuestStates(PeriodicQuestGroupId groupId) const {
+List<Ref<QuestState>> PeriodicQuestWrapper::GetAllPeriodicQuestStates(PeriodicQuestGroupId groupId) const {
     auto states = List<Ref<QuestState>>::New();
     for (const auto& entry : GetEntries(GetGroupData(groupId))) {
         if (entry->GroupId != groupId || IsGroupQuest(entry)) continue;
@@ -87,23 +87,23 @@ List<Ref<QuestState>> PeriodicQuestWrapperReadOnly::GetAllPeriodicQuestStates(Pe
     return states;
 }
 
-int32_t PeriodicQuestWrapperReadOnly::GetPeriodicQuestStatesCount(
-    PeriodicQuestGroupId groupId, const Func<bool(const Ref<QuestState>&)>& filter) const {
+int32_t PeriodicQuestWrapper::GetPeriodicQuestStatesCount(PeriodicQuestGroupId groupId,
+                                                          const Func<bool(const Ref<QuestState>&)>& filter) const {
     const auto states = GetAllPeriodicQuestStates(groupId);
     return filter ? states.Count([&](const auto& state) { return filter(state); }) : states.Count();
 }
 
-int32_t PeriodicQuestWrapperReadOnly::GetCompletedQuestsCount(PeriodicQuestGroupId groupId) const {
+int32_t PeriodicQuestWrapper::GetCompletedQuestsCount(PeriodicQuestGroupId groupId) const {
     return Owner().Quests().OpenedStates().Count([&](const auto& state) {
         return state->PeriodicQuestGroupId == groupId && state->StateId == QuestStateId::Completed;
     });
 }
-int32_t PeriodicQuestWrapperReadOnly::GetAllGroupsCompletedQuestsCount() const {
+int32_t PeriodicQuestWrapper::GetAllGroupsCompletedQuestsCount() const {
     using enum PeriodicQuestGroupId;
     return GetCompletedQuestsCount(Daily) + GetCompletedQuestsCount(Weekly) + GetCompletedQuestsCount(Monthly);
 }
 
-std::optional<StatePeriodicQuestId> PeriodicQuestWrapperReadOnly::GetStatePeriodicQuestId(
+std::optional<StatePeriodicQuestId> PeriodicQuestWrapper::GetStatePeriodicQuestId(
     const Ref<QuestState>& questState, const Ref<UserPeriodicQuestGroupData>& groupData) const {
     if (!questState) return {};
     const auto entry =
@@ -111,21 +111,21 @@ std::optional<StatePeriodicQuestId> PeriodicQuestWrapperReadOnly::GetStatePeriod
     return entry ? std::optional(entry->QuestStateId) : std::nullopt;
 }
 
-bool PeriodicQuestWrapperReadOnly::IsQuestsGroupClosed(const Ref<UserPeriodicQuestGroupData>& groupData) {
+bool PeriodicQuestWrapper::IsQuestsGroupClosed(const Ref<UserPeriodicQuestGroupData>& groupData) {
     return groupData && GetEntries(groupData).All(&IsClosed);
 }
-bool PeriodicQuestWrapperReadOnly::IsAllGroupQuestsClosed() const {
+bool PeriodicQuestWrapper::IsAllGroupQuestsClosed() const {
     using enum PeriodicQuestGroupId;
     return IsQuestsGroupClosed(Daily) && IsQuestsGroupClosed(Weekly) && IsQuestsGroupClosed(Monthly);
 }
-std::optional<PeriodicQuestGroupId> PeriodicQuestWrapperReadOnly::GetFirstUnclosedGroup() const {
+std::optional<PeriodicQuestGroupId> PeriodicQuestWrapper::GetFirstUnclosedGroup() const {
     if (!HasPeriodicQuests()) return {};
     const auto group =
         PeriodicData()->Groups.FirstOrDefault([](const auto& each) { return !IsQuestsGroupClosed(each); });
     return group ? std::optional(group->GroupId) : std::nullopt;
 }
 
-Ref<QuestState> PeriodicQuestWrapperReadOnly::GetPerformPackQuestState(PeriodicQuestGroupId groupId) const {
+Ref<QuestState> PeriodicQuestWrapper::GetPerformPackQuestState(PeriodicQuestGroupId groupId) const {
     if (!PeriodicData()) return nullptr;
     const auto openQuest = Owner().Quests().OpenedStates().FirstOrDefault([&](const auto& state) {
         return state->PrototypeId == static_cast<int32_t>(PeriodicQuestPrototypeId::PerformPack) &&
@@ -137,7 +137,7 @@ Ref<QuestState> PeriodicQuestWrapperReadOnly::GetPerformPackQuestState(PeriodicQ
     });
     return closedEntry ? closedEntry->QuestState : nullptr;
 }
-bool PeriodicQuestWrapperReadOnly::IsPerformPackExistsAndComplete(PeriodicQuestGroupId groupId) const {
+bool PeriodicQuestWrapper::IsPerformPackExistsAndComplete(PeriodicQuestGroupId groupId) const {
     const auto state = GetPerformPackQuestState(groupId);
     const auto completion = state ? QuestWrapper::GetCompletionPeriodic(*state) : nullptr;
     return completion && completion->IsCompleted();
@@ -151,46 +151,40 @@ static std::optional<int32_t> FirstOf(const QuestCompletionPeriodic& completion,
     const auto& ids = (*completion.QuestData->Filter).*list;
     return ids.IsNullOrEmpty() ? std::nullopt : std::optional(ids.First());
 }
-std::optional<int32_t> PeriodicQuestWrapperReadOnly::GetRequiredTechnologyTypeId(
-    const QuestCompletionPeriodic& completion) {
+std::optional<int32_t> PeriodicQuestWrapper::GetRequiredTechnologyTypeId(const QuestCompletionPeriodic& completion) {
     if (!completion.QuestData || !completion.QuestData->Filter) return {};
     const auto& levels = completion.QuestData->Filter->ExistTechTypeByLevel;
     return levels.IsNullOrEmpty() ? std::nullopt : std::optional(levels.Keys().First());
 }
-std::optional<int32_t> PeriodicQuestWrapperReadOnly::GetRequiredTroopTypeId(const QuestCompletionPeriodic& completion) {
+std::optional<int32_t> PeriodicQuestWrapper::GetRequiredTroopTypeId(const QuestCompletionPeriodic& completion) {
     return FirstOf(completion, &PeriodicQuestFilter::TroopsTypeIds);
 }
-std::optional<int32_t> PeriodicQuestWrapperReadOnly::GetRequiredAllianceHelpTypeId(
-    const QuestCompletionPeriodic& completion) {
+std::optional<int32_t> PeriodicQuestWrapper::GetRequiredAllianceHelpTypeId(const QuestCompletionPeriodic& completion) {
     return FirstOf(completion, &PeriodicQuestFilter::AllianceHelpRespondTypeIds);
 }
-std::optional<int32_t> PeriodicQuestWrapperReadOnly::GetRequiredTargetTypeId(
-    const QuestCompletionPeriodic& completion) {
+std::optional<int32_t> PeriodicQuestWrapper::GetRequiredTargetTypeId(const QuestCompletionPeriodic& completion) {
     return FirstOf(completion, &PeriodicQuestFilter::TargetObjectTypeIds);
 }
-std::optional<int32_t> PeriodicQuestWrapperReadOnly::GetRequiredResourceTypeId(
-    const QuestCompletionPeriodic& completion) {
+std::optional<int32_t> PeriodicQuestWrapper::GetRequiredResourceTypeId(const QuestCompletionPeriodic& completion) {
     return FirstOf(completion, &PeriodicQuestFilter::ResourceTypeIds);
 }
-List<int32_t> PeriodicQuestWrapperReadOnly::GetRequiredResourceTypeIds(const QuestCompletionPeriodic& completion) {
+List<int32_t> PeriodicQuestWrapper::GetRequiredResourceTypeIds(const QuestCompletionPeriodic& completion) {
     return GetRequiredResourceTypeId(completion) ? completion.QuestData->Filter->ResourceTypeIds : nullptr;
 }
-std::optional<int32_t> PeriodicQuestWrapperReadOnly::GetRequiredQuestCategoryId(
-    const QuestCompletionPeriodic& completion) {
+std::optional<int32_t> PeriodicQuestWrapper::GetRequiredQuestCategoryId(const QuestCompletionPeriodic& completion) {
     return FirstOf(completion, &PeriodicQuestFilter::QuestCategoryIds);
 }
-std::optional<int32_t> PeriodicQuestWrapperReadOnly::GetRequiredQuestGroupId(
-    const QuestCompletionPeriodic& completion) {
+std::optional<int32_t> PeriodicQuestWrapper::GetRequiredQuestGroupId(const QuestCompletionPeriodic& completion) {
     return FirstOf(completion, &PeriodicQuestFilter::PeriodicQuestGroupIds);
 }
 
-Ref<UserPeriodicQuestStateData> PeriodicQuestWrapperReadOnly::FindEntry(const QuestState& state) const {
+Ref<UserPeriodicQuestStateData> PeriodicQuestWrapper::FindEntry(const QuestState& state) const {
     const auto group =
         HasPeriodicQuests() && state.PeriodicQuestGroupId ? GetGroupData(*state.PeriodicQuestGroupId) : nullptr;
     return GetEntries(group).FirstOrDefault([&](const auto& entry) { return entry->QuestId == state.QuestId; });
 }
 
-bool PeriodicQuestWrapperReadOnly::IsRefreshDue() const {
+bool PeriodicQuestWrapper::IsRefreshDue() const {
     const auto& settings = *Features()->PeriodicQuests;
     if (!settings.Enabled) return false;
     if (!HasPeriodicQuests()) return Owner().Experience().Level() >= settings.MinRequiredUserLevel;
@@ -203,7 +197,7 @@ bool PeriodicQuestWrapperReadOnly::IsRefreshDue() const {
 void PeriodicQuestWrapper::Refresh() {
     if (!_refresh->CanSend() || !IsRefreshDue()) return;
     _refresh->Send(New<RefreshPeriodicQuestsCmd>()->SwitchNotifierToSyncMode()->IfOk([refresh = _refresh] {
-        if (AppModel::ReadUserOrUseCurrent().PeriodicQuests().IsRefreshDue()) refresh->Fail();
+        if (AppModel::ReadUser().PeriodicQuests().IsRefreshDue()) refresh->Fail();
     }));
 }
 

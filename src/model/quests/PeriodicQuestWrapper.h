@@ -20,9 +20,9 @@ enum class PeriodicQuestGroupId : int32_t;
 enum class QuestCategoryId : int32_t;
 enum class StatePeriodicQuestId : int32_t;
 
-/// Reads the daily, weekly and monthly quests. Each period has a group of quests, which the server replaces after the
+/// The daily, weekly and monthly quests. Each period has a group of quests, which the server replaces after the
 /// group's deadline.
-class PeriodicQuestWrapperReadOnly : public FeatureWrapper {
+class PeriodicQuestWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -75,15 +75,6 @@ public:
     static std::optional<int32_t> GetRequiredQuestCategoryId(const QuestCompletionPeriodic& completion);
     static std::optional<int32_t> GetRequiredQuestGroupId(const QuestCompletionPeriodic& completion);
 
-protected:
-    /// Returns the quest's entry in its group, or null if it isn't in a group.
-    Ref<UserPeriodicQuestStateData> FindEntry(const QuestState& state) const;
-};
-
-class PeriodicQuestWrapper : public PeriodicQuestWrapperReadOnly {
-public:
-    using PeriodicQuestWrapperReadOnly::PeriodicQuestWrapperReadOnly;
-
     /// Requests new daily, weekly or monthly quests from the server if IsRefreshDue() returns true.
     void Refresh() override;
 
@@ -93,6 +84,9 @@ public:
     void RemoveClosedState(const QuestState& state);
 
 private:
+    /// Returns the quest's entry in its group, or null if it isn't in a group.
+    Ref<UserPeriodicQuestStateData> FindEntry(const QuestState& state) const;
+
     const Ref<QuietRequest> _refresh = New<QuietRequest>(TimeSpan(), QuietRequest::LongPause);
 };
 

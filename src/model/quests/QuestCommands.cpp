@@ -72,7 +72,7 @@ AddCompletedWizardCmd::AddCompletedWizardCmd(const List<int32_t>& wizards) : Gam
 /// Marks the tutorials (wizards) as completed, without waiting for the server. Returns true if all of them were already
 /// completed. The command then ends successfully without sending a request.
 bool AddCompletedWizardCmd::OnStarting() {
-    auto user = AppModel::EditUserOrUseCurrent();
+    auto user = AppModel::EditUser();
     for (const int32_t id : Request()->Dto) {
         if (user.Quests().IsWizardCompleted(id)) continue;
         user.Quests().AddCompletedWizard(id);

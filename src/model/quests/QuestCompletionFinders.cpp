@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-using Wrapper = QuestWrapperReadOnly;
+using Wrapper = QuestWrapper;
 
 Ref<QuestCompletion> Wrapper::GetCompletion(const QuestState& state, const Func<bool(const QuestCompletion&)>& filter) {
     if (!state.Completions) return nullptr;

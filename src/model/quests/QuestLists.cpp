@@ -14,7 +14,7 @@
 
 namespace vantrel {
 
-using Wrapper = QuestWrapperReadOnly;
+using Wrapper = QuestWrapper;
 using States = Wrapper::States;
 namespace {
 using enum QuestCategoryId;  // the names of single values would clash with functions like `Features`

@@ -19,7 +19,7 @@ static Ref<UserPrize> FindSelected(const SelectableBonusSlot& slot, const List<i
                         : nullptr;
 }
 
-Ref<UserPrize> QuestWrapperReadOnly::GetSelectedBonuses(const QuestState& state, const List<int32_t>& selectedIds) {
+Ref<UserPrize> QuestWrapper::GetSelectedBonuses(const QuestState& state, const List<int32_t>& selectedIds) {
     auto prize = New<UserPrize>();
     if (!selectedIds || !state.SelectableBonuses) return prize;
     for (const auto& slot : state.SelectableBonuses)
@@ -28,8 +28,8 @@ Ref<UserPrize> QuestWrapperReadOnly::GetSelectedBonuses(const QuestState& state,
 }
 
 /// The fixed reward is in `state` if the server has set one for this player, and otherwise in `quest`.
-Ref<const UserPrize> QuestWrapperReadOnly::GetBonuses(const Quest& quest, const QuestState& state,
-                                                      const List<int32_t>& selectedIds) {
+Ref<const UserPrize> QuestWrapper::GetBonuses(const Quest& quest, const QuestState& state,
+                                              const List<int32_t>& selectedIds) {
     const auto& choices = quest.SelectableBonuses;
     const auto isMade = [&](const auto& choice) { return static_cast<bool>(FindSelected(*choice, selectedIds)); };
     const bool areAllMade = !choices.IsNullOrEmpty() && selectedIds && selectedIds.Count() == choices.Count() &&
@@ -38,15 +38,14 @@ Ref<const UserPrize> QuestWrapperReadOnly::GetBonuses(const Quest& quest, const 
     return state.Bonuses ? Ref<const UserPrize>(state.Bonuses) : quest.Bonuses;
 }
 
-Ref<const UserPrize> QuestWrapperReadOnly::GetBonuses(const QuestState& state,
-                                                      const List<int32_t>& selectedIds) const {
+Ref<const UserPrize> QuestWrapper::GetBonuses(const QuestState& state, const List<int32_t>& selectedIds) const {
     if (const auto quest = GetQuestById(state.QuestId)) return GetBonuses(*quest, state, selectedIds);
     Log.ErrorFormat("Hasn't quest with such id: {0}", state.QuestId);
     return nullptr;
 }
 
-Ref<const UserPrize> QuestWrapperReadOnly::GetEarnedBonuses(const Quest& quest, const QuestState& state,
-                                                            const List<int32_t>& selectedIds) {
+Ref<const UserPrize> QuestWrapper::GetEarnedBonuses(const Quest& quest, const QuestState& state,
+                                                    const List<int32_t>& selectedIds) {
     if (selectedIds && !state.SelectableBonuses.IsNullOrEmpty()) return GetSelectedBonuses(state, selectedIds);
     return state.Bonuses ? Ref<const UserPrize>(state.Bonuses) : quest.Bonuses;
 }

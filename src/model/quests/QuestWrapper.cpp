@@ -29,44 +29,39 @@ namespace vantrel {
 
 VANTREL_USER_PART(QuestWrapper, QuestData)
 
-void QuestWrapperReadOnly::SetUp() {
-    if (const auto& data = GameData().QuestData) data->Cache();
-}
-
-List<Ref<QuestState>> QuestWrapperReadOnly::OpenedStates() const {
+List<Ref<QuestState>> QuestWrapper::OpenedStates() const {
     const auto& data = GameData().QuestData;
     return data && data->OpenedStateById ? data->OpenedStateById.Values() : List<Ref<QuestState>>::New();
 }
 
-Ref<QuestState> QuestWrapperReadOnly::GetStateByQuestId(int32_t questId) const {
+Ref<QuestState> QuestWrapper::GetStateByQuestId(int32_t questId) const {
     const auto& data = GameData().QuestData;
     return data && data->OpenedStateById ? data->OpenedStateById.GetValueOrDefault(questId) : nullptr;
 }
 
-Ref<QuestState> QuestWrapperReadOnly::GetStateByPrototype(int32_t prototypeId) const {
+Ref<QuestState> QuestWrapper::GetStateByPrototype(int32_t prototypeId) const {
     return OpenedStates().FirstOrDefault([&](const auto& state) { return state->PrototypeId == prototypeId; });
 }
 
-Ref<const Quest> QuestWrapperReadOnly::GetByPrototype(int32_t prototypeId) const {
+Ref<const Quest> QuestWrapper::GetByPrototype(int32_t prototypeId) const {
     return _quests.Values().FirstOrDefault([&](const auto& quest) { return quest->PrototypeId == prototypeId; });
 }
 
-QuestWrapperReadOnly::States QuestWrapperReadOnly::FindStates(
-    const Func<bool(const QuestState&, const Quest&)>& test) const {
+QuestWrapper::States QuestWrapper::FindStates(const Func<bool(const QuestState&, const Quest&)>& test) const {
     return OpenedStates().Where([&](const auto& state) {
         const auto quest = GetQuestById(state->QuestId);
         return quest && test(*state, *quest);
     });
 }
 
-QuestWrapperReadOnly::States QuestWrapperReadOnly::ClientStates() const {
+QuestWrapper::States QuestWrapper::ClientStates() const {
     return OpenedStates().Where([](const auto& state) { return static_cast<bool>(GetCompletionByClient(*state)); });
 }
-QuestWrapperReadOnly::States QuestWrapperReadOnly::StatesWithDeadline() const {
+QuestWrapper::States QuestWrapper::StatesWithDeadline() const {
     return OpenedStates().Where([](const auto& state) { return state->TimeDeadline.has_value(); });
 }
 
-Ref<QuestState> QuestWrapperReadOnly::RaidStoryState() const {
+Ref<QuestState> QuestWrapper::RaidStoryState() const {
     static constexpr int32_t MainStoryId = 1;
     const auto steps = FindStates([](const QuestState& state, const Quest& quest) {
         return quest.CategoryId == QuestCategoryId::RaidStory &&
@@ -79,31 +74,25 @@ Ref<QuestState> QuestWrapperReadOnly::RaidStoryState() const {
     return steps.IsNullOrEmpty() ? nullptr : steps.Last();
 }
 
-Ref<QuestState> QuestWrapperReadOnly::OrvandiIdState() const {
-    return GetStateByPrototype(FluentQuestId::CreateOrvandiId);
-}
-Ref<QuestState> QuestWrapperReadOnly::FacebookIdState() const {
-    return GetStateByPrototype(FluentQuestId::CreateFacebookId);
-}
-Ref<QuestState> QuestWrapperReadOnly::BindAccountState() const {
-    return GetStateByPrototype(FeatureQuestId::BindAccount);
-}
+Ref<QuestState> QuestWrapper::OrvandiIdState() const { return GetStateByPrototype(FluentQuestId::CreateOrvandiId); }
+Ref<QuestState> QuestWrapper::FacebookIdState() const { return GetStateByPrototype(FluentQuestId::CreateFacebookId); }
+Ref<QuestState> QuestWrapper::BindAccountState() const { return GetStateByPrototype(FeatureQuestId::BindAccount); }
 
-bool QuestWrapperReadOnly::IsQuestCompatibleWithPlatform(const Quest& quest) {
+bool QuestWrapper::IsQuestCompatibleWithPlatform(const Quest& quest) {
     const auto device = AppModel::Settings().Device();
     const bool isIos = device && device->DeviceType == DeviceOSId::iOs;
     const auto platform = isIos ? QuestPlatformId::IOS : QuestPlatformId::Android;
     return !quest.HideOnClient || (*quest.HideOnClient & platform) == QuestPlatformId::None;
 }
 
-List<int32_t> QuestWrapperReadOnly::GetKnownQuestsIds() const {
+List<int32_t> QuestWrapper::GetKnownQuestsIds() const {
     return _quests.Keys().Where([&](int32_t id) { return GetStateByQuestId(id) || _removedStates.Contains(id); });
 }
 
 /// Returns true if the player has met all conditions of the quest. The server also ends quests that the player hasn't
 /// completed in time. For these, the result is false, which means that the quest has failed. Some kinds of quests can't
 /// fail, so the result is always true for them.
-bool QuestWrapperReadOnly::IsCompletionsCompleted(const QuestState& state) const {
+bool QuestWrapper::IsCompletionsCompleted(const QuestState& state) const {
     const auto quest = GetQuestById(state.QuestId);
     const auto category = quest ? quest->CategoryId : QuestCategoryId::None;
     if (category == QuestCategoryId::PvP || category == QuestCategoryId::DynamicMine || !state.Completions) return true;
@@ -117,53 +106,53 @@ bool QuestWrapperReadOnly::IsCompletionsCompleted(const QuestState& state) const
     });
 }
 
-bool QuestWrapperReadOnly::IsCompleted(const QuestState& state) const {
+bool QuestWrapper::IsCompleted(const QuestState& state) const {
     return state.StateId == QuestStateId::Completed && IsCompletionsCompleted(state);
 }
-bool QuestWrapperReadOnly::IsFailed(const QuestState& state) const {
+bool QuestWrapper::IsFailed(const QuestState& state) const {
     return state.StateId == QuestStateId::Completed && !IsCompletionsCompleted(state);
 }
 
-bool QuestWrapperReadOnly::IsCompletedByDeadline(const Ref<QuestState>& state) const {
+bool QuestWrapper::IsCompletedByDeadline(const Ref<QuestState>& state) const {
     return !state || state->StateId == QuestStateId::Completed || !state->TimeDeadline ||
            *state->TimeDeadline <= GameData().NormalizationTime;
 }
 
-std::optional<TimeSpan> QuestWrapperReadOnly::LeftTimeToDeadLine(const QuestState& state) {
+std::optional<TimeSpan> QuestWrapper::LeftTimeToDeadLine(const QuestState& state) {
     if (!state.TimeDeadline) return {};
     return *state.TimeDeadline - AppModel::ServerTime().UtcNow();
 }
 
-List<int32_t> QuestWrapperReadOnly::CompletedFluentQuests() const {
+List<int32_t> QuestWrapper::CompletedFluentQuests() const {
     const auto& data = GameData().QuestData;
     return data && data->FluentData && data->FluentData->CompletedQuestIds ? data->FluentData->CompletedQuestIds
                                                                            : List<int32_t>::New();
 }
 
-bool QuestWrapperReadOnly::HasCompletedAchievement(int32_t typeId) const {
+bool QuestWrapper::HasCompletedAchievement(int32_t typeId) const {
     return CompletedFluentQuests().Contains(typeId - FluentQuestId::MinPrototypeId);
 }
 
-bool QuestWrapperReadOnly::HasCompletedFutureWizard(int32_t prototypeId) const {
+bool QuestWrapper::HasCompletedFutureWizard(int32_t prototypeId) const {
     const auto& data = GameData().QuestData;
     const auto completed =
         data && data->FutureCityQuestData ? data->FutureCityQuestData->CompletedWizardPrototypes : nullptr;
     return completed && completed.Contains(prototypeId - FutureCityQuestId::MinPrototypeIdConst);
 }
 
-int32_t QuestWrapperReadOnly::GetCompletedTutorialQuestsAmount() const {
+int32_t QuestWrapper::GetCompletedTutorialQuestsAmount() const {
     return CompletedFluentQuests().Count([](int32_t id) {
         return id != FluentQuestId::DailyQuestsOpener && StaticData::Current()->IsTutorialQuest(id);
     });
 }
 
-bool QuestWrapperReadOnly::IsWizardCompleted(int32_t wizardId) const {
+bool QuestWrapper::IsWizardCompleted(int32_t wizardId) const {
     const auto& data = GameData().QuestData;
     return data && data->WizardData && data->WizardData->CompletedWizards &&
            data->WizardData->CompletedWizards.Contains(wizardId);
 }
 
-Ref<UserQuestDataDiscount> QuestWrapperReadOnly::DiscountData() const {
+Ref<UserQuestDataDiscount> QuestWrapper::DiscountData() const {
     const auto& data = GameData().QuestData;
     return data ? data->DiscountData : nullptr;
 }
@@ -175,7 +164,7 @@ void QuestWrapper::Update(const List<Ref<const Quest>>& quests) {
 }
 
 void QuestWrapper::SetUp() {
-    QuestWrapperReadOnly::SetUp();
+    if (const auto& data = GameData().QuestData) data->Cache();
     OnStatesReplaced();
 }
 

@@ -41,9 +41,9 @@ enum class QuestCategoryId : int32_t;
 enum class QuestCompletionByClientCode : int32_t;
 enum class StatsTypeId : int32_t;
 
-/// Reads the player's open quests and the quest definitions that the client knows. Functions return null if nothing is
+/// The player's open quests and the quest definitions that the client knows. Functions return null if nothing is
 /// found.
-class QuestWrapperReadOnly : public FeatureWrapper {
+class QuestWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
     using States = List<Ref<QuestState>>;
@@ -201,23 +201,6 @@ public:
     Ref<QuestState> GetRecommendedQuest() const;
     static bool IsRecommneded(const Ref<QuestState>& state, const Ref<const Quest>& quest);
 
-protected:
-    void SetUp() override;
-
-    /// Returns the open quests that pass the test. Quests without a known definition are skipped.
-    States FindStates(const Func<bool(const QuestState&, const Quest&)>& test) const;
-
-    Dictionary<int32_t, Ref<const Quest>> _quests = Dictionary<int32_t, Ref<const Quest>>::New();
-    /// Ids of the quests that OnStatesReplaced() has removed because they aren't for this client. The server doesn't
-    /// know this, so they are still open there.
-    List<int32_t> _removedStates = List<int32_t>::New();
-    List<int64_t> _readQuestsIds = List<int64_t>::New();  // read marks that the server doesn't know yet
-};
-
-class QuestWrapper : public QuestWrapperReadOnly {
-public:
-    using QuestWrapperReadOnly::QuestWrapperReadOnly;
-
     /// Adds or replaces quest definitions from the server. Does nothing if the list is null.
     void Update(const List<Ref<const Quest>>& quests);
     /// Removes the open quests that aren't for this client, for example those that need Facebook. Call this after a
@@ -258,6 +241,10 @@ public:
     void RefreshDaily();
 
 private:
+    void SetUp() override;
+
+    /// Returns the open quests that pass the test. Quests without a known definition are skipped.
+    States FindStates(const Func<bool(const QuestState&, const Quest&)>& test) const;
     void RefreshDailyQuests();
     void RefreshDynamicMineQuests();
     void RefreshQuestsWithDeadline();
@@ -266,10 +253,15 @@ private:
     /// few times.
     static void TryComplete(const Ref<QuietRequest>& request, const Ref<QuestState>& state,
                             QuestCompletionByClientCode code);
-    void SetUp() override;
     void UpdateGlobalEvents();
 
     static Ref<QuietRequest> NewRequest() { return New<QuietRequest>(TimeSpan(), QuietRequest::LongPause); }
+
+    Dictionary<int32_t, Ref<const Quest>> _quests = Dictionary<int32_t, Ref<const Quest>>::New();
+    /// Ids of the quests that OnStatesReplaced() has removed because they aren't for this client. The server doesn't
+    /// know this, so they are still open there.
+    List<int32_t> _removedStates = List<int32_t>::New();
+    List<int64_t> _readQuestsIds = List<int64_t>::New();  // read marks that the server doesn't know yet
 
     const Ref<QuietRequest> _dailyRefresh = NewRequest(), _dynamicMinesRequest = NewRequest(),
                             _deadlinesRequest = NewRequest(), _orvandiIdRequest = NewRequest(),

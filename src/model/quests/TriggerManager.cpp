@@ -41,12 +41,12 @@ void TriggerManager::Add(TriggerEventType type, std::optional<int32_t> workersCo
 }
 
 void TriggerManager::NoPurchaseBankVisit() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     Add(TriggerEventType::NoPurchasesBankVisit, user.Workers().AvailableWorkersCount(),
         user.Resources().Raw()->GoldMoney);
 }
 void TriggerManager::NotEnoughConstructionWorkers() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     Add(TriggerEventType::OutOfWorkers, user.Workers().AvailableWorkersCount());
 }
 

@@ -27,7 +27,7 @@ static Ref<const BuildingLevelInfo> LevelOf(const SceneObject& building) {
 }
 
 template <class Value>
-auto SectorWrapperReadOnly::SumOfLevels(Value value) const {
+auto SectorWrapper::SumOfLevels(Value value) const {
     return Buildings().Sum([&](const auto& building) {
         const auto level = LevelOf(*building);
         return level ? value(*level) : decltype(value(*level))();
@@ -40,29 +40,29 @@ static auto BonusOf(Dictionary<int32_t, int32_t> BuildingLevelInfo::* bonuses, i
     };
 }
 
-double SectorWrapperReadOnly::GetTroopsSpeedBonus(int32_t troopsTypeId) const {
+double SectorWrapper::GetTroopsSpeedBonus(int32_t troopsTypeId) const {
     return SumOfLevels(BonusOf(&BuildingLevelInfo::TroopsMoveSpeedBonus, troopsTypeId));
 }
-double SectorWrapperReadOnly::GetTroopsAttackBonus(int32_t troopsTypeId) const {
+double SectorWrapper::GetTroopsAttackBonus(int32_t troopsTypeId) const {
     return SumOfLevels(BonusOf(&BuildingLevelInfo::TroopsAttackBonus, troopsTypeId));
 }
-double SectorWrapperReadOnly::GetTroopsDefenceBonus(int32_t troopsTypeId) const {
+double SectorWrapper::GetTroopsDefenceBonus(int32_t troopsTypeId) const {
     return SumOfLevels(BonusOf(&BuildingLevelInfo::TroopsDefBonus, troopsTypeId));
 }
-int32_t SectorWrapperReadOnly::GetTroopsAttackBonusGlobal() const {
+int32_t SectorWrapper::GetTroopsAttackBonusGlobal() const {
     return SumOfLevels([](const BuildingLevelInfo& level) { return level.TroopsAttackBonusGlobal.value_or(0); });
 }
-int32_t SectorWrapperReadOnly::GetTroopsDefenceBonusGlobal() const {
+int32_t SectorWrapper::GetTroopsDefenceBonusGlobal() const {
     return SumOfLevels([](const BuildingLevelInfo& level) { return level.TroopsDefenceBonusGlobal.value_or(0); });
 }
-double SectorWrapperReadOnly::GetPaidResurrectionBonusPercents() const {
+double SectorWrapper::GetPaidResurrectionBonusPercents() const {
     return SumOfLevels([](const BuildingLevelInfo& level) { return level.PaidResurrectionBonusPercents; });
 }
-int32_t SectorWrapperReadOnly::GetDustBonus() const {
+int32_t SectorWrapper::GetDustBonus() const {
     return SumOfLevels([](const BuildingLevelInfo& level) { return level.DustBonus; });
 }
 
-double SectorWrapperReadOnly::GetBuildingsSpeedBonusPercents(const LocationNote& note) const {
+double SectorWrapper::GetBuildingsSpeedBonusPercents(const LocationNote& note) const {
     if (!note.IsDynamicMine() || !note.MineInfo->ResourceTypeId) return 0;
     return SumOfLevels([&](const BuildingLevelInfo& level) {
         const auto& bonus = level.DynamicResourceMiningSpeedBonusPercent;
@@ -71,18 +71,18 @@ double SectorWrapperReadOnly::GetBuildingsSpeedBonusPercents(const LocationNote&
 }
 
 /// Returns the bunker, or null if the player has none or bunkers are disabled.
-Ref<SceneObject> SectorWrapperReadOnly::Bunker() const {
+Ref<SceneObject> SectorWrapper::Bunker() const {
     return Features()->Unit->BunkerEnabled ? GetBuildingByType(BuildingTypeId::BuildingIdBunker) : nullptr;
 }
 
-Ref<const BuildingLevelInfo> SectorWrapperReadOnly::BunkerLevel() const {
+Ref<const BuildingLevelInfo> SectorWrapper::BunkerLevel() const {
     const auto bunker = Bunker();
     const auto level = bunker ? LevelOf(*bunker) : nullptr;
     return level && level->IsAllowHideTroops ? level : nullptr;
 }
 
 /// The building's level sets this limit. Effects and wisdom skills can raise it. Without a bunker, it is 0.
-Limit SectorWrapperReadOnly::GetBunkerMaxHidePower() const {
+Limit SectorWrapper::GetBunkerMaxHidePower() const {
     const auto level = BunkerLevel();
     if (!level) return Limit(0);
     if (!level->MaxHideTroopsPower) return {};
@@ -91,12 +91,12 @@ Limit SectorWrapperReadOnly::GetBunkerMaxHidePower() const {
     return Limit(std::floor((1 + bonus / 100) * static_cast<double>(*level->MaxHideTroopsPower)));
 }
 
-bool SectorWrapperReadOnly::ValidateBunkerUpgrade() const {
+bool SectorWrapper::ValidateBunkerUpgrade() const {
     const auto bunker = Bunker();
     return bunker && bunker->Level() < bunker->MaxLevel();
 }
 
-std::optional<int32_t> SectorWrapperReadOnly::GetRequiredBunkerLevel(const SceneObject& building) {
+std::optional<int32_t> SectorWrapper::GetRequiredBunkerLevel(const SceneObject& building) {
     const auto type = building.Type();
     if (!type || !type->SaleableInfo || !type->BuildingInfo || !type->BuildingInfo->LevelInfos) return std::nullopt;
     const int32_t level = type->BuildingInfo->LevelInfos.FindIndex(

@@ -10,30 +10,30 @@ namespace vantrel {
 
 VANTREL_USER_PART(CharacterWrapper, CharacterData)
 
-const Ref<UserCharacterData>& CharacterWrapperReadOnly::CharacterData() const { return GameData().CharacterData; }
-int32_t CharacterWrapperReadOnly::CharacterTypeId() const { return HasData() ? CharacterData()->TypeId : 0; }
+const Ref<UserCharacterData>& CharacterWrapper::CharacterData() const { return GameData().CharacterData; }
+int32_t CharacterWrapper::CharacterTypeId() const { return HasData() ? CharacterData()->TypeId : 0; }
 
-Ref<const CharacterInfo> CharacterWrapperReadOnly::GetCurrentCharacter() const {
+Ref<const CharacterInfo> CharacterWrapper::GetCurrentCharacter() const {
     constexpr int32_t FirstCharacterId = 1;
     const auto& characters = StaticData::Current()->CharacterData;
     return characters ? characters->Get(HasData() ? CharacterTypeId() : FirstCharacterId) : nullptr;
 }
 
-double CharacterWrapperReadOnly::GetBonus(Dictionary<int32_t, double> CharacterInfo::* bonuses, int32_t typeId) const {
+double CharacterWrapper::GetBonus(Dictionary<int32_t, double> CharacterInfo::* bonuses, int32_t typeId) const {
     const auto character = GetCurrentCharacter();
     return character && (*character).*bonuses ? ((*character).*bonuses).GetValueOrDefault(typeId) : 0;
 }
 
-double CharacterWrapperReadOnly::GetAttackBonus(int32_t typeId) const {
+double CharacterWrapper::GetAttackBonus(int32_t typeId) const {
     return GetBonus(&CharacterInfo::TroopsAttackBonus, typeId);
 }
-double CharacterWrapperReadOnly::GetDefenceBonus(int32_t typeId) const {
+double CharacterWrapper::GetDefenceBonus(int32_t typeId) const {
     return GetBonus(&CharacterInfo::TroopsDefBonus, typeId);
 }
-double CharacterWrapperReadOnly::GetSpeedBonus(int32_t typeId) const {
+double CharacterWrapper::GetSpeedBonus(int32_t typeId) const {
     return GetBonus(&CharacterInfo::TroopsMoveSpeedBonus, typeId);
 }
-double CharacterWrapperReadOnly::GetConstructionSpeedBonus(int32_t typeId) const {
+double CharacterWrapper::GetConstructionSpeedBonus(int32_t typeId) const {
     return GetBonus(&CharacterInfo::TroopsConstructionSpeedBonus, typeId);
 }
 

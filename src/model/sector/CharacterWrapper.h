@@ -11,9 +11,9 @@ namespace vantrel {
 class CharacterInfo;
 class UserCharacterData;
 
-/// Reads the player's character, which is the player's figure in the game. Each character has a race and a gender, and
+/// The player's character, which is the player's figure in the game. Each character has a race and a gender, and
 /// gives bonuses to some types of troops.
-class CharacterWrapperReadOnly : public FeatureWrapper {
+class CharacterWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -35,16 +35,11 @@ public:
     double GetSpeedBonus(int32_t typeId) const;
     double GetConstructionSpeedBonus(int32_t typeId) const;
 
-private:
-    double GetBonus(Dictionary<int32_t, double> CharacterInfo::* bonuses, int32_t typeId) const;
-};
-
-class CharacterWrapper : public CharacterWrapperReadOnly {
-public:
-    using CharacterWrapperReadOnly::CharacterWrapperReadOnly;
-
     /// Sets the player's character. The id 0 means no character.
     void SetCharacterId(int32_t id);
+
+private:
+    double GetBonus(Dictionary<int32_t, double> CharacterInfo::* bonuses, int32_t typeId) const;
 };
 
 }

@@ -10,35 +10,35 @@
 
 namespace vantrel {
 
-const Ref<UserCitySkinData>& SectorWrapperReadOnly::SkinData() const { return GameData().CitySkinsData; }
+const Ref<UserCitySkinData>& SectorWrapper::SkinData() const { return GameData().CitySkinsData; }
 
-bool SectorWrapperReadOnly::HasSkin(int32_t skinTypeId) const {
+bool SectorWrapper::HasSkin(int32_t skinTypeId) const {
     const auto& data = SkinData();
     return data && data->PurchasedSkinTypeIds && data->PurchasedSkinTypeIds.Contains(skinTypeId);
 }
 
-int32_t SectorWrapperReadOnly::GetSkinTypeId() const {
+int32_t SectorWrapper::GetSkinTypeId() const {
     const int32_t typeId = SkinData() ? SkinData()->CurrentSkinTypeId : SectorSkinType::DefaultId;
     return typeId == SectorSkinType::DefaultId && HasActiveSkin() ? TempSkinData()->CurrentActiveSkin->SkinTypeId
                                                                   : typeId;
 }
 
-Ref<TemporarySectorSkinData> SectorWrapperReadOnly::TempSkinData() const {
+Ref<TemporarySectorSkinData> SectorWrapper::TempSkinData() const {
     return SkinData() ? SkinData()->TemporarySectorSkinData : nullptr;
 }
 
-List<Ref<TemporarySkinBox>> SectorWrapperReadOnly::GetTemporarySkinBoxes() const {
+List<Ref<TemporarySkinBox>> SectorWrapper::GetTemporarySkinBoxes() const {
     const auto data = TempSkinData();
     return data && data->SkinBoxes ? data->SkinBoxes.Values() : nullptr;
 }
 
-bool SectorWrapperReadOnly::HasActiveSkin(std::optional<int32_t> skinTypeId) const {
+bool SectorWrapper::HasActiveSkin(std::optional<int32_t> skinTypeId) const {
     const auto data = TempSkinData();
     const auto skin = data ? data->CurrentActiveSkin : nullptr;
     return skin && skin->SkinTypeId == skinTypeId.value_or(skin->SkinTypeId);
 }
 
-std::optional<DateTime> SectorWrapperReadOnly::GetActiveTempSkinExpirationDate() const {
+std::optional<DateTime> SectorWrapper::GetActiveTempSkinExpirationDate() const {
     const auto effect = Owner().Effect().GetActiveEffectForCurrentUser(EffectTypeId::TemporarySectorSkin);
     return effect ? std::optional(effect->ActiveState->Until) : std::nullopt;
 }

@@ -31,7 +31,7 @@ static bool WasJustCollected(const SceneObject& building, DateTime now) {
 /// Two waiting times must be over. The first one begins when the player clicks the building, and lasts
 /// `ClickerCollectDelay`. The second one begins when this click is sent to the server, because the server also requires
 /// a minimum interval. WasJustCollected() checks the second one.
-bool SectorWrapperReadOnly::CanClickResourceBuilding(const SceneObject& building) const {
+bool SectorWrapper::CanClickResourceBuilding(const SceneObject& building) const {
     const auto storage = building.BuildingInfo ? building.BuildingInfo->LocalStorage : nullptr;
     const bool hasEnough = storage && storage->GetAny() >= ClickerMinResourcesAmount;
     if (!hasEnough) return false;

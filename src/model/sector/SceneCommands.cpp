@@ -25,7 +25,7 @@ ResetBuildingCompletedCmd::ResetBuildingCompletedCmd(int64_t buildingId)
                   MakeInput<ResetBuildingCompletedInput>([&](auto& input) { input.BuildingId = buildingId; })) {}
 
 ResetBuildingCompletedCmd::ResetBuildingCompletedCmd(const UserRef<SceneObject>& building)
-    : ResetBuildingCompletedCmd(building.Get(AppModel::ReadUserOrUseCurrent())->Id) {}
+    : ResetBuildingCompletedCmd(building.Get(AppModel::ReadUser())->Id) {}
 
 void ResetBuildingCompletedCmd::Validate(const UserReadGuard& user, const Ref<ResetBuildingCompletedInput>& input) {
     if (!user.Sector().GetBuilding(input->BuildingId))

@@ -43,21 +43,21 @@ static double DefenceOf(std::optional<int32_t> troopsTypeId) {
     return type ? TroopsWrapper::GetPureAverageDefenderPower(*type) : 0;
 }
 
-int32_t SectorWrapperReadOnly::GetSectorDefence(std::optional<SlotKindId> slotKind, SceneLayer layer) const {
+int32_t SectorWrapper::GetSectorDefence(std::optional<SlotKindId> slotKind, SceneLayer layer) const {
     double defence = SumDefence(Buildings(), slotKind, layer,
                                 [](const BuildingLevelInfo& level) { return DefenceOf(level.TroopsTypeId); });
     if (!slotKind) defence += Owner().ExternalBuildings().GetPureTowerDefence();
     return ToInt32(RoundHalfToEven(defence * (1 + GetTotalDefenceBonus(/*isExternalBuilding=*/false) / 100)));
 }
 
-double SectorWrapperReadOnly::GetTotalDefenceBonus(bool isExternalBuilding) const {
+double SectorWrapper::GetTotalDefenceBonus(bool isExternalBuilding) const {
     return Owner().Effect().GetDefensePowerBonus() + Owner().Vip().GetDeffenseBonus() +
            Owner().Wisdom().GetGeneralDefenceBonus() + Owner().Stats().GetAllianceAchievementDefenceBonus() +
            (isExternalBuilding ? 0 : Owner().Vip().GetDefenceBonusOnSector());
 }
 
 /// Each building gives some points, and 100 points are one percent. Effects increase the points.
-double SectorWrapperReadOnly::GetTotalDefencePointBonus(std::optional<SlotKindId> slotKind, SceneLayer layer) const {
+double SectorWrapper::GetTotalDefencePointBonus(std::optional<SlotKindId> slotKind, SceneLayer layer) const {
     const double effect = Owner().Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus);
     double points = SumDefence(Buildings(), slotKind, layer,
                                [](const BuildingLevelInfo& level) { return level.DefenceBonusPoints.value_or(0); });
@@ -70,7 +70,7 @@ double SectorWrapperReadOnly::GetTotalDefencePointBonus(std::optional<SlotKindId
 }
 
 /// Returns the total power of the traps in the player's base.
-double SectorWrapperReadOnly::GetTotalTrapsDefence() const {
+double SectorWrapper::GetTotalTrapsDefence() const {
     const auto& troops = Owner().Troops();
     if (!troops.GetTraps() || troops.GetTraps()->IsEmpty()) return 0;
     return troops.GetTraps()->CountByType.Sum([&](const auto& trap) {
@@ -80,7 +80,7 @@ double SectorWrapperReadOnly::GetTotalTrapsDefence() const {
 }
 
 /// Effects can raise the points.
-int32_t SectorWrapperReadOnly::GetCitySkinDefencePower() const {
+int32_t SectorWrapper::GetCitySkinDefencePower() const {
     const auto type = StaticData::GetSectorSkinType(GetSkinTypeId());
     if (!type) return 0;
     // The effects of the dragon and of temporary skins increase only the points of buildings, not those of the skin. So

@@ -44,104 +44,96 @@ static auto IsDefensive(DefensiveKind kind) {
     };
 }
 
-const String& SectorWrapperReadOnly::Name() const { return GameData().Sector->Name; }
-const String& SectorWrapperReadOnly::Avatar() const { return GameData().Sector->Avatar; }
-const String& SectorWrapperReadOnly::CountryCode() const { return GameData().Sector->CountryCode; }
-int32_t SectorWrapperReadOnly::TotalBoughtExtensionPacks() const {
-    return GameData().Sector->TotalBoughtExtensionPacks;
-}
-const List<int32_t>& SectorWrapperReadOnly::GetSlots() const { return GameData().Sector->Slots; }
-const List<int64_t>& SectorWrapperReadOnly::BuildingsDeletedByUserTypeIds() const {
+const String& SectorWrapper::Name() const { return GameData().Sector->Name; }
+const String& SectorWrapper::Avatar() const { return GameData().Sector->Avatar; }
+const String& SectorWrapper::CountryCode() const { return GameData().Sector->CountryCode; }
+int32_t SectorWrapper::TotalBoughtExtensionPacks() const { return GameData().Sector->TotalBoughtExtensionPacks; }
+const List<int32_t>& SectorWrapper::GetSlots() const { return GameData().Sector->Slots; }
+const List<int64_t>& SectorWrapper::BuildingsDeletedByUserTypeIds() const {
     return GameData().Sector->BuildingsDeletedByUserTypeIds;
 }
-const List<int64_t>& SectorWrapperReadOnly::BuildingsRepairedForUserIds() const {
+const List<int64_t>& SectorWrapper::BuildingsRepairedForUserIds() const {
     return GameData().Sector->BuildingRepairedForUserIds;
 }
 
-List<Ref<SceneObject>> SectorWrapperReadOnly::Buildings() const {
+List<Ref<SceneObject>> SectorWrapper::Buildings() const {
     const auto scene = SceneOf(GameData());
     return scene && scene->SceneObjects ? scene->SceneObjects : List<Ref<SceneObject>>::New();
 }
 
-List<Ref<SceneObject>> SectorWrapperReadOnly::GetActiveBuildings() const {
+List<Ref<SceneObject>> SectorWrapper::GetActiveBuildings() const {
     return Buildings().Where([](const auto& object) {
         return object->ConstructionInfo && object->ConstructionInfo->Level > 0;
     });
 }
 
-List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildings(int32_t typeId, int32_t minLevel) const {
+List<Ref<SceneObject>> SectorWrapper::GetBuildings(int32_t typeId, int32_t minLevel) const {
     return Buildings().Where(IsAtLeast(typeId, minLevel));
 }
 
-List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildings(int32_t typeId, int32_t slotId, int32_t minLevel) const {
+List<Ref<SceneObject>> SectorWrapper::GetBuildings(int32_t typeId, int32_t slotId, int32_t minLevel) const {
     return GetBuildings(typeId, minLevel).Where([&](const auto& object) {
         return object->GraphicsInfo && object->GraphicsInfo->SlotId == slotId;
     });
 }
 
-List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildingsByType(int32_t typeId) const {
+List<Ref<SceneObject>> SectorWrapper::GetBuildingsByType(int32_t typeId) const {
     const auto buildings = GetBuildingsListByType(typeId);
     return buildings ? buildings : List<Ref<SceneObject>>::New();
 }
 
-List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildingsListByType(int32_t typeId) const {
+List<Ref<SceneObject>> SectorWrapper::GetBuildingsListByType(int32_t typeId) const {
     const auto scene = SceneOf(GameData());
     return scene && scene->SceneObjects ? scene->SceneObjectsByTypeId().GetValueOrDefault(typeId) : nullptr;
 }
 
-List<Ref<SceneObject>> SectorWrapperReadOnly::GetTowers() const {
-    return Buildings().Where(IsDefensive(DefensiveKind::Tower));
-}
-List<Ref<SceneObject>> SectorWrapperReadOnly::GetGates() const {
-    return Buildings().Where(IsDefensive(DefensiveKind::Gate));
-}
+List<Ref<SceneObject>> SectorWrapper::GetTowers() const { return Buildings().Where(IsDefensive(DefensiveKind::Tower)); }
+List<Ref<SceneObject>> SectorWrapper::GetGates() const { return Buildings().Where(IsDefensive(DefensiveKind::Gate)); }
 
-Ref<SceneObject> SectorWrapperReadOnly::GetBuilding(int64_t id) const {
+Ref<SceneObject> SectorWrapper::GetBuilding(int64_t id) const {
     return Buildings().FirstOrDefault([&](const auto& object) { return object->Id == id; });
 }
 
-Ref<SceneObject> SectorWrapperReadOnly::GetBuildingByType(int32_t typeId, int32_t minLevel) const {
+Ref<SceneObject> SectorWrapper::GetBuildingByType(int32_t typeId, int32_t minLevel) const {
     return Buildings().FirstOrDefault(IsAtLeast(typeId, minLevel));
 }
 
-Ref<SceneObject> SectorWrapperReadOnly::GetBuildingWithMaxLevel(int32_t typeId, int32_t minLevel,
-                                                                std::optional<int32_t> maxLevel) const {
+Ref<SceneObject> SectorWrapper::GetBuildingWithMaxLevel(int32_t typeId, int32_t minLevel,
+                                                        std::optional<int32_t> maxLevel) const {
     return GetBuildings(typeId, std::max(minLevel, 1))
         .Where([&](const auto& object) { return !maxLevel || object->Level() < *maxLevel; })
         .FindMax(&SceneObject::Level);
 }
 
-bool SectorWrapperReadOnly::HasAnyBuilding(std::span<const int32_t> typeIds) const {
+bool SectorWrapper::HasAnyBuilding(std::span<const int32_t> typeIds) const {
     return Buildings().Any([&](const auto& object) { return std::ranges::count(typeIds, object->TypeId) > 0; });
 }
 
-bool SectorWrapperReadOnly::HasActiveBuilding(int32_t typeId, int32_t level, int32_t count) const {
+bool SectorWrapper::HasActiveBuilding(int32_t typeId, int32_t level, int32_t count) const {
     return GetBuildingsCount(typeId, level) >= count;
 }
 
-bool SectorWrapperReadOnly::HasDefensiveBuilding(DefensiveKind kind) const {
-    return Buildings().Any(IsDefensive(kind));
-}
+bool SectorWrapper::HasDefensiveBuilding(DefensiveKind kind) const { return Buildings().Any(IsDefensive(kind)); }
 
-int32_t SectorWrapperReadOnly::GetRadarLevel() const {
+int32_t SectorWrapper::GetRadarLevel() const {
     const auto radar = GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar);
     return radar ? radar->Level() : 0;
 }
 
-List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildingInConstructionProgress(bool exceptRepairs) const {
+List<Ref<SceneObject>> SectorWrapper::GetBuildingInConstructionProgress(bool exceptRepairs) const {
     return Buildings().Where([&](const auto& object) {
         return object->ConstructionInfo && object->ConstructionInfo->IsInProgress() &&
                !(exceptRepairs && object->BuildingInfo && object->BuildingInfo->Broken);
     });
 }
 
-List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildingsInProgress() const {
+List<Ref<SceneObject>> SectorWrapper::GetBuildingsInProgress() const {
     return GetBuildingInConstructionProgress(/*exceptRepairs=*/true).Where([](const auto& object) {
-        return WorkerWrapperReadOnly::IsBuildingNeedWorker(*object);
+        return WorkerWrapper::IsBuildingNeedWorker(*object);
     });
 }
 
-Ref<SceneObject> SectorWrapperReadOnly::GetBuildingOfSameGroupInProgress(const SceneObjectType& type) const {
+Ref<SceneObject> SectorWrapper::GetBuildingOfSameGroupInProgress(const SceneObjectType& type) const {
     const auto needsSameBuilders = [&](const Ref<const SceneObjectType>& other) {
         // Decorations need no builder.
         if (!other || !other->IsBuilding() || !other->BuildingInfo->IsFunctional()) return false;
@@ -156,29 +148,29 @@ Ref<SceneObject> SectorWrapperReadOnly::GetBuildingOfSameGroupInProgress(const S
         .FindMin([](const auto& object) { return object->ConstructionInfo->LeftTime(); });
 }
 
-Ref<SceneObject> SectorWrapperReadOnly::GetBuildingOnSlot(int32_t slotId) const {
+Ref<SceneObject> SectorWrapper::GetBuildingOnSlot(int32_t slotId) const {
     const auto scene = SceneOf(GameData());
     return scene ? scene->GetObjectOnSlot(slotId) : nullptr;
 }
 
-bool SectorWrapperReadOnly::SlotIsBought(int32_t slotId) const { return GetSlots() && GetSlots().Contains(slotId); }
+bool SectorWrapper::SlotIsBought(int32_t slotId) const { return GetSlots() && GetSlots().Contains(slotId); }
 
-List<int32_t> SectorWrapperReadOnly::GetSlotIdsByKindId(SlotKindId kind) const {
+List<int32_t> SectorWrapper::GetSlotIdsByKindId(SlotKindId kind) const {
     const auto& plan = StaticData::Current()->SlotData;
     return plan ? plan->GetSlots(kind).Select(&SlotInfo::Id) : List<int32_t>::New();
 }
 
-int32_t SectorWrapperReadOnly::GetEmptySlotsCountByKindId(SlotKindId kind) const {
+int32_t SectorWrapper::GetEmptySlotsCountByKindId(SlotKindId kind) const {
     return GetSlotIdsByKindId(kind).Count([&](int32_t id) { return SlotIsEmpty(id); });
 }
 
-int32_t SectorWrapperReadOnly::GetFreeSlotId(SlotKindId kind) const {
+int32_t SectorWrapper::GetFreeSlotId(SlotKindId kind) const {
     for (const int32_t id : GetSlotIdsByKindId(kind))
         if (SlotIsEmpty(id) && SlotIsBought(id)) return id;
     return -1;
 }
 
-std::optional<int32_t> SectorWrapperReadOnly::GetTargetSlot(int32_t typeId) const {
+std::optional<int32_t> SectorWrapper::GetTargetSlot(int32_t typeId) const {
     const auto type = StaticData::GetObjectType(typeId);
     if (!type || !type->IsBuilding() || !type->BuildingInfo->SlotKind) return std::nullopt;
     for (const int32_t id : GetSlotIdsByKindId(*type->BuildingInfo->SlotKind))

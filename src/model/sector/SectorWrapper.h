@@ -34,7 +34,7 @@ enum class SlotKindId : int32_t;
 /// The mode in which the base is shown.
 VANTREL_ENUM(SectorState, int32_t, Normal = 0, Edit = 1, Buy = 2, Guest = 3)
 
-class SectorWrapperReadOnly : public FeatureWrapper {
+class SectorWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -166,21 +166,6 @@ public:
     bool HasActiveSkin(std::optional<int32_t> skinTypeId = std::nullopt) const;
     std::optional<DateTime> GetActiveTempSkinExpirationDate() const;
 
-protected:
-    Dictionary<int64_t, DateTime> _lastClickedBuildingsTime = Dictionary<int64_t, DateTime>::New();  // by building id
-    SectorState _state = SectorState::Normal;
-
-private:
-    Ref<SceneObject> Bunker() const;
-    Ref<const BuildingLevelInfo> BunkerLevel() const;
-    template <class Value>
-    auto SumOfLevels(Value value) const;
-};
-
-class SectorWrapper : public SectorWrapperReadOnly {
-public:
-    using SectorWrapperReadOnly::SectorWrapperReadOnly;
-
     // SetName(), SetAvatar() and SetCountryCode() also change the copy of the player's profile in `UserNotes`, because
     // the screens show this copy.
     void SetName(const String& name);
@@ -231,10 +216,17 @@ public:
     void OnObjectRemoved(const Ref<SceneObject>& object) { OnBuildingsRemoved.Enqueue(object); }
 
 private:
+    Ref<SceneObject> Bunker() const;
+    Ref<const BuildingLevelInfo> BunkerLevel() const;
+    template <class Value>
+    auto SumOfLevels(Value value) const;
     void OnInfoChanged();
     Ref<Resources> EmptyLocalStorage(const SceneObject& building);
     void RememberClick(const Ref<SceneObject>& building, int64_t clickId, const Resources& resources);
     void ForgetClick(const ClickedBuildingInfo& click);
+
+    Dictionary<int64_t, DateTime> _lastClickedBuildingsTime = Dictionary<int64_t, DateTime>::New();  // by building id
+    SectorState _state = SectorState::Normal;
 
     List<Ref<ClickedBuildingInfo>> _clickedBuildings = List<Ref<ClickedBuildingInfo>>::New();
     int64_t _lastClickId = 0;  // the last id that was used in this session

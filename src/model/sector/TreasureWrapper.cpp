@@ -22,33 +22,29 @@ namespace vantrel {
 
 VANTREL_USER_PART(TreasureWrapper, UserTreasureData, "bd")
 
-const Ref<UserTreasureData>& TreasureWrapperReadOnly::TreasureData() const {
-    return GameData().Get<UserTreasureData>();
-}
-Ref<Resources> TreasureWrapperReadOnly::UserBoxesQuantity() const {
+const Ref<UserTreasureData>& TreasureWrapper::TreasureData() const { return GameData().Get<UserTreasureData>(); }
+Ref<Resources> TreasureWrapper::UserBoxesQuantity() const {
     return HasData() ? TreasureData()->UserBoxesQuantity : nullptr;
 }
-Ref<Resources> TreasureWrapperReadOnly::FriendsBoxesQuantity() const {
+Ref<Resources> TreasureWrapper::FriendsBoxesQuantity() const {
     return HasData() ? TreasureData()->FriendsBoxesQuantity : nullptr;
 }
-Ref<Resources> TreasureWrapperReadOnly::BoxesValues() const {
-    return HasData() ? TreasureData()->BoxesValues : nullptr;
-}
+Ref<Resources> TreasureWrapper::BoxesValues() const { return HasData() ? TreasureData()->BoxesValues : nullptr; }
 
-int32_t TreasureWrapperReadOnly::GetOpenedBoxes(int64_t friendId) const {
+int32_t TreasureWrapper::GetOpenedBoxes(int64_t friendId) const {
     return HasData() && TreasureData()->BoxesByUsers ? TreasureData()->BoxesByUsers.GetValueOrDefault(friendId) : 0;
 }
 
-Ref<Resources> TreasureWrapperReadOnly::QuantityAt(int64_t userId) const {
+Ref<Resources> TreasureWrapper::QuantityAt(int64_t userId) const {
     return userId == User().Id ? UserBoxesQuantity() : FriendsBoxesQuantity();
 }
 
-Ref<Resources> TreasureWrapperReadOnly::GetBox(ResourceTypeId typeId) const {
+Ref<Resources> TreasureWrapper::GetBox(ResourceTypeId typeId) const {
     return Resources::FromType(typeId, BoxesValues() ? BoxesValues()->FromType(typeId) : 0);
 }
 
 /// In their own base, players can open all boxes. In the base of a friend, they can open up to `MaxBoxesPerFriend`.
-List<Ref<Resources>> TreasureWrapperReadOnly::GetBoxes(int64_t userId) const {
+List<Ref<Resources>> TreasureWrapper::GetBoxes(int64_t userId) const {
     auto boxes = List<Ref<Resources>>::New();
     const auto quantity = QuantityAt(userId);
     if (!quantity) return boxes;

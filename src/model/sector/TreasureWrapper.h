@@ -14,8 +14,8 @@ class Resources;
 class UserTreasureData;
 enum class ResourceTypeId : int32_t;
 
-/// Reads the boxes of money, titanite or uranium in the player's base and in the bases of friends.
-class TreasureWrapperReadOnly : public FeatureWrapper {
+/// The boxes of money, titanite or uranium in the player's base and in the bases of friends.
+class TreasureWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -38,17 +38,6 @@ public:
     /// random, because the server only sends how many boxes are left in the bases of all friends together.
     List<Ref<Resources>> GetBoxes(int64_t userId) const;
 
-protected:
-    /// Returns how many boxes of each resource are in the player's base, or in the bases of all friends together.
-    Ref<Resources> QuantityAt(int64_t userId) const;
-    /// Returns the content of one box of this resource.
-    Ref<Resources> GetBox(ResourceTypeId typeId) const;
-};
-
-class TreasureWrapper : public TreasureWrapperReadOnly {
-public:
-    using TreasureWrapperReadOnly::TreasureWrapperReadOnly;
-
     /// Gives the player the content of a box from `GetBoxes`. Returns false if there is no such box any more.
     bool TryOpenBox(int64_t userId, const Resources& box);
 
@@ -63,6 +52,10 @@ public:
     void ApplyOpenedBoxes();
 
 private:
+    /// Returns how many boxes of each resource are in the player's base, or in the bases of all friends together.
+    Ref<Resources> QuantityAt(int64_t userId) const;
+    /// Returns the content of one box of this resource.
+    Ref<Resources> GetBox(ResourceTypeId typeId) const;
     /// Opens the box if `sign` is 1, and closes it again if `sign` is -1.
     void Open(const OpenedBoxInfo& opened, int32_t sign);
 

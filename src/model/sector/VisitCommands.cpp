@@ -81,7 +81,7 @@ VANTREL_TYPE(UserVisitOutput, Object, nullptr,
 /// Completes the quests that ask for a visit to another player, or to an enemy.
 static void CompleteVisitQuests(int64_t userId) {
     constexpr int32_t NoParameter = 0;
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenUserBeginner, NoParameter);
     if (user.KnownUsers().IsEnemy(userId))
         QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenUserEnemy, NoParameter);
@@ -93,13 +93,13 @@ void VisitUserCmd::Execute() {
     Notifier.OnStarting();
     FaultDto = nullptr;
     if (Dto == AppModel::UserId()) {
-        AppModel::EditUserOrUseCurrent().CurrentUser().SetPlayerUser();
+        AppModel::EditUser().CurrentUser().SetPlayerUser();
         return End(/*isOk=*/true);
     }
     if (const auto& demo = AppModel::DemoUser(); demo.User && Dto == demo.UserId) {
-        AppModel::EditUserOrUseCurrent().CurrentUser().SetDemoUser();
-        QuestCompletionByClient::TryComplete(AppModel::ReadUserOrUseCurrent(),
-                                             QuestCompletionByClientCode::OpenUserDemo, /*param=*/0);
+        AppModel::EditUser().CurrentUser().SetDemoUser();
+        QuestCompletionByClient::TryComplete(AppModel::ReadUser(), QuestCompletionByClientCode::OpenUserDemo,
+                                             /*param=*/0);
         return End(/*isOk=*/true);
     }
     Notifier.OnRequestStart();

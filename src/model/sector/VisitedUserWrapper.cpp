@@ -108,7 +108,7 @@ List<Ref<Unit>> VisitedUnitsWrapper::Get() const {
     return world && world->Units ? world->Units : List<Ref<Unit>>::New();
 }
 
-void VisitedUserWrapperReadOnly::SetUp() {
+void VisitedUserWrapper::SetUp() {
     _currentUser = Owner().User;
     _sector = New<VisitedSectorWrapper>(Owner());
     _inventory = New<VisitedInventoryWrapper>(Owner());
@@ -116,8 +116,8 @@ void VisitedUserWrapperReadOnly::SetUp() {
     _units = New<VisitedUnitsWrapper>(Owner());
 }
 
-int64_t VisitedUserWrapperReadOnly::Id() const { return _currentUser->Id; }
-bool VisitedUserWrapperReadOnly::IsPlayer() const { return Id() == User().Id; }
+int64_t VisitedUserWrapper::Id() const { return _currentUser->Id; }
+bool VisitedUserWrapper::IsPlayer() const { return Id() == User().Id; }
 
 bool VisitedUserWrapper::Set(const Ref<vantrel::User>& user) {
     if (user->Id == Id()) return false;

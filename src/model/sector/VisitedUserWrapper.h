@@ -80,7 +80,7 @@ public:
 };
 
 /// The player whose base is shown. This is the player themselves or another player who is being visited.
-class VisitedUserWrapperReadOnly : public FeatureWrapper {
+class VisitedUserWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
@@ -95,26 +95,19 @@ public:
     const VisitedCharacterWrapper& Character() const { return *_character; }
     const VisitedUnitsWrapper& Units() const { return *_units; }
 
-protected:
-    void SetUp() override;
-
-    Ref<vantrel::User> _currentUser;
-
-private:
-    Ref<VisitedSectorWrapper> _sector;
-    Ref<VisitedInventoryWrapper> _inventory;
-    Ref<VisitedCharacterWrapper> _character;
-    Ref<VisitedUnitsWrapper> _units;
-};
-
-class VisitedUserWrapper : public VisitedUserWrapperReadOnly {
-public:
-    using VisitedUserWrapperReadOnly::VisitedUserWrapperReadOnly;
-
     /// Sets the player whose base is shown. If this player is already shown, keeps the existing data and returns false.
     bool Set(const Ref<vantrel::User>& user);
     bool SetPlayerUser();
     bool SetDemoUser();
+
+private:
+    void SetUp() override;
+
+    Ref<vantrel::User> _currentUser;
+    Ref<VisitedSectorWrapper> _sector;
+    Ref<VisitedInventoryWrapper> _inventory;
+    Ref<VisitedCharacterWrapper> _character;
+    Ref<VisitedUnitsWrapper> _units;
 };
 
 }

@@ -65,7 +65,7 @@ Ref<ShareSettings> ShareSettings::Create(const SignInResultDto& result) {
 String ShareSettings::Link() const {
     if (!_links) return _link;
     const bool isSignedIn = AppModel::IsActive();
-    String link = isSignedIn ? GetLink(AppModel::ReadUserOrUseCurrent().GameSettings().LocaleName()) : String();
+    String link = isSignedIn ? GetLink(AppModel::ReadUser().GameSettings().LocaleName()) : String();
     if (link.IsNull()) link = GetLink("en-us");
     if (link.IsNull()) link = _link;
     return isSignedIn && !String::IsNullOrEmpty(_referralData) ? link + _referralData : link;

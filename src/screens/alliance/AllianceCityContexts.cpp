@@ -181,7 +181,7 @@ void AllianceCityInfoTabContext::RequestPlace(const UserReadGuard& user) {
     if (!user.Alliance().HasAlliance()) return;
     AllianceInfoHelper::FetchStanding(user.Alliance().Id(), [self = Ref(this)] {
         // The alliance's place is known now, so check again whether the city can get its next level.
-        if (AppModel::IsActive()) AppModel::EditUserOrUseCurrent().Buying().UpdateCityBuyables();
+        if (AppModel::IsActive()) AppModel::EditUser().Buying().UpdateCityBuyables();
         self->MarkAsDirty();
     });
 }
@@ -344,7 +344,7 @@ void AllianceCityInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) 
 }
 
 void AllianceCityInfoTabContext::OnChangeName() {
-    if (!WarnIfNewMemberOrDissolving(AppModel::ReadUserOrUseCurrent()))
+    if (!WarnIfNewMemberOrDissolving(AppModel::ReadUser()))
         AppViewModel::Popups()->Open(PopupType::ChangeAllianceCityNamePopup);
 }
 
@@ -362,7 +362,7 @@ static bool LacksCash(const UserReadGuard& user) {
 }
 
 void AllianceCityInfoTabContext::OnGetMoreCash() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     if (WarnIfNewMemberOrDissolving(user)) return;
     if (LacksCash(user)) return OfferCash(/*upgradesAfterwards=*/false);
     ShowMessage("popups-allianceCityInfo-enoughAllianceCash");
@@ -383,7 +383,7 @@ void AllianceCityInfoTabContext::TellRequirements() const {
 /// Starts the upgrade of the city. If a requirement isn't fulfilled, lists what is missing. If only cash is missing,
 /// offers to buy it.
 void AllianceCityInfoTabContext::OnUpgrade() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     if (WarnIfNewMemberOrDissolving(user)) return;
     const auto& city = user.Alliance().City();
     const auto nextLevel = Rules().GetCityLevelInfo(city.Level() + 1);
@@ -402,7 +402,7 @@ void AllianceCityInfoTabContext::OnUpgrade() {
 /// Finishes the running upgrade of the city immediately for gold. The player must confirm this even if the price is
 /// low. The confirmation closes when the upgrade ends by itself.
 void AllianceCityInfoTabContext::OnBoostClick() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     if (WarnIfNewMemberOrDissolving(user)) return;
     const auto finishTime = user.Alliance().City().UpgradeFinishTime();
     if (!finishTime) return MarkAsDirty();  // the upgrade has ended in the meantime
@@ -414,7 +414,7 @@ void AllianceCityInfoTabContext::OnBoostClick() {
 }
 
 void AllianceCityInfoTabContext::OnSendTroops() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     if (!WarnIfNewMemberOrDissolving(user))
         SendTroops(user, TroopsFilterCategories::ThisUserAll, TroopsOrderId::Reinforcement);
 }
@@ -422,7 +422,7 @@ void AllianceCityInfoTabContext::OnSendTroops() {
 void AllianceCityInfoTabContext::OnMoveCity() { AllianceCityPlacesContext::Choose(); }
 
 void AllianceCityInfoTabContext::OnCityImageClick() {
-    const auto pos = AppModel::ReadUserOrUseCurrent().Alliance().City().MapPos();
+    const auto pos = AppModel::ReadUser().Alliance().City().MapPos();
     if (pos) MainSceneManager::OfferToGo("controls-allianceCityAvatarTemplate-goToMapAlert", MapPosStruct(*pos));
 }
 
@@ -446,12 +446,12 @@ void AllianceCityUnitsTabContext::Refresh(const UserReadGuard& user) {
 }
 
 void AllianceCityUnitsTabContext::OnReturnYoursTroops() {
-    SendTroops(AppModel::ReadUserOrUseCurrent(), TroopsFilterCategories::ThisUserInOtherSector, TroopsOrderId::Return);
+    SendTroops(AppModel::ReadUser(), TroopsFilterCategories::ThisUserInOtherSector, TroopsOrderId::Return);
 }
 
 void AllianceCityUnitsTabContext::OnSendTroops() {
     if (GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup())
-        SendTroops(AppModel::ReadUserOrUseCurrent(), TroopsFilterCategories::ThisUserAll, TroopsOrderId::Reinforcement);
+        SendTroops(AppModel::ReadUser(), TroopsFilterCategories::ThisUserAll, TroopsOrderId::Reinforcement);
 }
 
 void AllianceCityTechnologyItemContext::Set(int32_t typeId) {
@@ -542,7 +542,7 @@ void AllianceCityTechnologyItemContext::RefreshOnNormalized(const UserReadGuard&
 /// Starts the research of the technology's next level. If this isn't possible, opens a popup that explains or sells
 /// what is missing.
 void AllianceCityTechnologyItemContext::OnUpgrade() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto& city = user.Alliance().City();
     const auto type = Rules().GetTechnologyType(TechTypeId);
     const auto technology = city.Technology()[TechTypeId];
@@ -574,7 +574,7 @@ void AllianceCityTechnologyItemContext::OnUpgrade() {
 
 /// Finishes the running research immediately for gold.
 void AllianceCityTechnologyItemContext::OnBoostClick() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto technology = user.Alliance().City().Technology()[TechTypeId];
     if (WarnIfNewMemberOrDissolving(user) || !technology || !technology->InProgress()) return;
     MiniBankHelper::ValidatePurchase({.Price = user.Shop().GetInstantAllianceTechPrice(*technology),
@@ -748,7 +748,7 @@ void AllianceCityRequiredTechnologiesPopupContext::Set() {
     const auto level = type ? GetNextLevel(*type, previousLevel) : nullptr;
     if (!level || !level->RequiredCityTechnologies) return;
     Name.Set(LocalizedText::TextOf(type->Name));
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     auto missingTechnologies = List<AllianceCityTechnologyBonusItemContext::Params>::New();
     for (const auto& required : level->RequiredCityTechnologies)
         if (!user.Alliance().City().Technology().HasActiveTechnology(required->TypeId, required->Level))
@@ -763,7 +763,7 @@ void ChangeAllianceCityNamePopupContext::Refresh(const UserReadGuard& user) {
 /// Changes the name of the city for a price. If the name is offensive or the same as before, shows a warning instead.
 void ChangeAllianceCityNamePopupContext::OnRename() {
     NewName.Set(NewName.Value().TrimEnd(" "));
-    const auto cityName = AppModel::ReadUserOrUseCurrent().Alliance().City().Name();
+    const auto cityName = AppModel::ReadUser().Alliance().City().Name();
     if (NewName == cityName) return void(AlertText.SetLocalizedValue("popup-changeAllianceCityName-sameName"));
     if (!ProfanityManager::CheckAllianceCityName(NewName))
         return void(AlertText.SetLocalizedValue("popups-changeAllianceCityName-wrongWords"));

@@ -38,7 +38,7 @@ namespace vantrel {
 static constinit Logger Log("AllianceCityHelper");
 
 void AllianceCityHelper::Reload() {
-    if (AppModel::IsActive()) AppModel::EditUserOrUseCurrent().Alliance().City().LoadCity();
+    if (AppModel::IsActive()) AppModel::EditUser().Alliance().City().LoadCity();
 }
 
 int32_t AllianceCityHelper::GetCityStateIndex(const UserReadGuard& user, const Ref<const LocationNote>& city) {
@@ -109,21 +109,18 @@ bool AllianceCityHelper::IsAllianceDissolve(const UserReadGuard& user, int64_t a
 
 /// If the player may found the missing city, also offers to choose a place for it.
 void AllianceCityHelper::Open(AllianceCityTab tab) {
+    const auto user = AppModel::ReadUser();
+    const auto& alliance = user.Alliance();
     const char* obstacleKey = nullptr;
-    bool canFoundCity = false;
-    {   // Unlock the player's state before the screen opens.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto& alliance = user.Alliance();
-        canFoundCity = !alliance.City().HasAllianceCity() && AllianceCityPlacesContext::MayChoose(user);
-        if (!alliance.HasAlliance())
-            obstacleKey = "popups-tournament-aliianceCity-userWithoutAlliance";
-        else if (alliance.UserIsTrial())
-            obstacleKey = "forms-embassy-goToAllianceCity-userIsTrial";
-        else if (!alliance.City().HasAllianceCity())
-            obstacleKey = "forms-tournament-aliianceCity-noAllianceCity";
-    }
+    if (!alliance.HasAlliance())
+        obstacleKey = "popups-tournament-aliianceCity-userWithoutAlliance";
+    else if (alliance.UserIsTrial())
+        obstacleKey = "forms-embassy-goToAllianceCity-userIsTrial";
+    else if (!alliance.City().HasAllianceCity())
+        obstacleKey = "forms-tournament-aliianceCity-noAllianceCity";
     if (!obstacleKey)
         return AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm, New<AllianceCityInfoState>(tab));
+    const bool canFoundCity = !alliance.City().HasAllianceCity() && AllianceCityPlacesContext::MayChoose(user);
     if (!canFoundCity) return ShowMessage(obstacleKey);
     Ask(Suggestion(Localized(obstacleKey), Localized("popups-globalMapClanCityPlace-button-build")),
         &AllianceCityPlacesContext::Choose);
@@ -160,7 +157,7 @@ String AllianceCityHelper::FindTeleportObstacle(const UserReadGuard& user) {
 }
 
 void AllianceCityHelper::UseCityTeleport(const Action<>& useTeleport) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     if (const auto obstacle = FindTeleportObstacle(user); !String::IsNullOrEmpty(obstacle))
         return AppViewModel::Dialogs()->OpenMessageBox(obstacle);
     if (user.BlackMarket().HasItems(static_cast<int32_t>(BlackMarketItemId::AllianceCityTeleport)))

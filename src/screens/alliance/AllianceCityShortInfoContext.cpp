@@ -111,7 +111,7 @@ void AllianceCityShortInfoContext::OnIntelligence() { CheckAndSend(Action::Intel
 void AllianceCityShortInfoContext::CheckAndSend(Action action) {
     const auto city = _cityId ? AppModel::LocationNotes()[*_cityId] : nullptr;
     if (!city) return;
-    if (AllianceCityHelper::IsAllianceDissolve(AppModel::ReadUserOrUseCurrent(), _allianceId))
+    if (AllianceCityHelper::IsAllianceDissolve(AppModel::ReadUser(), _allianceId))
         return ShowMessage("globalMap-allianceCity-dissolution-actionAlert");
     if (action == Action::Intelligence)
         return AllianceFlagsHelper::ValidateIntelligence(*_cityId, [id = *_cityId, action] { Send(id, action); });
@@ -150,7 +150,7 @@ void AllianceCityShortInfoContext::OnAllianceHelp() {
 
 void AllianceCityShortInfoContext::OnClick() {
     if (!IsOwnCity) return OnImageClick();
-    if (AppModel::ReadUserOrUseCurrent().Alliance().UserIsTrial())
+    if (AppModel::ReadUser().Alliance().UserIsTrial())
         ShowMessage("forms-embassy-goToAllianceCity-userIsTrial");
     else
         AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm, New<AllianceCityInfoState>());

@@ -75,7 +75,7 @@ void AllianceDescriptionContext::OnJoinAlliance() {
 /// is in another alliance. Then only shows a message that says what to do.
 void AllianceDescriptionContext::OnSendRequest() {
     const auto isFromHere = [&](const auto& invitation) { return invitation->AllianceId == CurrentState->AllianceId; };
-    if (const auto user = AppModel::ReadUserOrUseCurrent();
+    if (const auto user = AppModel::ReadUser();
         user.Alliance().UserInAlliance() && user.Alliance().UserAllianceInvitations().Any(isFromHere))
         return ShowMessage("forms-embassy-alliance-joinNewAllianceOfOld");
     Do(New<AddAllianceRequestCmd>(CurrentState->AllianceId), [this] {

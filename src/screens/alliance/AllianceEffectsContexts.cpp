@@ -148,7 +148,7 @@ static bool OffersMoreEffects(const UserReadGuard& user, const Ref<const Allianc
     const auto& tactics = user.Alliance().Tactics();
     const bool hasEarnedEffects = tactics.GetEffectsBonus(note->Id) != nullptr;
     if (hasEarnedEffects) return true;  // `CanGiveEffects` has already checked the maximum
-    const int32_t debuffsCount = AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(activeEffects, Applying::Debuff);
+    const int32_t debuffsCount = AllianceTacticsWrapper::GetActiveEffectsCount(activeEffects, Applying::Debuff);
     const bool canGetMore = debuffsCount > 0 && Rules() && debuffsCount < Rules()->AllianceDebuffsTotal;
     return canGetMore && activeEffects.Any([id = tactics.EffectsBonus()->TournamentPrototypeId](const auto& effect) {
         return effect->TournamentPrototypeId == id;
@@ -196,7 +196,7 @@ void AllianceEffectsPopupContext::ShowObstacle(const UserReadGuard& user,
     // The player can give buffs to the player's own alliance, and debuffs to others. The number of buffs and of debuffs
     // on an alliance is limited.
     const int32_t effectsCount =
-        AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(activeEffects, isOwn ? Applying::Buff : Applying::Debuff);
+        AllianceTacticsWrapper::GetActiveEffectsCount(activeEffects, isOwn ? Applying::Buff : Applying::Debuff);
     // An alliance without effects doesn't count as full, even if the limit is 0.
     const bool hasEffects = (isOwn ? BuffList : DebuffList)->Count() > 0;
     const bool isFull = rules && hasEffects &&
@@ -288,7 +288,7 @@ void AllianceEffectsFormContext::Change(int64_t typeId, int32_t difference) {
 /// Gives the chosen effects to the alliance and returns to the previous screen. If the server refuses, the screen stays
 /// open. In both cases, the choice is cleared, and the alliance's current effects are loaded again.
 void AllianceEffectsFormContext::OnApplyClick() {
-    const auto ownEffects = AppModel::ReadUserOrUseCurrent().Alliance().Tactics().EffectsBonus();
+    const auto ownEffects = AppModel::ReadUser().Alliance().Tactics().EffectsBonus();
     if (!ownEffects || !HasSelectedItems) return;
     auto ids = List<int64_t>::New();  // contains the id of a type once for each chosen effect
     for (const auto& [id, count] : _chosen)
@@ -351,7 +351,7 @@ void ClanBonusesFormContext::Initialize(const UserReadGuard& user) {
 /// alliance are listed, because debuffs can't be given to others.
 void ClanBonusesFormContext::LoadPage() {
     static constexpr int32_t PageSize = 53;
-    const auto ownEffects = AppModel::ReadUserOrUseCurrent().Alliance().Tactics().EffectsBonus();
+    const auto ownEffects = AppModel::ReadUser().Alliance().Tactics().EffectsBonus();
     if (!ownEffects) return;
     // The new page begins after the alliance `lastId`. If it is null, the first page is loaded. The server expects a
     // 32-bit id here.
@@ -373,7 +373,7 @@ void ClanBonusesFormContext::LoadPage() {
 /// Searches for alliances by name. An empty name shows the whole list again. If no alliance has this name, shows a
 /// message and the whole list.
 void ClanBonusesFormContext::OnSearch(const String& name) {
-    const auto ownEffects = AppModel::ReadUserOrUseCurrent().Alliance().Tactics().EffectsBonus();
+    const auto ownEffects = AppModel::ReadUser().Alliance().Tactics().EffectsBonus();
     if (!ownEffects) return;
     _alliances.Clear();
     if (name == "") {
@@ -411,7 +411,7 @@ void ClanBonusesFormContext::Subscribe(const UserReadGuard& user) {
 }
 
 /// Returns the number by which the player sorts the alliances. Higher numbers come first.
-static int32_t GetSortValue(const AllianceTacticsWrapperReadOnly& tactics, ClanBonusesFormContext::SortTypes sortType,
+static int32_t GetSortValue(const AllianceTacticsWrapper& tactics, ClanBonusesFormContext::SortTypes sortType,
                             const AllianceNote& note) {
     using enum ClanBonusesFormContext::SortTypes;
     if (sortType == ByCityLevel) {
@@ -424,7 +424,7 @@ static int32_t GetSortValue(const AllianceTacticsWrapperReadOnly& tactics, ClanB
     // `ByEffectsToApply` puts the alliances with the most active debuffs first. Alliances with protection come later:
     // for each debuff that an alliance is protected from, one active debuff less is counted.
     const int32_t activeDebuffs =
-        AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(tactics.GetActiveEffects(note.Id), Applying::Debuff);
+        AllianceTacticsWrapper::GetActiveEffectsCount(tactics.GetActiveEffects(note.Id), Applying::Debuff);
     return activeDebuffs - GetProtection(earnedEffects);
 }
 

@@ -78,8 +78,7 @@ List<AllianceFlagsHelper::FlagsOfCategory> AllianceFlagsHelper::CountFlags(const
     auto counts = Dictionary<int32_t, int32_t>::New();
     for (const auto& flag : isOwn ? user.Alliance().City().TournamentFlags() : OrEmpty(city->CityInfo->TournamentFlags))
         if (flag->TournamentId == tournamentId)
-            ++counts.GetOrAdd(
-                AllianceTacticsWrapperReadOnly::GetFlagCategoryByPoints(static_cast<int32_t>(flag->Points)));
+            ++counts.GetOrAdd(AllianceTacticsWrapper::GetFlagCategoryByPoints(static_cast<int32_t>(flag->Points)));
     // The server adds the city's own flag to the list when the city gets a league in the tournament. Until then, count
     // this flag here. The list for the player's own city is always complete.
     const bool isListComplete = isOwn || city->CityInfo->ShouldHaveDummyFlag(city->Id, tournamentId);
@@ -106,7 +105,7 @@ struct AttackCheck {
 }
 
 static AttackCheck CheckAttack(const Ref<const LocationNote>& city) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto alert = AllianceFlagsHelper::GetAlert(user, city);
     return {alert, alert != "" && user.Alliance().Tactics().GetCooloffExpiration(city)};
 }

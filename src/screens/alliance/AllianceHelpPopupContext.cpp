@@ -84,7 +84,7 @@ void AllianceHelpPopupContext::Set() {
     else
         Title.SetLocalizedValue("popups-allianceHelpPopupBaseContext-title-reinforcement");
     auto times = List<AllianceHelpTimeItemContext::State>::New();
-    const auto type = AllianceHelpWrapperReadOnly::GetRequestType(Type());
+    const auto type = AllianceHelpWrapper::GetRequestType(Type());
     if (type && type->DurationHours)
         for (int32_t i = 0; i < type->DurationHours.Count(); ++i)
             times.Add({i, type->DurationHours[i], i == 0, {this, &AllianceHelpPopupContext::SelectTime}});
@@ -183,7 +183,7 @@ void AllianceHelpPopupContext::Send(const Ref<BaseAddRequestAllianceHelpCmd>& re
 /// if the request is incomplete, see `CanCreateRequest`.
 void AllianceHelpPopupContext::OnCreateClick() {
     if (!CanCreateRequest) return;
-    if (const auto alert = GetAlert(AppModel::ReadUserOrUseCurrent()); alert != "") return ShowMessage(alert);
+    if (const auto alert = GetAlert(AppModel::ReadUser()); alert != "") return ShowMessage(alert);
     // Requests can be marked as important. The popup has no button for this, so it marks all requests.
     constexpr bool IsImportant = true;
     const auto descriptionOr = [&](const char* defaultKey) {

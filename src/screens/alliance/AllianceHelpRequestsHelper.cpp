@@ -26,7 +26,7 @@ namespace vantrel {
 
 /// Returns the key of a text that explains why the player can't help other members with constructions and research, or
 /// "" if nothing prevents it. The player can help only a limited number of times per day.
-static const char* GetReasonAgainstHelping(const AllianceHelpWrapperReadOnly& help) {
+static const char* GetReasonAgainstHelping(const AllianceHelpWrapper& help) {
     return help.CheckResponsesGivenLimitReached()
                ? "forms-embassyForm-constructionHelpRequests-perDayResponsesLimitReached"
                : "";
@@ -61,8 +61,7 @@ static const char* GetReasonAgainstAsking(const UserReadGuard& user, AllianceHel
 }
 
 /// The player's own request stays in the list after its end, until the player closes it.
-const char* AllianceHelpRequestsHelper::GetSameTargetKey(const AllianceHelpWrapperReadOnly& help, TypeId type,
-                                                         int64_t target) {
+const char* AllianceHelpRequestsHelper::GetSameTargetKey(const AllianceHelpWrapper& help, TypeId type, int64_t target) {
     const auto own = help.GetUserRequestsByTypeId(type, /*returnCompleted=*/true);
     const bool hasOwnEnded = own.Any([target](const auto& request) {
         return request->State == AllianceHelpRequestState::Completed && request->AttackInfo &&
@@ -82,7 +81,7 @@ const char* AllianceHelpRequestsHelper::GetWarningMessageKey(const UserReadGuard
 }
 
 bool AllianceHelpRequestsHelper::TryOpenAllianceHelpRequestAlert(TypeId type, Target target) {
-    const auto key = GetWarningMessageKey(AppModel::ReadUserOrUseCurrent(), type, target);
+    const auto key = GetWarningMessageKey(AppModel::ReadUser(), type, target);
     if (!*key) return false;
     OfferSolution(Localized(key), "popup-allianceHelpRequst-validation-button-goToRequests",
                   [type] { Embassy::OpenRequests(type); });

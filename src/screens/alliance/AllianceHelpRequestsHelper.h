@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-class AllianceHelpWrapperReadOnly;
+class AllianceHelpWrapper;
 class UserReadGuard;
 enum class AllianceHelpRequestTypeId : int32_t;
 
@@ -22,7 +22,7 @@ public:
     /// or "" if it is possible. `target` is the place to attack, or null if there is none.
     static const char* GetWarningMessageKey(const UserReadGuard& user, TypeId type, Target target);
     /// Returns the key of a text that explains why the player can't ask for another attack on this target.
-    static const char* GetSameTargetKey(const AllianceHelpWrapperReadOnly& help, TypeId type, int64_t target);
+    static const char* GetSameTargetKey(const AllianceHelpWrapper& help, TypeId type, int64_t target);
     /// If GetWarningMessageKey() finds a reason against the request, shows this reason and returns true.
     static bool TryOpenAllianceHelpRequestAlert(TypeId type, Target target);
     /// Opens the popup for asking the alliance for troops, for resources or for an attack on the target. If the player

@@ -334,7 +334,7 @@ void AllianceInfoControlContext::Refresh(const UserReadGuard& user) {
             const auto& visited = cmd->ResultDto;
             const bool showsOtherAlliance = id != self->_allianceId;
             if (!visited || !visited->GameData || showsOtherAlliance) return;
-            const auto user = AppModel::ReadUserOrUseCurrent();
+            const auto user = AppModel::ReadUser();
             const auto& data = *visited->GameData;
             const auto note = AppModel::AllianceNotes()[id];
             self->AllianceInfoHeader->Set(user, visited->GameData, visited->Name, visited->RatingLevelPos,
@@ -409,7 +409,7 @@ void AllianceInfoControlContext::FillAchievements(const UserReadGuard& user) {
 
 void AllianceInfoControlContext::OnAchievContainerClick() {
     _showsAll = !_showsAll;
-    FillAchievements(AppModel::ReadUserOrUseCurrent());
+    FillAchievements(AppModel::ReadUser());
 }
 
 void AllianceInfoControlContext::OnInfoOpen() {
@@ -425,21 +425,19 @@ void AllianceInfoControlContext::OnEmittersOpen() {
 
 /// Lets the player choose a place for the alliance's city. If the alliance is too young or too small, explains this.
 void AllianceInfoControlContext::OnBuildAllianceCityClick() {
-    {   // Unlock the player's state before the map opens.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto& alliance = user.Alliance();
-        const auto& configuration = StaticData::Current()->AllianceCityData;
-        if (!alliance.HasAlliance() || alliance.City().HasAllianceCity() || !alliance.CreationTime() || !configuration)
-            return;
-        const double age = (AppModel::ServerTime().UtcNow() - *alliance.CreationTime()).TotalDays();
-        if (age < configuration->MinimalAllianceAgeDays)
-            return AppViewModel::Dialogs()->OpenMessageBox(
-                Localized("forms-embassy-allianceCity-buildAlert", configuration->MinimalAllianceAgeDays,
-                          configuration->MemberRequiredCount));
-        if (alliance.Membership().Members().Count() < configuration->MemberRequiredCount)
-            return AppViewModel::Dialogs()->OpenMessageBox(
-                Localized("forms-embassy-allianceCity-memberDeficiency", configuration->MemberRequiredCount));
-    }
+    const auto user = AppModel::ReadUser();
+    const auto& alliance = user.Alliance();
+    const auto& configuration = StaticData::Current()->AllianceCityData;
+    if (!alliance.HasAlliance() || alliance.City().HasAllianceCity() || !alliance.CreationTime() || !configuration)
+        return;
+    const double age = (AppModel::ServerTime().UtcNow() - *alliance.CreationTime()).TotalDays();
+    if (age < configuration->MinimalAllianceAgeDays)
+        return AppViewModel::Dialogs()->OpenMessageBox(Localized("forms-embassy-allianceCity-buildAlert",
+                                                                 configuration->MinimalAllianceAgeDays,
+                                                                 configuration->MemberRequiredCount));
+    if (alliance.Membership().Members().Count() < configuration->MemberRequiredCount)
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            Localized("forms-embassy-allianceCity-memberDeficiency", configuration->MemberRequiredCount));
     AllianceCityPlacesContext::Choose();
 }
 
@@ -477,7 +475,7 @@ void AllianceInfoContext::Visit() {
         ->IfOk([self = Ref(this)](const Ref<AllianceVisitCmd>& cmd) {
             const auto& visited = cmd->ResultDto;
             if (!visited || !visited->GameData) return;
-            self->AllianceInfoHeader->Set(AppModel::ReadUserOrUseCurrent(), visited->GameData, visited->Name,
+            self->AllianceInfoHeader->Set(AppModel::ReadUser(), visited->GameData, visited->Name,
                                           visited->RatingLevelPos, visited->RatingValue,
                                           self->CurrentState->AllianceId);
             self->ShowDescription(visited->GameData->AppearanceData);

@@ -37,7 +37,7 @@ bool AllianceInfoHelper::IsOwn(const UserReadGuard& user, int64_t allianceId) {
 }
 
 bool AllianceInfoHelper::TellAsked(int64_t allianceId) {
-    const bool isMember = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId() == allianceId;
+    const bool isMember = AppModel::ReadUser().Alliance().UserAllianceId() == allianceId;
     ShowMessage(isMember ? "forms-bank-trigger-JoinedAlliance" : "popups-embassyAlliances-allianceRequestSent");
     return isMember;
 }

@@ -96,7 +96,7 @@ void AllianceListItemContext::Set(const UserReadGuard& user, const Params& param
 }
 
 void AllianceListItemContext::OnAcceptInvite() {
-    if (AppModel::ReadUserOrUseCurrent().Alliance().UserInAlliance())
+    if (AppModel::ReadUser().Alliance().UserInAlliance())
         return ShowMessage("forms-embassy-alliance-joinNewAllianceOfOld");
     Do(New<AcceptAllianceInvitationCmd>(_params.AllianceId));
 }
@@ -107,7 +107,7 @@ void AllianceListItemContext::OnClick() { Embassy::OpenPage(_params.AllianceId);
 
 void AllianceListContext::OnEnabled() {
     // The player may have sent a request on another screen, so update the buttons.
-    if (_items.Count() > 0) Show(AppModel::ReadUserOrUseCurrent());
+    if (_items.Count() > 0) Show(AppModel::ReadUser());
 }
 
 void AllianceListContext::Reload() {
@@ -115,14 +115,12 @@ void AllianceListContext::Reload() {
     _items.Clear();
     ResetVloc.Set();  // scrolls the list back to its start
     IsEmpty.Set(false);
-    {   // Unlock the player's state before the next command starts.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        // `JoinAllianceInProgress` disables the buttons for joining. Reset it once the player has an alliance.
-        // Otherwise the buttons would still be disabled after the player has left this alliance.
-        if (user.Alliance().HasAlliance()) AlliancesTabContext::JoinAllianceInProgress = false;
-        if (ShowsInvitations(user)) AddInvitations(user);
-        Show(user);
-    }
+    const auto user = AppModel::ReadUser();
+    // `JoinAllianceInProgress` disables the buttons for joining. Reset it once the player has an alliance. Otherwise
+    // the buttons would still be disabled after the player has left this alliance.
+    if (user.Alliance().HasAlliance()) AlliancesTabContext::JoinAllianceInProgress = false;
+    if (ShowsInvitations(user)) AddInvitations(user);
+    Show(user);
     LoadPage();
 }
 
@@ -137,13 +135,13 @@ void AllianceListContext::AddInvitations(const UserReadGuard& user) {
     // them. `Show` then fills in the names.
     const auto inviterIds = invitations.Select(&UserAllianceInvitation::InviterUserId);
     if (const auto notes = GetNotesCmd::ForUnknown(inviterIds, /*allianceIds=*/nullptr))
-        notes->IfOk([self = Ref(this)] { self->Show(AppModel::ReadUserOrUseCurrent()); })->Execute();
+        notes->IfOk([self = Ref(this)] { self->Show(AppModel::ReadUser()); })->Execute();
 }
 
 /// Removes the row of the declined invitation immediately. If the server refuses, loads the list again.
 void AllianceListContext::Decline(int64_t allianceId) {
     _items.Remove([&](const auto& item) { return item.Invitation && item.AllianceId == allianceId; });
-    Show(AppModel::ReadUserOrUseCurrent());
+    Show(AppModel::ReadUser());
     IsEmpty.Set(_items.Count() == 0);
     New<DeclineAllianceInvitationCmd>(allianceId)->IfError({this, &AllianceListContext::Reload})->Execute();
 }
@@ -183,7 +181,7 @@ void AllianceListContext::Add(const Items& newItems, int32_t receivedCount) {
         item.OnJoin = {this, &AllianceListContext::OnJoin};
         _items.Add(item);
     }
-    Show(AppModel::ReadUserOrUseCurrent());
+    Show(AppModel::ReadUser());
     IsEmpty.Set(_items.Count() == 0);
     if (AlliancesTabContext::JoinAllianceInProgress) OnJoin(/*isJoining=*/true);  // disable the new buttons too
 }
@@ -220,17 +218,15 @@ static bool IsListed(const UserReadGuard& user, const AllianceSearchItem& item) 
 /// the list isn't empty and the player's level is high enough, also shows a button that lets the server choose an
 /// alliance.
 void EnterImmediatelyTabContext::LoadPage() {
-    const int32_t level = AppModel::ReadUserOrUseCurrent().Experience().Level();
+    const int32_t level = AppModel::ReadUser().Experience().Level();
     const auto language = AppModel::GetCurrentLanguage();
     Load(New<FindAppropriateAlliancesCmd>(level, language, _receivedCount, PageSize, /*strictSearch=*/false),
          [this, level](const Ref<FindAppropriateAlliancesOutput>& found) {
              if (!found->AllianceSearchItems) return;
              auto newItems = Items::New();
-             {   // Unlock the player's state before the rows are shown.
-                 const auto user = AppModel::ReadUserOrUseCurrent();
-                 for (const auto& item : found->AllianceSearchItems)
-                     if (IsListed(user, *item)) newItems.Add({.AllianceId = item->AllianceId});
-             }
+             const auto user = AppModel::ReadUser();
+             for (const auto& item : found->AllianceSearchItems)
+                 if (IsListed(user, *item)) newItems.Add({.AllianceId = item->AllianceId});
              Add(newItems, found->AllianceSearchItems.Count());
              ShowButton.Set(Alliances->Count() > 0 && level >= MinimumLevelForRandomAlliance &&
                             level >= StaticData::Current()->AllianceData->MinimumMemberLevel);
@@ -242,7 +238,7 @@ void EnterImmediatelyTabContext::LoadPage() {
 /// the search and informs the player later. The player can't join another alliance during the search, so the buttons
 /// for joining are disabled. If the command fails, they are enabled again.
 void EnterImmediatelyTabContext::OnEnterRandomAlliance() {
-    if (AppModel::ReadUserOrUseCurrent().Experience().Level() < MinimumLevelForRandomAlliance)
+    if (AppModel::ReadUser().Experience().Level() < MinimumLevelForRandomAlliance)
         return ShowMessage("Alliance_IncorrectLevelToJoinAcademy");
     const auto setJoining = [self = Ref(this)](bool isJoining) {
         self->OnJoin(isJoining);
@@ -282,7 +278,7 @@ void AlliancesDataContext::ShowMyAllianceRating() {
 /// of a search.
 void AlliancesDataContext::LoadPage() {
     if (_receivedCount == 0) _lastId = 0;
-    const auto ownAllianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
+    const auto ownAllianceId = AppModel::ReadUser().Alliance().UserAllianceId();
     ButtonClansShow.Set(ownAllianceId.has_value());  // the button that shows only the player's alliance
     if (!ownAllianceId) IsOwnAllianceShown.Set(false);
     const auto addFound = [this](const Ref<RatingOutput>& found) {
@@ -435,7 +431,7 @@ void CitiesTabContext::LoadCities() {
         levels.Add(Localized("forms-EmbassyForm-AlliancesList-tabCities-dropDownFiltering-CityLevel", level));
     // Select the level of the city of the player's alliance, or `DefaultCityLevel` if there is no city. `levels` starts
     // with level 0, so the level is also the index.
-    const int32_t ownCityLevel = AppModel::ReadUserOrUseCurrent().Alliance().City().Level();
+    const int32_t ownCityLevel = AppModel::ReadUser().Alliance().City().Level();
     Filtering->Set(levels, ownCityLevel ? ownCityLevel : configuration->DefaultCityLevel);
     Reload();
 }

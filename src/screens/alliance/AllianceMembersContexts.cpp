@@ -206,14 +206,14 @@ static int64_t CountTroopsInJointAttacks(const UserReadGuard& user) {
 void AllianceMembersListItemContext::OnRemove() {
     IsMenuOpened.Set(false);
     // The list may still be visible for a moment after the player has left the alliance. A tap then does nothing.
-    if (!_member || !AllianceInfoHelper::IsOwn(AppModel::ReadUserOrUseCurrent(), _allianceId)) return;
+    if (!_member || !AllianceInfoHelper::IsOwn(AppModel::ReadUser(), _allianceId)) return;
     if (!IsYou)
         return Ask(Warning(Localized("popups-allianceMembers-removeMemberConfirm", User->SectorName.Value())),
                    New<RemoveFromAllianceCmd>(_member->UserId));
     const bool isLeader = _member->RankId == AllianceMemberRankId::Leader;
     auto question = Localized(isLeader ? "popups-allianceMembers-removeAllianceConfirm"
                                        : "popups-allianceMembers-removeYourselfConfirm");
-    if (const auto troops = CountTroopsInJointAttacks(AppModel::ReadUserOrUseCurrent()))
+    if (const auto troops = CountTroopsInJointAttacks(AppModel::ReadUser()))
         question = Format("{0} {1}", question,
                           Localized("popups-allianceMembers-jointAttackTroops", FormatHelper::Amount(troops)));
     Ask(Warning(question), New<LeaveAllianceCmd>(_allianceId));
@@ -221,8 +221,7 @@ void AllianceMembersListItemContext::OnRemove() {
 
 void AllianceMembersListItemContext::OnOpenRanksSetting() {
     IsMenuOpened.Set(false);
-    if (AllianceInfoHelper::IsOwn(AppModel::ReadUserOrUseCurrent(), _allianceId))
-        Forms()->Open(FormType::RankPermissionsListForm);
+    if (AllianceInfoHelper::IsOwn(AppModel::ReadUser(), _allianceId)) Forms()->Open(FormType::RankPermissionsListForm);
 }
 
 void AllianceMembersContext::SetAllianceId(int64_t allianceId) {
@@ -305,7 +304,7 @@ void AllianceMembersContext::RequestMembers() {
             const bool showsOtherAlliance = id != self->_allianceId;
             if (!membership || !membership->Members || showsOtherAlliance) return;
             self->_members = membership->Members.ToList();
-            self->ShowRows(AppModel::ReadUserOrUseCurrent());
+            self->ShowRows(AppModel::ReadUser());
         })
         ->Execute();
 }
@@ -385,13 +384,13 @@ void AllianceMembersContext::OnSearchClick() {
     _searched = FilterString.Value().Trim().ToLower();
     _showsMe = false;
     ResetVloc.Set();  // scrolls the list back to its start
-    ShowRows(AppModel::ReadUserOrUseCurrent());
+    ShowRows(AppModel::ReadUser());
 }
 
 void AllianceMembersContext::OnShowMe() {
     _showsMe = !_showsMe;
     ResetVloc.Set();  // scrolls the list back to its start
-    ShowRows(AppModel::ReadUserOrUseCurrent());
+    ShowRows(AppModel::ReadUser());
 }
 
 void AllianceMembersContext::OnWriteToAll() {
@@ -412,7 +411,7 @@ void AllianceRequestsListItemContext::Set(const UserReadGuard& user, const Ref<A
 }
 
 void AllianceRequestsListItemContext::OnAccept() {
-    if (AllianceHelper::IsFull(AppModel::ReadUserOrUseCurrent())) return ShowMessage("popups-inviteUser-allianceFull");
+    if (AllianceHelper::IsFull(AppModel::ReadUser())) return ShowMessage("popups-inviteUser-allianceFull");
     Do(New<AcceptAllianceRequestCmd>(_userId));
 }
 void AllianceRequestsListItemContext::OnDecline() { Do(New<DeclineAllianceRequestCmd>(_userId)); }

@@ -174,7 +174,7 @@ void AllianceMissionInfoContext::Refresh(const UserReadGuard& user) {
 /// Shows how many points the alliance has collected. Each step of the mission requires a certain number of points, so
 /// also shows which steps the alliance has reached.
 void AllianceMissionInfoContext::ShowSteps(const UserReadGuard& user, const AllianceMission& mission) {
-    const auto steps = AllianceMissionWrapperReadOnly::GetAllianceMissionSteps(mission);
+    const auto steps = AllianceMissionWrapper::GetAllianceMissionSteps(mission);
     const double progress = user.Alliance().Missions().GetAllProgress(mission);
     TotalCollected.Set(FormatHelper::Amount(static_cast<double>(ToInt64(progress))));
     auto rows = List<AllianceMissionBonusItemContext::Params>::New();

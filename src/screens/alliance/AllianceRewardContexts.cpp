@@ -190,7 +190,7 @@ bool AllianceActivityRewardPopupContext::Claim() {
     _isClaimed = true;
     if (!AppModel::IsActive()) return false;  // the player is no longer signed in
     const auto day = [] {
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         const auto& activity = user.Alliance().Activity();
         return activity.HasActiveAward() ? activity.GetLastAllianceActiveBonusDay() : nullptr;
     }();
@@ -201,7 +201,7 @@ bool AllianceActivityRewardPopupContext::Claim() {
     const auto bonus = StaticData::Current()->AllianceActivity->GetBonusInfo(*day);
     const Action<> claim = [cmd = New<GiveAllianceActivityBonusCmd>(day)] { cmd->Execute(); };
     // The reward expires at midnight.
-    const auto remainingTime = LocationsHelper::GetTimeLeftToNextday(AppModel::ReadUserOrUseCurrent());
+    const auto remainingTime = LocationsHelper::GetTimeLeftToNextday(AppModel::ReadUser());
     return ResourcesCapacityHelper::TakeReward(bonus ? bonus->Prize : nullptr, claim, remainingTime);
 }
 

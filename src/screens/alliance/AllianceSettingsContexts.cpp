@@ -104,7 +104,7 @@ void AllianceBroadcastMessageContext::OnSend() {
     const auto text = TextMessageToSend.Value().Trim();
     if (text == "") return;
     if (AvailableMessageCount <= 0) return ShowMessage("forms-allianceMembersForm-globalMessagesAmountInsufficient");
-    if (!HasRecipients(AppModel::ReadUserOrUseCurrent(), CurrentState->RankIds))
+    if (!HasRecipients(AppModel::ReadUser(), CurrentState->RankIds))
         return ShowMessage("forms-allianceBroadcastMessage-noRecipients");
     const auto cmd = New<SendAllianceMessageCmd>(text, CurrentState->RankIds);
     // The client keeps an unsent text as a draft. Delete it after the message was sent. If the player has written more
@@ -205,7 +205,7 @@ void AllianceSettingsContext::SaveSettings() {
     const auto description = RemoveRepeatedBlanks(DescriptionText.Value().ViewOrEmpty());
     if (!ProfanityManager::Check(description))
         return ShowMessage("forms-allianceSettings-alert-profanityWordsInDescription");
-    const auto academy = CopyOrCreateAcademy(AppModel::ReadUserOrUseCurrent());
+    const auto academy = CopyOrCreateAcademy(AppModel::ReadUser());
     const auto language = static_cast<Language>(Languages->Index());
     // Alliances have a short and a long description. This screen edits only the long one, and empties the short one.
     const String shortDescription = "";
@@ -218,7 +218,7 @@ void AllianceSettingsContext::SaveSettings() {
 
 /// Buys the next larger limit for the number of members.
 void AllianceSettingsContext::IncreaseMembersCapacity() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const int32_t limit = user.Alliance().Membership().MembersLimit();
     const auto extension = StaticData::Current()->AllianceData->AllianceExtensions.FirstOrDefault(
         [&](const auto& each) { return each->MembersLimit > limit; });

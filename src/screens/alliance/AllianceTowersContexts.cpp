@@ -85,7 +85,7 @@ void EmittersListItemContext::Set(const UserReadGuard& user, const Params& param
 }
 
 void EmittersListItemContext::OnClick() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     if (const auto tower = IsOwn ? user.Locations()[_id] : nullptr)
         return Forms()->Open(FormType::EmitterInfoForm, New<EmitterInfoState>(UserRef(user, tower)));
     // The towers in `OrvandiTowerIds` belong to the alliance of the game's operator. Nobody can attack them, so a tap

@@ -40,7 +40,7 @@ void RankListItemContext::Set(const Params& params) {
 
 /// Lists the ranks that the player is allowed to give, and marks the current rank of the member.
 void ChangeRankContext::Set() {
-    const auto ownRank = AppModel::ReadUserOrUseCurrent().Alliance().UserRankId();
+    const auto ownRank = AppModel::ReadUser().Alliance().UserRankId();
     auto items = List<RankListItemContext::Params>::New();
     for (const auto rank : RankListItemContext::GetAll()) {
         // Only the leader and deputies can open this popup. Deputies can only give ranks below their own. Lower ranks
@@ -63,7 +63,7 @@ void ChangeRankContext::Apply() {
                               {this, &ChangeRankContext::ClosePopup});
     const bool isNewLeader = CurrentState()->Rank == Rank::Leader;
     if (!isNewLeader) return changeRank();
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto member = user.Alliance().Membership().Members().FirstOrDefault(
         [&](const auto& each) { return each->UserId == CurrentState()->UserId; });
     if (member && member->RankId == Rank::Trainee) return ShowMessage("errorCodes-trialPeriod");

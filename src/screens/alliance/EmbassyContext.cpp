@@ -117,7 +117,7 @@ void CreateAllianceContext::OnCreateAllianceClick() {
         return ShowMessage("popups-createAlliance-wrongSymbolsInAbbreviation");
     Buy(Resources::FromGoldMoney(static_cast<double>(Cost)),
         New<CreateAllianceCmd>(AllianceName, AllianceAbb, _emblem->EmblemString()),
-        [this] { Initialize(AppModel::ReadUserOrUseCurrent()); });  // clear the input fields
+        [this] { Initialize(AppModel::ReadUser()); });  // clear the input fields
 }
 
 EmbassyContext::EmbassyContext() {
@@ -227,7 +227,7 @@ void EmbassyContext::OpenChat() {
 }
 
 void EmbassyContext::OpenSettings() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     if (user.Alliance().UserRankId() == AllianceMemberRankId::Deputy)
         AppViewModel::Forms()->Open(FormType::RankPermissionsListForm);
     else

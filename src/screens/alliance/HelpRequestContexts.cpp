@@ -244,8 +244,7 @@ void AllianceHelpRequestItemContext::CloseRequest() {
 
 void AllianceHelpRequestItemContext::Respond() {
     const auto& request = *_params.Request;
-    const auto warning =
-        AllianceHelpRequestsHelper::GetWarningMessageKey(AppModel::ReadUserOrUseCurrent(), request.TypeId, {});
+    const auto warning = AllianceHelpRequestsHelper::GetWarningMessageKey(AppModel::ReadUser(), request.TypeId, {});
     if (*warning) return ShowMessage(warning);
     Do(New<RespondAllianceHelpCmd>(request.UserId, request.Id));
 }
@@ -311,7 +310,7 @@ void AllianceHelpRequestTabContext::OpenPopup() {
     // the first one whose limit isn't reached. If all limits are reached, any type will do: instead of the popup, a
     // message with the reason appears.
     const int32_t possibleIndex = [this] {
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         return _types.FindIndex(
             [&](TypeId type) { return user.Alliance().Help().CanCreateNewRequest(type, /*target=*/std::nullopt); });
     }();

@@ -123,7 +123,7 @@ void JointAttackListItemContext::RefreshOnNormalized(const UserReadGuard& user) 
 void JointAttackListItemContext::RemoveAttack() {
     const auto question = Warning(Localized("forms-jointAttackDetails-cancelAttackNowConfirmation"));
     vantrel::Ask(question, [self = Ref(this), reference = _attack] {
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         const auto attack = reference.Get(user);
         if (attack &&
             !CooperativeAttacksHelper::CheckIfAttackDisappeared(user, attack->InitiatorUserId, attack->AttackId))
@@ -137,7 +137,7 @@ void JointAttackListItemContext::OpenDetails() {
 
 void AllianceJointAttacksTabContext::FindTarget() {
     MapPosStruct home;
-    if (const auto own = AppModel::ReadUserOrUseCurrent().MapPos()) home = MapPosStruct(own);
+    if (const auto own = AppModel::ReadUser().MapPos()) home = MapPosStruct(own);
     AppViewModel::Forms()->CloseSync();
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap(home, GlobalMapStates::Towers);
 }

@@ -33,7 +33,7 @@ static void OpenTechnology(int32_t typeId) {
 bool SendResourcesHelper::CheckCaravansCount() {
     // In spite of its name, this technology also raises the number of caravans.
     static constexpr auto MarchesTechnology = static_cast<int32_t>(TechnologyTypeId::NumberOfArmies);
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto limit = user.Technologies().GetMovingUnitCountLimit().CaravansCount;
     const auto isOwnMovingCaravan = UnitIs::TradingPayload && UnitIs::ThisUser && UnitIs::Moving;
     if (!limit.IsReachedBy(user.Units().Get().Count(isOwnMovingCaravan))) return true;
@@ -82,7 +82,7 @@ double SendResourcesHelper::GetResourcesLeft(const UserReadGuard& user, int64_t 
 }
 
 bool SendResourcesHelper::CheckLimits(int64_t userId) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const bool isWeeklyLimitReached = !user.Units().CanSendResources(userId);
     if (isWeeklyLimitReached)
         AppViewModel::Dialogs()->OpenMessageBox(
@@ -99,7 +99,7 @@ bool SendResourcesHelper::CheckLimits(int64_t userId) {
 /// the reason and returns false. If the technology for caravans is missing, offers to open the technology's screen.
 bool SendResourcesHelper::CheckAndOpenSendResources(const Ref<SendResourcesState>& state) {
     static constexpr auto Caravans = static_cast<int32_t>(TechnologyTypeId::TradeGate);
-    if (AppModel::ReadUserOrUseCurrent().Technologies().HasActiveTechnology(Caravans)) {
+    if (AppModel::ReadUser().Technologies().HasActiveTechnology(Caravans)) {
         if (!CheckCaravansCount() || !CheckLimits(state->TargetUserId)) return false;
         AppViewModel::Forms()->Open(FormType::SendResourcesForm, state);
         return true;

@@ -188,7 +188,7 @@ void BankFormContext::OnFormClosed(FormType type) {
     AppViewModelOf<OffersLog>::Impl()->Clear();  // the next visit reports again which offers the player sees
     if (!AppModel::IsActive()) return;
     const auto countDeposits = [] {  // deposits are purchases for real money
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         const auto& deposits = user.Stats().Deposits();
         return deposits ? deposits.Count() : 0;
     };

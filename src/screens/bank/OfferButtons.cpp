@@ -128,7 +128,7 @@ static const char* GetCaption(const QuestState& quest) {
 /// Opens the popup with this invitation, offer or gift of the VIP support. Does nothing if the player has already taken
 /// the gift.
 static void OpenVipQuest(const UserRef<QuestState>& reference) {
-    const auto quest = reference.Get(AppModel::ReadUserOrUseCurrent());
+    const auto quest = reference.Get(AppModel::ReadUser());
     if (!quest) return;
     auto popup = PopupType::VipQuestPopup;
     if (quest->PrototypeId == VipQuest::JoinVipSupport) popup = PopupType::VipJoinQuestPopup;

@@ -10,8 +10,8 @@ class UserReadGuard;
 /// Selects the offers that the player can see, and filters their rewards.
 class OfferPacksHelper {
 public:
-    using Filter = UserPromotionWrapperReadOnly::Filter;
-    using Offers = UserPromotionWrapperReadOnly::Offers;
+    using Filter = UserPromotionWrapper::Filter;
+    using Offers = UserPromotionWrapper::Offers;
 
     /// Returns a filter that removes offers with a skin that the player already has. If `tabIndex` is set, it also
     /// removes the offers on other tabs of the shop. If `filter` is set, it also removes offers for which

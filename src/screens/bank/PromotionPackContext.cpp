@@ -308,13 +308,13 @@ void PromotionPackContext::OnGetPackFrom(ExposureLocation location) {
     if (!_data) return;
     Log(PromotionOfferStateId::ClickedBuy, location);
     if (!_product || IsStoreBusy()) return;
-    const auto info = StartPaymentInfo::FromOffer(*Offer().Get(AppModel::ReadUserOrUseCurrent()));
+    const auto info = StartPaymentInfo::FromOffer(*Offer().Get(AppModel::ReadUser()));
     BuyInStore([&] { return New<StartPayCmd>(_product, info)->IfOk({this, &PromotionPackContext::OnBought}); });
     const auto isSkin = [](const Ref<Context>& item) {
         return static_cast<TrophyItemContext&>(*item).TrophyTypeId == static_cast<int32_t>(TrophyTypes::SectorSkin);
     };
     if (SpecialItems->GetContexts().Any(isSkin) || Items->GetContexts().Any(isSkin))
-        OpenSkinsWhenBought(*Offer().Get(AppModel::ReadUserOrUseCurrent()));
+        OpenSkinsWhenBought(*Offer().Get(AppModel::ReadUser()));
 }
 
 void PromotionPackContext::OnShowMore() {
@@ -324,7 +324,7 @@ void PromotionPackContext::OnShowMore() {
 
 void PromotionPackContext::Log(PromotionOfferStateId state, ExposureLocation location, bool clickedMore) const {
     if (!_data || !_data->CanBeMarkedAsRead) return;
-    const auto id = Offer().Get(AppModel::ReadUserOrUseCurrent())->OfferId;
+    const auto id = Offer().Get(AppModel::ReadUser())->OfferId;
     AppViewModelOf<OffersLog>::Impl()->Add(id, state, location, {_data->TabId, _data->Position, clickedMore});
 }
 

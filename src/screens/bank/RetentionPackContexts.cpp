@@ -49,7 +49,7 @@ bool RetentionPacks::CanClaim(const UserReadGuard& user, const UserRef<UserPromo
 /// Returns a command that takes today's reward from a retention pack, or null if no reward is available. The player
 /// buys or receives such a pack once, and can then take one reward on each of several days.
 static Ref<TakeRetentionPackPrizeCmd> MakeClaimCmd(const UserRef<UserPromotionOffer>& offer) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     return RetentionPacks::CanClaim(user, offer) ? New<TakeRetentionPackPrizeCmd>(offer.Get(user)->OfferId) : nullptr;
 }
 
@@ -60,7 +60,7 @@ static int32_t CountTakenRewards(const UserPromotionOffer& offer) {
 /// Closes all screens after the player has taken a reward, because the next reward is available only tomorrow. After
 /// the first reward of a new pack, the screen stays open, so that the player can look at the other days.
 static void CloseAfterPrize(const UserRef<UserPromotionOffer>& offer) {
-    if (CountTakenRewards(*offer.Get(AppModel::ReadUserOrUseCurrent())) <= 1) return;
+    if (CountTakenRewards(*offer.Get(AppModel::ReadUser())) <= 1) return;
     AppViewModel::Forms()->Leave();
 }
 
@@ -68,14 +68,13 @@ static void CloseAfterPrize(const UserRef<UserPromotionOffer>& offer) {
 /// stores, asks first whether the player accepts the loss. After a "No", the reward stays in the pack.
 static void TakeIfThereIsRoom(const UserRef<UserPromotionOffer>& offer, const Action<>& take) {
     if (offer.IsNull()) return;
-    const auto prize =
-        UserPromotionWrapper::GetRetentionPackCurrentDayPrize(*offer.Get(AppModel::ReadUserOrUseCurrent()));
+    const auto prize = UserPromotionWrapper::GetRetentionPackCurrentDayPrize(*offer.Get(AppModel::ReadUser()));
     ResourcesCapacityHelper::TakeReward(prize, take);
 }
 
 /// Shows a message before it takes the reward.
 void RetentionPacks::ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Action<> leave) {
-    if (!CanClaim(AppModel::ReadUserOrUseCurrent(), offer)) return leave();
+    if (!CanClaim(AppModel::ReadUser(), offer)) return leave();
     AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-retentionPackage-autoClaimReward"), [offer, leave] {
         leave();
         TakeIfThereIsRoom(offer, [offer] {
@@ -95,7 +94,7 @@ void RetentionPacks::TakeFirst(const UserReadGuard& user) {
 }
 
 static Ref<GetFreeOfferCmd> MakeTakeFreeCmd(const UserRef<UserPromotionOffer>& offer) {
-    return New<GetFreeOfferCmd>(offer.Get(AppModel::ReadUserOrUseCurrent())->OfferId);
+    return New<GetFreeOfferCmd>(offer.Get(AppModel::ReadUser())->OfferId);
 }
 
 Ref<UnitedPrize> RetentionPackOfferContext::GetPrize(const UserPromotionOffer& offer) const {
@@ -152,7 +151,7 @@ void RetentionPackOfferContext::OnGetFreePack() {
 }
 
 void RetentionPackOfferContext::OnBought() {
-    RetentionPacks::TakeFirst(AppModel::ReadUserOrUseCurrent());
+    RetentionPacks::TakeFirst(AppModel::ReadUser());
     ShowDays();
 }
 
@@ -292,7 +291,7 @@ void RetentionPackContext::OnClaimReward() {
 
 void RetentionPackContext::OnDayChange() {
     if (CurrentState) CurrentState->CurrentDayIndex = CurrentDayIndex;
-    ShowSelection(AppModel::ReadUserOrUseCurrent());
+    ShowSelection(AppModel::ReadUser());
 }
 
 void RetentionPackContext::ShowSelection(const UserReadGuard& user) {
@@ -305,7 +304,7 @@ void RetentionPackContext::ShowSelection(const UserReadGuard& user) {
 /// then cancels the payment.
 void RetentionPackContext::OnGetPack() {
     if (!_product || IsStoreBusy()) return;
-    const auto offer = Offer().Get(AppModel::ReadUserOrUseCurrent());
+    const auto offer = Offer().Get(AppModel::ReadUser());
     AppViewModelOf<OffersLog>::Impl()->Add(offer->OfferId, PromotionOfferStateId::ClickedBuy, ExposureLocation::Bank);
     BuyInStore([&] {
         const auto purchase = New<StartPayCmd>(_product, StartPaymentInfo::FromOffer(*offer));
@@ -318,7 +317,7 @@ void RetentionPackContext::OnGetFreePack() {
 }
 
 void RetentionPackContext::OnBought() {
-    RetentionPacks::TakeFirst(AppModel::ReadUserOrUseCurrent());
+    RetentionPacks::TakeFirst(AppModel::ReadUser());
     CurrentDayIndex.Set(0);
     MarkAsDirty();
 }
@@ -330,7 +329,7 @@ void RetentionPackContext::Close() {
 void RetentionPackContext::OnBackClick() {
     // The player has usually come from `FreeRetentionPackForm`, where this free pack was taken. That screen isn't
     // needed any more, so don't return to it.
-    if (IsBought && !Offer().Get(AppModel::ReadUserOrUseCurrent())->PriceId) return AppViewModel::Forms()->Close();
+    if (IsBought && !Offer().Get(AppModel::ReadUser())->PriceId) return AppViewModel::Forms()->Close();
     RetentionPacks::ClaimAndLeave(Offer(), [self = Ref(this)] { self->FormContextBase::OnBackClick(); });
 }
 

@@ -287,7 +287,7 @@ void SubscriptionTabContext::OnSelect(const Ref<SubscriptionDto>& subscription) 
 }
 
 void SubscriptionTabContext::ClaimGift() {
-    if (AppModel::ReadUserOrUseCurrent().BlackMarket().HasItems(Gift))
+    if (AppModel::ReadUser().BlackMarket().HasItems(Gift))
         ItemPurchase::Use(StaticData::Current()->BlackMarketData->GetType(Gift));
 }
 
@@ -298,7 +298,7 @@ void SubscriptionTabContext::PurchaseSubscription() {
     const Action<> buy = [plan = _selected, source = _source, exposure = _exposureId.ToString()] {
         BuyInStore([&] { return New<StartSubscriptionCmd>(plan, source, exposure); });
     };
-    const auto active = GetActive(AppModel::ReadUserOrUseCurrent());
+    const auto active = GetActive(AppModel::ReadUser());
     const bool isSame = active && active->SubscriptionId == _selected->Id;
     // A cancelled subscription is usually renewed in the store. If purchases are free, there is no real store, so the
     // game renews the subscription itself.
@@ -315,7 +315,7 @@ void SubscriptionTabContext::PurchaseSubscription() {
 /// are free. Otherwise the player cancels the subscription in the store.
 void SubscriptionTabContext::OnEnd() {
     using enum SubscriptionNotificationType;
-    const auto active = GetActive(AppModel::ReadUserOrUseCurrent());
+    const auto active = GetActive(AppModel::ReadUser());
     if (!active) return;
     if (!IsCanceled)
         return Ask(Warning(Localized("forms-bank-subscription-end-question")),

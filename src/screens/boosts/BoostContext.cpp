@@ -151,13 +151,9 @@ static String GetWasteWarning(const UserReadGuard& user, const BoostState& job, 
 /// Uses the item. First asks for a confirmation if the job has a warning, for example because the target of a march has
 /// a shield. If there is no such warning, asks if more than half of the saved time would be wasted.
 void BoostContext::UseItem(int32_t itemId) {
-    String warning;
-    {  // release the player's state before the command runs
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        warning = CurrentState->GetWarning(user);
-        if (warning == "")
-            warning = GetWasteWarning(user, *CurrentState, *StaticBlackMarketData::Find(itemId));
-    }
+    const auto user = AppModel::ReadUser();
+    String warning = CurrentState->GetWarning(user);
+    if (warning == "") warning = GetWasteWarning(user, *CurrentState, *StaticBlackMarketData::Find(itemId));
     if (warning == "")
         Do(CurrentState->Boost(itemId));
     else
@@ -166,13 +162,13 @@ void BoostContext::UseItem(int32_t itemId) {
 
 void BoostContext::OnBoostWithScrews() {
     if (BoostWithScrewsCost <= 0) return;
-    if (!AppModel::ReadUserOrUseCurrent().ExternalBuildings().CanSubstractScrews(BoostWithScrewsCost))
+    if (!AppModel::ReadUser().ExternalBuildings().CanSubstractScrews(BoostWithScrewsCost))
         return ShowMessage("forms-externalBuilding-notEnoughScrewsAlert");
     Do(CurrentState->BoostWithScrews());
 }
 
 void BoostContext::OnBuyBoosts() {
-    const auto category = CurrentState->Shop(AppModel::ReadUserOrUseCurrent());
+    const auto category = CurrentState->Shop(AppModel::ReadUser());
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(category));
 }
 

@@ -169,8 +169,7 @@ int64_t IdOf(const Unit& unit) { return unit.UnitId; }
 template <class T>
 class BoostOf : public BoostState {
 public:
-    explicit BoostOf(const UserRef<T>& target)
-        : _target(target), _id(IdOf(*target.Get(AppModel::ReadUserOrUseCurrent()))) {}
+    explicit BoostOf(const UserRef<T>& target) : _target(target), _id(IdOf(*target.Get(AppModel::ReadUser()))) {}
 
 protected:
     int64_t Id() const override { return _id; }
@@ -185,7 +184,7 @@ class SceneObjectBoost : public BoostOf<SceneObject> {
 public:
     using BoostOf::BoostOf;
     BoostActionType Type() const override {
-        const auto type = _target.Get(AppModel::ReadUserOrUseCurrent())->Type();
+        const auto type = _target.Get(AppModel::ReadUser())->Type();
         if (type->IsBuilding()) return BoostActionType::Building;
         if (type->IsTechnology()) return BoostActionType::Technology;
         return type->IsInventoryItem() ? BoostActionType::InventoryItem : BoostActionType::None;
@@ -232,7 +231,7 @@ public:
                                       : help.IsInventaryHelpAvailable(object, GetHelpType(*object));
     }
     Ref<JobCmd> AskForHelp() const override {
-        const auto& object = *_target.Get(AppModel::ReadUserOrUseCurrent());
+        const auto& object = *_target.Get(AppModel::ReadUser());
         return By(New<AddSceneObjectRequestAllianceHelpCmd>(object.Key(), false, "", GetHelpType(object)));
     }
 
@@ -421,14 +420,10 @@ public:
     }
     Categories Shop(const UserReadGuard&) const override { return Categories::EmitterBoosts; }
     Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
-        int64_t id;
-        Ref<Resources> price;
-        {  // release the player's state before the command is created
-            const auto user = AppModel::ReadUserOrUseCurrent();
-            id = _target.Get(user)->Id;
-            if (!itemId) price = GetPrice(user);
-        }
+        const auto user = AppModel::ReadUser();
+        const int64_t id = _target.Get(user)->Id;
         if (itemId) return By(New<BoostTowerUpgradeCmd>(id, _fortification, BlackMarketItemId{*itemId}));
+        const auto price = GetPrice(user);
         if (_fortification)
             return By(New<ContributeFortificationResourcesCmd>(id, *price, *_fortification, /*startUpgrade=*/false));
         return By(New<ContributeResourcesCmd>(id, *price, /*startUpgrade=*/false));
@@ -459,7 +454,7 @@ private:
 class ExternalBuildingBoost : public BoostState {
 public:
     explicit ExternalBuildingBoost(int32_t buildingId)
-        : _buildingId(buildingId), _isRepair(IsBroken(AppModel::ReadUserOrUseCurrent())) {}
+        : _buildingId(buildingId), _isRepair(IsBroken(AppModel::ReadUser())) {}
     BoostActionType Type() const override { return BoostActionType::ExternalBuilding; }
     void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {
         subscriber.Enable(user.ExternalBuildings().OnChanged);
@@ -474,7 +469,7 @@ public:
                !(building->IsBroken && ExternalBuildingTypeIdExtensions::IsRobot(building->TypeId));
     }
     bool BecomesFree() const override {
-        const auto building = AppModel::ReadUserOrUseCurrent().ExternalBuildings().GetBuildingById(_buildingId);
+        const auto building = AppModel::ReadUser().ExternalBuildings().GetBuildingById(_buildingId);
         return building && !building->IsBroken;
     }
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
@@ -620,7 +615,7 @@ protected:
 private:
     /// Returns true if the item finishes the whole order.
     bool SavesRemainingTime(int32_t itemId) const {
-        const auto remainingTime = GetLeftTime(AppModel::ReadUserOrUseCurrent());
+        const auto remainingTime = GetLeftTime(AppModel::ReadUser());
         const auto item = StaticData::Current()->BlackMarketData->GetType(itemId);
         return remainingTime && TimeSpan::FromSeconds(item->BoostData->TimeSeconds) >= *remainingTime;
     }
@@ -636,7 +631,7 @@ public:
     }
     std::optional<TimeSpan> GetLeftTime(const UserReadGuard& user) const override {
         return BoostsHelper::GetTotalQeueueTime(user, user.Troops().Factory().GetOrders(_groupId),
-                                                TroopsFactoryWrapperReadOnly::MustClaimTroops());
+                                                TroopsFactoryWrapper::MustClaimTroops());
     }
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
         return user.Shop().GetInstantTroopsQueuePrice(user.Troops().Factory().GetOrders(_groupId));
@@ -645,7 +640,7 @@ public:
     Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
         // The orders announce their end only if they weren't finished early.
         return By(New<BuyTroopsQueueBoostCmd>(_groupId, BoostItems{itemId}), [groupId = _groupId] {
-            auto user = AppModel::EditUserOrUseCurrent();
+            auto user = AppModel::EditUser();
             const auto isInTraining = [](const auto& order) { return order->PendingCount > 0; };
             if (!user.Troops().Factory().GetOrders(groupId).Any(isInTraining))
                 user.Notifications().Enqueue(New<EntireTrainingOrderCompletedNotification>());
@@ -732,7 +727,7 @@ private:
 class UnitBoost : public BoostOf<Unit> {
 public:
     explicit UnitBoost(const UserRef<Unit>& unit)
-        : BoostOf(unit), _isForward(unit.Get(AppModel::ReadUserOrUseCurrent())->StateMovingForward != nullptr) {}
+        : BoostOf(unit), _isForward(unit.Get(AppModel::ReadUser())->StateMovingForward != nullptr) {}
     BoostActionType Type() const override { return BoostActionType::UnitsMoving; }
     bool BecomesFree() const override { return false; }
     void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {

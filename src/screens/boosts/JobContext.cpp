@@ -30,7 +30,7 @@ VANTREL_TYPE(JobContext, RefreshableContext, nullptr,
 
 void JobCmd::Execute() {
     Begin();
-    if (_job->IsRunning(AppModel::ReadUserOrUseCurrent()))
+    if (_job->IsRunning(AppModel::ReadUser()))
         _send(Ref(this));
     else
         End(true);
@@ -137,10 +137,10 @@ void JobContext::OnBoostClick() {
 /// Opens the screen where the player can use items. If only items can speed up the job and the player has none, offers
 /// to open the shop instead.
 void JobContext::UseItems() {
-    const auto offer = _job->GetOffer(AppModel::ReadUserOrUseCurrent());
+    const auto offer = _job->GetOffer(AppModel::ReadUser());
     if (offer == "") return BoostsHelper::OpenBoostForm(_job);
     const auto openShop = [](const Ref<BoostState>& job) {
-        const auto category = job->Shop(AppModel::ReadUserOrUseCurrent());
+        const auto category = job->Shop(AppModel::ReadUser());
         AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(category));
     };
     Ask(Suggestion(offer, Localized("forms-boost-buyBoosts")), openShop, _job);

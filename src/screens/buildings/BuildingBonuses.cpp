@@ -181,9 +181,8 @@ private:
 
     void AddDefence() {
         if (_level.DefenceBonusPoints)
-            Add(Bonus::DefenceBonusPercent,
-                FormatHelper::Percent(
-                    DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*_level.DefenceBonusPoints)));
+            Add(Bonus::DefenceBonusPercent, FormatHelper::Percent(DefenseCenterWrapper::ConvertDefenseBonusToPercentage(
+                                                *_level.DefenceBonusPoints)));
         if (const double power = GetRobotPower(_user, _level); power > 0)
             Add(Bonus::DefenceBonusPoints, FormatHelper::Amount(power));
     }

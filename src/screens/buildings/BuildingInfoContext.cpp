@@ -176,7 +176,7 @@ void StatueAchievementProgressContext::Subscribe(const UserReadGuard& user) {
 /// `_reachedValue` is set, and the progress is shown as complete.
 void StatueAchievementProgressContext::Refresh(const UserReadGuard& user) {
     const auto& state = _achievement.Get(user);
-    const auto stats = state ? QuestWrapperReadOnly::GetCompletionByStats(*state) : nullptr;
+    const auto stats = state ? QuestWrapper::GetCompletionByStats(*state) : nullptr;
     ProgressVisibility.Set(_reachedValue || (stats && state->StateId != QuestStateId::Completed));
     if (!ProgressVisibility) return;
     const auto requiredValue = ToInt64(_reachedValue ? *_reachedValue : stats->ValueRequired);
@@ -405,14 +405,14 @@ void BuildingInfoTabContext::ShowDefence(const UserReadGuard& user, const SceneO
 }
 
 void BuildingInfoTabContext::OnMoreInformationClick() {
-    const auto name = LocalizedText::TextOf(_building.Get(AppModel::ReadUserOrUseCurrent())->Type()->Name);
+    const auto name = LocalizedText::TextOf(_building.Get(AppModel::ReadUser())->Type()->Name);
     AppViewModel::Forms()->Open(FormType::BuildingLevelsInfoForm, New<BuildingLevelsInfoState>(_building, name));
 }
 
 /// Opens the shop with the robots that can replace this robot on its slot.
 void BuildingInfoTabContext::OnImprove() {
     const auto state = New<BuildingShopState>();
-    state->SlotId = _building.Get(AppModel::ReadUserOrUseCurrent())->GraphicsInfo->SlotId;
+    state->SlotId = _building.Get(AppModel::ReadUser())->GraphicsInfo->SlotId;
     state->CurrentRobotRef = _building;
     AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
 }
@@ -420,7 +420,7 @@ void BuildingInfoTabContext::OnImprove() {
 /// Opens the shop on the tab with the troops that this building trains. Troops from the city of the future are on the
 /// tab for infantry. For them, also scrolls to the infantry of the future.
 void BuildingInfoTabContext::OnTrain() {
-    auto tab = TrainingClicker::TabOf(_building.Get(AppModel::ReadUserOrUseCurrent())->TypeId);
+    auto tab = TrainingClicker::TabOf(_building.Get(AppModel::ReadUser())->TypeId);
     const bool trainsFutureTroops = tab == UnitShopTab::Queue;  // only `FutureBarracks` has this tab
     if (trainsFutureTroops) {
         const auto future = StaticData::Current()->SceneObjectTypes.FirstOrDefault([](const auto& type) {
@@ -466,7 +466,7 @@ void BuildingInfoContext::Close() {
 /// defences. Buildings in the city of the future have no such offers.
 void BuildingInfoContext::TellVisit() const {
     if (!CurrentState || !Features()->PromotionOffers->Enabled) return;
-    const auto& building = CurrentState->ObjectRef.Get(AppModel::ReadUserOrUseCurrent());
+    const auto& building = CurrentState->ObjectRef.Get(AppModel::ReadUser());
     const auto info = building ? building->Type()->BuildingInfo : nullptr;
     if (!info || info->IsFutureBuilding()) return;
     if (info->DefensiveKind == DefensiveKind::Gate || info->DefensiveKind == DefensiveKind::Tower)

@@ -59,7 +59,7 @@ static String GetDefenceText(const UserReadGuard& user, const SceneObjectType& t
     const auto points = BuildingInfoHelper::GetDefencePoints(type);
     if (!points) return "";
     const auto percent = Localized("forms-global-variableWithPercentageAndPlus",
-                                   DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*points));
+                                   DefenseCenterWrapper::ConvertDefenseBonusToPercentage(*points));
     const auto power = RoundHalfToEven(GetRobotPower(user, *type.BuildingInfo->GetLevelInfo(1)));
     return power > 0 ? Format("{0}   {1}", percent, Localized("forms-buildingShop-robotPower", power)) : percent;
 }
@@ -124,15 +124,13 @@ void BuildingShopItemContext::ShowPrice(const UserReadGuard& user) {
 /// Opens the building's own screen, where the player can build it on the chosen slot. If no slot was chosen, the
 /// building gets the next free slot.
 void BuildingShopItemContext::OnOpenCallback() {
+    const auto user = AppModel::ReadUser();
     auto slot = _data.SlotId;
-    {  // release the player's state before the screen opens
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        // If the player has just built on the chosen slot and returned to this list, the slot is no longer empty. Then
-        // use the next free one. The slot of a robot that the player wants to replace is never empty, so keep it.
-        const bool hasJustBuiltThere = slot && _data.CurrentRobotRef.IsNull() && !user.Sector().SlotIsEmpty(*slot);
-        if (!slot || hasJustBuiltThere)
-            if (const auto free = user.Sector().GetTargetSlot(BuildingTypeId)) slot = free;
-    }
+    // If the player has just built on the chosen slot and returned to this list, the slot is no longer empty. Then use
+    // the next free one. The slot of a robot that the player wants to replace is never empty, so keep it.
+    const bool hasJustBuiltThere = slot && _data.CurrentRobotRef.IsNull() && !user.Sector().SlotIsEmpty(*slot);
+    if (!slot || hasJustBuiltThere)
+        if (const auto free = user.Sector().GetTargetSlot(BuildingTypeId)) slot = free;
     AppViewModel::Forms()->Open(FormType::BuildingInfoForm,
                                 New<BuildingInfoState>(_data.Type, slot, _data.CurrentRobotRef));
 }

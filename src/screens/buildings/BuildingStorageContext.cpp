@@ -50,13 +50,11 @@ void BuildingStorageContext::Refresh(const UserReadGuard& user) {
 
 /// Collects the resources from the mine. Shows a message if the player has no room for them.
 void BuildingStorageContext::OnCollectResources() {
-    {  // release the player's state before the screen is updated
-        auto user = AppModel::EditUserOrUseCurrent();
-        const auto& building = _building.Get(user);
-        const bool isReady = building && user.Sector().CanClickResourceBuilding(*building);
-        if (isReady && !user.Sector().TryClickResourceBuilding(building))
-            AppViewModel::Dialogs()->OpenMessageBox(Localized("forms-sectorResBuildingClicker-storageIsFull"));
-    }
+    auto user = AppModel::EditUser();
+    const auto& building = _building.Get(user);
+    const bool isReady = building && user.Sector().CanClickResourceBuilding(*building);
+    if (isReady && !user.Sector().TryClickResourceBuilding(building))
+        AppViewModel::Dialogs()->OpenMessageBox(Localized("forms-sectorResBuildingClicker-storageIsFull"));
     MarkAsDirty();
 }
 

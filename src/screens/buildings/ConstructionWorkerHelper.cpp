@@ -93,7 +93,7 @@ static void AskToPay(const Ref<const Resources>& price, const String& question, 
 
 /// Some servers limit the number of all builders, permanent and temporary ones together. Returns true if this limit is
 /// reached, so that a new permanent builder would replace a temporary one.
-static bool WouldReplaceTemporaryWorker(const WorkerWrapperReadOnly& workers) {
+static bool WouldReplaceTemporaryWorker(const WorkerWrapper& workers) {
     return !Features()->Shop->SeparatedConstructionWorkers && workers.GetAdditional().Count() > 0 &&
            workers.MaxAdditionalWorkersCountReached();
 }
@@ -103,7 +103,7 @@ void ConstructionWorkerHelper::BuyWorker(WorkerTypes type) {
     Ref<const Resources> price;
     bool replacesTemporaryWorker = false;
     if (type == WorkerTypes::BuildWorker) {  // only builders can be hired permanently
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         price = user.Workers().GetWorkerNextPrice();
         replacesTemporaryWorker = WouldReplaceTemporaryWorker(user.Workers());
     }
@@ -190,22 +190,13 @@ static void BuyAndHireWith(const Ref<const BlackMarketItem>& sold, const Ref<con
 
 /// If the player owns no such item, buys one on the black market.
 void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> onHired) {
-    Ref<const BlackMarketItem> owned, sold;
-    Ref<const Resources> price;
-    UserRef<UserPromotionOffer> offer;
-    {  // release the player's state before a command or a popup follows
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const Source source(user, type);  // finds the ways to hire such a worker
-        owned = source.Owned;
-        sold = source.Sold;
-        if (sold) price = user.Shop().GetBlackMarketItemPrice(sold);
-        offer.Set(user, source.Offer);
-    }
-    if (owned) return HireWith(*owned, onHired);
-    if (sold) return BuyAndHireWith(sold, price, onHired);
-    if (!offer.IsNull())
-        AppViewModel::Forms()->Open(FormType::BankForm,
-                                    New<BankState>(offer, [] { AppViewModel::Forms()->OpenPrevious(); }));
+    const auto user = AppModel::ReadUser();
+    const Source source(user, type);  // finds the ways to hire such a worker
+    if (source.Owned) return HireWith(*source.Owned, onHired);
+    if (source.Sold) return BuyAndHireWith(source.Sold, user.Shop().GetBlackMarketItemPrice(source.Sold), onHired);
+    if (!source.Offer) return;
+    const Action<> goBack = [] { AppViewModel::Forms()->OpenPrevious(); };
+    AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(UserRef(user, source.Offer), goBack));
 }
 
 /// Returns true if the player can hire one more temporary worker. Extending the time of an existing one doesn't count.
@@ -232,7 +223,7 @@ String ConstructionWorkerHelper::GetHireText(const UserReadGuard& user, WorkerTy
 }
 
 void ConstructionWorkerHelper::BuyAnyWorker(WorkerTypes type) {
-    const bool canHireTemporarily = CanHireTemporarily(AppModel::ReadUserOrUseCurrent(), type);
+    const bool canHireTemporarily = CanHireTemporarily(AppModel::ReadUser(), type);
     if (canHireTemporarily)
         BuyAdditionalWorker(type);
     else
@@ -247,13 +238,10 @@ int32_t ConstructionWorkerHelper::GetUpgradableWorker(const UserReadGuard& user)
 }
 
 void ConstructionWorkerHelper::UpgradeWorker() {
-    Ref<const Resources> price;
-    {  // release the player's state before the command runs
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto index = GetUpgradableWorker(user);
-        if (index < 0) return;
-        price = user.Workers().Workers()[index]->Price;
-    }
+    const auto user = AppModel::ReadUser();
+    const auto index = GetUpgradableWorker(user);
+    if (index < 0) return;
+    const auto price = user.Workers().Workers()[index]->Price;
     const Action<> upgrade = [] { New<UpgradeConstructionWorkerCmd>()->BlockUi()->Execute(); };
     if (price && !price->IsEmpty())
         AskToPay(price, Localized("forms-buildingShop-workers_convertAlert"), upgrade);

@@ -173,7 +173,7 @@ void ChatContext::OnDisabled() {
 ChatTab ChatContext::Tab() { return GetSelection()->Tab(); }
 
 void ChatContext::GoToRoom(int32_t step) {
-    const auto rooms = ChatRooms::Available(AppModel::ReadUserOrUseCurrent());
+    const auto rooms = ChatRooms::Available(AppModel::ReadUser());
     const int32_t index = rooms.IndexOf(Tab()) + step;
     if (index >= 0 && index < rooms.Count()) GetSelection()->Select(rooms[index]);
 }
@@ -279,7 +279,7 @@ static bool TryOpenVipGift() {
         Id::Anniversary,        Id::SecondAnniversary,   Id::ThirdAnniversary,    Id::Birthday,
         Id::Inactivity7Rewards, Id::Inactivity14Rewards, Id::Inactivity30Rewards, Id::Inactivity60Rewards,
         Id::Inactivity90Rewards};
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     for (const int32_t id : ByPriority)
         if (const auto quest = user.Quests().GetStateByPrototype(id)) {
             AppViewModel::Popups()->Open(PopupType::VipQuestPopup, New<QuestRewardPopupState>(UserRef(user, quest)));
@@ -289,7 +289,7 @@ static bool TryOpenVipGift() {
 }
 
 void ChatContext::Close() {
-    if (AppModel::IsActive() && !TryOpenVipGift() && VipSupportWrapperReadOnly::IsVipRatingVisible())
+    if (AppModel::IsActive() && !TryOpenVipGift() && VipSupportWrapper::IsVipRatingVisible())
         AppViewModel::Popups()->Open(PopupType::VipRatePopup);
     FormContextBase::Close();
 }
@@ -305,13 +305,13 @@ void ChatContext::OnTabChanged() {
     OpenDraft();
     // Mark all messages as read, although the screen shows only the newest ones. Otherwise the room would stay marked
     // as unread.
-    if (const auto room = ChatRooms::Get(AppModel::ReadUserOrUseCurrent(), Tab()))
+    if (const auto room = ChatRooms::Get(AppModel::ReadUser(), Tab()))
         for (const auto& message : room->Messages) AppModel::Chat().ReadMessage(*message);
     MarkAsDirty();
 }
 
 void ChatContext::OpenDraft() {
-    Message.Open(Format("chat.{0}", ChatRooms::GetId(AppModel::ReadUserOrUseCurrent(), Tab()).ViewOrEmpty()));
+    Message.Open(Format("chat.{0}", ChatRooms::GetId(AppModel::ReadUser(), Tab()).ViewOrEmpty()));
 }
 
 /// Returns when the player's ban from the selected room ends. A ban can come from the game's moderators or, in the
@@ -360,7 +360,7 @@ bool ChatContext::IsOnlyAddressed() const {
 void ChatContext::SendMessageCallback() {
     const auto text = Shorten(Message.Value().Trim()).Trim();
     if (text == "" || IsOnlyAddressed() || !AppModel::IsActive()) return;
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     // The player can write only when the player's base has a place on the map.
     if (!user.MapPos()) return ShowMessage("controls-messageBox-youCantChatNow");
     const auto room = ChatRooms::GetId(user, Tab());
@@ -378,13 +378,13 @@ void ChatContext::SendMessageCallback() {
 }
 
 void ChatContext::OnLanguagePopup() {
-    const auto language = ChatRooms::GetRegionalLanguage(AppModel::ReadUserOrUseCurrent());
+    const auto language = ChatRooms::GetRegionalLanguage(AppModel::ReadUser());
     AppViewModel::Popups()->Open(PopupType::ChatLanguagePopup,
                                  New<ChooseLanguageState>(language, Action<Language>(this, &ChatContext::OnLanguage)));
 }
 
 void ChatContext::OnLanguage(Language language) {
-    const auto user = AppModel::EditUserOrUseCurrent();
+    const auto user = AppModel::EditUser();
     auto settings = user.ChatSettings().Get();
     if (!settings) {
         settings = New<UserChatSettings>();
@@ -421,7 +421,7 @@ void ChatContext::OpenRoomSettings(AllianceChatRoomId room) {
 void ChatContext::OnAllianceSettings() { OpenRoomSettings(*ChatRooms::GetAllianceRoom(Tab())); }
 
 void ChatContext::OnAddChat() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     OpenRoomSettings(ChatRooms::GetSettings(user, AllianceChatRoomId::Main) ? AllianceChatRoomId::Trusted
                                                                  : AllianceChatRoomId::Main);
 }

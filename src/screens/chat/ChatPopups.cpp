@@ -96,7 +96,7 @@ void ChatRankContext::Set(const State& state) {
 void AllianceChatSettingsContext::Set() {
     using enum AllianceMemberRankId;
     const auto id = CurrentState()->Room;
-    const auto room = ChatRooms::GetSettings(AppModel::ReadUserOrUseCurrent(), id);
+    const auto room = ChatRooms::GetSettings(AppModel::ReadUser(), id);
     const bool isMain = id == AllianceChatRoomId::Main;
     IsNewChat.Set(!room);
     Title.SetLocalizedValue(room ? "popup-chatSettings-changeChatTitle" : "popup-chatSettings-createChatTitle");
@@ -123,7 +123,7 @@ bool AllianceChatSettingsContext::IsNameExists() const {
     for (const char* key : {"forms-chat-alliance-main", "forms-chatForm-globalTabName",
                             "forms-chatForm-regionalTabName", "forms-chatForm-allianceTabName"})
         if (Localized(key) == name) return true;
-    const auto rooms = AppModel::ReadUserOrUseCurrent().Alliance().Chat().Rooms();
+    const auto rooms = AppModel::ReadUser().Alliance().Chat().Rooms();
     return rooms && rooms.Any([&](const auto& room) {
         return room.Key != static_cast<int32_t>(CurrentState()->Room) && room.Value && room.Value->Name == name;
     });

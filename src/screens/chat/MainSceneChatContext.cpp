@@ -47,7 +47,7 @@ void MainSceneChatContext::Refresh(const UserReadGuard& user) {
 }
 
 void MainSceneChatContext::Select(ChatTab tab) {
-    if (!ChatRooms::Available(AppModel::ReadUserOrUseCurrent()).Contains(tab)) return;
+    if (!ChatRooms::Available(AppModel::ReadUser()).Contains(tab)) return;
     _isSelectionFixed = true;
     Show(tab);
 }

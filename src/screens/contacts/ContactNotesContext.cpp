@@ -59,7 +59,7 @@ ContactEntry ContactEntry::Of(const Ref<UserContactItem>& contact) {
     }
     entry.Interaction = contact->InteractionTypeId;
     entry.Date = contact->InteractionDate;
-    entry.UserWon = UserContactWrapperReadOnly::GetUserWon(*contact);
+    entry.UserWon = UserContactWrapper::GetUserWon(*contact);
     return entry;
 }
 

@@ -87,7 +87,7 @@ void ContactsContext::OnCheckBoxClick() {
 }
 
 /// Returns the ids of the contacts that match the filter, without duplicates.
-static List<int64_t> GetContacts(const KnownUserWrapperReadOnly& known, ContactsContext::ContactsFilter filter) {
+static List<int64_t> GetContacts(const KnownUserWrapper& known, ContactsContext::ContactsFilter filter) {
     auto ids = List<int64_t>::New();
     const auto add = [&](const List<int64_t>& group) {
         if (group) ids.AddRange(group);

@@ -22,7 +22,7 @@ static constexpr FavoriteUserTypeId Types[] = {FavoriteUserTypeId::Info, Favorit
 void ContactsNoteContext::Set() {
     const auto& note = *CurrentState()->UserNote;
     Player->Set(note.UserId());
-    const auto mark = AppModel::ReadUserOrUseCurrent().KnownUsers().GetFavoriteUser(note.UserId());
+    const auto mark = AppModel::ReadUser().KnownUsers().GetFavoriteUser(note.UserId());
     const auto* type = mark ? std::ranges::find(Types, mark->TypeId) : std::begin(Types);
     // The texts are in the order of `Types`.
     FavoriteUserTypesList->SetLocalized(

@@ -78,7 +78,7 @@ static String GetTravelTime(const UserReadGuard& user, const Ref<MapPos>& target
     for (const auto category : {TroopsFilterCategories::ThisUserAll, TroopsFilterCategories::ThisUserInBunker})
         for (const auto& [typeId, count] : TroopsFilterHelper::GetFilteredTroops(user, category, {})) {
             const auto type = StaticData::GetObjectType(typeId);
-            const bool canCarryResources = TroopsWrapperReadOnly::GetPureResourcesCapacity(*type) > 0;
+            const bool canCarryResources = TroopsWrapper::GetPureResourcesCapacity(*type) > 0;
             if (count <= 0 || !type->IsTroop() || !canCarryResources) continue;
             const double speed = user.Troops().GetSpeed(*type, /*includeBonuses=*/true, /*isDynamicMine=*/false,
                                                         /*isExternalSlot=*/false);

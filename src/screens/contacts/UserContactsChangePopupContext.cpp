@@ -113,7 +113,7 @@ static void ShowLimitReached(int32_t limit) {
 }
 
 bool UserContactsChangePopupContext::CheckRoom(const Action<>& save) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto& contacts = user.Contacts();
     const auto maxCells = Features()->UserContact->MaxCellsLimit;
     const auto usedCells = contacts.CellsCount();
@@ -134,7 +134,7 @@ void UserContactsChangePopupContext::OfferMoreRoom(const Action<>& save) {
     offer->Title = Localized("alert-userContacts-notesEnded-title");
     // A purchase adds `BoostValue` cells. Near the maximum number of cells, it adds only those that are still allowed.
     const auto cellsUntilMaximum =
-        Features()->UserContact->MaxCellsLimit - AppModel::ReadUserOrUseCurrent().Contacts().CurrentCellsLimit();
+        Features()->UserContact->MaxCellsLimit - AppModel::ReadUser().Contacts().CurrentCellsLimit();
     offer->Text = Localized("popup-userContacts-moreNotes", std::min(boost->BoostValue, cellsUntilMaximum));
     offer->Price = New<Resources>(*boost->Price);
     offer->OnBuy = [boostId, save] { New<BuyExtensionCellsCmd>(boostId)->IfOk(save)->Execute(); };

@@ -168,11 +168,11 @@ void LocationAvatarContext::Set(int64_t locationNoteId) {
 /// Offers to show the location on the map. If the location doesn't exist any more, tells the player.
 void LocationAvatarContext::OnAvatarClick() {
     if (_type == LocationType::RaidLocation) {
-        const auto raid = AppModel::ReadUserOrUseCurrent().Raids().Get(_id);
+        const auto raid = AppModel::ReadUser().Raids().Get(_id);
         if (!raid || raid->Closed) return ShowMessage("controls-reportItem-raidLocationIsClosedAlert");
         MainSceneManager::OfferToGo("controls-raidLocationAvatarTemplate-goToMapAlert", MapPosStruct(raid->MapPos));
     } else if (_type == LocationType::MonsterLocation) {
-        const auto monster = AppModel::ReadUserOrUseCurrent().Generals().Monsters().Get(_id);
+        const auto monster = AppModel::ReadUser().Generals().Monsters().Get(_id);
         if (!monster || monster->HpLeft <= 0) return ShowMessage("controls-reportItem-monsterLocationIsClosedAlert");
         MainSceneManager::OfferToGo("controls-monsterLocationAvatarTemplate-goToMapAlert",
                                     MapPosStruct(monster->Position));
@@ -206,7 +206,7 @@ void MonsterAvatarContext::Set(int64_t monsterId, int32_t level, double hpLeft, 
 }
 
 void MonsterAvatarContext::OnAvatarClick() {
-    const auto monster = AppModel::ReadUserOrUseCurrent().Generals().Monsters().Get(_monsterId);
+    const auto monster = AppModel::ReadUser().Generals().Monsters().Get(_monsterId);
     if (!monster || monster->HpLeft <= 0) return ShowMessage("controls-monsterAvatarTemplate-deadMonster");
     MainSceneManager::OfferToGo("controls-monsterAvatarTemplate-goToMapAlert", MapPosStruct(monster->Position));
 }

@@ -118,7 +118,7 @@ String RelatedObjItemContext::NameAndLevel() const {
 }
 
 bool RelatedObjItemContext::OpenOwnScreen() const {
-    if (!AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(_type->Id)) return false;
+    if (!AppModel::ReadUser().Sector().GetBuildingByType(_type->Id)) return false;
     switch (_type->Id) {
     case BuildingTypeId::BuildingIdConsulate: Embassy::Open(EmbassyTab::BuildingInfo); return true;
     case BuildingTypeId::BuildingIdCommandCenter:

@@ -215,7 +215,7 @@ void HeaderResourcesContext::OnTopazesBank() {
     // Topazes are sold only after the player has completed a quest of the tutorial: to build the headquarters for
     // generals. This is the id of the quest.
     constexpr int32_t GeneralsWizard = 350'000;
-    const auto generals = AppModel::ReadUserOrUseCurrent().RawGameData()->GeneralsData;
+    const auto generals = AppModel::ReadUser().RawGameData()->GeneralsData;
     const auto completed = generals ? generals->CompletedWizardPrototypes : nullptr;
     if (completed && completed.Contains(GeneralsWizard))
         FormManagerExtensions::OpenBank(FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Topazes)));

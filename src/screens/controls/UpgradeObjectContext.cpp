@@ -53,7 +53,7 @@ void UpgradeObjectContext::SetSceneObjectForUpgrade(const UserRef<SceneObject>& 
 /// Until the construction starts, `_building` is the building that the shop shows for sale.
 void UpgradeObjectContext::SetSceneObjectForContruct(const Ref<const SceneObjectType>& type,
                                                      std::optional<int32_t> slotId, const UserRef<SceneObject>& robot) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     _building.Set(user, user.Buying().GetBuyingObject(type));
     _typeToBuild = type;
     _slotId = slotId;
@@ -100,7 +100,7 @@ void UpgradeObjectContext::Refresh(const UserReadGuard& user) {
 void UpgradeObjectContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& building = *_building.Get(user);
     const bool isCancelable = !building.BuildingInfo->Broken && !building.Type()->BuildingInfo->CancelIsNotAllowed;
-    CancelVisibility.Set(Job->IsRunning && isCancelable && ShopWrapperReadOnly::GetCancelTimeLeftSeconds(building));
+    CancelVisibility.Set(Job->IsRunning && isCancelable && ShopWrapper::GetCancelTimeLeftSeconds(building));
 }
 
 /// Sets the texts of the buttons, for example "Repair" for a broken building or "Upgrade" for a building that already
@@ -148,7 +148,7 @@ Ref<Resources> UpgradeObjectContext::GetPrice(const UserReadGuard& user, bool is
 bool UpgradeObjectContext::HasPlace() const {
     if (!IsConstructing()) return true;
     const bool needsFutureCity = _typeToBuild->BuildingInfo->IsFutureBuilding();
-    if (needsFutureCity && !AppModel::ReadUserOrUseCurrent().FutureCity().FutureCityAvailable()) {
+    if (needsFutureCity && !AppModel::ReadUser().FutureCity().FutureCityAvailable()) {
         AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup);
         return false;
     }
@@ -156,13 +156,13 @@ bool UpgradeObjectContext::HasPlace() const {
         ShowMessage("controls-upgradeObjectControll-warning-SlotWasnNotChosen");
         return false;
     }
-    const bool isTaken = AppModel::ReadUserOrUseCurrent().Sector().GetBuildingOnSlot(*_slotId) != nullptr;
+    const bool isTaken = AppModel::ReadUser().Sector().GetBuildingOnSlot(*_slotId) != nullptr;
     if (isTaken) ShowMessage("controls-upgradeObjectControll-warning-SlotIsNotFree");
     return !isTaken;
 }
 
 bool UpgradeObjectContext::IsAskedByTutorial() const {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto typeId = _building.Get(user)->TypeId;
     // Each pair contains a quest and the building that it asks for.
     for (const auto& [quest, type] : {std::pair(FluentQuestId::BuyImmortals, BuildingTypeId::BuildingIdRobot1),
@@ -182,19 +182,14 @@ static Ref<BuyCmd> MakeBuildingCmd(const Ref<const SceneObjectType>& type, int32
 /// Starts the repair, the replacement of a robot, the construction or the upgrade. If `isInstant` is true, also
 /// finishes the work immediately for gold. If the work can't start, shows the reason or offers to buy what is missing.
 void UpgradeObjectContext::Begin(bool isInstant) {
-    bool isBroken;
-    Ref<Resources> price;
-    {   // Unlock the player's state before the command starts.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto& building = _building.Get(user);
-        if (!building || building->InProgress()) return;
-        isBroken = building->BuildingInfo->Broken;
-        if (!isBroken) price = GetPrice(user, isInstant);
-    }
-    if (isBroken) {
+    const auto user = AppModel::ReadUser();
+    const auto& building = _building.Get(user);
+    if (!building || building->InProgress()) return;
+    if (building->BuildingInfo->Broken) {
         if (!isInstant) Do(New<RepairBuildingCmd>(_building));  // there is no instant repair
         return;
     }
+    const auto price = GetPrice(user, isInstant);
     if (!_robot.IsNull()) return Buy(price, New<UpgradeRobotCmd>(_robot, _typeToBuild->Id));
     if (!HasPlace()) return;
     const auto cmd = IsConstructing() ? MakeBuildingCmd(_typeToBuild, *_slotId, isInstant)

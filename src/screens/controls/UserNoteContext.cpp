@@ -231,7 +231,7 @@ void UserNoteContext::ShowExperience(const UserReadGuard& user, int32_t level) {
 /// full, shows a message instead.
 void UserNoteContext::OnNoteAddClick() {
     AppViewModel::Popups()->CloseAllPopups();
-    if (AppModel::ReadUserOrUseCurrent().KnownUsers().CanAddFavoriteUser(_userId)) {
+    if (AppModel::ReadUser().KnownUsers().CanAddFavoriteUser(_userId)) {
         const auto state = New<ContactsNoteState>();
         state->UserNote = this;
         AppViewModel::Alerts()->Open(PopupType::ContactsNotePopup, state);

@@ -195,7 +195,7 @@ void NotificationDevelopmentPopupContext::OnEnabled() {
     auto buttons = List<DevelopmentButtonContext::State>::New();
     for (const auto& test : TestNotification::All())
         buttons.Add({test.Name, [&test](const String&) {
-                         const auto notification = test.Make(AppModel::ReadUserOrUseCurrent());
+                         const auto notification = test.Make(AppModel::ReadUser());
                          if (!notification) return Log.WarnFormat("There is nothing for '{0}'", test.Name);
                          AppModel::EditUser().Notifications().Enqueue(notification);
                      }});
@@ -212,8 +212,7 @@ void LocalNotificationDevelopmentPopupContext::OnEnabled() {
         buttons.Add({.Name = vantrel::ToString(type),
                      .Run =
                          [=](const String&) {
-                             const auto soon =
-                                 AppModel::ReadUserOrUseCurrent().Normalization().Time() + TimeSpan::FromSeconds(15);
+                             const auto soon = AppModel::ReadUser().Normalization().Time() + TimeSpan::FromSeconds(15);
                              *scheduled = make(soon);
                              AppModelOf<ILocalNotificationManager>::Impl()->Schedule(*scheduled);
                          },

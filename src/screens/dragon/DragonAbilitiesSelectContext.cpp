@@ -75,7 +75,7 @@ void DragonAbilitiesSelectContext::ShowCounts(const UserReadGuard& user) {
 
 void DragonAbilitiesSelectContext::OnSimpleSelect(const Ref<Item>& item) {
     if (!item->IsLocked) item->IsSelected.Set(!item->IsSelected);
-    ShowCounts(AppModel::ReadUserOrUseCurrent());
+    ShowCounts(AppModel::ReadUser());
 }
 
 void DragonAbilitiesSelectContext::OnVipSelect(const Ref<Item>& item) {
@@ -84,7 +84,7 @@ void DragonAbilitiesSelectContext::OnVipSelect(const Ref<Item>& item) {
     } else if (!item->IsLocked) {
         for (const auto& other : VipAbilities->GetContexts()) other.Cast<Item>()->IsSelected.Set(other == item);
     }
-    ShowCounts(AppModel::ReadUserOrUseCurrent());
+    ShowCounts(AppModel::ReadUser());
 }
 
 void DragonAbilitiesSelectContext::OnSaveChanges() {

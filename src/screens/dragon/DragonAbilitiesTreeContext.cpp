@@ -33,7 +33,7 @@ VANTREL_TYPE(DragonAbilitiesTreeContext, RefreshableContext,
 /// Shows the ability of this cell. The cell can also be empty or contain only lines.
 void DragonAbilitiesTreeItemContext::Set(const Ref<const TreeElement>& element) {
     DataElement = element;
-    _type = element ? DragonWrapperReadOnly::GetAbilityType(element->TypeId) : nullptr;
+    _type = element ? DragonWrapper::GetAbilityType(element->TypeId) : nullptr;
     IsDataExists.Set(_type != nullptr);
     // If a quest asks for this ability, the tutorial points at it. In spite of its name, `QuestTechTypeId` can also
     // contain the type of an ability.

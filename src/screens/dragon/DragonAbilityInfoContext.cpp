@@ -47,7 +47,7 @@ VANTREL_TYPE(DragonAbilityInfoContext, FormContextBase,
     FIELD(DragonResourcesInstantPrice), FIELD(ConstructionSeconds), FIELD(Job), FIELD(ShowCancel), METHOD(OnBuyClick),
     METHOD(OnBuyInstantlyClick), METHOD(OnCancelClick))
 
-static Ref<const AbilityType> GetAbilityType(int32_t typeId) { return DragonWrapperReadOnly::GetAbilityType(typeId); }
+static Ref<const AbilityType> GetAbilityType(int32_t typeId) { return DragonWrapper::GetAbilityType(typeId); }
 static void OpenAbility(int32_t typeId) {
     AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(typeId, true));
 }
@@ -124,7 +124,7 @@ void DragonAbilityInfoContext::RefreshOnNormalized(const UserReadGuard& user) {
     IsAvailable.Set(Level < MaxLevel && !isBeingResearched && !user.Dragon().HasRequired(type->Id));
     ShowInstantUpgradeControl.Set(IsAvailable && Features()->Dragon->InstantImprovementEnabled);
     if (IsAvailable) ShowPrice(user, *type);
-    ShowCancel.Set(isBeingResearched && ShopWrapperReadOnly::GetCancelTimeLeftSeconds(*ability).has_value());
+    ShowCancel.Set(isBeingResearched && ShopWrapper::GetCancelTimeLeftSeconds(*ability).has_value());
 }
 
 /// Returns how many gems of each type the dragon lacks for the price, or null if nothing is missing. The number is
@@ -168,37 +168,32 @@ void DragonAbilityInfoContext::ShowPrice(const UserReadGuard& user, const Abilit
 /// dragon can research only one ability at a time. If another research is running, offers to finish it first.
 void DragonAbilityInfoContext::OnBuyClick() {
     const int32_t typeId = CurrentState->TypeId;
-    {  // release the player's state before the command runs
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto& dragon = user.Dragon();
-        const auto type = GetAbilityType(typeId);
-        const auto price = type ? dragon.GetUpgradePrice(*type) : nullptr;
-        if (!price) return;
-        if (MiniBankHelper::TryOpenMissingResourcesPopup(price->Resources, GetMissingGems(user, *price),
-                                                         GetMissingPoints(user, *price)))
-            return;
-        const auto researchedAbility =
-            dragon.Data().Abilities ? dragon.Data().Abilities.FirstOrDefault(&Ability::IsInProgress) : nullptr;
-        if (researchedAbility)
-            return AppViewModel::Popups()->Open(
-                PopupType::ConstructionAvailabilityPopup,
-                New<ConstructionAvailabilityState>(BoostState::For(UserRef(user, researchedAbility))));
-    }
+    const auto user = AppModel::ReadUser();
+    const auto& dragon = user.Dragon();
+    const auto type = GetAbilityType(typeId);
+    const auto price = type ? dragon.GetUpgradePrice(*type) : nullptr;
+    if (!price) return;
+    if (MiniBankHelper::TryOpenMissingResourcesPopup(price->Resources, GetMissingGems(user, *price),
+                                                     GetMissingPoints(user, *price)))
+        return;
+    const auto researchedAbility =
+        dragon.Data().Abilities ? dragon.Data().Abilities.FirstOrDefault(&Ability::IsInProgress) : nullptr;
+    if (researchedAbility)
+        return AppViewModel::Popups()->Open(
+            PopupType::ConstructionAvailabilityPopup,
+            New<ConstructionAvailabilityState>(BoostState::For(UserRef(user, researchedAbility))));
     Do(New<ImproveAbilityCmd>(typeId, /*instant=*/false));
 }
 
 void DragonAbilityInfoContext::OnBuyInstantlyClick() {
-    Ref<AbilityImprovementPrice> price;
-    {  // release the player's state before the command runs
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto type = GetAbilityType(CurrentState->TypeId);
-        price = type ? user.Shop().GetInstantAbilityPrice(*type, Level + 1) : nullptr;
-        if (!price) return;
-        // The player can't buy gems or points. So if some are missing, a popup only lists them.
-        const bool lacksGemsOrPoints = MiniBankHelper::TryOpenMissingResourcesPopup(
-            nullptr, GetMissingGems(user, *price), GetMissingPoints(user, *price));
-        if (lacksGemsOrPoints) return;
-    }
+    const auto user = AppModel::ReadUser();
+    const auto type = GetAbilityType(CurrentState->TypeId);
+    const auto price = type ? user.Shop().GetInstantAbilityPrice(*type, Level + 1) : nullptr;
+    if (!price) return;
+    // The player can't buy gems or points. So if some are missing, a popup only lists them.
+    const bool lacksGemsOrPoints = MiniBankHelper::TryOpenMissingResourcesPopup(nullptr, GetMissingGems(user, *price),
+                                                                                GetMissingPoints(user, *price));
+    if (lacksGemsOrPoints) return;
     Buy(price->Resources, New<ImproveAbilityCmd>(CurrentState->TypeId, /*instant=*/true));
 }
 

@@ -74,7 +74,7 @@ void DragonBattleContext::LoadMonster(const UserReadGuard& user) {
     _animation->LoadUnit(data.MonsterId, !data.MonsterHitsList || data.MonsterHitsList.All(&Hit::Used));
 }
 
-void DragonBattleContext::OnEnabled() { LoadMonster(AppModel::ReadUserOrUseCurrent()); }
+void DragonBattleContext::OnEnabled() { LoadMonster(AppModel::ReadUser()); }
 
 void DragonBattleContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Dragon().OnChanged);
@@ -131,8 +131,7 @@ void DragonBattleContext::CheckRefreshing(const UserReadGuard& user) {
 void DragonBattleContext::RefreshMonster() {
     const auto cmd = New<DragonRefreshMonsterCmd>();
     cmd->IfOk([self = Ref(this)] {
-        if (DragonHelpers::MustRequestRefresh(AppModel::ReadUserOrUseCurrent(), self->_lastFightsRequest))
-            self->_refresh->Fail();
+        if (DragonHelpers::MustRequestRefresh(AppModel::ReadUser(), self->_lastFightsRequest)) self->_refresh->Fail();
     });
     _refresh->Send(cmd, {this, &DragonBattleContext::MarkAsDirty});
 }
@@ -142,7 +141,7 @@ void DragonBattleContext::OnGetReward() { Do(New<DragonRefreshMonsterCmd>()); }
 void DragonBattleContext::OnHit() {
     if (ShowPopup) return;  // the panel above the monster doesn't block taps
     OnHitTaken.Set();
-    auto user = AppModel::EditUserOrUseCurrent();
+    auto user = AppModel::EditUser();
     if (const auto hit = user.Dragon().TryMakeHit())
         _animation->ShowHit(user.Dragon().GetCurrentMonsterHealth(), GetFullHealth(user.Dragon().Data()), *hit);
     MarkAsDirty();

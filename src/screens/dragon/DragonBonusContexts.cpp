@@ -85,7 +85,7 @@ void DragonBonusListItemContext::OnOpenAbility() {
     // The dragon unlocks slots by learning abilities, so open the tree of abilities.
     if (AbilityState == static_cast<int32_t>(DragonAbilityState::Locked))
         return DragonHelpers::OpenDragon(DragonTab::AbilitiesTree);
-    if (AppModel::ReadUserOrUseCurrent().Dragon().IsActive()) return ShowMessage("forms-dragonInfo-chooseLater");
+    if (AppModel::ReadUser().Dragon().IsActive()) return ShowMessage("forms-dragonInfo-chooseLater");
     DragonHelpers::OpenSelectAbilitiesForm();
 }
 

@@ -55,7 +55,7 @@ int32_t DragonHelpers::DragonAbilitiesComparer(const Ref<Ability>& first, const 
 int32_t DragonHelpers::ActivationSelectionDragonAbilitiesComparer(const UserReadGuard& user, int32_t first,
                                                                   int32_t second) {
     const auto& dragon = user.Dragon();
-    return CompareTypes(DragonWrapperReadOnly::GetAbilityType(first), DragonWrapperReadOnly::GetAbilityType(second),
+    return CompareTypes(DragonWrapper::GetAbilityType(first), DragonWrapper::GetAbilityType(second),
                         [&](const AbilityType& type) {
                             const auto& active = dragon.Data().SelectedAbilitiesLevelById;
                             if (dragon.IsActive()) return active ? active.GetValueOrDefault(type.Id) : 0;
@@ -69,7 +69,7 @@ void DragonHelpers::OpenDragon(DragonTab tab) {
 }
 
 void DragonHelpers::OpenSelectAbilitiesForm() {
-    if (!AppModel::ReadUserOrUseCurrent().Dragon().GetActivableAbilities(true).IsNullOrEmpty())
+    if (!AppModel::ReadUser().Dragon().GetActivableAbilities(true).IsNullOrEmpty())
         return AppViewModel::Forms()->Open(FormType::DragonAbilitiesSelectForm, New<DragonAbilitiesSelectState>());
     Ask(Localized("popup-dragonInfo-noAbilitiesGoToTree"), [] { OpenDragon(DragonTab::AbilitiesTree); });
 }

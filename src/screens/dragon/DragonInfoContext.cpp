@@ -91,32 +91,28 @@ void DragonInfoTabContext::OnSelectAbilities() { DragonHelpers::OpenSelectAbilit
 /// resource to `accepted` and calls this function again. Also asks for a confirmation if a slot for abilities is empty.
 void DragonInfoTabContext::Activate(const List<ResourceTypeId>& accepted) {
     const auto activate = New<ActivateAbilitiesCmd>()->BlockUi();
-    {  // release the player's state before the command runs
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto& dragon = user.Dragon();
-        const auto chosen = dragon.SelectedAbilities();
-        if (!chosen || chosen.Count() == 0)
-            return Ask(Localized("popup-dragonInfo-noSelectedAbilities"),
-                       &DragonHelpers::OpenSelectAbilitiesForm);
-        if (!dragon.IsEnough(*dragon.GetActivationPrice(chosen)))
-            return Ask(Localized("popup-dragonInfo-notEnoughDragonResources"),
-                       &DragonHelpers::OpenSelectAbilitiesForm);
+    const auto user = AppModel::ReadUser();
+    const auto& dragon = user.Dragon();
+    const auto chosen = dragon.SelectedAbilities();
+    if (!chosen || chosen.Count() == 0)
+        return Ask(Localized("popup-dragonInfo-noSelectedAbilities"), &DragonHelpers::OpenSelectAbilitiesForm);
+    if (!dragon.IsEnough(*dragon.GetActivationPrice(chosen)))
+        return Ask(Localized("popup-dragonInfo-notEnoughDragonResources"), &DragonHelpers::OpenSelectAbilitiesForm);
 
-        const auto abilities =
-            dragon.Data().Abilities.Where([&](const auto& ability) { return chosen.Contains(ability->TypeId); });
-        for (const auto& lost : DragonHelpers::CheckStoreCapacity(user, abilities)) {
-            const auto type = lost.Type;
-            if (accepted && accepted.Contains(type)) continue;
-            return vantrel::Ask(Warning(Localized("forms-dragonInfo-resource-loss", lost.Message, lost.BuildingName)),
-                                [self = Ref(this), accepted, type] {
-                                    auto nowAccepted = accepted ? accepted.ToList() : List<ResourceTypeId>::New();
-                                    nowAccepted.Add(type);
-                                    self->Activate(nowAccepted);
-                                });
-        }
-        if (Features()->Dragon->ActiveAbilitiesLimitEnabled && chosen.Count() != dragon.Data().MaxActiveAbilitites)
-            return Ask(Localized("popup-dragonInfo-emptySlotWarning"), activate);
+    const auto abilities =
+        dragon.Data().Abilities.Where([&](const auto& ability) { return chosen.Contains(ability->TypeId); });
+    for (const auto& lost : DragonHelpers::CheckStoreCapacity(user, abilities)) {
+        const auto type = lost.Type;
+        if (accepted && accepted.Contains(type)) continue;
+        return vantrel::Ask(Warning(Localized("forms-dragonInfo-resource-loss", lost.Message, lost.BuildingName)),
+                            [self = Ref(this), accepted, type] {
+                                auto nowAccepted = accepted ? accepted.ToList() : List<ResourceTypeId>::New();
+                                nowAccepted.Add(type);
+                                self->Activate(nowAccepted);
+                            });
     }
+    if (Features()->Dragon->ActiveAbilitiesLimitEnabled && chosen.Count() != dragon.Data().MaxActiveAbilitites)
+        return Ask(Localized("popup-dragonInfo-emptySlotWarning"), activate);
     Do(activate);
 }
 
@@ -132,7 +128,7 @@ void ChangeDragonNamePopupContext::OnRename() {
     const auto name = NewName.Value().Trim();
     if (String::IsNullOrEmpty(name)) return;
     // If the name is the same as before, there is nothing to pay.
-    if (name == AppModel::ReadUserOrUseCurrent().Dragon().Data().DragonName) return ClosePopup();
+    if (name == AppModel::ReadUser().Dragon().Data().DragonName) return ClosePopup();
     Buy(Resources::FromGoldMoney(Price), New<DragonRenameCmd>(name)->BlockUi(),
         {this, &ChangeDragonNamePopupContext::ClosePopup});
 }
@@ -174,7 +170,7 @@ void DragonInfoContext::OnTabChanged() {
     case DragonTab::Battle: HelpText.SetLocalizedValue("forms-dragonInfo-battleTabHelp"); break;
     default: HelpText.SetLocalizedValue("forms-dragonInfo-treeTabHelp"); break;
     }
-    if (tab == DragonTab::Info) AnimationContext->SetDragonAnimationState(AppModel::ReadUserOrUseCurrent());
+    if (tab == DragonTab::Info) AnimationContext->SetDragonAnimationState(AppModel::ReadUser());
 }
 
 }

@@ -52,7 +52,7 @@ static void Activate(int32_t itemId, std::optional<int64_t> prolongedEffectId, A
 }
 
 void AdditionalSlotsContext::Use(const Ref<const BlackMarketItem>& item) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     if (!CheckLevel(user, *item)) return;
     if (ExternalBuildingSlotHelper::GetTemporarySlots(user).Count() > 0) return OpenPopup(false);
     Activate(item->Id, std::nullopt, [] { OpenPopup(true); });
@@ -80,7 +80,7 @@ void AdditionalSlotsContext::Refresh(const UserReadGuard& user) {
         [](const auto& slot) { return slot->ActiveState->Id; });
     const bool canProlong =
         slots.Any([&](const auto& slot) { return ExternalBuildingSlotHelper::CanBeExtended(user, *slot, *item); });
-    const bool canHaveMore = slots.Count() < ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit();
+    const bool canHaveMore = slots.Count() < ExternalBuildingsWrapper::GetEffectAdditionalSlotsLimit();
     auto offers = List<MarketOffer>::New();
     for (const auto& slot : slots) {
         MarketOffer offer{.Icon = itemOffer->Icon,
@@ -96,7 +96,7 @@ void AdditionalSlotsContext::Refresh(const UserReadGuard& user) {
         itemOffer->Price = nullptr;
         itemOffer->Buy = itemOffer->BuyAndUse = nullptr;
         itemOffer->Use = [id = item->Id](int32_t) {
-            if (ExternalBuildingSlotHelper::HasCellForAnotherSlot(AppModel::ReadUserOrUseCurrent()))
+            if (ExternalBuildingSlotHelper::HasCellForAnotherSlot(AppModel::ReadUser()))
                 Activate(id, std::nullopt);
             else
                 ShowMessage("popups-alert-slotNotAllowed-description");

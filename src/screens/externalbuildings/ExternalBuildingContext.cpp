@@ -155,7 +155,7 @@ void ExternalBuildingInfoTabContext::ShowNextLevel(const UserReadGuard& user, co
 }
 
 bool ExternalBuildingInfoTabContext::TellIfBuilderIsBusy() {
-    const auto buildingInProgress = ExternalBuildingsHelper::FindBuildingInProgress(AppModel::ReadUserOrUseCurrent());
+    const auto buildingInProgress = ExternalBuildingsHelper::FindBuildingInProgress(AppModel::ReadUser());
     if (!buildingInProgress) return false;
     const auto question = Choice(Localized("forms-externalBuilding-constructionAlreadyInProgressAlert"),
                                  Localized("forms-externalBuilding-goToBuildingInProgressAlertButton"));
@@ -168,7 +168,7 @@ bool ExternalBuildingInfoTabContext::TellIfBuilderIsBusy() {
 
 void ExternalBuildingInfoTabContext::DoIfAffordable(const Action<>& action) {
     if (!IsScrewsEnough) {
-        const double ownedScrews = AppModel::ReadUserOrUseCurrent().ExternalBuildings().GetScrews();
+        const double ownedScrews = AppModel::ReadUser().ExternalBuildings().GetScrews();
         return AppViewModel::Popups()->Open(PopupType::MissingScrewsPopup,
                                             New<MissingScrewsState>(ToInt32(PriceScrews - ownedScrews)));
     }
@@ -247,7 +247,7 @@ void ExternalBuildingGarrisonTabContext::Refresh(const UserReadGuard& user) {
 }
 
 void ExternalBuildingGarrisonTabContext::Send(TroopsOrderId order, TroopsFilterCategories category) const {
-    const auto slot = _slotId ? AppModel::ReadUserOrUseCurrent().ExternalBuildings().GetSlotById(*_slotId) : nullptr;
+    const auto slot = _slotId ? AppModel::ReadUser().ExternalBuildings().GetSlotById(*_slotId) : nullptr;
     if (!slot) return;
     const auto settings = TroopsFilterSettings::ExternalBuildingSlot(AppModel::UserId(), AppModel::UserId(), slot->Id,
                                                                      slot->Pos, order, {});

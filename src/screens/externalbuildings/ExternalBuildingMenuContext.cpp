@@ -100,11 +100,8 @@ void GlobalMapExternalBuildingMenuContext::CheckAndSend(TroopsOrderId checkedOrd
 /// because the player would lose the screws from the attack.
 void GlobalMapExternalBuildingMenuContext::OnAttack() {
     ClosePopup();
-    bool isFull;
-    {  // release the player's state before the attack starts
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        isFull = user.ExternalBuildings().GetScrews() >= user.ExternalBuildings().GetCommandCenterScrewsLimit();
-    }
+    const auto user = AppModel::ReadUser();
+    const bool isFull = user.ExternalBuildings().GetScrews() >= user.ExternalBuildings().GetCommandCenterScrewsLimit();
     // The rules that protect new players only know the order `Robbery` for an attack, so check this order.
     const Action<> attack = [self = Ref(this)] { self->CheckAndSend(TroopsOrderId::Robbery, TroopsOrderId::Attack); };
     if (!isFull) return attack();

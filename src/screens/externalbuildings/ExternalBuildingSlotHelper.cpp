@@ -30,7 +30,7 @@
 namespace vantrel {
 
 /// Returns the player level that unlocks the next slot, or null if all slots are unlocked.
-static std::optional<int32_t> GetNextSlotLevel(const ExternalBuildingsWrapperReadOnly& buildings) {
+static std::optional<int32_t> GetNextSlotLevel(const ExternalBuildingsWrapper& buildings) {
     const auto& levels = Features()->ExternalSlots->SlotUnlockLevels;
     const int32_t open = buildings.GetBaseSlotsCount();
     return levels && open < levels.Count() ? std::optional(levels[open]) : std::nullopt;
@@ -58,22 +58,18 @@ static int32_t CountFreeCells(const UserReadGuard& user) {
 /// slot, and calls `onValidated` after the player has used an item. If no item can help, shows a message, for example
 /// that there is no free cell around the player's base.
 void ExternalBuildingSlotHelper::ValidateSlotsAndExecute(const Action<>& onValidated) {
-    std::optional<int32_t> nextLevel;
+    const auto user = AppModel::ReadUser();
+    const auto& buildings = user.ExternalBuildings();
+    const bool hasFreeSlot = buildings.GetOccupiedSlotsCount() < buildings.GetCurrentSlotsLimit();
+    const bool hasSlots = buildings.GetCurrentSlotsLimit() > 0;
+    const bool hasFreeCells = CountFreeCells(user) > 0;
+    const auto nextLevel = GetNextSlotLevel(buildings);
     auto items = List<Ref<const BlackMarketItem>>::New();
-    bool hasFreeSlot, hasFreeCells, hasSlots;
-    {  // release the player's state before `onValidated` runs
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto& buildings = user.ExternalBuildings();
-        hasFreeSlot = buildings.GetOccupiedSlotsCount() < buildings.GetCurrentSlotsLimit();
-        hasSlots = buildings.GetCurrentSlotsLimit() > 0;
-        hasFreeCells = CountFreeCells(user) > 0;
-        nextLevel = GetNextSlotLevel(buildings);
-        if (hasFreeCells && buildings.GetEffectAdditionalSlotsCount() < buildings.GetEffectAdditionalSlotsLimit())
-            items = BuyAndUseItemParamsBuilder::FindItems(user, [&](const BlackMarketItem& item) {
-                return item.EffectData && item.EffectData->TypeId == EffectTypeId::AdditionalExternalSlots &&
-                       user.Experience().Level() >= item.EffectData->RequiredMinUserLevel.value_or(0);
-            });
-    }
+    if (hasFreeCells && buildings.GetEffectAdditionalSlotsCount() < buildings.GetEffectAdditionalSlotsLimit())
+        items = BuyAndUseItemParamsBuilder::FindItems(user, [&](const BlackMarketItem& item) {
+            return item.EffectData && item.EffectData->TypeId == EffectTypeId::AdditionalExternalSlots &&
+                   user.Experience().Level() >= item.EffectData->RequiredMinUserLevel.value_or(0);
+        });
     if (hasFreeSlot) return onValidated();
     if (!hasFreeCells)
         return AppViewModel::Dialogs()->OpenMessageBox(Localized("popups-alert-slotNotAllowed-description"));

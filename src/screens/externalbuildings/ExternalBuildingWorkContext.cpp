@@ -97,7 +97,7 @@ void ActionPanelExternalBuildItemContext::Refresh(const UserReadGuard& user) {
 /// Opens the outpost that is under construction. If there is none, opens the list of outposts that the player can
 /// build.
 void ActionPanelExternalBuildItemContext::OnImageClick() {
-    const auto building = Find(AppModel::ReadUserOrUseCurrent());
+    const auto building = Find(AppModel::ReadUser());
     if (building)
         return AppViewModel::Forms()->Open(FormType::ExternalBuildingForm,
                                            New<ExternalBuildingFormState>(building->TypeId));

@@ -60,17 +60,13 @@ Ref<ExternalBuilding> ExternalBuildingsHelper::FindBuildingInProgress(const User
 }
 
 void ExternalBuildingsHelper::Collect(ExternalBuildingTypeId type) {
-    Action<> collect;
-    bool isPlayerAsked = false;
-    {  // release the player's state before the command runs
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto building = FindBuilding(user, type);
-        if (!building || !building->BonusConstructionInfo() || building->ProducedBonusesEmpty()) return;
-        collect = [id = building->Id] { New<CollectPrizesCmd>(id)->Execute(); };
-        if (building->IsScrewsFactory())
-            isPlayerAsked = ResourcesCapacityHelper::CheckIfOutOfStockScrews(
-                user, building->ScrewsFactory->ProducedScrews, collect);
-    }
+    const auto user = AppModel::ReadUser();
+    const auto building = FindBuilding(user, type);
+    if (!building || !building->BonusConstructionInfo() || building->ProducedBonusesEmpty()) return;
+    const Action<> collect = [id = building->Id] { New<CollectPrizesCmd>(id)->Execute(); };
+    const bool isPlayerAsked =
+        building->IsScrewsFactory() &&
+        ResourcesCapacityHelper::CheckIfOutOfStockScrews(user, building->ScrewsFactory->ProducedScrews, collect);
     if (!isPlayerAsked) collect();
 }
 

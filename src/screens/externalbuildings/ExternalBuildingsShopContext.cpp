@@ -184,11 +184,8 @@ void ExternalBuildingsShopContext::OnUseSlotActivator() {
 }
 
 void ExternalBuildingsShopContext::OnGetSlotActivator() {
-    UserRef<UserPromotionOffer> offer;
-    {  // release the player's state before the screen opens
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        offer.Set(user, OfferPacksHelper::GetFilteredOfferWithBmi(user, {static_cast<int32_t>(Activator)}));
-    }
+    const auto user = AppModel::ReadUser();
+    const UserRef offer(user, OfferPacksHelper::GetFilteredOfferWithBmi(user, {static_cast<int32_t>(Activator)}));
     if (!offer.IsNull()) AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer));
 }
 

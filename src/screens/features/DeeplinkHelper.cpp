@@ -52,7 +52,7 @@ static bool IsGameLaunched() {
 /// Returns false if the player can't use the target of the link yet, or if the target doesn't exist on this server. The
 /// link is ignored in this case, and the current screen stays open.
 static bool CanOpen(DeepLinkFormTarget target) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto existsOnServer = [](int32_t building) { return StaticData::GetObjectType(building) != nullptr; };
     switch (target) {
     case DeepLinkFormTarget::Events: return FormsHelper::CheckCanOpenEventForm(user);
@@ -71,7 +71,7 @@ static bool CanOpen(DeepLinkFormTarget target) {
 }
 
 static Ref<NewsState> GetLatestNews() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto& all = user.Messages().GlobalMessages();
     if (all.IsNullOrEmpty()) return New<NewsState>();
     return New<NewsState>(all.FindMax(&GlobalMessage::Id));
@@ -79,7 +79,7 @@ static Ref<NewsState> GetLatestNews() {
 
 static Ref<BuildingShopState> MakeStateForFreeSlot() {
     const auto state = New<BuildingShopState>();
-    state->SlotId = AppModel::ReadUserOrUseCurrent().Sector().GetFreeSlotId(SlotKindId::Standard);
+    state->SlotId = AppModel::ReadUser().Sector().GetFreeSlotId(SlotKindId::Standard);
     return state;
 }
 
@@ -178,7 +178,7 @@ void DeeplinkHelper::OnSceneLoaded() {
     const auto scene = AppViewModelOf<MainSceneManager>::Impl()->TryGetContext({this, &DeeplinkHelper::OnSceneLoaded});
     if (!scene) return;
     // Nothing may open automatically before the player has finished the tutorial, so forget the link.
-    if (!AutoOpenQueries::IsAllowed(AppModel::ReadUserOrUseCurrent())) {
+    if (!AutoOpenQueries::IsAllowed(AppModel::ReadUser())) {
         _pending = 0;
         return;
     }

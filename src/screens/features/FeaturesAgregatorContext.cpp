@@ -139,16 +139,11 @@ void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) 
 void FeatureItemContext::Explain(FeatureTypes type) {
     const auto dialogs = AppViewModel::Dialogs();
     const auto building = GetBuilding(type);
-    bool isLowLevel, isBuilt;
-    int32_t requiredLevel;
-    std::optional<int32_t> freeSlot;
-    {   // Unlock the player's state before a message opens.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        isBuilt = !LacksBuilding(user, type);
-        requiredLevel = std::max(GetRequiredLevel(type), isBuilt ? 0 : GetUserLevelForBuilding(building));
-        isLowLevel = user.Experience().Level() < requiredLevel;
-        freeSlot = isBuilt ? std::nullopt : user.Sector().GetTargetSlot(building);
-    }
+    const auto user = AppModel::ReadUser();
+    const bool isBuilt = !LacksBuilding(user, type);
+    const int32_t requiredLevel = std::max(GetRequiredLevel(type), isBuilt ? 0 : GetUserLevelForBuilding(building));
+    const bool isLowLevel = user.Experience().Level() < requiredLevel;
+    const auto freeSlot = isBuilt ? std::nullopt : user.Sector().GetTargetSlot(building);
     if (isLowLevel) return dialogs->OpenMessageBox(Localized("forms-featuresAgregator-needsLevel", requiredLevel));
     // The player's level is high enough, and the building exists. So the reason must be one of the other two that `Set`
     // checks: the base has no place on the map yet, or there are no events.

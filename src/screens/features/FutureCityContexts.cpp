@@ -187,7 +187,7 @@ void FutureCityAbilityPopupContext::Refresh(const UserReadGuard& user) {
 }
 
 void FutureCityWelcomeContext::Set() {
-    Rewards->Set(TrophyDataFactory::Get(AppModel::ReadUserOrUseCurrent(), CurrentState()->Prize));
+    Rewards->Set(TrophyDataFactory::Get(AppModel::ReadUser(), CurrentState()->Prize));
 }
 
 }

@@ -15,7 +15,7 @@ namespace vantrel {
 BuildingInfoState::BuildingInfoState(const Ref<const SceneObjectType>& type, BuildingInfoMode mode,
                                      int32_t requiredLevel)
     : Mode(mode) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto building = SceneObjectFactory::MakeBuyingBuilding(type);
     building->ConstructionInfo->Level = requiredLevel;
     ObjectRef.Set(user, building);
@@ -24,7 +24,7 @@ BuildingInfoState::BuildingInfoState(const Ref<const SceneObjectType>& type, Bui
 BuildingInfoState::BuildingInfoState(const Ref<const SceneObjectType>& type, std::optional<int32_t> slotId,
                                      UserRef<SceneObject> currentSotRef)
     : SlotId(slotId), CurrentSotRef(std::move(currentSotRef)), Mode(BuildingInfoMode::Full) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     ObjectRef.Set(user, user.Buying().GetBuyingObject(type));
 }
 
@@ -32,7 +32,7 @@ BuildingInfoState::BuildingInfoState(const Ref<const SceneObjectType>& type, std
 /// level 0.
 TechInfoState::TechInfoState(int32_t typeId, bool openPreviousAfterResearch)
     : OpenPreviousAfterResearch(openPreviousAfterResearch) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     SceneObjectRef.Set(user, user.Technologies().Get().FirstOrDefault([&](const auto& technology) {
         return technology->TypeId == typeId;
     }));

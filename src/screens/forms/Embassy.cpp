@@ -23,12 +23,12 @@ void Embassy::Open(EmbassyTab tab, std::optional<int32_t> subtab) {
 }
 
 void Embassy::OpenAlliance() {
-    const bool isMember = AppModel::ReadUserOrUseCurrent().Alliance().HasAlliance();
+    const bool isMember = AppModel::ReadUser().Alliance().HasAlliance();
     Open(isMember ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances);
 }
 
 void Embassy::OpenPage(int64_t allianceId) {
-    if (AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId() == allianceId)
+    if (AppModel::ReadUser().Alliance().UserAllianceId() == allianceId)
         Open(EmbassyTab::AllianceInfo);
     else
         AppViewModel::Forms()->Open(FormType::AllianceDescriptionForm, New<AllianceDescriptionState>(allianceId));

@@ -136,8 +136,8 @@ void FormManagerExtensions::OpenBuilding(const UserRef<SceneObject>& building, s
 void FormManagerExtensions::OpenBuildingSync(const UserRef<SceneObject>& building, std::optional<int32_t> slotId) {
     int32_t typeId, level;
     bool hasAlliance;
-    {   // Unlock the player's state before the screen opens.
-        const auto user = AppModel::ReadUserOrUseCurrent();
+    {  // release the player's state before the screen opens, because this takes long
+        const auto user = AppModel::ReadUser();
         const auto& object = building.Get(user);
         typeId = object->TypeId;
         level = object->Level();
@@ -160,7 +160,7 @@ void FormManagerExtensions::OpenInfo(const UserRef<SceneObject>& building, std::
 void FormManagerExtensions::OpenObjectInfo(const Ref<const SceneObjectType>& type) {
     if (type->IsBuilding()) {
         const auto state = [&] {
-            const auto user = AppModel::ReadUserOrUseCurrent();
+            const auto user = AppModel::ReadUser();
             const auto own = user.Sector().GetBuildings(type->Id, /*minLevel=*/0).FindMax(&SceneObject::Level);
             return own ? New<BuildingInfoState>(UserRef(user, own))
                        : New<BuildingInfoState>(type, user.Sector().GetTargetSlot(type->Id));
@@ -211,11 +211,9 @@ static void CompleteRaidsQuest(const UserReadGuard& user) {
 /// Opens the list of raid locations if the player has a radar. If the feature `UserContact` is enabled, this list is a
 /// separate screen. Otherwise, it is a tab of the radar's screen.
 void VantrelFormOpener::OpenRaidLocations() {
-    {   // Unlock the player's state before the screen opens.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        if (!FormsHelper::CheckCanOpenRadar(user)) return;
-        CompleteRaidsQuest(user);
-    }
+    const auto user = AppModel::ReadUser();
+    if (!FormsHelper::CheckCanOpenRadar(user)) return;
+    CompleteRaidsQuest(user);
     if (HasContacts())
         Open(FormType::RaidLocationsForm);
     else

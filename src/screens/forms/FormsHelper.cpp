@@ -37,7 +37,7 @@ bool FormsHelper::CheckCanOpenEventForm(const UserReadGuard& user) {
 void FormsHelper::OpenShopForRadar() {
     const auto state = New<BuildingShopState>();
     state->PriorityBuildingId = RadarId;
-    state->SlotId = AppModel::ReadUserOrUseCurrent().Sector().GetTargetSlot(RadarId);
+    state->SlotId = AppModel::ReadUser().Sector().GetTargetSlot(RadarId);
     AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
 }
 
@@ -69,16 +69,13 @@ bool FormsHelper::IsBankCanBeShown(const UserReadGuard& user) {
 
 /// Some servers have two types of hospital, which share a screen. The player needs only one of them.
 bool FormsHelper::ValidateBuildingExistance(int32_t buildingTypeId) {
-    {
-        // `user` locks the player's state, so it must be destroyed before another screen opens.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto isBuilt = [&](int32_t typeId) {
-            const auto building = user.Sector().GetBuildingByType(typeId, /*minLevel=*/0);
-            return building && building->IsBuilt();
-        };
-        const bool isHospital = buildingTypeId == BuildingTypeId::BuildingIdHospital;
-        if (isBuilt(buildingTypeId) || (isHospital && isBuilt(BuildingTypeId::BuildingIdMainHospital))) return true;
-    }
+    const auto user = AppModel::ReadUser();
+    const auto isBuilt = [&](int32_t typeId) {
+        const auto building = user.Sector().GetBuildingByType(typeId, /*minLevel=*/0);
+        return building && building->IsBuilt();
+    };
+    const bool isHospital = buildingTypeId == BuildingTypeId::BuildingIdHospital;
+    if (isBuilt(buildingTypeId) || (isHospital && isBuilt(BuildingTypeId::BuildingIdMainHospital))) return true;
     // Some configurations don't contain all buildings. `type` is null if this building is missing, and no screen opens.
     if (const auto type = StaticData::GetObjectType(buildingTypeId)) FormManagerExtensions::OpenObjectInfo(type);
     return false;
@@ -88,15 +85,15 @@ bool FormsHelper::ValidateBuildingExistance(int32_t buildingTypeId) {
 /// lacks something, for example the building to which the screen belongs, shows what is missing and returns false.
 static bool ValidateFormOpening(FormType type, const Ref<FormNavigationState>&) {
     switch (type) {
-    case FormType::BankForm: return FormsHelper::IsBankCanBeShown(AppModel::ReadUserOrUseCurrent());
-    case FormType::RadarForm: return FormsHelper::CheckCanOpenRadar(AppModel::ReadUserOrUseCurrent());
+    case FormType::BankForm: return FormsHelper::IsBankCanBeShown(AppModel::ReadUser());
+    case FormType::RadarForm: return FormsHelper::CheckCanOpenRadar(AppModel::ReadUser());
     case FormType::ScientificCenterForm:
         return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdResearchCenter);
     case FormType::BunkerForm: return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdBunker);
     case FormType::HospitalForm: return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdHospital);
     case FormType::GemsForm: return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdGemsLab);
     case FormType::TournamentSelectorForm: {
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         if (FormsHelper::CheckCanOpenEventForm(user)) return true;
         FeatureItemContext::Explain(FeatureTypes::TemporaryEvents);
         return false;

@@ -19,7 +19,7 @@ CvcTournamentState::CvcTournamentState(const UserReadGuard& user, const UserRef<
 void OpenTournament(const UserRef<QuestState>& tournament) {
     if (tournament.IsNull()) return;
     const auto open = [](FormType type, const Ref<Object>& state) { AppViewModel::Forms()->Open(type, state); };
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const TournamentInfo info(user, tournament);
     if (!info) return;
     if (info.State->RoundData)

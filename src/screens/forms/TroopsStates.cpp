@@ -37,7 +37,7 @@ DynamicMineInfo::DynamicMineInfo(const UserRef<Location>& location, const Ref<co
         Id = note->Id;
         IsDynamicMine = note->IsDynamicMine();
     } else if (!location.IsNull()) {
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         const auto& mine = location.Get(user);
         Id = mine->Id;
         IsDynamicMine = mine->IsDinamicMine();

@@ -146,7 +146,7 @@ void GemsTabContext::Refresh(const UserReadGuard& user) {
 }
 
 void GemsTabContext::Select(int64_t gemId) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     if (const auto gem = user.Gem().Get(gemId)) OnGemSelected(user, gem);
 }
 

@@ -49,7 +49,7 @@ void ActiveGeneralsContext::Refresh(const UserReadGuard& user) {
 /// Opens the page where the player can make another general active in the base. Only some types of generals can be
 /// active there. If the player has no further general of these types, shows how to get one.
 void ActiveGeneralsContext::OnActivateGeneralClick() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto canBeActivated = [&](const Ref<UserGeneralInfo>& general) {
         if (user.Generals().IsActive(general->Id)) return false;
         const auto type = StaticData::Current()->GeneralsData->GetType(static_cast<int32_t>(general->TypeId));

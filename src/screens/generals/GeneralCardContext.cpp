@@ -82,7 +82,7 @@ void GeneralItemContext::ShowLooks(const UserReadGuard& user, const UserVantrelD
     AwakeningLevel.Set(general.AwakeningLevel);
     GeneralType.Set(static_cast<int32_t>(general.TypeId));
     Element.Set(static_cast<int32_t>(general.Element));
-    LevelProgress.SetFormat("{0}/{1}", general.Level, GeneralsWrapperReadOnly::GetMaxLevel(general));
+    LevelProgress.SetFormat("{0}/{1}", general.Level, GeneralsWrapper::GetMaxLevel(general));
     Attack.Set(static_cast<int32_t>(level->AttackPower));
     CriticalHit.Set(static_cast<int32_t>(level->CritChance));
     const auto skills = GeneralSkillContext::GetParams(user, general);

@@ -55,7 +55,7 @@ VANTREL_TYPE(RefreshGeneralEnergyPopupContext, PopupContextRefreshableBase,
 /// Shows what has happened to a general, for example a new level. During some events, the player gets a reward for each
 /// general who reaches the highest level. The popup then shows this reward, too.
 void GeneralActivityPopupContext::Set() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto general = user.Generals().Get(CurrentState()->GeneralId);
     General->Set(user, general);
     // `Feeding` means that the general has just reached a new level.
@@ -69,7 +69,7 @@ void GeneralActivityPopupContext::Set() {
 }
 
 void GeneralSkillLevelUpPopupContext::Set() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto general = user.Generals().Get(CurrentState()->GeneralId);
     if (!general) return;
     GeneralName.Set(GeneralsHelper::GetGeneralName(general->TypeId));
@@ -119,7 +119,7 @@ void GeneralBusyPopupContext::OnRevive() {
 }
 
 void GeneralBusyPopupContext::TryOpenBankOffer() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto offer = FindRevivalOffer(user);
     if (!offer) return;
     ClosePopup();

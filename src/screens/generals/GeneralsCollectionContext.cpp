@@ -59,7 +59,7 @@ void GeneralDescriptionPopupContext::Set() {
     Description.Set(GeneralsHelper::GetGeneralDescription(state.Type));
     const auto best = MakeBest(state.Type, state.Rarity);
     if (best)
-        Skills->Set(GeneralSkillContext::GetParams(AppModel::ReadUserOrUseCurrent(), *best));
+        Skills->Set(GeneralSkillContext::GetParams(AppModel::ReadUser(), *best));
     else
         Skills->Clear();
 }

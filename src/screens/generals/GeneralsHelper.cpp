@@ -87,8 +87,7 @@ bool GeneralsHelper::CheckGeneralHasMaxImproveLevel(const UserReadGuard&, const 
                                                     Improving improving) {
     switch (improving) {
     case Improving::LevelAndRank:
-        return general.Rank == GeneralRank::SixStars &&
-               general.Level == GeneralsWrapperReadOnly::GetMaxLevel(general);
+        return general.Rank == GeneralRank::SixStars && general.Level == GeneralsWrapper::GetMaxLevel(general);
     case Improving::AwakingLevel: return general.AwakeningLevel == Data().MaxAwakeningLevel;
     case Improving::Skills: return IsAllSkillsMaxLevel(general);
     default: return false;
@@ -103,7 +102,7 @@ bool GeneralsHelper::IsAllSkillsMaxLevel(const UserGeneralInfo& general) {
 }
 
 bool GeneralsHelper::IsAtMaxLevel(const UserVantrelDataGeneral& general) {
-    return general.Level == GeneralsWrapperReadOnly::GetMaxLevel(general);
+    return general.Level == GeneralsWrapper::GetMaxLevel(general);
 }
 
 bool GeneralsHelper::AreTwins(const UserGeneralInfo& one, const UserGeneralInfo& other) {
@@ -143,7 +142,7 @@ GeneralsHelper::Generals GeneralsHelper::GetValidPredators(const Generals& gener
 /// Opens the screen with the player's troops in a joint attack. On this screen, the player can call the troops back
 /// together with the general.
 static void OpenTroopsInAttack(const Unit& unit) {
-    const auto attack = AppModel::ReadUserOrUseCurrent().Alliance().CooperativeAttack().FindAllianceCooperativeAttack(
+    const auto attack = AppModel::ReadUser().Alliance().CooperativeAttack().FindAllianceCooperativeAttack(
         unit.TargetUserId, *unit.CooperativeAttackId);
     // Each participant of a joint attack has a slot with their troops.
     constexpr int32_t NoSlot = -1;
@@ -188,15 +187,11 @@ static const char* GetMaxImproveKey(GeneralImprovingParam improving) {
 
 void GeneralsHelper::ValidateGeneralState(int64_t generalId, Action<> onAvailable, Improving improving,
                                           std::vector<GeneralState> allowedStates) {
-    GeneralState state;
-    Ref<Unit> unit;
-    {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto general = user.Generals().Get(generalId);
-        if (!general) return;
-        state = GetState(user, *general, improving);
-        unit = GetUnit(user, generalId);
-    }
+    const auto user = AppModel::ReadUser();
+    const auto general = user.Generals().Get(generalId);
+    if (!general) return;
+    const GeneralState state = GetState(user, *general, improving);
+    const auto unit = GetUnit(user, generalId);
     if (std::ranges::count(allowedStates, state) > 0) return onAvailable();
     switch (state) {
         using enum GeneralState;
@@ -227,7 +222,7 @@ void GeneralsHelper::ValidateGeneralState(int64_t generalId, Action<> onAvailabl
         if (!unit) return;
         return Ask(Choice(Localized("controls-generalState-travelBackAlert"),
                           Localized("controls-generalState-travelBackAlert-boost")),
-                   [unit] { BoostsHelper::OpenBoostForm(UserRef(AppModel::ReadUserOrUseCurrent(), unit)); });
+                   [unit] { BoostsHelper::OpenBoostForm(UserRef(AppModel::ReadUser(), unit)); });
     case MaxImprove: return ShowMessage(GetMaxImproveKey(improving));
     default: return;
     }
@@ -356,7 +351,7 @@ BlackMarketItemId GeneralsHelper::GetSkillImprovementItem(GeneralRarity rarity) 
 /// The price rises each time. Does nothing if the player has already bought all places.
 void GeneralsHelper::ShowUnlockGeneralSlotsPopup() {
     const auto state = New<PurchaseOfferState>();
-    const auto times = AppModel::ReadUserOrUseCurrent().Generals().CollectionExtendedTimes();
+    const auto times = AppModel::ReadUser().Generals().CollectionExtendedTimes();
     if (times >= Data().GeneralCollectionSlotPrices.Count()) return;
     state->Title = Localized("controls-popup-extendGeneralSlots-header");
     state->Text = Localized("controls-popup-extendGeneralSlots-quantity", Data().SlotsOpeningCount);
@@ -366,7 +361,7 @@ void GeneralsHelper::ShowUnlockGeneralSlotsPopup() {
 }
 
 void GeneralsHelper::SendGeneralOnMonster(int64_t monsterId, bool fromGlobalMap) {
-    const bool hasEnergy = AppModel::ReadUserOrUseCurrent().Generals().Monsters().EnergyPoints() >=
+    const bool hasEnergy = AppModel::ReadUser().Generals().Monsters().EnergyPoints() >=
                            StaticData::Current()->MonsterData->MonsterHitPrice;
     if (hasEnergy) return SelectGeneral(monsterId, TroopsOrderId::GeneralMonsterAttack, fromGlobalMap);
     // When the general has left, the game returns to the map if `FromGlobalMap` is true. Otherwise it opens the list of
@@ -382,15 +377,12 @@ void GeneralsHelper::SendGeneralOnMonster(int64_t monsterId, bool fromGlobalMap)
 /// Opens the screen where the player selects a general for a fight against a monster. Does nothing if the monster is
 /// gone. If the player has no generals, shows how to get one.
 void GeneralsHelper::SelectGeneral(int64_t monsterId, TroopsOrderId order, bool fromGlobalMap) {
-    {
-        // `user` locks the player's state, so it must be destroyed before another screen opens.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        if (!user.Generals().Monsters().Get(monsterId)) return;
-        constexpr auto AnyTarget = static_cast<int32_t>(TargetObjectTypeId::Undefined);
-        constexpr bool CheckJointAttack = false;
-        if (GetAvailableGenerals(user, AnyTarget, order, CheckJointAttack).IsNullOrEmpty())
-            return OpenGeneralsIsEmptyAlert(Localized("control-sendGeneralOnMonster-selectGeneral-alert-noGenerals"));
-    }
+    const auto user = AppModel::ReadUser();
+    if (!user.Generals().Monsters().Get(monsterId)) return;
+    constexpr auto AnyTarget = static_cast<int32_t>(TargetObjectTypeId::Undefined);
+    constexpr bool CheckJointAttack = false;
+    if (GetAvailableGenerals(user, AnyTarget, order, CheckJointAttack).IsNullOrEmpty())
+        return OpenGeneralsIsEmptyAlert(Localized("control-sendGeneralOnMonster-selectGeneral-alert-noGenerals"));
     AppViewModel::Forms()->Open(FormType::SendGeneralSelectForm, New<SendGeneralSelectState>(monsterId, fromGlobalMap));
 }
 

@@ -241,15 +241,12 @@ void GeneralsSkillsPage::ShowSelected(const UserReadGuard& user, const General& 
 /// Uses an item that improves a skill of a general. The server chooses the skill, so the client compares the skills
 /// before and after, and shows the one that has changed.
 void GeneralsSkillsPage::Improve(int64_t generalId, BlackMarketItemId itemId) {
-    Dictionary<int32_t, int32_t> levelsBefore;
-    {
-        // The command changes the levels, so remember them first.
-        const auto general = AppModel::ReadUserOrUseCurrent().Generals().Get(generalId);
-        if (!general || GeneralsHelper::IsAllSkillsMaxLevel(*general)) return;
-        levelsBefore = general->SkillLevels;
-    }
+    // The command changes the levels, so remember them first.
+    const auto general = AppModel::ReadUser().Generals().Get(generalId);
+    if (!general || GeneralsHelper::IsAllSkillsMaxLevel(*general)) return;
+    const auto levelsBefore = general->SkillLevels;
     Do(New<ImproveGeneralSkillCmd>(generalId, itemId), [generalId, levelsBefore] {
-        const auto general = AppModel::ReadUserOrUseCurrent().Generals().Get(generalId);
+        const auto general = AppModel::ReadUser().Generals().Get(generalId);
         for (const auto& [skill, level] : general->SkillLevels)
             if (!levelsBefore || levelsBefore.GetValueOrDefault(skill) != level)
                 return AppViewModel::Popups()->Open(PopupType::GeneralSkillLevelUpPopup,
@@ -311,7 +308,7 @@ void GeneralsSacrificePage::OnSelectGeneral(int64_t generalId) {
 }
 
 void GeneralsSacrificePage::SelectVictim(int64_t generalId) {
-    const auto selected = FindSelected(AppModel::ReadUserOrUseCurrent());
+    const auto selected = FindSelected(AppModel::ReadUser());
     if (!selected) return;
     if (_victims.Count() >= MaxVictims(*selected)) _victims.RemoveAt(_victims.Count() - 1);
     _victims.Add(generalId);
@@ -369,7 +366,7 @@ int32_t GeneralsCraftPage::MaxVictims(const UserGeneralInfo& selected) const {
 /// certain amount of experience. The general keeps the rest for the next level.
 static void AddExperience(UserGeneralInfo& general, double gainedExperience) {
     general.Experience += gainedExperience;
-    const auto maxLevel = GeneralsWrapperReadOnly::GetMaxLevel(general);
+    const auto maxLevel = GeneralsWrapper::GetMaxLevel(general);
     while (general.Level < maxLevel) {
         const auto neededExperience =
             Data()
@@ -410,11 +407,11 @@ void GeneralsCraftPage::SelectVictim(int64_t generalId) {
 /// confirm it. A general at the highest level gets a star, which needs a certain number of victims. Any other general
 /// gets the victims' experience (`FeedGeneralCmd`), which costs resources.
 void GeneralsCraftPage::OnImprove() {
-    const auto selected = FindSelected(AppModel::ReadUserOrUseCurrent());
+    const auto selected = FindSelected(AppModel::ReadUser());
     if (!selected) return;
     if (_victims.Count() == 0) return ShowMessage("forms-generalsCenter-craft-selectGeneralsForSacrifice");
     const auto victims = _victims.ToList();
-    const auto lostGenerals = AppModel::ReadUserOrUseCurrent().Generals().GeneralsCollection().Where(
+    const auto lostGenerals = AppModel::ReadUser().Generals().GeneralsCollection().Where(
         [&](const General& general) { return victims.Contains(general->Id); });
     const auto names = lostGenerals.Select(
         [](const General& general) { return GeneralsHelper::GetGeneralName(general->TypeId); });
@@ -478,22 +475,18 @@ static std::optional<int64_t> FindReplaced(const List<int64_t>& activeIds,
 void GeneralsSectorPage::Activate(int64_t generalId) {
     std::optional<int64_t> activatedId = generalId, deactivatedId;
     bool hasOtherElement = false;
-    {
-        // `user` locks the player's state, so it must be destroyed before the command changes the generals.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto activeIds = user.Generals().ActiveGenerals();
-        if (activeIds.Contains(generalId)) {
-            activatedId.reset();
-            deactivatedId = generalId;
-        } else {
-            const auto general = user.Generals().Get(generalId);
-            const auto activeGenerals = user.Generals().GeneralsCollection().Where(
-                [&](const General& each) { return activeIds.Contains(each->Id); });
-            deactivatedId = FindReplaced(activeIds, activeGenerals, *general);
-            hasOtherElement = activeGenerals.Any([&](const General& active) {
-                return active->Id != deactivatedId && active->Element != general->Element;
-            });
-        }
+    const auto user = AppModel::ReadUser();
+    const auto activeIds = user.Generals().ActiveGenerals();
+    if (activeIds.Contains(generalId)) {
+        activatedId.reset();
+        deactivatedId = generalId;
+    } else {
+        const auto general = user.Generals().Get(generalId);
+        const auto activeGenerals = user.Generals().GeneralsCollection().Where(
+            [&](const General& each) { return activeIds.Contains(each->Id); });
+        deactivatedId = FindReplaced(activeIds, activeGenerals, *general);
+        hasOtherElement = activeGenerals.Any(
+            [&](const General& active) { return active->Id != deactivatedId && active->Element != general->Element; });
     }
     const auto activate = New<ActivateGeneralCmd>(activatedId, deactivatedId);
     if (hasOtherElement)

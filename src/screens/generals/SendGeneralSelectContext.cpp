@@ -136,7 +136,7 @@ std::optional<int64_t> SendGeneralSelectContext::FindLastUsed(const UserReadGuar
     // type of the general. For example, one general conquers a mine, and another one defends it. So the game may
     // remember several generals for this target. Suggest the one for attacks first.
     for (const auto& general : attackingFirst) {
-        const auto usage = GeneralsWrapperReadOnly::GetUsageType(target, general->TypeId, order);
+        const auto usage = GeneralsWrapper::GetUsageType(target, general->TypeId, order);
         const auto lastUsedId = user.Generals().GetLastUsedGeneral(usage);
         if (!lastUsedId) continue;
         const bool isOffered = offered.Any([&](const auto& other) { return other->Id == *lastUsedId; });
@@ -308,21 +308,17 @@ void SendGeneralSelectContext::OnSelectClick() {
 void SendGeneralSelectContext::OnAttackClick() {
     if (!IsMonster) return;
     if (!_selected) return ShowMessage("forms-sendGeneralSelect-chooseFirst");
-    bool isAtMaxLevel;
-    {
-        // `user` locks the player's state, so it must be destroyed before the command changes the player's state.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto attacksCount = user.Units().Get().Count([](const Ref<Unit>& unit) {
-            return unit->OwnerUserId == AppModel::UserId() && unit->StateMovingForward && unit->TroopsPayload &&
-                   unit->TroopsPayload->Order == TroopsOrderId::GeneralMonsterAttack;
-        });
-        const auto limit = user.Technologies().GetMovingUnitCountLimit().MonsterAttacksCount;
-        if (limit.IsReachedBy(attacksCount))
-            return ShowMessage("alerts-generals-sendGeneralToMosnterLimit", ToInt32(*limit));
-        const auto general = user.Generals().Get(*_selected);
-        if (!general) return;
-        isAtMaxLevel = general->Level == GeneralsWrapperReadOnly::GetMaxLevel(*general);
-    }
+    const auto user = AppModel::ReadUser();
+    const auto attacksCount = user.Units().Get().Count([](const Ref<Unit>& unit) {
+        return unit->OwnerUserId == AppModel::UserId() && unit->StateMovingForward && unit->TroopsPayload &&
+               unit->TroopsPayload->Order == TroopsOrderId::GeneralMonsterAttack;
+    });
+    const auto limit = user.Technologies().GetMovingUnitCountLimit().MonsterAttacksCount;
+    if (limit.IsReachedBy(attacksCount))
+        return ShowMessage("alerts-generals-sendGeneralToMosnterLimit", ToInt32(*limit));
+    const auto general = user.Generals().Get(*_selected);
+    if (!general) return;
+    const bool isAtMaxLevel = general->Level == GeneralsWrapper::GetMaxLevel(*general);
     const Action<> send = [self = Ref(this), cmd = New<SendGeneralToMonsterCmd>(*_selected, CurrentState->MonsterId)] {
         if (self->Do(cmd)) self->LeaveAfterAttack();
     };

@@ -26,7 +26,7 @@ void GamesService::Login(const Action<>& onLoggedIn) {
         if (!isSignedIn)
             return ShowMessage(isGranted ? "forms-settings-profile-googlePlayServiceLoginError"
                                   : "forms-settings-profile-googlePlayServiceNotGranted");
-        AppModel::ReadUserOrUseCurrent().Stats().ProcessSocialAchievements();
+        AppModel::ReadUser().Stats().ProcessSocialAchievements();
         onLoggedIn.SafeInvoke();
     });
 }
@@ -37,7 +37,7 @@ void GamesService::LoginQuietly(int32_t level) {
 
 void GamesService::OfferLogin() {
     if (Plugin()->IsAvailable() && !Plugin()->IsAuthenticated() &&
-        AppModel::ReadUserOrUseCurrent().Experience().Level() == SocialManager::AppearanceLevel)
+        AppModel::ReadUser().Experience().Level() == SocialManager::AppearanceLevel)
         PopupQueue::Instance().FollowUp(PopupType::GooglePlayPopup, PopupQueueLayerId::Alerts);
 }
 

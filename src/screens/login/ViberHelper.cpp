@@ -108,7 +108,7 @@ void ViberHelper::Logout() {
 
 bool ViberHelper::CanInvite(const ViberNote& friendNote) {
     const auto& next = friendNote.NextInvitationAvaliable;
-    return next == DateTime() || next < AppModel::ReadUserOrUseCurrent().Normalization().Time();
+    return next == DateTime() || next < AppModel::ReadUser().Normalization().Time();
 }
 
 void ViberHelper::TryInviteFriend(const Ref<const ViberNote>& friendNote, const Action<>& invite) {

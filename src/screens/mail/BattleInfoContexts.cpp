@@ -539,7 +539,7 @@ static bool IsWorthRemembering(const UserReadGuard& user, const BattleResult& re
         const bool isRich = loot && loot->Capacity() >= RichResources;
         if (!isRich) return false;
         // A rich base is only an easy target if nobody defends it.
-        return !seen->Troops || MathHelper::IsZero(TroopsWrapperReadOnly::GetPureAverageDefenderPower(*seen->Troops));
+        return !seen->Troops || MathHelper::IsZero(TroopsWrapper::GetPureAverageDefenderPower(*seen->Troops));
     }
     case TroopsOrderId::MissileStrike:  // the victim of hidden missiles doesn't know the enemy
         return !result.HiddenMissileAttack || isAttacker;

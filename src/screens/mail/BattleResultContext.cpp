@@ -127,13 +127,7 @@ void BattleResultContext::Refresh(const UserReadGuard& user) {
     if (!message) return OnCloseClick();
     ShowReport(user, message);
     ShowContent.Set(true);
-    if (message->Header->IsRead) return;
-    // Mark the report as read in the next frame, because `user` locks the player's state until this function returns.
-    AppViewModel::CallOnNextFrame(
-        [id = message->Header->Id] {
-            if (AppModel::IsActive()) AppModel::EditUserOrUseCurrent().Messages().MarkMessageAsRead(id);
-        },
-        "BattleResultContext");
+    AppModel::EditUser().Messages().MarkMessageAsRead(message->Header->Id);
 }
 
 /// Completes the quest that asks the player to read a report about troops with special abilities.
@@ -395,7 +389,7 @@ static TroopsOrderId GetNextOrder(const BattleResult& result, const LocationNote
 /// attacker, or the place that the attacker has conquered.
 void BattleResultContext::AdditionalTroopsCallback() {
     if (!TroopsSendingHelper::IfUserOnMap()) return;
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto message = GetMessage(user);
     if (!message || !message->Body->BattleResult) return;
     const auto& result = *message->Body->BattleResult;
@@ -437,19 +431,19 @@ void BattleResultContext::AdditionalTroopsCallback() {
 
 void BattleResultContext::GoToHospitalCallback() {
     const bool hasMassacreLosses =
-        ReportItem->IsMassacre && !AppModel::ReadUserOrUseCurrent().Resurrection().IsEmpty(LossesType::Massacre);
+        ReportItem->IsMassacre && !AppModel::ReadUser().Resurrection().IsEmpty(LossesType::Massacre);
     const auto state = New<HospitalFormState>();
     state->TabToOpen = hasMassacreLosses ? HospitalTab::MassacreLosses : HospitalTab::Hospital;
     AppViewModel::Forms()->Open(FormType::HospitalForm, state);
 }
 
 void BattleResultContext::GetMissleCallback() {
-    if (const auto openShop = FindMissilesOnSale(AppModel::ReadUserOrUseCurrent())) openShop();
+    if (const auto openShop = FindMissilesOnSale(AppModel::ReadUser())) openShop();
 }
 
 /// Asks the alliance to attack the player who has won the battle.
 void BattleResultContext::CreateAllianceHelpRequest() {
-    const auto message = GetMessage(AppModel::ReadUserOrUseCurrent());
+    const auto message = GetMessage(AppModel::ReadUser());
     if (message && message->Body->BattleResult)
         AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(AllianceHelpRequestTypeId::AttackSector,
                                                                  message->Body->BattleResult->AttackerUserId);

@@ -62,7 +62,7 @@ void DialogsListItem::OpenDialogWithIndex() {
 
 /// Deletes the conversation after the player has confirmed it.
 void DialogsListItem::RemoveDialog() {
-    const auto remove = [](int64_t userId) { AppModel::EditUserOrUseCurrent().Messages().RemoveDialog(userId); };
+    const auto remove = [](int64_t userId) { AppModel::EditUser().Messages().RemoveDialog(userId); };
     Ask(Warning(Localized("forms-mailForm-deleteDialogPopupMessage", UserNote->SectorName.Value())), remove, _userId);
 }
 
@@ -96,12 +96,12 @@ void DialogsMailContext::SetEditMode(bool isOn) {
 }
 
 void DialogsMailContext::RemoveAllReports() {
-    const auto dialogs = MailHelper::GetDialogs(AppModel::ReadUserOrUseCurrent());
+    const auto dialogs = MailHelper::GetDialogs(AppModel::ReadUser());
     const auto messages = dialogs.SelectMany([](const auto& dialog) { return dialog->Messages(); });
     vantrel::Ask(Warning(Localized("forms-MailClient-AreYouSureAboutRemoveAll")),
         [self = Ref(this), ids = messages.Select([](const auto& message) { return message->Header->Id; })] {
             self->SetEditMode(false);
-            AppModel::EditUserOrUseCurrent().Messages().RemoveMessages(ids);
+            AppModel::EditUser().Messages().RemoveMessages(ids);
         });
 }
 

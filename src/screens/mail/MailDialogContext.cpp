@@ -104,10 +104,7 @@ void MailDialogContext::Refresh(const UserReadGuard& user) {
     for (const auto& message : messages)
         if (message->Body->UserIdFrom == user.Id())
             TextMessageToSend.OnListed(message->Body->Text, message->Body->Time);
-    // Mark the messages as read in the next frame, because `user` locks the player's state until this function returns.
-    if (dialog && dialog->UnreadCount() > 0)
-        AppViewModel::CallOnNextFrame(
-            [userId] { AppModel::EditUserOrUseCurrent().Messages().MarkDialogAsRead(userId); }, "MailDialog");
+    if (dialog && dialog->UnreadCount() > 0) AppModel::EditUser().Messages().MarkDialogAsRead(userId);
 }
 
 /// Sends the message that the player has written, unless it is empty. The message stays saved as a draft until the
@@ -118,13 +115,10 @@ void MailDialogContext::SendMessegeToTargetUser() {
     const auto message = New<Message>();
     message->Header = New<MessageHeader>();
     message->Body = New<MessageBody>();
-    {
-        // `user` locks the player's state, so it must be destroyed before Do() starts the command.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        message->Header->Id = user.Id();  // a temporary id; the server assigns the real one
-        message->Header->Revision = user.Revision();
-        message->Body->UserIdFrom = user.Id();
-    }
+    const auto user = AppModel::ReadUser();
+    message->Header->Id = user.Id();  // a temporary id; the server assigns the real one
+    message->Header->Revision = user.Revision();
+    message->Body->UserIdFrom = user.Id();
     message->Body->TypeId = MessageTypeId::UserMessage;
     message->Body->Text = TextMessageToSend;
     message->Body->Time = AppModel::ServerTime().UtcNow();
@@ -152,7 +146,7 @@ void MailDialogContext::RemoveTargetUserFromBlackList() {
 void MailDialogContext::DeleteDialogWithTargetUser() {
     const auto remove = [](int64_t userId, const String& draftPlace) {
         Drafts::Keep(draftPlace, "");
-        AppModel::EditUserOrUseCurrent().Messages().RemoveDialog(userId);
+        AppModel::EditUser().Messages().RemoveDialog(userId);
         AppViewModel::Forms()->OpenPrevious();
     };
     Ask(Warning(TextOf("forms-mailForm-deleteDialogPopupMessage")), remove, CurrentState->UserId, DraftPlace());

@@ -27,7 +27,7 @@ void MailFormContext::Initialize(const UserReadGuard&) {
         VantrelReports->SetTab(VantrelWarMailContext::Tab::Monsters);
     // A quest asks the player to open the letters. Complete it when this tab opens.
     Tabs->SetCallback(Letters, [] {
-        QuestCompletionByClient::TryComplete(AppModel::ReadUserOrUseCurrent(), QuestCompletionByClientCode::OpenMail,
+        QuestCompletionByClient::TryComplete(AppModel::ReadUser(), QuestCompletionByClientCode::OpenMail,
                                              /*param=*/0);
     });
     Tabs->OnTabIndexChange.Subscribe({this, &MailFormContext::OnTabIndexChange});

@@ -95,12 +95,12 @@ void BaseReportContext::Set(const UserReadGuard& user, const Ref<vantrel::Messag
 }
 
 void BaseReportContext::MarkAsRead() {
-    if (!IsRead && AppModel::IsActive()) AppModel::EditUserOrUseCurrent().Messages().MarkMessageAsRead(MessageId);
+    if (!IsRead && AppModel::IsActive()) AppModel::EditUser().Messages().MarkMessageAsRead(MessageId);
     IsRead.Set(true);
     CanTap.Set(OpensScreen());
 }
 
-void BaseReportContext::Delete() { AppModel::EditUserOrUseCurrent().Messages().RemoveMessage(MessageId); }
+void BaseReportContext::Delete() { AppModel::EditUser().Messages().RemoveMessage(MessageId); }
 
 bool ScientificReportItemContext::IsResearch() const {
     return ReportType == static_cast<int32_t>(Type::TechnologyResearched) ||
@@ -109,7 +109,7 @@ bool ScientificReportItemContext::IsResearch() const {
 
 /// Completes the tutorial quest that waits until the player has read a report about research.
 static void CompleteQuestToReadReports() {
-    QuestCompletionByClient::TryComplete(AppModel::ReadUserOrUseCurrent(), QuestCompletionByClientCode::OpenAdviser,
+    QuestCompletionByClient::TryComplete(AppModel::ReadUser(), QuestCompletionByClientCode::OpenAdviser,
                                          static_cast<int32_t>(AdviserTypeId::Scientific));
 }
 
@@ -190,14 +190,9 @@ void ScientificReportItemContext::ShowDetails() {
                                            New<TechInfoState>(_technologyId, OpenPreviousAfterResearch));
     }
     if (!_locationId) return;
-    Ref<RaidLocation> raid;
-    bool hasRadar;
-    {
-        // `user` locks the player's state, so it must be destroyed before another screen opens.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        raid = user.Raids().Get(_locationId);
-        hasRadar = FormsHelper::HasRadar(user);
-    }
+    const auto user = AppModel::ReadUser();
+    const auto raid = user.Raids().Get(_locationId);
+    const bool hasRadar = FormsHelper::HasRadar(user);
     if (!raid) return ShowMessage("controls-reportItem-raidLocationIsClosedAlert");
     // The radar is a building with lists of raid locations. One list is for infestations, which are raid locations with
     // enemies from the future. Another one is for the raid locations of a story. Without a radar, and for all other
@@ -259,7 +254,7 @@ bool SocialReportItemContext::OpensScreen() const {
 void SocialReportItemContext::ShowDetails() {
     MarkAsRead();
     if (!OpensScreen()) return;
-    const auto ownAllianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
+    const auto ownAllianceId = AppModel::ReadUser().Alliance().UserAllianceId();
     if (!_allianceId || !ownAllianceId) {
         constexpr int32_t JoinSubtab = 1;
         return Embassy::Open(EmbassyTab::Alliances, JoinSubtab);

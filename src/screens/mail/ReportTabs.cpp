@@ -98,7 +98,7 @@ List<int64_t> ReportsContext::AllIds() const {
 
 void ReportsContext::ReadAll() {
     if (_matchingReports.IsNullOrEmpty()) return;
-    const auto user = AppModel::EditUserOrUseCurrent();
+    const auto user = AppModel::EditUser();
     user.Messages().MarkMessagesAsRead(AllIds());
     OnReadAll(user);
 }
@@ -107,7 +107,7 @@ void ReportsContext::RemoveAllReports() {
     if (_matchingReports.IsNullOrEmpty()) return;
     vantrel::Ask(Warning(Localized("forms-MailClient-AreYouSureAboutRemoveAll")), [self = Ref(this), ids = AllIds()] {
         self->SetEditMode(false);
-        const auto user = AppModel::EditUserOrUseCurrent();
+        const auto user = AppModel::EditUser();
         user.Messages().RemoveMessages(ids);
         self->OnReadAll(user);  // deleted reports count as read
     });

@@ -133,7 +133,7 @@ void WarReportItemContext::ShowLosses(const UserReadGuard& user, const vantrel::
     for (const auto& [typeId, count] : body.Troops->CountByType)
         if (const auto type = StaticData::GetObjectType(typeId))
             power += static_cast<double>(count) * (isOwn ? user.Troops().GetAverageDefenderPower(*type)
-                                                         : TroopsWrapperReadOnly::GetPureAverageDefenderPower(*type));
+                                                         : TroopsWrapper::GetPureAverageDefenderPower(*type));
     show(BattleReportType::Reinforcement, "", Format("+{0}", FormatHelper::Amount(power)));
 }
 
@@ -157,7 +157,7 @@ void WarReportItemContext::SetHeader(const UserReadGuard& user, const Ref<vantre
 
 /// Deletes the report that is open on its own screen, and returns to the list of reports.
 static void DeleteAndLeave(int64_t messageId) {
-    AppModel::EditUserOrUseCurrent().Messages().RemoveMessage(messageId);
+    AppModel::EditUser().Messages().RemoveMessage(messageId);
     const auto forms = AppViewModel::Forms();
     // Remove the old mail screen and this screen from the history, so that "Back" doesn't lead to them.
     if (const auto previous = forms->PreviousForm(); previous && previous->Type() == FormType::MailForm)

@@ -275,7 +275,7 @@ static void AddEffects(const UserReadGuard& user, const Kind& kind, const List<R
     // Usually, only one effect of a kind can be active. Only the items that add a temporary slot for an outpost can be
     // used several times.
     const int32_t limit =
-        kind.Effect == AdditionalExternalSlots ? ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit() : 1;
+        kind.Effect == AdditionalExternalSlots ? ExternalBuildingsWrapper::GetEffectAdditionalSlotsLimit() : 1;
     // Only effects from items count for `limit`. The player can use an item even if, for example, the dragon already
     // causes the same effect.
     const int32_t countFromItems =

@@ -37,7 +37,7 @@ static String DefenceOfSkin(int32_t typeId) {
     const auto type = StaticData::GetSectorSkinType(typeId);
     return type && type->DefenceBonusPoints
                ? Localized("forms-blackMarket-skin-defence",
-                      DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*type->DefenceBonusPoints))
+                           DefenseCenterWrapper::ConvertDefenseBonusToPercentage(*type->DefenceBonusPoints))
                : String("");
 }
 
@@ -51,7 +51,7 @@ static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, List<T> UserPrize:
 }
 
 static void PutOnTemporarySkin(int32_t templateId) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     if (!user.MapPos()) return ShowMessage("popup-tempSkin-userIsNotOnMap");
     if (user.Sector().HasActiveSkin()) return ShowMessage("popup-tempSkin-alreadyActivated");
     New<ActivateTemporarySkinCmd>(templateId)->BlockUi()->Execute();

@@ -101,7 +101,7 @@ bool TemporarySectorSkinHelper::CanBuy(const UserReadGuard& user, int32_t skinTy
 }
 
 void TemporarySectorSkinHelper::OpenOffer(int32_t skinTypeId) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     if (const auto offer = FindOffer(user, skinTypeId))
         AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(UserRef(user, offer)));
 }

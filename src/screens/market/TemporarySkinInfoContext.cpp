@@ -42,10 +42,10 @@ void TemporarySkinInfoContext::Refresh(const UserReadGuard& user) {
     TitleText.Set(LocalizedText::TextOf(type->NameLocalized));
     _typeId = typeId;
     Picture.Set(typeId);
-    DefBonusValue.Set(type->DefenceBonusPoints
-                          ? FormatHelper::Percent(DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(
-                                *type->DefenceBonusPoints))
-                          : String(""));
+    DefBonusValue.Set(
+        type->DefenceBonusPoints
+            ? FormatHelper::Percent(DefenseCenterWrapper::ConvertDefenseBonusToPercentage(*type->DefenceBonusPoints))
+            : String(""));
     Duration.Set(isOfOtherPlayer ? String("")
                                  : FormatHelper::GetDateTimeString(
                                        TimeSpan::FromSeconds(state.Skin->SkinEffectInfo->TimeSeconds),

@@ -78,16 +78,11 @@ static String GetPurchaseQuestion(int32_t typeId, int32_t count) {
 /// Buys troops. If the player has already bought the allowed number today, shows a message instead. If the player's
 /// income can't pay for the upkeep of the troops, asks for a confirmation first.
 static void BuyTroops(int32_t typeId, int32_t count) {
-    Ref<Resources> price;
-    String question;
-    {
-        // `user` locks the player's state, so it must be destroyed before the purchase starts.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        if (!CanBuyToday(user, typeId)) return ShowMessage("popups-unitInfoBlackMarketContext-errorMessage");
-        price = user.Shop().GetBlackMarketPrice(typeId, count);
-        const bool isUpkeepSafe = user.Troops().IsOperationSafe(typeId, count);
-        if (!isUpkeepSafe) question = TroopsTexts::GetUpkeepQuestion(user, typeId, count);
-    }
+    const auto user = AppModel::ReadUser();
+    if (!CanBuyToday(user, typeId)) return ShowMessage("popups-unitInfoBlackMarketContext-errorMessage");
+    const auto price = user.Shop().GetBlackMarketPrice(typeId, count);
+    const bool isUpkeepSafe = user.Troops().IsOperationSafe(typeId, count);
+    const String question = isUpkeepSafe ? nullptr : TroopsTexts::GetUpkeepQuestion(user, typeId, count);
     const auto buy = [=] {
         const auto order = New<BuyBlackMarketOfferInput>();
         order->TypeId = typeId;
@@ -185,7 +180,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsTyp
         return offer;
     }
     offer.PriceOf = [id = type.Id](int32_t count) {
-        return AppModel::ReadUserOrUseCurrent().Shop().GetBlackMarketPrice(id, count);
+        return AppModel::ReadUser().Shop().GetBlackMarketPrice(id, count);
     };
     const bool hasDiscount = user.GlobalEvents().StaticDiscounts->BlackMarket() > 0;
     if (hasDiscount) offer.OldPrice = sold.Price;
@@ -245,8 +240,8 @@ List<MarketOffer> MarketOffers::GetTroops(const UserReadGuard& user, Categories 
 }
 
 static Ref<Resources> GetPriceOfLosses(int32_t typeId, int32_t count) {
-    return AppModel::ReadUserOrUseCurrent().Shop().GetResurrectionPrice(*New<Troops>(typeId, count), LossesType::Paid,
-                                                                        /*useInsurance=*/false);
+    return AppModel::ReadUser().Shop().GetResurrectionPrice(*New<Troops>(typeId, count), LossesType::Paid,
+                                                            /*useInsurance=*/false);
 }
 
 /// Buys back lost troops for gold. If the price is high, the player must confirm it first.

@@ -123,12 +123,10 @@ static NotificationBanner NoviceProtectionEnded(const UserReadGuard&, const Novi
 
 /// Moves the healed troops from the hospital to the army. Does nothing if the player has already collected them.
 static void CollectHealedTroops() {
-    const auto healed = AppModel::ReadUserOrUseCurrent().Resurrection().GetHealedGroup();
+    const auto healed = AppModel::ReadUser().Resurrection().GetHealedGroup();
     if (!healed) return;
     New<EndHealingCmd>(healed->Id)
-        ->IfOk([] {
-            AppModel::EditUserOrUseCurrent().Notifications().Enqueue(New<UnitReturnedBackNotification>());
-        })
+        ->IfOk([] { AppModel::EditUser().Notifications().Enqueue(New<UnitReturnedBackNotification>()); })
         ->Execute();
 }
 

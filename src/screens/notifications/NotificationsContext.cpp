@@ -17,7 +17,7 @@
 #include "model/messages/MessagesRepository.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/StatsWrapper.h"
-#include "model/player/UserReadGuard.h"
+#include "model/player/UserEditGuard.h"
 #include "screens/controls/PopupQueue.h"
 #include "screens/mail/MailHelper.h"
 #include "screens/scene/MainSceneContext.h"
@@ -75,7 +75,7 @@ void NotificationsContext::Initialize(const UserReadGuard&) {
 /// would look like a new attack. If several banners have the same text, only one of them is shown.
 void NotificationsContext::AddEarlierBattles() {
     if (!AppModel::IsActive()) return;  // the session has ended in the meantime
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto lastVisit = user.Stats().LastSignInTimePrev().value_or(DateTime());
     for (const auto& message : user.Messages().Repository().Messages())
         if (!message->Header->IsRead && message->Body->Time > lastVisit &&
@@ -114,7 +114,7 @@ NotificationScreen NotificationsContext::GetScreen(const UserReadGuard& user) co
 /// Adds new notifications to the queues for banners and popups, and shows the next one of each queue. If the player has
 /// just opened a screen or a popup, hides the banner instead, so that the player can first look at what has opened.
 void NotificationsContext::Refresh(const UserReadGuard& user) {
-    while (const auto notification = user.Notifications().Dequeue()) {
+    while (const auto notification = AppModel::EditUser().Notifications().Dequeue()) {
         const auto kind = NotificationKind::Of(*notification);
         if (!kind) continue;
         (kind->IsBanner() ? _banners : _popups).Waiting.push_back(notification);

@@ -128,7 +128,7 @@ static NotificationBanner TrainingCompleted(const UserReadGuard& user,
                                             const TrainingCompletedNotification& notification) {
     const auto& order = notification.TroopsOrder.Get(user);
     if (!order) return {};
-    const auto untrainedCount = TroopsFactoryWrapperReadOnly::MustClaimTroops() ? order->PendingCount : 0;
+    const auto untrainedCount = TroopsFactoryWrapper::MustClaimTroops() ? order->PendingCount : 0;
     const auto count = order->TotalCount - untrainedCount;
     if (count == 0) return {};  // the player has claimed them while the banner was waiting
     return TroopsText("ui-notification-TrainingCompleted", *order, count);

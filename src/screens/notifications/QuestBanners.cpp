@@ -65,8 +65,8 @@ static NotificationBanner RaidStoryCompleted(const UserReadGuard& user,
 
 static Ref<const UserPrize> GetAward(const UserReadGuard& user, const Quest& quest, const Ref<QuestState>& state,
                                      const List<int32_t>& selected) {
-    if (QuestWrapperReadOnly::GetCompletionByDynamicMine(*state)) return QuestsHelper::GetQuestBonuses(quest, *state);
-    return QuestWrapperReadOnly::GetEarnedBonuses(quest, *state, selected);
+    if (QuestWrapper::GetCompletionByDynamicMine(*state)) return QuestsHelper::GetQuestBonuses(quest, *state);
+    return QuestWrapper::GetEarnedBonuses(quest, *state, selected);
 }
 
 /// Shows the reward that the player has received for a quest, a gift or a tournament.
@@ -202,7 +202,7 @@ public:
         PopupQueue::Instance().Enqueue(
             PopupType::PeriodicQuestCompletePopup, PopupQueueLayerId::ModalPopups,
             New<PeriodicQuestCompleteState>(UserRef(user, state), onFinished),
-            [id = state->QuestId] { return AppModel::ReadUserOrUseCurrent().Quests().HasOpenState(id); },
+            [id = state->QuestId] { return AppModel::ReadUser().Quests().HasOpenState(id); },
             [onFinished](bool hasOpened) {
                 if (!hasOpened) onFinished.SafeInvoke();
             });

@@ -44,7 +44,7 @@ void BattleExperienceActivatedPopupContext::OnBattleReportClick() {
 void BattleExperienceActivatedPopupContext::OnBuildingClick() {
     const auto type = StaticData::GetObjectType(_buildingTypeId);
     ClosePopup();
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     constexpr int32_t MinLevel = 1;  // a building under construction has the level 0
     if (const auto building = user.Sector().GetBuildingByType(type->Id, MinLevel))
         FormManagerExtensions::OpenBuilding(UserRef(user, building));
@@ -105,7 +105,7 @@ static List<int32_t> GetReadyTroops(const UserReadGuard& user, const Ref<Message
 /// Shows some troops and the building that raises their rank. After a battle, these are the troops that have enough
 /// experience for their next rank. Otherwise, these are the troops that have just reached a new rank.
 void BattleExperienceActivatedPopupContext::Set() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto& reportId = CurrentState()->BattleReportId;
     const auto message = reportId ? user.Messages().Repository().GetMessage(*reportId) : nullptr;
     const auto battleInfos = message ? GetInfos(user, *message->Body->BattleResult) : Infos();
@@ -169,7 +169,7 @@ public:
                   Action<> onFinished) const override {
         const auto report = ReportOf(user, notification);
         return Open(GetReadyTroops(user, report), report->Header->Id, std::move(onFinished), [notification] {
-            const auto user = AppModel::ReadUserOrUseCurrent();
+            const auto user = AppModel::ReadUser();
             return GetReadyTroops(user, ReportOf(user, notification)).Count() > 0;
         });
     }
@@ -194,7 +194,7 @@ public:
     bool OpenView(const UserReadGuard&, const Ref<BaseNotification>& notification, Action<> onFinished) const override {
         const int32_t tierId = TierOf(notification);
         return Open({GetTroopsOf(tierId)}, {}, std::move(onFinished), [tierId] {
-            const auto tier = AppModel::ReadUserOrUseCurrent().TroopsLevels().GetLevelInfo(tierId);
+            const auto tier = AppModel::ReadUser().TroopsLevels().GetLevelInfo(tierId);
             return tier && tier->UnappliedPoints > 0;
         });
     }

@@ -185,7 +185,7 @@ void ChooseCharacterFormContext::ShowCharacter(int32_t id) {
 /// Returns true if the player can choose the shown hero. The player can always choose a different hero. The current
 /// hero can only be chosen while a quest asks the player to choose one.
 bool ChooseCharacterFormContext::CanChooseShownHero() const {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     // An A/B test has a different tutorial, in which another quest asks the player to choose a hero.
     constexpr int32_t ChooseRaceOfTestGroup = 200112;
     const auto quest = user.Quests().GetStateByPrototype(
@@ -203,7 +203,7 @@ bool ChooseCharacterFormContext::CheckShownHero() {
 }
 
 String ChooseCharacterFormContext::GetReplacementQuestion(bool hasItem) const {
-    const int32_t current = CurrentHero(AppModel::ReadUserOrUseCurrent());
+    const int32_t current = CurrentHero(AppModel::ReadUser());
     const auto hero = Data()->Get(current);
     if (!hero || current == HeroIndex) return nullptr;
     const auto currentName = LocalizedText::TextOf(hero->Name);
@@ -216,7 +216,7 @@ String ChooseCharacterFormContext::GetReplacementQuestion(bool hasItem) const {
 static bool IsPortraitWithdrawn() {
     int32_t portrait;
     const auto& portraits = StaticData::Current()->AvatarInfosData;
-    return !TryParse(AppModel::ReadUserOrUseCurrent().Sector().Avatar().ViewOrEmpty(), portrait) || !portraits ||
+    return !TryParse(AppModel::ReadUser().Sector().Avatar().ViewOrEmpty(), portrait) || !portraits ||
            !portraits.Any([&](const auto& info) { return info->Index == portrait; });
 }
 

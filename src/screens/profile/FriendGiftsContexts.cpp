@@ -60,12 +60,11 @@ void FreeFBGiftItem::ShowBonus(const UserReadGuard& user) {
     HasBonus.Set(gift && user.Stats().IsBonusGiftRequest(gift->DateCreated));
     // `DateCreated` is a text, so use `DateCreatedRaw`, which contains the same time.
     const auto remainingTime =
-        HasBonus ? gift->DateCreatedRaw + StatsWrapperReadOnly::BonusPeriod - user.Normalization().Time() : TimeSpan();
+        HasBonus ? gift->DateCreatedRaw + StatsWrapper::BonusPeriod - user.Normalization().Time() : TimeSpan();
     BonusTime.Set(HasBonus ? FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Full) : String(""));
     if (!gift || !gift->Resources) return Resources->Set(nullptr);
     const bool hasBonusExpired = gift->Bonus && !HasBonus;
-    Resources->Set(hasBonusExpired ? StatsWrapperReadOnly::RecalculateExpiredGift(*gift->Resources)
-                                   : gift->Resources);
+    Resources->Set(hasBonusExpired ? StatsWrapper::RecalculateExpiredGift(*gift->Resources) : gift->Resources);
 }
 
 void FreeFBGiftItem::SelectItem() {
@@ -179,7 +178,7 @@ void ViralityGivenGiftsTabContext::ClaimAndSend() {
     const auto requests =
         CollectFromSelected([](const FreeFBGiftItem::State& each) { return each.Gift->SocialRequestId; });
     const auto friendsToThank = CollectFromSelected([](const FreeFBGiftItem::State& each) {
-        return HasGotGiftToday(AppModel::ReadUserOrUseCurrent(), each.SocialId) ? String() : each.FacebookId;
+        return HasGotGiftToday(AppModel::ReadUser(), each.SocialId) ? String() : each.FacebookId;
     });
     Do(New<AcceptFreeGiftsCmd>(requests, credentials->AccessToken)
            ->IfOk([friendsToThank](const Ref<AcceptFreeGiftsCmd>& cmd) {

@@ -74,7 +74,7 @@ static List<InventoryBonusContext::State> BonusesOf(const Ref<UserInventoryData>
     using enum TroopsGroupId;
     auto bonuses = List<InventoryBonusContext::State>::New();
     for (const auto group : {Infantry, Artillery, Armoured, Aerospace}) {
-        const auto bonus = InventoryWrapperReadOnly::GetPowerBonusByGroup(group, inventory);
+        const auto bonus = InventoryWrapper::GetPowerBonusByGroup(group, inventory);
         bonuses.Add({TroopsLocalizationHelper::GetTroopsGroupIdTitle(group), bonus.AttackBonus, bonus.DefenseBonus});
     }
     return bonuses;
@@ -182,7 +182,7 @@ void CharacterInventoryContext::OnCloseInfoView() { Select(0, /*isEmptySlot=*/fa
 
 /// Opens a popup that sells more slots of the main store. Does nothing if no more slots are for sale.
 void CharacterInventoryContext::OfferSlots() {
-    const auto price = AppModel::ReadUserOrUseCurrent().Inventory().GetLockedSlotsPrice();
+    const auto price = AppModel::ReadUser().Inventory().GetLockedSlotsPrice();
     if (!price) return;
     const auto count = Features()->Inventory->PurchaseStorageSlotCount;
     const auto offer = New<PurchaseOfferState>();
@@ -203,8 +203,8 @@ void CharacterInventoryContext::OnRadarClick() { LocationsHelper::OpenRaids(); }
 /// Sorts the main store: first chests, then other items, then empty slots. Rarer items come before more common ones.
 /// Items of the same rarity are sorted by level, the highest first.
 void CharacterInventoryContext::OnSort() {
-    auto user = AppModel::EditUserOrUseCurrent();
-    const auto& inventory = user.Inventory();
+    auto user = AppModel::EditUser();
+    auto& inventory = user.Inventory();
     inventory.Storage().Reorder([&](const auto& items) {
         return items.OrderBy([&](const auto& item) {
             enum Kind { Chest, Other, Empty };
@@ -277,7 +277,7 @@ void VisitedInventoryContext::OnLoaded(const Ref<GetUserGameDataCmd>& cmd) {
 /// Shows the name, rarity, level and bonus of the item that the player has tapped. Shows nothing if no item is
 /// selected.
 void VisitedInventoryContext::ShowItem(const Ref<UserInventoryData>& inventory) {
-    const auto item = InventoryWrapperReadOnly::GetInventoryItem(_itemId, inventory);
+    const auto item = InventoryWrapper::GetInventoryItem(_itemId, inventory);
     const bool isKnown = item && item->Type();
     ItemName.Set(isKnown ? LocalizedText::TextOf(item->Type()->Name) : String(""));
     ItemDescription.Set(isKnown ? Localized("forms-formHero_itemDescription",

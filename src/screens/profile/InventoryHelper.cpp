@@ -56,7 +56,7 @@ String InventoryHelper::GetTroopsText(const List<int32_t>& groups) {
 }
 
 String InventoryHelper::GetBonusText(const SceneObject& item, std::optional<int32_t> level) {
-    const auto bonus = InventoryWrapperReadOnly::GetInventoryItemPowerBonus(item, level);
+    const auto bonus = InventoryWrapper::GetInventoryItemPowerBonus(item, level);
     const auto names = GetTroopsText(item.Type()->InventoryItemInfo->AffectedTroopsGroups);
     return bonus.AttackBonus > 0 ? Localized("forms-formHero_attackBonus", names, bonus.AttackBonus)
                                  : Localized("forms-formHero_defenceBonus", names, bonus.DefenseBonus);

@@ -16,7 +16,7 @@
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
-#include "model/player/UserReadGuard.h"
+#include "model/player/UserEditGuard.h"
 #include "screens/controls/ShowMessage.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/profile/InventoryHelper.h"
@@ -56,7 +56,7 @@ static InventorySlotKind KindOf(const SceneObject& item) {
 /// Returns a free storage slot. If the storage is full, tells the player to remove an item or to buy more slots, and
 /// returns null.
 static std::optional<int32_t> FindFreeSlot() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto slot = user.Inventory().GetFreeStorageSlotId();
     if (!slot)
         ShowMessage(user.Inventory().HasLockedSlots()
@@ -138,8 +138,8 @@ void InventoryItemInfoContext::ShowWorn(const UserReadGuard& user, const SceneOb
     WornBonuses.Set(InventoryHelper::GetBonusText(*worn));
     // An item increases either the attack or the defence of some groups of troops. The selected item counts as better
     // only if it gives a higher bonus of the same type to the same number of groups.
-    const auto wornBonus = InventoryWrapperReadOnly::GetInventoryItemPowerBonus(*worn),
-               selectedBonus = InventoryWrapperReadOnly::GetInventoryItemPowerBonus(item);
+    const auto wornBonus = InventoryWrapper::GetInventoryItemPowerBonus(*worn),
+               selectedBonus = InventoryWrapper::GetInventoryItemPowerBonus(item);
     const auto countGroups = [](const SceneObject& each) {
         return each.Type()->InventoryItemInfo->AffectedTroopsGroups.Count();
     };
@@ -158,7 +158,7 @@ static Ref<AlertPopupContextState> GetTakeOffQuestion(const SceneObject& item) {
 
 /// Puts an item on the hero in place of a worn one, which moves to the main store.
 static void Replace(int64_t wornId, int64_t itemId) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::EditUser();
     const auto item = user.Inventory().GetInventoryItem(itemId);
     if (!item) return;
     if (KindOf(*item) == InventorySlotKind::Storage)
@@ -170,7 +170,7 @@ static void Replace(int64_t wornId, int64_t itemId) {
 /// Puts the selected item on the hero. If no suitable slot is free, the item replaces a worn one, which moves to the
 /// main store. Shows a message if this is impossible, because all suitable slots are locked or the main store is full.
 void InventoryItemInfoContext::OnUse() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::EditUser();
     const auto item = user.Inventory().GetInventoryItem(_itemId);
     if (!item) return;
     const auto wornId = user.Inventory().GetSameGroupActiveItemId(*item);
@@ -187,12 +187,11 @@ void InventoryItemInfoContext::OnUse() {
 }
 
 static void Unequip(int64_t itemId) {
-    if (const auto slot = FindFreeSlot())
-        AppModel::ReadUserOrUseCurrent().Inventory().Storage().Unequip(itemId, *slot);
+    if (const auto slot = FindFreeSlot()) AppModel::EditUser().Inventory().Storage().Unequip(itemId, *slot);
 }
 
 void InventoryItemInfoContext::OnTakeOff() {
-    const auto item = AppModel::ReadUserOrUseCurrent().Inventory().GetInventoryItem(_itemId);
+    const auto item = AppModel::ReadUser().Inventory().GetInventoryItem(_itemId);
     if (item && item->InProgress())
         Ask(GetTakeOffQuestion(*item), &Unequip, _itemId);
     else
@@ -200,15 +199,14 @@ void InventoryItemInfoContext::OnTakeOff() {
 }
 
 void InventoryItemInfoContext::OnMoveToStore() {
-    if (const auto slot = FindFreeSlot())
-        AppModel::ReadUserOrUseCurrent().Inventory().Storage().MoveToStorage(_itemId, *slot);
+    if (const auto slot = FindFreeSlot()) AppModel::EditUser().Inventory().Storage().MoveToStorage(_itemId, *slot);
 }
 
 /// Opens the popup where the player confirms turning the item into dust (`isPowdering`) or upgrading it. Only one item
 /// can be upgraded at a time. Turning an item into dust needs a free worker. If all are busy, opens a popup for hiring
 /// another one or speeding up their work.
 void InventoryItemInfoContext::OpenAction(bool isPowdering) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto item = user.Inventory().GetInventoryItem(_itemId);
     if (!item) return;
     if (!isPowdering && user.Inventory().GetUpgradingInventoryItem())
@@ -259,7 +257,7 @@ void InventoryChestInfoContext::OnOpen() { Do(New<UnsealInventoryItemCmd>(_itemI
 
 /// Opens a popup that sells the cheapest key for the selected chest.
 void InventoryChestInfoContext::OnBuyKey() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto chest = user.Inventory().GetSealedDataById(_itemId);
     const auto key = chest ? InventoryHelper::FindKeyForSale(*chest) : nullptr;
     if (!key) return;
@@ -272,8 +270,7 @@ void InventoryChestInfoContext::OnBuyKey() {
 }
 
 void InventoryChestInfoContext::OnMoveToStore() {
-    if (const auto slot = FindFreeSlot())
-        AppModel::ReadUserOrUseCurrent().Inventory().Storage().MoveToStorage(_itemId, *slot);
+    if (const auto slot = FindFreeSlot()) AppModel::EditUser().Inventory().Storage().MoveToStorage(_itemId, *slot);
 }
 
 void InventoryChestInfoContext::OnDestroy() {

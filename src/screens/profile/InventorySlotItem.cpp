@@ -65,13 +65,13 @@ void InventorySlotItem::Set(const UserReadGuard& user, const State& state) {
                                              "forms-formHero_group-gloves", "forms-formHero_group-boots",
                                              "forms-formHero_group-ring"};
     _state = state;
-    const auto owned = InventoryWrapperReadOnly::GetSlot(SlotId(), state.Inventory);
+    const auto owned = InventoryWrapper::GetSlot(SlotId(), state.Inventory);
     Locked.Set(owned && owned->Locked);
     const auto item = user.Inventory().GetInventoryItemBySlotId(SlotId(), state.Inventory);
     _itemId = item ? item->Id : 0;
     const auto type = item && !item->InventoryItemInfo->Sealed ? item->Type() : nullptr;
     const auto chest = item && item->InventoryItemInfo->Sealed
-                           ? InventoryWrapperReadOnly::GetSealedDataById(item->Id, state.Inventory)
+                           ? InventoryWrapper::GetSealedDataById(item->Id, state.Inventory)
                            : nullptr;
     const auto& groups = state.Slot->InventoryItemGroups;
     ContainsItem.Set(item != nullptr);

@@ -44,7 +44,7 @@ void ItemUsagePopupContext::Refresh(const UserReadGuard& user) {
 
 Action<> ItemUsagePopupContext::ConfirmPriceThen(Action<> use) const {
     if (IsBought) return use;
-    const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetBlackMarketItemPrice(_itemId);
+    const auto price = AppModel::ReadUser().Shop().GetBlackMarketItemPrice(_itemId);
     return [=] {
         if (price) MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = use});
     };
@@ -69,7 +69,7 @@ void ChangeNamePopupContext::OnForm(const Link<IFormState>& form) {
 /// name is offensive or the same as before, only shows a message.
 void ChangeNamePopupContext::OnUseItem() {
     NewName.Set(NewName.Value().TrimEnd(" "));
-    if (AppModel::ReadUserOrUseCurrent().Sector().Name() == NewName.Value()) {
+    if (AppModel::ReadUser().Sector().Name() == NewName.Value()) {
         AlertText.SetLocalizedValue("popup-changeName-sameName");
     } else if (!ProfanityManager::CheckUserName(NewName)) {
         AlertText.SetLocalizedValue("popups-changeName-wrongWords");
@@ -140,7 +140,7 @@ void SelectAvatarPopupContext::OnSelectHero() {
 /// because the player can't get this portrait back.
 void SelectAvatarPopupContext::OnUseItem() {
     constexpr int32_t NoPortrait = -1;
-    const int32_t current = AvatarOf(AppModel::ReadUserOrUseCurrent());
+    const int32_t current = AvatarOf(AppModel::ReadUser());
     if (_selected == current)
         return ShowMessage(current == NoPortrait ? "popup-selectAvatar-avatarNotSelected"
                                                  : "popup-selectAvatar-avatarIsAlreadyUsed");

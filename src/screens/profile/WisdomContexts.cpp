@@ -107,10 +107,10 @@ void WisdomItemContext::OnClick() {
     if (state == WisdomState::Active) return;
     const bool hasReachedLevel = state == WisdomState::Researched;
     if (!hasReachedLevel) return ActivateSecond();  // opens a popup about this skill
-    if (WisdomHelper::GetIfPrevWisdomNeeded(AppModel::ReadUserOrUseCurrent(), _skillId))
+    if (WisdomHelper::GetIfPrevWisdomNeeded(AppModel::ReadUser(), _skillId))
         return ShowMessage("popup-masteries-activatePreviousMasteries");
     const auto choice = New<ActivateWisdomSkillCmd>(_skillId);
-    const int32_t chosenCount = CountOfLevel(AppModel::ReadUserOrUseCurrent(), _skillId);
+    const int32_t chosenCount = CountOfLevel(AppModel::ReadUser(), _skillId);
     const auto priceOfSecond = PriceOfSecond(_skillId);
     if (chosenCount > 0)  // the player would lose the chosen skills, and may have paid for them
         Ask(Warning(Localized("popup-masteries-replacesBought", Bonuses.Value())), choice);
@@ -126,7 +126,7 @@ void WisdomItemContext::ActivateSecond() {
 
 /// Explains how to get this skill, and offers it for sale if possible.
 void WisdomPopupContext::Set() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const int32_t id = CurrentState()->SelectedTypeId, levelId = Tree()->GetSkillLevel(id);
     const auto level = Tree()->GetLevel(levelId);
     const auto state = WisdomHelper::GetWisdomState(user, id);

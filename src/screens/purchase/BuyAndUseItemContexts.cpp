@@ -87,7 +87,7 @@ void BuyAndUseItemContext::Set() {
     DescriptionText.Set(state->Description);
     InfoText.Set(state->Info);
     OtherText.Set(state->OtherText);
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     constexpr bool Append = false;
     Items->Fill<BuyAndUseItemListItemContext>(
         Merge(user, state->Items), Append, [&](auto& row, const MarketStock& stock) {

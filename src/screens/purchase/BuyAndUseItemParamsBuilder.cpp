@@ -51,7 +51,7 @@ List<Ref<const BlackMarketItem>> BuyAndUseItemParamsBuilder::FindItems(
 State BuyAndUseItemParamsBuilder::Build(const String& header, const char* description,
                                         const Func<bool(const BlackMarketItem&)>& helps,
                                         std::optional<DateTime> deadline) {
-    const auto items = FindItems(AppModel::ReadUserOrUseCurrent(), helps);
+    const auto items = FindItems(AppModel::ReadUser(), helps);
     if (items.Count() == 0) return nullptr;
     const auto state = New<BuyAndUseItemState>();
     state->Header = Localized(header);
@@ -79,7 +79,7 @@ static Func<bool(const BlackMarketItem&)> MakeEffectFilter(const UserReadGuard& 
         effect == Both || (isAttackOrDefence && !user.Effect().IsActiveEffectForCurrentUser(Both));
     return [effect, acceptsBoth](const BlackMarketItem& item) {
         if (!StartsEffect(item, Both)) return StartsEffect(item, effect);
-        return acceptsBoth && AppModel::ReadUserOrUseCurrent().BlackMarket().HasItems(item.Id);
+        return acceptsBoth && AppModel::ReadUser().BlackMarket().HasItems(item.Id);
     };
 }
 
@@ -148,7 +148,7 @@ static bool IsSupported(EffectTypeId effect) {
 State BuyAndUseItemParamsBuilder::Build(EffectTypeId effect, std::optional<DateTime> deadline,
                                         std::optional<int32_t> itemId) {
     if (!IsSupported(effect)) return nullptr;
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     if (effect == UserFakeArmy) {
         // Some of these items make the army look larger to enemy scouts, and others make it look smaller. Offer only
         // items that work in the same direction as the active one. If none is active, offer those that make the army
@@ -176,11 +176,12 @@ State BuyAndUseItemParamsBuilder::Build(EffectTypeId effect, std::optional<DateT
 }
 
 State BuyAndUseItemParamsBuilder::BuildForMine(EffectTypeId effect, std::optional<DateTime> deadline) {
-    return Build("popup-prolongPopup-boosts-title", "popup-prolongPopup-boosts-description",
-                 [gives = MakeEffectFilter(AppModel::ReadUserOrUseCurrent(), effect)](const auto& item) {
-                     return gives(item) || StartsEffect(item, EffectTypeId::DynamicMinesBonusMining);
-                 },
-                 deadline);
+    return Build(
+        "popup-prolongPopup-boosts-title", "popup-prolongPopup-boosts-description",
+        [gives = MakeEffectFilter(AppModel::ReadUser(), effect)](const auto& item) {
+            return gives(item) || StartsEffect(item, EffectTypeId::DynamicMinesBonusMining);
+        },
+        deadline);
 }
 
 State BuyAndUseItemParamsBuilder::Build(DailyQuestKind kind, std::optional<DateTime> deadline) {

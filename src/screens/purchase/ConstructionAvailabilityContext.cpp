@@ -143,7 +143,7 @@ void ConstructionAvailabilityContext::OnBuyWorker() {
     // first.
     const auto item = CurrentState->CurrentSceneObject;
     ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes::DestroyWorker, [item] {
-        const auto wanted = item.Get(AppModel::ReadUserOrUseCurrent());
+        const auto wanted = item.Get(AppModel::ReadUser());
         constexpr bool IsPowdering = true;
         if (wanted && !wanted->InProgress())
             AppViewModel::Popups()->Open(PopupType::InventoryActionConfirmationPopup,
@@ -163,7 +163,7 @@ void ConstructionAvailabilityContext::OnClosed() {
     case WorkerTypes::DestroyWorker: {
         // The player can use only a limited number of workers, and may already own items for hiring the missing
         // ones. Then an offer would be useless, so don't ask for one.
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         const auto& workers = ConstructionWorkerHelper::WorkersOf(user, *_workerType);
         const auto workersAndItems =
             workers.AvailableWorkersCount() + ConstructionWorkerHelper::GetItemsCount(user, *_workerType);

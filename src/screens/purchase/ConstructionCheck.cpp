@@ -66,37 +66,34 @@ static bool NeedsTrainedWorker(const UserReadGuard& user, const SceneObjectType&
 
 bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& price, bool isInstant,
                        const Action<>& onReady) {
-    BuyableStatus status;
+    const auto user = AppModel::ReadUser();
+    const auto& object = *ref.Get(user);
+    const auto& buyable = object.Buyable();
+    BuyableStatus status = isInstant ? buyable.StatusForInstantBuying : buyable.Status;
+    bool areTrainedWorkersBusy = false;
+    if (NeedsTrainedWorker(user, *object.Type())) {
+        const auto trained = user.Workers().Workers().Where([](const auto& worker) { return worker->IsUpgraded; });
+        if (!trained.Any([](const auto& worker) { return worker->State == WorkerState::Ready; })) {
+            status = BuyableStatus::UniversalConstractionWorkerNeeds;
+            areTrainedWorkersBusy = trained.Count() > 0;
+        }
+    }
+    const auto isItem = [](const auto& required) {
+        return required->RequiredType == RequiredType::BlackMarketPackItem;
+    };
     AdditionalResources more;
     std::optional<int32_t> items;
-    bool isTechnology, isBegun, areTrainedWorkersBusy = false, lacksAchievement = false;
-    {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto& object = *ref.Get(user);
-        const auto& buyable = object.Buyable();
-        status = isInstant ? buyable.StatusForInstantBuying : buyable.Status;
-        if (NeedsTrainedWorker(user, *object.Type())) {
-            const auto trained = user.Workers().Workers().Where([](const auto& worker) { return worker->IsUpgraded; });
-            if (!trained.Any([](const auto& worker) { return worker->State == WorkerState::Ready; })) {
-                status = BuyableStatus::UniversalConstractionWorkerNeeds;
-                areTrainedWorkersBusy = trained.Count() > 0;
-            }
-        }
-        const auto isItem = [](const auto& required) {
-            return required->RequiredType == RequiredType::BlackMarketPackItem;
-        };
-        const auto item = buyable.MissingObjects ? buyable.MissingObjects.FirstOrDefault(isItem) : nullptr;
-        if (item) {
-            items = item->TypeId;
-            more.SetPacks(item->TypeId, item->Count - user.BlackMarket().GetPackItemsCount(item->TypeId));
-        }
-        lacksAchievement = buyable.MissingObjects && buyable.MissingObjects.Any([](const auto& required) {
-            return required->RequiredType == RequiredType::Achievement;
-        });
-        more.ConstructionBlocks = buyable.MissingConstructionBlocks;
-        isTechnology = object.IsTechnology();
-        isBegun = object.ConstructionInfo->ConstructionStartTime.has_value();
+    const auto item = buyable.MissingObjects ? buyable.MissingObjects.FirstOrDefault(isItem) : nullptr;
+    if (item) {
+        items = item->TypeId;
+        more.SetPacks(item->TypeId, item->Count - user.BlackMarket().GetPackItemsCount(item->TypeId));
     }
+    const bool lacksAchievement = buyable.MissingObjects && buyable.MissingObjects.Any([](const auto& required) {
+        return required->RequiredType == RequiredType::Achievement;
+    });
+    more.ConstructionBlocks = buyable.MissingConstructionBlocks;
+    const bool isTechnology = object.IsTechnology();
+    const bool isBegun = object.ConstructionInfo->ConstructionStartTime.has_value();
     if (items && (isTechnology || status == BuyableStatus::RequiredObjectsMissing)) {
         MiniBankHelper::OpenMissingResourcesPopup(nullptr, more, MissingResourcesMode::VariaResourcesInfo,
                                                   GetRequiredItemsText(*items), onReady);
@@ -131,18 +128,18 @@ static void AddItems(List<String>& refund, const SceneObject& object) {
         {BlackMarketPackType::UpgradeTechnology2, "forms-buildingInfo-upgradeControl-advancedResearchKits"},
     };
     const int32_t nextLevel = object.Level() + 1;
-    const auto kits = ShopWrapperReadOnly::GetBlackMarketPacksPrice(*object.Type(), nextLevel);
+    const auto kits = ShopWrapper::GetBlackMarketPacksPrice(*object.Type(), nextLevel);
     for (const auto& [type, text] : Kits)
         if (const int32_t count = kits ? kits.GetValueOrDefault(static_cast<int32_t>(type)) : 0)
             refund.Add(Localized(text, count));
-    if (const int32_t blocks = ShopWrapperReadOnly::GetConstructionBlockPrice(*object.Type(), nextLevel))
+    if (const int32_t blocks = ShopWrapper::GetConstructionBlockPrice(*object.Type(), nextLevel))
         refund.Add(Localized("forms-buildingInfo-upgradeControl-constructionBlocks", blocks));
 }
 
 /// The player gets back a part of the price, but loses the resources that don't fit into the stores. The popup lists
 /// both.
 Ref<AlertPopupContextState> CancelQuestion(const UserRef<SceneObject>& object) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto& owned = *object.Get(user);
     const auto compensation = user.Shop().GetCompensation(owned);  // a part of the price
     const auto freeStorage = user.Resources().GetRoom();  // null if the stores have no limit
@@ -157,8 +154,8 @@ Ref<AlertPopupContextState> CancelQuestion(const UserRef<SceneObject>& object) {
 
 Action<> UnlessTooLateToCancel(const UserRef<SceneObject>& object, const Action<>& cancel) {
     return [object, cancel] {
-        const auto owned = object.Get(AppModel::ReadUserOrUseCurrent());
-        if (owned && ShopWrapperReadOnly::GetCancelTimeLeftSeconds(*owned))
+        const auto owned = object.Get(AppModel::ReadUser());
+        if (owned && ShopWrapper::GetCancelTimeLeftSeconds(*owned))
             cancel();
         else
             ShowMessage("errorCodes-tooLateToCancel");

@@ -44,26 +44,19 @@ static Ref<const BlackMarketItem> FindBest(const Packs& packs, double missing) {
 /// Upgrades an item of the player's hero, which costs dust. If the player lacks dust, offers a pack of dust or, if none
 /// can be used or bought, an offer of the bank that contains dust.
 void DustUsage::UpgradeItem(int64_t itemId) {
-    std::optional<double> price;
-    double missing;
-    Packs packs;
-    UserRef<UserPromotionOffer> offer;
-    bool isGift;
-    {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto item = user.Inventory().GetInventoryItem(itemId);
-        if (!item || !item->Type()) return;
-        price = user.Inventory().GetUpgradePrice(*item);
-        missing = price.value_or(0) - user.Inventory().DustAmount();
-        packs = BuyAndUseItemParamsBuilder::FindItems(user, IsDust);
-        const auto owned = packs.Where([&](const auto& pack) { return user.BlackMarket().HasItems(pack->Id); });
-        if (owned.Count() > 0) packs = Packs{FindBest(owned, missing)};
-        const auto all = StaticData::Current()
-                             ->BlackMarketData->Items.Where([](const auto& each) { return IsDust(*each); })
-                             .Select(&BlackMarketItem::Id);
-        offer.Set(user, OfferPacksHelper::GetFilteredOfferWithBmi(user, all));
-        isGift = user.Promotions().GetFreeRetentionIntersectionItem(all).has_value();
-    }
+    const auto user = AppModel::ReadUser();
+    const auto item = user.Inventory().GetInventoryItem(itemId);
+    if (!item || !item->Type()) return;
+    const auto price = user.Inventory().GetUpgradePrice(*item);
+    const double missing = price.value_or(0) - user.Inventory().DustAmount();
+    Packs packs = BuyAndUseItemParamsBuilder::FindItems(user, IsDust);
+    const auto owned = packs.Where([&](const auto& pack) { return user.BlackMarket().HasItems(pack->Id); });
+    if (owned.Count() > 0) packs = Packs{FindBest(owned, missing)};
+    const auto all = StaticData::Current()
+                         ->BlackMarketData->Items.Where([](const auto& each) { return IsDust(*each); })
+                         .Select(&BlackMarketItem::Id);
+    const UserRef offer(user, OfferPacksHelper::GetFilteredOfferWithBmi(user, all));
+    const bool isGift = user.Promotions().GetFreeRetentionIntersectionItem(all).has_value();
     const auto description =
         Localized("popups-useDustKitPopup-DustKitDescription", static_cast<int64_t>(std::ceil(missing)));
     if (price && missing <= 0) {

@@ -531,7 +531,7 @@ static Ref<const UserPrize> GetContent(const BlackMarketItem& item) {
 /// the stores, asks the player first.
 void ItemChecks::BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count, Action<> use) {
     const auto findObjection = [&] {
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         return CheckUse(user, *item, count);
     };
     // If there is a question, the popup calls `use` when the player agrees.
@@ -539,13 +539,12 @@ void ItemChecks::BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count
     const auto& teleport = item->SectorTeleportData;
     if (teleport) {
         const bool isPlaceChosen = !teleport->Random;
-        if (!TeleportHelper::CheckTeleportItemUse(AppModel::ReadUserOrUseCurrent(), isPlaceChosen)) return;
+        if (!TeleportHelper::CheckTeleportItemUse(AppModel::ReadUser(), isPlaceChosen)) return;
     }
     // If the screws don't fit into the store, `CheckIfOutOfStockScrews` asks the player, calls `use` itself and returns
     // true.
     const auto& screws = item->ExternalBuildingPrizeData;
-    if (screws &&
-        ResourcesCapacityHelper::CheckIfOutOfStockScrews(AppModel::ReadUserOrUseCurrent(), screws->Screws * count, use))
+    if (screws && ResourcesCapacityHelper::CheckIfOutOfStockScrews(AppModel::ReadUser(), screws->Screws * count, use))
         return;
     const auto content = GetContent(*item);
     // `TakeReward` calls `use`. If much of the content doesn't fit into the stores, it asks the player first.
@@ -553,7 +552,7 @@ void ItemChecks::BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count
 }
 
 String ItemChecks::FindQuestion(const BlackMarketItem& item) {
-    const auto objection = CheckUse(AppModel::ReadUserOrUseCurrent(), item, 1);
+    const auto objection = CheckUse(AppModel::ReadUser(), item, 1);
     if (!objection.IsQuestion || objection.OnButton || objection.OldItem) return "";
     return String::IsNullOrEmpty(objection.Details) ? objection.Text
                                                     : Format("{0}\n{1}", objection.Text, objection.Details);
@@ -570,7 +569,7 @@ bool ItemChecks::HasRoom(const UserReadGuard& user, const BlackMarketItem& item)
     if (const auto& blocks = item.ConstructionPointsData)
         return user.Invitation().GetLeftConstructionBlocks() > 0 &&
                user.Invitation().ConstructionBlocks() + blocks->ConstructionPoints <=
-                   InvitationWrapperReadOnly::GetMaxConstructionBlocks();
+                   InvitationWrapper::GetMaxConstructionBlocks();
     if (item.GeneralsEnergyRefillData)
         return user.Generals().Monsters().EnergyPoints() < StaticData::Current()->MonsterData->MaxEnergyPoints;
     if (const auto& slots = item.AdditionalExternalSlotsData)
@@ -703,7 +702,7 @@ String ItemChecks::FindObstacle(const UserReadGuard& user, const BlackMarketItem
 
 bool ItemChecks::CanBuy(const BlackMarketItem& item) {
     const auto find = [&] {
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         return CheckPurchase(user, item);
     };
     return HasNoObjection(find(), nullptr);

@@ -126,7 +126,7 @@ static void ShowChests(GachaChestActivation type, const List<Ref<GachaChestItem>
 /// player's stores are lost. So if some stores are full, asks for a confirmation first, and reports the loss
 /// afterwards.
 static void Open(const Ref<OpenGachaChestCmd>& cmd, GachaChestActivation type) {
-    const auto freeStorageBefore = AppModel::ReadUserOrUseCurrent().Resources().GetRoom();
+    const auto freeStorageBefore = AppModel::ReadUser().Resources().GetRoom();
     cmd->BlockUi()->IfOk([type, freeStorageBefore](const Ref<OpenGachaChestCmd>& cmd) {
         const auto& output = cmd->Response()->Value;
         if (!output || !output->GachaChestActivationResult) return;
@@ -136,7 +136,7 @@ static void Open(const Ref<OpenGachaChestCmd>& cmd, GachaChestActivation type) {
         for (const auto& chest : chests) total = total->Merge(chest->Reward);
         ResourcesCapacityHelper::ReportLoss(freeStorageBefore, total);
     });
-    const auto full = ResourcesCapacityHelper::GetFullStores(AppModel::ReadUserOrUseCurrent());
+    const auto full = ResourcesCapacityHelper::GetFullStores(AppModel::ReadUser());
     if (full == "") return cmd->Execute();
     Ask(Choice(Localized("popups-gachaChestActivityPopup-fullStores", full)), [cmd] { cmd->Execute(); });
 }
@@ -144,7 +144,7 @@ static void Open(const Ref<OpenGachaChestCmd>& cmd, GachaChestActivation type) {
 void ItemPurchase::OpenAllGachaChests() { Open(New<OpenGachaChestCmd>(), GachaChestActivation::ActivateAllChests); }
 
 void ItemPurchase::RemoveExpiredGachaChests() {
-    const auto chests = AppModel::ReadUserOrUseCurrent().ClanPurchase().GetExpiredGachaChests();
+    const auto chests = AppModel::ReadUser().ClanPurchase().GetExpiredGachaChests();
     if (!chests.IsNullOrEmpty()) ShowChests(GachaChestActivation::ActivateAllExpiredChests, chests);
     New<RemoveExpiredGachaChestCmd>()->BlockUi()->Execute();
 }
@@ -206,7 +206,7 @@ enum class AfterPurchase { Keep, Use };
 /// confirm any price, and the popup shows `question`.
 static void Pay(const Ref<const BlackMarketItem>& item, AfterPurchase afterPurchase, Action<> onBought, int32_t count,
                 std::optional<DateTime> deadline, const String& question = nullptr) {
-    const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetBlackMarketItemPrice(item->Id);
+    const auto price = AppModel::ReadUser().Shop().GetBlackMarketItemPrice(item->Id);
     const bool mustUse = afterPurchase == AfterPurchase::Use;
     const auto buy = [item, mustUse, onBought, count] {
         const auto cmd = New<BuyBlackMarketItemCmd>(item->Id, mustUse, count);
@@ -245,7 +245,7 @@ void ItemPurchase::BuyAndUse(const Ref<const BlackMarketItem>& item, Action<> us
     constexpr int32_t One = 1;
     // If the player already owns an item that adds a slot for an outpost, use this item instead of selling another one.
     const bool addsSlot = item->EffectData && item->EffectData->TypeId == EffectTypeId::AdditionalExternalSlots;
-    if (addsSlot && !use && AppModel::ReadUserOrUseCurrent().BlackMarket().HasItems(item->Id)) return Use(item);
+    if (addsSlot && !use && AppModel::ReadUser().BlackMarket().HasItems(item->Id)) return Use(item);
     if (!ItemChecks::CanBuy(*item)) return;
     if (UseOf(*item) == ItemUse::WhenBought)
         return ItemChecks::BeforeUse(item, One, [=] { Buy(item, use, One, deadline); });

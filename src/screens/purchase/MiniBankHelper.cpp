@@ -75,8 +75,7 @@ int64_t MiniBankHelper::GetLostResources(const UserReadGuard& user, const BlackM
 static bool WarnOfLoss(const MiniBankHelper::Params& data) {
     if (!data.BuyingItem || !data.BuyingItem->ResourcesData || Features()->Resources->IncomingLimitDisabled)
         return false;
-    const auto lost =
-        MiniBankHelper::GetLostResources(AppModel::ReadUserOrUseCurrent(), *data.BuyingItem, data.Count);
+    const auto lost = MiniBankHelper::GetLostResources(AppModel::ReadUser(), *data.BuyingItem, data.Count);
     if (lost == 0) return false;
     const auto state = New<ResourcePackBuyingState>();
     state->Lost = lost;
@@ -129,7 +128,7 @@ Ref<Resources> MiniBankHelper::GetMissingResources(const UserReadGuard& user, co
 
 bool MiniBankHelper::TryOpenMissingResourcesPopup(const Ref<Resources>& cost, MissingResourcesMode mode,
                                                   Action<> onOkCallback) {
-    if (!GetMissingResources(AppModel::ReadUserOrUseCurrent(), cost)) return false;
+    if (!GetMissingResources(AppModel::ReadUser(), cost)) return false;
     OpenMissingResourcesPopup(cost, std::nullopt, mode, nullptr, std::move(onOkCallback));
     return true;
 }

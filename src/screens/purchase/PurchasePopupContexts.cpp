@@ -130,7 +130,7 @@ void IncorrectUsageGiftCodePopupContext::Refresh(const UserReadGuard& user) {
 }
 
 void MissingScrewsPopupContext::Set() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     MissingScrewsCount.Set(CurrentState()->MissingScrews);
     HasScrewsKits.Set(user.BlackMarket().GetItemsCount(
                           [](const auto& item) { return item.ExternalBuildingPrizeData != nullptr; }) > 0);
@@ -164,7 +164,7 @@ void InsuranceLimitPopupContext::Refresh(const UserReadGuard& user) {
 
 /// Opens the bank with the next better subscription. A player without a subscription sees the cheapest one.
 void InsuranceLimitPopupContext::OnToSubscriptionsClicked() {
-    const auto current = AppModel::ReadUserOrUseCurrent().Subscriptions().Current();
+    const auto current = AppModel::ReadUser().Subscriptions().Current();
     auto next = SubscriptionTypeId::Silver;
     if (current) {
         const int32_t better = static_cast<int32_t>(current->SubscriptionType) + 1;

@@ -14,7 +14,7 @@ VANTREL_TYPE(ReplacementAlertPopupContext, PopupContextBase,
 
 /// Asks whether a new item may replace the effect of an active item. Shows both items.
 void ReplacementAlertPopupContext::Set() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto show = [&](TrophyItemContext& context, const BlackMarketItem& item) {
         context.Set(TrophyDataFactory::GetIcon(user, item));
     };

@@ -76,7 +76,7 @@ void DailyQuestItemContext::Set(const UserReadGuard& user, const State& state) {
     _obstacle = state.Obstacle;
     StartButtonEnabled.Set(!_obstacle);
     const auto& quest = *_quest.Get(user);
-    const auto daily = QuestWrapperReadOnly::GetCompletionByDaily(quest);
+    const auto daily = QuestWrapper::GetCompletionByDaily(quest);
     Time.Set(daily
                  ? FormatHelper::GetDateTimeString(TimeSpan::FromMinutes(daily->DurationMinutes), DateFormatModes::Full)
                  : String(""));
@@ -113,13 +113,13 @@ void DailyQuestItemContext::Refresh(const UserReadGuard& user) {
 void DailyQuestItemContext::OnStartQuest() {
     if (_obstacle) return ShowMessage(_obstacle);
     _claims->Flush();  // the server must know the claimed rewards before the next quest starts
-    const auto start = New<StartQuestCmd>(_quest.Get(AppModel::ReadUserOrUseCurrent())->QuestId);
+    const auto start = New<StartQuestCmd>(_quest.Get(AppModel::ReadUser())->QuestId);
     start->BlockUi();  // only one quest of each kind can run, so block other taps
     Do(start);
 }
 
 void DailyQuestItemContext::OnGetReward() {
-    const auto quest = _quest.Get(AppModel::ReadUserOrUseCurrent());
+    const auto quest = _quest.Get(AppModel::ReadUser());
     ResourcesCapacityHelper::TakeReward(quest, [claims = _claims, quest] { claims->AddQuest(quest, nullptr); });
 }
 
@@ -261,12 +261,9 @@ void DailyQuestsContext::OnResetDailyQuestClick() {
     const auto kind = Kind();
     if (!ShowReset || QuestsHelper::CheckDailyQuestsUpdatingLock(kind)) return;
     _claims->Flush();  // send the claimed rewards first, because claimed quests make room for new ones
-    int32_t used, vipLevel;
-    {   // Unlock the player's state before a message opens.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        used = user.BlackMarket().ResetDailyQuestCount();
-        vipLevel = user.Vip().ActiveState() ? user.Vip().VipLevel() : 0;
-    }
+    const auto user = AppModel::ReadUser();
+    const int32_t used = user.BlackMarket().ResetDailyQuestCount();
+    const int32_t vipLevel = user.Vip().ActiveState() ? user.Vip().VipLevel() : 0;
     if (used >= Features()->BlackMarket->UsedBlackMarketItemResetDailyLimit)
         return ShowMessage("forms-dailyQuestsForm-limitExceededDailyQuestAlert");
     if (Items->Count() >= QuestsHelper::GetMaxDailyQuestsByKindAndVip(kind, vipLevel))

@@ -60,7 +60,7 @@ void MainSceneQuestsContext::Refresh(const UserReadGuard& user) {
 }
 
 void MainSceneQuestsContext::OnClaimReward() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto quest = FindCollectable(user);
     if (!quest) return;
     AppViewModel::Popups()->Open(PopupType::QuestRewardPopup, New<QuestRewardPopupState>(UserRef(user, quest)));

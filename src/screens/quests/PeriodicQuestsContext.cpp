@@ -78,7 +78,7 @@ void PeriodicQuestItemContext::Refresh(const UserReadGuard& user) {
 /// Updates the progress.
 void PeriodicQuestItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& state = _params.Quest.Get(user);
-    const auto completion = state ? QuestWrapperReadOnly::GetCompletionPeriodic(*state) : nullptr;
+    const auto completion = state ? QuestWrapper::GetCompletionPeriodic(*state) : nullptr;
     const int32_t required = completion && completion->QuestData ? completion->QuestData->NeedCollectPoints : 0;
     const auto collected = required > 0 ? std::min<int64_t>(completion->CurrentPoints, required) : 0;
     RequiredCount.Set(required);
@@ -91,12 +91,10 @@ void PeriodicQuestItemContext::RefreshOnNormalized(const UserReadGuard& user) {
 void PeriodicQuestItemContext::OnClick() {
     if (_params.Quest.IsNull() || IsClosed) return;
     if (!IsCompleted) return QuestTransfer->ClickTransfer();
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto quest = _params.Quest.Get(user);
     const Action<> claim = [claims = _params.Claims, quest] { Claim(claims, quest); };
-    // Claim the reward in the next frame, because `user` locks the player's state until this function returns.
-    if (!ResourcesCapacityHelper::CheckIfOutOfStockScrews(user, quest->Bonuses, claim))
-        AppViewModel::CallOnNextFrame(claim, "PeriodicQuestItemContext.Claim");
+    if (!ResourcesCapacityHelper::CheckIfOutOfStockScrews(user, quest->Bonuses, claim)) claim();
 }
 
 /// Collects the reward of a quest. `claims` waits for up to 10 seconds for further rewards, and then asks the server
@@ -107,8 +105,7 @@ void PeriodicQuestItemContext::Claim(const Ref<CloseQuestContext>& claims, const
         // If this was the last open quest of the group, the player can now also get the reward for the whole group. The
         // server gives it only after it has received all claims, so send them now.
         const auto& group = state->PeriodicQuestGroupId;
-        if (group && AppModel::ReadUserOrUseCurrent().PeriodicQuests().IsPerformPackExistsAndComplete(*group))
-            claims->Flush();
+        if (group && AppModel::ReadUser().PeriodicQuests().IsPerformPackExistsAndComplete(*group)) claims->Flush();
     });
 }
 
@@ -146,7 +143,7 @@ void PeriodicQuestsGroupContext::Set(const UserReadGuard& user, const Ref<UserPe
 /// contains these numbers. Otherwise counts the quests whose reward was collected (`Closed` in the code).
 void PeriodicQuestsGroupContext::ShowProgress(const UserReadGuard& user, const UserPeriodicQuestGroupData& group,
                                               const Ref<QuestState>& groupQuest) {
-    const auto completion = groupQuest ? QuestWrapperReadOnly::GetCompletionPeriodic(*groupQuest) : nullptr;
+    const auto completion = groupQuest ? QuestWrapper::GetCompletionPeriodic(*groupQuest) : nullptr;
     if (completion && completion->QuestData) {
         CompletedCount.Set(static_cast<int32_t>(completion->CurrentPoints));
         RequiredCount.Set(completion->QuestData->NeedCollectPoints);
@@ -171,7 +168,7 @@ void PeriodicQuestsGroupContext::RefreshOnNormalized(const UserReadGuard& user) 
 
 void PeriodicQuestsGroupContext::ClaimReward() {
     if (_groupQuest.IsNull() || !IsCompleted) return;
-    const auto quest = _groupQuest.Get(AppModel::ReadUserOrUseCurrent());
+    const auto quest = _groupQuest.Get(AppModel::ReadUser());
     ResourcesCapacityHelper::TakeReward(quest, DoLater(New<CloseQuestCmd>(quest, nullptr)));
 }
 
@@ -199,7 +196,7 @@ void PeriodicQuestsContext::OnEnabled() {
     if (requestedGroup)
         TabIndex.Set(*requestedGroup - 1);
     else if (!wasTabChosen)
-        TabIndex.Set(static_cast<int32_t>(GetDefaultGroup(AppModel::ReadUserOrUseCurrent())) - 1);
+        TabIndex.Set(static_cast<int32_t>(GetDefaultGroup(AppModel::ReadUser())) - 1);
 }
 void PeriodicQuestsContext::OnDisabled() { _claims->Flush(); }
 

@@ -48,7 +48,7 @@ VANTREL_TYPE(QuestBodyContext, RefreshableContext, "Assets.Mobile.ViewModel.Base
 VANTREL_TYPE(QuestInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestInfoContext",
     FIELD(Body), FIELD(QuestTransfer), FIELD(Sharing), FIELD(ShowHideButton), METHOD(OnHideButtonClick))
 
-using Quests = QuestWrapperReadOnly;
+using Quests = QuestWrapper;
 
 /// Returns true if the time for a quest about battles is over and the player hasn't reached its goal. The quest has
 /// one of these goals:
@@ -205,7 +205,7 @@ const char* QuestBodyContext::ButtonKey(const QuestState& state) const {
 
 void QuestBodyContext::OnGetRewardClick() {
     if (_quest.IsNull()) return;
-    const auto quest = _quest.Get(AppModel::ReadUserOrUseCurrent());
+    const auto quest = _quest.Get(AppModel::ReadUser());
     ResourcesCapacityHelper::TakeReward(
         quest, DoLater(New<CloseQuestCmd>(quest, nullptr), [] { AppViewModel::Forms()->OpenPreviousSync(); }));
 }
@@ -214,7 +214,7 @@ void QuestBodyContext::OnGetRewardClick() {
 /// locations.
 void QuestBodyContext::OnClick() {
     if (_quest.IsNull() || String::IsNullOrEmpty(ButtonText)) return;
-    if (const auto troops = GetWantedTroops(*_quest.Get(AppModel::ReadUserOrUseCurrent())))
+    if (const auto troops = GetWantedTroops(*_quest.Get(AppModel::ReadUser())))
         AppViewModel::Forms()->Open(FormType::UnitInfoForm,
                                     New<UnitInfoState>(troops, UnitSource::NonBuyingSource, TroopsOwnerType::Own));
     else if (IsCompleted)
@@ -241,12 +241,9 @@ static int64_t FindReport(const UserReadGuard& user, const QuestCompletionRaidLo
 
 /// Opens the report of a battle that fits the completed quest. If there is none, opens the list of all battle reports.
 void QuestBodyContext::OpenReport() {
-    int64_t report = 0;
-    {   // Unlock the player's state before the screen opens.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto wanted = Quests::GetCompletionByRaidLocation(*_quest.Get(user));
-        if (wanted) report = FindReport(user, *wanted);
-    }
+    const auto user = AppModel::ReadUser();
+    const auto wanted = Quests::GetCompletionByRaidLocation(*_quest.Get(user));
+    const int64_t report = wanted ? FindReport(user, *wanted) : 0;
     if (report)
         AppViewModel::Forms()->Open(FormType::BattleResultForm, New<BattleResultState>(report));
     else
@@ -269,13 +266,10 @@ void QuestInfoContext::Refresh(const UserReadGuard& user) {
 /// completion code `Skipped`.
 void QuestInfoContext::OnHideButtonClick() {
     if (!CurrentState || !ShowHideButton) return;
-    int64_t param;
-    {   // Unlock the player's state before the command starts.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto& state = *CurrentState->QuestState.Get(user);
-        if (!QuestsHelper::IsQuestCanBeSkipped(state) || QuestsHelper::IsQuestStateSkipped(state)) return;
-        param = state.Completions[0]->ByClient->Param;  // tells the server which quest to skip
-    }
+    const auto user = AppModel::ReadUser();
+    const auto& state = *CurrentState->QuestState.Get(user);
+    if (!QuestsHelper::IsQuestCanBeSkipped(state) || QuestsHelper::IsQuestStateSkipped(state)) return;
+    const int64_t param = state.Completions[0]->ByClient->Param;  // tells the server which quest to skip
     New<TryCompleteQuestCmd>(QuestCompletionByClientCode::Skipped, param)->Execute();
     OnBackClick();
 }

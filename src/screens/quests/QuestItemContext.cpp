@@ -39,7 +39,7 @@ void QuestIconContext::Set(const UserReadGuard& user, const Quest& quest, const 
         GeneralIconTypeId.Set(static_cast<int32_t>(kind));
         IconIndex.Set(index);
     };
-    const auto building = QuestWrapperReadOnly::GetCompletionByBuilding(state);
+    const auto building = QuestWrapper::GetCompletionByBuilding(state);
     Level.Set(building ? building->Level : 0);
     CategoryIconId.Set(static_cast<int32_t>(QuestItemHelper::GetQuestCategoryIconType(quest, state)));
     if (QuestsUtils::GetQuestType(state, quest) == QuestType::Generals) {
@@ -49,12 +49,12 @@ void QuestIconContext::Set(const UserReadGuard& user, const Quest& quest, const 
             show(Technology, requiredType->Id);
         else
             show(requiredType->IsTroop() ? Troops : Building, requiredType->Id);
-    } else if (const auto ability = QuestWrapperReadOnly::GetCompletionByAbility(state)) {
+    } else if (const auto ability = QuestWrapper::GetCompletionByAbility(state)) {
         show(DragonAbility, ability->AbilityId);
-    } else if (QuestWrapperReadOnly::GetCompletionByDynamicMine(state)) {
+    } else if (QuestWrapper::GetCompletionByDynamicMine(state)) {
         show(DynamicMine, 0);
     } else {
-        const auto stats = QuestWrapperReadOnly::GetCompletionByStats(state);
+        const auto stats = QuestWrapper::GetCompletionByStats(state);
         show(Achievement, stats ? static_cast<int32_t>(stats->StatsTypeId) : state.PrototypeId);
     }
 }
@@ -94,7 +94,7 @@ void QuestItemContext::Subscribe(const UserReadGuard& user) {
 /// Shows the time until the quest ends, or that the time is over. Completed quests and quests without a time limit show
 /// nothing.
 void QuestItemContext::ShowDeadline(const QuestState& state) {
-    const auto left = QuestWrapperReadOnly::LeftTimeToDeadLine(state);
+    const auto left = QuestWrapper::LeftTimeToDeadLine(state);
     const bool isSuccessful = IsCompleted && !IsFailed;
     IsTemporary.Set(left && !isSuccessful);
     const bool isOver = IsFailed || (left && *left <= TimeSpan());
@@ -116,13 +116,13 @@ void QuestItemContext::Click() {
 
 void QuestItemContext::OnOpenQuestInfo() {
     if (_params.Quest.IsNull() || IsFailed) return;
-    if (!QuestTransferBaseContext::OpenStoryStep(*_params.Quest.Get(AppModel::ReadUserOrUseCurrent())))
+    if (!QuestTransferBaseContext::OpenStoryStep(*_params.Quest.Get(AppModel::ReadUser())))
         AppViewModel::Forms()->Open(FormType::QuestInfoForm, New<QuestInfoState>(_params.Quest));
 }
 
 void QuestItemContext::OnClaimReward() {
     if (_params.Quest.IsNull() || !_params.Claims) return;
-    const auto state = _params.Quest.Get(AppModel::ReadUserOrUseCurrent());
+    const auto state = _params.Quest.Get(AppModel::ReadUser());
     ResourcesCapacityHelper::TakeReward(state, [claims = _params.Claims, state] { claims->AddQuest(state, nullptr); });
 }
 

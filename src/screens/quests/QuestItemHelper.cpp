@@ -100,7 +100,7 @@ QuestCategoryIconType QuestItemHelper::GetQuestCategoryIconType(const Quest& que
     if (!state.Completions.IsNullOrEmpty())
         if (const auto icon = IconOfCompletion(quest.CategoryId, *state.Completions[0])) return *icon;
     if (quest.CategoryId == QuestCategoryId::RaidStory) return QuestCategoryIconType::RaidStory;
-    if (const auto icon = IconOfAchievement(QuestWrapperReadOnly::GetAchievementType(state))) return *icon;
+    if (const auto icon = IconOfAchievement(QuestWrapper::GetAchievementType(state))) return *icon;
     return quest.CategoryId == QuestCategoryId::Tutorial ? QuestCategoryIconType::Tutorial
                                                          : QuestCategoryIconType::Varia;
 }
@@ -108,7 +108,7 @@ QuestCategoryIconType QuestItemHelper::GetQuestCategoryIconType(const Quest& que
 /// Returns the icon for a daily, weekly or monthly quest. It shows what the player has to do.
 PeriodicQuestIcon QuestItemHelper::GetPeriodicQuestIcon(const QuestState& state) {
     using enum PeriodicQuestIcon;
-    const auto completion = QuestWrapperReadOnly::GetCompletionPeriodic(state);
+    const auto completion = QuestWrapper::GetCompletionPeriodic(state);
     const auto filter = completion && completion->QuestData ? completion->QuestData->Filter : nullptr;
     switch (PeriodicQuestPrototypeId{state.PrototypeId}) {
     case PeriodicQuestPrototypeId::BuildBuilding: return Construction;

@@ -30,7 +30,7 @@ VANTREL_TYPE(QuestProgressContext, RefreshableContext, "Assets.Mobile.ViewModel.
 
 namespace {
 
-using Quests = QuestWrapperReadOnly;
+using Quests = QuestWrapper;
 struct Progress {
     int64_t Required = 0, Done = 0;
 

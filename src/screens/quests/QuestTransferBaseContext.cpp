@@ -95,7 +95,7 @@ void QuestTransferBaseContext::OpenTab(FormType type, int32_t tab) {
 }
 
 bool QuestTransferBaseContext::OpenStoryStep(const QuestState& state) {
-    const auto step = QuestWrapperReadOnly::GetCompletionByRaidLocation(state);
+    const auto step = QuestWrapper::GetCompletionByRaidLocation(state);
     if (!step || !step->StoryId || !step->StepId) return false;
     Open(FormType::SideMissionForm, New<SideMissionState>(*step->StoryId, *step->StepId));
     return true;
@@ -134,7 +134,7 @@ void QuestTransferBaseContext::MoveToBuilding(const Ref<SceneObject>& building) 
 }
 
 void QuestTransferBaseContext::MoveToTargetBuilding(int32_t buildingTypeId) {
-    const auto building = AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(buildingTypeId, AnyLevel);
+    const auto building = AppModel::ReadUser().Sector().GetBuildingByType(buildingTypeId, AnyLevel);
     if (building)
         MoveToBuilding(building);
     else
@@ -145,27 +145,24 @@ void QuestTransferBaseContext::MoveToTargetBuilding(int32_t buildingTypeId) {
 /// exist yet. If there is neither a slot nor a building, opens the description of the building.
 void QuestTransferBaseContext::OpenRequiredBuilding(const QuestState& state) {
     if (!_requiredType) return;
-    std::optional<int32_t> slot;
-    Ref<SceneObject> existing;  // used if there is no free slot
-    {   // Unlock the player's state before the scene changes.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        // First choice: the tutorial wants some buildings on a certain slot.
-        slot = GetTargetSlot(user, state.PrototypeId, _requiredType->Id);
-        const auto building = RequiredSceneObjectHelper::GetConstructionQuestSceneObject(user, state);
-        const int32_t typeId = building ? building->TypeId : _requiredType->Id;
-        QuestsUtils::Hints().RecommendedQuestBuildingTypeId = typeId;
-        // Second choice: the player must upgrade a building that already stands on a slot.
-        if (!slot && building && building->GraphicsInfo && building->GraphicsInfo->SlotId != 0)
-            slot = building->GraphicsInfo->SlotId;
-        // Third choice: the player must construct a new building on an empty slot.
-        if (!slot) slot = user.Sector().GetTargetSlot(typeId);
-        // If no slot is empty, look for a building of this type. Prefer one that is still under construction, because
-        // the quest may be waiting for it.
-        if (!slot)
-            existing = user.Sector().GetBuildingsByType(typeId).FirstOrDefault(
-                [](const auto& each) { return each->Level() == 0 && each->InProgress(); });
-        if (!slot && !existing) existing = user.Sector().GetBuildingByType(typeId, AnyLevel);
-    }
+    const auto user = AppModel::ReadUser();
+    // First choice: the tutorial wants some buildings on a certain slot.
+    auto slot = GetTargetSlot(user, state.PrototypeId, _requiredType->Id);
+    const auto building = RequiredSceneObjectHelper::GetConstructionQuestSceneObject(user, state);
+    const int32_t typeId = building ? building->TypeId : _requiredType->Id;
+    QuestsUtils::Hints().RecommendedQuestBuildingTypeId = typeId;
+    // Second choice: the player must upgrade a building that already stands on a slot.
+    if (!slot && building && building->GraphicsInfo && building->GraphicsInfo->SlotId != 0)
+        slot = building->GraphicsInfo->SlotId;
+    // Third choice: the player must construct a new building on an empty slot.
+    if (!slot) slot = user.Sector().GetTargetSlot(typeId);
+    // If no slot is empty, look for a building of this type. Prefer one that is still under construction, because the
+    // quest may be waiting for it.
+    Ref<SceneObject> existing;
+    if (!slot)
+        existing = user.Sector().GetBuildingsByType(typeId).FirstOrDefault(
+            [](const auto& each) { return each->Level() == 0 && each->InProgress(); });
+    if (!slot && !existing) existing = user.Sector().GetBuildingByType(typeId, AnyLevel);
     if (!slot && !existing) return FormManagerExtensions::OpenObjectInfo(_requiredType);
     auto& sector = ShowSector(_requiredType);
     if (slot)
@@ -214,10 +211,10 @@ static void OpenBuildingShop(int32_t slot, std::optional<int32_t> priorityBuildi
 void OfferGeneralsHeadquarters() {
     static constexpr int32_t Headquarters = BuildingTypeId::BuildingIdGeneralHeadquarters;
     // If the headquarters are still being built, show their progress.
-    if (AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(Headquarters, /*minLevel=*/0))
+    if (AppModel::ReadUser().Sector().GetBuildingByType(Headquarters, /*minLevel=*/0))
         return FormManagerExtensions::OpenObjectInfo(StaticData::GetObjectType(Headquarters));
     AppViewModel::Dialogs()->OpenMessageBox(Localized("alerts-generals-needToBuildGeneralsCenter"), [] {
-        const int32_t slot = AppModel::ReadUserOrUseCurrent().Sector().GetFreeSlotId(SlotKindId::Standard);
+        const int32_t slot = AppModel::ReadUser().Sector().GetFreeSlotId(SlotKindId::Standard);
         if (slot >= 0) OpenBuildingShop(slot, Headquarters);
     });
 }
@@ -226,15 +223,14 @@ void ShowLevelForGenerals() {
     const auto type = StaticData::GetObjectType(BuildingTypeId::BuildingIdGeneralHeadquarters);
     const auto sale = type && type->SaleableInfo ? type->SaleableInfo->GetLevelInfo(1) : nullptr;
     const int32_t level = sale ? sale->RequiredUserLevel.value_or(0) : 0;
-    if (AppModel::ReadUserOrUseCurrent().Experience().Level() >= level) return OfferGeneralsHeadquarters();
+    if (AppModel::ReadUser().Experience().Level() >= level) return OfferGeneralsHeadquarters();
     ShowMessage("alerts-generals-needToReachLevel", level);
 }
 
 /// Opens a tab of the generals' centre. If the player hasn't built the generals' headquarters yet, offers to build it.
 /// If the player's base isn't on the map yet, shows a message.
 static void OpenGeneralsCenter(GeneralCenterCategory category) {
-    if (!AppModel::ReadUserOrUseCurrent().Generals().HasCompletedWizard(
-            GeneralsQuestId::BuildGeneralsBuildingPrototypeId))
+    if (!AppModel::ReadUser().Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId))
         OfferGeneralsHeadquarters();
     else if (GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup())
         AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(category));
@@ -243,19 +239,19 @@ static void OpenGeneralsCenter(GeneralCenterCategory category) {
 /// The quest asks the player to defeat a monster, and limits the monster's level. Shows a suitable monster on the map.
 /// If there is none, opens the page about monsters in the generals' centre.
 static void OpenMonsterOnMap(const QuestState& state) {
-    const auto wanted = QuestWrapperReadOnly::GetCompletionByGeneralsMonster(state);
+    const auto wanted = QuestWrapper::GetCompletionByGeneralsMonster(state);
     if (!wanted) return;
     const auto isSuitable = [&](const auto& monster) {
         return monster->Level <= wanted->MaxDemandedWonMonsterLevel && monster->HpLeft > 0;
     };
-    const auto monster = AppModel::ReadUserOrUseCurrent().Generals().Monsters().Get().FirstOrDefault(isSuitable);
+    const auto monster = AppModel::ReadUser().Generals().Monsters().Get().FirstOrDefault(isSuitable);
     if (!monster) return OpenGeneralsCenter(GeneralCenterCategory::Monster);
     AppViewModel::Forms()->Close();
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(monster->Position));
 }
 
 static void OpenAllianceHelp(AllianceHelpRequestTypeId type) {
-    const bool hasAlliance = AppModel::ReadUserOrUseCurrent().Alliance().UserInAlliance();
+    const bool hasAlliance = AppModel::ReadUser().Alliance().UserInAlliance();
     if (hasAlliance)
         Embassy::OpenRequests(type);
     else
@@ -276,7 +272,7 @@ static std::optional<Categories> FindMarket(const QuestState& state) {
 static void OpenMail(const QuestCompletionByClient& wanted) {
     using Code = QuestCompletionByClientCode;
     if (wanted.Code == Code::ReadBattleReportWithSpecialAbilities)
-        if (const auto report = MailHelper::FindAbilitiesReport(AppModel::ReadUserOrUseCurrent()))
+        if (const auto report = MailHelper::FindAbilitiesReport(AppModel::ReadUser()))
             return MailHelper::OpenReport(report->Header->Id);
     const bool isOfScience =
         wanted.Code == Code::OpenAdviser && wanted.Param == static_cast<int64_t>(AdviserTypeId::Scientific);
@@ -293,7 +289,7 @@ void QuestTransferBaseContext::ClickTransferAndRaiseEvent() {
 /// Opens the alliance's newest mission. If this mission is no longer in progress, opens the list of current events
 /// instead. If the alliance has never had a mission, only closes the screens.
 static void OpenAllianceMission() {
-    const auto mission = AppModel::ReadUserOrUseCurrent().Alliance().Missions().GetLastAllianceMission();
+    const auto mission = AppModel::ReadUser().Alliance().Missions().GetLastAllianceMission();
     if (!mission) return AppViewModel::Forms()->Close();
     if (mission->MissionState != AllianceMissionState::InProgress)
         return AppViewModel::Forms()->Open(FormType::TournamentSelectorForm);
@@ -305,15 +301,11 @@ static void OpenAllianceMission() {
 void QuestTransferBaseContext::ClickTransfer() {
     if (_quest.IsNull()) return;
     QuestsUtils::ResetProperties();
-    Ref<QuestState> held;
-    bool hasAlliance, hasDailyQuests;
-    {   // Unlock the player's state before a screen opens.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        held = _quest.Get(user);
-        if (!user.Quests().GetQuestById(held->QuestId)) return;
-        hasAlliance = user.Alliance().UserInAlliance();
-        hasDailyQuests = user.Quests().DailyQuestData() != nullptr;
-    }
+    const auto user = AppModel::ReadUser();
+    const auto held = _quest.Get(user);
+    if (!user.Quests().GetQuestById(held->QuestId)) return;
+    const bool hasAlliance = user.Alliance().UserInAlliance();
+    const bool hasDailyQuests = user.Quests().DailyQuestData() != nullptr;
     const auto& state = *held;
     QuestsUtils::Hints().LastInitedQuestPrototype = state.PrototypeId;
     if (OpenSpecific(state.PrototypeId) || OpenStoryStep(state)) return;
@@ -341,7 +333,7 @@ void QuestTransferBaseContext::ClickTransfer() {
     case Target::UnitShopArtillery: return OpenTab(FormType::UnitShopForm, UnitShopTab::Artillery);
     case Target::UnitShopArmored: return OpenTab(FormType::UnitShopForm, UnitShopTab::Armoured);
     case Target::UnitShopAeroSpace: return OpenTab(FormType::UnitShopForm, UnitShopTab::Aerospace);
-    case Target::ResourceClicker: return MoveToBuilding(FindFullBuilding(AppModel::ReadUserOrUseCurrent()));
+    case Target::ResourceClicker: return MoveToBuilding(FindFullBuilding(AppModel::ReadUser()));
     case Target::TutorialQuests:
     case Target::QuestsForm: return Open(FormType::QuestsForm);
     case Target::Profile: return OpenTab(FormType::SettingsForm, FormTabs::Account);
@@ -353,7 +345,7 @@ void QuestTransferBaseContext::ClickTransfer() {
     case Target::CraftGem: return OpenGems(GemsTab::Crafting);
     case Target::UpgradeKeep: return MoveToTargetBuilding(BuildingTypeId::BuildingIdCommandCenter);
     case Target::DragonAbilityInfo: {
-        const auto wanted = QuestWrapperReadOnly::GetCompletionByAbility(state);
+        const auto wanted = QuestWrapper::GetCompletionByAbility(state);
         if (!wanted) return;
         QuestsUtils::Hints().QuestTechTypeId = wanted->AbilityId;
         if (state.PrototypeId == FluentQuestId::ImproveDragonAbility)
@@ -402,7 +394,7 @@ void QuestTransferBaseContext::ClickTransfer() {
     case Target::BuildingShop:
         if (!state.Completions.IsNullOrEmpty() && state.Completions[0]->ByExternalBuilding)
             return BuildingShopContext::OpenOutposts();
-        if (const auto slot = FindSlotToBuildOn(AppModel::ReadUserOrUseCurrent())) return OpenBuildingShop(*slot);
+        if (const auto slot = FindSlotToBuildOn(AppModel::ReadUser())) return OpenBuildingShop(*slot);
         return AppViewModel::Forms()->Close();
     case Target::DefenseDepotTechnology:
         return Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::DefBonuses));
@@ -412,7 +404,7 @@ void QuestTransferBaseContext::ClickTransfer() {
     case Target::UpgradeUnitArtillery: return MoveToTargetBuilding(BuildingTypeId::BuildingTankDepoBooster);
     case Target::UpgradeUnitAerospace: return MoveToTargetBuilding(BuildingTypeId::BuildingLightAirfieldBooster);
     case Target::DistributeUnitPoints: {
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         const auto typeId = QuestsHelper::GetBuildingIdForDistributeUnitPoints(user);
         return MoveToBuilding(typeId ? user.Sector().GetBuildingByType(*typeId, AnyLevel) : nullptr);
     }

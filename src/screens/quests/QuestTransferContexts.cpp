@@ -41,7 +41,7 @@ VANTREL_TYPE(QuestTransferContext, QuestTransferBaseContext,
 VANTREL_TYPE(VantrelQuestTransferContext, QuestTransferBaseContext,
     "Assets.Mobile.ViewModel.Base.Forms.Quests.VantrelQuestTransferContext")
 
-using Quests = QuestWrapperReadOnly;
+using Quests = QuestWrapper;
 
 namespace {
 
@@ -76,7 +76,7 @@ static bool HintTechnology(const QuestState& state) {
     } else if (const auto drawing = Quests::GetCompletionByDrawingOrTechnology(state)) {
         hint = StaticData::GetTechnologyId(drawing->DrawingId);
     } else if (const auto periodic = Quests::GetCompletionPeriodic(state)) {
-        hint = PeriodicQuestWrapperReadOnly::GetRequiredTechnologyTypeId(*periodic);
+        hint = PeriodicQuestWrapper::GetRequiredTechnologyTypeId(*periodic);
         return hint.has_value();
     }
     return true;
@@ -175,11 +175,8 @@ std::optional<int32_t> QuestTransferContext::GetTargetSlot(const UserReadGuard& 
 static void OpenHospital() {
     constexpr int32_t Hospital = BuildingTypeId::BuildingIdHospital;
     constexpr int32_t AnyLevel = 0;
-    UserRef<SceneObject> building;
-    {   // Unlock the player's state before the screen opens.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        building.Set(user, user.Sector().GetBuildingByType(Hospital, AnyLevel));
-    }
+    const auto user = AppModel::ReadUser();
+    const UserRef building(user, user.Sector().GetBuildingByType(Hospital, AnyLevel));
     FormManagerExtensions::OpenIfBuilt(Hospital, FormType::HospitalForm,
                                        FormNavigation::OpenWithState(New<HospitalFormState>(building)));
 }
@@ -212,7 +209,7 @@ bool QuestTransferBaseContext::OpenSpecific(int32_t prototypeId) {
     case TransferQuestId::UpgradeWallsToLevel3:
     case TransferQuestId::UpgradeWallsToLevel4: {
         static constexpr int32_t wallSlot = 4000;
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         const auto wall = user.Sector().GetBuildingOnSlot(wallSlot);
         if (!wall) return false;
         Open(FormType::BuildingInfoForm, New<BuildingInfoState>(UserRef(user, wall)));
@@ -310,7 +307,7 @@ void VantrelQuestTransferContext::DoDragonInfoAction() { Open(FormType::DragonIn
 /// Opens the list of the alliance's members, because the player can send caravans only to them. If the player has no
 /// alliance, opens the list of all alliances.
 void QuestTransferBaseContext::DoCaravansSentAction() {
-    const auto allianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
+    const auto allianceId = AppModel::ReadUser().Alliance().UserAllianceId();
     if (allianceId)
         Open(FormType::AllianceMembersForm, New<AllianceMembersState>(*allianceId));
     else
@@ -319,7 +316,7 @@ void QuestTransferBaseContext::DoCaravansSentAction() {
 
 /// Opens the map if the player has outposts, because they produce screws. Otherwise opens the shop for outposts.
 void QuestTransferBaseContext::DoCollectScrewsAction() {
-    if (!AppModel::ReadUserOrUseCurrent().ExternalBuildings().GetAllBuiltBuildings().IsNullOrEmpty())
+    if (!AppModel::ReadUser().ExternalBuildings().GetAllBuiltBuildings().IsNullOrEmpty())
         OpenMap();
     else
         BuildingShopContext::OpenOutposts();

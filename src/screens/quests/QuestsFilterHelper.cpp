@@ -54,7 +54,7 @@ bool QuestsFilterHelper::IsWizardTarget(int32_t prototypeId, bool isFirst) {
 /// new version of the tutorial. For them, the quests of this tutorial come first.
 States QuestsFilterHelper::GetCompletedQuests(const UserReadGuard& user) {
     const auto states = user.Quests().GetCompletedQuests().Where([](const auto& state) {
-        return !CheckIsTemporaryBattleQuests(*state) && !QuestWrapperReadOnly::IsDynamicGift(*state);
+        return !CheckIsTemporaryBattleQuests(*state) && !QuestWrapper::IsDynamicGift(*state);
     });
     if (!HasNewTutorial()) return states;
     return states.OrderBy([](const auto& state) { return !IsInNewTutorial(state->PrototypeId); });
@@ -67,7 +67,7 @@ bool QuestsFilterHelper::IsEarlierRewardWaiting(const UserReadGuard& user, const
     // Quests with a smaller weight come first.
     const auto getWeight = [&](const QuestState& state) { return user.Quests().GetQuestById(state.QuestId)->Weight; };
     return GetCompletedQuests(user).Any([&](const auto& state) {
-        return !QuestWrapperReadOnly::GetCompletionByStats(*state) && !user.Quests().IsFailed(*state) &&
+        return !QuestWrapper::GetCompletionByStats(*state) && !user.Quests().IsFailed(*state) &&
                getWeight(*state) < getWeight(recommended);
     });
 }

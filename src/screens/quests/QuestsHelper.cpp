@@ -40,7 +40,7 @@
 
 namespace vantrel {
 
-using PeriodicWrapper = PeriodicQuestWrapperReadOnly;
+using PeriodicWrapper = PeriodicQuestWrapper;
 
 namespace {
 
@@ -337,7 +337,7 @@ void SetParameters(const UserReadGuard& user, const Quest& quest, const QuestSta
     } else if (goal.ByStats) {
         name.FirstParameter = ToString(goal.ByStats->ValueRequired);
     } else if (goal.ByAbility) {
-        const auto type = DragonWrapperReadOnly::GetAbilityType(goal.ByAbility->AbilityId);
+        const auto type = DragonWrapper::GetAbilityType(goal.ByAbility->AbilityId);
         if (type) name.FirstParameter = LocalizedText::TextOf(type->Name);
         name.SecondParameter = ToString(goal.ByAbility->Level);
     } else if (goal.DynamicMine) {
@@ -388,7 +388,7 @@ Ref<const DailyQuestDescription> QuestsHelper::GetDailyQuest(const QuestState& s
 }
 
 Ref<const SceneObjectType> QuestsHelper::GetRequiredSot(const UserReadGuard& user, const QuestState& state) {
-    using Quests = QuestWrapperReadOnly;
+    using Quests = QuestWrapper;
     if (const auto building = Quests::GetCompletionByBuilding(state)) return StaticData::GetObjectType(building->SotId);
     if (const auto technology = Quests::GetCompletionByTechnology(state))
         return StaticData::GetObjectType(technology->SotId);
@@ -403,7 +403,7 @@ Ref<const SceneObjectType> QuestsHelper::GetRequiredSot(const UserReadGuard& use
 
 /// For a quest about temporary mines (`DynamicMine`), the reward depends on the level of the mine.
 Ref<const UserPrize> QuestsHelper::GetQuestBonuses(const Quest& quest, const QuestState& state) {
-    const auto mine = QuestWrapperReadOnly::GetCompletionByDynamicMine(state);
+    const auto mine = QuestWrapper::GetCompletionByDynamicMine(state);
     // If the quest isn't about a mine, use the reward that the server has set for this player, or the default reward.
     if (!mine) return state.Bonuses ? state.Bonuses : quest.Bonuses;
     const auto data = StaticData::Current()->QuestData;
@@ -424,8 +424,7 @@ std::optional<int32_t> QuestsHelper::GetBuildingIdForDistributeUnitPoints(const 
     if (!tiers) return {};
     for (const auto& [tierId, level] : tiers)
         if (level->UnappliedPoints >= 1)
-            if (const int32_t typeId = TroopsLevelWrapperReadOnly::GetUpgradeTroopsBuildingId(tierId);
-                typeId != NoBuilding)
+            if (const int32_t typeId = TroopsLevelWrapper::GetUpgradeTroopsBuildingId(tierId); typeId != NoBuilding)
                 return typeId;
     return {};
 }
@@ -448,8 +447,7 @@ bool QuestsHelper::CheckAutoOpenPromotionConditions(const UserReadGuard& user) {
 
 /// Some servers set no level for daily quests. The player then reads that they are still locked, but not until when.
 const char* QuestsHelper::GetDailyQuestsObstacle() {
-    const bool isLevelReached =
-        AppModel::ReadUserOrUseCurrent().Experience().Level() >= Features()->DailyQuestsRequiredLevel;
+    const bool isLevelReached = AppModel::ReadUser().Experience().Level() >= Features()->DailyQuestsRequiredLevel;
     return isLevelReached ? "dailyQuests-needToConstruct-4lvlFarm" : "forms-dailyQuestsForm-lowUserLevel";
 }
 

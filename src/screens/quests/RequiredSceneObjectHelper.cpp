@@ -18,7 +18,7 @@
 
 namespace vantrel {
 
-using Quests = QuestWrapperReadOnly;
+using Quests = QuestWrapper;
 
 /// Returns the object that the shop offers for this type, or null if the shop doesn't sell it.
 static Ref<SceneObject> FindForSale(const UserReadGuard& user, int32_t typeId) {

@@ -32,8 +32,7 @@ List<DrawingContext::Data> DrawingContext::GetParts(const UserReadGuard& user, c
     const auto type = technology.Type();
     const auto drawing = StaticData::GetDrawingForTechnology(type->Id);
     const bool isStarted = technology.Level() > 0 || technology.InProgress();
-    const bool needsDrawing =
-        drawing && drawing->DrawingInfo && TechnologyWrapperReadOnly::TechnologyRequiresDrawings(*type);
+    const bool needsDrawing = drawing && drawing->DrawingInfo && TechnologyWrapper::TechnologyRequiresDrawings(*type);
     if (isStarted || !needsDrawing || user.Drawings().HasCompleteDrawing(drawing->Id)) return parts;
     DrawingPart part;
     part.TypeId = drawing->Id;
@@ -60,7 +59,7 @@ void DrawingContext::Set(const UserReadGuard& user, const Data& data) {
 /// Returns true if the player has researched all technologies that this one requires. Other missing things, such as
 /// buildings, don't matter.
 static bool HasPreviousTechnologies(const SceneObjectType& technology) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto object = user.Technologies()[technology.Id];
     const auto missing = object ? object->Buyable().MissingObjects : nullptr;
     const auto isTechnology = [](const auto& required) {

@@ -201,7 +201,7 @@ void TechTreeContext::ScrollToLastResearched(const UserReadGuard& user) {
 
 void TechTreeContext::ResetToLastResearcedTechnology() {
     ScrollIndex.Set(0);
-    ScrollToLastResearched(AppModel::ReadUserOrUseCurrent());
+    ScrollToLastResearched(AppModel::ReadUser());
 }
 
 }

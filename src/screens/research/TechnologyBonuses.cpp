@@ -188,10 +188,10 @@ private:
         AddEach(TroopsBonuses);
         if (const auto* count = First(_info.TroopsMaxCountBonus))
             Add("forms-techLevelsInfo-TroopsMaxCountBonusName",
-                ToString(TroopsWrapperReadOnly::GetTroopsLimitPure(count->Key) + count->Value));
+                ToString(TroopsWrapper::GetTroopsLimitPure(count->Key) + count->Value));
         const auto* power = First(_info.TroopsBonus);
         if (const auto trap = power ? StaticData::GetObjectType(power->Key) : nullptr) {
-            const double pure = TroopsWrapperReadOnly::GetTrapPowerPure(*trap);
+            const double pure = TroopsWrapper::GetTrapPowerPure(*trap);
             Add("forms-techLevelsInfo-TrapsPowerBonusName", ToString(ToInt32(pure + pure * power->Value / 100)));
         }
     }

@@ -139,7 +139,7 @@ void GachaChestActivityPopupContext::Set() {
     HasRewards.Set(type != GachaChestActivation::ActivateAllExpiredChests);
     _total = New<UserPrize>();
     for (const auto& chest : chests) _total = _total->Merge(chest->Reward);
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     Picture.Set(item ? TrophyDataFactory::GetIcon(user, *item)->Picture : String("ChestGolden"));
     constexpr int32_t MaxShown = 15;
     const auto trophies = TrophyDataFactory::Get(user, _total, {.ValueFormatRequired = true});
@@ -154,20 +154,15 @@ void GachaChestActivityPopupContext::Set() {
 }
 
 void GachaChestActivityPopupContext::OnOpenNext() {
-    const auto next = FindNextChest(AppModel::ReadUserOrUseCurrent());
+    const auto next = FindNextChest(AppModel::ReadUser());
     ClosePopup();
     if (next) ItemPurchase::Use(StaticData::Current()->BlackMarketData->GetType(next->TypeId), 1, next->ExpiryDate);
 }
 
 /// Opens the offer that contains more chests, if it still exists.
 void GachaChestActivityPopupContext::OnToOffer() {
-    UserRef<UserPromotionOffer> offer;
-    {
-        // `user` locks the player's state until this block ends. The state must be unlocked before another screen
-        // opens.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        offer.Set(user, FindChestOffer(user));
-    }
+    const auto user = AppModel::ReadUser();
+    const UserRef offer(user, FindChestOffer(user));
     ClosePopup();
     if (!offer.IsNull()) AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer));
 }
@@ -207,15 +202,12 @@ void SessionChestLoyaltyContext::Refresh(const UserReadGuard& user) {
     };
     HasReward.Set(prize && !wasCollectedBefore());
     IsLoading.Set(IsFinished && !prize);
-    // Send the request in the next frame, because `user` locks the player's state until this function returns.
-    if (IsLoading && _contentRequest->CanSend())
-        AppViewModel::CallOnNextFrame([request = _contentRequest] { request->Send(New<CalculateRewardCmd>()); },
-                                      "SessionChest");
+    if (IsLoading && _contentRequest->CanSend()) _contentRequest->Send(New<CalculateRewardCmd>());
 }
 
 void SessionChestLoyaltyContext::ButtonGetOnClick() {
     const auto claim = DoLater(New<ClaimSessionChestRewardCmd>(), {this, &SessionChestLoyaltyContext::OnClose});
-    const auto reward = AppModel::ReadUserOrUseCurrent().SessionChest().AvailableChestReward();
+    const auto reward = AppModel::ReadUser().SessionChest().AvailableChestReward();
     ResourcesCapacityHelper::TakeReward(reward, claim);
 }
 
@@ -231,9 +223,7 @@ void BlueLightPopupContext::Initialize(const UserReadGuard& user) {
     });
     if (event) {
         if (!_chestId) _chestId = event->ObtainedBonusIds[0];
-        const auto markAsSeen = New<RemoveBlueLightBonusCmd>(event->EventId, _chestId)->Hide()->DisableErrorPopup();
-        // Inform the server in the next frame, because `user` locks the player's state until this function returns.
-        AppViewModel::CallOnNextFrame([markAsSeen] { markAsSeen->Execute(); }, "BlueLightPopup");
+        New<RemoveBlueLightBonusCmd>(event->EventId, _chestId)->Hide()->DisableErrorPopup()->Execute();
     }
     const auto chest = StaticData::Current()->BlackMarketData->GetType(_chestId);
     if (!chest || !chest->BluelightBonusData) return;
@@ -279,7 +269,7 @@ void BlueLightPopupContext::OnClosed() {
 }
 
 void SubscriptionGiftPopupContext::Set() {
-    Rewards->Set(TrophyDataFactory::Get(AppModel::ReadUserOrUseCurrent(), CurrentState()->Prize,
+    Rewards->Set(TrophyDataFactory::Get(AppModel::ReadUser(), CurrentState()->Prize,
                                         {.ValueFormatRequired = true, .CountVisibilityThreshold = 1}));
 }
 

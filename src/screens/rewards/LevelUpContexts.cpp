@@ -93,7 +93,7 @@ void LevelUpContext::Set() {
     Text.Set(FormatHelper::Amount(PointsBefore(newLevel) - PointsBefore(newLevel - 1)));
     // Show only the resources for which the stores had room, because the player hasn't received the rest.
     const auto prize = CurrentState()->Room.Limit(*GetReward(*CurrentState()));
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     Gifts->Set(TrophyDataFactory::Get(user, prize, {.ValueFormatRequired = true}));
 
     const auto unlocked = GetUnlocked(user, oldLevel, newLevel);
@@ -110,7 +110,7 @@ void LevelUpContext::OnClosed() {
     const auto reward = GetReward(*CurrentState());
     // `Limit` returns what the player has received, which is as much as the stores had room for.
     ResourcesCapacityHelper::ReportLoss(CurrentState()->Room.Limit(*reward)->Resources, reward);
-    const bool isInAlliance = AppModel::ReadUserOrUseCurrent().Alliance().UserInAlliance();
+    const bool isInAlliance = AppModel::ReadUser().Alliance().UserInAlliance();
     // The first level of the consulate unlocks alliances.
     const auto unlocksAlliances = [](int32_t level) {
         return OpenedFeature::GetAll().Any([=](const auto& feature) {
@@ -163,7 +163,7 @@ static void EnqueueLevelPopup(const String& key, int32_t announcedLevel, int32_t
         return IsReplaced;
     });
     // If the server refuses the action that has raised the level, the popup doesn't open.
-    const auto isStillReached = [level] { return AppModel::ReadUserOrUseCurrent().Experience().Level() >= level; };
+    const auto isStillReached = [level] { return AppModel::ReadUser().Experience().Level() >= level; };
     const auto saveIfOpened = [=](bool hasOpened) {
         if (hasOpened) SaveAnnouncedLevel(key, level);
     };
@@ -179,10 +179,8 @@ static void AnnounceLevel() {
     int32_t level;
     std::optional<int32_t> levelBefore;  // null if the level hasn't changed in this session
     RewardRoom room;
-    {
-        // `user` locks the player's state until this block ends. The state must be unlocked before the popup queue
-        // reads it.
-        auto user = AppModel::EditUserOrUseCurrent();
+    {  // release the player's state before the level is saved and reported
+        const auto user = AppModel::EditUser();
         key = GetAnnouncedLevelKey(user);
         level = user.Experience().Level();
         levelBefore = std::exchange(user.Experience().OldLevel, std::nullopt);
@@ -214,13 +212,14 @@ void GeneralLevelUpManagerContext::Subscribe(const UserReadGuard& user) {
 }
 
 /// Adds a popup for each general who has reached a new level.
-void GeneralLevelUpManagerContext::Refresh(const UserReadGuard& user) {
+void GeneralLevelUpManagerContext::Refresh(const UserReadGuard&) {
+    const auto user = AppModel::EditUser();
     for (const auto& general : user.Generals().GeneralsCollection()) {
         if (general->OldLevel() >= general->Level) continue;
         general->SetOldLevel(general->Level);
         // If the server refuses the action that has raised the level, the popup doesn't open.
         const auto isStillReached = [id = general->Id, level = general->Level] {
-            const auto now = AppModel::ReadUserOrUseCurrent().Generals().Get(id);
+            const auto now = AppModel::ReadUser().Generals().Get(id);
             return now && now->Level >= level;
         };
         auto& queue = PopupQueue::Instance();

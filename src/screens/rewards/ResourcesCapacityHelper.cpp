@@ -64,7 +64,7 @@ static void OpenStores(const Resources& lost) {
     const auto type = StaticData::GetObjectType(storeTypeId);
 
     const auto findStore = [&] {
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         const auto store = user.Sector().Buildings().Where([&](const auto& building) {
             return building->TypeId == type->Id && building->Level() < building->MaxLevel();
         }).FindMin(&SceneObject::Level);
@@ -82,13 +82,13 @@ void ResourcesCapacityHelper::ReportLoss(const Ref<const Resources>& room, const
     if (!reward || !reward->Resources) return;
     const auto lost = GetLost(room, *reward->Resources);
     if (!lost->GreaterAny(0)) return;
-    AppModel::EditUserOrUseCurrent().Notifications().Enqueue(New<ResourcesLostNotification>(lost));
+    AppModel::EditUser().Notifications().Enqueue(New<ResourcesLostNotification>(lost));
 }
 
 bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPrize>& prize, Action<> takeAll,
                                                         std::optional<TimeSpan> remainingTime) {
-    if (HasRoom(AppModel::ReadUserOrUseCurrent(), prize)) return true;
-    const auto lost = GetLost(AppModel::ReadUserOrUseCurrent(), *prize->Resources);
+    if (HasRoom(AppModel::ReadUser(), prize)) return true;
+    const auto lost = GetLost(AppModel::ReadUser(), *prize->Resources);
     const auto onChoice = [takeAll = std::move(takeAll), lost](bool isAccepted) {
         if (isAccepted)
             takeAll();
@@ -104,7 +104,7 @@ bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPriz
 bool ResourcesCapacityHelper::TakeReward(const Ref<const UserPrize>& prize, const Action<>& take,
                                          std::optional<TimeSpan> remainingTime) {
     if (!IsEnoughResourcesCapacity(prize, take, remainingTime)) return false;
-    ReportLoss(AppModel::ReadUserOrUseCurrent().Resources().GetRoom(), prize);
+    ReportLoss(AppModel::ReadUser().Resources().GetRoom(), prize);
     take();
     return true;
 }
@@ -143,15 +143,12 @@ String ResourcesCapacityHelper::GetFullStores(const UserReadGuard& user) {
 /// If the quest has failed, there is no reward, so calls `take` at once.
 void ResourcesCapacityHelper::TakeReward(const Ref<QuestState>& questState, const Action<>& take,
                                          const List<int32_t>& chosen) {
+    const auto user = AppModel::ReadUser();
     Ref<const UserPrize> reward;  // null if the quest has failed
-    {
-        // `user` locks the player's state until this block ends. The state must be unlocked before `take` changes it.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        if (!user.Quests().IsFailed(*questState)) {
-            const auto& quest = *user.Quests().GetQuestById(questState->QuestId);
-            reward = chosen.IsNullOrEmpty() ? QuestsHelper::GetQuestBonuses(quest, *questState)
-                                            : QuestWrapperReadOnly::GetEarnedBonuses(quest, *questState, chosen);
-        }
+    if (!user.Quests().IsFailed(*questState)) {
+        const auto& quest = *user.Quests().GetQuestById(questState->QuestId);
+        reward = chosen.IsNullOrEmpty() ? QuestsHelper::GetQuestBonuses(quest, *questState)
+                                        : QuestWrapper::GetEarnedBonuses(quest, *questState, chosen);
     }
     TakeReward(reward, take);
 }

@@ -20,7 +20,7 @@ public:
     /// Returns true if the resources fit into the stores, or if the loss is so small that the player needn't be asked.
     static bool HasRoom(const UserReadGuard& user, const Ref<const UserPrize>& prize);
     /// Informs the player about the resources of a received reward that are lost. `room` is the free space in the
-    /// stores before the reward, see `ResourceWrapperReadOnly::GetRoom`.
+    /// stores before the reward, see `ResourceWrapper::GetRoom`.
     static void ReportLoss(const Ref<const Resources>& room, const Ref<const UserPrize>& reward);
     /// Returns a warning with the resources that don't fit into the stores, or "" if nothing would be lost.
     static String GetLossWarning(const UserReadGuard& user, const Ref<const UserPrize>& prize);

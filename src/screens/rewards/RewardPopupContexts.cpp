@@ -56,7 +56,7 @@ void GiftRewardPopupContext::GetReward() {
     const auto chosen = SelectableTrophyItemGroupContext::GetSelectedBonuses(*Rewards);
     if (!chosen) return;
     const auto findOpenGift = [&] {
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         const auto& shown = CurrentState->QuestStateRef.Get(user);
         return shown ? user.Quests().GetStateByQuestId(shown->QuestId) : nullptr;  // null if the gift has expired
     };
@@ -90,14 +90,13 @@ void PromoGiftRewardPopupContext::Refresh(const UserReadGuard& user) {
 void PromoGiftRewardPopupContext::GetReward() {
     CloseImmediately();
     const auto offer = CurrentState->Offer;
-    const auto gift = offer.Get(AppModel::ReadUserOrUseCurrent());
+    const auto gift = offer.Get(AppModel::ReadUser());
     if (!gift || !gift->IsActive()) return ShowMessage("popups-promoGift-over");
     const auto take = [offer, cmd = New<GetFreeOfferCmd>(gift->OfferId)] {
         // Remember how much room the stores have now, so that the notification shows only what the player really
         // receives.
-        const auto notify = [offer, room = RewardRoom(AppModel::ReadUserOrUseCurrent())] {
-            AppModel::EditUserOrUseCurrent().Notifications().Enqueue(
-                New<PromoGiftRewardReceivedNotification>(offer, room));
+        const auto notify = [offer, room = RewardRoom(AppModel::ReadUser())] {
+            AppModel::EditUser().Notifications().Enqueue(New<PromoGiftRewardReceivedNotification>(offer, room));
         };
         cmd->IfOk(notify)->Execute();
     };
@@ -124,7 +123,7 @@ void QuestRewardPopupContext::Refresh(const UserReadGuard& user) {
 }
 
 void QuestRewardPopupContext::OnGetRewardClick() {
-    const auto quest = Find(AppModel::ReadUserOrUseCurrent());
+    const auto quest = Find(AppModel::ReadUser());
     CloseInNextFrame();
     if (quest)
         ResourcesCapacityHelper::TakeReward(quest, [claim = New<CloseQuestCmd>(quest, nullptr)] { claim->Execute(); });
@@ -140,7 +139,7 @@ void ChestRewardPopupContext::Set() {
     const auto content =
         chestIds && contents && step < chestIds.Count() ? contents.GetValueOrDefault(chestIds[step]) : nullptr;
     if (!content) return CloseImmediately();
-    Items->Set(TrophyDataFactory::Get(AppModel::ReadUserOrUseCurrent(), content, {.ExcludeAllianceReward = true}));
+    Items->Set(TrophyDataFactory::Get(AppModel::ReadUser(), content, {.ExcludeAllianceReward = true}));
 }
 
 }

@@ -534,7 +534,7 @@ private:
         trophy->TopValue = TimeTextUnlessRating(TimeSpan::FromSeconds(skin->SkinEffectInfo->TimeSeconds));
         if (type && type->DefenceBonusPoints)
             trophy->ExtraValue =
-                PercentText(DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*type->DefenceBonusPoints));
+                PercentText(DefenseCenterWrapper::ConvertDefenseBonusToPercentage(*type->DefenceBonusPoints));
         trophy->Description = Localized("trophyItems-description-temporarySkin", bonuses);
     }
 
@@ -633,7 +633,7 @@ private:
             const auto trophy = Add(Type::AllianceFlagItem, 0, 0);
             const auto worth = RoundDown(own->Points);
             trophy->IsPositiveValue = isWon;
-            trophy->Rareness = std::min(AllianceTacticsWrapperReadOnly::GetFlagCategoryByPoints(worth), 3);
+            trophy->Rareness = std::min(AllianceTacticsWrapper::GetFlagCategoryByPoints(worth), 3);
             trophy->TopValue = FormatHelper::Amount(worth);
             trophy->Name = Localized(TrophyKind::Of(Type::AllianceFlagItem).NameKey(0));
             trophy->BottomValue = _user.Alliance().ShortName();
@@ -646,7 +646,7 @@ private:
         trophy->PromoOrder = 0;
         auto byCategory = Dictionary<int32_t, int32_t>::New();
         for (const auto& flag : flags) {
-            const int32_t category = AllianceTacticsWrapperReadOnly::GetFlagCategoryByPoints(RoundDown(flag->Points));
+            const int32_t category = AllianceTacticsWrapper::GetFlagCategoryByPoints(RoundDown(flag->Points));
             byCategory.Set(category, byCategory.GetValueOrDefault(category) + (isWon ? 1 : -1));
         }
         trophy->FlagsByCategory = byCategory;

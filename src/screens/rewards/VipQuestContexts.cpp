@@ -76,7 +76,7 @@ void VipQuestPopupContext::Refresh(const UserReadGuard& user) {
 }
 
 Ref<QuestState> VipQuestPopupContext::GetQuestOrClose() {
-    const auto quest = CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent());
+    const auto quest = CurrentState->QuestState.Get(AppModel::ReadUser());
     if (!quest) CloseImmediately();
     return quest;
 }
@@ -105,7 +105,7 @@ void VipQuestPopupContext::OnClaimReward() {
 /// The player also doesn't get a reward that still has to be selected.
 void VipQuestPopupContext::OnClosed() {
     if (!AppModel::IsActive() || IsBusy || _mayHaveRefused || !CanClaimRewards) return;
-    const auto quest = CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent());
+    const auto quest = CurrentState->QuestState.Get(AppModel::ReadUser());
     const bool hasSelectableRewards = quest && quest->PrototypeId == Id::VipOfferPrototypeId;
     if (!quest || hasSelectableRewards) return;
     const auto collect = [quest] {

@@ -58,10 +58,7 @@ void AutoAcademyInviteContext::RefreshOnNormalized(const UserReadGuard& user) {
         now - _sessionStart <= TimeSpan::FromSeconds(features.AskJoinAcademyWaitFromSessionStartSeconds);
     const bool wasRecentlyAsked =
         lastTime && now - *lastTime <= TimeSpan::FromHours(features.AskJoinAcademyCooldownHours);
-    if (!isExperienced || hasSessionJustStarted || wasRecentlyAsked) return;
-    // Search in the next frame, because `user` locks the player's state until this function returns.
-    AppViewModel::CallOnNextFrame([self = Ref(this), level = user.Experience().Level()] { self->Find(level); },
-                                  "AutoAcademyInvite");
+    if (isExperienced && !hasSessionJustStarted && !wasRecentlyAsked) Find(user.Experience().Level());
 }
 
 /// Asks the server for one alliance that suits the player's level and language, and then offers it to the player.
@@ -95,7 +92,7 @@ void AutoAcademyInviteContext::Offer(const Ref<FindAppropriateAlliancesOutput>& 
     const Action<> onAnswered = [self = Ref(this)] { self->_isAwaitingAnswer = false; };
     const auto item = found && found->AllianceSearchItems ? found->AllianceSearchItems.FirstOrDefault() : nullptr;
     const auto alliance = item ? AppModel::AllianceNotes()[item->AllianceId] : nullptr;
-    if (alliance && CanBeInvited(AppModel::ReadUserOrUseCurrent()))
+    if (alliance && CanBeInvited(AppModel::ReadUser()))
         PopupQueue::Instance().Enqueue(PopupType::JoinAcademyPopup, PopupQueueLayerId::Alerts,
                                        New<JoinAcademyState>(alliance, onAnswered));
     else
@@ -112,8 +109,7 @@ void JoinAcademyPopupContext::Set() {
 /// Joins the academy, unless the player has joined an alliance in the meantime. Then sends the answer `Accepted` to the
 /// server, or `Declined` if joining has failed.
 void JoinAcademyPopupContext::OnAcceptInvite() {
-    if (!CanBeInvited(AppModel::ReadUserOrUseCurrent()))
-        return ClosePopup();  // the player has joined an alliance meanwhile
+    if (!CanBeInvited(AppModel::ReadUser())) return ClosePopup();  // the player has joined an alliance meanwhile
     _isAccepted = true;  // otherwise closing the popup declines the invitation
     New<AllianceJoinAcademyCmd>(CurrentState()->Alliance)
         ->IfOk([onAnswered = CurrentState()->OnAnswered] {

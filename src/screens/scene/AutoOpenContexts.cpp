@@ -137,7 +137,7 @@ void PromotionPackDelayedActionsContext::OnFormClosed(FormType type) {
         return;
     // The popups for the start of the game come first. Don't open an offer while some of them still wait.
     const auto scene = MainSceneManager::Scene();
-    if (scene && !scene->AutoFirstOpening->IsInProgress(AppModel::ReadUserOrUseCurrent()))
+    if (scene && !scene->AutoFirstOpening->IsInProgress(AppModel::ReadUser()))
         AppViewModel::CallOnNextFrame({this, &PromotionPackDelayedActionsContext::TryOpen},
                                       "PromotionPackDelayedActions");
 }
@@ -149,7 +149,7 @@ void PromotionPackDelayedActionsContext::TryOpen() {
     if (!TapGuard::HasPlayerPaused())
         return AppViewModel::CallOnNextFrame({this, &PromotionPackDelayedActionsContext::TryOpen},
                                              "PromotionPackDelayedActions");
-    _queries.OpenNext(AppModel::ReadUserOrUseCurrent());
+    _queries.OpenNext(AppModel::ReadUser());
     _queries.Clear();
 }
 
@@ -270,7 +270,7 @@ void AutoReportOpeningContext::OpenReport(int64_t id) {
     _newestReportId = id;
     const auto state = New<BattleResultState>(id);
     const Func<bool()> isDue = [self = Ref(this), id] {
-        const auto report = AppModel::ReadUserOrUseCurrent().Messages().Repository().GetMessage(id);
+        const auto report = AppModel::ReadUser().Messages().Repository().GetMessage(id);
         return self->_newestReportId == id && report && !report->Header->IsRead;
     };
     if (isWatching)

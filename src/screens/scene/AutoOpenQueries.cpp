@@ -113,8 +113,8 @@ Offer AutoOpenQueries::FindTrigger(const UserReadGuard& user) {
 
 bool AutoOpenQueries::OpenTriggerSync() {
     Ref<TriggerState> state;
-    {   // Unlock the player's state before the popup opens, because the popup reads it too.
-        const auto user = AppModel::ReadUserOrUseCurrent();
+    {  // release the player's state before the popup opens, because this takes long
+        const auto user = AppModel::ReadUser();
         if (const auto offer = FindTrigger(user)) state = New<TriggerState>(UserRef(user, offer));
     }
     if (!state) return false;

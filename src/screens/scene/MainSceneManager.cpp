@@ -49,7 +49,7 @@ void MainSceneManager::SwitchTo(Action<> open) {
 void MainSceneManager::OpenMap(MapPosStruct pos, GlobalMapStates mode) {
     if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
     AppViewModel::Forms()->LeavePopups();
-    const auto occupiedLocationIds = AppModel::ReadUserOrUseCurrent().Units().FindOccupiedLocationIds();
+    const auto occupiedLocationIds = AppModel::ReadUser().Units().FindOccupiedLocationIds();
     New<GetOwnLocationsCmd>(occupiedLocationIds)->DisableErrorPopup()->Execute();
     _context->GlobalMap->Show(pos, mode);
     const bool isAlreadyVisible = _context->MapActive();

@@ -30,7 +30,7 @@ static List<PopupType> GetDoNotClosePopups() {
     // The account service waits for an answer to these popups, so the back key mustn't close them.
     auto popups = List<PopupType>{PopupType::AuthQuestionPopup, PopupType::AccountSelectionPopup};
     // The back key mustn't close the popup with the session's chest until the player has taken the reward.
-    if (AppModel::IsActive() && AppModel::ReadUserOrUseCurrent().SessionChest().AvailableChestReward())
+    if (AppModel::IsActive() && AppModel::ReadUser().SessionChest().AvailableChestReward())
         popups.Add(PopupType::SessionChestLoyaltyPopup);
     return popups;
 }

@@ -176,7 +176,7 @@ void ProfileContext::OnLogout() {
 }
 
 void ProfileContext::OnInviteFriends() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     if (user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter))
         AppViewModel::Forms()->Open(FormType::ViralityForm, New<ViralityState>(ViralityTab::ViralityInfo));
     else

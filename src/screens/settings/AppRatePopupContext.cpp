@@ -86,7 +86,7 @@ void AppRatePopupContext::OnClosed() {
 
 void VipRatePopupContext::OnRate() {
     _isRated = true;
-    using Vip = VipSupportWrapperReadOnly;
+    using Vip = VipSupportWrapper;
     New<VipSupportSetRatingCmd>(Vip::AgentId(), StarsContext->Rating, Comment.Value().Trim(), Vip::DialogId())
         ->Execute();
     ClosePopup();

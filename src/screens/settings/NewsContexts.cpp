@@ -83,7 +83,7 @@ void NewsTabContext::Refresh(const UserReadGuard& user) {
 }
 
 void NewsTabContext::ReadAllState() {
-    const auto user = AppModel::EditUserOrUseCurrent();
+    const auto user = AppModel::EditUser();
     if (const auto news = user.Messages().GlobalMessages())
         for (const auto& each : news) user.Messages().MarkGlobalMessageAsRead(each->Id);
 }
@@ -112,9 +112,7 @@ void NewsContext::Refresh(const UserReadGuard& user) {
     ShowPrevious.Set(place > 0);
     ShowDiscuss.Set(message.Discussion && message.Discussion->Enabled &&
                     user.Experience().Level() >= message.Discussion->MinUserLevel);
-    // `Refresh` can't change the player's state, so the message is marked in the next frame.
-    AppViewModel::CallOnNextFrame(
-        [id = message.Id] { AppModel::EditUserOrUseCurrent().Messages().MarkGlobalMessageAsRead(id); }, "NewsContext");
+    AppModel::EditUser().Messages().MarkGlobalMessageAsRead(message.Id);
 }
 
 void NewsContext::Turn(int32_t by) {
@@ -156,7 +154,7 @@ NewsContext::GotoButton NewsContext::GetGotoButton(const UserReadGuard& user, co
     case MobileOpenBlackMarket: return button("forms-news-gotoBlackMarket", hasArgument, Green);
     case MobileOpenTournament:
         return button("forms-news-gotoTournamentForm", user.Quests().OpenedStates().Any([](const auto& state) {
-            return QuestWrapperReadOnly::GetCompletionByTournament(*state) != nullptr;
+            return QuestWrapper::GetCompletionByTournament(*state) != nullptr;
         }));
     case MobileOpenRating:
         return button("forms-news-gotoRating", hasArgument && (*action->ArgInt != 0 || action->ArgInt2));
@@ -172,7 +170,7 @@ NewsContext::GotoButton NewsContext::GetGotoButton(const UserReadGuard& user, co
 /// Opens the building that the news is about. `ArgInt` is the type of the building. For the gem lab and the radar,
 /// `ArgInt2` can select a tab.
 static void OpenBuilding(const ClientAction& action) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto building = user.Sector().GetBuildingByType(*action.ArgInt);
     if (!building) return;
     if (building->TypeId == BuildingTypeId::BuildingIdGemsLab && action.ArgInt2)
@@ -193,7 +191,7 @@ void NewsContext::OnGoto() {
     case MobileOpenBuilding: return vantrel::OpenBuilding(action);
     case OpenQuest:
     case MobileOpenQuest: {
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         const auto quest = user.Quests().GetStateByPrototype(action.ArgInt.value_or(0));
         if (quest) forms->Open(FormType::QuestInfoForm, New<QuestInfoState>(UserRef(user, quest)));
         return;

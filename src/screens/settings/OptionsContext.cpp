@@ -89,10 +89,10 @@ void GiftCodeContext::OnApplyClick() {
 
 /// Opens the popup with the gift. Returns false if there is no gift to collect.
 bool GiftCodeContext::ShowGift() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     // The server sends a gift as a quest. If there are several, show the last one.
     const auto gift = user.Quests().OpenedStates().LastOrDefault(
-        [](const auto& state) { return QuestWrapperReadOnly::IsDynamicGift(*state); });
+        [](const auto& state) { return QuestWrapper::IsDynamicGift(*state); });
     if (gift) AppViewModel::Popups()->Open(PopupType::GiftRewardPopup, New<GiftRewardPopupState>(UserRef(user, gift)));
     return gift != nullptr;
 }
@@ -170,13 +170,13 @@ static SettingState StateOf(bool isOn) { return isOn ? SettingState::Enabled : S
 void OptionsContext::Reset() { MarkAsDirty(); }
 
 void OptionsContext::OnMusic() {
-    if (MusicOn->IsOn != AppModel::ReadUserOrUseCurrent().GameSettings().MusicEnabled())
-        AppModel::EditUserOrUseCurrent().GameSettings().SetMusicEnabled(MusicOn->IsOn);
+    if (MusicOn->IsOn != AppModel::ReadUser().GameSettings().MusicEnabled())
+        AppModel::EditUser().GameSettings().SetMusicEnabled(MusicOn->IsOn);
 }
 
 void OptionsContext::OnSound() {
-    if (SoundOn->IsOn != AppModel::ReadUserOrUseCurrent().GameSettings().SoundsEnabled())
-        AppModel::EditUserOrUseCurrent().GameSettings().SetSoundsEnabled(SoundOn->IsOn);
+    if (SoundOn->IsOn != AppModel::ReadUser().GameSettings().SoundsEnabled())
+        AppModel::EditUser().GameSettings().SetSoundsEnabled(SoundOn->IsOn);
 }
 
 /// Called when the player turns animations on or off. Asks for a confirmation, because the game must restart. Then
@@ -245,7 +245,7 @@ void OptionsContext::OnIncognito() {
 /// Enables or disables all notifications after a confirmation. At the end, sets the switch to the saved setting,
 /// because the player or the server may have refused the change.
 void OptionsContext::OnInternalNotifications() {
-    const bool areOn = AppModel::ReadUserOrUseCurrent().Notifications().IsEnabled();
+    const bool areOn = AppModel::ReadUser().Notifications().IsEnabled();
     if (NotificationInternalOn->IsOn == areOn) return;
     const Action<> restoreSwitch(this, &OptionsContext::Reset);
     const Ref<SetNotificationSettingsCmd> cmd = areOn
@@ -295,7 +295,7 @@ void OptionsContext::OnDisabled() {
 void OptionsContext::OnLanguage() {
     const Language language{Languages->Index()};
     const auto locale = LanguageHelper::ToLocale(language);
-    if (language == CurrentLanguage(AppModel::ReadUserOrUseCurrent()) || String::IsNullOrEmpty(locale)) return;
+    if (language == CurrentLanguage(AppModel::ReadUser()) || String::IsNullOrEmpty(locale)) return;
     const Action<> restoreSwitch(this, &OptionsContext::Reset);
     vantrel::Ask(
         Choice(Localized("popup-options-languageRebootConfirmation")),

@@ -47,7 +47,7 @@ void ItemDescriptionContext::OnFaqClick() {
 }
 
 void FlagItemContext::Set(const std::pair<int32_t, int32_t>& countOfCategory) {
-    Points.Set(AllianceTacticsWrapperReadOnly::GetFlagPointsWeightByCategoryId(countOfCategory.first));
+    Points.Set(AllianceTacticsWrapper::GetFlagPointsWeightByCategoryId(countOfCategory.first));
     Value.Set(countOfCategory.second);
 }
 

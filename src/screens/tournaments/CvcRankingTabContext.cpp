@@ -218,7 +218,7 @@ void CvcRankingTabContext::LoadLeadersOfRound(const Ref<GetCvCSummaryInput>& pag
 }
 
 void CvcRankingTabContext::ShowItems() {
-    RankingItems->Set(AppModel::ReadUserOrUseCurrent(), _items.Items().Select([this](RankingItemContext::Data item) {
+    RankingItems->Set(AppModel::ReadUser(), _items.Items().Select([this](RankingItemContext::Data item) {
         item.IsWinCurrentRound = _leadersOfRound.Contains(item.Item.EntityId);
         return item;
     }));

@@ -265,22 +265,16 @@ void CvcRewardsTabContext::OnClick() {
     const auto selected =
         TournamentCompletedInfoContext::GetSelectedReward(*RewardsForOwnContribution, personalCount);
     if (!selected || _tournament.IsNull()) return;
-    Ref<QuestState> round;
-    Ref<UserPrize> reward;
-    {
-        // `user` locks the player's state until this block ends. Unlock it before `TakeReward` asks the player
-        // something.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const TournamentInfo tournament(user, _tournament);
-        if (!tournament) return;
-        round = tournament.State;
-        reward = TournamentRewardHelper::GetChosenRewards(
-                     user, tournament.Quest->TournamentUserPointsBonuses, tournament.UserPoints(),
-                     TournamentHelper::GetTournamentMultiplier(user, tournament), *selected)
-                     ->Merge(_victoryReward)
-                     ->Merge(_placePrize);
-        reward->AllianceResources = nullptr;  // the alliance has already received its resources at the end of the round
-    }
+    const auto user = AppModel::ReadUser();
+    const TournamentInfo tournament(user, _tournament);
+    if (!tournament) return;
+    const auto round = tournament.State;
+    const auto reward = TournamentRewardHelper::GetChosenRewards(
+                            user, tournament.Quest->TournamentUserPointsBonuses, tournament.UserPoints(),
+                            TournamentHelper::GetTournamentMultiplier(user, tournament), *selected)
+                            ->Merge(_victoryReward)
+                            ->Merge(_placePrize);
+    reward->AllianceResources = nullptr;  // the alliance has already received its resources at the end of the round
     const auto collect =
         DoLater(New<CloseQuestCmd>(round, *selected, reward), [] { AppViewModel::Forms()->OpenPreviousSync(); });
     ResourcesCapacityHelper::TakeReward(reward, collect);

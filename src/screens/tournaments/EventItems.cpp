@@ -129,7 +129,7 @@ void GlobalEventTournamentItemContext::RefreshOnNormalized(const UserReadGuard& 
 /// Returns a text about the flags in the alliance's city. For example, "2 × 15, 1 × 5" means two flags worth 15 points
 /// each and one flag worth 5 points. Returns "" for tournaments without flags.
 static String GetCapturedFlags(const UserReadGuard& user, const TournamentInfo& tournament) {
-    using Tactics = AllianceTacticsWrapperReadOnly;
+    using Tactics = AllianceTacticsWrapper;
     const auto cityId = user.Alliance().City().Id();
     const auto city = cityId && tournament.IsForFlags() ? AppModel::LocationNotes()[*cityId] : nullptr;
     const int32_t league = tournament.Standing->AllianceLeague - 1;  // starts at 0 here
@@ -237,7 +237,7 @@ std::optional<DateTime> GlobalEventAllianceMissionItemContext::GetExpirationTime
 void GlobalEventAllianceMissionItemContext::Click() {
     if (IsActive || CollectedPoints > 0)
         return Open(FormType::AllianceMissionForm, New<AllianceMissionFormState>(_missionId));
-    const auto alliance = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
+    const auto alliance = AppModel::ReadUser().Alliance().UserAllianceId();
     if (alliance) Do(New<SetUserAllianceMissionStateCmd>(*alliance, _missionId, AllianceMissionState::OutroShown));
 }
 
@@ -321,7 +321,7 @@ String GlobalEventDiscountItemContext::GetDurationTitle(const UserReadGuard&) {
 /// kinds and opens the list of buildings that fit into it. Returns false if there is no free slot.
 static bool OpenShop(std::initializer_list<SlotKindId> kinds) {
     const auto findFreeSlot = [&]() -> std::optional<int32_t> {
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         for (const auto kind : kinds)
             for (const int32_t slot : user.Sector().GetSlotIdsByKindId(kind))
                 if (!user.Sector().GetBuildingOnSlot(slot)) return slot;
@@ -361,8 +361,7 @@ void GlobalEventDiscountItemContext::Click() {
     case Resurrection:
     case FutureResurrection: return openHospital(HospitalTab::Hospital);
     case MassacreTournamentResurection: {
-        const bool hasLosses =
-            !AppModel::ReadUserOrUseCurrent().Resurrection().IsEmpty(LossesType::Massacre);
+        const bool hasLosses = !AppModel::ReadUser().Resurrection().IsEmpty(LossesType::Massacre);
         return openHospital(hasLosses ? HospitalTab::MassacreLosses : HospitalTab::Hospital);
     }
     default: break;
@@ -387,13 +386,10 @@ void GlobalEventGeneralsItemContext::Set(const UserReadGuard& user, const Ref<co
 /// Opens the generals. A player without the headquarters for them gets an offer to build it. If the player's level is
 /// too low, a message names the required level.
 void GlobalEventGeneralsItemContext::Click() {
-    bool hasHeadquarters, isLevelReached;
-    {   // Unlock the player's state before a screen opens.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        hasHeadquarters = user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
-        // The quests for building the headquarters open when the player reaches the required level.
-        isLevelReached = user.Quests().GetGeneralsWizardQuests().Count() > 0;
-    }
+    const auto user = AppModel::ReadUser();
+    const bool hasHeadquarters = user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
+    // The quests for building the headquarters open when the player reaches the required level.
+    const bool isLevelReached = user.Quests().GetGeneralsWizardQuests().Count() > 0;
     if (hasHeadquarters) return OpenGenerals(GeneralCenterCategory::Craft);
     return isLevelReached ? OfferGeneralsHeadquarters() : ShowLevelForGenerals();
 }
@@ -444,7 +440,7 @@ void GlobalEventRobberyGeneralsItemContext::Set(const UserReadGuard& user, const
 void GlobalEventRobberyGeneralsItemContext::Click() {
     UserRef<UserPromotionOffer> offer;
     if (_item) {
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         offer = UserRef(user, user.Promotions().GetOfferWithBmi(*_item));
     }
     if (offer.IsNull()) return OpenGenerals(GeneralCenterCategory::Scrolls);

@@ -65,7 +65,7 @@ void AllianceEffectItemContext::Set(const Ref<const AllianceTacticsEffectType>& 
 void AllianceFlagRequirmentContext::Set(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& settings = *Features()->AllianceCityFlag;
     const int32_t league = tournament.Standing->AllianceLeague - 1;  // starts at 0 here
-    const int32_t kind = AllianceTacticsWrapperReadOnly::GetFlagCategoryByLeagueId(league);
+    const int32_t kind = AllianceTacticsWrapper::GetFlagCategoryByLeagueId(league);
     Kind.SetLocalizedValue("forms-flagsTournament-flagOfKind", kind + 1);  // for players, the first kind is 1
     // The flag has a location only if another alliance has taken it. Otherwise it is in its own city (castle).
     IsFlagPresentInCastle.Set(!user.Alliance().City().TournamentFlagsLocations().Any(
@@ -130,7 +130,7 @@ void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const Tournamen
          .ShowFlags = [self = this] { self->OnOpenFlagsTab.Raise(TournamentFlagsTab::OtherAlliancesFlags); }});
     ShowRewards(user, prizes);
     auto weights = List<FlagPointsWeightItemContext::Params>::New();
-    for (const int32_t weight : OrEmpty(AllianceTacticsWrapperReadOnly::GetUniqueAllianceFlagWeights())) {
+    for (const int32_t weight : OrEmpty(AllianceTacticsWrapper::GetUniqueAllianceFlagWeights())) {
         const int32_t kindOfFlag = weights.Count();  // the first kind is 0
         weights.Add({kindOfFlag, weight});
     }

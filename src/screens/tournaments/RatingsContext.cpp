@@ -113,7 +113,7 @@ void PersonalRatingContext::LoadPage() {
                         const int32_t place = _items.Count() + 1;
                         _items.Add({item->EntityId, item->Points, place, GetPrize(period, place, item->Points)});
                     }
-                    RatingItems->Set(AppModel::ReadUserOrUseCurrent(), _items.Items());
+                    RatingItems->Set(AppModel::ReadUser(), _items.Items());
                     NoRatingsMessage.Set(_items.Count() == 0);
                     const bool mayHaveMore = page.Count() == PageSize;
                     return mayHaveMore;

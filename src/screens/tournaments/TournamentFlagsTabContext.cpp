@@ -59,14 +59,14 @@ static double GetPoints(const UserReadGuard& user, int64_t allianceId, int32_t t
 /// number depends on the league of the alliance. So this function needs either the league or the points. If both are
 /// null, returns 0, which is the first kind. `leagueIndex` starts at 0.
 static int32_t GetKindOfFlag(std::optional<int32_t> leagueIndex, const std::optional<int32_t>& flagPoints) {
-    using Tactics = AllianceTacticsWrapperReadOnly;
+    using Tactics = AllianceTacticsWrapper;
     if (leagueIndex) return Tactics::GetFlagCategoryByLeagueId(*leagueIndex);
     return flagPoints ? Tactics::GetFlagCategoryByPoints(*flagPoints) : 0;
 }
 
 /// Shows an alliance with its points in the tournament, the points that its own flag brings, and the flags in its city.
 void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& params) {
-    using Tactics = AllianceTacticsWrapperReadOnly;
+    using Tactics = AllianceTacticsWrapper;
     _params = params;
     const auto& tactics = user.Alliance().Tactics();
     const auto city = AllianceCityHelper::Find(AppModel::AllianceNotes()[params.AllianceId]);
@@ -92,7 +92,7 @@ void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& para
 /// Returns a captured flag to the city of its alliance, after a confirmation.
 void AllianceFlagsItemContext::OnReturnFlagClick() {
     const auto& note = AllianceCityInfo->AllianceNote->Note();
-    const auto ownCityId = AppModel::ReadUserOrUseCurrent().Alliance().City().Id();
+    const auto ownCityId = AppModel::ReadUser().Alliance().City().Id();
     if (!ownCityId || !note || !note->AllianceCityId) return;
     Ask(Warning(Localized("forms-flagsTournament-flagsTab-returnFlag-alertMessage")),
         New<ReturnAllianceFlagToOwnerCmd>(_params.TournamentId, *note->AllianceCityId, *ownCityId),

@@ -174,7 +174,7 @@ void TournamentPersonalRatingsContext::ShowLeague(bool isSuper) {
 /// Opens the player's own league and scrolls to the player. If the ranking doesn't contain the player, shows the
 /// reason.
 void TournamentPersonalRatingsContext::ShowUserInRating() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const TournamentInfo tournament(user, _tournament);
     if (!tournament) return;
     const auto& standing = *tournament.Standing;
@@ -243,7 +243,7 @@ void TournamentAllianceRatingsContext::OnSearch(const String& name) {
 /// Shows only the player's own alliance in its league, or all alliances again. If the ranking doesn't contain the
 /// player's alliance, shows the reason.
 void TournamentAllianceRatingsContext::ShowMyAllianceRating() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const TournamentInfo tournament(user, _tournament);
     if (!tournament) return;
     const auto& standing = *tournament.Standing;

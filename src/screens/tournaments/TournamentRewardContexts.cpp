@@ -299,15 +299,11 @@ static Ref<const UserPrize> GetReward(const UserReadGuard& user, const Tournamen
 
 /// Collects the rewards and then calls `onClosed`. Warns first if the player's storage has no room for them.
 void TournamentCompletedInfoContext::TakeReward(const List<int32_t>& selected, Action<> onClosed) {
-    Ref<QuestState> state;
-    Ref<const UserPrize> reward;
-    {   // Unlock the player's state before a message can open.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const TournamentInfo tournament(user, _tournament);
-        if (!tournament) return;
-        state = tournament.State;
-        reward = GetReward(user, tournament, selected);
-    }
+    const auto user = AppModel::ReadUser();
+    const TournamentInfo tournament(user, _tournament);
+    if (!tournament) return;
+    const auto state = tournament.State;
+    const auto reward = GetReward(user, tournament, selected);
     const auto collect = DoLater(New<CloseQuestCmd>(state, selected, reward), std::move(onClosed));
     ResourcesCapacityHelper::TakeReward(reward, collect);
 }

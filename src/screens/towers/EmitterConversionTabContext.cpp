@@ -179,12 +179,12 @@ void EmitterConversionTabContext::OnClickMutate() {
     if (!MutationAvailability) return;
     const auto chosen = Troops->GetAllSelectedTroops();
     if (chosen.Count() == 0) return ShowMessage("forms-emitter-convertionTab-noTroopsWereSelected");
-    const int64_t towerId = _tower.Get(AppModel::ReadUserOrUseCurrent())->Id;
+    const int64_t towerId = _tower.Get(AppModel::ReadUser())->Id;
     Do(New<MutateTroopsCmd>(towerId, New<vantrel::Troops>(chosen)), {this, &EmitterConversionTabContext::OnMutated});
 }
 
 void EmitterConversionTabContext::OnMutated() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     for (const auto& line : Troops->Items()) line->Select(user, 0);
     MarkAsDirty();
 }

@@ -81,7 +81,7 @@ void EmitterInfoTabContext::ShowFortifications(const UserReadGuard& user) {
 void EmitterInfoTabContext::OnSendAntigen() {
     const auto refuse = [](const char* key) { ShowMessage(key); };
     if (AntigenOccupancy == 0) return refuse("forms-emitterInfo-noAntigen");
-    const auto towers = AppModel::ReadUserOrUseCurrent().Alliance().Towers().OccupiedTowerIds();
+    const auto towers = AppModel::ReadUser().Alliance().Towers().OccupiedTowerIds();
     if (!towers || towers.Count() < 2) return refuse("forms-emitterInfo-notEnoughEmitters");
     AppViewModel::Forms()->Open(FormType::SendAntigenForm, New<SendAntigenState>(_tower));
 }

@@ -131,7 +131,7 @@ void EmitterUnitsSlotItem::Set(const UserReadGuard& user, const Params& params) 
 
 /// Buys the slot after the player has confirmed the price.
 void EmitterUnitsSlotItem::BuyUnitSlot() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto& tower = _tower.Get(user);
     const auto slot = tower ? tower->GameData->TowerData->GetUnitSlot(_slotId) : nullptr;
     if (!slot || !IsForSale(*slot) || IsBusy) return;
@@ -143,7 +143,7 @@ void EmitterUnitsSlotItem::BuyUnitSlot() {
 
 void EmitterUnitsSlotItem::OpenTroopsSendingFormForSlot() {
     if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup() || !TroopsSendingHelper::IfUserOnMap()) return;
-    const int64_t target = -_tower.Get(AppModel::ReadUserOrUseCurrent())->Id;
+    const int64_t target = -_tower.Get(AppModel::ReadUser())->Id;
     TroopsSendingHelper::Open(New<TroopsSendingState>(
         TroopsFilterSettings::TowerSlot(AppModel::UserId(), target, _slotId, {}, TroopsOrderId::Reinforcement),
         TroopsFilterCategories::ThisUserAll));

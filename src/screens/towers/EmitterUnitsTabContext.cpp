@@ -90,7 +90,7 @@ void EmitterUnitsTabContext::ShowDefenders(const UserReadGuard& user) {
     UnitsList->Set(user, rows);
 }
 
-int64_t EmitterUnitsTabContext::TowerId() const { return _tower.Get(AppModel::ReadUserOrUseCurrent())->Id; }
+int64_t EmitterUnitsTabContext::TowerId() const { return _tower.Get(AppModel::ReadUser())->Id; }
 int64_t EmitterUnitsTabContext::TargetId() const { return LocationNoteManager::TargetIdOf(TowerId()); }
 
 void EmitterUnitsTabContext::LoadLocations() { _load->Send(New<GetOwnLocationsCmd>(List<int64_t>{TowerId()})); }
@@ -117,12 +117,9 @@ static bool CanAttack(const UserReadGuard& user, const Unit& unit) {
 /// if there are no offensive troops.
 void EmitterUnitsTabContext::OnReturnAllAttacking() {
     if (_tower.IsNull() || !GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
-    bool hasAny;
-    {  // `user` locks the player's state, so release it before the popup opens
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto units = LocationsHelper::PrepareLocationUnitsForClient(user, _tower.Get(user));
-        hasAny = units.Any([&](const Ref<Unit>& unit) { return CanAttack(user, *unit); });
-    }
+    const auto user = AppModel::ReadUser();
+    const auto units = LocationsHelper::PrepareLocationUnitsForClient(user, _tower.Get(user));
+    const bool hasAny = units.Any([&](const Ref<Unit>& unit) { return CanAttack(user, *unit); });
     if (!hasAny) return ShowMessage("forms-emitter-unitsTab-noAttackTroopsInEmitter");
     Ask(Localized("forms-emitterInfo-unitsTab-returnAttackingConfirmation"),
         New<ReturnTowerAttackingUnitsCmd>(TowerId())->IfOk([self = Ref(this)] {

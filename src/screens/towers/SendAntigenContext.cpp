@@ -45,8 +45,8 @@ void SmallEmittersListItemContext::Set(const UserReadGuard& user, const State& s
                    Localized("forms-techInfo-level", target.TowerData->Level,
                              StaticData::Current()->TowerData->MaximumTowerLevel));
     Range.Set(MapHelper::GetDistanceString(distance));
-    LosesValue.Set(TowerStage::RoundDown(100 * LocationWrapperReadOnly::GetAntigenTransferPenaltyRate(
-                                                 distance, source.TowerData->Level, target.TowerData->Level)));
+    LosesValue.Set(TowerStage::RoundDown(100 * LocationWrapper::GetAntigenTransferPenaltyRate(
+                                                   distance, source.TowerData->Level, target.TowerData->Level)));
     Selected.Set(false);
 }
 
@@ -111,13 +111,12 @@ void SendAntigenContext::Select(const Ref<SmallEmittersListItemContext>& emitter
 void SendAntigenContext::ShowArrival() {
     double arrives = 0, room = 0;
     if (_selected) {
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         const auto& source = *CurrentState->LocationRef.Get(user)->GameData;
         const auto& target = *_selected->LocationRef().Get(user)->GameData;
         const double sent = Amount->Value();
-        arrives =
-            sent - LocationWrapperReadOnly::GetAntigenTransferPenalty(sent, source.MapPos->DistanceTo(*target.MapPos),
-                                                                      source.TowerData->Level, target.TowerData->Level);
+        arrives = sent - LocationWrapper::GetAntigenTransferPenalty(sent, source.MapPos->DistanceTo(*target.MapPos),
+                                                                    source.TowerData->Level, target.TowerData->Level);
         const double limit = StaticData::Current()->TowerData->AntigenLimitByLevel[target.TowerData->Level - 1];
         room = std::max(limit - target.TowerData->Antigen, 0.0);
     }
@@ -131,12 +130,9 @@ void SendAntigenContext::OnSend() {
     if (!_selected) return;
     if (Amount->MaxQuantity <= 0) return ShowMessage("forms-emitterInfo-noAntigen");
     if (!EnableSend) return;
-    Ref<SendAntigenCmd> send;
     const auto targetId = _selected->Id();
-    {  // `user` locks the player's state, so release it before the command runs
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        send = New<SendAntigenCmd>(*CurrentState->LocationRef.Get(user), targetId, Amount->Value());
-    }
+    const auto user = AppModel::ReadUser();
+    const auto send = New<SendAntigenCmd>(*CurrentState->LocationRef.Get(user), targetId, Amount->Value());
     Do(send, [self = Ref(this), targetId] {
         self->MarkAsDirty();
         // Only the server knows the target's new amount of antigen, so load the target tower again.

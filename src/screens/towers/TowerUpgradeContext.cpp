@@ -34,11 +34,9 @@ VANTREL_TYPE(TowerUpgradeContext, RefreshableContext, nullptr,
     FIELD(FullUpgradeCost), FIELD(UpgradeTime), FIELD(Job), METHOD(OnSendResources), METHOD(OnUpgrade),
     METHOD(OnSendGoldMoney))
 
-static bool MayContribute(const AllianceWrapperReadOnly& alliance) {
-    return alliance.HasAlliance() && !alliance.UserIsTrial();
-}
+static bool MayContribute(const AllianceWrapper& alliance) { return alliance.HasAlliance() && !alliance.UserIsTrial(); }
 
-static bool MayStartUpgrades(const AllianceWrapperReadOnly& alliance) {
+static bool MayStartUpgrades(const AllianceWrapper& alliance) {
     if (!MayContribute(alliance)) return false;
     const auto rank = alliance.UserRankId();
     return rank && (*rank <= AllianceMemberRankId::Deputy ||
@@ -48,7 +46,7 @@ static bool MayStartUpgrades(const AllianceWrapperReadOnly& alliance) {
 /// Returns true if members can pay for the next level. A fortification has requirements that must be met first. The
 /// tower itself has none.
 static bool IsReady(const Location& tower, std::optional<TowerFortificationTypeId> fortification) {
-    return !fortification || LocationWrapperReadOnly::IsImplementedRequiredConditions(tower, *fortification);
+    return !fortification || LocationWrapper::IsImplementedRequiredConditions(tower, *fortification);
 }
 
 /// Returns true if an upgrade has ended since the tower was loaded. The new state must be requested from the server.
@@ -112,7 +110,7 @@ void TowerUpgradeContext::RefreshOnNormalized(const UserReadGuard& user) {
 Ref<Resources> TowerUpgradeContext::GetFullPrice(const UserReadGuard& user) const {
     const auto& tower = *_tower.Get(user);
     if (!_fortification) return user.Shop().GetTowerBoostUpgradePrice(tower);
-    if (const auto fortification = LocationWrapperReadOnly::GetFortification(tower, *_fortification))
+    if (const auto fortification = LocationWrapper::GetFortification(tower, *_fortification))
         return user.Shop().GetTowerFortificationBoostPrice(*fortification);
     // The tower doesn't have this fortification yet, so calculate the price of its first level.
     TowerFortification newFortification;
@@ -143,13 +141,13 @@ String TowerUpgradeContext::GetRefusal(const UserReadGuard& user, bool isStart) 
 }
 
 bool TowerUpgradeContext::IsRefused(bool isStart) const {
-    const auto refusal = GetRefusal(AppModel::ReadUserOrUseCurrent(), isStart);
+    const auto refusal = GetRefusal(AppModel::ReadUser(), isStart);
     if (refusal != "") AppViewModel::Dialogs()->OpenMessageBox(refusal);
     return refusal != "";
 }
 
 Action<> TowerUpgradeContext::MakeContribution(const Resources& resources, bool isStart) {
-    const int64_t towerId = _tower.Get(AppModel::ReadUserOrUseCurrent())->Id;
+    const int64_t towerId = _tower.Get(AppModel::ReadUser())->Id;
     if (_fortification)
         return DoLater(New<ContributeFortificationResourcesCmd>(towerId, resources, *_fortification, isStart));
     return DoLater(New<ContributeResourcesCmd>(towerId, resources, isStart));
@@ -177,7 +175,7 @@ void TowerUpgradeContext::OnUpgrade() {
 /// Pays gold so that the tower or the fortification reaches the next level immediately.
 void TowerUpgradeContext::OnSendGoldMoney() {
     if (_tower.IsNull() || IsMaxLevel) return;
-    const auto price = GetFullPrice(AppModel::ReadUserOrUseCurrent());
+    const auto price = GetFullPrice(AppModel::ReadUser());
     // Gold completes the upgrade at once. Nevertheless, the command for a fortification must also start the upgrade.
     // The command for a tower doesn't.
     const bool isStart = _fortification.has_value();

@@ -200,13 +200,13 @@ void CooperativeAttacksHelper::ValidateAndOpenSlot(int64_t initiatorId, int64_t 
 /// slot opens when the player sends the troops. After a "No", it opens at once.
 void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex) {
     const auto open = [=] {
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         if (CheckIfAttackDisappeared(user, initiatorId, attackId) ||
             CheckIfOpenedMeanwhile(user, initiatorId, attackId, slotIndex))
             return;
         New<OpenCooperativeAttackSlotCmd>(initiatorId, attackId, slotIndex)->BlockUi()->Execute();
     };
-    if (CheckIfUserInAttack(AppModel::ReadUserOrUseCurrent(), initiatorId, attackId)) return open();
+    if (CheckIfUserInAttack(AppModel::ReadUser(), initiatorId, attackId)) return open();
     const auto join = [=] {
         // The troops gather in the base of the player who started the attack, so this player is the target of their
         // march.
@@ -306,7 +306,7 @@ void CooperativeAttacksHelper::OpenMiniBankForAttack(int64_t initiatorId, int64_
         // An item with `EffectData` strengthens all attacks of the player. UseContinuousItem() uses it and asks its own
         // questions, so ask nothing here.
         if (item->EffectData) return useItem();
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(initiatorId, attackId);
         const bool hasBonus = attack && GetActiveBonus(user, attack->BuffUsed, attack->BuffExpirationTime) > 0;
         const auto replacedItem =
@@ -331,7 +331,7 @@ CooperativeAttacksHelper::Item CooperativeAttacksHelper::FindActiveBoost(const U
 }
 
 void CooperativeAttacksHelper::UseContinuousItem(const Item& item) {
-    if (AppModel::ReadUserOrUseCurrent().Alliance().Permissions().HasPermission(
+    if (AppModel::ReadUser().Alliance().Permissions().HasPermission(
             AlliancePermissionType::CooperativeAttackInitiation))
         return ActivateContinuousItem(item);
     Ask(Localized("items-increaseJointAttackPowerItem-noPermissionUse"), [item] { ActivateContinuousItem(item); });
@@ -359,7 +359,7 @@ static CooperativeAttacksHelper::Item FindStrongestBonus(const List<Ref<UserCoop
 
 /// If the same item is already active, its time gets longer.
 void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Action<>& onActivating) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const Action<> activate = [=] {
         New<ActivateEffectItemCmd>(item->Id, AppModel::UserId())->BlockUi()->Execute();
         onActivating.SafeInvoke();

@@ -125,15 +125,13 @@ int32_t LocationsHelper::CountRaids(const UserReadGuard& user, bool isFuture) {
 }
 
 void LocationsHelper::OpenRaids(int32_t minLevel) {
+    const auto user = AppModel::ReadUser();
+    const auto raids = FormsHelper::HasRadar(user) ? nullptr : user.Raids().Locations();
     Ref<RaidLocation> raid;
-    {  // `user` locks the player's state, so release it before a screen opens
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto raids = FormsHelper::HasRadar(user) ? nullptr : user.Raids().Locations();
-        if (raids) {
-            const auto available = raids.Where(&IsAvailable);
-            const auto suitable = available.Where([=](const auto& each) { return each->Level >= minLevel; });
-            raid = (suitable.Count() > 0 ? suitable : available).FindMin(&RaidLocation::Strength);
-        }
+    if (raids) {
+        const auto available = raids.Where(&IsAvailable);
+        const auto suitable = available.Where([=](const auto& each) { return each->Level >= minLevel; });
+        raid = (suitable.Count() > 0 ? suitable : available).FindMin(&RaidLocation::Strength);
     }
     if (!raid) return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
     AppViewModel::Forms()->Close();
@@ -152,25 +150,21 @@ double LocationsHelper::GetMineResourcesCount(const Ref<const LocationNote>& not
 
 /// Always returns true for the player who holds the mine.
 bool LocationsHelper::ValidateMineAttackerLevel(const UserRef<Location>& locationRef, int64_t locationId) {
-    int32_t playerLevel = 0;
+    const auto user = AppModel::ReadUser();
+    const int32_t playerLevel = user.Experience().Level();
     std::optional<int32_t> minLevel, maxLevel;
     std::optional<int64_t> occupantId;
-    {  // `user` locks the player's state, so release it before a message opens
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        playerLevel = user.Experience().Level();
-        const auto readLimits = [&](const auto& location, const auto& mine) {
-            minLevel = mine->AttackersMinimalLevel;
-            maxLevel = mine->AttackersMaximalLevel;
-            occupantId = location->OccupantUserId;
-        };
-        // The client has detailed data only for some mines, such as the player's own. For all others, use the public
-        // note.
-        const auto& location = locationRef.Get(user);
-        if (location && location->IsMine())
-            readLimits(location->GameData, location->GameData->MineData);
-        else if (const auto note = AppModel::LocationNotes()[locationId]; note && note->IsMine())
-            readLimits(note, note->MineInfo);
-    }
+    const auto readLimits = [&](const auto& location, const auto& mine) {
+        minLevel = mine->AttackersMinimalLevel;
+        maxLevel = mine->AttackersMaximalLevel;
+        occupantId = location->OccupantUserId;
+    };
+    // The client has detailed data only for some mines, such as the player's own. For all others, use the public note.
+    const auto& location = locationRef.Get(user);
+    if (location && location->IsMine())
+        readLimits(location->GameData, location->GameData->MineData);
+    else if (const auto note = AppModel::LocationNotes()[locationId]; note && note->IsMine())
+        readLimits(note, note->MineInfo);
     if (occupantId == AppModel::UserId()) return true;
     const bool isTooHigh = maxLevel && playerLevel > *maxLevel;
     const bool isTooLow = minLevel && playerLevel < *minLevel;
@@ -185,13 +179,12 @@ bool LocationsHelper::CollectFromMine(const Location& mine, const Action<>& coll
     const auto type = StaticData::Current()->MineData->GetMineType(mine.GameData->MineData->TypeId);
     const auto products = New<UserPrize>();
     if (type->ResourceType)
-        products->Resources =
-            Resources::FromType(*type->ResourceType, LocationWrapperReadOnly::GetMineResourceCollected(mine));
+        products->Resources = Resources::FromType(*type->ResourceType, LocationWrapper::GetMineResourceCollected(mine));
     return ResourcesCapacityHelper::TakeReward(products, collect);
 }
 
 Ref<UnitSendCmd> LocationsHelper::CollectResourcesFromDynamicMine(int64_t locationId) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const int64_t targetId = LocationNoteManager::TargetIdOf(locationId);
     const auto unit = user.Units().Get().FirstOrDefault(UnitIs::ThisUser && UnitIs::TroopsPayload &&
                                                         UnitIs::InOtherUserSector && UnitIs::WithTarget(targetId));

@@ -95,7 +95,7 @@ void TroopItemContext::Select(const UserReadGuard& user, int64_t count) {
 
 void TroopItemContext::OnSelected(int32_t count) {
     if (_isSelecting || !AppModel::IsActive()) return;
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     ShowPower(user);
     _params.OnChangeCount.SafeInvoke(user, UnitId, count, _params.IsBunker);
 }
@@ -148,11 +148,11 @@ void TroopItemContext::ShowPower(const UserReadGuard& user) {
 void TroopItemContext::SetSupport(const Dictionary<int32_t, int64_t>& supported) {
     const auto& type = *_params.Type;
     if (!type.TroopsInfo->IsStrategy()) return;
-    const int64_t capacity = TroopsWrapperReadOnly::GetStrategyMaxCapacity(type, SelectedQuantity());
+    const int64_t capacity = TroopsWrapper::GetStrategyMaxCapacity(type, SelectedQuantity());
     const int64_t count = supported ? supported.Sum([](const auto& pair) { return pair.Value; }) : 0;
     SupportCapacity.SetFormat("{0}/{1}", count, capacity);
-    const double bonus = supported ? TroopsWrapperReadOnly::GetStrategyCurrentBonus(type, supported) : 0;
-    SupportBonus.Set(std::min(bonus, TroopsWrapperReadOnly::GetStrategyMaxBonus(type, SelectedQuantity())));
+    const double bonus = supported ? TroopsWrapper::GetStrategyCurrentBonus(type, supported) : 0;
+    SupportBonus.Set(std::min(bonus, TroopsWrapper::GetStrategyMaxBonus(type, SelectedQuantity())));
 }
 
 /// Opens the description of this troop type. The extractor rig also appears among the troops, but it is a building, so
@@ -161,7 +161,7 @@ void TroopItemContext::OnOpenUnitInfo() {
     const auto& type = _params.Type;
     if (TroopsTypeId{type->Id} == TroopsTypeId::RobotExtractorRig) {
         if (_params.OwnerType != TroopsOwnerType::Own) return;
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         const auto rig = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdExtractorRig);
         if (rig) AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(UserRef(user, rig)));
         return;
@@ -289,7 +289,7 @@ Dictionary<int32_t, int64_t> TroopsContext::ShareSupport(const Dictionary<int32_
         const auto count = chosen.GetValueOrDefault(type->Id);
         const bool givesSupport = count > 0 && type->TroopsInfo->IsStrategy();
         const auto supported =
-            givesSupport ? TroopsWrapperReadOnly::GetStrategyExistingSupportGroup(*type, free, count) : nullptr;
+            givesSupport ? TroopsWrapper::GetStrategyExistingSupportGroup(*type, free, count) : nullptr;
         if (supported) free = TroopsSendingHelper::SubstractDictionaries(free, supported);
         row->SetSupport(supported);
     }

@@ -53,13 +53,13 @@ Ref<SceneObject> TroopsHelper::GetTroopTech(const UserReadGuard& user, int32_t t
 
 Limit TroopsHelper::GetMaxAvailableHideTroopsPower(const UserReadGuard& user) {
     const auto hidden = TroopsFilterHelper::GetFilteredTroops(user, TroopsFilterCategories::ThisUserInBunker, {});
-    return user.Sector().GetBunkerMaxHidePower().Left(std::floor(TroopsWrapperReadOnly::GetPureTroopsPower(hidden)));
+    return user.Sector().GetBunkerMaxHidePower().Left(std::floor(TroopsWrapper::GetPureTroopsPower(hidden)));
 }
 
 bool TroopsHelper::ValidateTroopsPowerLimit(const UserReadGuard& user, const Ref<Troops>& troops) {
     const auto room = GetMaxAvailableHideTroopsPower(user);
     if (!troops || !room) return true;
-    return *room > 0 && !room.IsExceededBy(std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(troops->CountByType)));
+    return *room > 0 && !room.IsExceededBy(std::ceil(TroopsWrapper::GetPureTroopsPower(troops->CountByType)));
 }
 
 bool TroopsHelper::ValidateTroopsCapacityLimit(const Ref<Troops>& troops, TroopsOrderId order) {

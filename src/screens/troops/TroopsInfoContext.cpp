@@ -222,7 +222,7 @@ List<Ref<UserVantrelDataGeneral>> TroopsInfoControlContext::GetGenerals(const Us
     const bool areInOwnBase = _settings.TargetId == AppModel::UserId();
     const bool showNoGenerals = areInOwnBase && !belongToSingleAlly && !_settings.IsCooperativeAttack;
     if (!units || !StaticData::Current()->GeneralsData || showNoGenerals) return allGenerals;
-    const auto add = [&](const GeneralsWrapperReadOnly::GeneralList& generals) {
+    const auto add = [&](const GeneralsWrapper::GeneralList& generals) {
         if (generals) allGenerals.AddRange(generals);
     };
     for (const auto& unit : units) {
@@ -463,7 +463,7 @@ void TroopsInfoContext::OnCollectClick() {
     int64_t id = 0;
     if (const auto& note = CurrentState->DynamicLocationNote)
         id = note->Id;
-    else if (const auto& location = CurrentState->LocationRef.Get(AppModel::ReadUserOrUseCurrent()))
+    else if (const auto& location = CurrentState->LocationRef.Get(AppModel::ReadUser()))
         id = location->Id;
     if (const auto collect = LocationsHelper::CollectResourcesFromDynamicMine(id))
         Ask(Localized("items-dynamicMine-onSend"), collect, [] { AppViewModel::Forms()->OpenPrevious(); });

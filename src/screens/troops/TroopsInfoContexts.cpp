@@ -100,7 +100,7 @@ void TroopsInfoHeaderContext::SetForecast(const RaidLocation& raid, int32_t stre
 void TroopsInfoHeaderContext::SetGarrison(const RaidLocation& raid) {
     Danger.Set(0);
     MapPos.SetFormat("{0} · {1}", LocationsHelper::GetMapPosString(raid.MapPos),
-                     LocationsHelper::GetGarrisonText(raid, RaidOutlook::Get(AppModel::ReadUserOrUseCurrent(), raid)));
+                     LocationsHelper::GetGarrisonText(raid, RaidOutlook::Get(AppModel::ReadUser(), raid)));
 }
 
 /// Shows the place of the troops: a raid location, another location, an outpost, or a player's base. For a planned
@@ -234,8 +234,7 @@ void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& st
     if (!limit || *limit == 0) return;
     // All troops in the bunker count toward its capacity, even if `state` contains only troops of one kind.
     const auto hiddenTroops = TroopsFilterHelper::GetFilteredTroops(user, state.TroopsPlaceType, {});
-    TotalPower.Set(
-        FormatHelper::AmountWithin(std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(hiddenTroops)), limit));
+    TotalPower.Set(FormatHelper::AmountWithin(std::ceil(TroopsWrapper::GetPureTroopsPower(hiddenTroops)), limit));
 }
 
 void TroopsInfoParametersContext::Set(const UserReadGuard& user, const List<Ref<Unit>>& units,

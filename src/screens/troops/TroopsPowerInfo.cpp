@@ -43,7 +43,7 @@ TroopsPowerInfo& TroopsPowerInfo::operator+=(const TroopsPowerInfo& other) noexc
 
 /// Scouts have no attack. A trap has several defence values, and the highest one is used.
 TroopsPowerInfo TroopsPowerInfo::GetPureTroopPowerInfo(const SceneObjectType& type, int64_t count) {
-    using Troops = TroopsWrapperReadOnly;
+    using Troops = TroopsWrapper;
     if (!type.TroopsInfo) return {};
     const auto number = static_cast<double>(count);
     const bool canAttack = type.TroopsInfo->KindId != TroopsKindId::Recon;

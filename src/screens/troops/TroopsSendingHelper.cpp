@@ -138,7 +138,7 @@ bool TroopsSendingHelper::TryGetAlert(const UserReadGuard& user, ChecksInfo& inf
 }
 
 void TroopsSendingHelper::CheckAndRun(ChecksInfo info, Action<> action) {
-    if (!TryGetAlert(AppModel::ReadUserOrUseCurrent(), info)) return action();
+    if (!TryGetAlert(AppModel::ReadUser(), info)) return action();
     if (!info.NeedAction) return AppViewModel::Dialogs()->OpenMessageBox(info.LocalizedText());
     Ask(info.LocalizedText(), std::move(action));
 }
@@ -149,15 +149,13 @@ void TroopsSendingHelper::CheckAndRun(ChecksInfo info, Action<> action) {
 /// - A novice who attacks or spies on an experienced player has to confirm a warning first.
 void TroopsSendingHelper::CheckAndWarnNewbie(const Ref<const UserNote>& target, TroopsOrderId order, Action<> action) {
     if (!target) return;
-    bool isNovice = false, isEnemy = false, isAlly = false, isTooStrong = false;
-    {  // release the player's state before a message opens
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        isNovice = user.Experience().IsUserUnderNoviceProtection();
-        isEnemy = user.KnownUsers().IsEnemy(target->Id);
-        isAlly = IsAllied(user, *target);
-        isTooStrong = Features()->Unit->NoviceAttackLimitsEnabled &&
-                      target->Level >= user.Experience().Level() + StaticData::Current()->NoviceMaxLevelDifference;
-    }
+    const auto user = AppModel::ReadUser();
+    const bool isNovice = user.Experience().IsUserUnderNoviceProtection();
+    const bool isEnemy = user.KnownUsers().IsEnemy(target->Id);
+    const bool isAlly = IsAllied(user, *target);
+    const bool isTooStrong =
+        Features()->Unit->NoviceAttackLimitsEnabled &&
+        target->Level >= user.Experience().Level() + StaticData::Current()->NoviceMaxLevelDifference;
     const bool isTargetNovice = UserNoteManager::IsUserUnderNoviceProtection(target);
     const bool isHelp = isAlly && order != TroopsOrderId::MissileStrike;
     if (isHelp) return action();
@@ -179,7 +177,7 @@ void TroopsSendingHelper::CheckAndWarnNewbie(const Ref<const UserNote>& target, 
 }
 
 bool TroopsSendingHelper::IfUserOnMap() {
-    if (AppModel::ReadUserOrUseCurrent().MapPos()) return true;
+    if (AppModel::ReadUser().MapPos()) return true;
     ShowMessage("message_userIsNotPlacedOnMap");
     return false;
 }
@@ -202,7 +200,7 @@ bool TroopsSendingHelper::CheckMarches(const State& state) {
     const bool hasNoLimit = IsWayHome(state) || settings.IsCooperativeAttack ||
                             order == TroopsOrderId::MissileStrike || isToOwnPlace;
     if (hasNoLimit) return true;
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto limits = user.Technologies().GetMovingUnitCountLimit();
     const auto units = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::TroopsPayload);
     if (isRaid) return CheckRaidMarches(limits, units);
@@ -224,8 +222,7 @@ bool TroopsSendingHelper::CheckMarches(const State& state) {
 void TroopsSendingHelper::Open(const Ref<State>& state) {
     const bool occupiesDynamicMine =
         state->MineInfo->IsDynamicMine && state->MineInfo->FormState == TroopsSendingFormStates::FirstState;
-    if (occupiesDynamicMine && !ValidateDynamicMineHarvestAmount(AppModel::ReadUserOrUseCurrent(), *state->MineInfo))
-        return;
+    if (occupiesDynamicMine && !ValidateDynamicMineHarvestAmount(AppModel::ReadUser(), *state->MineInfo)) return;
     if (CheckMarches(*state)) AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
 }
 
@@ -243,24 +240,22 @@ void TroopsSendingHelper::OpenTroopsSending(TroopsOrderId order, const Ref<const
 
 void TroopsSendingHelper::CheckAndOpenRobbery(const Ref<const UserNote>& target, const Ref<State>& state) {
     if (!CheckIsUserNoteOnMap(target)) return;
+    const auto user = AppModel::ReadUser();
+    const auto& units = user.Units();
     const char* warning = nullptr;
-    {  // release the player's state before a question opens
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto& units = user.Units();
-        if (IsAllied(user, *target))
-            warning = "popups-robberiesCountPopup-ally";
-        else if (units.RobberyCounter() <= 0 || units.IsResourcesRobbedLimitReached())
-            warning = "popups-robberiesCountPopup-robberiesCountZero";
-        else if (!units.CanRobResources(target->Id))
-            warning = "popups-robberiesCountPopup-resourceLimitReached";
-    }
+    if (IsAllied(user, *target))
+        warning = "popups-robberiesCountPopup-ally";
+    else if (units.RobberyCounter() <= 0 || units.IsResourcesRobbedLimitReached())
+        warning = "popups-robberiesCountPopup-robberiesCountZero";
+    else if (!units.CanRobResources(target->Id))
+        warning = "popups-robberiesCountPopup-resourceLimitReached";
     if (!warning) return OpenTroopsSending(TroopsOrderId::Robbery, target, state);
     Ask(Choice(Localized(warning)), [target, state] { OpenTroopsSending(TroopsOrderId::Robbery, target, state); });
 }
 
 void TroopsSendingHelper::CheckAndOpenMissile(const Ref<const UserNote>& target, const Ref<State>& state) {
     if (!CheckIsUserNoteOnMap(target)) return;
-    const bool isAlly = IsAllied(AppModel::ReadUserOrUseCurrent(), *target);
+    const bool isAlly = IsAllied(AppModel::ReadUser(), *target);
     if (CheckMissileStrikeAvailable(isAlly)) OpenTroopsSending(TroopsOrderId::MissileStrike, target, state);
 }
 
@@ -298,7 +293,7 @@ static void OfferMissiles(const UserReadGuard& user, bool onlyHidden) {
 }
 
 bool TroopsSendingHelper::CheckMissileStrikeAvailable(bool isAlly) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     if (user.Units().MissileStrikesCounter() <= 0) {
         AppViewModel::Popups()->Open(PopupType::MissileStrikeLimitReachedPopup);
         return false;
@@ -338,15 +333,12 @@ bool TroopsSendingHelper::CheckReconSelectionForAttack(const Ref<TroopsPayload>&
 /// - The player has a command centre: opens it.
 /// Otherwise the current screen stays open.
 void TroopsSendingHelper::OnUnitSuccesfullySend(const SuccesfullySentState& sent) {
-    int32_t level = 0;
+    const auto user = AppModel::ReadUser();
+    const int32_t level = user.Experience().Level();
     UserRef<AllianceCooperativeAttack> ownAttack;
-    {  // release the player's state before a screen opens
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        level = user.Experience().Level();
-        if (sent.CooperativeAttackId)
-            ownAttack.Set(user, user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(
-                                    user.Id(), *sent.CooperativeAttackId));
-    }
+    if (sent.CooperativeAttackId)
+        ownAttack.Set(user, user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(
+                                user.Id(), *sent.CooperativeAttackId));
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();
     const bool isOnTowersMap =
         scene->IsInitialized() && scene->Context()->MapActive() && scene->Context()->GlobalMap->IsTowersMode();

@@ -11,7 +11,7 @@
 #include "model/notifications/LocalNotificationManager.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/StatsWrapper.h"
-#include "model/player/UserReadGuard.h"
+#include "model/player/UserEditGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "screens/controls/PopupQueue.h"
@@ -37,11 +37,11 @@ void MainSceneVipContext::Refresh(const UserReadGuard& user) {
     // The level can also decrease if the server refuses a purchase. Show the popup only for a higher level.
     const bool hasRisen = level > _level;
     _level = level;
-    const bool hasRisenOnSignIn = user.Vip().LevelUpOnSignIn.exchange(false);
+    const bool hasRisenOnSignIn = std::exchange(AppModel::EditUser().Vip().LevelUpOnSignIn, false);
     if (!hasRisen && !hasRisenOnSignIn) return;
     const auto info = StaticData::Current()->VipData->GetVipLevelInfo(level);
     if (!info) return;
-    const auto isStillReached = [level] { return AppModel::ReadUserOrUseCurrent().Vip().VipLevel() >= level; };
+    const auto isStillReached = [level] { return AppModel::ReadUser().Vip().VipLevel() >= level; };
     auto& queue = PopupQueue::Instance();
     // If a popup for a lower level is still waiting, the new popup replaces it.
     queue.Withdraw(PopupType::VipLevelUpPopup, [](const Object&) { return true; });
@@ -68,7 +68,7 @@ void MainSceneLoyaltyProgram::Subscribe(const UserReadGuard& user) {
 /// the sign-in is opened by `AutoOpenQueries` instead.
 void MainSceneLoyaltyProgram::OnEnabled() {
     if (!AppModel::IsActive()) return;  // the session has ended while the scene was loading
-    _events.Subscribe(AppModel::ReadUserOrUseCurrent().DailyReward().OnChanged, {this, &MainSceneLoyaltyProgram::Open});
+    _events.Subscribe(AppModel::ReadUser().DailyReward().OnChanged, {this, &MainSceneLoyaltyProgram::Open});
 }
 
 bool MainSceneLoyaltyProgram::IsDue(const UserReadGuard& user) const {
@@ -81,7 +81,7 @@ void MainSceneLoyaltyProgram::Open(const UserReadGuard& user) {
     // player may have seen the reward meanwhile.
     if (!IsDue(user)) return;
     PopupQueue::Instance().Enqueue(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::NoviceDailyReward),
-                                   [self = Ref(this)] { return self->IsDue(AppModel::ReadUserOrUseCurrent()); });
+                                   [self = Ref(this)] { return self->IsDue(AppModel::ReadUser()); });
 }
 
 /// Opens the daily reward some time after the end of the tutorial. If a new day begins during the game, reports this to
@@ -102,7 +102,7 @@ void MainSceneLoyaltyProgram::RefreshOnNormalized(const UserReadGuard& user) {
         self->_reportedDay = today;
         self->WasOpened = false;
         // The sign-in has planned a reminder of today's reward. Replace it by one of tomorrow's reward.
-        AppModelOf<ILocalNotificationManager>::Impl()->ScheduleNotifications(AppModel::ReadUserOrUseCurrent());
+        AppModelOf<ILocalNotificationManager>::Impl()->ScheduleNotifications(AppModel::ReadUser());
     }));
 }
 

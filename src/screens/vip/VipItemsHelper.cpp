@@ -20,7 +20,7 @@ static void OpenItems(bool hasItems, Categories category) {
 }
 
 void VipItemsHelper::GetPoints() {
-    OpenItems(AppModel::ReadUserOrUseCurrent().BlackMarket().HasVipPointsItem(), Categories::VipPoints);
+    OpenItems(AppModel::ReadUser().BlackMarket().HasVipPointsItem(), Categories::VipPoints);
 }
 
 bool VipItemsHelper::CanActivateStatus(const UserReadGuard& user) {
@@ -32,7 +32,7 @@ bool VipItemsHelper::CanActivateStatus(const UserReadGuard& user) {
 /// sale if the player has none. While the status is active, no such items are for sale, so the player can extend it
 /// only with own items.
 void VipItemsHelper::ActivateStatus() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const bool hasItems = user.BlackMarket().HasVipActivatorItem();
     if (!user.Vip().ActiveState()) return OpenItems(hasItems, Categories::VipActivators);
     if (!hasItems) return ShowMessage("forms-vipStatus-statusActiveExplanationAlertText");

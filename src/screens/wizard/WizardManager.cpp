@@ -94,26 +94,23 @@ void WizardManager::WhenEnabled() {
         _currentEvent->Make(object);
         Check();
     };
-    {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        _subscriber.Subscribe(user.Alliance().OnChanged, [this](const UserReadGuard&) { CheckState(); });
-        _subscriber.Subscribe(user.Sector().OnBuildingFinished, checkObject);
-        _subscriber.Subscribe(user.Sector().OnBuildingsAdded, checkObject);
-        _subscriber.Subscribe(user.Sector().OnBuildingUpgradeStarted, checkObject);
-        _subscriber.Subscribe(user.Quests().QuestStateChanged,
-                              [this](const UserReadGuard&, const Ref<QuestState>& quest) {
-                                  _currentEvent->Make(quest);
-                                  Check();
-                              });
-        // Check the tutorials when quests are added or removed.
-        _subscriber.Subscribe(user.Quests().StatesChanged, [this](const UserReadGuard&) { CheckState(); });
-        _subscriber.Subscribe(user.Troops().Factory().OnTroopsOrderChanged,
-                              [this](const UserReadGuard&, const Ref<TroopsOrder>& order) {
-                                  _currentEvent->Make(order);
-                                  Check();
-                              });
-        _subscriber.Subscribe(user.Technologies().OnChanged, checkObject);
-    }
+    const auto user = AppModel::ReadUser();
+    _subscriber.Subscribe(user.Alliance().OnChanged, [this](const UserReadGuard&) { CheckState(); });
+    _subscriber.Subscribe(user.Sector().OnBuildingFinished, checkObject);
+    _subscriber.Subscribe(user.Sector().OnBuildingsAdded, checkObject);
+    _subscriber.Subscribe(user.Sector().OnBuildingUpgradeStarted, checkObject);
+    _subscriber.Subscribe(user.Quests().QuestStateChanged, [this](const UserReadGuard&, const Ref<QuestState>& quest) {
+        _currentEvent->Make(quest);
+        Check();
+    });
+    // Check the tutorials when quests are added or removed.
+    _subscriber.Subscribe(user.Quests().StatesChanged, [this](const UserReadGuard&) { CheckState(); });
+    _subscriber.Subscribe(user.Troops().Factory().OnTroopsOrderChanged,
+                          [this](const UserReadGuard&, const Ref<TroopsOrder>& order) {
+                              _currentEvent->Make(order);
+                              Check();
+                          });
+    _subscriber.Subscribe(user.Technologies().OnChanged, checkObject);
     _subscriber.Subscribe(AppView::Current()->Errors().ErrorOccured, [this] {
         _currentEvent->MakeErrorState();
         Check();
@@ -208,11 +205,9 @@ void WizardManager::Check() {
     } const resetAtEnd{*_currentEvent};
     if (!AppModel::IsActive()) return;  // screens can still close after the player has signed out
     const Ref held(this);
-    {   // Unlock the player's state before the screens react.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        if (!TryCheck(user)) return;
-        CheckUntilStable(user);
-    }
+    const auto user = AppModel::ReadUser();
+    if (!TryCheck(user)) return;
+    CheckUntilStable(user);
     RaiseStepsChanged();
 }
 
@@ -359,24 +354,21 @@ void WizardManager::WhenStarted() {
     if (!IsActivated()) return;
     constexpr bool AlsoInactive = true;
     _nonFinishedWizards = Node()->GetAllBelow<Wizard>(AlsoInactive);
-    {   // Unlock the player's state before the screens react.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        _nonFinishedWizards.RemoveAll([&](const Link<Wizard>& wizard) {
-            return user.Quests().IsWizardCompleted(static_cast<int32_t>(wizard->Id));
-        });
-        if (_nonFinishedWizards.Count() == 0) {
-            _isIdle = true;
-            return _subscriber.Unsubscribe();
-        }
-        SortNonFinished();
-        _currentEvent->MakeInitial();
-        if (!TryLoadWizardLocalData(user)) StartFirst(user);
-        // The state of the game may have changed since the tutorial was interrupted, so the current step may already be
-        // done.
-        CheckUntilStable(user);
-        _currentEvent->Reset();
-        if (_activeWizard) SetAutoOpening(false);
+    const auto user = AppModel::ReadUser();
+    _nonFinishedWizards.RemoveAll(
+        [&](const Link<Wizard>& wizard) { return user.Quests().IsWizardCompleted(static_cast<int32_t>(wizard->Id)); });
+    if (_nonFinishedWizards.Count() == 0) {
+        _isIdle = true;
+        return _subscriber.Unsubscribe();
     }
+    SortNonFinished();
+    _currentEvent->MakeInitial();
+    if (!TryLoadWizardLocalData(user)) StartFirst(user);
+    // The state of the game may have changed since the tutorial was interrupted, so the current step may already be
+    // done.
+    CheckUntilStable(user);
+    _currentEvent->Reset();
+    if (_activeWizard) SetAutoOpening(false);
     Created().Dispatch();
     if (_activeWizard) RaiseStepsChanged();
 }
@@ -424,9 +416,9 @@ static bool IsOldKey(const UserReadGuard& user, const String& key) {
 void WizardManager::SaveWizardLocalData() const {
     if (!_activeWizard || !_activeWizard->IsResumePoint()) return;
     auto& settings = AppModel::Settings().Local;
-    settings.SetString(StoredWizardKey, Format("{0}#{1}#{2}", static_cast<int32_t>(_activeWizard->Id),
-                                               _activeWizard->CurrentActiveStep()->Id,
-                                               PlayerKey(AppModel::ReadUserOrUseCurrent())));
+    settings.SetString(StoredWizardKey,
+                       Format("{0}#{1}#{2}", static_cast<int32_t>(_activeWizard->Id),
+                              _activeWizard->CurrentActiveStep()->Id, PlayerKey(AppModel::ReadUser())));
     settings.Save();
 }
 
@@ -495,17 +487,15 @@ bool WizardManager::TryForceWizardStart(WizardKindId id, int32_t step) {
     }
     const auto wizard = FindNonFinished(id);
     if (!wizard) return false;
-    {   // Unlock the player's state before the screens react.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        if (IsForbiddenByLevel(user, *wizard)) return false;
-        wizard->ForceStart(step);
-        _activeWizard = wizard;
-        UpdateRetryPermission();
-        // The player may already have done what the first step asks for.
-        _currentEvent->MakeInitial();
-        TryCheck(user);
-        _currentEvent->Reset();
-    }
+    const auto user = AppModel::ReadUser();
+    if (IsForbiddenByLevel(user, *wizard)) return false;
+    wizard->ForceStart(step);
+    _activeWizard = wizard;
+    UpdateRetryPermission();
+    // The player may already have done what the first step asks for.
+    _currentEvent->MakeInitial();
+    TryCheck(user);
+    _currentEvent->Reset();
     RaiseStepsChanged();
     return true;
 }

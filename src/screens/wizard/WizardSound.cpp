@@ -83,7 +83,7 @@ String WizardSoundClient::GetVoice() const {
     const bool isSpokenByHero = step != -1 && (step == IntroStep || step == OutroStep);
     if (!isSpokenByHero) return manager.GetSoudTrack();
     const auto& voices = step == IntroStep ? IntroVoices : OutroVoices;
-    const int32_t index = AppModel::ReadUserOrUseCurrent().Character().CharacterTypeId() - 1;  // types start at 1
+    const int32_t index = AppModel::ReadUser().Character().CharacterTypeId() - 1;  // types start at 1
     return voices && index >= 0 && index < voices.Count() ? voices[index] : String("");
 }
 

@@ -124,11 +124,8 @@ void ActionPanelTrainingItemContext::ShowRequired() {
 
 /// Moves the troops that have finished their training to the army.
 void ActionPanelTrainingItemContext::OnTakeDoneTroops() {
-    UserRef<TroopsOrder> done;
-    {   // Unlock the player's state before the command starts, because the command changes it.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        done.Set(user, user.Troops().Factory().GetCompleteOrder(Group));
-    }
+    const auto user = AppModel::ReadUser();
+    const UserRef done(user, user.Troops().Factory().GetCompleteOrder(Group));
     if (!done.IsNull()) Do(New<ClaimTroopsPackCmd>(done));
 }
 

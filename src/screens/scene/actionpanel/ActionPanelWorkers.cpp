@@ -182,14 +182,11 @@ void ActionPanelBuildItemContext::OnImageClick() {
     const bool isFuture = IsUpgraded && MainSceneManager::Scene()->FutureSectorActive();
     const auto kind = isFuture ? SlotKindId::FutureStandard : SlotKindId::Standard;
     const auto state = New<BuildingShopState>();
-    {   // Unlock the player's state before the shop opens.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto slot = StaticData::Current()->SlotData->Slots.FirstOrDefault([&](const auto& each) {
-            return each->KindId == kind && !user.Sector().GetBuildingOnSlot(each->Id);
-        });
-        if (!slot) return;
-        state->SlotId = slot->Id;
-    }
+    const auto user = AppModel::ReadUser();
+    const auto slot = StaticData::Current()->SlotData->Slots.FirstOrDefault(
+        [&](const auto& each) { return each->KindId == kind && !user.Sector().GetBuildingOnSlot(each->Id); });
+    if (!slot) return;
+    state->SlotId = slot->Id;
     AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
 }
 

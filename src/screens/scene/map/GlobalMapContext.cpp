@@ -220,7 +220,7 @@ static void HideErrors(MapCmd& cmd) {
 void GlobalMapContext::RefreshMap() {
     if (!AppModel::IsActive() || !Enabled()) return;
     // Raid locations and monsters are part of the player's own state, so they can be shown without a request.
-    if (!IsTowersMode()) ShowTargets(AppModel::ReadUserOrUseCurrent());
+    if (!IsTowersMode()) ShowTargets(AppModel::ReadUser());
     if (_isRequesting) {
         _mapDirty = true;  // starts the next request after the answer
         return;
@@ -335,8 +335,8 @@ void GlobalMapContext::InvertMapMode() {
         CurrentTowersPosition.Set(CurrentPosition.Value());
         GlobalMapMode.Set(static_cast<int32_t>(GlobalMapStates::Towers));
         constexpr int32_t NoParameter = 0;
-        QuestCompletionByClient::TryComplete(AppModel::ReadUserOrUseCurrent(),
-                                             QuestCompletionByClientCode::OpenTowersMap, NoParameter);
+        QuestCompletionByClient::TryComplete(AppModel::ReadUser(), QuestCompletionByClientCode::OpenTowersMap,
+                                             NoParameter);
     }
     RefreshMap();
 }

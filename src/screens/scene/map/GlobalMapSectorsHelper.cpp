@@ -16,7 +16,7 @@
 
 namespace vantrel {
 
-bool GlobalMapSectorsHelper::IsMapAllowed() { return AppModel::ReadUserOrUseCurrent().MapPos() != nullptr; }
+bool GlobalMapSectorsHelper::IsMapAllowed() { return AppModel::ReadUser().MapPos() != nullptr; }
 
 bool GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup() {
     if (IsMapAllowed()) return true;

@@ -118,7 +118,7 @@ void SectorsTransferContext::OnSectorTeleportClick() {
     if (MainSceneManager::Map().CityPlaces->ShowAllianceCityPlaces)
         return ShowMessage("controls-globalMap-doubleTeleport");
     MainSceneManager::Map().ExternalBuildings->EndPlacing();
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     // The base moves to the place that the player selects. Other items move it to a random place.
     constexpr bool IsRandom = false, IsDirected = true;
     if (TeleportHelper::CheckTeleportItemExistance(user, IsRandom)) return ShowTeleport();
@@ -134,7 +134,7 @@ void SectorsTransferContext::OnSectorTeleportClick() {
 void SectorsTransferContext::OnApplyClick() {
     if (!Features()->SectorTeleportationV2->Enabled) return ShowMessage("controls-globalMap-tapFreePlace");
     if (!CanBuild) return;
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     constexpr bool IsDirected = true;  // the player selects the place
     if (TeleportHelper::CheckTeleportationAvailability(user) &&
         TeleportHelper::CheckTeleportTimeLimitAvailability(user, IsDirected))
@@ -163,7 +163,7 @@ bool CitiesTransferContext::IsFarFromCities(MapPosStruct place, List<MapPosStruc
 /// All cells that the city covers must be free.
 List<Ref<MapPos>> CitiesTransferContext::GetFree(const MapRectStruct& area, const List<Ref<MapPos>>& places) {
     auto taken = List<MapPosStruct>::New();
-    AddTaken(AppModel::ReadUserOrUseCurrent(), area.AddArea(CityPositionExtensions::CitySize()), taken);
+    AddTaken(AppModel::ReadUser(), area.AddArea(CityPositionExtensions::CitySize()), taken);
     const auto isFree = [&](MapPosStruct cell) { return IsLand(cell) && !taken.Contains(cell); };
     // On some servers, cities have fixed places. The cells around these places are reserved for cities, so check only
     // the centre.

@@ -96,7 +96,7 @@ static TerritoryPainter::Work DescribeTerritories(const MapRectStruct& seen, con
          AppModel::LocationNotes().GetTowersByMapRect(MapRect(around.X1, around.Y1, around.X2, around.Y2)))
         if (tower->TowerInfo && tower->OccupantAllianceId)
             work.towers.push_back({*tower->OccupantAllianceId, tower->Level(), MapPosStruct(tower->MapPos)});
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto ownAllianceId = user.Alliance().UserAllianceId();
     if (!ownAllianceId) return work;
     work.ownAllianceId = *ownAllianceId;

@@ -245,8 +245,7 @@ void GlobalMapSectorMenuContext::OnOpenDialogClick() {
 
 /// Invites the base's owner to the player's alliance. If that isn't possible, shows the reason.
 void GlobalMapSectorMenuContext::OnInviteUserClick() {
-    const auto reason =
-        AllianceHelper::CheckCanInviteToAlliance(AppModel::ReadUserOrUseCurrent(), Note()->Id, Note()->Level);
+    const auto reason = AllianceHelper::CheckCanInviteToAlliance(AppModel::ReadUser(), Note()->Id, Note()->Level);
     if (reason != LockInviteReasons::None)
         return AppViewModel::Dialogs()->OpenMessageBox(AllianceHelper::LockInviteDescription(reason));
     Do(New<AllianceInviteUserCmd>(Note()->Id), {this, &GlobalMapSectorMenuContext::ClosePopup});
@@ -363,7 +362,7 @@ void GlobalMapAllianceSectorMenuContext::OnAllianceBuildingClicked() {
 /// Starts a joint attack. If another member of the alliance already prepares one against this target, first asks
 /// whether to show that attack instead, because only the first of the two attacks can capture the place.
 void GlobalMapAllianceSectorMenuContext::OnCooperativeAttackClicked() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const int64_t targetId = LocationNoteManager::TargetIdOf(Note()->Id);
     const auto attackOfAlly = user.Alliance().CooperativeAttack().GetAllianceCooperativeAttacks().FirstOrDefault(
         [&](const Ref<AllianceCooperativeAttack>& attack) {
@@ -386,8 +385,7 @@ void GlobalMapAllianceSectorMenuContext::OnCooperativeAttackClicked() {
 
 /// Starts a joint attack. If the player can't create one now, shows the reason.
 void GlobalMapAllianceSectorMenuContext::StartJointAttack() {
-    if (const auto alert = CooperativeAttacksHelper::GetCreationAlert(AppModel::ReadUserOrUseCurrent());
-        !alert.IsNull())
+    if (const auto alert = CooperativeAttacksHelper::GetCreationAlert(AppModel::ReadUser()); !alert.IsNull())
         return AppViewModel::Dialogs()->OpenMessageBox(alert);
     constexpr bool IsJoint = true;
     SendIfAllowed(TroopsOrderId::Attack, IsJoint);
@@ -477,11 +475,8 @@ void GlobalMapTowerMenuContext::OnEnter() {
     ClosePopup();
     BlockScreenDuring(New<GetOwnLocationsCmd>(List<int64_t>{Note()->Id}))
         ->IfOk([id = Note()->Id] {
-            UserRef<Location> tower;
-            {   // Unlock the player's state before the screen opens.
-                const auto user = AppModel::ReadUserOrUseCurrent();
-                tower.Set(user, user.Locations()[id]);
-            }
+            const auto user = AppModel::ReadUser();
+            const UserRef tower(user, user.Locations()[id]);
             AppViewModel::Forms()->Open(FormType::EmitterInfoForm, New<EmitterInfoState>(tower));
         })
         ->Execute();
@@ -604,7 +599,7 @@ void GlobalMapLocationMenuContext::OnCollect() {
 /// If the base has no room for all resources, closes the menu and asks the player first.
 void GlobalMapLocationMenuContext::CollectMineResources() {
     if (!LocationProgress->AvailableToCollect || _mineDetails.IsNull()) return;
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto& mine = *_mineDetails.Get(user);
     const auto collect =
         DoLater(New<CollectMineResourcesCmd>(mine), {this, &GlobalMapLocationMenuContext::MarkAsDirty});

@@ -69,7 +69,7 @@ void GlobalMapTeleportPopupContext::Click() {
     const Ref self(this);
     if (CurrentState && CurrentState->IsInactiveFree()) {
         constexpr bool IsDirected = true;  // the player selects the place
-        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto user = AppModel::ReadUser();
         if (TeleportHelper::CheckTeleportationAvailability(user) &&
             TeleportHelper::CheckTeleportTimeLimitAvailability(user, IsDirected))
             AppViewModel::Popups()->Open(
@@ -126,7 +126,7 @@ static void Teleport(const TeleportActionState& state) {
 void TeleportActionPopupContext::OnMove() {
     const auto state = CurrentState;
     const bool isRandom = !state->Position;
-    const bool hasItem = TeleportHelper::CheckTeleportItemExistance(AppModel::ReadUserOrUseCurrent(), isRandom);
+    const bool hasItem = TeleportHelper::CheckTeleportItemExistance(AppModel::ReadUser(), isRandom);
     CloseImmediately();
     if (hasItem) return Teleport(*state);
     AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup,
@@ -201,7 +201,7 @@ void TeleportationUnavailablePopupContext::BuyAndUse() {
     const auto state = CurrentState;
     CloseImmediately();
     if (state->InfoType == TeleportInfoType::AllianceCityTeleport &&
-        !AppModel::ReadUserOrUseCurrent().Alliance().City().HasCityPermissions())
+        !AppModel::ReadUser().Alliance().City().HasCityPermissions())
         return ShowMessage("popups-allianceCityTeleportPopupContext-permissionsAlert");
     ItemPurchase::Buy(item, state->OnUseTeleport);
 }

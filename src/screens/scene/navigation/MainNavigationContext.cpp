@@ -152,7 +152,7 @@ void MainNavigationContext::OnShowCommandCenterClick() {
     Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::TroopsInSector));
 }
 void MainNavigationContext::OnShowMailClick() {
-    Open(FormType::MailForm, New<MailState>(GetMailTab(AppModel::ReadUserOrUseCurrent())));
+    Open(FormType::MailForm, New<MailState>(GetMailTab(AppModel::ReadUser())));
 }
 void MainNavigationContext::OnShowChatClick() { Open(FormType::ChatForm); }
 void MainNavigationContext::OnShowFeaturesClick() { Open(FormType::FeaturesAgregatorForm); }

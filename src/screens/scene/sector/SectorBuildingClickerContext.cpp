@@ -119,7 +119,7 @@ void SectorBuildingClickerContext::OnClickClicker() {
 /// Moves the resources from the mines to the player's storage and shows the collected amount. If this storage is full,
 /// shows a message instead.
 void SectorBuildingClickerContext::CollectResources() {
-    auto user = AppModel::EditUserOrUseCurrent();
+    auto user = AppModel::EditUser();
     double total = 0;
     bool hasMines = false;
     for (const auto& mine : FindCollectableMines(user, CollectedType())) {

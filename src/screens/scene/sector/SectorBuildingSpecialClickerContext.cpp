@@ -48,7 +48,7 @@ void SectorBuildingSpecialClickerContext::UpdateDetails(const UserReadGuard& use
 /// Below this level, a tap on the unbuilt hospital only shows a message.
 void SectorBuildingSpecialClickerContext::OpenBuildingInfo() {
     const auto isLevelTooLow = [this] {
-        const auto& building = BuildingRef().Get(AppModel::ReadUserOrUseCurrent());
+        const auto& building = BuildingRef().Get(AppModel::ReadUser());
         return building && !building->IsBuilt() && building->Buyable().Status == BuyableStatus::LowUserLevel;
     };
     if (_typeId == BuildingTypeId::BuildingIdHospital && isLevelTooLow())
@@ -68,7 +68,7 @@ void SectorBuildingGeneralHeadquartersContext::SubscribeBuilding(const UserReadG
 
 /// Returns the `GeneralElement` that all active generals have in common. Returns 0 if their elements differ or if there
 /// are no active generals.
-static int32_t GetCommonElement(const GeneralsWrapperReadOnly& generals) {
+static int32_t GetCommonElement(const GeneralsWrapper& generals) {
     const auto active = generals.ActiveGenerals();
     constexpr int32_t NoElement = 0;
     const auto elementOf = [&](int64_t id) {

@@ -69,7 +69,7 @@ void SectorQuestContext::ShowTime(const UserReadGuard& user) {
 }
 
 void SectorQuestContext::Click() {
-    if (AppModel::ReadUserOrUseCurrent().Quests().DailyQuestData())
+    if (AppModel::ReadUser().Quests().DailyQuestData())
         AppViewModelOf<IFormOpener>::Impl()->OpenDailyQuestsForm(_kind);
     else
         ShowMessage(QuestsHelper::GetDailyQuestsObstacle(), Features()->DailyQuestsRequiredLevel);
@@ -143,7 +143,7 @@ void SectorPeriodicalQuestsContext::OnDisabled() {
 /// Opens the periodic quests for today. Players get such quests only from a certain level. Below it, shows a message
 /// with the required level instead.
 void SectorPeriodicalQuestsContext::HarborClick() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto& settings = *Features()->PeriodicQuests;
     if (user.PeriodicQuests().HasPeriodicQuests())
         AppViewModelOf<IFormOpener>::Impl()->OpenPeriodicQuestsForm(static_cast<int32_t>(PeriodicQuestGroupId::Daily));
@@ -152,7 +152,7 @@ void SectorPeriodicalQuestsContext::HarborClick() {
 }
 
 void SectorPeriodicalQuestsContext::ClickerClick() {
-    if (AppModel::ReadUserOrUseCurrent().PeriodicQuests().HasPeriodicQuests())
+    if (AppModel::ReadUser().PeriodicQuests().HasPeriodicQuests())
         AppViewModelOf<IFormOpener>::Impl()->OpenPeriodicQuestsForm();
 }
 

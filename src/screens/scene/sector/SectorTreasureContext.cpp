@@ -35,7 +35,7 @@ void SectorTreasureContext::Click() {
 /// Opens a box that lies in the base, and shows the collected amount. If the player's storage has no room for the whole
 /// content, the box stays closed, because the rest would be lost. A message appears instead.
 void SectorTreasureContext::Open() {
-    auto user = AppModel::EditUserOrUseCurrent();
+    auto user = AppModel::EditUser();
     if (!_box) return;
     // An animation starts when its trigger changes from false to true.
     ClickerAnimationTrigger.Set(false);

@@ -93,10 +93,10 @@ struct Training {
 /// A building can train several groups of troops at the same time, but its bubble shows only one order. Chooses a
 /// finished order. If there is none, chooses an order from which the player can already collect some troops. If there
 /// is none either, chooses the order that ends next.
-static Training FindTraining(const TroopsFactoryWrapperReadOnly& factory, const TrainingPlace& place) {
+static Training FindTraining(const TroopsFactoryWrapper& factory, const TrainingPlace& place) {
     // `MustClaimTroops` is a setting of the server. If it is on, the player can collect each soldier or vehicle as soon
     // as it is trained. If it is off, the player can only collect whole orders.
-    const bool canCollectPart = TroopsFactoryWrapperReadOnly::MustClaimTroops();
+    const bool canCollectPart = TroopsFactoryWrapper::MustClaimTroops();
     Training training;
     auto running = List<Ref<TroopsOrder>>::New();
     for (auto group = static_cast<int32_t>(place.first); group <= static_cast<int32_t>(place.last); ++group) {
@@ -130,7 +130,7 @@ void TrainingClicker::Show(const UserReadGuard& user, const SceneObject&) {
     constexpr int32_t NoFreeQueue = -1;
     FreeQueueIcon.Set(order ? NoFreeQueue : static_cast<int32_t>(_place.tab));
     Done.Set(isFinished);
-    const bool canCollectPart = TroopsFactoryWrapperReadOnly::MustClaimTroops();
+    const bool canCollectPart = TroopsFactoryWrapper::MustClaimTroops();
     if (isFinished || !order)
         HideProgress();
     else if (canCollectPart)
@@ -150,14 +150,11 @@ void TrainingClicker::OnClickClicker() {
         const auto tab = IsLoading ? UnitShopTab::Queue : _place.tab;
         return AppViewModel::Forms()->Open(FormType::UnitShopForm, FormNavigation::OpenTab(static_cast<int32_t>(tab)));
     }
-    int64_t count = 0;
-    {   // Unlock the player's state before the command starts, because the command changes it.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto& order = _order.Get(user);
-        if (!order) return;
-        const bool canCollectPart = TroopsFactoryWrapperReadOnly::MustClaimTroops();
-        count = canCollectPart ? GetReadyCount(*order) : order->TotalCount;
-    }
+    const auto user = AppModel::ReadUser();
+    const auto& order = _order.Get(user);
+    if (!order) return;
+    const bool canCollectPart = TroopsFactoryWrapper::MustClaimTroops();
+    const int64_t count = canCollectPart ? GetReadyCount(*order) : order->TotalCount;
     Do(New<ClaimTroopsPackCmd>(_order), [this, count] { ShowCollected(count); });
 }
 
@@ -204,7 +201,7 @@ void HospitalClicker::Show(const UserReadGuard& user, const SceneObject&) {
 
 /// Moves the healed troops to the army. If none are healed yet, opens the hospital.
 void HospitalClicker::OnClickClicker() {
-    const auto healed = AppModel::ReadUserOrUseCurrent().Resurrection().GetHealedGroup();
+    const auto healed = AppModel::ReadUser().Resurrection().GetHealedGroup();
     if (!healed) return AppViewModel::Forms()->Open(FormType::HospitalForm);
     const auto count = healed->Troops->GetAllTroopsCount();
     Do(New<EndHealingCmd>(healed->Id), [this, count] { ShowCollected(count); });

@@ -98,7 +98,7 @@ Ref<TradingPayload> SendResourcesContext::GetPayload(const UserReadGuard& user) 
 /// Shows how long the caravan will travel. Shows nothing until the positions of both players are known. The slider
 /// calls this function when the player changes the quantity.
 void SendResourcesContext::ShowTime(int32_t /*quantity*/) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto note = CurrentState ? AppModel::UserNotes()[CurrentState->TargetUserId] : nullptr;
     if (!note || !note->MapPos || !user.MapPos()) return;
     DeliveryTime.Set(FormatHelper::GetDateTimeString(
@@ -109,7 +109,7 @@ void SendResourcesContext::ShowTime(int32_t /*quantity*/) {
 
 void SendResourcesContext::Select(vantrel::ResourceTypeId type) {
     const bool hasChanged = ResourceType.Set(static_cast<int32_t>(type));
-    if (hasChanged) SelectAmount(AppModel::ReadUserOrUseCurrent());
+    if (hasChanged) SelectAmount(AppModel::ReadUser());
 }
 void SendResourcesContext::SelectMoney() { Select(ResourceTypeId::Money); }
 void SendResourcesContext::SelectUranium() { Select(ResourceTypeId::Uranium); }
@@ -126,7 +126,7 @@ void SendResourcesContext::OnSendResources() {
     const auto input = New<UnitSendInput>();
     input->OwnerUserId = AppModel::UserId();
     input->TargetUserId = CurrentState->TargetUserId;
-    input->TradingPayload = GetPayload(AppModel::ReadUserOrUseCurrent());
+    input->TradingPayload = GetPayload(AppModel::ReadUser());
     input->IsFromUserContacts = CurrentState->FromUserContacts;
     Do(New<UnitSendCmd>(input), {this, &SendResourcesContext::OnSent});
 }
@@ -135,7 +135,7 @@ void SendResourcesContext::OnSendResources() {
 /// `GoToMapCaravansCountLimit` caravans, returns to the previous screen instead.
 void SendResourcesContext::OnSent() {
     MarkAsDirty();
-    const double sentCount = AppModel::ReadUserOrUseCurrent().Stats().GetValue(StatsTypeId::CaravansSent);
+    const double sentCount = AppModel::ReadUser().Stats().GetValue(StatsTypeId::CaravansSent);
     if (sentCount > Features()->GoToMapCaravansCountLimit) return OnBackClick();
     AppViewModel::Forms()->Close();
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap();

@@ -57,7 +57,7 @@ VANTREL_TYPE(LocationItemContext, Context, nullptr,
     METHOD(OnDefenceCallback), METHOD(OnReconCallback), METHOD(OnOpenCallback), METHOD(OnGoTo),
     METHOD(CollectMineResources), METHOD(OnSendClick))
 
-using Mines = LocationWrapperReadOnly;
+using Mines = LocationWrapper;
 
 /// Formats the remaining time. Returns "0" if the time is over or unknown.
 static String TimeText(std::optional<TimeSpan> remaining) {
@@ -267,7 +267,7 @@ void LocationItemContext::SetGarrisonInfo(const UserReadGuard& user) {
     _unitIdToOpen = hasArrived ? std::optional(unit->UnitId) : std::nullopt;
     GarrisonCapacity.Set(unit ? unit->TroopsPayload->Troops->Capacity() : 0);
     GarrisonDefence.Set(FormatHelper::Amount(
-        unit ? std::floor(TroopsWrapperReadOnly::GetPureAverageDefenderPower(*unit->TroopsPayload->Troops)) : 0));
+        unit ? std::floor(TroopsWrapper::GetPureAverageDefenderPower(*unit->TroopsPayload->Troops)) : 0));
 }
 
 /// Opens the screen that sends troops to this mine. If the player's level is too low or too high for the mine, shows a
@@ -299,7 +299,7 @@ void LocationItemContext::OnOpenCallback() {
 /// Asks whether to leave this screen and show the mine on the map.
 void LocationItemContext::OnGoTo() {
     // Prefer the detailed data, because the public data of the mine may not be loaded.
-    const Ref<Location> ownMine = _location.Get(AppModel::ReadUserOrUseCurrent());
+    const Ref<Location> ownMine = _location.Get(AppModel::ReadUser());
     const MapPosStruct pos(ownMine ? ownMine->GameData->MapPos : AppModel::LocationNotes().GetMineById(_id)->MapPos);
     MainSceneManager::OfferToGo(IsDynamicMine ? "controls-dynamicMineLocationAvatarTemplate-goToMapAlert"
                                               : "controls-mineLocationAvatarTemplate-goToMapAlert",
@@ -309,10 +309,10 @@ void LocationItemContext::OnGoTo() {
 /// Collects the products of the mine. The player is asked first if the storage has no room for all of them.
 void LocationItemContext::CollectMineResources() {
     if (!AppModel::IsActive() || _location.IsNull()) return;
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto& mine = *_location.Get(user);
     LocationsHelper::CollectFromMine(mine, DoLater(New<CollectMineResourcesCmd>(mine), [this] {
-                                         const auto user = AppModel::ReadUserOrUseCurrent();
+                                         const auto user = AppModel::ReadUser();
                                          Set(user, _location.Get(user));
                                      }));
 }

@@ -282,7 +282,7 @@ void TroopInSectorItemContext::ReturnTroopsFromExternalBuilding() {
     if (!_outpostSlotId || !Features()->ExternalSlots->BuildingsEnabled()) return;
     Ref<MapPos> pos;
     if (_targetId == AppModel::UserId()) {
-        const auto slot = AppModel::ReadUserOrUseCurrent().ExternalBuildings().GetSlotById(*_outpostSlotId);
+        const auto slot = AppModel::ReadUser().ExternalBuildings().GetSlotById(*_outpostSlotId);
         if (slot) pos = slot->Pos;
     } else if (Ref<const ExternalSlotNote> slot;
                AppModel::UserNotes().TryGet(MapId(_targetId, *_outpostSlotId), slot)) {

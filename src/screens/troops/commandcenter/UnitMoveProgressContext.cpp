@@ -98,7 +98,7 @@ WayBack GetWayBack(const UserReadGuard& user, const Ref<Unit>& unit) {
 }
 
 WayBack GetWayBack(const UserRef<Unit>& march) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     return GetWayBack(user, march.Get(user));
 }
 
@@ -114,7 +114,7 @@ void UnitMoveProgressContext::ShowButtons(const UserReadGuard& user, const Ref<U
 /// Asks the player, and then calls the march back for free. The free period can end while the question is open. Then
 /// offers the items that call the march back, or says that it is too late.
 void UnitMoveProgressContext::OnCancelClick() {
-    const auto unit = _unitRef.Get(AppModel::ReadUserOrUseCurrent());
+    const auto unit = _unitRef.Get(AppModel::ReadUser());
     if (!unit) return;
     const auto callBack = [self = Ref(this), unitRef = _unitRef, cmd = New<UnitCancelCmd>(_unitRef)] {
         switch (GetWayBack(unitRef)) {
@@ -132,15 +132,11 @@ void UnitMoveProgressContext::OnBackClick() { OfferItems(Ref(this), _unitRef); }
 
 /// The offer closes when it is too late to call the march back.
 void UnitMoveProgressContext::OfferItems(const Ref<UnitMoveProgressContext>& self, const UserRef<Unit>& unitRef) {
-    bool isTrade;
-    std::optional<DateTime> deadline;
-    {  // release the player's state before the popup opens
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto unit = unitRef.Get(user);
-        if (!unit || !unit->StateMovingForward) return;
-        isTrade = unit->TradingPayload != nullptr;
-        deadline = unit->StateMovingForward->ArrivalTime - SafeTime;
-    }
+    const auto user = AppModel::ReadUser();
+    const auto unit = unitRef.Get(user);
+    if (!unit || !unit->StateMovingForward) return;
+    const bool isTrade = unit->TradingPayload != nullptr;
+    const auto deadline = unit->StateMovingForward->ArrivalTime - SafeTime;
     const auto state = BuyAndUseItemParamsBuilder::Build(
         isTrade ? "controls-actionPanel-tracking-cancelTradingUnit" : "controls-actionPanel-tracking-cancelAlert",
         "popups-useItemConfirmationPopup-cancelUnitItemDescription",

@@ -101,7 +101,7 @@ void CooperativeAttackBonusContext::OnGetBonusClick() {
         // - The player has already selected another item for this attack, and has answered the question then.
         const bool canSkipQuestion = item->EffectData || self->SimpleItemId > 0;
         const auto replacedItem =
-            canSkipQuestion ? nullptr : CooperativeAttacksHelper::FindActiveBoost(AppModel::ReadUserOrUseCurrent());
+            canSkipQuestion ? nullptr : CooperativeAttacksHelper::FindActiveBoost(AppModel::ReadUser());
         constexpr int32_t OneAttack = 1;
         if (replacedItem)
             CooperativeAttacksHelper::ConfirmReplacement(replacedItem, item, OneAttack, useItem);
@@ -181,7 +181,7 @@ int32_t CreateCooperativeAttackContext::CollectingMinutes() const {
 /// Starts the joint attack with the selected troops. The player's effect on all attacks can expire before the troops
 /// reach the target. Then they fight without this bonus, so the player has to confirm this first.
 void CreateCooperativeAttackContext::OnClickSendTroops() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     if (CloseIfForbidden(user)) return;
     if (const auto alert = CooperativeAttacksHelper::GetCreationAlert(user); !alert.IsNull())
         return AppViewModel::Dialogs()->OpenMessageBox(alert);
@@ -218,7 +218,7 @@ Ref<ScheduleCooperativeAttackInput> CreateCooperativeAttackContext::DescribeAtta
 /// Replaces this screen by the details of the new joint attack. This is the last one in the list of the player's
 /// attacks that haven't left yet.
 void CreateCooperativeAttackContext::OnSuccessfulAttackCreation() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto waitingAttacks = user.Alliance().CooperativeAttack().GetUserCooperativeAttacks().Where(
         [&](const auto& attack) { return attack->DepartureTime > user.Normalization().Time(); });
     if (waitingAttacks.Count() == 0) return;

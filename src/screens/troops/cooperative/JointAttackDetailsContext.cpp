@@ -187,7 +187,7 @@ void JointAttackSlotItemContext::RefreshOnNormalized(const UserReadGuard& user) 
 /// Opens the slot for its price. If the player has an item that opens all slots, first asks whether to use the item
 /// instead.
 void JointAttackSlotItemContext::UnlockSlot() {
-    if (AppModel::ReadUserOrUseCurrent().BlackMarket().HasItems(AllSlotsOpener))
+    if (AppModel::ReadUser().BlackMarket().HasItems(AllSlotsOpener))
         return AppViewModel::Popups()->Open(PopupType::CooperativeAttackSlotOpenPopup, _data);
     Helper::ValidateAndOpenSlot(_data->AttackInitiatorId, _data->AttackId, _data->Index,
                                 SlotPrice(_data->Index));
@@ -196,7 +196,7 @@ void JointAttackSlotItemContext::UnlockSlot() {
 /// Opens the screen where the player selects troops for this slot. The troops go to the base of the player who has
 /// started the attack.
 void JointAttackSlotItemContext::JoinAttack() {
-    if (!AppModel::ReadUserOrUseCurrent().MapPos()) return ShowMessage("controls-messageBox-youCantGoToMapNow");
+    if (!AppModel::ReadUser().MapPos()) return ShowMessage("controls-messageBox-youCantGoToMapNow");
     const auto settings = TroopsFilterSettings::CooperativeAttack(
         AppModel::UserId(), _data->AttackInitiatorId, {}, _data->AttackId, TroopsOrderId::Attack, _data->Index);
     TroopsSendingHelper::Open(New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll));
@@ -204,7 +204,7 @@ void JointAttackSlotItemContext::JoinAttack() {
 
 /// Opens the list of the troops in this slot.
 void JointAttackSlotItemContext::OpenTroopsInfo() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const int64_t owner = _data->Slot->UserId.value_or(0);
     const bool isOwn = owner == user.Id();
     const auto unit = FindArrivedUnit(user);
@@ -450,7 +450,7 @@ static void OfferTechnologyForSending() {
 /// Asks the player, and then sends the joint attack before its planned time. Troops that haven't arrived yet stay
 /// behind, so the question mentions them. If the player's technology doesn't allow this, offers to upgrade it.
 void JointAttackDetailsFormContext::SendAttack() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto attack = GetAttack(user);
     if (!attack) return;
     if (!MaySendNow(user)) return OfferTechnologyForSending();

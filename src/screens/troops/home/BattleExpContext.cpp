@@ -73,9 +73,8 @@ static bool HasRanks() { return Features()->TroopsLevels->Enabled; }
 /// Returns the tiers of the troops that this building upgrades. A tier is a group of types with a common rank.
 static List<Ref<const TroopsTier>> TiersOf(const UserReadGuard& user, const UserRef<SceneObject>& ref) {
     const auto& building = ref.Get(user);
-    const auto troops = building && HasRanks()
-                            ? TroopsLevelWrapperReadOnly::GetAffectedTroops(*building, /*includeMutants=*/false)
-                            : nullptr;
+    const auto troops =
+        building && HasRanks() ? TroopsLevelWrapper::GetAffectedTroops(*building, /*includeMutants=*/false) : nullptr;
     if (!troops) return List<Ref<const TroopsTier>>::New();
     const auto data = StaticData::Current();
     return troops.Select([&](int32_t typeId) { return data->GetTroopsTier(data->GetTroopsTierId(typeId)); })
@@ -111,7 +110,7 @@ void BattleExpItemContext::Refresh(const UserReadGuard& user) {
     const auto info = levels.GetLevelInfo(TierId());
     const int32_t rank = info && info->ConstructionInfo ? info->Level() : 1;  // 1 if it was never raised
     // During an upgrade, show no requirements for the next rank, because the player has already met them.
-    const bool isRunning = TroopsLevelWrapperReadOnly::IsTroopUpdateInProgress(info);
+    const bool isRunning = TroopsLevelWrapper::IsTroopUpdateInProgress(info);
     const auto next = isRunning ? nullptr : Tier()->GetLevelInfo(rank + 1);
     AttackBonus.Set(info ? info->AttackBonus : 0);
     DefenseBonus.Set(info ? info->DefenceBonus : 0);
@@ -162,9 +161,9 @@ static bool IsUpgradingTroops(int32_t tierId) {
     constexpr int32_t MinLevel = 1;  // a building has level 0 until its construction is finished
     const auto user = AppModel::ReadUser();
     const auto building =
-        user.Sector().GetBuildingByType(TroopsLevelWrapperReadOnly::GetUpgradeTroopsBuildingId(tierId), MinLevel);
+        user.Sector().GetBuildingByType(TroopsLevelWrapper::GetUpgradeTroopsBuildingId(tierId), MinLevel);
     return building && TiersOf(user, UserRef(user, building)).Any([&](const auto& tier) {
-        return TroopsLevelWrapperReadOnly::IsTroopUpdateInProgress(
+        return TroopsLevelWrapper::IsTroopUpdateInProgress(
             user.TroopsLevels().GetLevelInfo(static_cast<int32_t>(tier->Id)));
     });
 }
@@ -202,7 +201,7 @@ void BattleExpItemContext::OnReassignPointsClicked() {
 /// The player pays for each rank with level-up points. Opens the list of the player's items that bring such points. If
 /// the player has no such items, opens the market.
 void BattleExpItemContext::OnLevelPointsClicked() {
-    const bool hasItems = AppModel::ReadUserOrUseCurrent().BlackMarket().GetItemsCount([](const BlackMarketItem& item) {
+    const bool hasItems = AppModel::ReadUser().BlackMarket().GetItemsCount([](const BlackMarketItem& item) {
         return item.ItemTypeId() == BlackMarketItemTypeId::TroopsLevelUpPointsItems;
     }) > 0;
     AppViewModel::Forms()->Open(hasItems ? FormType::MyItemsForm : FormType::BlackMarketForm,
@@ -278,10 +277,10 @@ void BattleExpContext::Refresh(const UserReadGuard& user) {
 /// Prepares the popup where the player distributes points between attack and defence. Remembers how many points were
 /// distributed before, because the player can take back only newer points here.
 void BattleExpUnitExpPopupContext::Set() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const int32_t typeId = CurrentState()->TroopTypeId;
     _tierId = StaticData::Current()->GetTroopsTierId(typeId);
-    _maxPoints = TroopsLevelWrapperReadOnly::GetMaxUpgradePoints(_tierId);
+    _maxPoints = TroopsLevelWrapper::GetMaxUpgradePoints(_tierId);
     const auto type = StaticData::GetObjectType(typeId);
     TroopName.Set(type ? LocalizedText::TextOf(type->Name) : "");
     TroopsType.Set(typeId);
@@ -306,7 +305,7 @@ void BattleExpUnitExpPopupContext::Show() {
     DefenceProgressValue.Set(getProgress(defence));
     // Troops that can only attack take no points for defence, and troops that can only defend take none for attack.
     const auto canGetPoint = [this](TroopsKindId kind, int32_t points) {
-        return CurrentFreePoints > 0 && points < _maxPoints && TroopsLevelWrapperReadOnly::TakesPointsOf(kind, _tierId);
+        return CurrentFreePoints > 0 && points < _maxPoints && TroopsLevelWrapper::TakesPointsOf(kind, _tierId);
     };
     AttackPlusButtonEnabled.Set(canGetPoint(TroopsKindId::Attacking, attack));
     DefencePlusButtonEnabled.Set(canGetPoint(TroopsKindId::Defensive, defence));

@@ -98,7 +98,7 @@ void BunkerContext::Subscribe(const UserReadGuard& user) {
 /// Returns the first level at which troops can hide in the bunker, or null if there is none.
 static std::optional<int32_t> FirstWorkingLevel(const SceneObject& bunker) {
     // Despite its name, GetRequiredBunkerLevel() returns an index in the list of levels. Index 0 is level 1.
-    const auto firstWorkingIndex = SectorWrapperReadOnly::GetRequiredBunkerLevel(bunker);
+    const auto firstWorkingIndex = SectorWrapper::GetRequiredBunkerLevel(bunker);
     return firstWorkingIndex ? std::optional(*firstWorkingIndex + 1) : std::nullopt;
 }
 

@@ -71,9 +71,7 @@ void ProtocolTechnologyItemContext::Set(const UserReadGuard& user, const Ref<con
         const auto levelInfo = info.GetLevelInfo(atLevel);
         return levelInfo ? levelInfo->SectorDefenceBonus.value_or(0) : 0;
     };
-    const auto toPercent = [](double points) {
-        return DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(points);
-    };
+    const auto toPercent = [](double points) { return DefenseCenterWrapper::ConvertDefenseBonusToPercentage(points); };
     _technologyId = technology->Id;
     ProtocolName.Set(LocalizedText::TextOf(technology->Name));
     ProtocolDescription.Set(LocalizedText::TextOf(technology->Description));
@@ -176,7 +174,7 @@ int32_t DefenseCenterTrapsBuyingContext::GetMaxQuantity(const UserReadGuard& use
     const int32_t typeId = CurrentUnitType()->Id;
     // Count the ordered traps that aren't in the base yet. Normally, a trap is in the base as soon as it is built, so
     // only the pending traps are missing. If the player must claim built traps, the unclaimed ones are missing, too.
-    const bool mustClaimTraps = TroopsFactoryWrapperReadOnly::MustClaimTroops();
+    const bool mustClaimTraps = TroopsFactoryWrapper::MustClaimTroops();
     int64_t missingCount = 0;
     for (const auto& order : user.Troops().Factory().GetAllOrders(TrapsQueue))
         if (order->TypeId == typeId) missingCount += mustClaimTraps ? order->TotalCount : order->PendingCount;

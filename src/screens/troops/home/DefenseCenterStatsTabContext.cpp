@@ -110,7 +110,7 @@ static String UpgradesLeft(int32_t count) {
 static void OpenShop(int32_t slotId, const Ref<SceneObject>& replacedRobot = nullptr) {
     const auto state = New<BuildingShopState>();
     state->SlotId = slotId;
-    if (replacedRobot) state->CurrentRobotRef = UserRef(AppModel::ReadUserOrUseCurrent(), replacedRobot);
+    if (replacedRobot) state->CurrentRobotRef = UserRef(AppModel::ReadUser(), replacedRobot);
     AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
 }
 
@@ -118,7 +118,7 @@ static void OpenShop(int32_t slotId, const Ref<SceneObject>& replacedRobot = nul
 /// buildings in these slots.
 template <class OpenBuilding>
 static void OpenShopOrBuildings(SlotKindId kind, OpenBuilding openBuilding) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     auto buildings = List<Ref<SceneObject>>::New();
     for (const int32_t slot : user.Sector().GetSlotIdsByKindId(kind)) {
         const auto building = user.Sector().GetBuildingOnSlot(slot);
@@ -165,7 +165,7 @@ static void OpenRobot() {
 /// has none, or only broken ones, opens the list of outposts in the shop. In names, an outpost is an
 /// `ExternalBuilding`.
 static void OpenExternalBuilding() {
-    const auto buildings = AppModel::ReadUserOrUseCurrent().DefenseCenter().GetBuiltDefenseExternalBuildings();
+    const auto buildings = AppModel::ReadUser().DefenseCenter().GetBuiltDefenseExternalBuildings();
     const bool areAllBroken = buildings.All([](const auto& building) { return building->IsBroken; });
     const auto lowest = areAllBroken ? nullptr : buildings.FindMin([](const auto& building) {
         return building->ConstructionInfo->Level;
@@ -373,8 +373,8 @@ private:
     }
 
     const UserReadGuard& _user;
-    const SectorWrapperReadOnly& _sector;
-    const DefenseCenterWrapperReadOnly& _center;
+    const SectorWrapper& _sector;
+    const DefenseCenterWrapper& _center;
     const DefenseCenterStatsTabContext::Links& _links;
     List<State> _sources = List<State>::New();
 };

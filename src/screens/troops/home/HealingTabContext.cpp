@@ -173,7 +173,7 @@ void HealingTabContext::OnButtonHealingClick() {
     const auto troops = Selected();
     if (!troops || !IsHealingEnable) return;
     constexpr bool Instantly = false;
-    const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetHealingPrice(*troops, Instantly);
+    const auto price = AppModel::ReadUser().Shop().GetHealingPrice(*troops, Instantly);
     const auto heal = DoLater(New<StartHealingCmd>(troops, Instantly), _onDone);
     if (!MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::ResourcesPacksOffers, heal)) heal();
 }
@@ -183,7 +183,7 @@ void HealingTabContext::OnButtonHealingTroopsEnd() {
 }
 
 void HealingTabContext::OnButtonMaxClick() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto freeTime =
         user.Technologies().GetHospitalHealingQueueLimit() - user.Resurrection().GetHealingQueueTime();
     double freeSeconds = std::max(freeTime.TotalSeconds(), 0.0);
@@ -212,8 +212,7 @@ void HealingTabContext::OnRessurectLosses() {
     if (!CanHeal()) return HospitalTabContext::OnRessurectLosses();
     const auto troops = AskForSelected();
     if (troops)
-        Buy(GetPrice(AppModel::ReadUserOrUseCurrent(), *troops).Sum, New<StartHealingCmd>(troops, /*instant=*/true),
-            _onDone);
+        Buy(GetPrice(AppModel::ReadUser(), *troops).Sum, New<StartHealingCmd>(troops, /*instant=*/true), _onDone);
 }
 
 }

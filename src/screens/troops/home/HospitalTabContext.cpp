@@ -94,7 +94,7 @@ void HospitalListItemContext::ShowPrice(const UserReadGuard& user) {
 
 void HospitalListItemContext::OnQuantity(int32_t) {
     if (!_params.SelectedQuantityChanged) return;
-    ShowPrice(AppModel::ReadUserOrUseCurrent());
+    ShowPrice(AppModel::ReadUser());
     _params.SelectedQuantityChanged();
 }
 
@@ -234,7 +234,7 @@ void HospitalTabContext::ShowSelection(const UserReadGuard& user) {
     SapphireAmount.Set(gold);
     SapphireAmountTotal.Set(price.Full > gold ? price.Full : 0);  // the price without a discount
 }
-void HospitalTabContext::OnSelection() { ShowSelection(AppModel::ReadUserOrUseCurrent()); }
+void HospitalTabContext::OnSelection() { ShowSelection(AppModel::ReadUser()); }
 
 void HospitalTabContext::OnSelectAllClick() { Select(!SelectedAll); }
 
@@ -249,7 +249,7 @@ void HospitalTabContext::Select(bool all) {
 void HospitalTabContext::OnRessurectLosses() {
     const auto troops = AskForSelected();
     if (!troops) return;
-    const auto price = GetPrice(AppModel::ReadUserOrUseCurrent(), *troops).Sum;
+    const auto price = GetPrice(AppModel::ReadUser(), *troops).Sum;
     constexpr bool UseDiscount = false;  // the price already contains the discount
     constexpr std::optional<bool> NoInsurance = std::nullopt;
     const auto cmd = New<BuyResurrectionTypeCmd>(troops, _losses, UseDiscount, NoInsurance);
@@ -306,13 +306,9 @@ std::optional<DateTime> SubscriptionsLossesHospitalTabContext::GetExpirationTime
 void SubscriptionsLossesHospitalTabContext::OnRessurectLosses() {
     const auto troops = AskForSelected();
     if (!troops) return;
-    double gold;
-    bool isCovered;
-    {  // `user` locks the player's state, so destroy it before the popup opens
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        gold = GetPrice(user, *troops).Sum->GoldMoney;
-        isCovered = user.Subscriptions().HasEnoughInsurance(gold);
-    }
+    const auto user = AppModel::ReadUser();
+    const double gold = GetPrice(user, *troops).Sum->GoldMoney;
+    const bool isCovered = user.Subscriptions().HasEnoughInsurance(gold);
     if (!isCovered) return AppViewModel::Popups()->Open(PopupType::InsuranceLimitPopup, New<InsuranceLimitState>(gold));
     Do(New<BuyResurrectionTypeCmd>(troops, LossesType::Paid, /*useDiscount=*/false, /*useInsurance=*/true), _onDone);
 }

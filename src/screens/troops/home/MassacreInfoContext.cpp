@@ -62,7 +62,7 @@ void MassacreInfoControlContext::Refresh(const UserReadGuard& user) {
 }
 
 void MassacreInfoControlContext::ReviveTroops() {
-    const auto losses = AppModel::ReadUserOrUseCurrent().Resurrection().GetLossesByType(LossesType::Massacre);
+    const auto losses = AppModel::ReadUser().Resurrection().GetLossesByType(LossesType::Massacre);
     if (losses->IsEmpty()) return;
     constexpr bool UseDiscount = false;  // the price already contains the discount
     constexpr std::optional<bool> NoInsurance = std::nullopt;
@@ -76,7 +76,7 @@ void MassacreInfoControlContext::ReviveTroops() {
 
 void MassacreInfoControlContext::OpenEmittersMap() {
     AppViewModel::Forms()->Close();
-    const auto own = AppModel::ReadUserOrUseCurrent().MapPos();
+    const auto own = AppModel::ReadUser().MapPos();
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(own), GlobalMapStates::Towers);
 }
 

@@ -275,8 +275,7 @@ void SkillInfoPopupContext::Refresh(const UserReadGuard& user) {
 /// Improves the skill, or offers to buy skill points if the player has none.
 void SkillInfoPopupContext::OnClick() {
     ClosePopup();
-    if (AppModel::ReadUserOrUseCurrent().Skills().Points() > 0)
-        return New<ImproveSkillCmd>(CurrentState->TypeId)->Execute();
+    if (AppModel::ReadUser().Skills().Points() > 0) return New<ImproveSkillCmd>(CurrentState->TypeId)->Execute();
     Ask(Localized("Skill_NotEnoughSkillPoints"), [] {
         // Skill points are for sale among the offers for black crystals.
         AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::ProtoCrystals));

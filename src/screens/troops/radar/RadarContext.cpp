@@ -72,7 +72,7 @@ void RadarContext::RefreshOnNormalized(const UserReadGuard&) {
 /// Each time the screen opens, requests the mines that the radar finds now.
 void RadarContext::OnEnabled() {
     FormContext::OnEnabled();
-    if (AppModel::IsActive()) LoadMines(AppModel::ReadUserOrUseCurrent());
+    if (AppModel::IsActive()) LoadMines(AppModel::ReadUser());
 }
 
 /// Requests the mines that the radar finds now. The tabs with mines show that they are loading until the server has

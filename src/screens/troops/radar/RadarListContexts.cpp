@@ -186,8 +186,7 @@ void RadarRaidLocationsContext::ClickAddMoreLocations() {
         Localized(_isFuture ? "popups-useItemConfirmationPopup-refreshFutureInfestationsItem-description"
                             : "popups-useItemConfirmationPopup-additionalRobberyItem-description");
     state->Items = BuyAndUseItemParamsBuilder::FindItems(
-        AppModel::ReadUserOrUseCurrent(),
-        [this](const BlackMarketItem& item) { return item.ItemTypeId() == ItemType(); });
+        AppModel::ReadUser(), [this](const BlackMarketItem& item) { return item.ItemTypeId() == ItemType(); });
     if (state->Items.IsNullOrEmpty()) return;
     constexpr int32_t Count = 1;
     // The limit of raid locations is the same for all of these items, so check only the first one.
@@ -199,8 +198,7 @@ void RadarRaidLocationsContext::ClickAddMoreLocations() {
 void RadarRaidLocationsContext::OnDisabled() {
     if (!AppModel::IsActive()) return;
     const bool isIncreasing = DropDownMenuState->Index() == static_cast<int32_t>(RaidLocationSortOrder::Increase);
-    AppModel::EditUserOrUseCurrent().GameSettings().SetRadarSortOrder(isIncreasing ? IncreasingLevels
-                                                                                   : DecreasingLevels);
+    AppModel::EditUser().GameSettings().SetRadarSortOrder(isIncreasing ? IncreasingLevels : DecreasingLevels);
 }
 
 /// Prepares the two filters of the list: by resource and by occupant. Dynamic mines contain no biochips, so their

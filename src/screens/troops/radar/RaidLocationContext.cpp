@@ -124,7 +124,7 @@ void RaidLocationContext::ShowHideDescription() {
     ShowDescription.Set(!ShowDescription);
     _shownSeconds = 0;
     if (!ShowDescription) return Subscriber.DisableOnNormalized();
-    Subscriber.EnableOnNormalized(AppModel::ReadUserOrUseCurrent());
+    Subscriber.EnableOnNormalized(AppModel::ReadUser());
 }
 
 void RaidLocationContext::OnEnabled() { ShowDescription.Set(false); }

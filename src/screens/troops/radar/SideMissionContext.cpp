@@ -70,7 +70,7 @@ void SideMissionFormItemContext::Refresh(const UserReadGuard& user) {
 ///   uses the first story. Stories for troops of the future city don't count.
 SideMissionContext::CurrentStory SideMissionContext::GetCurrentStory(const UserReadGuard& user) {
     if (const auto quest = user.Quests().RaidStoryState()) {
-        const auto step = QuestWrapperReadOnly::GetCompletionByRaidLocation(*quest);
+        const auto step = QuestWrapper::GetCompletionByRaidLocation(*quest);
         if (!step || !step->StoryId || !step->StepId) return {};  // `IsKnown` is false
         return {.StoryId = *step->StoryId, .StepId = *step->StepId, .IsKnown = true};
     }
@@ -105,7 +105,7 @@ Ref<QuestState> SideMissionContext::FindQuest(const UserReadGuard& user, int32_t
 }
 
 void SideMissionContext::Open() {
-    const auto current = GetCurrentStory(AppModel::ReadUserOrUseCurrent());
+    const auto current = GetCurrentStory(AppModel::ReadUser());
     if (current.IsKnown)
         AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(current.StoryId, current.StepId));
 }
@@ -219,7 +219,7 @@ void SideMissionContext::OnRadar() {
 /// Takes the reward of the completed step. If the step's quest hasn't started yet, starts the quest first, because a
 /// quest that hasn't started gives no reward.
 void SideMissionContext::OnComplete() {
-    const auto quest = _quest.Get(AppModel::ReadUserOrUseCurrent());
+    const auto quest = _quest.Get(AppModel::ReadUser());
     if (!quest) return;
     if (quest->StateId != QuestStateId::New)
         return ResourcesCapacityHelper::TakeReward(
@@ -230,7 +230,7 @@ void SideMissionContext::OnComplete() {
         ->BlockUi()
         ->IfOver([self = Ref(this)] {
             if (!self->Enabled() || !AppModel::IsActive()) return;
-            const auto begun = self->_quest.Get(AppModel::ReadUserOrUseCurrent());
+            const auto begun = self->_quest.Get(AppModel::ReadUser());
             if (begun && begun->StateId != QuestStateId::New) self->OnComplete();
         })
         ->Execute();
@@ -258,7 +258,7 @@ static String GetLockReason(const UserReadGuard& user, int32_t level) {
 /// that it is completed or why it is locked.
 void LevelUpMissionContext::Set() {
     using enum StoryMapItemContext::MapItemState;
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto state = CurrentState();
     Title.SetLocalizedValue("popup-levelUpMission-levelText", state->Level);
     RewardDescription.Set("");
@@ -275,9 +275,8 @@ void LevelUpMissionContext::Set() {
 /// Returns true if the player hasn't taken the reward of an earlier quest about raid locations yet. The next quest
 /// starts only after the player has taken this reward.
 static bool HasRaidReward(const UserReadGuard& user) {
-    return user.Quests().GetCompletedQuests().Any([](const auto& state) {
-        return static_cast<bool>(QuestWrapperReadOnly::GetCompletionByRaidLocation(*state));
-    });
+    return user.Quests().GetCompletedQuests().Any(
+        [](const auto& state) { return static_cast<bool>(QuestWrapper::GetCompletionByRaidLocation(*state)); });
 }
 
 /// Shows the open locations of this level, one to attack and one to defend, and the reward for winning them. If the

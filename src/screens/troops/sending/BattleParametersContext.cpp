@@ -108,7 +108,7 @@ void TroopsBattlePrametersContext::ShowBunkerLimit(const UserReadGuard& user, co
     const Limit noLimit{};
     const auto freePower =
         _march.Order == TroopsOrderId::Bunker ? TroopsHelper::GetMaxAvailableHideTroopsPower(user) : noLimit;
-    const double selectedPower = std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(troops.CountByType));
+    const double selectedPower = std::ceil(TroopsWrapper::GetPureTroopsPower(troops.CountByType));
     const bool isBunkerFull = freePower.IsReachedBy(0);  // true if `freePower` is 0
     IsPowerLimitReached.Set(isBunkerFull);
     OverPowerLimit.Set(isBunkerFull || freePower.IsExceededBy(selectedPower));

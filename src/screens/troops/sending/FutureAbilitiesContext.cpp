@@ -53,7 +53,7 @@ List<FutureUnitAbilityContext::Params> FutureUnitAbilityContext::GetSpecialAbili
     const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops, SpecialAbilityEvent event) {
     const auto values = user.FutureCity().GetSpecialAbilitiesValues(event, troops);
     const auto chances = user.FutureCity().GetSpecialAbilitiesProbabilities(troops, event);
-    const auto available = FutureCityWrapperReadOnly::GetAvailableAbilities(event);
+    const auto available = FutureCityWrapper::GetAvailableAbilities(event);
     auto abilities = List<Params>::New();
     for (const auto& [type, value] : values)
         abilities.Add({.AbilityType = type, .AbilityAvailable = available.Contains(type), .Value = value,
@@ -91,7 +91,7 @@ void FutureAbilitiesContext::Show(const UserReadGuard& user) {
 
 void FutureAbilitiesContext::ClickReinforcementAbilitiesIncluded() {
     AreAdditionalAbilitiesIncluded.Set(!AreAdditionalAbilitiesIncluded);
-    Show(AppModel::ReadUserOrUseCurrent());
+    Show(AppModel::ReadUser());
 }
 
 }

@@ -56,7 +56,7 @@ void GeneralSelectContext::OnSelectClick() {
     constexpr std::optional<int64_t> NoGeneral = std::nullopt;
     if (IsSelected) return _params->OnSelectGeneralsCallback(NoGeneral);
     const auto& settings = _params->State->FilterSettings;
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto battleType = static_cast<int32_t>(GeneralsHelper::GetGeneralBattleType(user, settings));
     const bool hasGeneralAtHome =
         !GeneralsHelper::GetAvailableGenerals(user, battleType, settings.OrderId, settings.IsCooperativeAttack)

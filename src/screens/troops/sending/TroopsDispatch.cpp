@@ -40,9 +40,9 @@ static bool IsGeneralAlone(const TroopsFilterSettings& settings, const TroopsPay
     const bool hasTroops = (payload.Troops && payload.Troops->Capacity() > 0) || bunkerTroops;
     if (hasTroops) return false;
     if (!settings.CooperativeAttackId) return true;
-    return !AppModel::ReadUserOrUseCurrent().Units().Get().Any(
-        UnitIs::ThisUser && UnitIs::Troops && UnitIs::InTargetSector && UnitIs::WithTarget(*settings.TargetId) &&
-        UnitIs::InCooperativeAttack(settings.CooperativeAttackId));
+    return !AppModel::ReadUser().Units().Get().Any(UnitIs::ThisUser && UnitIs::Troops && UnitIs::InTargetSector &&
+                                                   UnitIs::WithTarget(*settings.TargetId) &&
+                                                   UnitIs::InCooperativeAttack(settings.CooperativeAttackId));
 }
 
 /// Asks one question after the other. These are the risks:
@@ -55,7 +55,7 @@ void TroopsDispatch::Confirm(Action<> send) const {
     const auto payload = TroopsPayload;
     const auto bunkerTroops = BunkerTroops;
     const auto order = payload->Order;
-    const auto ownShield = ShieldHelper::GetActiveShield(AppModel::ReadUserOrUseCurrent());
+    const auto ownShield = ShieldHelper::GetActiveShield(AppModel::ReadUser());
     const bool isRaid = settings.MapObjTypeId == MapObjectTypeId::RaidLocation;
     const bool isRecon = order == TroopsOrderId::Intelligence;
     // Troops that join a joint attack first go to the member who has started it, so `TargetId` is this member and not
@@ -101,7 +101,7 @@ void TroopsDispatch::Confirm(Action<> send) const {
 /// Warns players under a shield that they may lose it, before a joint attack is created.
 void TroopsDispatch::ConfirmJointAttack(Action<> create) {
     const auto isProtected = [] {
-        return ShieldHelper::GetActiveShield(AppModel::ReadUserOrUseCurrent()) == EffectTypeId::UserFullProtection;
+        return ShieldHelper::GetActiveShield(AppModel::ReadUser()) == EffectTypeId::UserFullProtection;
     };
     New<AlertSequence>(
         std::move(create),
@@ -129,8 +129,7 @@ Ref<UnitSendCmd> TroopsDispatch::SendAs(TroopsOrderId order, MapObjectTypeId tar
     input->IsFromUserContacts = _isFromUserContacts;
     input->KnownTargetMapPos = Settings.TargetPosition;
     if (!input->KnownTargetMapPos) {
-        const auto pos =
-            TroopsInfoHelper::GetMapPos(AppModel::ReadUserOrUseCurrent(), Settings.MapObjTypeId, *Settings.TargetId);
+        const auto pos = TroopsInfoHelper::GetMapPos(AppModel::ReadUser(), Settings.MapObjTypeId, *Settings.TargetId);
         if (pos) input->KnownTargetMapPos = pos->Clone();
     }
     return New<UnitSendCmd>(input);

@@ -41,7 +41,7 @@ int64_t Total(const Counts& troops) {
 /// Returns the upkeep of the troops in money per hour, rounded to two decimal places.
 double UpkeepOf(const Counts& troops) {
     double sum = 0;
-    for (const auto& [typeId, count] : troops) sum += TroopsWrapperReadOnly::GetPureTroopsConsumption(typeId, count);
+    for (const auto& [typeId, count] : troops) sum += TroopsWrapper::GetPureTroopsConsumption(typeId, count);
     return std::round(sum * 100) / 100;
 }
 
@@ -201,16 +201,15 @@ Counts TroopsSelectionContext::GetSuitable(const Counts& troops) const {
 }
 
 Counts TroopsSelectionContext::GetAvailable(const Counts& troops) const {
-    const auto getUpkeep = [](int32_t typeId) { return TroopsWrapperReadOnly::GetPureTroopsConsumption(typeId, 1); };
-    const auto getPower = [](int32_t typeId) { return TroopsWrapperReadOnly::GetPureTroopPower(typeId); };
+    const auto getUpkeep = [](int32_t typeId) { return TroopsWrapper::GetPureTroopsConsumption(typeId, 1); };
+    const auto getPower = [](int32_t typeId) { return TroopsWrapper::GetPureTroopPower(typeId); };
     const auto countOne = [](int32_t) { return 1; };
     auto available = GetSuitable(troops);
     const auto selected = Selected();
     if (_limits.Consumption)
         available = TakeWithinBudget(available, *_limits.Consumption - UpkeepOf(selected), getUpkeep);
     if (_limits.Power)
-        available = TakeWithinBudget(available, *_limits.Power - TroopsWrapperReadOnly::GetPureTroopsPower(selected),
-                                     getPower);
+        available = TakeWithinBudget(available, *_limits.Power - TroopsWrapper::GetPureTroopsPower(selected), getPower);
     if (_limits.Capacity)
         available =
             TakeWithinBudget(available, *_limits.Capacity - static_cast<double>(Total(selected)), countOne);
@@ -220,7 +219,7 @@ Counts TroopsSelectionContext::GetAvailable(const Counts& troops) const {
 bool TroopsSelectionContext::IsOverLimit() const {
     const auto selected = Selected();
     return _limits.Consumption.IsExceededBy(UpkeepOf(selected)) ||
-           _limits.Power.IsExceededBy(TroopsWrapperReadOnly::GetPureTroopsPower(selected)) ||
+           _limits.Power.IsExceededBy(TroopsWrapper::GetPureTroopsPower(selected)) ||
            _limits.Capacity.IsExceededBy(static_cast<double>(Total(selected)));
 }
 
@@ -304,7 +303,7 @@ void TroopsSelectionContext::Refresh(const UserReadGuard& user) {
 
 void TroopsSelectionContext::OnSelectClick() {
     if (SelectionStateId == static_cast<int32_t>(SelectionState::Locked)) return;
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     if (SelectionStateId == static_cast<int32_t>(SelectionState::Selected)) return UnselectAll(user);
     if (Total(GetSuitable(Pool())) == 0) return ShowMessage("forms-troopsSending-nobodySuits");
     // `SelectOptimal` only adds troops. So first clear the selection if it exceeds a limit, or if unsuitable troops
@@ -316,20 +315,20 @@ void TroopsSelectionContext::OnSelectClick() {
 /// Selects all troops in the base. If all are selected, unselects them.
 void TroopsSelectionContext::ClickSelectSectorTroops() {
     const auto selection = IsAllSectorSelected ? NoneOf(_params.AllSectorTroops) : _params.AllSectorTroops;
-    Apply(AppModel::ReadUserOrUseCurrent(), selection, Counts::New());
+    Apply(AppModel::ReadUser(), selection, Counts::New());
 }
 
 /// Selects all troops in the bunker. If all are selected, unselects them.
 void TroopsSelectionContext::ClickSelectBunkerTroops() {
     const auto selection = IsAllBunkerSelected ? NoneOf(_params.AllBunkerTroops) : _params.AllBunkerTroops;
     IsBunkerIncluded.Set(true);
-    Apply(AppModel::ReadUserOrUseCurrent(), Counts::New(), selection);
+    Apply(AppModel::ReadUser(), Counts::New(), selection);
 }
 
 /// Allows the player to select troops in the bunker for this march, or clears their selection and excludes them.
 void TroopsSelectionContext::ClickIncludeBunkerTroops() {
     IsBunkerIncluded.Set(!IsBunkerIncluded);
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     if (IsBunkerIncluded) return Refresh(user);
     const auto unchanged = Counts::New();  // the troops in the base stay selected
     Apply(user, unchanged, NoneOf(_params.AllBunkerTroops));

@@ -374,7 +374,7 @@ void TroopsSendingContext::RestrictMissiles() {
     const auto items = SectorTroopsInfo->Items();
     const int64_t selectedMissiles = items.Sum(&TroopItemContext::SelectedQuantity);
     const int64_t remainingCapacity = Features()->Unit->MaximumMissileStrikeCapacity - selectedMissiles;
-    const auto ownMissiles = AppModel::ReadUserOrUseCurrent().Troops().GetMissiles();
+    const auto ownMissiles = AppModel::ReadUser().Troops().GetMissiles();
     if (!ownMissiles) return;
     for (const auto& item : items)
         item->Restrict(std::min(item->SelectedQuantity() + remainingCapacity, ownMissiles->Get(item->TypeId())));
@@ -436,7 +436,7 @@ bool TroopsSendingContext::ValidateTroops() {
         ShowMessage("common-alerts-TargetIsNotPlacedOnMap");
         return false;
     }
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     if (RemoveDeadGeneral(user)) return false;
     if (settings.OrderId == TroopsOrderId::Bunker && !TroopsHelper::ValidateTroopsPowerLimit(user, payload->Troops)) {
         Helper::OnPowerLimitWasReached(user);
@@ -509,18 +509,15 @@ void TroopsSendingContext::SendUnit(const Ref<UnitSendCmd>& cmd) {
 /// Joins a joint attack. If the troops would arrive after the attack has left, asks the player first.
 void TroopsSendingContext::JoinAttack(const Ref<TroopsDispatch>& army) {
     const auto& settings = army->Settings;
-    bool isLate = false;
-    {  // release the player's state before the question opens
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(
-            *settings.TargetId, *settings.CooperativeAttackId);
-        if (!attack) return Log.Error("No cooperative attack data");
-        const auto travelTime = BattlesParameters->TroopsTravelTime();
-        // The troops gather in the base of the player who has started the attack. If this is the player's own base, the
-        // troops are already there and can't be late.
-        isLate = settings.TargetId != user.Id() && travelTime &&
-                 attack->DepartureTime < user.Normalization().Time() + *travelTime;
-    }
+    const auto user = AppModel::ReadUser();
+    const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(
+        *settings.TargetId, *settings.CooperativeAttackId);
+    if (!attack) return Log.Error("No cooperative attack data");
+    const auto travelTime = BattlesParameters->TroopsTravelTime();
+    // The troops gather in the base of the player who has started the attack. If this is the player's own base, the
+    // troops are already there and can't be late.
+    const bool isLate = settings.TargetId != user.Id() && travelTime &&
+                        attack->DepartureTime < user.Normalization().Time() + *travelTime;
     const auto join = [self = Ref(this), army] { self->TakeSlot(army); };
     if (isLate)
         vantrel::Ask(Localized("popup-jointAttack-troopsSending-longTransitTime-confirmation"), join);
@@ -570,10 +567,9 @@ static std::optional<SlotChoice> ChooseSlot(const List<Ref<CooperativeAttackSlot
 void TroopsSendingContext::TakeSlot(const Ref<TroopsDispatch>& army) {
     const auto& settings = army->Settings;
     if (!settings.CooperativeAttackSlotIndex) return SendUnit(army->SendToInitiator());
-    const auto choice =
-        ChooseSlot(CooperativeAttacksHelper::GetSlots(AppModel::ReadUserOrUseCurrent(), *settings.TargetId,
-                                                      *settings.CooperativeAttackId),
-                   *settings.CooperativeAttackSlotIndex);
+    const auto choice = ChooseSlot(
+        CooperativeAttacksHelper::GetSlots(AppModel::ReadUser(), *settings.TargetId, *settings.CooperativeAttackId),
+        *settings.CooperativeAttackSlotIndex);
     if (!choice) return ShowMessage("popup-jointAttack-noFreeSlots");
     const auto join = [self = Ref(this), army, openedIndex = choice->OpenedIndex] {
         self->Execute(army->Join(openedIndex)->BlockUi()->IfError({self.Get(), &TroopsSendingContext::GoBack}),
@@ -595,8 +591,8 @@ void TroopsSendingContext::GoBack() {
 /// Called after the troops were sent. Closes this screen or opens one that shows the troops. This is usually the
 /// command centre, if the player has one.
 void TroopsSendingContext::OnSent() {
-    const bool hasCommandCenter = AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(
-                                      BuildingTypeId::BuildingIdCommandCenter) != nullptr;
+    const bool hasCommandCenter =
+        AppModel::ReadUser().Sector().GetBuildingByType(BuildingTypeId::BuildingIdCommandCenter) != nullptr;
     Helper::OnUnitSuccesfullySend({.FromBunker = IsBunker(),
                                    .FromGlobalMap = CurrentState->FromGlobalMap,
                                    .ExternalSlotId = Settings().ExternalSlotId,

@@ -66,22 +66,22 @@ static String PowerText(const SceneObjectType& type, double pure, double full, O
 
 String TroopsTexts::GetAttackString(const UserReadGuard& user, const SceneObjectType& type, Owner owner,
                                     const TroopsPowerParams& params, int32_t digits) {
-    return PowerText(type, TroopsWrapperReadOnly::GetPureAttackPower(type), user.Troops().GetAttackPower(type, params),
-                     owner, digits);
+    return PowerText(type, TroopsWrapper::GetPureAttackPower(type), user.Troops().GetAttackPower(type, params), owner,
+                     digits);
 }
 String TroopsTexts::GetReconString(const UserReadGuard& user, const SceneObjectType& type, Owner owner,
                                    const TroopsPowerParams& params, int32_t digits) {
-    return PowerText(type, TroopsWrapperReadOnly::GetPureReconPower(type), user.Troops().GetReconPower(type, params),
-                     owner, digits);
+    return PowerText(type, TroopsWrapper::GetPureReconPower(type), user.Troops().GetReconPower(type, params), owner,
+                     digits);
 }
 String TroopsTexts::GetDefenderString(const UserReadGuard& user, const SceneObjectType& type, Owner owner,
                                       const TroopsPowerParams& params) {
-    return PowerText(type, TroopsWrapperReadOnly::GetPureAverageDefenderPower(type),
+    return PowerText(type, TroopsWrapper::GetPureAverageDefenderPower(type),
                      user.Troops().GetAverageDefenderPower(type, params), owner);
 }
 String TroopsTexts::GetDefenderString(const UserReadGuard& user, const SceneObjectType& type, TroopsGroupId against,
                                       Owner owner, const TroopsPowerParams& params, int32_t digits) {
-    return PowerText(type, TroopsWrapperReadOnly::GetPureDefenderPower(type, against),
+    return PowerText(type, TroopsWrapper::GetPureDefenderPower(type, against),
                      user.Troops().GetDefenderPower(type, against, params), owner, digits);
 }
 
@@ -95,7 +95,7 @@ static double GetSpeedWithBonuses(const UserReadGuard& user, const SceneObjectTy
 /// Returns the speed of a troop type, with the player's bonuses. Missiles get no bonuses, so their speed is known even
 /// if they belong to another player.
 String TroopsTexts::GetSpeedString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
-    const double pure = RoundDownTo(TroopsWrapperReadOnly::GetPureSpeed(type));
+    const double pure = RoundDownTo(TroopsWrapper::GetPureSpeed(type));
     const bool isMissile = static_cast<bool>(type.TroopsInfo->MissileInfo);
     const bool hasKnownBonuses = owner != Owner::Foreign && !isMissile;
     const double full = hasKnownBonuses ? RoundDownTo(GetSpeedWithBonuses(user, type)) : pure;
@@ -104,13 +104,12 @@ String TroopsTexts::GetSpeedString(const UserReadGuard& user, const SceneObjectT
 }
 
 String TroopsTexts::GetShortSpeed(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
-    const double speed =
-        owner == Owner::Own ? GetSpeedWithBonuses(user, type) : TroopsWrapperReadOnly::GetPureSpeed(type);
+    const double speed = owner == Owner::Own ? GetSpeedWithBonuses(user, type) : TroopsWrapper::GetPureSpeed(type);
     return WithUnit(FormatNumber(RoundDownTo(speed)), "forms-unitInfo-speedKmHour");
 }
 
 String TroopsTexts::GetCapacityString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
-    const double pure = RoundDownTo(TroopsWrapperReadOnly::GetPureResourcesCapacity(type));
+    const double pure = RoundDownTo(TroopsWrapper::GetPureResourcesCapacity(type));
     if (owner == Owner::Foreign) return Format(AppModel::GetCurrentCulture(), "{0} ({0} + ?\?)", pure);
     return WithBonus(pure, RoundDownTo(user.Troops().GetResourcesCapacity(type)), owner);
 }

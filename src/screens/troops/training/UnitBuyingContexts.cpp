@@ -67,7 +67,7 @@ void UnitInfoBaseContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (_type) ShowQuantity(user);
 }
 void UnitInfoBaseContext::OnQuantityChanged() {
-    if (_type) ShowQuantity(AppModel::ReadUserOrUseCurrent());
+    if (_type) ShowQuantity(AppModel::ReadUser());
 }
 
 void UnitInfoBaseContext::ShowQuantity(const UserReadGuard& user) {
@@ -75,14 +75,9 @@ void UnitInfoBaseContext::ShowQuantity(const UserReadGuard& user) {
 }
 
 void UnitInfoBaseContext::CheckConsumption(const SceneObjectType& type, int32_t count, Action<> action) {
-    String question;
-    {  // release the player's state before the question opens
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        if (!user.Troops().IsOperationSafe(type.Id, count))
-            question = TroopsTexts::GetUpkeepQuestion(user, type.Id, count);
-    }
-    if (question.IsNull()) return action();
-    vantrel::Ask(Choice(question), action);
+    const auto user = AppModel::ReadUser();
+    if (user.Troops().IsOperationSafe(type.Id, count)) return action();
+    vantrel::Ask(Choice(TroopsTexts::GetUpkeepQuestion(user, type.Id, count)), action);
 }
 
 /// Trains or buys the selected troops, after the player has confirmed a high upkeep and the price.
@@ -95,7 +90,7 @@ void UnitInfoBaseContext::StartTrainingUnits() {
 /// Trains or buys troops, after the player has confirmed the price. If the player lacks resources, first offers packs
 /// of resources. After the player has bought them, calls this function again.
 void UnitInfoBaseContext::PayAndGet(const Ref<const SceneObjectType>& type, int32_t count) {
-    const auto price = GetPrice(AppModel::ReadUserOrUseCurrent(), *type, count);
+    const auto price = GetPrice(AppModel::ReadUser(), *type, count);
     const Action<> again = [self = Ref(this), type, count] { self->PayAndGet(type, count); };
     if (MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::ResourcesPacksOffers, again)) return;
     MiniBankHelper::ValidatePurchase(
@@ -117,7 +112,7 @@ static std::optional<int32_t> AdditionalQueueOf(const SceneObjectType& type) {
 /// Returns how full the training queue for this troop type is, and its limits. The limits are for the training time and
 /// for the number of troops.
 UnitInfoDefaultContext::Queue UnitInfoDefaultContext::GetQueue(const UserReadGuard& user, const SceneObjectType& type) {
-    const int32_t group = TroopsFactoryWrapperReadOnly::GetGroupId(type, AdditionalQueueOf(type));
+    const int32_t group = TroopsFactoryWrapper::GetGroupId(type, AdditionalQueueOf(type));
     const auto& factory = user.Troops().Factory();
     const auto& construction = *user.ConstructionData();
     Queue queue{.Time = factory.GetGroupQueueTime(group),
@@ -211,22 +206,16 @@ static int32_t BuildingOf(TroopsGroupId group) {
 /// Orders the troops. If the queue hasn't enough room, offers to order only as many as fit. The message also advises
 /// the player to upgrade the building that trains these troops, unless it has its highest level.
 void UnitInfoDefaultContext::BuyUnits(const Ref<const SceneObjectType>& type, int32_t count) {
-    Queue queue;
-    TimeSpan timeForOne, trainingTime;
-    String buildingName;
-    bool hasMaxLevel = false;
-    {  // release the player's state before a question opens
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        queue = GetQueue(user, *type);
-        timeForOne = TroopsTexts::GetTrainingTimeWithBonuses(user, *type);
-        const bool isNext = queue.Count == 0;
-        trainingTime = TroopsTexts::GetOrderTime(user, *type, count, isNext);
-        const int32_t buildingId = BuildingOf(type->TroopsInfo->GroupId);
-        const auto building = user.Sector().GetBuildingByType(buildingId);
-        hasMaxLevel = building && building->Level() == building->MaxLevel();
-        if (const auto buildingType = StaticData::GetObjectType(buildingId))
-            buildingName = LocalizedText::TextOf(buildingType->Name);
-    }
+    const auto user = AppModel::ReadUser();
+    const auto queue = GetQueue(user, *type);
+    const TimeSpan timeForOne = TroopsTexts::GetTrainingTimeWithBonuses(user, *type);
+    const bool isNext = queue.Count == 0;
+    const TimeSpan trainingTime = TroopsTexts::GetOrderTime(user, *type, count, isNext);
+    const int32_t buildingId = BuildingOf(type->TroopsInfo->GroupId);
+    const auto building = user.Sector().GetBuildingByType(buildingId);
+    const bool hasMaxLevel = building && building->Level() == building->MaxLevel();
+    const auto buildingType = StaticData::GetObjectType(buildingId);
+    const String buildingName = buildingType ? LocalizedText::TextOf(buildingType->Name) : nullptr;
 
     const bool isTooLong = queue.TimeLimit > TimeSpan() && trainingTime + queue.Time > queue.TimeLimit;
     if (isTooLong) {

@@ -210,7 +210,7 @@ void UnitParametersContext::AddHospital(const UserReadGuard& user, int32_t typeI
     if (const auto technologies = data->FutureResurrectionCapacityTechnologiesByTroopId().GetValueOrDefault(typeId))
         for (const int32_t id : technologies) {
             const auto technology = user.Technologies().Find(id);
-            const auto level = technology ? TechnologyWrapperReadOnly::GetLevelInfo(*technology) : nullptr;
+            const auto level = technology ? TechnologyWrapper::GetLevelInfo(*technology) : nullptr;
             if (level && level->ResurrectionCapacityBonusByTroopsTypeId)
                 bonus += level->ResurrectionCapacityBonusByTroopsTypeId.GetValueOrDefault(typeId) * 100;
         }
@@ -274,7 +274,7 @@ UnitParameterContext::State DescribeAbility(int32_t id, const SceneObject& techn
     const auto* ability = std::ranges::find(AllAbilityValues, SpecialAbilityTypeId{id}, &AbilityValues::Id);
     if (ability == std::end(AllAbilityValues)) throw ArgumentException("abilityTypeId");
     const auto defaultLevel = technology.Type()->TechnologyInfo->DefaultLevelInfo;
-    const auto currentLevel = TechnologyWrapperReadOnly::GetLevelInfo(technology);
+    const auto currentLevel = TechnologyWrapper::GetLevelInfo(technology);
     const double base = GetValue(*ability, defaultLevel, unit.UnitType->Id);
     const double current = currentLevel ? GetValue(*ability, currentLevel, unit.UnitType->Id) : base;
     return {.Title = Localized(Format("forms-unitInfo-futureAbilityParamName-{0}", id)),
@@ -308,9 +308,8 @@ void UnitParametersContext::ShowStrategy(const SceneObjectType& type) {
     const auto* support = type.TroopsInfo->SupportParameters.Get();
     ShowStrategist.Set(support);
     if (!support) return StrategistGroup->Clear();
-    StrategistGroup->Set(TroopsWrapperReadOnly::GetStrategySupportTypes(type).Select([&](const auto& troops) {
-        return RelatedObjItemContext::Supported{troops,
-                                                TroopsWrapperReadOnly::GetStrategySupportBonus(type, troops->Id)};
+    StrategistGroup->Set(TroopsWrapper::GetStrategySupportTypes(type).Select([&](const auto& troops) {
+        return RelatedObjItemContext::Supported{troops, TroopsWrapper::GetStrategySupportBonus(type, troops->Id)};
     }));
     StrategistUnitsCapacity.SetLocalizedValue("forms-unitInfo-strategistBonusMeasures", support->Capacity);
     const auto show = [this](double maxBonus, const char* key) {

@@ -78,7 +78,7 @@ void UnitShopQueueItemContext::Refresh(const UserReadGuard& user) {
     // On some servers (`MustClaimTroops`), the player can collect the first troops of an order while the others are
     // still being trained. Otherwise, and for traps, the whole order must be complete.
     const bool canCollectPart =
-        TroopsFactoryWrapperReadOnly::MustClaimTroops() && _groupId != static_cast<int32_t>(TroopsGroupId::Traps);
+        TroopsFactoryWrapper::MustClaimTroops() && _groupId != static_cast<int32_t>(TroopsGroupId::Traps);
     const int64_t untrainedCount = currentOrder->PendingCount;
     ShowAssigneButton.Set(canCollectPart ? untrainedCount != currentOrder->TotalCount : completeOrder != nullptr);
     const bool isTraining = canCollectPart ? untrainedCount > 0 : !completeOrder;
@@ -102,7 +102,7 @@ void UnitShopQueueItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     StartValue.Set(static_cast<float>(percent) / 100);
     // `PendingCount` is the number of untrained troops. If the player needn't claim trained troops, the client may only
     // know the progress of the whole order. So calculate the number of trained troops from the progress then.
-    const int64_t trainedCount = TroopsFactoryWrapperReadOnly::MustClaimTroops()
+    const int64_t trainedCount = TroopsFactoryWrapper::MustClaimTroops()
                                      ? currentOrder->TotalCount - currentOrder->PendingCount
                                      : currentOrder->TotalCount * percent / 100;
     FirstUnitsCount.SetFormat("({0}/{1})", FormatHelper::Amount(trainedCount),
@@ -134,13 +134,10 @@ void UnitShopQueueItemContext::RefreshOnNormalized(const UserReadGuard& user) {
 
 /// Adds the trained troops of this queue to the player's army.
 void UnitShopQueueItemContext::OnTakeDoneTroops() {
-    UserRef<TroopsOrder> order;
-    {  // release the player's state before the command starts
-        const auto user = AppModel::ReadUser();
-        const auto& factory = user.Troops().Factory();
-        order.Set(user, TroopsFactoryWrapperReadOnly::MustClaimTroops() ? factory.GetOrderWithReadyTroopsPack(_groupId)
-                                                                         : factory.GetCompleteOrder(_groupId));
-    }
+    const auto user = AppModel::ReadUser();
+    const auto& factory = user.Troops().Factory();
+    const UserRef order(user, TroopsFactoryWrapper::MustClaimTroops() ? factory.GetOrderWithReadyTroopsPack(_groupId)
+                                                                      : factory.GetCompleteOrder(_groupId));
     if (!order.IsNull()) Do(New<ClaimTroopsPackCmd>(order));
 }
 

@@ -123,7 +123,7 @@ void UnitRankContext::Refresh(const UserReadGuard& user) {
 /// Opens the building that raises the rank of these troops, or describes it if the player hasn't built it.
 void UnitRankContext::OnLevelUpClicked() {
     if (!_tier) return;
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const int32_t typeId = user.TroopsLevels().GetUpgradeTroopsBuildingId(static_cast<int32_t>(_tier->Id));
     constexpr int32_t NoBuilding = -1, MinLevel = 1;
     if (typeId == NoBuilding) return;

@@ -97,8 +97,7 @@ int32_t UnitBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
 
 /// Returns how many troops of this type the player has ordered but not received yet.
 static int64_t CountOrdered(const UserReadGuard& user, int32_t typeId) {
-    const auto count =
-        TroopsFactoryWrapperReadOnly::MustClaimTroops() ? &TroopsOrder::TotalCount : &TroopsOrder::PendingCount;
+    const auto count = TroopsFactoryWrapper::MustClaimTroops() ? &TroopsOrder::TotalCount : &TroopsOrder::PendingCount;
     return user.Troops().Factory().Orders().Sum([=](const auto& order) {
         return order->TypeId == typeId ? (*order).*count : 0;
     });
@@ -109,7 +108,7 @@ static int64_t CountOrdered(const UserReadGuard& user, int32_t typeId) {
 static int32_t CountForQuests(const UserReadGuard& user, int32_t typeId) {
     int64_t highestCount = 0;
     for (const auto& quest : user.Quests().OpenedStates()) {
-        const auto condition = QuestWrapperReadOnly::GetCompletionByTroops(*quest);
+        const auto condition = QuestWrapper::GetCompletionByTroops(*quest);
         const bool asksForType = condition && quest->StateId == QuestStateId::InProgress &&
                                  static_cast<int32_t>(condition->TroopsTypeId) == typeId;
         if (!asksForType) continue;
@@ -158,7 +157,7 @@ static int32_t CountPurchasesLeftToday(const UserReadGuard& user) {
 /// player's income is too low for the upkeep of the new troops, asks for a confirmation first.
 void UnitBuyingContext::OnInstantBuy() {
     if (!CurrentUnitType() || Count() < 1 || !_instantPrice) return;
-    if (CountPurchasesLeftToday(AppModel::ReadUserOrUseCurrent()) < 1)
+    if (CountPurchasesLeftToday(AppModel::ReadUser()) < 1)
         return ShowMessage("popups-unitInfoBlackMarketContext-errorMessage");
     constexpr bool Instantly = true;
     const auto order =
@@ -264,7 +263,7 @@ void UnitShopItemContext::OnSelectCallback() {
 }
 
 void UnitShopItemContext::OnOpenCallback() {
-    if (IsFutureUnit && !AppModel::ReadUserOrUseCurrent().FutureCity().FutureCityAvailable())
+    if (IsFutureUnit && !AppModel::ReadUser().FutureCity().FutureCityAvailable())
         return AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup);
     AppViewModel::Forms()->Open(FormType::UnitInfoForm,
                                 New<UnitInfoState>(_type, UnitSource::Default, TroopsOwnerType::Own));

@@ -102,7 +102,7 @@ std::optional<int32_t> GetNumber(const Form& form, std::initializer_list<const c
 /// Returns true if the player's level is too low for the building that this screen belongs to. The hospital's screen
 /// belongs to two buildings: it is locked if the player can't build the main hospital yet, or has no ordinary hospital.
 bool IsLocked(FormType form) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto isLocked = [&](int32_t typeId) {
         const auto building = user.Sector().GetBuildingByType(typeId, /*minLevel=*/0);
         // For an existing building, `LowUserLevel` is about its next level. So check only buildings that don't exist
@@ -184,7 +184,7 @@ void WizardFormHelper::ExplainForm() const {
 /// a text. After the end of the tournament, all tabs have the same text.
 void WizardFormHelper::ExplainTournament(const Form& form, int32_t tab) const {
     const auto shown = form.CurrentContextState().As<TournamentFormState>();
-    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto user = AppModel::ReadUser();
     const auto state = shown ? shown->Tournament.Get(user) : nullptr;
     if (!state) return;
     if (state->StateId == QuestStateId::Completed) return OpenWizardPopup("wizard-QuestionMark_Tournament-outro");
@@ -211,7 +211,7 @@ void WizardFormHelper::ExplainMission(const Form& form, int32_t tab) const {
     constexpr int32_t InfoTab = 0, RatingsTab = 1;
     if (tab == RatingsTab) return OpenWizardPopup("wizard-QuestionMark_AllianceMission-ratings");
     if (tab != InfoTab) return;
-    const auto missions = AppModel::ReadUserOrUseCurrent().Alliance().Missions().GetAllianceMissions();
+    const auto missions = AppModel::ReadUser().Alliance().Missions().GetAllianceMissions();
     const auto mission =
         missions.FirstOrDefault([&](const Ref<AllianceMission>& each) { return each->Id == shown->MissionId; });
     const bool isOver = mission && mission->MissionState == AllianceMissionState::Completed;

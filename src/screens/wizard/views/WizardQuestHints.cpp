@@ -40,7 +40,7 @@ bool WizardQuestButtonIndicator::IsMeantFor(const UserReadGuard& user) const {
 /// Points to the quest button for a while, if the player's level is low and the recommended quest belongs to the
 /// tutorial. Stops when the player opens a screen or a popup.
 void WizardQuestButtonIndicator::WhenEnabled() {
-    if (!CanRun() || !AppModel::IsActive() || !IsMeantFor(AppModel::ReadUserOrUseCurrent())) return;
+    if (!CanRun() || !AppModel::IsActive() || !IsMeantFor(AppModel::ReadUser())) return;
     _subscriber.Subscribe(AppViewModel::Forms()->OnFormStateChanged(), [this](const Link<IFormState>& form) {
         if (form->IsOpened()) Stop();
     });
