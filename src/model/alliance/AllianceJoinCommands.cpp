@@ -137,8 +137,8 @@ bool AddAllianceRequestCmd::OnStarting() {
 
 /// The server has refused the request to join the alliance. Removes it from the player's list.
 void AddAllianceRequestCmd::OnError(const Ref<FaultDto>& faultDto) {
-    const auto user = WaitForUser();
-    if (user.Alliance().RemoveUserRequest(_allianceId)) user.Alliance().OnChanged.Enqueue();
+    if (const auto user = WaitForUser(); user.Alliance().RemoveUserRequest(_allianceId))
+        user.Alliance().OnChanged.Enqueue();
     GameCmd::OnError(faultDto);
 }
 

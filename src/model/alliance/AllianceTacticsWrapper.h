@@ -118,6 +118,8 @@ public:
     List<Ref<AllianceCityFlag>> GetAvailableFlagsToSnatch(const City& city, std::optional<int32_t> leagueId) const;
     std::optional<int32_t> GetMinLeagueToSnatchFlags() const;
 
+    // Functions that change the player's state.
+
     /// Call this after the server has applied the effects that the player has chosen for this alliance. Stores the
     /// changes, so that screens show them before the next refresh of the alliance.
     void Apply(int64_t allianceId, const List<int64_t>& effectTypeIds);

@@ -153,6 +153,8 @@ public:
     static Counts GetStrategyExistingSupportGroup(const SceneObjectType& type, const Counts& selectedTroops,
                                                   int64_t strategyCount);
 
+    // Functions that change the player's state.
+
     TroopsFactoryWrapper& Factory() { return *_factory; }
 
     // Add troops to the player's army. Missiles go to their storage. Other troops go to the bunker if this is allowed

@@ -147,6 +147,8 @@ public:
     /// Returns when the player can rob this user again, or null if that is already possible.
     std::optional<DateTime> GetResourcesFlowRobberyRenewDate(int64_t userId) const;
 
+    // Functions that change the player's state.
+
     /// Creates a unit with a temporary id, without adding it to the list. The server later replaces the id. Throws if
     /// the player is neither the owner nor the target.
     Ref<Unit> CreateUnit(int64_t ownerUserId, int64_t targetUserId, MapObjectTypeId targetTypeId,

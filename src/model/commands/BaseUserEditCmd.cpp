@@ -93,8 +93,8 @@ bool BaseUserEditCmd::OnStarting() {
 }
 
 /// Called when the server has accepted the command. PreEdit() has already changed the player's state. Edit() now adds
-/// what only the server knows, for example the id of a new trading offer. Then the next command starts.
-/// `isFullUserRefresh` is true if the server has sent the complete state.
+/// what only the server knows, for example the id of a new trading offer. Then Finish() shows the result, and the next
+/// command starts. `isFullUserRefresh` is true if the server has sent the complete state. Then Edit() isn't called.
 void BaseUserEditCmd::Reconcile(bool isFullUserRefresh) {
     auto user = WaitForUser();
     if (!IsCurrentSession()) return;

@@ -144,6 +144,7 @@ static void ReportSpentGold(const ExternalBuilding& building, const ExternalBuil
 }
 
 /// Corrects the payment if the server has charged another price (`charged`) than the client has expected (`price`).
+/// Then sets `price` to the charged price, which Finish() reports.
 static void Settle(UserEditGuard& user, Ref<const ExternalBuildingPrice>& price,
                    const Ref<ExternalBuildingPrice>& charged) {
     if (!charged) return;

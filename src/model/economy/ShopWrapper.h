@@ -174,6 +174,8 @@ public:
                                                        int32_t level);
     static Ref<AllianceResources> GetAllianceCityPrice(int32_t level);
 
+    // Functions that change the player's state.
+
     /// Sets the prices in gold for bringing back lost troops. The keys are the regular types of troops, not their gold
     /// or mutant forms. If `prices` is null, the price of all troops is 0.
     void SetRessurectionPrices(const Dictionary<int32_t, double>& prices) { _resurrectionPrices = prices; }

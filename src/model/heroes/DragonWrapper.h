@@ -79,6 +79,8 @@ public:
     /// Returns the seconds until new fights are available. This happens at midnight, server time.
     double GetLeftBattlesRefreshSeconds() const;
 
+    // Functions that change the player's state.
+
     /// Returns the dragon's data for changes. Creates a dragon if the player has none.
     UserDragonData& Edit();
     void AddResources(const AbilityImprovementPrice& price) { ChangeResources(price, 1); }

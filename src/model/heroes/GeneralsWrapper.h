@@ -75,6 +75,8 @@ public:
     /// Returns the sum of the powers of all skills of the general.
     double GetAllSkillsPower(const UserVantrelDataGeneral& general) const;
 
+    // Other functions.
+
     /// Returns the generals of the unit's owner who travel with the unit. Returns null if there are none or the server
     /// hasn't sent them yet.
     GeneralList GetUnitGenerals(const Unit& unit) const;
@@ -85,6 +87,8 @@ public:
     const MonsterWrapper& Monsters() const { return *_monsters; }
 
     const UserEvent<> OnChanged{"GeneralsWrapper.OnChanged"};
+
+    // Functions that change the player's state.
 
     /// Dead generals revive after some time. Returns the event that revives the next one, or null if no general revives
     /// until `time`.

@@ -118,6 +118,8 @@ public:
     /// group.
     static PowerBonus GetPowerBonusByGroup(TroopsGroupId groupId, const Inventory& inventory);
 
+    // Functions that change the player's state.
+
     StorageWrapper& Storage() { return *_storage; }
 
     void AddDust(double amount);

@@ -137,6 +137,8 @@ public:
                                                              bool& exhausted) const;
     std::optional<DateTime> GetDynamicMineCollectionStopTime(const Location& mine) const;
 
+    // Functions that change the player's state.
+
     /// Stores the full data of loaded locations, and then calls RemoveUnusedLocations().
     void UpdateLocations(const List<Ref<Location>>& locations);
     void UpdateRadarLocations(int32_t radarLevel, const MapNotes& found);

@@ -57,7 +57,7 @@ void GiftApplyCodeCmd::Edit(UserEditGuard& user, const Ref<GiftApplyCodeInput>&,
 }
 
 void GiftApplyCodeCmd::Finish(UserEditGuard&, const Ref<GiftApplyCodeInput>&, const Ref<GiftApplyCodeOutput>& output) {
-    RequireCorrectCode(output->Applied);  // the player sees the error
+    RequireCorrectCode(output->Applied);  // throws if the code is wrong, so that the player sees an error
 }
 
 }

@@ -26,7 +26,6 @@ UserGameSettings& GameSettingsWrapper::SettingsData() const {
 
 bool GameSettingsWrapper::SoundsEnabled() const { return SettingsData().SoundsEnabled; }
 bool GameSettingsWrapper::MusicEnabled() const { return SettingsData().MusicEnabled; }
-bool GameSettingsWrapper::AnimationEnabled() const { return SettingsData().AnimationEnabled; }
 SortOrder GameSettingsWrapper::ContactSortOrder() const { return SettingsData().ContactSortOrder; }
 SortOrder GameSettingsWrapper::RadarSortOrder() const { return SettingsData().RadarSortOrder; }
 

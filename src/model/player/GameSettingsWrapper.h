@@ -20,7 +20,6 @@ public:
 
     bool SoundsEnabled() const;
     bool MusicEnabled() const;
-    bool AnimationEnabled() const;
     SortOrder ContactSortOrder() const;
     SortOrder RadarSortOrder() const;
     /// Returns the language that the player has chosen, or the language of the device.
@@ -40,6 +39,7 @@ public:
     void SetMusicEnabled(bool enabled);
     void SetAnimationEnabled(bool enabled);
     void SetRadarSortOrder(SortOrder order);
+
     /// Sets the language in the player's state. `SetUserLocaleCmd` has already sent it to the server, so the next
     /// request doesn't contain it.
     void SetLocaleName(const String& name);

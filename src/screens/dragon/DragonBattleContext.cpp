@@ -17,7 +17,6 @@
 #include "screens/dragon/DragonHelpers.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "services/text/FormatHelper.h"
-#include "viewmodel/AppViewModel.h"
 
 namespace vantrel {
 
@@ -124,8 +123,7 @@ void DragonBattleContext::RefreshOnNormalized(const UserReadGuard& user) {
 
 void DragonBattleContext::CheckRefreshing(const UserReadGuard& user) {
     if (_refresh->CanSend() && DragonHelpers::MustRequestRefresh(user, _lastFightsRequest))
-        AppViewModel::CallOnNextFrame({this, &DragonBattleContext::RefreshMonster},
-                                      "DragonBattleContext.RefreshMonster");
+        RefreshMonster();
 }
 
 void DragonBattleContext::RefreshMonster() {

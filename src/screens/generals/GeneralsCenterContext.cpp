@@ -80,11 +80,13 @@ void GeneralsCenterContext::Close() {
     DateTime lastShown;
     const bool wasEverShown = DateTime::TryParse(AppModel::Settings().LastTopazShownDate().ViewOrEmpty(), lastShown);
     if (wasEverShown && lastShown >= today) return;
-    const auto user = AppModel::ReadUser();
-    constexpr int32_t FirstGeneralsTutorial = 86, LastGeneralsTutorial = 90;
-    for (int32_t tutorial = FirstGeneralsTutorial; tutorial <= LastGeneralsTutorial; ++tutorial)
-        if (!user.Quests().IsWizardCompleted(tutorial)) return;
-    if (!BankFormContext::SellsAnything(user, BankTabType::Topazes)) return;
+    {  // release the player's state before the date is saved
+        const auto user = AppModel::ReadUser();
+        constexpr int32_t FirstGeneralsTutorial = 86, LastGeneralsTutorial = 90;
+        for (int32_t tutorial = FirstGeneralsTutorial; tutorial <= LastGeneralsTutorial; ++tutorial)
+            if (!user.Quests().IsWizardCompleted(tutorial)) return;
+        if (!BankFormContext::SellsAnything(user, BankTabType::Topazes)) return;
+    }
     AppModel::Settings().SetLastTopazShownDate(today.ToString());
     AppViewModel::Forms()->Open(FormType::BankForm,
                                 FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Topazes)));

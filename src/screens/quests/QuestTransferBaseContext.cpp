@@ -404,7 +404,6 @@ void QuestTransferBaseContext::ClickTransfer() {
     case Target::UpgradeUnitArtillery: return MoveToTargetBuilding(BuildingTypeId::BuildingTankDepoBooster);
     case Target::UpgradeUnitAerospace: return MoveToTargetBuilding(BuildingTypeId::BuildingLightAirfieldBooster);
     case Target::DistributeUnitPoints: {
-        const auto user = AppModel::ReadUser();
         const auto typeId = QuestsHelper::GetBuildingIdForDistributeUnitPoints(user);
         return MoveToBuilding(typeId ? user.Sector().GetBuildingByType(*typeId, AnyLevel) : nullptr);
     }

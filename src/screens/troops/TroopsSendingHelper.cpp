@@ -333,12 +333,15 @@ bool TroopsSendingHelper::CheckReconSelectionForAttack(const Ref<TroopsPayload>&
 /// - The player has a command centre: opens it.
 /// Otherwise the current screen stays open.
 void TroopsSendingHelper::OnUnitSuccesfullySend(const SuccesfullySentState& sent) {
-    const auto user = AppModel::ReadUser();
-    const int32_t level = user.Experience().Level();
+    int32_t level;
     UserRef<AllianceCooperativeAttack> ownAttack;
-    if (sent.CooperativeAttackId)
-        ownAttack.Set(user, user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(
-                                user.Id(), *sent.CooperativeAttackId));
+    {  // release the player's state before a screen opens, because this takes long
+        const auto user = AppModel::ReadUser();
+        level = user.Experience().Level();
+        if (sent.CooperativeAttackId)
+            ownAttack.Set(user, user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(
+                                    user.Id(), *sent.CooperativeAttackId));
+    }
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();
     const bool isOnTowersMap =
         scene->IsInitialized() && scene->Context()->MapActive() && scene->Context()->GlobalMap->IsTowersMode();
