@@ -18,7 +18,7 @@ struct Loggers {
         // Other parts of the program don't know the log. So give them callbacks that log uncaught exceptions of threads
         // and timers, and errors in JSON texts.
         SetThreadFailureHandler([](const ExceptionRef& e) { LogManager::GetLogger("Threads").Error("Unhandled", e); });
-        JsonMain::SetWarningOccured([](String text) { LogManager::GetLogger("JsonMain").Error(text); });
+        JsonMain::SetWarningOccurred([](String text) { LogManager::GetLogger("JsonMain").Error(text); });
     }
 
     std::mutex lock;

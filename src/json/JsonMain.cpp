@@ -9,16 +9,16 @@ constinit thread_local bool JsonMain::IgnoreNames = false;
 
 namespace {
 
-Action<String>& WarningOccured() {
+Action<String>& WarningOccurred() {
     static auto& callback = *new Action<String>();
     return callback;
 }
 
 }
 
-void JsonMain::SetWarningOccured(Action<String> warningOccured) { WarningOccured() = std::move(warningOccured); }
+void JsonMain::SetWarningOccurred(Action<String> warningOccurred) { WarningOccurred() = std::move(warningOccurred); }
 
-void JsonMain::RaiseWarningOccured(const String& message) { WarningOccured().SafeInvoke(message); }
+void JsonMain::RaiseWarningOccurred(const String& message) { WarningOccurred().SafeInvoke(message); }
 
 String JsonCore::SerializeStr(const Object* object) {
     return object ? SerializeStr(object->GetType(), &object) : "null";

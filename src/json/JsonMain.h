@@ -58,8 +58,8 @@ public:
 
     /// Sets a callback that logs details of an error in the JSON. The only such error is a dictionary that has a key
     /// twice. Set the callback once, at the start of the program.
-    static void SetWarningOccured(Action<String> warningOccured);
-    static void RaiseWarningOccured(const String& message);
+    static void SetWarningOccurred(Action<String> warningOccurred);
+    static void RaiseWarningOccurred(const String& message);
 
 private:
     class NameMode {

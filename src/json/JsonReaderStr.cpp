@@ -436,7 +436,7 @@ void JsonReaderStr::ReadDictionary(const JsonPlan& plan, void* to) {
         if (!value) {
             const ArgumentException failure("An item with the same key has already been added");
             // The exception doesn't say which dictionary has the repeated key. So also log the type of its keys.
-            JsonMain::RaiseWarningOccured(
+            JsonMain::RaiseWarningOccurred(
                 String::Concat({plan.type->key->FullName(), "\r\n", failure.ToString()}));
             throw failure;
         }

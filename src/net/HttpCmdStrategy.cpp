@@ -104,7 +104,7 @@ bool IsWarnException(const ExceptionRef& e) {
 
 /// Requests are only repeated after connection errors. But if only a part of the response has arrived, reading it
 /// throws an exception about invalid data.
-ExceptionRef WrappException(const ExceptionRef& e) {
+ExceptionRef WrapException(const ExceptionRef& e) {
     // If the request times out, the response is closed. If it was being read at this time, this exception is thrown.
     if (e.As<ObjectDisposedException>())
         return ExceptionRef::Of(

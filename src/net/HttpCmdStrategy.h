@@ -78,6 +78,6 @@ private:
 bool IsWarnException(const ExceptionRef& e);
 /// If the exception shows that the response is incomplete, wraps it into a `WebException`, so that it counts as a
 /// connection error. Returns other exceptions unchanged.
-ExceptionRef WrappException(const ExceptionRef& e);
+ExceptionRef WrapException(const ExceptionRef& e);
 
 }

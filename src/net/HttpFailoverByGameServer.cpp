@@ -46,7 +46,7 @@ Ref<FailoverStatisticsDto> FailoverStatistics::GetDelta(const FailoverStatistics
     return delta;
 }
 
-void HttpFailoverByGameServer::Initalize(const Ref<const FailoverSettings>& settings) {
+void HttpFailoverByGameServer::Initialize(const Ref<const FailoverSettings>& settings) {
     if (settings) Settings.Store(settings);
 }
 

@@ -50,7 +50,7 @@ struct FailoverStatistics {
 class HttpFailoverByGameServer : public Implements<Object, IHttpFailover> {
 public:
     /// Stores the settings that the game server has sent. Does nothing if they are null.
-    static void Initalize(const Ref<const FailoverSettings>& settings);
+    static void Initialize(const Ref<const FailoverSettings>& settings);
     /// The client regularly asks the game server for news, and reports connection problems in the same request. Sets
     /// `statistics` to the problems since the last call, or leaves it unchanged if there were none. If the request
     /// fails, this report is lost.

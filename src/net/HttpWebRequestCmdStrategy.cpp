@@ -215,7 +215,7 @@ void HttpWebRequestCmdStrategy::TakeAnswer(const WebResponse& answer) {
 void HttpWebRequestCmdStrategy::HandleException(ExceptionRef e) noexcept {
     Trace(CommandActionType::Exception);
     try {
-        e = WrappException(e);
+        e = WrapException(e);
         LogException(e);
         const bool hasTimedOut = _state == HttpCmdState::AbortedForRetry;
         if (TryPrepareRetry(e)) return hasTimedOut ? Send() : SendAfterPause();

@@ -42,7 +42,7 @@ void OnPushToken(const String& token) {
 void StartPushNotifications() {
     const auto push = AppModelOf<IPushNotificationManager>::Impl();
     push->OnTokenReceived(OnPushToken);
-    push->OnNotificationLoaded([] { AppModel::Analytics().TrackNotificationAtMomemt(); });
+    push->OnNotificationLoaded([] { AppModel::Analytics().TrackNotificationAtMoment(); });
     push->Initialize();
 }
 
@@ -70,7 +70,7 @@ void StartPlatformServices() {
     Guarded(Log, "Failed to start the crash reports", [] { AppModelOf<ICrashlyticsManager>::Impl()->Init(); });
     Guarded(Log, "Failed to start the device's information", StartDeviceInfo);
     Guarded(Log, "Failed to start the attribution", [] { AppModelOf<IAdjustManager>::Impl()->Initialize(); });
-    Guarded(Log, "Failed to start the analytics", [] { AppModelOf<GoogleAnalyticsWraper>::Impl()->Init(); });
+    Guarded(Log, "Failed to start the analytics", [] { AppModelOf<GoogleAnalyticsWrapper>::Impl()->Init(); });
     Guarded(Log, "Failed to start the predictions", [] { AppModelOf<IFirebaseManager>::Impl()->Init(); });
     Guarded(Log, "Failed to start the push notifications", StartPushNotifications);
     DeviceReceivers::Start();  // delivers the messages to the services above

@@ -77,15 +77,16 @@ concept PointsToContext = requires(const T& pointer) {
 };
 
 /// The data and the actions of a screen or of a part of a screen. Templates bind to its properties, lists, parts and
-/// methods by name.
+/// methods by name. Use this class as the base of a row, panel or popup that only shows data passed to it. If it reads
+/// the player's state, use `RefreshableContext`.
 ///
-///     class HelpContext : public SimpleContext {
+///     class HelpContext : public Context {
 ///         VANTREL_OBJECT(HelpContext)
 ///         StringProperty Title;
 ///         Child<ContextList<HelpRowContext>> Rows;
 ///         void OnCloseClick();
 ///     };
-///     VANTREL_TYPE(HelpContext, SimpleContext, nullptr, FIELD(Title), FIELD(Rows), METHOD(OnCloseClick))
+///     VANTREL_TYPE(HelpContext, Context, nullptr, FIELD(Title), FIELD(Rows), METHOD(OnCloseClick))
 ///
 /// If a field is a context, it is enabled and disabled together with its owner. If the field only refers to a context
 /// of another owner, prevent this: list the field as `HIDDEN` in the type table. Use this class only on the main
@@ -198,10 +199,6 @@ template <class T>
 constexpr TypeInfo Holding(const char* name, const TypeInfo& holder) {
     return {.name = name, .kind = TypeKind::Class, .base = &holder, .element = TypeOf<T>};
 }
-
-/// Another name for `Context`. Use it as the base class of a row, panel or popup that only shows data passed to it. If
-/// it reads the player's state, use `RefreshableContext`.
-using SimpleContext = Context;
 
 /// A part of a context. It is created with its owner and never replaced.
 template <class T>

@@ -15,12 +15,12 @@ int32_t TilesMapDescriptor::At(int32_t x, int32_t y) const {
     return PassabilityMap && index < PassabilityMap.Count() ? PassabilityMap[index] : 0;
 }
 
-bool MapHelper::ValiadatePoint(MapPosStruct pos) {
+bool MapHelper::ValidatePoint(MapPosStruct pos) {
     const auto tiles = TilesMapDescriptor::Instance();
     // If the game has no data about the ground, every position is valid.
     if (!tiles || tiles->Width <= 0) return true;
     const auto cell = RestrictOnMap(pos, tiles->Width);
-    return tiles->ValiadatePoint(cell.X, cell.Y);
+    return tiles->ValidatePoint(cell.X, cell.Y);
 }
 
 MapPosStruct MapHelper::RestrictOnMap(MapPosStruct pos, int32_t width) {

@@ -16,7 +16,7 @@ class TilesMapDescriptor : public ProjectConfigurationObject<TilesMapDescriptor>
 
     /// Returns the look of a cell. `x` and `y` are the column and the row of the cell in the square.
     int32_t GetTileType(int32_t x, int32_t y) const { return At(x, y) & 0x7F; }
-    bool ValiadatePoint(int32_t x, int32_t y) const { return (At(x, y) & 0x80) == 0; }
+    bool ValidatePoint(int32_t x, int32_t y) const { return (At(x, y) & 0x80) == 0; }
 
 private:
     int32_t At(int32_t x, int32_t y) const;
@@ -26,7 +26,7 @@ private:
 class MapHelper {
 public:
     /// Returns true if the ground allows a base at this place.
-    static bool ValiadatePoint(MapPosStruct pos);
+    static bool ValidatePoint(MapPosStruct pos);
     /// Converts a position on the world map to a cell of the ground. The ground is a square that repeats in all
     /// directions, and `width` is its width.
     static MapPosStruct RestrictOnMap(MapPosStruct pos, int32_t width);

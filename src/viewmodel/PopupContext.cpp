@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PopupContextBase, SimpleContext, "Assets.Core.ViewModel.PopupContext", METHOD(ClosePopup))
+VANTREL_TYPE(PopupContextBase, Context, "Assets.Core.ViewModel.PopupContext", METHOD(ClosePopup))
 VANTREL_TYPE(PopupContextRefreshableBase, RefreshableContext, "Assets.Core.ViewModel.PopupContextRefreshable",
     METHOD(ClosePopup))
 

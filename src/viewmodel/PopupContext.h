@@ -37,7 +37,7 @@ private:
     Action<bool> _closeAction;
 };
 
-class PopupContextBase : public PopupContextOver<SimpleContext> {
+class PopupContextBase : public PopupContextOver<Context> {
     VANTREL_OBJECT(PopupContextBase)
 };
 class PopupContextRefreshableBase : public PopupContextOver<RefreshableContext> {

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TabsContext, SimpleContext, "Assets.Core.ViewModel.TabsContext", FIELD(TabIndex))
+VANTREL_TYPE(TabsContext, Context, "Assets.Core.ViewModel.TabsContext", FIELD(TabIndex))
 VANTREL_TYPE(TabsContextExtended, TabsContext, "Assets.Core.ViewModel.TabsContextExtended")
 
 void TabsContext::InitWithTabs(std::initializer_list<Ref<Context>> tabs) {

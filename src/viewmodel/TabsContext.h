@@ -13,7 +13,7 @@ struct TabItem {
 /// The tabs of a screen. Only the active tab is enabled.
 ///
 ///     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Members, Requests}};
-class TabsContext : public SimpleContext {
+class TabsContext : public Context {
     VANTREL_OBJECT(TabsContext)
     /// The index that means that no tab is active.
     static constexpr int32_t Hide = -1;

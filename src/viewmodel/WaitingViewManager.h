@@ -7,7 +7,7 @@
 namespace vantrel {
 
 /// Covers the screen while the server handles an action of the player or while a screen loads data.
-class WaitingViewManager : public SimpleContext {
+class WaitingViewManager : public Context {
     VANTREL_OBJECT(WaitingViewManager)
     WaitingViewManager();
 

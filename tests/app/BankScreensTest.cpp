@@ -6,7 +6,7 @@
 #include "engine/nodes/SceneNode.h"
 #include "model/config/StaticVipData.h"
 #include "model/market/BlackMarketWrapper.h"
-#include "model/market/LoyalityProgramWrapper.h"
+#include "model/market/LoyaltyProgramWrapper.h"
 #include "model/market/PromotionOfferSettings.h"
 #include "model/market/UnitedPrize.h"
 #include "model/market/UserDailyRewardData.h"
@@ -262,11 +262,11 @@ TEST_F(BankScreensTest, ThePlayerFollowsHisVipStatusAndDailyPrizes) {
     const auto day = [](int32_t number) {
         return "VipStatusForm/Pages/Calendar/Content/Days/" + std::to_string(number - 1) + "/Claim";
     };
-    const int32_t today = AppModel::ReadUser().LoyalityProgram().CurrentDay();
+    const int32_t today = AppModel::ReadUser().LoyaltyProgram().CurrentDay();
     EXPECT_FALSE(player.Shows(day(today + 1)));
     {
         auto user = AppModel::EditUser();
-        const auto& held = user.LoyalityProgram().LoyalityProgramData();
+        const auto& held = user.LoyaltyProgram().LoyalityProgramData();
         const auto next = New<UserLoyalityProgramData>();
         next->DaysWithPrize = held->DaysWithPrize.Clone();
         next->DaysWithPrize[today] = true;

@@ -593,7 +593,7 @@ TEST_F(LoginScreensTest, ASideServiceThatFindsTheClientTooOldLetsThePlayerGoOn) 
     player.Enter();
     int told = 0, answered = 0;
     EventSubscriber subscriber;
-    subscriber.Subscribe(AppView::Current()->Errors().ErrorOccured, [&] { ++told; });
+    subscriber.Subscribe(AppView::Current()->Errors().ErrorOccurred, [&] { ++told; });
     GlobalEventHttpCmdError error;
     error.Tag = "Ratings";
     error.Message = New<CmdErrorMessage>();
@@ -618,7 +618,7 @@ TEST_F(LoginScreensTest, ALostConnectionIsReportedOnce) {
     };
     int told = 0;
     EventSubscriber subscriber;
-    subscriber.Subscribe(AppView::Current()->Errors().ErrorOccured, [&] { ++told; });
+    subscriber.Subscribe(AppView::Current()->Errors().ErrorOccurred, [&] { ++told; });
     report(GlobalEventGameCmdError());
     report(GlobalEventGameCmdError());
     player.Await("ErrorPopup/Box/Buttons/0");

@@ -12,7 +12,7 @@
 #include "model/heroes/EffectWrapper.h"
 #include "model/market/BlackMarketCommands.h"
 #include "model/market/BlackMarketWrapper.h"
-#include "model/market/LoyalityProgramWrapper.h"
+#include "model/market/LoyaltyProgramWrapper.h"
 #include "model/market/PromotionOfferSettings.h"
 #include "model/market/UserBluelightData.h"
 #include "model/market/UserPromotionOffer.h"
@@ -176,8 +176,8 @@ TEST_F(MainSceneTest, ButtonsBesideTheBaseDontMoveWhenOthersChange) {
     MainSceneManager::Scene()->DailyRewards->WasOpened = true;
     {
         auto user = AppModel::EditUser();
-        auto& program = user.Get<LoyalityProgramWrapper>();
-        for (int32_t day = 1; day <= program.LoyalityDaysCount(); ++day) program.SetDayPrize(day, false);
+        auto& program = user.Get<LoyaltyProgramWrapper>();
+        for (int32_t day = 1; day <= program.LoyaltyDaysCount(); ++day) program.SetDayPrize(day, false);
     }
     player.Await([&] { return read() != before; });  // All rewards are claimed.
     const auto after = read();

@@ -32,7 +32,7 @@
 #include "model/map/UserWorldData.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/BlackMarketNotifications.h"
-#include "model/market/LoyalityProgramWrapper.h"
+#include "model/market/LoyaltyProgramWrapper.h"
 #include "model/market/LoyaltyCommands.h"
 #include "model/market/UserDailyRewardData.h"
 #include "model/market/UserLoyalityProgramData.h"
@@ -115,14 +115,14 @@ TEST_F(NotificationsTest, BannersFollowOneAnother) {
     // The player claims the reward before the notification can be shown.
     constexpr int32_t Today = 3;
     const auto isRewardTold = [] { return Tells("Your day 3 reward is ready. Tap to claim it."); };
-    AppModel::EditUser().LoyalityProgram().SetDayPrize(Today, false);
+    AppModel::EditUser().LoyaltyProgram().SetDayPrize(Today, false);
     StaticEvent::DispatchEnqueue(GlobalEventWizardActiveStatus{false});
     Notify(New<AvatarChangedNotification>());
     player.Await([&] {
         EXPECT_FALSE(isRewardTold());
         return Tells("Portrait changed");
     });
-    AppModel::EditUser().LoyalityProgram().SetDayPrize(Today, true);
+    AppModel::EditUser().LoyaltyProgram().SetDayPrize(Today, true);
     Notify(New<LoyaltyPrizeObtainedNotification>());
     player.Await(isRewardTold);
     player.TakePicture("DailyRewardReady", true);

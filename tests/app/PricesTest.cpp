@@ -299,7 +299,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
         player.Tap("UnitShopForm/Buying/Offer/Most");
     };
     const auto openHealing = [&] {
-        OpenHospital(HospitalTab::Heailing);
+        OpenHospital(HospitalTab::Healing);
         player.Tap("Healing/Content/Healing/Losses/List/0/Quantity/Slider");
     };
     const Deal deals[] = {
@@ -364,7 +364,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
          .Time = healing + "Costs/Costs/Time/Value",
          .Took = [](const auto& data) { return TimeOf(data.TroopsData->HealingTroops[0]->ConstructionInfo); }},
         {.Name = "their end",
-         .Open = [] { OpenHospital(HospitalTab::Heailing); },
+         .Open = [] { OpenHospital(HospitalTab::Healing); },
          .Button = "Healing/Content/Healing/Now/Boost"},
         {.Name = "the wounded at once", .Open = openHealing, .Button = healing + "Buttons/Chosen/Revive"},
         {.Name = "the fallen",

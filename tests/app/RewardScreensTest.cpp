@@ -11,7 +11,7 @@
 #include "model/heroes/EffectWrapper.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemId.h"
-#include "model/market/LoyalityProgramWrapper.h"
+#include "model/market/LoyaltyProgramWrapper.h"
 #include "model/market/SessionChestWrapper.h"
 #include "model/market/UserBlackMarketData.h"
 #include "model/market/UserClanPurchaseData.h"
@@ -333,7 +333,7 @@ TEST(RewardScreensTest, WhoWouldGetNothingOfASmallPrizeIsAskedFirst) {
     player.Await("CapacityAlertPopup/Box/Lost/Money");
     player.Tap("CapacityAlertPopup/Box/Answers/Stores");
     player.Await("BuildingInfoForm");
-    EXPECT_TRUE(AppModel::ReadUser().LoyalityProgram().DayWithPrize(1));
+    EXPECT_TRUE(AppModel::ReadUser().LoyaltyProgram().DayWithPrize(1));
 }
 
 TEST(RewardScreensTest, NobodyIsToldOfWhatFullStoresDontTakeOfAPrize) {

@@ -204,9 +204,9 @@ TEST(JsonMain, ReadsEachKindOfValue) {
 
 TEST(JsonMain, ARepeatedKeyWarnsAndFails) {
     List<String> warnings = List<String>::New();
-    JsonMain::SetWarningOccured([warnings](String message) mutable { warnings.Add(message); });
+    JsonMain::SetWarningOccurred([warnings](String message) mutable { warnings.Add(message); });
     EXPECT_EQ((Read<Dictionary<int32_t, int32_t>>(R"({"1":1,"01":2})")), "System.ArgumentException");
-    JsonMain::SetWarningOccured(nullptr);
+    JsonMain::SetWarningOccurred(nullptr);
     ASSERT_EQ(warnings.Count(), 1);
     EXPECT_TRUE(warnings[0].StartsWith("System.Int32\r\nSystem.ArgumentException: ")) << warnings[0].CStr();
 }

@@ -65,7 +65,7 @@ TEST_F(AllianceActivityTest, YesterdaysBonusIsClaimedOnce) {
 TEST_F(AllianceActivityTest, WhoStaysAwayLosesHisPlace) {
     auto user = AppModel::EditUser();
     const auto& activity = user.Alliance().Activity();
-    EXPECT_EQ(activity.GetClanShutownTime(), DateTime(2026, 3, 6));
+    EXPECT_EQ(activity.GetClanShutdownTime(), DateTime(2026, 3, 6));
     EXPECT_EQ(activity.GetClanleadReelectionTime(), DateTime(2026, 3, 4));
     user.Normalization().SetTime(DateTime(2026, 2, 27, 23));
     EXPECT_FALSE(activity.GetClanleadReelectionTime());

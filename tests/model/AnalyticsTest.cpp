@@ -124,7 +124,7 @@ TEST_F(AdvertisingTest, TheDevicesPluginsGetTheirArguments) {
                                                "TrackQuestState quest_completed prototype_id 3"}));
     calls.clear();
     AddClass("com.orvandi.googleanalytics.GoogleAnalyticsHelper");
-    GoogleAnalyticsWraper analytics(New<GoogleAnalyticsAndroid>());
+    GoogleAnalyticsWrapper analytics(New<GoogleAnalyticsAndroid>());
     analytics.LogScreen("early");
     analytics.Init();
     analytics.LogEvent("main", "deposit", "", 0);
@@ -161,7 +161,7 @@ protected:
         if (atLaunch)
             AppModel::Analytics().TrackNotificationAtLaunch();
         else
-            AppModel::Analytics().TrackNotificationAtMomemt();
+            AppModel::Analytics().TrackNotificationAtMoment();
         threads->RunAll();
         Frame();
         std::string all;

@@ -205,7 +205,7 @@ private:
     /// test would be cancelled too.
     void Settle() const {
         vantrel::Await([this] {
-            if (!Run(New<SetLoyalityViewedDataCmd>())->Response()) return false;
+            if (!Run(New<SetLoyaltyViewedDataCmd>())->Response()) return false;
             if (GameCmdCoordinator::GetRunningCommands().Count() > 0) return false;
             const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
             return AppModel::ReadUser().Revision() == player->GameData->Revision;

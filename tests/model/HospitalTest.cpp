@@ -49,7 +49,7 @@ protected:
                     {"LossesType":0,"IsPvP":true,"ExpirationDate":5000000,"Losses":{"CountByType":{"1":4}}},
                     {"LossesType":1,"ExpirationDate":7000000,"Losses":{"CountByType":{"1":10,"35":5}}},
                     {"LossesType":4,"IsPvP":true,"ExpirationDate":8000000,"Losses":{"CountByType":{"35":3}}}]}})");
-        AppModel::EditUser().Shop().SetRessurectionPrices(
+        AppModel::EditUser().Shop().SetResurrectionPrices(
             FromNames<Dictionary<int32_t, double>>(R"({"1":2,"35":3})"));
     }
 
@@ -84,10 +84,10 @@ TEST_F(HospitalTest, KnowsItsLosses) {
     EXPECT_EQ(hospital.GetLossesByType(LossesType::Paid)->ToString(), "[1:24]");
     EXPECT_EQ(hospital.GetSubscriptionLosses()->GetAllTroopsCount(), 27);
     EXPECT_TRUE(hospital.IsEmpty(LossesType::Massacre));
-    EXPECT_EQ(hospital.GetMinExripationTime(false, SceneLayer::All), Second(5000));
-    EXPECT_EQ(hospital.GetMinExripationTime(true, SceneLayer::All), Second(7000));
-    EXPECT_EQ(hospital.GetMinExripationTime(true, SceneLayer::Future), Second(7000));
-    EXPECT_FALSE(hospital.GetMinExripationTime(false, SceneLayer::Future));
+    EXPECT_EQ(hospital.GetMinExpirationTime(false, SceneLayer::All), Second(5000));
+    EXPECT_EQ(hospital.GetMinExpirationTime(true, SceneLayer::All), Second(7000));
+    EXPECT_EQ(hospital.GetMinExpirationTime(true, SceneLayer::Future), Second(7000));
+    EXPECT_FALSE(hospital.GetMinExpirationTime(false, SceneLayer::Future));
     EXPECT_EQ(hospital.GetHealingTime(*Troops::From(Soldier, 10)).TotalSeconds(), 300);
     EXPECT_EQ(hospital.GetHealingTime(*Troops::From(Tank, 2)).TotalSeconds(), 120);
 }

@@ -279,7 +279,7 @@ TEST_F(OffersTest, WhatIsShownIsWhatIsTaken) {
             for (const auto& type : StaticData::Current()->SceneObjectTypes)
                 if (const auto price = type->IsTroop() ? user.Shop().GetInstantPrice(*type, 1) : nullptr)
                     prices.Add(type->Id, price->GoldMoney);
-            user.Shop().SetRessurectionPrices(prices);
+            user.Shop().SetResurrectionPrices(prices);
             user.ConstructionData()->UpdateAcceleration(user, user.RawGameData()->NormalizationTime);
         }
         EXPECT_EQ(server.Post("compare/state", std::string(JsonMain::ToJsonStr(player))), "[]\n");

@@ -9,11 +9,11 @@ namespace {
 
 TEST(Resources, PaysWhatCostsNothingEvenInDebt) {
     const auto account = New<Resources>(10.0, -5.0, 3.0, 0.0, 0.0, 0.0, 0.0, 0.0, 0.0);
-    EXPECT_TRUE(account->CanSubstract(Resources::FromUranium(3)));
-    EXPECT_FALSE(account->CanSubstract(Resources::FromUranium(3.1)));
-    EXPECT_FALSE(account->CanSubstract(Resources::FromMoney(1)));
-    EXPECT_FALSE(account->CanSubstract(Resources::FromUranium(NAN)));
-    EXPECT_FALSE(account->CanSubstract(nullptr));
+    EXPECT_TRUE(account->CanSubtract(Resources::FromUranium(3)));
+    EXPECT_FALSE(account->CanSubtract(Resources::FromUranium(3.1)));
+    EXPECT_FALSE(account->CanSubtract(Resources::FromMoney(1)));
+    EXPECT_FALSE(account->CanSubtract(Resources::FromUranium(NAN)));
+    EXPECT_FALSE(account->CanSubtract(nullptr));
 }
 
 TEST(Resources, ChangesInPlaceAndCopiesOtherwise) {
@@ -22,7 +22,7 @@ TEST(Resources, ChangesInPlaceAndCopiesOtherwise) {
     EXPECT_EQ(Resources::Scale(*account, 2)->Money, 6);
     EXPECT_TRUE(account->Equals(before));
     EXPECT_EQ(account->Add(*account)->Uranium, 4);
-    EXPECT_TRUE(account->Substract(*account)->Equals(Resources::Empty()));
+    EXPECT_TRUE(account->Subtract(*account)->Equals(Resources::Empty()));
     EXPECT_EQ((Ref<Resources>() - before)->Titanite, -1);
     const auto left =
         Resources::FromGoldMoney(1)->Withhold(*New<Resources>(3.0, 3.0, 0.0, 0.0, 0.0, 0.0, 0.0, 0.0, 0.0));

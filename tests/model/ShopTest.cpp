@@ -100,7 +100,7 @@ TEST_F(ShopTest, TroopsComeBackForTheirPriceOrThatOfTheInsurance) {
     auto user = AppModel::EditUser();
     auto prices = Dictionary<int32_t, double>::New();
     prices.Set(1, 0.4);
-    user.Shop().SetRessurectionPrices(prices);
+    user.Shop().SetResurrectionPrices(prices);
     const auto price = [&](int64_t count, bool isInsured) {
         return user.Shop().GetResurrectionPrice(*Troops::From(1, count), LossesType::Paid, isInsured)->GoldMoney;
     };

@@ -243,7 +243,7 @@ TEST_F(StaticDataTest, FindsWhatATypeIsRequiredFor) {
     const auto type = StaticData::GetObjectType(1);
     const auto found = [&](bool ignoreDuplicates) {
         std::vector<std::pair<int32_t, int32_t>> pairs;
-        for (const auto& object : StaticData::GetDepenedRequireds(*type, ignoreDuplicates))
+        for (const auto& object : StaticData::GetRequirements(*type, ignoreDuplicates))
             pairs.emplace_back(object->TypeId, object->Level);
         return pairs;
     };
@@ -312,7 +312,7 @@ TEST_F(StaticDataTest, SortsTheBlackMarket) {
     EXPECT_EQ(market->InventoryKeyByTierAndRareness()[1058][1]->Id, 2500);
     EXPECT_EQ(market->InventoryChestsByTechnology()[1062][0]->Id, 9011);
     EXPECT_EQ(Of(market->AdditionalBuildWorkersIds()), Ids{7});
-    EXPECT_EQ(Of(market->AdditionalReserchWorkersIds()), Ids{7});
+    EXPECT_EQ(Of(market->AdditionalResearchWorkerIds()), Ids{7});
     EXPECT_EQ(market->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::InventoryChestItems].Count(), 1);
     EXPECT_EQ(market->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::ItemsWithoutData].Count(), 0);
     EXPECT_EQ(Of(market->BlackCrystalPacksIds()), (Ids{23001, 23002, 23003, 23004, 23005}));

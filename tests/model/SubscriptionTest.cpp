@@ -55,7 +55,7 @@ protected:
                 subscription)
                 .View()
                 .data());
-        AppModel::EditUser().Shop().SetRessurectionPrices(
+        AppModel::EditUser().Shop().SetResurrectionPrices(
             FromNames<Dictionary<int32_t, double>>(R"({"1":2,"2":5,"35":3})"));
     }
 

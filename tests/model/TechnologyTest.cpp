@@ -219,7 +219,7 @@ TEST_F(TechnologyTest, StrengthensTheSectorInTheDefenceCentre) {
     };
     EXPECT_EQ(buy(1), "10 points, 4 gold");
     EXPECT_EQ(buy(2), "25 points, 0 gold");
-    AppModel::EditUser().Resources().Substract(*Resources::FromGoldMoney(1));
+    AppModel::EditUser().Resources().Subtract(*Resources::FromGoldMoney(1));
     EXPECT_EQ(buy(2), "Not enough resources");
 }
 

@@ -102,7 +102,7 @@ TEST_F(LocationQueriesTest, TellsHowFarUpgradesAre) {
     const auto artillery = LocationWrapper::GetFortification(*running, TowerFortificationTypeId::Artillery);
     EXPECT_EQ(locations.GetFortificationUpgradeProgress(*artillery), 0.25);
     EXPECT_TRUE(locations.IsAnyFortificationInProgress(*running));
-    EXPECT_FALSE(locations.IsForticationInProgress(*running, TowerFortificationTypeId::Infantry));
+    EXPECT_FALSE(locations.IsFortificationInProgress(*running, TowerFortificationTypeId::Infantry));
     EXPECT_EQ(locations.GetFortificationResourcesSendings(*running, TowerFortificationTypeId::Artillery), 10);
 
     const auto over = Make(
@@ -182,7 +182,7 @@ TEST_F(LocationQueriesTest, TroopsEmptyADynamicMine) {
     EXPECT_EQ(locations.GetDynamicMineCollectionStopTime(*mine, collected, exhausted), std::nullopt);
     EXPECT_EQ(locations.GetDynamicMineCollectedResources(*mine), 0);
     mine->GameData->Finalized = true;
-    EXPECT_EQ(LocationWrapper::GetDynamicMineSpped(*mine), 0);
+    EXPECT_EQ(LocationWrapper::GetDynamicMineSpeed(*mine), 0);
 }
 
 TEST_F(LocationQueriesTest, OccupiedPlayersWhoStayAwayGiveLess) {

@@ -69,7 +69,7 @@ TEST_F(TroopsPowerServerTest, IsTheSameAsOnTheServer) {
         {"in_raid", {}, ActiveGeneralsBonus},
         {"at_home", {}, VipSectorDefenceBonus | ActiveGeneralsBonus},
         {"at_tower", VipTowerAttack | TowerBonus, {}},
-        {"at_city", VipAllianceCiytyAttack | AllianceCityBonus, {}},
+        {"at_city", VipAllianceCityAttack | AllianceCityBonus, {}},
     };
     Strengthen();
     SignInWithAlliance();

@@ -7,7 +7,7 @@ namespace vantrel {
 namespace {
 
 /// Returns the key of a text instead of its translation.
-class Keys final : public Implements<Object, ILocalizator> {
+class Keys final : public Implements<Object, ILocalizer> {
 public:
     Ref<ILocalizationPolicy> NotFoundPolicy() const override { return nullptr; }
     void SetNotFoundPolicy(Ref<ILocalizationPolicy>) override {}

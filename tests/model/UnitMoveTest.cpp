@@ -102,7 +102,7 @@ TEST_F(UnitMoveTest, ItemsAndGoldMakeWaysShorter) {
     EXPECT_EQ(Do<UnitReturnBoostCmd>(3, 10000), "The item is not boost item");
     EXPECT_EQ(Do<UnitReturnInstantlyCmd>(3), "10 home, 40 gold, 1+1+2 items, 1: 40, 2: 40, 3: 0");
     EXPECT_EQ(Do<UnitReturnInstantlyCmd>(1), "Unit not found or not moving back");
-    AppModel::EditUser().Resources().Substract(*Resources::FromGoldMoney(41));
+    AppModel::EditUser().Resources().Subtract(*Resources::FromGoldMoney(41));
     EXPECT_EQ(Do<UnitReturnInstantlyCmd>(3), "Not enough resources to return unit");
 }
 

@@ -108,7 +108,7 @@ TEST_F(FaultyServerTest, EveryCommandEndsOnceAndOnItsThread) {
     // On a busy machine, the simulated clock runs faster than the server.
     constexpr int Timeout = 80'000;
     settings->Timeouts = {Timeout, Timeout, Timeout};
-    HttpFailoverByGameServer::Initalize(settings);
+    HttpFailoverByGameServer::Initialize(settings);
     const auto clock = New<SteppedClock>();
     const Using usingClock(clock);
     FaultyServer server;

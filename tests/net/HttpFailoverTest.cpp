@@ -6,9 +6,9 @@ namespace {
 
 TEST(HttpFailover, FollowsTheGameServer) {
     auto& policy = *HttpFailover::ByGameServer();
-    HttpFailoverByGameServer::Initalize(
+    HttpFailoverByGameServer::Initialize(
         JsonMain::FromJsonStr<FailoverSettings>(R"({"e":true,"t":[1000,2000,3000],"p":500})"));
-    HttpFailoverByGameServer::Initalize(nullptr);
+    HttpFailoverByGameServer::Initialize(nullptr);
     EXPECT_EQ(policy.Retries(), 2);
     EXPECT_EQ(policy.Timeouts()[2], 3000);
     EXPECT_EQ(policy.RetryPause(), 500);

@@ -52,7 +52,7 @@ TEST_F(DevicePluginsTest, WithoutPluginsTheGameGoesOn) {
     NativeDialogsManager dialogs;
     dialogs.Initialize();
     dialogs.ShowMessageBox("Login", "text", {"Ok"}, true, nullptr);
-    EXPECT_FALSE(AchievmentPluginWrapper().Plugin()->IsAvailable());
+    EXPECT_FALSE(AchievementPluginWrapper().Plugin()->IsAvailable());
     EXPECT_FALSE(New<ViberPlugin>()->IsInstalled());
     String error;
     New<FacebookPluginWrapper>()->GetFriends([&](const FbGraphResult& result) { error = result.Error; });
@@ -64,7 +64,7 @@ TEST_F(DevicePluginsTest, TheGamesServiceGetsTheScoresOfWhoIsIn) {
     Locator::Initialize();
     AchievmentsPluginConfig::Instance()->LeaderboardsAndroid = {"a", "d", "r", "l", "x"};
     AppModel::Social().Init();
-    const auto report = [](int64_t score) { ReportScores({{static_cast<int32_t>(Boadrs::Experience), score}}); };
+    const auto report = [](int64_t score) { ReportScores({{static_cast<int32_t>(Boards::Experience), score}}); };
     report(7);
     Answer("GooglePlayGamesServicePluginReceiver", "OnLoginSuccess", "");
     calls.clear();
@@ -131,11 +131,11 @@ TEST_F(DevicePluginsTest, OnlyAnAuthorisationOfThePlayerBindsTheMessenger) {
 
 TEST_F(DevicePluginsTest, AchievementsAreSentOncePerLogin) {
     AddClass("com.orvandi.achievments.GooglePlayGamesService");
-    const auto plugin = AchievmentPluginWrapper().Plugin();
+    const auto plugin = AchievementPluginWrapper().Plugin();
     plugin->Init();
     const auto report = [&](int32_t progress) {
         calls.clear();
-        plugin->ReportAchievement({New<AchievmentEventData>("first", progress)});
+        plugin->ReportAchievement({New<AchievementEventData>("first", progress)});
         return calls.size();
     };
     EXPECT_EQ(report(40), 0u);
@@ -153,7 +153,7 @@ TEST_F(DevicePluginsTest, AchievementsAreSentOncePerLogin) {
 TEST_F(DevicePluginsTest, TheInputBoxServesTheFieldThatOpenedLast) {
     class Field : public Implements<Object, IAndroidInputListener> {
     public:
-        void OnRecieve(AndroidInputButton, const String& entered) override { text = entered; }
+        void OnReceive(AndroidInputButton, const String& entered) override { text = entered; }
         void OnKeyboardSizeChange(int32_t height) override { size = height; }
         String text;
         int32_t size = 0;

@@ -86,7 +86,7 @@ TEST_F(BuildingBonusesTest, OneOfTheTwoHospitalsIsEnoughForTheirScreen) {
     for (const auto& [building, canOpen] : {Case{"152", true}, {"156", true}, {"151", false}}) {
         Refresh((R"({"Account":{},"Sector":{"SectorScene":{"SceneObjects":[
             {"Id":1,"ConstructionInfo":{"Level":1},"TypeId":)" + std::string(building) + "}]}}}").c_str());
-        EXPECT_EQ(FormsHelper::ValidateBuildingExistance(Id::BuildingIdHospital), canOpen) << building;
+        EXPECT_EQ(FormsHelper::ValidateBuildingExistence(Id::BuildingIdHospital), canOpen) << building;
     }
 }
 

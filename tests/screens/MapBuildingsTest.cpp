@@ -125,7 +125,7 @@ TEST_F(MapBuildingsTest, OnlyAnOutpostThatWillLoseItsSlotHasAnAlarm) {
 TEST_F(MapBuildingsTest, OnlyOwnersOfAboutThePlayersLevelBringAPrize) {
     for (const auto& [level, least] : std::initializer_list<std::pair<int32_t, int32_t>>{
              {1, 0}, {19, 0}, {20, 10}, {35, 25}, {36, 25}, {39, 25}, {40, 25}, {55, 40}, {60, 40}, {61, 41}})
-        EXPECT_EQ(ExternalBuildingsHelper::GetMinAtackableUserLevel(level), least) << level;
+        EXPECT_EQ(ExternalBuildingsHelper::GetMinAttackableUserLevel(level), least) << level;
 }
 
 }

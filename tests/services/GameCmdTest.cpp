@@ -55,7 +55,7 @@ TEST_F(GameCmdTest, RefusesAnswersThatTheServerDidNotSign) {
         ASSERT_TRUE(fault) << part;
         EXPECT_EQ(fault->Message, "Invalid response signature") << part;
     }
-    EXPECT_EQ(GameServerConnectionStatus::ErrorsInRaw(), 0);
+    EXPECT_EQ(GameServerConnectionStatus::ErrorsInARow(), 0);
 }
 
 TEST_F(GameCmdTest, TellsTheServersFault) {
@@ -77,7 +77,7 @@ TEST_F(GameCmdTest, OffersANewLoginAfterThreeFailuresInARow) {
         server.Post("faults", R"([{"Status": 500}])");
         const auto cmd = Run(New<TouchCmd>());
         EXPECT_EQ(failed, cmd);
-        EXPECT_EQ(GameServerConnectionStatus::ErrorsInRaw(), i);
+        EXPECT_EQ(GameServerConnectionStatus::ErrorsInARow(), i);
         EXPECT_EQ(HasFlag(buttons, ErrorDialogResult::Support), i == 3);
     }
     Run(New<TouchCmd>());
@@ -127,7 +127,7 @@ TEST_F(GameCmdTest, EndsInSilenceWithItsSession) {
     EXPECT_EQ(reports, 0);
     EXPECT_FALSE(cmd->IsCurrentSession());
     EXPECT_EQ(GameCmdCoordinator::GetRunningCommands().Count(), 0);
-    EXPECT_EQ(GameServerConnectionStatus::ErrorsInRaw(), 0);
+    EXPECT_EQ(GameServerConnectionStatus::ErrorsInARow(), 0);
     EXPECT_FALSE(Run(New<TouchCmd>())->Response()->FaultDto);
 }
 

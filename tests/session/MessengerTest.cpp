@@ -70,7 +70,7 @@ TEST_F(MessengerTest, RemembersWhoIsIn) {
         Await([&] { return isInited; });
         return viber;
     };
-    EXPECT_EQ(restart()->AcessToken(), "secret");
+    EXPECT_EQ(restart()->AccessToken(), "secret");
     ViberConfig::Instance()->IsEnabled = false;
     EXPECT_FALSE(restart()->IsLoggedIn());
     EXPECT_TRUE(folder.Preferences->GetString("ViberManager.UserDatKey").IsNull() ||

@@ -5,7 +5,7 @@
 namespace vantrel {
 namespace {
 
-class AnyContext : public SimpleContext {
+class AnyContext : public Context {
     VANTREL_OBJECT(AnyContext)
     BoolProperty IsOn;
     IntProperty Count;
@@ -16,7 +16,7 @@ class AnyContext : public SimpleContext {
     void Set(int32_t count) { Count.Set(count); }
     void Act() {}
 };
-VANTREL_TYPE(AnyContext, SimpleContext, nullptr, FIELD(IsOn), FIELD(Count), FIELD(Part), FIELD(Title), FIELD(Done),
+VANTREL_TYPE(AnyContext, Context, nullptr, FIELD(IsOn), FIELD(Count), FIELD(Part), FIELD(Title), FIELD(Done),
     FIELD(Rows), METHOD(Act))
 
 /// Tests all registered components, including those that no template uses.

@@ -10,7 +10,7 @@
 namespace vantrel {
 namespace {
 
-class RowContext : public SimpleContext {
+class RowContext : public Context {
     VANTREL_OBJECT(RowContext)
     IntProperty Count;
     void Set(int32_t count) {
@@ -18,9 +18,9 @@ class RowContext : public SimpleContext {
         Count.Set(count);
     }
 };
-VANTREL_TYPE(RowContext, SimpleContext, nullptr, FIELD(Count))
+VANTREL_TYPE(RowContext, Context, nullptr, FIELD(Count))
 
-class ScreenContext : public SimpleContext {
+class ScreenContext : public Context {
     VANTREL_OBJECT(ScreenContext)
     StringProperty Title;
     Property<Ref<RowContext>> Selected;
@@ -31,7 +31,7 @@ class ScreenContext : public SimpleContext {
     int32_t Clicked = 0;
     void OnClick(int32_t by) { Clicked += by; }
 };
-VANTREL_TYPE(ScreenContext, SimpleContext, nullptr, FIELD(Title), FIELD(Selected), FIELD(Slot), FIELD(Rows),
+VANTREL_TYPE(ScreenContext, Context, nullptr, FIELD(Title), FIELD(Selected), FIELD(Slot), FIELD(Rows),
     HIDDEN(Spare), FIELD(Level), METHOD(OnClick))
 
 struct Binding : Implements<Object, IBinding> {
@@ -212,14 +212,14 @@ struct LateCmd : CmdCallbacks<LateCmd, BaseWrapperCmd> {
     using BaseWrapperCmd::End;
 };
 
-class ButtonContext : public SimpleContext {
+class ButtonContext : public Context {
     VANTREL_OBJECT(ButtonContext)
     int answers = 0;
     bool Tap(const Ref<LateCmd>& cmd) { return Do(cmd, [this] { ++answers; }); }
     void TapAndAgree(const Ref<LateCmd>& cmd) { Ask("Really?", cmd); }
     using Context::ShowAnother;
 };
-VANTREL_TYPE(ButtonContext, SimpleContext, nullptr)
+VANTREL_TYPE(ButtonContext, Context, nullptr)
 
 TEST_F(ContextTest, ATapCountsOnceUntilItIsAnswered) {
     const auto button = New<ButtonContext>();

@@ -7,7 +7,7 @@ namespace vantrel {
 namespace {
 
 /// Loads the numbers up to 5 in pages of two.
-class NumbersContext : public SimpleContext {
+class NumbersContext : public Context {
 public:
     BoolProperty IsLoading;
 

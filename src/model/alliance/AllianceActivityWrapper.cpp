@@ -72,7 +72,7 @@ bool AllianceActivityWrapper::HasActiveAward() const {
 }
 
 /// The server deletes an alliance `AllianceShutdownDaysDelay` days after the first inactive day.
-std::optional<DateTime> AllianceActivityWrapper::GetClanShutownTime() const {
+std::optional<DateTime> AllianceActivityWrapper::GetClanShutdownTime() const {
     const auto lastActivityDate = LastActivityDate();
     if (!Features()->AllianceActivity->RemoveInactiveAllianceEnabled || !lastActivityDate || !GetYesterdayHistory())
         return std::nullopt;

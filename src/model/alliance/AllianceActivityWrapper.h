@@ -49,7 +49,7 @@ public:
     bool HasActiveAward() const;
 
     /// Returns when the server will delete the alliance because it is inactive, or null if this isn't planned.
-    std::optional<DateTime> GetClanShutownTime() const;
+    std::optional<DateTime> GetClanShutdownTime() const;
     /// Returns when another member will replace an inactive leader, or null if this isn't planned.
     std::optional<DateTime> GetClanleadReelectionTime() const;
     bool IsActiveAllianceMember(const AllianceMember& member) const;

@@ -87,7 +87,7 @@ Ref<AllianceResourcesHistoryItem> AllianceCityData::AddResources(const AllianceR
     return ResourcesHistory->Add(change.Clone());
 }
 
-Ref<AllianceResourcesHistoryItem> AllianceCityData::SubstractResources(const AllianceResources& change) {
+Ref<AllianceResourcesHistoryItem> AllianceCityData::SubtractResources(const AllianceResources& change) {
     return AddResources(*change.Sign(-1));
 }
 

@@ -104,7 +104,7 @@ class AllianceCityData : public Object {
     // Functions that change the alliance's resources and add an entry to the history. The caller must set the reason of
     // the change in the returned entry. If `change` is empty, they do nothing and return null.
     Ref<AllianceResourcesHistoryItem> AddResources(const AllianceResources& change);
-    Ref<AllianceResourcesHistoryItem> SubstractResources(const AllianceResources& change);
+    Ref<AllianceResourcesHistoryItem> SubtractResources(const AllianceResources& change);
 };
 
 }

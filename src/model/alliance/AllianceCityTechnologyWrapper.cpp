@@ -93,7 +93,7 @@ double AllianceCityTechnologyWrapper::GetSpeedBonusPercent() const {
     return GetLevelInfos().Sum([](const auto& level) { return std::max(level->TroopsMovementSpeedBonusPercent, 0.0); });
 }
 
-double AllianceCityTechnologyWrapper::GetTechnInfluencePercents() const {
+double AllianceCityTechnologyWrapper::GetTechnologyInfluencePercents() const {
     return GetLevelInfos().Sum(&AllianceCityTechnologyLevelInfo::InfluenceBonus);
 }
 

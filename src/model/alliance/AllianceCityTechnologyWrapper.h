@@ -33,12 +33,12 @@ public:
 
     // The following functions return the total bonus of all technologies in percent. A technology with a higher level
     // than the city gives only the bonus of the city's level. New members get no bonus for their troops during their
-    // trial period. GetTechnInfluencePercents() ignores the trial period, because influence belongs to the city and not
-    // to the player.
+    // trial period. GetTechnologyInfluencePercents() ignores the trial period, because influence belongs to the city
+    // and not to the player.
     double GetAttackBonuses(const SceneObjectType& troopsType) const;
     double GetDefenceBonus(const SceneObjectType& troopsType) const;
     double GetSpeedBonusPercent() const;
-    double GetTechnInfluencePercents() const;
+    double GetTechnologyInfluencePercents() const;
 
     /// Returns the past and current levels of the technologies, with the oldest first. The list may be null.
     const List<Ref<EffectiveTechnologyLevelHistoryItem>>& LevelsHistory() const noexcept { return _levelsHistory; }

@@ -118,11 +118,11 @@ bool AllianceHelpWrapper::CanCreateNewRequest(TypeId typeId, std::optional<int64
 }
 
 /// The number depends on the level of the player's consulate and of the alliance's city. The consulate has this effect
-/// only if the player's level is higher than `ConslulateActivationUserLevel`.
+/// only if the player's level is higher than `ConsulateActivationUserLevel`.
 int32_t AllianceHelpWrapper::GetMaxResponsesCount() const {
     int32_t maxResponses = 0;
     const auto consulate = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, /*minLevel=*/1);
-    if (consulate && Owner().Experience().Level() > Features()->AllianceHelp->ConslulateActivationUserLevel)
+    if (consulate && Owner().Experience().Level() > Features()->AllianceHelp->ConsulateActivationUserLevel)
         maxResponses = consulate->GetBuildingLevelInfo()->AllianceHelpMaxMembersAbleToRespond;
     const int32_t cityLevel = Owner().Alliance().City().Level();
     const auto cityLevelInfo =
@@ -184,7 +184,7 @@ bool AllianceHelpWrapper::IsTechHelpAvailable(const Ref<SceneObject>& technology
 
 /// Returns true if the player can ask the alliance to speed up the work on this item now. `requestTypeId` says which
 /// work this is: the upgrade of the item, or its destruction (`InventoryItemPowder`).
-bool AllianceHelpWrapper::IsInventaryHelpAvailable(const Ref<SceneObject>& item, TypeId requestTypeId) const {
+bool AllianceHelpWrapper::IsInventoryHelpAvailable(const Ref<SceneObject>& item, TypeId requestTypeId) const {
     if (!item->IsInventoryItem() || !item->Type() || !item->ConstructionInfo) ThrowInvalid();
     const bool isBeingDestroyed = item->ConstructionInfo->IsDestruction;
     if (requestTypeId == RequestType::InventoryItemPowder) {

@@ -117,7 +117,7 @@ public:
     // isn't of the kind that the function's name says.
     bool IsBuildingHelpAvailable(const Ref<SceneObject>& building) const;
     bool IsTechHelpAvailable(const Ref<SceneObject>& technology) const;
-    bool IsInventaryHelpAvailable(const Ref<SceneObject>& item, TypeId requestTypeId) const;
+    bool IsInventoryHelpAvailable(const Ref<SceneObject>& item, TypeId requestTypeId) const;
     bool IsDragonAbilityHelpAvailable(const Ref<Ability>& ability) const;
 
     void Clear() override;

@@ -27,7 +27,7 @@ class AllianceResources : public Object {
 
     // Unlike Sign() and the operators, the following functions change this object.
     Ref<AllianceResources> Change(const AllianceResources& by, int32_t sign);
-    Ref<AllianceResources> Substract(const AllianceResources& other) { return Change(other, -1); }
+    Ref<AllianceResources> Subtract(const AllianceResources& other) { return Change(other, -1); }
     void Add(const Ref<const AllianceResources>& other) {
         if (other) Change(*other, 1);
     }

@@ -167,17 +167,17 @@ int32_t AllianceTacticsWrapper::GetAirAttackBonus(const SceneObjectType& troopsT
 int32_t AllianceTacticsWrapper::GetAirDefenceBonus(const SceneObjectType& troopsType) const {
     return GetBonus(troopsType, TroopsGroupId::Aerospace, AllianceEffectBonusType::AirDefence);
 }
-int32_t AllianceTacticsWrapper::GetArtileryAttackBonus(const SceneObjectType& troopsType) const {
+int32_t AllianceTacticsWrapper::GetArtilleryAttackBonus(const SceneObjectType& troopsType) const {
     return GetBonus(troopsType, TroopsGroupId::Artillery, AllianceEffectBonusType::ArtileryAttack);
 }
-int32_t AllianceTacticsWrapper::GetArtileryDefenceBonus(const SceneObjectType& troopsType) const {
+int32_t AllianceTacticsWrapper::GetArtilleryDefenceBonus(const SceneObjectType& troopsType) const {
     return GetBonus(troopsType, TroopsGroupId::Artillery, AllianceEffectBonusType::ArtileryDefence);
 }
 int32_t AllianceTacticsWrapper::GetAttackBonus(const SceneObjectType& troopsType) const {
-    return GetAirAttackBonus(troopsType) + GetArtileryAttackBonus(troopsType);
+    return GetAirAttackBonus(troopsType) + GetArtilleryAttackBonus(troopsType);
 }
 int32_t AllianceTacticsWrapper::GetDefenceBonus(const SceneObjectType& troopsType) const {
-    return GetAirDefenceBonus(troopsType) + GetArtileryDefenceBonus(troopsType);
+    return GetAirDefenceBonus(troopsType) + GetArtilleryDefenceBonus(troopsType);
 }
 
 /// Only air troops and artillery can have a bonus from effects. Returns 0 for all other groups.

@@ -67,8 +67,8 @@ public:
     int32_t GetDefenceBonus(const SceneObjectType& troopsType) const;
     int32_t GetAirAttackBonus(const SceneObjectType& troopsType) const;
     int32_t GetAirDefenceBonus(const SceneObjectType& troopsType) const;
-    int32_t GetArtileryAttackBonus(const SceneObjectType& troopsType) const;
-    int32_t GetArtileryDefenceBonus(const SceneObjectType& troopsType) const;
+    int32_t GetArtilleryAttackBonus(const SceneObjectType& troopsType) const;
+    int32_t GetArtilleryDefenceBonus(const SceneObjectType& troopsType) const;
     /// Returns the bonus for a group of troops: the defence bonus for defensive troops, and the attack bonus for all
     /// other kinds.
     int32_t GetActiveBonusesValueByType(TroopsGroupId groupId, TroopsKindId kindId) const;

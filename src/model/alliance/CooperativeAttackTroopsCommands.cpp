@@ -345,7 +345,7 @@ void JoinCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<JoinCooperati
         user.BlackMarket().RemoveActiveItem(static_cast<int32_t>(*output->OpenSlotItem), 1);
         user.Notifications().Enqueue(New<BlackMarketItemActivatedNotification>(Rules::GetItem(*output->OpenSlotItem)));
     } else if (output->OpenSlotPrice) {
-        user.Resources().Substract(*output->OpenSlotPrice);
+        user.Resources().Subtract(*output->OpenSlotPrice);
     }
 }
 

@@ -172,7 +172,7 @@ void CooperativeAttackWrapper::Refresh() {
     }
 }
 
-void CooperativeAttackWrapper::UpdateAlliaceCooperativeAttackData(UserEditGuard& user,
+void CooperativeAttackWrapper::UpdateAllianceCooperativeAttackData(UserEditGuard& user,
                                                                   const Ref<AllianceCooperativeAttackData>& received) {
     if (!Alliance()) return;
     UpdatableUtils::Update(user, Alliance()->GameData->CooperativeAttackData, received,

@@ -93,7 +93,7 @@ public:
 
     /// Loads the alliance's attacks if they have changed. If the player isn't allowed to take part, removes them.
     void Refresh() override;
-    void UpdateAlliaceCooperativeAttackData(UserEditGuard& user, const Ref<AllianceCooperativeAttackData>& received);
+    void UpdateAllianceCooperativeAttackData(UserEditGuard& user, const Ref<AllianceCooperativeAttackData>& received);
     // Members with a low rank can't see joint attacks. Call RememberRank() before the player's state is updated, and
     // RefreshOnNewRank() after it. If the new rank allows the player to see the attacks, RefreshOnNewRank() loads them.
     // If it no longer allows this, RefreshOnNewRank() removes them.

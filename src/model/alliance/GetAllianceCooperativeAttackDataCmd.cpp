@@ -33,7 +33,7 @@ void GetAllianceCooperativeAttackDataCmd::OnOk(const Ref<AllianceCooperativeAtta
     EditAlliance(_allianceId, [&](UserEditGuard& user) {
         auto& attacks = user.Alliance().CooperativeAttack();
         if (received && received->Revision > attacks.AllianceCooperativeAttackDataRevision())
-            attacks.UpdateAlliaceCooperativeAttackData(user, received);
+            attacks.UpdateAllianceCooperativeAttackData(user, received);
         // A target with a negative id is a location. All other targets are bases of players, so skip them.
         const auto targetLocationIds = attacks.GetAllianceCooperativeAttacks()
                                            .Where([](const auto& attack) { return attack->TargetSectorId < 0; })
@@ -52,7 +52,7 @@ void GetAllianceCooperativeAttackDataCmd::OnError(const Ref<vantrel::FaultDto>& 
     if (!faultDto || faultDto->Code != static_cast<int32_t>(ErrorCode::CooperativeAttack_CooperativeAttacksForbidden))
         return GameCmd::OnError(faultDto);
     EditAlliance(_allianceId, [](UserEditGuard& user) {
-        user.Alliance().CooperativeAttack().UpdateAlliaceCooperativeAttackData(user, nullptr);
+        user.Alliance().CooperativeAttack().UpdateAllianceCooperativeAttackData(user, nullptr);
     });
 }
 

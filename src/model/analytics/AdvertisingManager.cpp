@@ -107,7 +107,7 @@ void Track(const Description& description) {
         if (isWanted) Guarded(Log, "Advertising manager. Cannot track event.", trackEvent);
     };
     sendIfWanted(description.ByAnalytics,
-                 [&] { AppModelOf<GoogleAnalyticsWraper>::Impl()->LogEvent("main", description.Name, "", 0); });
+                 [&] { AppModelOf<GoogleAnalyticsWrapper>::Impl()->LogEvent("main", description.Name, "", 0); });
     sendIfWanted(description.ByAdjust, [&] { SendToAdjust(description); });
     sendIfWanted(description.ByFirebase,
                  [&] { AppModelOf<IFirebaseManager>::Impl()->LogEvent("main", description.Name, "", 0); });
@@ -190,7 +190,7 @@ void AdvertisingManager::TryTrackIngameTime() {
 void AdvertisingManager::ReportCampaign(const String& source, const String& campaign, const String& medium,
                                         const String& term, const String& content) {
     if (!String::IsNullOrEmpty(source))
-        AppModelOf<GoogleAnalyticsWraper>::Impl()->ReportCampaign(source, campaign, medium, term, content);
+        AppModelOf<GoogleAnalyticsWrapper>::Impl()->ReportCampaign(source, campaign, medium, term, content);
 }
 
 void AdvertisingManager::SetUserId(const String& userId) {
@@ -241,7 +241,7 @@ void AdvertisingManager::FirebaseLevelUp(int32_t level) {
 void AdvertisingManager::FirebaseJoinGroup(int64_t allianceId) {
     ReportToFirebase([=](IFirebaseManager& firebase) { firebase.TrackJoinGroup(allianceId); });
 }
-void AdvertisingManager::FirebaseTurorialComplete() {
+void AdvertisingManager::FirebaseTutorialComplete() {
     ReportToFirebase([](IFirebaseManager& firebase) { firebase.TrackTutorialComplete(); });
 }
 void AdvertisingManager::TryReportQuestData(int32_t prototypeId) {

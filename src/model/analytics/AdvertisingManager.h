@@ -58,7 +58,7 @@ public:
                                  int64_t itemId);
     void FirebaseLevelUp(int32_t level);
     void FirebaseJoinGroup(int64_t allianceId);
-    void FirebaseTurorialComplete();
+    void FirebaseTutorialComplete();
     void TryReportQuestData(int32_t prototypeId);
 
 private:

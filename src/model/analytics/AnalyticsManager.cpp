@@ -60,14 +60,14 @@ bool IsTooLate(PushNotificationClientActionId actionId) {
 void AnalyticsManager::LogScreen(const String& screen) {
     if (String::IsNullOrEmpty(screen)) return;
     Guarded(Log, "Failed to send screen to Google Analytics",
-            [&] { AppModelOf<GoogleAnalyticsWraper>::Impl()->LogScreen(screen); });
+            [&] { AppModelOf<GoogleAnalyticsWrapper>::Impl()->LogScreen(screen); });
 }
 
 void AnalyticsManager::LogEvent(const String& category, const String& action, const String& label, int64_t count) {
     if (String::IsNullOrEmpty(category)) return Log.Warn("Empty category name");
     if (String::IsNullOrEmpty(action)) return Log.Warn("Empty action name");
     Guarded(Log, "Failed to send event to Google Analytics",
-            [&] { AppModelOf<GoogleAnalyticsWraper>::Impl()->LogEvent(category, action, label, count); });
+            [&] { AppModelOf<GoogleAnalyticsWrapper>::Impl()->LogEvent(category, action, label, count); });
 }
 
 void AnalyticsManager::TrackGuideButton(GuideButtonType type) {
@@ -88,7 +88,7 @@ void AnalyticsManager::LogViralitySharing(int32_t formType, bool buttonClicked, 
 
 /// Reports where the player has tapped to return: on a notification, on the icon of the game, or in the list of running
 /// applications.
-void AnalyticsManager::TrackNotificationAtMomemt() {
+void AnalyticsManager::TrackNotificationAtMoment() {
     Guarded(Log, "Failed to track notifications", [this] {
         using enum PushNotificationClientActionId;
         constexpr bool isStart = false;

@@ -22,9 +22,9 @@ public:
     void LogEvent(const String& category, const String& action, const String& label, int64_t count);
     void TrackGuideButton(GuideButtonType type);
     // Report which notifications the device has shown, and how the player has opened the game. Call
-    // TrackNotificationAtMomemt() when the game returns from the background, and TrackNotificationAtLaunch() at its
+    // TrackNotificationAtMoment() when the game returns from the background, and TrackNotificationAtLaunch() at its
     // start.
-    void TrackNotificationAtMomemt();
+    void TrackNotificationAtMoment();
     void TrackNotificationAtLaunch();
 
     // The following functions throw if there is an error.

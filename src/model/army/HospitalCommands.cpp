@@ -174,7 +174,7 @@ void BuyResurrectionTypeCmd::Edit(UserEditGuard& user, const Ref<BuyResurrection
         if (input->UseInsurance == true)
             user.Subscriptions().UseInsurance(difference->GoldMoney);
         else
-            user.Resources().Substract(*difference);
+            user.Resources().Subtract(*difference);
     }
     _price = output->Price;  // Finish() reports it to the analytics
     user.GlobalEvents().ApplyTournamentStatistics(output->TournamentUserPointsDiff);

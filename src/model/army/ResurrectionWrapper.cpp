@@ -110,19 +110,19 @@ bool ResurrectionWrapper::FilterLosesKit(const ResurrectionKit& kit, SceneLayer 
     });
 }
 
-std::optional<DateTime> ResurrectionWrapper::GetMinExripationTime(LossesType lossesType, SceneLayer layer) const {
+std::optional<DateTime> ResurrectionWrapper::GetMinExpirationTime(LossesType lossesType, SceneLayer layer) const {
     const auto kit = GetResurrectionKitsByType(lossesType)
                          .Where([&](const auto& kit) { return FilterLosesKit(*kit, layer); })
                          .FindMin(&ResurrectionKit::ExpirationDate);
     return kit ? std::optional(kit->ExpirationDate) : std::nullopt;
 }
 
-std::optional<DateTime> ResurrectionWrapper::GetMinExripationTime(bool includeFree, SceneLayer layer) const {
-    const auto paid = GetMinExripationTime(LossesType::Paid, layer);
-    return includeFree ? std::max(paid, GetMinExripationTime(LossesType::Free, layer)) : paid;
+std::optional<DateTime> ResurrectionWrapper::GetMinExpirationTime(bool includeFree, SceneLayer layer) const {
+    const auto paid = GetMinExpirationTime(LossesType::Paid, layer);
+    return includeFree ? std::max(paid, GetMinExpirationTime(LossesType::Free, layer)) : paid;
 }
 
-double ResurrectionWrapper::GetFreeRessurectionPercent(bool forAttack) const {
+double ResurrectionWrapper::GetFreeResurrectionPercent(bool forAttack) const {
     const auto hospital = Owner().Sector().GetBuildingWithMaxLevel(BuildingTypeId::BuildingIdHospital, 1, {});
     const auto level = hospital ? hospital->GetBuildingLevelInfo() : nullptr;
     if (!level) return 0;

@@ -40,14 +40,14 @@ public:
     static bool FilterLosesKit(const ResurrectionKit& kit, SceneLayer layer);
     /// Returns when the next kit of this type expires, or an empty value if there is no such kit. Counts only kits with
     /// troops that belong to `layer`.
-    std::optional<DateTime> GetMinExripationTime(LossesType lossesType, SceneLayer layer) const;
+    std::optional<DateTime> GetMinExpirationTime(LossesType lossesType, SceneLayer layer) const;
     /// Returns when the next kit of the type `Paid` expires. If `includeFree` is true, compares this with the time when
     /// the next kit of the type `Free` expires, and returns the later time.
-    std::optional<DateTime> GetMinExripationTime(bool includeFree, SceneLayer layer) const;
+    std::optional<DateTime> GetMinExpirationTime(bool includeFree, SceneLayer layer) const;
 
     /// Returns how many percent of the losses the hospital can heal, so that the player needn't buy these troops back.
     /// Losses in attacks (`forAttack`) have another percentage than losses in the defence.
-    double GetFreeRessurectionPercent(bool forAttack) const;
+    double GetFreeResurrectionPercent(bool forAttack) const;
     double GetFreeLossesPurePower() const;
     /// Returns how many lost troops the hospital can keep for healing. This limits the total power of the troops, not
     /// their number.

@@ -188,7 +188,7 @@ double TroopsWrapper::GetAttackBonuses(const SceneObjectType& type, const Params
                                                 params.HasBonus(TroopsBonusType::AllianceCityBonus)) +
            Owner().Character().GetAttackBonus(type.Id) +
            (tier ? tier->AttackBonus : 0) +
-           (params.HasBonus(TroopsBonusType::VipAllianceCiytyAttack) ? Owner().Vip().GetAttackBonusOnCities() : 0) +
+           (params.HasBonus(TroopsBonusType::VipAllianceCityAttack) ? Owner().Vip().GetAttackBonusOnCities() : 0) +
            (params.HasBonus(TroopsBonusType::VipTowerAttack) ? Owner().Vip().GetAttackBonusOnTowers() : 0);
 }
 
@@ -202,7 +202,7 @@ double TroopsWrapper::GetDefenceBonuses(const SceneObjectType& type, const Param
            alliance.City().Technology().GetDefenceBonus(type) +
            alliance.Tactics().GetDefenceBonus(type) +
            Owner().Stats().GetAllianceAchievementDefenceBonus() +
-           Owner().Vip().GetDeffenseBonus() +
+           Owner().Vip().GetDefenceBonus() +
            Owner().Inventory().GetDefensePowerBonus(type.Id) +
            Owner().Effect().GetDefensePowerBonus() +
            gemBonus +

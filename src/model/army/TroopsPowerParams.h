@@ -14,7 +14,7 @@ class UserVantrelDataGeneral;
 /// Bonuses that apply only in certain fights, for example at a tower.
 VANTREL_FLAGS(TroopsBonusType, int32_t, TowerBonus = 1, AllianceCityBonus = 2, ActiveGeneralsBonus = 4,
               VipSectorDefenceBonus = 8, VipDynamicMineDefenceBonus = 16, VipTowerAttack = 32,
-              VipAllianceCiytyAttack = 64)
+              VipAllianceCityAttack = 64)
 
 /// The circumstances of a fight, which influence the power of troops:
 ///

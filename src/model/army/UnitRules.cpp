@@ -357,7 +357,7 @@ void UnitWrapper::IncIncomingResourcesCounter(const Resources& resources) {
     IncomingToday(*GameData().WorldData).Add(resources);
 }
 void UnitWrapper::DecIncomingResourcesCounter(const Resources& resources) {
-    IncomingToday(*GameData().WorldData).Substract(resources);
+    IncomingToday(*GameData().WorldData).Subtract(resources);
 }
 
 }

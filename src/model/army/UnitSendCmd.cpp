@@ -295,7 +295,7 @@ static void Depart(UserEditGuard& user, const UnitSendInput& input, Unit& unit) 
         if (!unit.StateMovingForward) AppModel::ServerRequestResponse().SetFullRefresh();
     }
     if (unit.TradingPayload) {
-        user.Stats().CaravanSended();
+        user.Stats().CaravanSent();
         user.Notifications().Enqueue(New<TradingUnitSentNotification>());
     }
     RemoveFromBunker(user, input.BunkerTroops);

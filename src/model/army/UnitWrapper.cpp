@@ -174,7 +174,7 @@ void UnitWrapper::Load(Unit& unit, const Ref<Troops>& bunkerTroops) {
         throw InvalidOperationException("Unable to load unit");
     if (unit.TroopsPayload) LoadTroops(*unit.TroopsPayload, bunkerTroops);
     if (const auto& trading = unit.TradingPayload) {
-        if (trading->Resources) Owner().Resources().Substract(*trading->Resources);
+        if (trading->Resources) Owner().Resources().Subtract(*trading->Resources);
         if (trading->DrawingPart) Owner().Drawings().RemoveDrawingPart(*trading->DrawingPart);
         const bool isNewCaravan = trading->NumberOfCaravans == 0;
         if (isNewCaravan) {

@@ -287,7 +287,7 @@ public:
     static constexpr int32_t FutureWall = 820;
     static constexpr int32_t FutureTower = 821;
     static constexpr int32_t FutureGunTurrets = 822;
-    static constexpr int32_t FutureMissleTurrets = 823;
+    static constexpr int32_t FutureMissileTurrets = 823;
 
     // Limits and lists of ids.
     static constexpr int32_t MutagenBarrelsLimit = 22;

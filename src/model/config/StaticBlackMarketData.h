@@ -72,7 +72,7 @@ class StaticBlackMarketData : public Object {
     // Return the ids of the items that give a temporary builder, researcher or destroyer. Destroyers turn the hero's
     // items into dust.
     const List<int32_t>& AdditionalBuildWorkersIds() const { return _buildWorkersIds; }
-    const List<int32_t>& AdditionalReserchWorkersIds() const { return _researchWorkersIds; }
+    const List<int32_t>& AdditionalResearchWorkerIds() const { return _researchWorkersIds; }
     const List<int32_t>& AdditionalDestroyWorkersIds() const { return _destroyWorkersIds; }
     /// Returns the offer with which the player can add more players to the favourites. Returns null if there is no
     /// offer with this id.

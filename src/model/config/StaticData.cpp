@@ -298,7 +298,7 @@ Ref<const ResourceConsumptionBonusBoostType> StaticData::GetResourceConsumptionB
     return market ? BoostOf(market->ResourceConsumptionBoosts, id, percentage) : nullptr;
 }
 
-List<Ref<RequiredObject>> StaticData::GetDepenedRequireds(const SceneObjectType& type, bool ignoreDuplicates) {
+List<Ref<RequiredObject>> StaticData::GetRequirements(const SceneObjectType& type, bool ignoreDuplicates) {
     auto result = List<Ref<RequiredObject>>::New();
     const auto addDependent = [&](const SceneObjectType& dependent, int32_t level) {
         auto object = New<RequiredObject>();

@@ -143,7 +143,7 @@ class StaticData : public Object {
     /// Returns the objects that the player can get with `type`, because they require it. Each result contains the level
     /// of the object that requires `type`. If `ignoreDuplicates` is true, there is only one result for each object,
     /// with the lowest such level.
-    static List<Ref<RequiredObject>> GetDepenedRequireds(const SceneObjectType& type, bool ignoreDuplicates);
+    static List<Ref<RequiredObject>> GetRequirements(const SceneObjectType& type, bool ignoreDuplicates);
     /// Returns the objects that require `type` for at least one of their levels.
     static List<Ref<const SceneObjectType>> GetDependedTypes(const SceneObjectType& type);
     /// Return the buildings or troops that require `type`. `level` isn't used. So the result also contains objects that

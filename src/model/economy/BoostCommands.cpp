@@ -383,7 +383,7 @@ void BuyExternalBuildingBoostCmd::Boost(UserEditGuard& user) {
     const auto& work = _building->ConstructionInfo;
     if (_forScrews) {
         const double screws = user.Shop().GetInstantExternalBuildingBoostScrewsPrice(*work->ConstructionFinishTime);
-        user.ExternalBuildings().SubstractScrews(screws);
+        user.ExternalBuildings().SubtractScrews(screws);
         AddUndo([screws](UserEditGuard& user) {
             user.ExternalBuildings().AddScrews(screws, /*tryCompletePeriodicQuests=*/false);
         });

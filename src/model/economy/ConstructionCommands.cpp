@@ -50,7 +50,7 @@ VANTREL_TYPE(RepairBuildingOutput, Object, nullptr,
 VANTREL_TYPE(RepairBuildingsInput, Object, nullptr,
     FIELD(BuildingIds, "i"))
 
-VANTREL_TYPE(RepairedBuidling, Object, nullptr,
+VANTREL_TYPE(RepairedBuilding, Object, nullptr,
     FIELD(BuildingId, "i"),
     FIELD(ConstructionStartTime, "s"),
     FIELD(ConstructionFinishTime, "f"))
@@ -141,7 +141,7 @@ void CancelBuyCmd::Compensate(UserEditGuard& user) {
     ConstructionSteps::AddConstructionBlocks(user, _constructionBlockCompensation);
     user.BlackMarket().AddPackItems(packs);
     AddUndo([packs, resources = _compensation, blocks = _constructionBlockCompensation](UserEditGuard& user) {
-        user.Resources().Substract(*resources);
+        user.Resources().Subtract(*resources);
         ConstructionSteps::AddConstructionBlocks(user, -blocks);
         user.BlackMarket().TryRemovePackItems(packs);
     });
@@ -179,7 +179,7 @@ static UndoStep StartRepair(UserEditGuard& user, const List<Ref<SceneObject>>& b
 }
 
 /// Sets the start and end of a repair to the times that the server has sent. `Times` is `RepairBuildingOutput` or
-/// `RepairedBuidling`, which both contain them.
+/// `RepairedBuilding`, which both contain them.
 template <class Times>
 static void OnRepairStarted(const SceneObject& building, const Times& times) {
     auto& construction = *building.ConstructionInfo;

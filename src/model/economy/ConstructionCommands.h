@@ -79,8 +79,8 @@ class RepairBuildingsInput : public Object {
     List<int64_t> BuildingIds;
 };
 
-class RepairedBuidling : public Object {
-    VANTREL_OBJECT(RepairedBuidling)
+class RepairedBuilding : public Object {
+    VANTREL_OBJECT(RepairedBuilding)
     int64_t BuildingId = 0;
     DateTime ConstructionStartTime;
     DateTime ConstructionFinishTime;
@@ -88,7 +88,7 @@ class RepairedBuidling : public Object {
 
 class RepairBuildingsOutput : public Object {
     VANTREL_OBJECT(RepairBuildingsOutput)
-    List<Ref<RepairedBuidling>> Buildings;
+    List<Ref<RepairedBuilding>> Buildings;
 };
 
 /// Starts the repair of several broken buildings.

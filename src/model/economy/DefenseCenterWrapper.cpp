@@ -33,13 +33,13 @@ const Ref<DefenseCenterData>& DefenseCenterWrapper::DefenseCenterData() const {
     return GameData().Get<vantrel::DefenseCenterData>();
 }
 
-List<Ref<SceneObject>> DefenseCenterWrapper::GetLearnedTechologies() const {
+List<Ref<SceneObject>> DefenseCenterWrapper::GetLearnedTechnologies() const {
     const auto& data = DefenseCenterData();
     return data && data->Technologies ? data->Technologies : List<Ref<SceneObject>>::New();
 }
 
 Ref<SceneObject> DefenseCenterWrapper::GetLearnedTechnology(int32_t techTypeId) const {
-    return GetLearnedTechologies().FirstOrDefault([&](const auto& each) { return each->TypeId == techTypeId; });
+    return GetLearnedTechnologies().FirstOrDefault([&](const auto& each) { return each->TypeId == techTypeId; });
 }
 
 List<Ref<const SceneObjectType>> DefenseCenterWrapper::GetDefenseCenterTechTypes() {
@@ -49,7 +49,7 @@ List<Ref<const SceneObjectType>> DefenseCenterWrapper::GetDefenseCenterTechTypes
 /// An active effect can increase the points by some percent.
 double DefenseCenterWrapper::GetDefenseCenterBonus() const {
     if (!Features()->DefenseCenter->Enabled) return 0;
-    const double points = GetLearnedTechologies().Sum([](const auto& technology) {
+    const double points = GetLearnedTechnologies().Sum([](const auto& technology) {
         const auto type = technology->Type();
         const auto levelInfo = type && type->IsDefenseCenterTechnology()
                                    ? type->DefenseCenterTechInfo->GetLevelInfo(technology->Level())
@@ -151,7 +151,7 @@ void DefenseCenterWrapper::SetTechnologyLevel(int32_t techTypeId, int32_t level)
 }
 
 void DefenseCenterWrapper::RemoveTechnology(int32_t techTypeId) {
-    GetLearnedTechologies().Remove(GetLearnedTechnology(techTypeId));
+    GetLearnedTechnologies().Remove(GetLearnedTechnology(techTypeId));
     OnChanged.Enqueue();
 }
 

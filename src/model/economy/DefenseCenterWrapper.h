@@ -26,7 +26,7 @@ public:
     /// Returns the player's technology of this type, or null if the player hasn't bought it.
     Ref<SceneObject> GetLearnedTechnology(int32_t techTypeId) const;
     /// Returns the technologies of the defence centre that the player has bought, or an empty list.
-    List<Ref<SceneObject>> GetLearnedTechologies() const;
+    List<Ref<SceneObject>> GetLearnedTechnologies() const;
     static List<Ref<const SceneObjectType>> GetDefenseCenterTechTypes();
     /// Returns how many defence points the technologies of the defence centre add to the base.
     double GetDefenseCenterBonus() const;

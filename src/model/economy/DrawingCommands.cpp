@@ -37,7 +37,7 @@ void SellDrawingCmd::PreEdit(UserEditGuard& user, const Parts& parts) {
         AddUndo([part](UserEditGuard& user) { user.Drawings().AddDrawingPart(*part); });
     }
     user.Resources().Add(*_price);
-    AddUndo([price = _price](UserEditGuard& user) { user.Resources().Substract(*price); });
+    AddUndo([price = _price](UserEditGuard& user) { user.Resources().Subtract(*price); });
 }
 
 void SellDrawingCmd::Edit(UserEditGuard& user, const Parts&, const Ref<Resources>&) {

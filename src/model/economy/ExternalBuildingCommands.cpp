@@ -97,7 +97,7 @@ static void RequireNoConstruction(const UserReadGuard& user) {
 /// requires.
 static void RequireBuyable(const UserReadGuard& user, const ExternalBuilding& building,
                            const ExternalBuildingPrice& price) {
-    if (!user.ExternalBuildings().CanSubstractPrice(price))
+    if (!user.ExternalBuildings().CanSubtractPrice(price))
         throw ClientLogicException(ErrorCode::ExternalBuilding_NotEnoughResources,
                                    "Not enough resources to construct ExternalBuilding");
     if (const auto status = building.Buyable().Status; status != BuyableStatus::CanBeBought)
@@ -134,7 +134,7 @@ static UndoStep KeepWork(const Ref<ExternalBuilding>& building) {
 }
 
 static UndoStep Pay(UserEditGuard& user, const Ref<const ExternalBuildingPrice>& price) {
-    user.ExternalBuildings().SubstractPrice(*price);
+    user.ExternalBuildings().SubtractPrice(*price);
     return [price](UserEditGuard& user) { user.ExternalBuildings().RefundPrice(*price); };
 }
 
@@ -150,7 +150,7 @@ static void Settle(UserEditGuard& user, Ref<const ExternalBuildingPrice>& price,
     if (!charged) return;
     // RefundPrice() adds screws only up to the storage limit, and the rest is lost. So take the new price first, to
     // make room for the refund.
-    user.ExternalBuildings().SubstractPrice(*charged);
+    user.ExternalBuildings().SubtractPrice(*charged);
     user.ExternalBuildings().RefundPrice(*price);
     price = charged;
 }
@@ -201,7 +201,7 @@ void ConstructExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>
     AddUndo(OccupySlot(user, input->MapPos, slotId));  // adds the slot now and sets `slotId`
     _building = user.ExternalBuildings().AddBuilding(input->TypeId, slotId);
     AddUndo([building = _building](UserEditGuard& user) {
-        user.ExternalBuildings().RemoveBuidling(building);
+        user.ExternalBuildings().RemoveBuilding(building);
         --user.RawGameData()->ExternalSlotsData->BuildingsData->NextBuildingId;
     });
     AddUndo(Pay(user, _price));
@@ -404,7 +404,7 @@ void CollectPrizesCmd::CollectScrews(UserEditGuard& user, const Ref<ExternalBuil
     const double added = user.ExternalBuildings().AddScrews(_producedScrews, /*tryCompletePeriodicQuests=*/false);
     AddUndo([building, added, produced = _producedScrews](UserEditGuard& user) {
         building->ScrewsFactory->ProducedScrews = produced;
-        user.ExternalBuildings().SubstractScrews(added);
+        user.ExternalBuildings().SubtractScrews(added);
     });
     _prize = New<UserPrize>();  // for the notification
     _prize->ExternalBuildingScrews = _producedScrews;

@@ -134,7 +134,7 @@ Ref<ExternalBuilding> ExternalBuildingsWrapper::GetBuilding(ExternalBuildingType
     return own ? own : Owner().Buying().GetBuyingExternalBuilding(static_cast<int32_t>(typeId));
 }
 
-bool ExternalBuildingsWrapper::CheckBuidlingRequirementsMet(const Ref<ExternalBuilding>& building) const {
+bool ExternalBuildingsWrapper::CheckBuildingRequirementsMet(const Ref<ExternalBuilding>& building) const {
     const auto type = building ? building->Type() : nullptr;
     return type && Owner().Experience().Level() >= type->UserLevelRequired;
 }
@@ -201,7 +201,7 @@ double ExternalBuildingsWrapper::GetScrews() const {
     return data ? data->Screws : 0;
 }
 
-bool ExternalBuildingsWrapper::CanSubstractPrice(const ExternalBuildingPrice& price) const {
+bool ExternalBuildingsWrapper::CanSubtractPrice(const ExternalBuildingPrice& price) const {
     return Owner().Resources().IsEnough(price.Resources) && price.Screws <= GetScrews();
 }
 
@@ -218,7 +218,7 @@ double ExternalBuildingsWrapper::GetCommandCenterScrewsLimit() const {
     return limitByLevel[std::min(center->Level(), limitByLevel.Count()) - 1];
 }
 
-void ExternalBuildingsWrapper::SubstractScrews(double screws) {
+void ExternalBuildingsWrapper::SubtractScrews(double screws) {
     if (const auto data = GetBuildingsData(GameData())) data->Screws -= screws;
 }
 
@@ -239,9 +239,9 @@ void ExternalBuildingsWrapper::CountCollectedScrews(UserEditGuard& user, double 
     QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::CollectScrews, questSource);
 }
 
-void ExternalBuildingsWrapper::SubstractPrice(const ExternalBuildingPrice& price) {
-    if (price.Resources) Owner().Resources().Substract(*price.Resources);
-    SubstractScrews(price.Screws);
+void ExternalBuildingsWrapper::SubtractPrice(const ExternalBuildingPrice& price) {
+    if (price.Resources) Owner().Resources().Subtract(*price.Resources);
+    SubtractScrews(price.Screws);
 }
 
 void ExternalBuildingsWrapper::RefundPrice(const ExternalBuildingPrice& price) {
@@ -297,7 +297,7 @@ Ref<ExternalBuilding> ExternalBuildingsWrapper::AddBuilding(ExternalBuildingType
     return building;
 }
 
-void ExternalBuildingsWrapper::RemoveBuidling(const Ref<ExternalBuilding>& building) {
+void ExternalBuildingsWrapper::RemoveBuilding(const Ref<ExternalBuilding>& building) {
     if (const auto data = GetBuildingsData(GameData())) data->Buildings.Remove(building);
 }
 

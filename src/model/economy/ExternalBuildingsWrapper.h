@@ -69,14 +69,14 @@ public:
     /// Returns the player's outpost of this type. If the player has none, returns the object that the shop offers, with
     /// the id -1 and level 0.
     Ref<ExternalBuilding> GetBuilding(ExternalBuildingTypeId typeId) const;
-    bool CheckBuidlingRequirementsMet(const Ref<ExternalBuilding>& building) const;
+    bool CheckBuildingRequirementsMet(const Ref<ExternalBuilding>& building) const;
     bool IsConstructionInProgress() const;
     double GetScrews() const;
     double GetCommandCenterScrewsLimit() const;
-    bool CanSubstractScrews(double screws) const { return screws <= GetScrews(); }
+    bool CanSubtractScrews(double screws) const { return screws <= GetScrews(); }
     /// Returns the production of all active mines per hour, or null if there are none.
     Ref<Resources> GetMineResources() const;
-    bool CanSubstractPrice(const ExternalBuildingPrice& price) const;
+    bool CanSubtractPrice(const ExternalBuildingPrice& price) const;
 
     // Return the bonuses that the active outposts give to troops of this type, in percent.
     double GetTroopsAttackBonus(int32_t troopsTypeId) const;
@@ -92,10 +92,10 @@ public:
     /// Adds screws up to the storage limit, and returns the number that was added. If `tryCompletePeriodicQuests` is
     /// true, quests count all `screws`.
     double AddScrews(double screws, bool tryCompletePeriodicQuests);
-    void SubstractScrews(double screws);
+    void SubtractScrews(double screws);
     /// Counts collected screws for periodic quests. Pass a negative number to undo this.
     static void CountCollectedScrews(UserEditGuard& user, double screws);
-    void SubstractPrice(const ExternalBuildingPrice& price);
+    void SubtractPrice(const ExternalBuildingPrice& price);
     void RefundPrice(const ExternalBuildingPrice& price);
 
     void SetItemAdditionalSlotsCount(int32_t count);
@@ -107,7 +107,7 @@ public:
     /// Adds an outpost and starts its construction. The outpost has level 0 until the construction is finished. Returns
     /// null if the player can't have outposts.
     Ref<ExternalBuilding> AddBuilding(ExternalBuildingTypeId typeId, int32_t slotId);
-    void RemoveBuidling(const Ref<ExternalBuilding>& building);
+    void RemoveBuilding(const Ref<ExternalBuilding>& building);
     /// Starts a construction, repair or deployment.
     void StartWork(ExternalBuilding& building, double minutes);
 

@@ -23,7 +23,7 @@ Action<UserEditGuard&> Payment::Pay(UserEditGuard& user) const {
 }
 
 Action<UserEditGuard&> Payment::Pay(UserEditGuard& user, Ref<const Resources> price) {
-    user.Resources().Substract(*price);
+    user.Resources().Subtract(*price);
     return [price = std::move(price)](UserEditGuard& user) { user.Resources().Add(*price); };
 }
 

@@ -208,7 +208,7 @@ Ref<RewardUndoState> ShopWrapper::GivePrize(const UserPrize& prize) {
         for (const auto& [typeId, count] : prize.BlackMarketItems)
             undoState->UndoSteps.AddRange(Owner().BlackMarket().ApplyItems(typeId, count));
     if (prize.ExternalBuildingScrews)
-        undoState->AddedExternalBuidlingScrews =
+        undoState->AddedExternalBuildingScrews =
             Owner().ExternalBuildings().AddScrews(*prize.ExternalBuildingScrews, /*tryCompletePeriodicQuests=*/true);
     if (prize.TemporarySkins)
         for (const auto& skin : prize.TemporarySkins) Owner().Sector().AddTemporarySkin(skin, /*count=*/1);
@@ -224,7 +224,7 @@ void ShopWrapper::UndoGivePrize(const RewardUndoState& rewardState, const UserPr
     if (prize.TemporarySkins)
         for (const auto& skin : prize.TemporarySkins)
             Owner().Sector().RemoveTemporarySkin(skin->SkinTemplateId, /*count=*/1);
-    Owner().ExternalBuildings().SubstractScrews(rewardState.AddedExternalBuidlingScrews);
+    Owner().ExternalBuildings().SubtractScrews(rewardState.AddedExternalBuildingScrews);
     UndoAll(rewardState.UndoSteps, *UserEditGuard::Current());
     if (rewardState.VipState) Owner().Vip().UndoAddPoints(*rewardState.VipState, prize.VipPoints);
     if (const auto& levelUpState = rewardState.LevelUpState; levelUpState && prize.Experience > 0)
@@ -232,7 +232,7 @@ void ShopWrapper::UndoGivePrize(const RewardUndoState& rewardState, const UserPr
     if (rewardState.Troops) Owner().Troops().RemoveTroops(*rewardState.Troops);
     if (prize.DrawingParts)
         for (const auto& part : prize.DrawingParts) Owner().Drawings().RemoveDrawingPart(*part);
-    if (prize.Resources) Owner().Resources().Substract(*prize.Resources);
+    if (prize.Resources) Owner().Resources().Subtract(*prize.Resources);
     Owner().Normalization().SetBuyingChanged();
 }
 

@@ -49,7 +49,7 @@ public:
     Ref<VipUndoState> VipState;
     Ref<TroopsAddUndoState> Troops;
     List<Action<UserEditGuard&>> UndoSteps = List<Action<UserEditGuard&>>::New();
-    double AddedExternalBuidlingScrews = 0;
+    double AddedExternalBuildingScrews = 0;
 };
 
 /// Computes prices, and gives the player rewards. A price is null if the object isn't for sale. The returned objects
@@ -178,7 +178,7 @@ public:
 
     /// Sets the prices in gold for bringing back lost troops. The keys are the regular types of troops, not their gold
     /// or mutant forms. If `prices` is null, the price of all troops is 0.
-    void SetRessurectionPrices(const Dictionary<int32_t, double>& prices) { _resurrectionPrices = prices; }
+    void SetResurrectionPrices(const Dictionary<int32_t, double>& prices) { _resurrectionPrices = prices; }
 
     /// Adds the reward to the player's state. Returns the data that is needed to undo this.
     Ref<RewardUndoState> GivePrize(const UserPrize& prize);

@@ -77,7 +77,7 @@ bool StartResourceConversionJobCmd::HasRoom(const UserReadGuard& user, const Res
                                             double scale) {
     const auto futureResources = user.Resources().Raw()->Clone();
     futureResources->Add(*Resources::Scale(*type.OutResources, scale))
-        ->Substract(*Resources::Scale(*type.InResources, scale));
+        ->Subtract(*Resources::Scale(*type.InResources, scale));
     // An instant conversion can start while a slow one still produces the same resource. The result of the slow one
     // needs room later, so add it.
     if (const auto runningJob = FindRunning(user, type); runningJob && runningJob->OutResources)
@@ -96,7 +96,7 @@ void StartResourceConversionJobCmd::PreEdit(UserEditGuard& user, const Ref<Input
         conversion.FinishJob(_job, /*instantJob=*/true);
         conversion.ResourcesConversionJobChanged.Enqueue();
         AddUndo([job = _job](UserEditGuard& user) {
-            user.Resources().Substract(*job->OutResources);
+            user.Resources().Subtract(*job->OutResources);
             user.ResourcesConversion().ResourcesConversionJobChanged.Enqueue();
         });
         return;

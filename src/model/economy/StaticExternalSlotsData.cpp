@@ -62,9 +62,9 @@ Ref<ExternalBuildingPrice> ExternalBuildingPrice::Add(const ExternalBuildingPric
     return this;
 }
 
-Ref<ExternalBuildingPrice> ExternalBuildingPrice::Substract(const ExternalBuildingPrice& other) {
+Ref<ExternalBuildingPrice> ExternalBuildingPrice::Subtract(const ExternalBuildingPrice& other) {
     Screws -= other.Screws;
-    Resources->Substract(*other.Resources);
+    Resources->Subtract(*other.Resources);
     return this;
 }
 

@@ -27,9 +27,9 @@ class ExternalBuildingPrice : public Object {
     Ref<vantrel::Resources> Resources;
 
     Ref<ExternalBuildingPrice> Clone() const;
-    // Add() and Substract() change this price, and also return it.
+    // Add() and Subtract() change this price, and also return it.
     Ref<ExternalBuildingPrice> Add(const ExternalBuildingPrice& other);
-    Ref<ExternalBuildingPrice> Substract(const ExternalBuildingPrice& other);
+    Ref<ExternalBuildingPrice> Subtract(const ExternalBuildingPrice& other);
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

@@ -81,7 +81,7 @@ Ref<SceneObject> TechnologyWrapper::DiscoveringTechnology() const {
     return TechnologiesInProgress().FirstOrDefault([](const auto& technology) { return technology->Level() == 0; });
 }
 
-Ref<SceneObject> TechnologyWrapper::GetTheFastestResearchingTecnology() const {
+Ref<SceneObject> TechnologyWrapper::GetTheFastestResearchingTechnology() const {
     return TechnologiesInProgress().FindMin(
         [](const auto& technology) { return *technology->ConstructionInfo->ConstructionFinishTime; });
 }

@@ -115,7 +115,7 @@ void ImproveAbilityCmd::Validate(const UserReadGuard& user, const Ref<ImproveAbi
 /// takes no time, so the level rises with the next update of the player's state.
 void ImproveAbilityCmd::PreEdit(UserEditGuard& user, const Ref<ImproveAbilityInput>& input) {
     auto& dragon = user.Dragon();
-    dragon.SubstractResources(*_price);
+    dragon.SubtractResources(*_price);
     AddUndo([price = _price](UserEditGuard& user) { user.Dragon().AddResources(*price); });
     if (!_ability) {
         // The player has never researched this ability, so the dragon gets it with level 0.
@@ -291,7 +291,7 @@ static Action<UserEditGuard&> GiveBonus(UserEditGuard& user, const Ref<Resources
     if (resources) user.Resources().Add(*resources);
     const auto addedTroops = troops ? user.Troops().AddTroops(*troops, Features()->HideTroopsToBunker) : nullptr;
     return [resources, addedTroops](UserEditGuard& user) {
-        if (resources) user.Resources().Substract(*resources);
+        if (resources) user.Resources().Subtract(*resources);
         if (addedTroops) user.Troops().RemoveTroops(*addedTroops);
     };
 }
@@ -322,7 +322,7 @@ void ActivateAbilitiesCmd::PreEdit(UserEditGuard& user) {
         data.SelectedAbilitiesLevelById = selected;
         user.Dragon().OnChanged.Enqueue();
     });
-    data.Resources->Substract(*_price);
+    data.Resources->Subtract(*_price);
     data.TodayActivationCount = CountActivationsOfToday(user) + 1;
     data.ActivationFinishTime = user.Normalization().Time() + ActivePeriod();
 

@@ -66,7 +66,7 @@ Ref<DragonResources> DragonResources::Scale(double coef) {
     return this;
 }
 
-bool DragonResources::CanSubstract(const DragonResources& price) const noexcept {
+bool DragonResources::CanSubtract(const DragonResources& price) const noexcept {
     const auto covers = [](double held, double asked) { return asked <= 0 || asked <= held; };
     return covers(Jade, price.Jade) && covers(Ruby, price.Ruby) && covers(Opal, price.Opal);
 }

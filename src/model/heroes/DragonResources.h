@@ -38,14 +38,14 @@ class DragonResources : public Object {
     double GetAny() const noexcept;
 
     Ref<DragonResources> Clone() const { return FromJro(Jade, Ruby, Opal); }
-    // Change(), Add(), Substract() and Scale() change this object and return it. Change() adds the amounts of `by` if
+    // Change(), Add(), Subtract() and Scale() change this object and return it. Change() adds the amounts of `by` if
     // `sign` is 1, and subtracts them if `sign` is -1.
     Ref<DragonResources> Change(const DragonResources& by, int32_t sign);
     Ref<DragonResources> Add(const DragonResources& other) { return Change(other, 1); }
-    Ref<DragonResources> Substract(const DragonResources& other) { return Change(other, -1); }
+    Ref<DragonResources> Subtract(const DragonResources& other) { return Change(other, -1); }
     Ref<DragonResources> Scale(double coef);
 
-    bool CanSubstract(const DragonResources& price) const noexcept;
+    bool CanSubtract(const DragonResources& price) const noexcept;
     bool IsNegative() const noexcept { return Jade < 0 || Ruby < 0 || Opal < 0; }
     String ToString() const override;
 };

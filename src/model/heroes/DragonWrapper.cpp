@@ -51,7 +51,7 @@ UserDragonData& DragonWrapper::Edit() {
 }
 
 bool DragonWrapper::IsEnough(const DragonResources& price) const {
-    return Data().Resources && Data().Resources->CanSubstract(price);
+    return Data().Resources && Data().Resources->CanSubtract(price);
 }
 
 bool DragonWrapper::IsEnough(const AbilityImprovementPrice& price) const {
@@ -70,7 +70,7 @@ void DragonWrapper::ChangeResources(const AbilityImprovementPrice& price, int32_
     if (sign > 0)
         Owner().Resources().Add(*price.Resources);
     else
-        Owner().Resources().Substract(*price.Resources);
+        Owner().Resources().Subtract(*price.Resources);
 }
 
 TimeSpan DragonWrapper::Accelerate(TimeSpan time, EffectTypeId typeId) const {

@@ -84,7 +84,7 @@ public:
     /// Returns the dragon's data for changes. Creates a dragon if the player has none.
     UserDragonData& Edit();
     void AddResources(const AbilityImprovementPrice& price) { ChangeResources(price, 1); }
-    void SubstractResources(const AbilityImprovementPrice& price) { ChangeResources(price, -1); }
+    void SubtractResources(const AbilityImprovementPrice& price) { ChangeResources(price, -1); }
 
     /// Some abilities have a better version. If the player has selected an ability and its better version is
     /// researched, selects the better version instead.

@@ -169,7 +169,7 @@ double EffectWrapper::GetDefensePowerBonus() const {
            DragonPower(*this, EffectTypeId::DragonDefensePowerBoost);
 }
 
-double EffectWrapper::GetDragonSectorDeffencePowerBonus() const {
+double EffectWrapper::GetDragonSectorDefencePowerBonus() const {
     return DragonPower(*this, EffectTypeId::DragonSectorDefenceBonus);
 }
 

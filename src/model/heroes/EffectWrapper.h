@@ -65,7 +65,7 @@ public:
     double GetAttackPowerBonus() const;
     double GetDefensePowerBonus() const;
     /// Returns by how many percent the dragon strengthens the defence of the base.
-    double GetDragonSectorDeffencePowerBonus() const;
+    double GetDragonSectorDefencePowerBonus() const;
     Dictionary<EffectTypeId, double> GetPowerEffectsByTypes(const List<EffectTypeId>& typeIds) const;
     /// Returns the types of effects that accelerate the training of troops.
     static const List<EffectTypeId>& TroopsTrainingBoostEffects();

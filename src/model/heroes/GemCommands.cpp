@@ -197,7 +197,7 @@ void BuyGemSlotCmd::PreEdit(UserEditGuard& user, const Ref<BuyGemSlotInput>& inp
 /// the price of the merge from the player's resources.
 static void ApplyMergeResult(UserEditGuard& user, const UpgradeGemOutput& output) {
     user.Gem().UpdateGems(user, output.Gems);
-    if (output.Price) user.Resources().Substract(*output.Price);
+    if (output.Price) user.Resources().Subtract(*output.Price);
 }
 
 UpgradeGemCmd::UpgradeGemCmd(const List<int64_t>& gemIds)

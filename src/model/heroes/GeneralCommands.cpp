@@ -204,7 +204,7 @@ void FeedGeneralCmd::PreEdit(UserEditGuard& user, const Ref<FeedGeneralInput>& i
     AddUndo([=](UserEditGuard& user) {
         predator->Level = oldLevel;
         predator->Experience = oldExperience;
-        if (reward) user.Resources().Substract(*reward);
+        if (reward) user.Resources().Subtract(*reward);
     });
 }
 

@@ -38,6 +38,6 @@ VANTREL_TYPE(Location, Object, "Assets.Core.Model.Gameplay.Maps.Location",
     PROPERTY(Id, "i"),
     PROPERTY(GameData, "g"))
 
-bool Location::IsDinamicMine() const { return IsMine() && GameData->MineData->DynamicMineData; }
+bool Location::IsDynamicMine() const { return IsMine() && GameData->MineData->DynamicMineData; }
 
 }

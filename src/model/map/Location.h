@@ -53,7 +53,7 @@ class Location : public Object {
     Ref<LocationGameData> GameData;
 
     bool IsMine() const { return GameData && GameData->MineData; }
-    bool IsDinamicMine() const;
+    bool IsDynamicMine() const;
     bool IsAllianceCity() const { return GameData && GameData->AllianceCityData; }
 };
 

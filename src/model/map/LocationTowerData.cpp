@@ -81,17 +81,17 @@ static const StaticTowerData& Configuration() { return *StaticData::Current()->T
 static Ref<Resources> AddUpToPrice(Ref<Resources>& collected, const Ref<const Resources>& price,
                                    const Resources& offered) {
     if (!collected) collected = New<Resources>();
-    const bool isPriceCollected = collected->CanSubstract(price);
+    const bool isPriceCollected = collected->CanSubtract(price);
     if (isPriceCollected) return New<Resources>();
     // The excess is the amount of each resource above the price. It is 0 for resources that are still missing.
     const auto excess = Resources::Add(*collected, offered)->Withhold(*price);
-    const auto accepted = Resources::Substract(offered, *excess);
+    const auto accepted = Resources::Subtract(offered, *excess);
     collected->Add(*accepted);
     return accepted;
 }
 
 static bool IsPriceCollected(const Ref<Resources>& collected, const Ref<const Resources>& price) {
-    return (collected ? *collected : *Resources::Empty()).CanSubstract(price);
+    return (collected ? *collected : *Resources::Empty()).CanSubtract(price);
 }
 
 static void AddToHistory(List<Ref<ResourceTransfer>>& history, const Ref<ResourceTransfer>& item) {

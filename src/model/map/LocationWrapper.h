@@ -66,8 +66,8 @@ public:
 
     /// Returns the tower's fortification of this type, or null if the tower doesn't have it yet.
     static Ref<TowerFortification> GetFortification(const Location& tower, TowerFortificationTypeId typeId);
-    bool IsForticationInProgress(const TowerFortification& fortification) const;
-    bool IsForticationInProgress(const Location& tower, TowerFortificationTypeId typeId) const;
+    bool IsFortificationInProgress(const TowerFortification& fortification) const;
+    bool IsFortificationInProgress(const Location& tower, TowerFortificationTypeId typeId) const;
     bool IsAnyFortificationInProgress(const Location& tower) const;
     /// Returns the progress of the fortification's upgrade from 0 to 1. After the finish time, returns 0 until the
     /// server has finished the upgrade. GetTowerUpgradeProgress() returns more than 1 in this case.
@@ -122,7 +122,7 @@ public:
     static bool CheckDynamicMine(const LocationNote& note);
     /// Returns how much the troops in a dynamic mine collect per hour. Returns 0 if the mine is closed or isn't
     /// dynamic.
-    static double GetDynamicMineSpped(const Location& mine);
+    static double GetDynamicMineSpeed(const Location& mine);
     /// Returns the unit that occupies the mine, or null if there is none. Also returns null if the unit belongs to a
     /// stranger, because the client only knows the units that concern the player.
     Ref<Unit> GetOccupiedDynamicMineUnit(const Location& mine) const;

@@ -85,7 +85,7 @@ TimeSpan LocationWrapper::GetMineLeftNextCollectionTime(const Location& mine) {
 }
 
 bool LocationWrapper::CheckDynamicMine(const Location& location) {
-    return location.IsDinamicMine() && !location.GameData->Finalized;
+    return location.IsDynamicMine() && !location.GameData->Finalized;
 }
 bool LocationWrapper::CheckDynamicMine(int64_t locationId) const {
     const auto location = (*this)[locationId];
@@ -93,7 +93,7 @@ bool LocationWrapper::CheckDynamicMine(int64_t locationId) const {
 }
 bool LocationWrapper::CheckDynamicMine(const LocationNote& note) { return note.IsDynamicMine() && !note.Finalized; }
 
-double LocationWrapper::GetDynamicMineSpped(const Location& mine) {
+double LocationWrapper::GetDynamicMineSpeed(const Location& mine) {
     return CheckDynamicMine(mine) ? GetMineData(mine).DynamicMineData->MiningSpeed : 0;
 }
 
@@ -133,7 +133,7 @@ static double MiningDelayHours() { return Features()->DynamicMines->GetMiningDel
 double LocationWrapper::GetDynamicMineCollectedResources(const Location& mine) const {
     const auto occupantUnit = GetOccupiedDynamicMineUnit(mine);
     if (!occupantUnit) return 0;
-    const double resourcesPerHour = GetDynamicMineSpped(mine);
+    const double resourcesPerHour = GetDynamicMineSpeed(mine);
     if (resourcesPerHour == 0) throw ClientLogicException("Mining speed is 0");
     const TimeSpan occupationTime = Now() - mine.GameData->OccupationStartTime.value_or(DateTime());
     const double miningHours = occupationTime.TotalHours() - MiningDelayHours();
@@ -154,7 +154,7 @@ std::optional<DateTime> LocationWrapper::GetDynamicMineCollectionStopTime(const 
         exhausted = dynamicData.Resources == 0;
         return std::nullopt;
     }
-    const double resourcesPerHour = GetDynamicMineSpped(mine);
+    const double resourcesPerHour = GetDynamicMineSpeed(mine);
     if (resourcesPerHour == 0) throw ClientLogicException("Mining speed is zero");
     const double maxCollected = RoundDown(GetDynamicMineMaxCollectedCapacity(mine, occupantUnit));
     collectedResources = Resources::FromType(GetResourceType(data), maxCollected);

@@ -87,7 +87,7 @@ void OccupationCollectResourcesCmd::Validate(const UserReadGuard& user, const Re
 
 void OccupationCollectResourcesCmd::PreEdit(UserEditGuard& user, const Ref<OccupationInput>&) {
     user.Resources().Add(*_expectedResources);
-    AddUndo([collected = _expectedResources](UserEditGuard& user) { user.Resources().Substract(*collected); });
+    AddUndo([collected = _expectedResources](UserEditGuard& user) { user.Resources().Subtract(*collected); });
 }
 
 /// Corrects the player's resources after the server's answer. PreEdit() has already added the amount that the client

@@ -88,20 +88,21 @@ Ref<TowerFortification> LocationWrapper::GetFortification(const Location& tower,
     return GetTowerData(tower).GetFortification(typeId);
 }
 
-bool LocationWrapper::IsForticationInProgress(const TowerFortification& fortification) const {
+bool LocationWrapper::IsFortificationInProgress(const TowerFortification& fortification) const {
     return fortification.StartUpgradeTime && fortification.FinishUpgradeTime &&
            *fortification.FinishUpgradeTime > Now();
 }
 
-bool LocationWrapper::IsForticationInProgress(const Location& tower, TowerFortificationTypeId typeId) const {
+bool LocationWrapper::IsFortificationInProgress(const Location& tower, TowerFortificationTypeId typeId) const {
     const auto fortification = GetFortification(tower, typeId);
-    return fortification && IsForticationInProgress(*fortification);
+    return fortification && IsFortificationInProgress(*fortification);
 }
 
 bool LocationWrapper::IsAnyFortificationInProgress(const Location& tower) const {
     const auto& data = GetTowerData(tower).FortificationData;
-    return data && data->Fortifications &&
-           data->Fortifications.Any([&](const auto& fortification) { return IsForticationInProgress(*fortification); });
+    return data && data->Fortifications && data->Fortifications.Any([&](const auto& fortification) {
+        return IsFortificationInProgress(*fortification);
+    });
 }
 
 double LocationWrapper::GetFortificationUpgradeProgress(const TowerFortification& fortification) const {

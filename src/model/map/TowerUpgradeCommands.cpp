@@ -208,7 +208,7 @@ void ContributeFortificationResourcesCmd::PreEdit(UserEditGuard& user, const Inp
 }
 
 void ContributeFortificationResourcesCmd::Edit(UserEditGuard& user, const Input&, const Ref<Resources>& accepted) {
-    if (accepted) user.Resources().Substract(*accepted);
+    if (accepted) user.Resources().Subtract(*accepted);
 }
 
 /// Adds the resources that the server has accepted to the fortification. Gold buys the next level at once. Other

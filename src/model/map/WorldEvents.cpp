@@ -44,7 +44,7 @@ protected:
 private:
     /// The unit may have brought more than fits into the stores. The next normalization removes the rest.
     void ReportLoss(UserEditGuard& user, const Resources& limit) const {
-        const auto lost = Resources::Substract(*user.Resources().Raw(), limit)->ThresholdMin(*Resources::Empty());
+        const auto lost = Resources::Subtract(*user.Resources().Raw(), limit)->ThresholdMin(*Resources::Empty());
         if (lost->GreaterAny(0)) user.Notifications().Enqueue(New<ResourcesLostNotification>(lost));
     }
 };
@@ -68,7 +68,7 @@ protected:
     void PostProcess(UserEditGuard& user, DateTime) override { user.Units().IncMissileStrikeCounter(); }
 };
 
-class NEventCooperativeAttackAvaliable : public NEvent {
+class NEventCooperativeAttackAvailable : public NEvent {
 public:
     using NEvent::NEvent;
 
@@ -119,7 +119,7 @@ Ref<INEvent> EventSources::World(UserEditGuard& user, DateTime time) {
     TakeIfNext<NEventMissileStrikeAvailable>(next, time, data->NextAvailableMissileStrikeDate,
                                              data->MissileStrikesCounter);
     if (const auto& attacks = data->CooperativeAttackData; attacks && StaticData::Current()->CooperativeAttackData)
-        TakeIfNext<NEventCooperativeAttackAvaliable>(next, time, attacks->NextAvaliableAttackDate,
+        TakeIfNext<NEventCooperativeAttackAvailable>(next, time, attacks->NextAvaliableAttackDate,
                                                      attacks->AttacksAvaliable);
     return next;
 }

@@ -103,7 +103,7 @@ BlackMarketItemTypeId BlackMarketItem::ItemTypeId() const {
                    ? Type::RefreshFutureInfestationsItems
                    : Type::AdditionalRaidLocationsItems;
     if (AllianceCityTeleportData) return Type::AllianceCityTeleportItems;
-    if (ResearcherData) return Type::ResercherItems;
+    if (ResearcherData) return Type::ResearcherItems;
     if (InventoryItemDestroyerData) return Type::ItemDestroyerItems;
     if (BoostTowerUpgradeData) return Type::TowerBoostItems;
     if (ExternalBuildingPrizeData) return Type::ExternalBuildingScrews;

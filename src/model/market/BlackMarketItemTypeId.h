@@ -13,7 +13,7 @@ VANTREL_ENUM(BlackMarketItemTypeId, int32_t, ItemsWithoutData = -1, ResourceItem
              ConstructionWorkerItems = 16, InventoryKeyItems = 17, StaticBonusPackItems = 18, SectorTeleportItems = 19,
              InventoryItems = 20, CancelUnitItems = 21, ResetDailyItems = 22, EffectItems = 23,
              BluelightBonusItems = 24, AdditionalRaidLocationsItems = 25, AllianceCityTeleportItems = 26,
-             ResercherItems = 27, ItemDestroyerItems = 28, TowerBoostItems = 29, ExternalBuildingScrews = 30,
+             ResearcherItems = 27, ItemDestroyerItems = 28, TowerBoostItems = 29, ExternalBuildingScrews = 30,
              TroopsHiringBoostItems = 31, ExternalSlotActivatorItems = 32, TroopsLevelUpPointsItems = 33,
              RedistributeTroopsTierUpgradePointsItems = 34, CooperativeAttackIncreasePowerItems = 35,
              CooperativeAttackSlotsOpener = 36, DustItems = 37, FortificationPack = 38, TemporarySkin = 39,

@@ -260,7 +260,7 @@ void ValidateUpkeep(const UserReadGuard& user, Item item, int32_t) {
 Undo AddResources(UserEditGuard& user, Item item, int32_t count) {
     const auto resources = Resources::Scale(*item.ResourcesData->Resources, count);
     user.Resources().Add(*resources);
-    return [resources](UserEditGuard& user) { user.Resources().Substract(*resources); };
+    return [resources](UserEditGuard& user) { user.Resources().Subtract(*resources); };
 }
 
 Undo GivePrize(UserEditGuard& user, const Ref<const UserPrize>& prize) {
@@ -325,7 +325,7 @@ Undo AddScrews(UserEditGuard& user, Item item, int32_t count) {
     constexpr bool CountForQuests = true;
     const double addedScrews = user.ExternalBuildings().AddScrews(screws, CountForQuests);
     return [=](UserEditGuard& user) {
-        user.ExternalBuildings().SubstractScrews(addedScrews);
+        user.ExternalBuildings().SubtractScrews(addedScrews);
         ExternalBuildingsWrapper::CountCollectedScrews(user, -screws);
     };
 }

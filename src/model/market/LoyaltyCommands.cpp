@@ -13,7 +13,7 @@
 #include "model/heroes/UserSkillData.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/LoyalityProgramDay.h"
-#include "model/market/LoyalityProgramWrapper.h"
+#include "model/market/LoyaltyProgramWrapper.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ResourceBoosts.h"
 #include "model/player/ResourceWrapper.h"
@@ -44,7 +44,7 @@ GiveLoyaltyProgramPrizeCmd::GiveLoyaltyProgramPrizeCmd(const List<int32_t>& days
       _days(Program()->LoyalityProgramDays.Where([&](const auto& day) { return days.Contains(day->Day); })) {}
 
 void GiveLoyaltyProgramPrizeCmd::Validate(const UserReadGuard& user, const Input& input) {
-    const auto hasPrize = [&](int32_t day) { return user.LoyalityProgram().DayWithPrize(day); };
+    const auto hasPrize = [&](int32_t day) { return user.LoyaltyProgram().DayWithPrize(day); };
     for (const int32_t day : input->Days)
         if (day < 0 || day > Program()->MaxLoyalityProgramDay) throw ArgumentOutOfRangeException("input");
     if (!input->Days.All(hasPrize) || !_days.All([](const auto& day) { return day->Prize != nullptr; }))
@@ -54,7 +54,7 @@ void GiveLoyaltyProgramPrizeCmd::Validate(const UserReadGuard& user, const Input
 enum class DayPrize { Claimed, Available };
 
 static void SetDayPrize(UserEditGuard& user, int32_t day, DayPrize state) {
-    user.LoyalityProgram().SetDayPrize(day, state == DayPrize::Available);
+    user.LoyaltyProgram().SetDayPrize(day, state == DayPrize::Available);
 }
 
 /// Gives the player the prizes of the loyalty program, before the server has answered. The program has a prize for each
@@ -101,10 +101,10 @@ void GiveLoyaltyProgramPrizeCmd::Edit(UserEditGuard& user, const Input&, const O
     user.ConstructionData()->UpdateResourceMiningBoosts(output->MiningBoosts);  // contains old and new boosts
 }
 
-void SetLoyalityViewedDataCmd::PreEdit(UserEditGuard& user) {
+void SetLoyaltyViewedDataCmd::PreEdit(UserEditGuard& user) {
     AddUndo(Change(
-        user, user.LoyalityProgram().IsLoyalityViewed(), true,
-        [](UserEditGuard& user, std::optional<bool> isViewed) { user.LoyalityProgram().SetLoyalityViewed(isViewed); }));
+        user, user.LoyaltyProgram().IsLoyaltyViewed(), true,
+        [](UserEditGuard& user, std::optional<bool> isViewed) { user.LoyaltyProgram().SetLoyaltyViewed(isViewed); }));
 }
 
 }

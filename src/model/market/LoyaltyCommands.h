@@ -51,9 +51,9 @@ private:
 };
 
 /// Tells the server that the player has seen the prizes of the loyalty program.
-class SetLoyalityViewedDataCmd : public UserEditCmd<SetLoyalityViewedDataCmd, Void, Void> {
+class SetLoyaltyViewedDataCmd : public UserEditCmd<SetLoyaltyViewedDataCmd, Void, Void> {
 public:
-    SetLoyalityViewedDataCmd() : UserEditCmd("LoyalityProgramManager.ViewedLoyalityData") {}
+    SetLoyaltyViewedDataCmd() : UserEditCmd("LoyalityProgramManager.ViewedLoyalityData") {}
 
 protected:
     void PreEdit(UserEditGuard& user) override;

@@ -1,7 +1,7 @@
 #include "model/market/UserLoyalityProgramData.h"
 
 #include "base/Register.h"
-#include "model/market/LoyalityProgramWrapper.h"
+#include "model/market/LoyaltyProgramWrapper.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
 
@@ -17,7 +17,7 @@ void UserLoyalityProgramData::Update(UserEditGuard& user, const Ref<UserLoyality
     // The client changes this value itself, so its own value is newer than the server's.
     DaysWithPrize = other->DaysWithPrize;
     CurrentLoyalityProgramDay = other->CurrentLoyalityProgramDay;
-    user.LoyalityProgram().OnChanged.Enqueue();
+    user.LoyaltyProgram().OnChanged.Enqueue();
 }
 
 }

@@ -46,7 +46,7 @@ bool UserPromotionOfferExtensions::ShowCounterIndicator(const UserPromotionOffer
            offer.StateId == PromotionOfferStateId::New;
 }
 
-bool UserPromotionOfferExtensions::IsTabAvaliableInBank(const UserPromotionOffer& offer) {
+bool UserPromotionOfferExtensions::IsTabAvailableInBank(const UserPromotionOffer& offer) {
     return GetTabIndex(offer) != static_cast<int32_t>(BankTabType::Topazes) ||
            AppModel::ReadUser().Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
 }

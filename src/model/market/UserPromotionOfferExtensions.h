@@ -23,7 +23,7 @@ public:
     static bool ShowSpecialIndicator(const UserPromotionOffer& offer);
     static bool ShowCounterIndicator(const UserPromotionOffer& offer);
     /// Returns true if the player can already open the bank's tab with this offer. Some tabs open late in the game.
-    static bool IsTabAvaliableInBank(const UserPromotionOffer& offer);
+    static bool IsTabAvailableInBank(const UserPromotionOffer& offer);
 
     using Offers = List<Ref<UserPromotionOffer>>;
     /// Sorts the offers for display: first by the position that the server has set, then by their end, and then by

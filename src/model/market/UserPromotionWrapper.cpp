@@ -71,7 +71,7 @@ UserPromotionWrapper::Offers UserPromotionWrapper::GetRetentionPromotions(const 
     });
 }
 
-UserPromotionWrapper::Offers UserPromotionWrapper::GetFreeRetentionPomotions(const Filter& filter) const {
+UserPromotionWrapper::Offers UserPromotionWrapper::GetFreeRetentionPromotions(const Filter& filter) const {
     return GetRetentionPromotions(filter).Where([](const auto& offer) { return !offer->PriceId; });
 }
 
@@ -167,7 +167,7 @@ std::optional<int32_t> UserPromotionWrapper::GetPromotionIntersectionItem(const 
 
 std::optional<int32_t> UserPromotionWrapper::GetFreeRetentionIntersectionItem(
     const List<int32_t>& blackMarketItems) const {
-    for (const auto& offer : GetFreeRetentionPomotions())
+    for (const auto& offer : GetFreeRetentionPromotions())
         if (const auto id = FindItem(*offer, blackMarketItems)) return id;
     return std::nullopt;
 }

@@ -45,9 +45,9 @@ public:
     // After the purchase of a retention pack, the player gets one prize a day. The days are numbered from 0.
     //
     // GetRetentionPromotions() returns the packs that the player can still buy, and the bought packs with prizes that
-    // the player hasn't taken yet. GetFreeRetentionPomotions() returns only those of them that cost nothing.
+    // the player hasn't taken yet. GetFreeRetentionPromotions() returns only those of them that cost nothing.
     Offers GetRetentionPromotions(const Filter& filter = nullptr) const;
-    Offers GetFreeRetentionPomotions(const Filter& filter = nullptr) const;
+    Offers GetFreeRetentionPromotions(const Filter& filter = nullptr) const;
     /// Returns true if there is a retention pack that the player can buy.
     bool HasActiveRetentionPack(const Filter& filter = nullptr) const;
     bool HasActiveRetentionPackPrize() const;

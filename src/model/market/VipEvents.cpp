@@ -52,7 +52,7 @@ private:
         if (!price || !user.Resources().IsEnough(price)) return false;
         _state->StartTime = _state->EndTime;
         _state->EndTime = _state->StartTime.AddSeconds(item->VipActivatorData->DurationSeconds);
-        user.Resources().Substract(*price);
+        user.Resources().Subtract(*price);
         return true;
     }
 

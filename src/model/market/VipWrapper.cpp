@@ -85,7 +85,7 @@ double VipWrapper::Bonus(double VipLevelInfo::* bonus) const {
 double VipWrapper::GetAttackBonus() const { return Bonus(&VipLevelInfo::AttackBonus); }
 double VipWrapper::GetAttackBonusOnTowers() const { return Bonus(&VipLevelInfo::AttackBonusOnTowers); }
 double VipWrapper::GetAttackBonusOnCities() const { return Bonus(&VipLevelInfo::AttackBonusOnCities); }
-double VipWrapper::GetDeffenseBonus() const { return Bonus(&VipLevelInfo::DefenseBonus); }
+double VipWrapper::GetDefenceBonus() const { return Bonus(&VipLevelInfo::DefenseBonus); }
 double VipWrapper::GetDefenceBonusOnSector() const { return Bonus(&VipLevelInfo::DefenceBonusOnSector); }
 double VipWrapper::GetDefenceBonusOnDynamicMines() const { return Bonus(&VipLevelInfo::DefenceBonusOnDynamicMines); }
 double VipWrapper::GetCapacityBonus() const { return Bonus(&VipLevelInfo::CapacityBonus); }

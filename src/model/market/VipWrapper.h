@@ -57,7 +57,7 @@ public:
     double GetAttackBonus() const;
     double GetAttackBonusOnTowers() const;
     double GetAttackBonusOnCities() const;
-    double GetDeffenseBonus() const;
+    double GetDefenceBonus() const;
     double GetDefenceBonusOnSector() const;
     double GetDefenceBonusOnDynamicMines() const;
     double GetSpeedBonus(bool isDynamicMine) const;

@@ -35,7 +35,7 @@ struct LocalNotificationFlags {
     // Notifications that don't belong to an object. At most one of each kind is planned at a time.
     static constexpr int32_t SecondDayNotification = CustomFlag | 1;
     static constexpr int32_t ThirdDayNotification = CustomFlag | 2;
-    static constexpr int32_t SeventDayNotification = CustomFlag | 3;
+    static constexpr int32_t SeventhDayNotification = CustomFlag | 3;
     static constexpr int32_t TwentyEighthDayNotification = CustomFlag | 4;
     static constexpr int32_t NoviceProtection1DaysLeft = CustomFlag | 11;
     static constexpr int32_t NoviceProtection1HourLeft = CustomFlag | 12;

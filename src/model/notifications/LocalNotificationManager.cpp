@@ -188,7 +188,7 @@ void LocalNotificationManager::ScheduleNotifications(const UserReadGuard& user) 
         const DateTime now = user.RawGameData()->NormalizationTime, today = now.Date();
         add(Virality, Flags::SecondDayNotification, now.AddDays(2), "notification-2-day");
         add(Virality, Flags::ThirdDayNotification, now.AddDays(3), "notification-3-day");
-        add(Virality, Flags::SeventDayNotification, now.AddDays(7), "notification-7-day");
+        add(Virality, Flags::SeventhDayNotification, now.AddDays(7), "notification-7-day");
         add(Virality, Flags::TwentyEighthDayNotification, now.AddDays(28), "notification-28-day");
 
         // New players can't be attacked in their first days. Warn them before this protection ends. If it has already

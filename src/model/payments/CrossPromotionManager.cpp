@@ -24,7 +24,7 @@ void CrossPromotionManager::SetInfo(const String& imageUrl, const String& redire
     _redirectUrl = redirectUrl;
     _text = text;
     _openEventLink = openEventLink;
-    InfoRecieved.Enqueue();
+    InfoReceived.Enqueue();
 }
 
 bool CrossPromotionManager::IsActive() const noexcept {

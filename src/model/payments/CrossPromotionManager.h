@@ -9,7 +9,7 @@ namespace vantrel {
 /// all parts of the advertisement. Use this class only on the main thread.
 class CrossPromotionManager : public Object {
 public:
-    const UserEvent<> InfoRecieved{"CrossPromotionManager.InfoRecieved"};
+    const UserEvent<> InfoReceived{"CrossPromotionManager.InfoReceived"};
 
     const String& ImageUrl() const noexcept { return _imageUrl; }
     const String& RedirectUrl() const noexcept { return _redirectUrl; }

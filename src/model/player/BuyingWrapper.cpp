@@ -52,7 +52,7 @@ static Ref<Resources> GetMissingResources(const Resources& account, const Ref<Re
     Resources mask(1, 1, 1, 1, 1, 1, 1, 1, 1);
     mask.GoldMoney = price->GoldMoney;
     mask.Topazes = price->Topazes;
-    return account.GreaterOrEqualsWithout(*price, mask) ? nullptr : price->Substract(account);
+    return account.GreaterOrEqualsWithout(*price, mask) ? nullptr : price->Subtract(account);
 }
 
 /// Returns the required buildings and technologies that the player doesn't own, or null if none are missing.
@@ -336,12 +336,12 @@ void BuyingWrapper::UpdateBuyable(const Ref<ExternalBuilding>& building, bool up
     const auto nextLevelInfo = type ? type->GetLevelInfo(building->ConstructionInfo->Level + 1) : nullptr;
     if (updateMissingObjects) buyable.MissingObjects = GetMissingObjects(Owner().Shop(), building->RequiredObjects());
     buyable.MissingResources = nullptr;
-    if (nextLevelInfo && nextLevelInfo->Price && !buildings.CanSubstractPrice(*nextLevelInfo->Price)) {
+    if (nextLevelInfo && nextLevelInfo->Price && !buildings.CanSubtractPrice(*nextLevelInfo->Price)) {
         // An outpost costs screws and resources. Subtract what the player owns. An amount becomes negative if the
         // player has more than the price requires.
         buyable.MissingResources = nextLevelInfo->Price->Clone();
         buyable.MissingResources->Screws -= buildings.GetScrews();
-        buyable.MissingResources->Resources->Substract(*Owner().Resources().Raw());
+        buyable.MissingResources->Resources->Subtract(*Owner().Resources().Raw());
     }
     const auto getStatus = [&] {
         if (!nextLevelInfo) return BuyableStatus::MaximumLevelReached;

@@ -73,7 +73,7 @@ static bool TryRenew(const UserEditGuard& user, Boost& boost) {
     if (!IsRenewed(user, boost)) return false;
     const auto type = SoldType(boost);
     boost.Until = boost.Until.AddHours(type->Period);
-    user.Resources().Substract(*type->Price);
+    user.Resources().Subtract(*type->Price);
     return true;
 }
 

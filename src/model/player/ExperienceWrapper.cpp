@@ -100,7 +100,7 @@ int32_t ExperienceWrapper::GetPoints(const Ref<SceneObject>& sceneObject, bool f
     const double gold = price ? price->GoldMoney : 0;
     if (IsDefensive(buildingInfo)) {
         constexpr double GoldPerPoint = 5;
-        return IsHighLevelDefenciveObject(*sceneObject)
+        return IsHighLevelDefensiveObject(*sceneObject)
                    ? StaticData::Current()->StaticDefensiveInfo->HighLevelDefensiveObjectXP
                    : ToInt32(gold / GoldPerPoint);
     }
@@ -111,7 +111,7 @@ int32_t ExperienceWrapper::GetPoints(const Ref<SceneObject>& sceneObject, bool f
     return gold > 0 && hasSize ? *graphics->SizeX * *graphics->SizeY : 0;
 }
 
-bool ExperienceWrapper::IsHighLevelDefenciveObject(const SceneObject& so) {
+bool ExperienceWrapper::IsHighLevelDefensiveObject(const SceneObject& so) {
     const auto info = StaticData::Current()->StaticDefensiveInfo;
     if (!info || !info->DefensiveObjectIdToTypeAndLevel) return false;
     const auto object = info->DefensiveObjectIdToTypeAndLevel.GetValueOrDefault(so.TypeId);

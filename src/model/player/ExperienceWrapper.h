@@ -46,7 +46,7 @@ public:
     /// Returns the experience that the player gets for finishing the current or next level of a building or technology.
     /// Throws for other objects.
     int32_t GetPoints(const Ref<SceneObject>& sceneObject, bool forNextLevel) const;
-    static bool IsHighLevelDefenciveObject(const SceneObject& so);
+    static bool IsHighLevelDefensiveObject(const SceneObject& so);
     /// Returns true if the player can't be attacked because they are a beginner. Returns false while the player has a
     /// shield, which replaces this protection.
     bool IsUserUnderNoviceProtection() const;

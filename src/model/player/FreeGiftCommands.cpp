@@ -104,7 +104,7 @@ void AcceptFreeGiftsCmd::PreEdit(UserEditGuard& user, const Ref<AcceptFreeGiftsI
 static void ReduceToDailyLimit(const UserEditGuard& user, Resources& resources) {
     if (!user.Units().IsDailyLimitExceeded(resources)) return;
     const auto excess = user.Units().GetResourcesAmountToReturn(resources);
-    resources.Substract(*excess)->ThresholdMin(*Resources::Empty());
+    resources.Subtract(*excess)->ThresholdMin(*Resources::Empty());
     if (!resources.IsAnyPositive()) throw ClientLogicException("Max limit of accepted gifts reached!");
 }
 
@@ -126,7 +126,7 @@ void AcceptFreeGiftsCmd::Accept(UserEditGuard& user, const Ref<FreeGift>& gift) 
     AddUndo(Take(gifts.Gifts, gift));  // removes the gift from the list
     AddUndo([=](UserEditGuard& user) {
         --user.Stats().FreeGifts()->AcceptedToday;
-        user.Resources().Substract(*resources);
+        user.Resources().Subtract(*resources);
         if (isLimited) user.Units().DecIncomingResourcesCounter(*resources);
         user.Stats().OnFreeGiftsChanged.Enqueue();
     });

@@ -105,14 +105,14 @@ public:
         // Only the production stops at the limit, see UpdateAccount().
         const auto& max =
             _features->Resources->IncomingLimitDisabled ? *Resources::HugeExceptGoldMoney() : *_sector->Limit;
-        SubstractLost(*_user.Resources().Threshold(max), *_account);
+        SubtractLost(*_user.Resources().Threshold(max), *_account);
         if (_hasLocalStorages)
             for (const auto& stored : _sector->LocalStorageBuildings) {
                 const auto& storage = stored->Building->BuildingInfo->LocalStorage;
                 if (!storage) continue;
                 const auto before = storage->Clone();
                 storage->Threshold(*Resources::Empty(), *stored->Limit);
-                SubstractLost(*before, *storage);
+                SubtractLost(*before, *storage);
             }
         Cache();
         return *_mined;
@@ -215,7 +215,7 @@ private:
 
     /// Subtracts from `_mined` what didn't fit into a storage. `before` and `after` are the contents of the storage
     /// before and after they were reduced to the limit.
-    void SubstractLost(const Resources& before, const Resources& after) {
+    void SubtractLost(const Resources& before, const Resources& after) {
         if (before.Capacity() <= after.Capacity()) return;  // the total amount is the same, so nothing was lost
         for (auto resource : {&Resources::Money, &Resources::Uranium, &Resources::Titanite, &Resources::FuturePlasma})
             (*_mined).*resource -= std::max(before.*resource - after.*resource, 0.0);

@@ -16,7 +16,7 @@ VANTREL_USER_PART(ResearcherWrapper)
 const WorkerKind& ResearcherWrapper::Kind() const {
     static constexpr WorkerKind kind = {
         &ConstructionData::RegularResearchersCount, &ConstructionData::AdditionalResearchersExpireDateTimes,
-        &StaticConstructionData::MaxAdditionalResearchersCount, &StaticBlackMarketData::AdditionalReserchWorkersIds,
+        &StaticConstructionData::MaxAdditionalResearchersCount, &StaticBlackMarketData::AdditionalResearchWorkerIds,
         &ShopSettings::ResearcherTimeValidationEnabled};
     return kind;
 }

@@ -39,12 +39,12 @@ ResourceWrapper::ResourceWrapper(UserWrapper& owner)
 const Ref<UserAccount>& ResourceWrapper::Data() const { return GameData().Account; }
 const Ref<Resources>& ResourceWrapper::Raw() const { return Data()->Resources; }
 
-bool ResourceWrapper::IsEnough(const Ref<const Resources>& resources) const { return Raw()->CanSubstract(resources); }
+bool ResourceWrapper::IsEnough(const Ref<const Resources>& resources) const { return Raw()->CanSubtract(resources); }
 
 Ref<const Resources> ResourceWrapper::GetRoom() const {
     // Return null if there is no limit, or if the limits aren't known yet. The first normalization computes them.
     if (Features()->Resources->IncomingLimitDisabled || ResourcesLimit == Resources::Empty()) return nullptr;
-    return Resources::Substract(*ResourcesLimit, *Raw())->ThresholdMin(*Resources::Empty());
+    return Resources::Subtract(*ResourcesLimit, *Raw())->ThresholdMin(*Resources::Empty());
 }
 
 Ref<Resources> ResourceWrapper::Threshold() {
@@ -68,7 +68,7 @@ ResourceTypeId ResourceWrapper::GetResourceTypeId(const Ref<const Resources>& re
 
 void ResourceWrapper::Set(const Ref<Resources>& resources) { Data()->Resources = resources; }
 void ResourceWrapper::Add(const Resources& resources) { Raw()->Add(resources); }
-void ResourceWrapper::Substract(const Resources& resources) { Raw()->Substract(resources); }
+void ResourceWrapper::Subtract(const Resources& resources) { Raw()->Subtract(resources); }
 
 /// `ResourcesPerHour` is the production minus what buildings and troops use up. `ResourcesMiningPerHour` is the
 /// production alone.

@@ -51,7 +51,7 @@ public:
     void Set(const Ref<Resources>& resources);
     void Add(const Resources& resources);
     /// Takes these resources from the player. Doesn't check if the player has enough.
-    void Substract(const Resources& resources);
+    void Subtract(const Resources& resources);
     /// Stores the production, the upkeep and the storage limits that the last normalization has computed.
     void Cache(const SectorResources& sectorResources, const Ref<Resources>& troopsResources);
     /// Updates the player's level, experience and resources from the server's answer to a command.

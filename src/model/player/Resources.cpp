@@ -225,7 +225,7 @@ bool Resources::LessAny(const Resources& other) const noexcept {
     return AnyOf([&](Amount amount) { return this->*amount < other.*amount; });
 }
 
-bool Resources::CanSubstract(const Ref<const Resources>& price) const noexcept {
+bool Resources::CanSubtract(const Ref<const Resources>& price) const noexcept {
     return price && !AnyOf([&](Amount amount) {
         const double asked = (*price).*amount;
         return !(std::fabs(asked) <= std::numeric_limits<double>::denorm_min()) && !(this->*amount >= asked);
@@ -241,8 +241,8 @@ Ref<Resources> Resources::Add(const List<Ref<Resources>>& others) {
     return this;
 }
 
-Ref<Resources> Resources::Substract(const List<Ref<Resources>>& others) {
-    for (const auto& other : others) Substract(*other);
+Ref<Resources> Resources::Subtract(const List<Ref<Resources>>& others) {
+    for (const auto& other : others) Subtract(*other);
     return this;
 }
 

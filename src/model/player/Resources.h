@@ -96,18 +96,18 @@ class Resources : public Object {
     bool LessAny(const Resources& other) const noexcept;
     /// Returns true if the resources are enough to pay the price. Resources that the price doesn't contain can be
     /// negative.
-    bool CanSubstract(const Ref<const Resources>& price) const noexcept;
+    bool CanSubtract(const Ref<const Resources>& price) const noexcept;
 
     Ref<Resources> Change(const Resources& by, int32_t sign) noexcept;
     Ref<Resources> Add(const Resources& other) noexcept { return Change(other, 1); }
-    Ref<Resources> Substract(const Resources& other) noexcept { return Change(other, -1); }
+    Ref<Resources> Subtract(const Resources& other) noexcept { return Change(other, -1); }
     Ref<Resources> Add(const List<Ref<Resources>>& others);
-    Ref<Resources> Substract(const List<Ref<Resources>>& others);
+    Ref<Resources> Subtract(const List<Ref<Resources>>& others);
     static Ref<Resources> Add(const Resources& a, const Resources& b) { return a.Clone()->Add(b); }
-    static Ref<Resources> Substract(const Resources& a, const Resources& b) { return a.Clone()->Substract(b); }
+    static Ref<Resources> Subtract(const Resources& a, const Resources& b) { return a.Clone()->Subtract(b); }
     /// A null operand is treated as 0.
     friend Ref<Resources> operator-(const Ref<const Resources>& a, const Ref<const Resources>& b) {
-        return Substract(a ? *a : *Empty(), b ? *b : *Empty());
+        return Subtract(a ? *a : *Empty(), b ? *b : *Empty());
     }
     friend Ref<Resources> operator*(const Ref<const Resources>& a, double coef) { return Scale(*a, coef); }
 

@@ -86,7 +86,7 @@ Ref<Resources> GetAdditionalAcceleration(const UserReadGuard& user, const Featur
 
 /// Mines produce less while the player stays away. Returns the part of the production that remains: 1 for the first
 /// days, and 0.25 from the fifth day on.
-double GetMiningDegradationKoeff(const UserReadGuard& user, DateTime time) {
+double GetMiningDegradationFactor(const UserReadGuard& user, DateTime time) {
     if (!user.RawGameData()->CommonData) return 1;
     const int64_t daysAway = (time.Date() - user.Stats().LastSignInTime().Date()).Ticks() / TimeSpan::TicksPerDay;
     if (daysAway < 3) return 1;
@@ -249,7 +249,7 @@ Ref<SectorResources> NEventBase::CalculateSectorResources(const UserReadGuard& u
                                                           bool excludeLocalStorage) {
     const auto features = Features();
     const auto buildings = user.Sector().GetActiveBuildings();
-    const double activityFactor = GetMiningDegradationKoeff(user, time);
+    const double activityFactor = GetMiningDegradationFactor(user, time);
     const auto [occupationFactor, occupiedResource] = GetMiningCoefficient(user, *features);
     const ProductionConditions conditions{*features, GetProductionFactors(user, *features, buildings), activityFactor,
                                           occupationFactor, occupiedResource};

@@ -26,7 +26,7 @@
 #include "model/quests/Achievement.h"
 #include "model/quests/AllianceAchievementType.h"
 #include "model/quests/StatsTypeId.h"
-#include "platform/achievements/IAchievmentsPlugin.h"
+#include "platform/achievements/IAchievementsPlugin.h"
 
 namespace vantrel {
 
@@ -146,18 +146,18 @@ void StatsWrapper::ProcessSocialAchievements() const {
     const auto configuration = StaticData::Current();
     if (!StatsData() || !configuration || !configuration->QuestData || !configuration->QuestData->StatsQuestTypes)
         return;
-    auto reports = List<Ref<AchievmentEventData>>::New();
+    auto reports = List<Ref<AchievementEventData>>::New();
     for (const auto& type : configuration->QuestData->StatsQuestTypes) {
         const double value = GetValue(type->StatsId);
         for (const auto& level : type->Levels) {
             const int32_t progress = ToInt32(std::min(RoundHalfToEven(value / level->RequiredValue * 100), 100.0));
             if (progress >= 1 && !String::IsNullOrEmpty(level->GooglePlayId))
-                reports.Add(New<AchievmentEventData>(level->GooglePlayId, progress));
+                reports.Add(New<AchievementEventData>(level->GooglePlayId, progress));
         }
     }
     if (reports.Count() == 0) return;
     MainThread::DispatchOrEnqueue("ProcessSocialAchievements", [reports] {
-        AppModelOf<IAchievmentsWrapper>::Impl()->Plugin()->ReportAchievement(reports);
+        AppModelOf<IAchievementsWrapper>::Impl()->Plugin()->ReportAchievement(reports);
     });
 }
 
@@ -250,7 +250,7 @@ void StatsWrapper::TroopsBuilt(const SceneObjectType& type, int64_t count) {
     }
 }
 
-void StatsWrapper::CaravanSended() { ++StatsData()->CaravansSent; }
+void StatsWrapper::CaravanSent() { ++StatsData()->CaravansSent; }
 void StatsWrapper::CaravanCanceled() { --StatsData()->CaravansSent; }
 void StatsWrapper::CyborgCreated() { ++StatsData()->CyborgsCreated; }
 void StatsWrapper::UndoCyborgCreated() { --StatsData()->CyborgsCreated; }

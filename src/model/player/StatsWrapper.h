@@ -82,7 +82,7 @@ public:
     void TroopsBuilt(const Troops& troops);
     void TroopsBuilt(const SceneObjectType& type, int64_t count);
     void TroopsBuiltCanceled(const Troops& troops);
-    void CaravanSended();
+    void CaravanSent();
     void CaravanCanceled();
     void CyborgCreated();
     void UndoCyborgCreated();

@@ -7,7 +7,7 @@
 #include "model/player/Resources.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
-#include "platform/achievements/IAchievmentsPlugin.h"
+#include "platform/achievements/IAchievementsPlugin.h"
 
 namespace vantrel {
 
@@ -30,7 +30,7 @@ void UserAccount::Update(UserEditGuard& user, const Ref<UserAccount>& other) {
     const bool hasLevelChanged = UpdatableUtils::Update(Level, other->Level);
 
     if (hasExperienceChanged || hasLevelChanged) {
-        ReportScores({{static_cast<int32_t>(Boadrs::Experience), Experience}});  // for the device's leaderboard
+        ReportScores({{static_cast<int32_t>(Boards::Experience), Experience}});  // for the device's leaderboard
         experience.OnChanged.Enqueue();
     }
     if (hasLevelChanged) {

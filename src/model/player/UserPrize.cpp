@@ -101,7 +101,7 @@ void SubtractIfSet(std::optional<int32_t>& value, std::optional<int32_t> less) {
 /// has a negative amount, because a reward with a negative amount is invalid.
 template <class T>
 void SubtractUnlessNegative(const Ref<T>& value, const Ref<T>& less) {
-    if (value && less && !value->IsNegative() && !less->IsNegative()) value->Substract(*less);
+    if (value && less && !value->IsNegative() && !less->IsNegative()) value->Subtract(*less);
 }
 
 bool IsAboveZero(std::optional<int32_t> value) { return value.value_or(0) > 0; }
@@ -229,7 +229,7 @@ Ref<UserPrize> UserPrize::Subtract(const Ref<const UserPrize>& prize) const {
     SubtractIfSet(remaining->ExternalBuildingScrews, prize->ExternalBuildingScrews);
     SubtractIfSet(remaining->Dust, prize->Dust);
     if (remaining->DragonResources && prize->DragonResources)
-        remaining->DragonResources->Substract(*prize->DragonResources);
+        remaining->DragonResources->Subtract(*prize->DragonResources);
     if (remaining->WisdomPoints > 0) SubtractDownToZero(remaining->WisdomPoints, prize->WisdomPoints);
     if (remaining->LevelUpPoints > 0) SubtractDownToZero(remaining->LevelUpPoints, prize->LevelUpPoints);
     return remaining;

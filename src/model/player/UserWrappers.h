@@ -31,7 +31,7 @@
     X(Skills, SkillWrapper) \
     X(GameSettings, GameSettingsWrapper) \
     X(Notifications, NotificationWrapper) \
-    X(LoyalityProgram, LoyalityProgramWrapper) \
+    X(LoyaltyProgram, LoyaltyProgramWrapper) \
     X(Vip, VipWrapper) \
     X(VipSupport, VipSupportWrapper) \
     X(Invitation, InvitationWrapper) \

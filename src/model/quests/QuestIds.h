@@ -12,7 +12,7 @@ struct FluentQuestId {
     static constexpr int32_t MinPrototypeId = 200000;
     static constexpr int32_t ResourceClickers = -1;
     static constexpr int32_t FinishAllTutorial = -1;
-    static constexpr int32_t ReinforsmentFromZazuza = -1;
+    static constexpr int32_t ReinforcementFromZazuza = -1;
     static constexpr int32_t ZazuzaReinforcements = -1;
     static constexpr int32_t TakeIntelligence = -1;
     static constexpr int32_t OpenDailyPrototype = -1;

@@ -154,7 +154,7 @@ States Wrapper::GetSortedDailyQuests() const {
 }
 
 /// Other quests about raid locations require a certain level, kind or number of locations, or belong to a story.
-Ref<QuestState> Wrapper::GetRaidLocactionState() const {
+Ref<QuestState> Wrapper::GetRaidLocationState() const {
     return FindStates([](const QuestState& state, const Quest& quest) {
                return state.StateId != QuestStateId::Completed && IsQuestCompatibleWithPlatform(quest) &&
                       GetCompletion(state, [](const QuestCompletion& completion) {
@@ -228,7 +228,7 @@ Ref<QuestState> Wrapper::GetMinLevelAchievement(const States& states, StatsTypeI
         .FindMin([&](const auto& state) { return GetQuestById(state->QuestId)->Weight; });
 }
 
-bool Wrapper::IsRecommneded(const Ref<QuestState>& state, const Ref<const Quest>& quest) {
+bool Wrapper::IsRecommended(const Ref<QuestState>& state, const Ref<const Quest>& quest) {
     return state && quest && state->StateId != QuestStateId::Completed && !state->TimeDeadline &&
            !Has(IgnoredCategories, quest->CategoryId) && !Has(NotRecommendedPrototypes, state->PrototypeId) &&
            IsQuestCompatibleWithPlatform(*quest);
@@ -242,7 +242,7 @@ Ref<QuestState> Wrapper::GetRecommendedQuest() const {
     int32_t lowestWeight = 0;
     for (const auto& state : OpenedStates()) {
         const auto quest = GetQuestById(state->QuestId);
-        if (!IsRecommneded(state, quest) || (recommended && quest->Weight > lowestWeight)) continue;
+        if (!IsRecommended(state, quest) || (recommended && quest->Weight > lowestWeight)) continue;
         const auto completion = GetCompletion(*state, [](const auto& each) { return each.ByBuilding != nullptr; });
         constexpr int32_t MaxRadarLevel = 2;
         const bool asksForHighRadar = completion &&

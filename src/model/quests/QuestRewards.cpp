@@ -79,7 +79,7 @@ Ref<RewardUndoState> QuestWrapper::AddReward(const Quest& quest, const QuestStat
         undoState->UndoSteps.Add(Owner().Wisdom().AddPoints(prize->Experience));  // experience also gives wisdom
     }
     if (prize->ExternalBuildingScrews)
-        undoState->AddedExternalBuidlingScrews =
+        undoState->AddedExternalBuildingScrews =
             Owner().ExternalBuildings().AddScrews(*prize->ExternalBuildingScrews, /*tryCompletePeriodicQuests=*/false);
     return undoState;
 }

@@ -92,7 +92,7 @@ void QuestState::OnCompleted(UserEditGuard& user) {
     if (PrototypeId == FluentQuestId::LastTutorialQuest || PrototypeId == FluentQuestId::FinishAllTutorial)
         MainThread::DispatchOrEnqueue("Advertising report", [] {
             AppModel::Advertising().Report(EAdvertisingEvent::CompleteTutorial);
-            AppModel::Advertising().FirebaseTurorialComplete();
+            AppModel::Advertising().FirebaseTutorialComplete();
             FacebookTrackingManager::LogCompleteTutorial(BillingHelper::UserSocialId());
         });
 }

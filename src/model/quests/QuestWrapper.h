@@ -192,14 +192,14 @@ public:
     States GetDailyQuests() const;
     States GetSortedDailyQuests() const;
     /// Returns the quest that asks the player to win at any raid location.
-    Ref<QuestState> GetRaidLocactionState() const;
+    Ref<QuestState> GetRaidLocationState() const;
     /// Returns the quests for the main screen.
     States GetSortedVantrelQuests() const;
     /// Returns one quest for each achievement: the quest for the lowest level that the player hasn't reached.
     States GetSortedAchievementQuests() const;
     Ref<QuestState> GetMinLevelAchievement(const States& states, StatsTypeId typeId) const;
     Ref<QuestState> GetRecommendedQuest() const;
-    static bool IsRecommneded(const Ref<QuestState>& state, const Ref<const Quest>& quest);
+    static bool IsRecommended(const Ref<QuestState>& state, const Ref<const Quest>& quest);
 
     /// Adds or replaces quest definitions from the server. Does nothing if the list is null.
     void Update(const List<Ref<const Quest>>& quests);

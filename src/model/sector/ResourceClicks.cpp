@@ -59,10 +59,10 @@ Ref<Resources> SectorWrapper::EmptyLocalStorage(const SceneObject& building) {
     const auto storage = building.BuildingInfo ? building.BuildingInfo->LocalStorage : nullptr;
     if (!storage) return nullptr;
     auto& account = Owner().Resources();
-    const auto freeSpace = Resources::Substract(*account.ResourcesLimit, *account.Raw());
+    const auto freeSpace = Resources::Subtract(*account.ResourcesLimit, *account.Raw());
     auto collected = storage->Clone()->ThresholdMax(*freeSpace)->ThresholdMin(*Resources::Empty());
     if (collected->IsEmpty()) return nullptr;
-    storage->Substract(*collected);
+    storage->Subtract(*collected);
     account.Add(*collected);
     return collected;
 }
@@ -142,7 +142,7 @@ void SectorWrapper::ApplyClickedBuildings() {
         const auto building = GetBuilding(click->BuildingId);
         const auto storage = building && building->BuildingInfo ? building->BuildingInfo->LocalStorage : nullptr;
         if (!storage) continue;
-        storage->Substract(*click->CollectedResources);
+        storage->Subtract(*click->CollectedResources);
         Owner().Resources().Add(*click->CollectedResources);
     }
 }

@@ -51,7 +51,7 @@ int32_t SectorWrapper::GetSectorDefence(std::optional<SlotKindId> slotKind, Scen
 }
 
 double SectorWrapper::GetTotalDefenceBonus(bool isExternalBuilding) const {
-    return Owner().Effect().GetDefensePowerBonus() + Owner().Vip().GetDeffenseBonus() +
+    return Owner().Effect().GetDefensePowerBonus() + Owner().Vip().GetDefenceBonus() +
            Owner().Wisdom().GetGeneralDefenceBonus() + Owner().Stats().GetAllianceAchievementDefenceBonus() +
            (isExternalBuilding ? 0 : Owner().Vip().GetDefenceBonusOnSector());
 }
@@ -61,7 +61,7 @@ double SectorWrapper::GetTotalDefencePointBonus(std::optional<SlotKindId> slotKi
     const double effect = Owner().Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus);
     double points = SumDefence(Buildings(), slotKind, layer,
                                [](const BuildingLevelInfo& level) { return level.DefenceBonusPoints.value_or(0); });
-    points *= 1 + (Owner().Effect().GetDragonSectorDeffencePowerBonus() + effect) / 100;
+    points *= 1 + (Owner().Effect().GetDragonSectorDefencePowerBonus() + effect) / 100;
     // The skin of the base and the defence centre also give points. These points belong to the whole normal base, so
     // they aren't part of the future city or of a single kind of slot.
     if (layer != SceneLayer::Future && !slotKind)

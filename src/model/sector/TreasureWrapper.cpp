@@ -91,7 +91,7 @@ bool TreasureWrapper::TryOpenBox(int64_t userId, const Resources& box) {
     if (box.IsEmpty()) return false;
     const auto quantity = QuantityAt(userId);
     const auto oneBox = Resources::FromType(box.GetResourceTypeId(), 1);
-    if (!quantity || !quantity->CanSubstract(oneBox)) return false;
+    if (!quantity || !quantity->CanSubtract(oneBox)) return false;
     const auto opened = New<OpenedBoxInfo>();
     // The server ignores ids that it has already received, so each box needs a higher id. `TreasureData` contains the
     // last id that the server has received. The client may have used higher ids since.
@@ -121,7 +121,7 @@ void TreasureWrapper::UndoPurgeOpenedBoxes(const List<Ref<OpenedBoxInfo>>& opene
 void TreasureWrapper::ApplyOpenedBoxes() {
     for (const auto& opened : _openedBoxes) {
         const auto quantity = QuantityAt(opened->UserId);
-        if (quantity && quantity->CanSubstract(opened->Box)) Open(*opened, OpenBox);
+        if (quantity && quantity->CanSubtract(opened->Box)) Open(*opened, OpenBox);
     }
 }
 

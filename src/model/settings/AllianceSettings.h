@@ -59,7 +59,7 @@ public:
     bool Enabled = Has("alliance_help_enabled");
     bool RequestCountLimitedByWorkers = Has("request_count_limited_by_workers");
     bool DoubleMoneyLimitEnabled = Has("double_money_limit_enabled");
-    int32_t ConslulateActivationUserLevel = GetValue("alliance_help_conslulate_activation_userlevel:", 0);
+    int32_t ConsulateActivationUserLevel = GetValue("alliance_help_conslulate_activation_userlevel:", 0);
     /// The limit for each resource that members can send to each other.
     Ref<const Resources> ResourcesHelpLimit;
 };

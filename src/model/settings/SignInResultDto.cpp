@@ -79,7 +79,7 @@ void SignInResultDto::UpdateSettings() const {
                                    .LastClientVersion = LastClientVersion,
                                    .SegmentId = SegmentId,
                                    .Info = ServerInfo});
-    HttpFailoverByGameServer::Initalize(
+    HttpFailoverByGameServer::Initialize(
         vantrel::SignInParameters(SignInParameters).GetValueJson<FailoverSettings>("failover:"));
     const auto features = New<FeatureSettings>(*this);
     settings.SetFeatures(features);

@@ -66,7 +66,7 @@ VANTREL_TYPE(GoogleGamesAndroidReceiver, Object, "Orvandi.Plugins.Achievments.Go
     METHOD(OnLogout),
     METHOD(OnConfirmPermissions))
 
-class AchievmentsPluginAndroid : public Implements<Object, IAchievmentsPlugin> {
+class AchievementsPluginAndroid : public Implements<Object, IAchievementsPlugin> {
 public:
     void SubscribeLoginStatusChanged(const Action<>& handler) override { _loginStatusChanged += handler; }
     void UnsubscribeLoginStatusChanged(const Action<>& handler) override { _loginStatusChanged -= handler; }
@@ -76,9 +76,9 @@ public:
     void Init() override {
         if (_isInited) return;
         auto receiver = New<GoogleGamesAndroidReceiver>();
-        receiver->LoginComplete = {this, &AchievmentsPluginAndroid::OnLoginComplete};
-        receiver->InternalLogout = {this, &AchievmentsPluginAndroid::OnInternalLogout};
-        receiver->ConfirmComplete = {this, &AchievmentsPluginAndroid::OnConfirmed};
+        receiver->LoginComplete = {this, &AchievementsPluginAndroid::OnLoginComplete};
+        receiver->InternalLogout = {this, &AchievementsPluginAndroid::OnInternalLogout};
+        receiver->ConfirmComplete = {this, &AchievementsPluginAndroid::OnConfirmed};
         DeviceReceivers::Add(ReceiverName, receiver);
         _plugin.CallStaticMethod("init", {Value::Of(ReceiverName)});
         _isInited = true;
@@ -96,12 +96,12 @@ public:
         }
     }
 
-    void ReportAchievement(const List<Ref<AchievmentEventData>>& achievementsProgress) override {
+    void ReportAchievement(const List<Ref<AchievementEventData>>& achievementsProgress) override {
         if (!achievementsProgress || !_isAuthenticated) return;
         auto newProgress = achievementsProgress;
         {
             const std::lock_guard lock(_mutex);
-            newProgress.RemoveAll([this](const Ref<AchievmentEventData>& event) {
+            newProgress.RemoveAll([this](const Ref<AchievementEventData>& event) {
                 const auto* sent = _sent.Find(event->EventId);
                 return sent && *sent == event->Progress;
             });
@@ -168,7 +168,7 @@ private:
     Dictionary<String, int32_t> _sent = Dictionary<String, int32_t>::New();
 };
 
-class AchievmentsPluginStub : public Implements<Object, IAchievmentsPlugin> {
+class AchievementsPluginStub : public Implements<Object, IAchievementsPlugin> {
 public:
     void SubscribeLoginStatusChanged(const Action<>&) override {}
     void UnsubscribeLoginStatusChanged(const Action<>&) override {}
@@ -176,7 +176,7 @@ public:
     bool IsAvailable() const override { return false; }
     void Init() override {}
     void ReportScore(const Dictionary<int32_t, int64_t>&) override {}
-    void ReportAchievement(const List<Ref<AchievmentEventData>>&) override {}
+    void ReportAchievement(const List<Ref<AchievementEventData>>&) override {}
     void ShowAchievements() override {}
     void Login(bool, LoginCallback) override {}
     void Logout() override {}
@@ -187,13 +187,13 @@ public:
 
 /// Returns the games service of an Android device (Google Play Games). On other devices, returns an implementation that
 /// does nothing.
-Ref<IAchievmentsPlugin> AchievmentPluginWrapper::Plugin() {
+Ref<IAchievementsPlugin> AchievementPluginWrapper::Plugin() {
     if (_plugin) return _plugin;
     try {
         System::Device().GetClass(TargetClassName);  // throws if the device has no games service
-        _plugin = New<AchievmentsPluginAndroid>();
+        _plugin = New<AchievementsPluginAndroid>();
     } catch (const DeviceException&) {
-        _plugin = New<AchievmentsPluginStub>();
+        _plugin = New<AchievementsPluginStub>();
     }
     return _plugin;
 }
@@ -203,7 +203,7 @@ void ReportScores(const Dictionary<int32_t, int64_t>& scores) {
     MainThread::Enqueue("SocialManager_ReportBoardsStatistic", [scores] {
         for (const auto& [board, score] : scores)
             Log.InfoFormat("Report raiting: [Board={0}] [Score={1}]", board, score);
-        AppModelOf<IAchievmentsWrapper>::Impl()->Plugin()->ReportScore(scores);
+        AppModelOf<IAchievementsWrapper>::Impl()->Plugin()->ReportScore(scores);
     });
 }
 

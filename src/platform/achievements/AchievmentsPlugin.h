@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/settings/ProjectConfigurationObject.h"
-#include "platform/achievements/IAchievmentsPlugin.h"
+#include "platform/achievements/IAchievementsPlugin.h"
 
 namespace vantrel {
 
@@ -9,19 +9,19 @@ namespace vantrel {
 /// in data/Config/AchievmentsPluginConfig.json.
 class AchievmentsPluginConfig : public ProjectConfigurationObject<AchievmentsPluginConfig> {
     VANTREL_OBJECT(AchievmentsPluginConfig)
-    List<String> LeaderboardsAndroid = List<String>::New();  // by the value of `Boadrs`
+    List<String> LeaderboardsAndroid = List<String>::New();  // by the value of `Boards`
     List<String> LeaderboardsIos = List<String>::New();
     String AndroidPlayGamesAppId = "";
 };
 
 /// Gives access to the games service of an Android device (Google Play Games). On other devices, `Plugin()` returns an
 /// implementation that does nothing.
-class AchievmentPluginWrapper : public Implements<Object, IAchievmentsWrapper> {
+class AchievementPluginWrapper : public Implements<Object, IAchievementsWrapper> {
 public:
-    Ref<IAchievmentsPlugin> Plugin() override;
+    Ref<IAchievementsPlugin> Plugin() override;
 
 private:
-    Ref<IAchievmentsPlugin> _plugin;
+    Ref<IAchievementsPlugin> _plugin;
 };
 
 }

@@ -40,27 +40,27 @@ void GoogleAnalyticsAndroid::ReportCampaign(const String& source, const String& 
          {Value::Of(source), Value::Of(campaign), Value::Of(medium), Value::Of(term), Value::Of(content)});
 }
 
-void GoogleAnalyticsWraper::Init() {
+void GoogleAnalyticsWrapper::Init() {
     if (_isInited || !_implementation) return;
     EngineConsole::Write("Initialize GoogleAnalytics");
     _implementation->Init();
     _isInited = true;
 }
 
-void GoogleAnalyticsWraper::LogEvent(const String& category, const String& eventName, const String& label,
+void GoogleAnalyticsWrapper::LogEvent(const String& category, const String& eventName, const String& label,
                                      int64_t count) {
     if (!_isInited) return;
     EngineConsole::Write("GoogleAnalytics Track event: " + eventName);
     _implementation->LogEvent(category, eventName, label, count);
 }
 
-void GoogleAnalyticsWraper::LogScreen(const String& screenName) {
+void GoogleAnalyticsWrapper::LogScreen(const String& screenName) {
     if (!_isInited) return;
     EngineConsole::Write("GoogleAnalytics LogScreen: " + screenName);
     _implementation->LogScreen(screenName);
 }
 
-void GoogleAnalyticsWraper::ReportCampaign(const String& source, const String& campaign, const String& medium,
+void GoogleAnalyticsWrapper::ReportCampaign(const String& source, const String& campaign, const String& medium,
                                            const String& term, const String& content) {
     if (!_isInited) return;
     EngineConsole::Write(

@@ -34,9 +34,9 @@ public:
 /// Reports screens and events to Google Analytics through `implementation`. If it is null, nothing is reported. This is
 /// so in this game. Calls before Init() are ignored. Use this class only on the main thread. Exceptions of the device's
 /// plugin are passed to the caller.
-class GoogleAnalyticsWraper : public Implements<Object, IGoogleAnalytics> {
+class GoogleAnalyticsWrapper : public Implements<Object, IGoogleAnalytics> {
 public:
-    explicit GoogleAnalyticsWraper(Ref<IGoogleAnalytics> implementation = nullptr)
+    explicit GoogleAnalyticsWrapper(Ref<IGoogleAnalytics> implementation = nullptr)
         : _implementation(std::move(implementation)) {}
 
     void Init() override;

@@ -99,7 +99,7 @@ void AndroidInputListener::Finish(AndroidInputButton button, const String& text)
     const auto input = std::exchange(_androidInput, nullptr);
     if (!input) return;
     _onSizeChange = nullptr;
-    input->OnRecieve(button, text);
+    input->OnReceive(button, text);
 }
 
 void AndroidInputListener::OnSizeChange(const String& position) {

@@ -25,7 +25,7 @@ class AndroidNativeKeyboardConfig : public ProjectConfigurationObject<AndroidNat
 /// then passes the result to the field.
 class IAndroidInputListener : public Interface {
 public:
-    virtual void OnRecieve(AndroidInputButton button, const String& text) = 0;
+    virtual void OnReceive(AndroidInputButton button, const String& text) = 0;
     /// `size` is the height of the keyboard in pixels.
     virtual void OnKeyboardSizeChange(int32_t size) = 0;
 };

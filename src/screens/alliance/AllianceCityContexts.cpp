@@ -65,11 +65,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceCityRequirementContext, SimpleContext, nullptr, FIELD(Text), FIELD(IsDone))
-VANTREL_TYPE(AllianceCityTechnologyBonusItemContext, SimpleContext,
+VANTREL_TYPE(AllianceCityRequirementContext, Context, nullptr, FIELD(Text), FIELD(IsDone))
+VANTREL_TYPE(AllianceCityTechnologyBonusItemContext, Context,
     "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityTechnologyBonusItemContext",
     FIELD(Name), FIELD(Level), FIELD(TechTypeId), FIELD(BonusValue))
-VANTREL_TYPE(AllianceCityLevelProgressItem, SimpleContext,
+VANTREL_TYPE(AllianceCityLevelProgressItem, Context,
     "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityLevelProgressItem",
     FIELD(RangeValue), FIELD(IsReached), FIELD(IsBorder))
 VANTREL_TYPE(InfoAllianceFlagContext, RefreshableContext,
@@ -98,7 +98,7 @@ VANTREL_TYPE(AllianceCityTechnologyItemContext, RefreshableContext,
 VANTREL_TYPE(AllianceCityTechnologiesTabContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityTechnologiesTabContext",
     FIELD(TechnologyPoints), FIELD(Level), FIELD(MaxLevel), FIELD(Technologies))
-VANTREL_TYPE(AllianceCityHistoryItemContext, SimpleContext,
+VANTREL_TYPE(AllianceCityHistoryItemContext, Context,
     "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityHistoryItemContext",
     FIELD(User), FIELD(HasUser), FIELD(IsIncome), FIELD(Title), FIELD(Picture), FIELD(ResourceCount),
     FIELD(TransactionDateTime))
@@ -252,7 +252,7 @@ void AllianceCityInfoTabContext::Refresh(const UserReadGuard& user) {
     for (int32_t rangeLevel = 1; rangeLevel <= MaxLevel; ++rangeLevel)
         levels.Add({rangeLevel, rangeLevel <= level, downgradeLevels && downgradeLevels.Contains(rangeLevel)});
     LevelRangeList->Set(levels);
-    InfluenceBonus.Set(ToInt32(city.Technology().GetTechnInfluencePercents()));
+    InfluenceBonus.Set(ToInt32(city.Technology().GetTechnologyInfluencePercents()));
     CityInfluenceBonus.Set(city.GetCityInfluenceBonus());
     const auto levelInfo = rules.GetCityLevelInfo(level);
     BonusAllianceHelpMembers.Set(levelInfo && alliance.Help().IsEnabled() ? levelInfo->BonusHelpMembers : 0);
@@ -450,7 +450,7 @@ void AllianceCityUnitsTabContext::OnReturnYoursTroops() {
 }
 
 void AllianceCityUnitsTabContext::OnSendTroops() {
-    if (GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup())
+    if (GlobalMapSectorsHelper::CheckIsMapAllowedWithPopup())
         SendTroops(AppModel::ReadUser(), TroopsFilterCategories::ThisUserAll, TroopsOrderId::Reinforcement);
 }
 

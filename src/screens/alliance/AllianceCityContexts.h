@@ -20,7 +20,7 @@ class AllianceResourcesHistoryItem;
 class QuestState;
 
 /// A requirement for the next level of the alliance's city.
-class AllianceCityRequirementContext : public SimpleContext {
+class AllianceCityRequirementContext : public Context {
     VANTREL_OBJECT(AllianceCityRequirementContext)
 public:
     struct Params {
@@ -35,7 +35,7 @@ public:
 
 /// A technology of the alliance's city, as an entry in a list. The list contains either the active technologies with
 /// their bonuses, or the technologies that are missing for the next level of another technology.
-class AllianceCityTechnologyBonusItemContext : public SimpleContext {
+class AllianceCityTechnologyBonusItemContext : public Context {
     VANTREL_OBJECT(AllianceCityTechnologyBonusItemContext)
 public:
     struct Params {
@@ -49,7 +49,7 @@ public:
 };
 
 /// One of the levels that the alliance's city can have.
-class AllianceCityLevelProgressItem : public SimpleContext {
+class AllianceCityLevelProgressItem : public Context {
     VANTREL_OBJECT(AllianceCityLevelProgressItem)
     struct Params {
         int32_t Level;
@@ -194,7 +194,7 @@ protected:
 };
 
 /// An entry in the history of the alliance's resources. Shows an income or an expense.
-class AllianceCityHistoryItemContext : public SimpleContext {
+class AllianceCityHistoryItemContext : public Context {
     VANTREL_OBJECT(AllianceCityHistoryItemContext)
 public:
     struct Params {

@@ -33,7 +33,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(EffectItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.EffectItemBaseContext",
+VANTREL_TYPE(EffectItemContext, Context, "Assets.Mobile.ViewModel.Forms.Embassy.EffectItemBaseContext",
     FIELD(Description), FIELD(Power), FIELD(OwnValue), FIELD(MaxValue), FIELD(CanIncrease), FIELD(CanDecrease),
     FIELD(IsPositiveValue),
     METHOD(OnIncreaseClick), METHOD(OnDecreaseClick))
@@ -47,7 +47,7 @@ VANTREL_TYPE(AllianceEffectsFormContext, FormContextBase,
     FIELD(Emblem), FIELD(AllianceName), FIELD(ShortName), FIELD(AllianceCityName), FIELD(AllianceCityLevel),
     FIELD(AssigningStr), FIELD(Time), FIELD(IsPositiveEffects), FIELD(HasSelectedItems), FIELD(AvailableCount),
     FIELD(Effects), METHOD(OnApplyClick))
-VANTREL_TYPE(ClanBonusItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.ClanBonusItemContext",
+VANTREL_TYPE(ClanBonusItemContext, Context, "Assets.Mobile.ViewModel.Forms.Embassy.ClanBonusItemContext",
     FIELD(HeaderText), FIELD(Emblem), FIELD(EffectsInfo), FIELD(AllianceName), FIELD(AllianceCityName),
     FIELD(ProtectionCount), FIELD(CanEditEffects), METHOD(OpenEffectsForm))
 VANTREL_TYPE(ClanBonusesFormContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.ClanBonusesFormContext",

@@ -12,7 +12,7 @@ class AllianceTacticsEffect;
 class AllianceTacticsEffectType;
 
 /// Shows the effects of one type on an alliance. The player can choose how many effects to add.
-class EffectItemContext : public SimpleContext {
+class EffectItemContext : public Context {
     VANTREL_OBJECT(EffectItemContext)
 public:
     struct State {
@@ -98,7 +98,7 @@ private:
 };
 
 /// A row for an alliance to which the player's alliance can give tactical effects. Shows its city and its effects.
-class ClanBonusItemContext : public SimpleContext {
+class ClanBonusItemContext : public Context {
     VANTREL_OBJECT(ClanBonusItemContext)
 public:
     struct State {

@@ -87,7 +87,7 @@ List<AllianceFlagsHelper::FlagsOfCategory> AllianceFlagsHelper::CountFlags(const
     return result.OrderByDescending(&FlagsOfCategory::Category);
 }
 
-int32_t AllianceFlagsHelper::GetAdditionaBuff(const QuestCompletionTournament& standing) {
+int32_t AllianceFlagsHelper::GetAdditionalBuff(const QuestCompletionTournament& standing) {
     const auto& bonuses = Features()->AllianceCityFlag->KeepingOwnFlagBonuses;
     const bool keptOwnFlag = standing.GetAllianceOverallTagType() == AllianceOverallTagType::KeptOwnFlag;
     return bonuses && keptOwnFlag ? bonuses->BuffsCount : 0;

@@ -33,7 +33,7 @@ public:
                                             int32_t tournamentId, int32_t ownCategory);
     /// Alliances get buffs as a reward in the tournament. Returns how many more buffs the alliance gets because it has
     /// kept its own flag until the end. Returns 0 if it has lost this flag.
-    static int32_t GetAdditionaBuff(const QuestCompletionTournament& standing);
+    static int32_t GetAdditionalBuff(const QuestCompletionTournament& standing);
     /// Returns true if the city has flags of the running tournament.
     static bool HasFlags(const UserReadGuard& user, const Ref<const LocationNote>& city);
     /// Returns true if the city takes part in the running tournament.

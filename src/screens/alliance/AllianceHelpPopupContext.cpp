@@ -31,7 +31,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceHelpTimeItemContext, SimpleContext, "Assets.Mobile.ViewModel.Popups.AllianceHelpTimeItemContext",
+VANTREL_TYPE(AllianceHelpTimeItemContext, Context, "Assets.Mobile.ViewModel.Popups.AllianceHelpTimeItemContext",
     FIELD(Time), FIELD(Selected), METHOD(OnClick))
 VANTREL_TYPE(AllianceHelpPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.AllianceHelpPopupBaseContext",
@@ -205,7 +205,7 @@ void AllianceHelpPopupContext::OnCreateClick() {
 }
 
 void AllianceHelpPopupContext::GoOnMapClick() {
-    if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
+    if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPopup()) return;
     KeepInput();
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
     AppViewModel::Forms()->Close();

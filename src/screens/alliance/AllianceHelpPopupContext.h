@@ -11,7 +11,7 @@ namespace vantrel {
 class BaseAddRequestAllianceHelpCmd;
 
 /// An option for how long the help request stays open.
-class AllianceHelpTimeItemContext : public SimpleContext {
+class AllianceHelpTimeItemContext : public Context {
     VANTREL_OBJECT(AllianceHelpTimeItemContext)
 public:
     struct State {

@@ -27,7 +27,7 @@ LockInviteReasons AllianceHelper::CheckCanInviteToAlliance(const UserReadGuard& 
         return UserHasInvitation;
     if (!IsLeaderOrDeputy(user)) return CantInvite;
     if (members.HasMember(targetId)) return CantInvite;
-    if (targetLevel < members.RequiredMemberLevel().value_or(DefaultRequiredLevel)) return UsersLavelNotValid;
+    if (targetLevel < members.RequiredMemberLevel().value_or(DefaultRequiredLevel)) return UserLevelNotValid;
     return IsFull(user) ? AllianceIsFull : None;
 }
 
@@ -44,7 +44,7 @@ int32_t AllianceHelper::GetJoinRequestsCount(const UserReadGuard& user) {
 String AllianceHelper::LockInviteDescription(LockInviteReasons reason) {
     switch (reason) {
     case LockInviteReasons::UserHasInvitation: return Localized("popups-inviteUser-hasInvite");
-    case LockInviteReasons::UsersLavelNotValid: return Localized("popups-inviteUser-lowLevel");
+    case LockInviteReasons::UserLevelNotValid: return Localized("popups-inviteUser-lowLevel");
     case LockInviteReasons::NotInAlliance: return Localized("popups-inviteUser-userWithoutAlliance");
     case LockInviteReasons::CantInvite: return Localized("popups-inviteUser-cantInvite");
     case LockInviteReasons::AllianceIsFull: return Localized("popups-inviteUser-allianceFull");

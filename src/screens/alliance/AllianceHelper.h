@@ -11,7 +11,7 @@ class UserReadGuard;
 
 /// Reasons why the player can't invite another player to the alliance.
 VANTREL_ENUM(LockInviteReasons, int32_t,
-    UserHasInvitation = 0, UsersLavelNotValid = 1, NotInAlliance = 2, CantInvite = 3, AllianceIsFull = 4,
+    UserHasInvitation = 0, UserLevelNotValid = 1, NotInAlliance = 2, CantInvite = 3, AllianceIsFull = 4,
     UserIsZazuza = 5, None = 6)
 
 class AllianceHelper {

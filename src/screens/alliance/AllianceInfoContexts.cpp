@@ -53,13 +53,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AchieveItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.AchieveItemContext",
+VANTREL_TYPE(AchieveItemContext, Context, "Assets.Mobile.ViewModel.Forms.Embassy.AchieveItemContext",
     FIELD(Name), FIELD(Level), FIELD(TypeId), FIELD(HasUserBonus), METHOD(OnCliCk))
 VANTREL_TYPE(EffectsSimpleContext, RefreshableContext, "Assets.Mobile.ViewModel.Forms.Embassy.EffectsSimpleContext",
     FIELD(HasInfo), FIELD(IsOwnAlliance), FIELD(ShowButton), FIELD(BuffCount), FIELD(DebuffCount),
     FIELD(AvailableBuffCount), FIELD(AvailableDebuffCount), FIELD(BuffString), FIELD(DebuffString), FIELD(Time),
     METHOD(OpenClanBonuses), METHOD(OpenEffectsPopup))
-VANTREL_TYPE(AllianceInfoHeaderContext, SimpleContext,
+VANTREL_TYPE(AllianceInfoHeaderContext, Context,
     "Assets.Mobile.ViewModel.Forms.Embassy.AllianceInfoHeaderContext",
     FIELD(AllianceName), FIELD(ShortName), FIELD(RatingPlace), FIELD(RequiredLevel), FIELD(Influence), FIELD(Territory),
     FIELD(PointsForTerritory), FIELD(BonusForAchievementsText), FIELD(InfluenceForAchievements),
@@ -229,7 +229,7 @@ void AllianceInfoHeaderContext::Set(const UserReadGuard& user, const Ref<Allianc
         CountryFlag.Set(LanguageHelper::LocalizedName(data->MembershipData->Language));
 
     Territory.Set(territory > 0 ? AllianceInfoHelper::GetAllianceOccupiedTerritoryString(territory) : "");
-    PointsForTerritory.Set(AllianceInfoHelper::GetPointsForTerrytoryString(territory));
+    PointsForTerritory.Set(AllianceInfoHelper::GetPointsForTerritoryString(territory));
     BonusForAchievementsText.Set(AllianceInfoHelper::GetBonusForAchievementsString(territory, allianceId));
     InfluenceForAchievements.Set(
         AllianceInfoHelper::GetInfluenceForAchievementsString(achievements ? achievements->Achievements : nullptr));
@@ -282,7 +282,7 @@ void AllianceMemberActivityContext::Refresh(const UserReadGuard& user) {
     const bool isShown = AllianceInfoHelper::IsOwn(user, _allianceId) && activity.IsEnabled();
     IsEnabled.Set(isShown);
     HasClaimRewardButton.Set(isShown && activity.HasActiveAward());
-    const auto shutdown = isShown ? activity.GetClanShutownTime() : std::nullopt;
+    const auto shutdown = isShown ? activity.GetClanShutdownTime() : std::nullopt;
     const auto reelection = isShown ? activity.GetClanleadReelectionTime() : std::nullopt;
     HasClanShutdownWarning.Set(shutdown.has_value());
     HasClanleadReelectionWarning.Set(reelection.has_value());

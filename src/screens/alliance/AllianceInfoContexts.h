@@ -16,7 +16,7 @@ class AllianceAppearanceData;
 class AllianceGameData;
 
 /// Shows an achievement of an alliance.
-class AchieveItemContext : public SimpleContext {
+class AchieveItemContext : public Context {
     VANTREL_OBJECT(AchieveItemContext)
 public:
     struct Params {
@@ -68,7 +68,7 @@ private:
     std::optional<int64_t> _allianceId;
 };
 
-class AllianceInfoHeaderContext : public SimpleContext {
+class AllianceInfoHeaderContext : public Context {
     VANTREL_OBJECT(AllianceInfoHeaderContext)
     StringProperty AllianceName, ShortName;
     /// `RequiredLevel` is the level that players need to join the alliance. It isn't set for the player's own alliance,

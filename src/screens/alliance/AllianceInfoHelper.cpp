@@ -92,7 +92,7 @@ String AllianceInfoHelper::GetAllianceOccupiedTerritoryString(double territory) 
                                     : "controls-allianceRatingItem-towersAreaLessThousandSquare"));
 }
 
-String AllianceInfoHelper::GetPointsForTerrytoryString(double territory) {
+String AllianceInfoHelper::GetPointsForTerritoryString(double territory) {
     return territory > 0 ? FormatHelper::Amount(static_cast<double>(GetPointsFor(territory))) : "";
 }
 

@@ -36,7 +36,7 @@ public:
     static String GetMissionPicture(AllianceMissionStatsType type);
 
     static String GetAllianceOccupiedTerritoryString(double territory);
-    static String GetPointsForTerrytoryString(double territory);
+    static String GetPointsForTerritoryString(double territory);
     /// An alliance gets influence for its territory, and its achievements increase this influence by some percent.
     /// Returns a text with the increase, or "" if there is none.
     static String GetBonusForAchievementsString(double territory, int64_t allianceId);

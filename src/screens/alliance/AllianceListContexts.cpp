@@ -42,11 +42,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceListItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceListItemContext",
+VANTREL_TYPE(AllianceListItemContext, Context, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceListItemContext",
     FIELD(AllianceNote), FIELD(InviterName), FIELD(HeaderText), FIELD(Territory), FIELD(IsInvitation),
     FIELD(ShowButtons), FIELD(HasEffects), FIELD(ShowRating), FIELD(Place), FIELD(Influence), METHOD(OnAcceptInvite),
     METHOD(OnRemoveInvite), METHOD(OnClick))
-VANTREL_TYPE(AllianceListContext, SimpleContext, nullptr,
+VANTREL_TYPE(AllianceListContext, Context, nullptr,
     FIELD(Alliances), FIELD(ShowOverlay), FIELD(IsEmpty), FIELD(ResetVloc), FIELD(LastScrollPosition))
 VANTREL_TYPE(EnterImmediatelyTabContext, AllianceListContext,
     "Assets.Mobile.ViewModel.Forms.Embassy.EnterImmediatelyTabContext",
@@ -54,7 +54,7 @@ VANTREL_TYPE(EnterImmediatelyTabContext, AllianceListContext,
 VANTREL_TYPE(AlliancesDataContext, AllianceListContext, "Assets.Mobile.ViewModel.Forms.Ratings.AlliancesDataContext",
     FIELD(SearchText), FIELD(ButtonClansShow), FIELD(IsOwnAllianceShown), METHOD(OnAllianceSearch),
     METHOD(ShowMyAllianceRating))
-VANTREL_TYPE(AllianceCityItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Ratings.AllianceCityItemContext",
+VANTREL_TYPE(AllianceCityItemContext, Context, "Assets.Mobile.ViewModel.Forms.Ratings.AllianceCityItemContext",
     FIELD(AllianceNote), FIELD(ClanCityName), FIELD(Distance), FIELD(Realm), FIELD(AvatarIndex), FIELD(Level),
     FIELD(IsAllianceMember), FIELD(ActionsEnable), FIELD(HasEffects), METHOD(OnAttackClick), METHOD(OnSpyClick),
     METHOD(OnReinforcementClick),

@@ -15,7 +15,7 @@ class RatingTop;
 class UserAllianceInvitation;
 
 /// A row for an alliance that has invited the player or that the player may want to join.
-class AllianceListItemContext : public SimpleContext {
+class AllianceListItemContext : public Context {
     VANTREL_OBJECT(AllianceListItemContext)
 public:
     struct Params {
@@ -58,7 +58,7 @@ private:
 
 /// A list of alliances. Alliances that have invited the player are at the top. When the player scrolls to the end, the
 /// list loads more rows.
-class AllianceListContext : public SimpleContext {
+class AllianceListContext : public Context {
     VANTREL_OBJECT(AllianceListContext)
 public:
     Child<ContextList<AllianceListItemContext>> Alliances;
@@ -161,7 +161,7 @@ private:
 };
 
 /// A row for the city of an alliance.
-class AllianceCityItemContext : public SimpleContext {
+class AllianceCityItemContext : public Context {
     VANTREL_OBJECT(AllianceCityItemContext)
 public:
     Child<AllianceNoteContext> AllianceNote;

@@ -50,7 +50,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceMembersListItemContext, SimpleContext,
+VANTREL_TYPE(AllianceMembersListItemContext, Context,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceMembersListItemContext",
     FIELD(User), FIELD(RankName), FIELD(WereConnected), FIELD(RankId), FIELD(ColorIndex), FIELD(IsYou), FIELD(IsAdmin),
     FIELD(IsActiveMember), FIELD(IsAllianceInactiveMember), FIELD(UserNotFound), FIELD(IsMenuOpened), FIELD(IsShowMenu),
@@ -64,13 +64,13 @@ VANTREL_TYPE(AllianceMembersContext, RefreshableContext,
     FIELD(ButtonWriteToAll), FIELD(ButtonShowMe), FIELD(IsLoading), FIELD(NoMembers), FIELD(MembersCount),
     METHOD(OnSearchClick),
     METHOD(OnWriteToAll), METHOD(OnShowMe), METHOD(OnCancelClanDeletion))
-VANTREL_TYPE(AllianceRequestsListItemContext, SimpleContext,
+VANTREL_TYPE(AllianceRequestsListItemContext, Context,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceRequestsListItemContext",
     FIELD(User), FIELD(HasPermissions), METHOD(OnAccept), METHOD(OnDecline))
 VANTREL_TYPE(AllianceRequestsContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceRequestsContext",
     FIELD(Requests), FIELD(IsEmptyList), FIELD(ShowDiscardButton), METHOD(OnDeclineAllClick))
-VANTREL_TYPE(AllianceInvitesListItemContext, SimpleContext,
+VANTREL_TYPE(AllianceInvitesListItemContext, Context,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceInvitesListItemContext",
     FIELD(Name), FIELD(InviteDate), FIELD(InvitedUserName), FIELD(HasPermissions), FIELD(AvatarContext),
     METHOD(OnDecline))

@@ -15,7 +15,7 @@ class AllianceRequest;
 enum class AllianceMemberRankId : int32_t;
 
 /// A row for a member of an alliance, with a menu of actions.
-class AllianceMembersListItemContext : public SimpleContext {
+class AllianceMembersListItemContext : public Context {
     VANTREL_OBJECT(AllianceMembersListItemContext)
 public:
     struct Params {
@@ -100,7 +100,7 @@ private:
 };
 
 /// A row for a player who wants to join the alliance.
-class AllianceRequestsListItemContext : public SimpleContext {
+class AllianceRequestsListItemContext : public Context {
     VANTREL_OBJECT(AllianceRequestsListItemContext)
 public:
     Child<UserNoteContext> User;
@@ -129,7 +129,7 @@ protected:
 };
 
 /// A row for a player that the alliance has invited.
-class AllianceInvitesListItemContext : public SimpleContext {
+class AllianceInvitesListItemContext : public Context {
     VANTREL_OBJECT(AllianceInvitesListItemContext)
 public:
     StringProperty Name, InviteDate;

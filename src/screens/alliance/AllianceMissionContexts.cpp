@@ -40,7 +40,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceMissionBonusItemContext, SimpleContext,
+VANTREL_TYPE(AllianceMissionBonusItemContext, Context,
     "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionBonusItemContext",
     FIELD(Index), FIELD(Points), FIELD(StepBonusState), FIELD(ChestName), FIELD(Items), FIELD(HasAllianceBonus),
     FIELD(CashCount), FIELD(TechPointsCount))
@@ -51,7 +51,7 @@ VANTREL_TYPE(AllianceMissionInfoContext, RefreshableContext,
     FIELD(MissionCompleted), FIELD(HasReward), FIELD(ShowBottomInfo), FIELD(HasAllianceBonus),
     FIELD(CashCount), FIELD(TechPointsCount),
     FIELD(StepBonusesList), METHOD(OnClickFirstButton), METHOD(OnComplete))
-VANTREL_TYPE(AllianceMissionRatingItemContext, SimpleContext,
+VANTREL_TYPE(AllianceMissionRatingItemContext, Context,
     "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionRatingItemContext",
     FIELD(AvatarContext), FIELD(Name), FIELD(RankName), FIELD(Coords), FIELD(Points), FIELD(Place), FIELD(IsYou))
 VANTREL_TYPE(AllianceMissionRatings, RefreshableContext,

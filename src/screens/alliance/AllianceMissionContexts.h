@@ -15,7 +15,7 @@ enum class AllianceMemberRankId : int32_t;
 enum class AllianceMissionStatsType : int32_t;
 
 /// A step of an alliance mission. Shows the required points and the chest that the members get.
-class AllianceMissionBonusItemContext : public SimpleContext {
+class AllianceMissionBonusItemContext : public Context {
     VANTREL_OBJECT(AllianceMissionBonusItemContext)
 public:
     struct Params {
@@ -78,7 +78,7 @@ private:
 };
 
 /// A row for a member, with the points that this member has earned for the mission.
-class AllianceMissionRatingItemContext : public SimpleContext {
+class AllianceMissionRatingItemContext : public Context {
     VANTREL_OBJECT(AllianceMissionRatingItemContext)
 public:
     struct Params {

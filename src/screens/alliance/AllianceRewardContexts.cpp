@@ -32,7 +32,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceActivityRewardItemContext, SimpleContext,
+VANTREL_TYPE(AllianceActivityRewardItemContext, Context,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceActivityRewardItemContext",
     FIELD(ClanActivityRange), FIELD(ClanActivity), FIELD(IsActive), FIELD(TrophyItems))
 VANTREL_TYPE(AllianceActivityRewardFormContext, FormContextBase,

@@ -16,7 +16,7 @@ class AllianceAchievementType;
 class AllianceActivityBonusInfo;
 
 /// A row with the reward for a certain level of activity.
-class AllianceActivityRewardItemContext : public SimpleContext {
+class AllianceActivityRewardItemContext : public Context {
     VANTREL_OBJECT(AllianceActivityRewardItemContext)
 public:
     struct State {

@@ -23,9 +23,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PermissionContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.AllianceMembers.PermissionContext",
+VANTREL_TYPE(PermissionContext, Context, "Assets.Mobile.ViewModel.Forms.AllianceMembers.PermissionContext",
     FIELD(PermissionName), FIELD(HasPermission), FIELD(IsModifier), METHOD(OnClick))
-VANTREL_TYPE(RankPermissionsItemContext, SimpleContext,
+VANTREL_TYPE(RankPermissionsItemContext, Context,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.RankPermissionsItemContext",
     FIELD(Rank), FIELD(ShowPermissions), FIELD(Permissions), METHOD(OnItemClickHandler))
 VANTREL_TYPE(RankPermissionsListContext, FormContextBase,

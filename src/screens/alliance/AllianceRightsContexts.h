@@ -9,7 +9,7 @@ namespace vantrel {
 enum class AlliancePermissionType : int32_t;
 
 /// A permission of a rank, which the player can switch on and off.
-class PermissionContext : public SimpleContext {
+class PermissionContext : public Context {
     VANTREL_OBJECT(PermissionContext)
 public:
     struct State {
@@ -31,7 +31,7 @@ private:
 };
 
 /// A rank in the list. The player can expand it to see its permissions.
-class RankPermissionsItemContext : public SimpleContext {
+class RankPermissionsItemContext : public Context {
     VANTREL_OBJECT(RankPermissionsItemContext)
 public:
     struct Params {

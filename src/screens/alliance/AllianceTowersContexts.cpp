@@ -48,13 +48,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(EmittersListItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Emitters.EmittersListItemContext",
+VANTREL_TYPE(EmittersListItemContext, Context, "Assets.Mobile.ViewModel.Forms.Emitters.EmittersListItemContext",
     FIELD(Name), FIELD(MapPos), FIELD(Range), FIELD(Level), FIELD(MaxLevel), FIELD(UpgradesCount), FIELD(Antigen),
     FIELD(Troops), FIELD(IsOwn), METHOD(OnClick))
 VANTREL_TYPE(AllianceEmittersContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceEmittersContext",
     FIELD(Emitters), FIELD(IsEmpty), FIELD(Tarvesh), FIELD(ShowRights), METHOD(OpenTowerPermissions),
     METHOD(OpenSlotPermissions))
-VANTREL_TYPE(MemberStatisticsItemContext, SimpleContext,
+VANTREL_TYPE(MemberStatisticsItemContext, Context,
     "Assets.Mobile.ViewModel.Forms.Embassy.MemberStatisticsItemContext",
     FIELD(User), FIELD(RankName), FIELD(Troopers), FIELD(CurrentValue), FIELD(ChangesValue), FIELD(TowerDefence),
     FIELD(AllianceCityDefence), FIELD(IsRise), FIELD(HasDefence))

@@ -15,7 +15,7 @@ enum class TroopsGroupId : int32_t;
 enum class TroopsKindId : int32_t;
 
 /// A row for a tower that an alliance holds. In the code, towers are also called emitters.
-class EmittersListItemContext : public SimpleContext {
+class EmittersListItemContext : public Context {
     VANTREL_OBJECT(EmittersListItemContext)
 public:
     struct Params {
@@ -76,7 +76,7 @@ private:
 };
 
 /// A row with the strength of a member's troops.
-class MemberStatisticsItemContext : public SimpleContext {
+class MemberStatisticsItemContext : public Context {
     VANTREL_OBJECT(MemberStatisticsItemContext)
 public:
     struct State {

@@ -19,7 +19,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RankListItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.AllianceMembers.RankListItemContext",
+VANTREL_TYPE(RankListItemContext, Context, "Assets.Mobile.ViewModel.Forms.AllianceMembers.RankListItemContext",
     FIELD(RankText), FIELD(RankId), FIELD(IsSelected), METHOD(OnSelect))
 VANTREL_TYPE(ChangeRankContext, PopupContextBase, "Assets.Mobile.ViewModel.Popups.ChangeRankContext",
     FIELD(Ranks), METHOD(Apply))

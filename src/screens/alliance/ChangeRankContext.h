@@ -7,7 +7,7 @@
 namespace vantrel {
 
 /// A rank that can be selected.
-class RankListItemContext : public SimpleContext {
+class RankListItemContext : public Context {
     VANTREL_OBJECT(RankListItemContext)
 public:
     struct Params {

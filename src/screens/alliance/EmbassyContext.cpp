@@ -38,7 +38,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceEmblemPartContext, SimpleContext,
+VANTREL_TYPE(AllianceEmblemPartContext, Context,
     "Assets.Mobile.ViewModel.Forms.Embassy.AllianceEmblemPartContext",
     FIELD(PartId), FIELD(ColorIndex), FIELD(IsSelected), METHOD(OnClickSelect))
 VANTREL_TYPE(CreateAllianceContext, RefreshableContext, "Assets.Mobile.ViewModel.Forms.Embassy.CreateAllianceContext",

@@ -11,7 +11,7 @@ namespace vantrel {
 class AllianceEmblemData;
 
 /// A background, a colour or a symbol that the player can choose for an emblem.
-class AllianceEmblemPartContext : public SimpleContext {
+class AllianceEmblemPartContext : public Context {
     VANTREL_OBJECT(AllianceEmblemPartContext)
 public:
     struct Params {

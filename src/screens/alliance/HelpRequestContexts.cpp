@@ -204,7 +204,7 @@ void AllianceHelpRequestItemContext::OnClick() {
     const auto& request = *_params.Request;
     switch (request.TypeId) {
     case TypeId::Reinforcement:
-        if (GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) {
+        if (GlobalMapSectorsHelper::CheckIsMapAllowedWithPopup()) {
             const auto sending =
                 New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(
                                             request.UserId, /*unitId=*/std::nullopt, TroopsOrderId::Reinforcement),
@@ -214,7 +214,7 @@ void AllianceHelpRequestItemContext::OnClick() {
         }
         return;
     case TypeId::Resources:
-        if (GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup() && request.ResourcesInfo) {
+        if (GlobalMapSectorsHelper::CheckIsMapAllowedWithPopup() && request.ResourcesInfo) {
             const auto& info = *request.ResourcesInfo;
             SendResourcesHelper::CheckAndOpenSendResources(
                 New<SendResourcesState>(request.UserId, info.ResourcesRequested - info.ResourcesConfirmed));
@@ -281,7 +281,7 @@ static TroopsSendingHelper::ChecksInfo GetChecks(bool isTower, int64_t target) {
 /// player whom they attack.
 void AllianceHelpRequestItemContext::Attack(TroopsOrderId order) {
     const auto& request = *_params.Request;
-    if (!request.AttackInfo || !GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
+    if (!request.AttackInfo || !GlobalMapSectorsHelper::CheckIsMapAllowedWithPopup()) return;
     const int64_t target = request.AttackInfo->EntityId;
     const Action<> send = [state = Sending(order)] { TroopsSendingHelper::Open(state); };
     const bool isPlayer = target > 0;  // the ids of towers and cities are negative here

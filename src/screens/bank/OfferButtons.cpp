@@ -138,7 +138,7 @@ static void OpenVipQuest(const UserRef<QuestState>& reference) {
 
 /// Returns how many free packs with daily rewards the player can choose from. The player can take only one.
 static int32_t GetFreePacksCount(const UserReadGuard& user) {
-    const auto packs = user.Promotions().GetFreeRetentionPomotions();
+    const auto packs = user.Promotions().GetFreeRetentionPromotions();
     const auto isTaken = [](const auto& offer) { return offer->StateId == PromotionOfferStateId::Bought; };
     return packs.Any(isTaken) ? 0 : packs.Count();
 }

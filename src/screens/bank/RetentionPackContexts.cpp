@@ -342,7 +342,7 @@ void FreeRetentionPackContext::Refresh(const UserReadGuard& user) {
     const auto isStillFree = [](const UserPromotionOffer& offer) {
         return offer.StateId != PromotionOfferStateId::Bought;
     };
-    const auto offer = user.Promotions().GetFreeRetentionPomotions(isStillFree).FindMin([](const auto& each) {
+    const auto offer = user.Promotions().GetFreeRetentionPromotions(isStillFree).FindMin([](const auto& each) {
         return std::pair(each->GivenTime, each->OfferId);
     });
     if (!offer) return AppViewModel::Forms()->CloseForm(FormType::FreeRetentionPackForm);

@@ -37,11 +37,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SubscriptionBonusItemContext, SimpleContext, nullptr,
+VANTREL_TYPE(SubscriptionBonusItemContext, Context, nullptr,
     FIELD(SubscriptionTypeId), FIELD(IsAvailable), FIELD(IsOwned), FIELD(Trophy))
 VANTREL_TYPE(InsuranceBonusProgressContext, RefreshableContext, nullptr,
     FIELD(InsuranceLeft), FIELD(InsuranceLimit), FIELD(DaysToRevive), FIELD(BonusesExpirationTime))
-VANTREL_TYPE(SubscriptionPeriodItemContext, SimpleContext, nullptr,
+VANTREL_TYPE(SubscriptionPeriodItemContext, Context, nullptr,
     FIELD(PeriodInMonth), FIELD(Discount), FIELD(IsSelected), METHOD(OnClick))
 VANTREL_TYPE(SubscriptionTabContext, RefreshableContext, nullptr,
     FIELD(IsActive), FIELD(TabIndex), FIELD(ActiveSubscriptionTypeId), FIELD(CurrentPeriodInMonth), FIELD(IsActiveType),

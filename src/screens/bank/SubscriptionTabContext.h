@@ -12,7 +12,7 @@ enum class FormType : int32_t;
 class SubscriptionDto;
 
 /// A bonus that subscriptions contain.
-class SubscriptionBonusItemContext : public SimpleContext {
+class SubscriptionBonusItemContext : public Context {
     VANTREL_OBJECT(SubscriptionBonusItemContext)
 public:
     struct Parameters {
@@ -53,7 +53,7 @@ private:
 };
 
 /// A period that the player can subscribe for.
-class SubscriptionPeriodItemContext : public SimpleContext {
+class SubscriptionPeriodItemContext : public Context {
     VANTREL_OBJECT(SubscriptionPeriodItemContext)
 public:
     struct Parameters {

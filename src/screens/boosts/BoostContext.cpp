@@ -26,7 +26,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BoostItemContext, SimpleContext, "Assets.Mobile.ViewModel.Boosts.BoostItemContext",
+VANTREL_TYPE(BoostItemContext, Context, "Assets.Mobile.ViewModel.Boosts.BoostItemContext",
     FIELD(Name), FIELD(Picture), FIELD(AccelerationValue), FIELD(AmountInStock), FIELD(IsInStock), METHOD(OnUseItem))
 VANTREL_TYPE(BoostContext, FormContextBase, "Assets.Mobile.ViewModel.Boosts.BoostContext",
     FIELD(Job), FIELD(BoostWithScrewsCost), FIELD(UnitTypeName), FIELD(UnitsCount), FIELD(HasProgress), FIELD(Boosts),
@@ -162,7 +162,7 @@ void BoostContext::UseItem(int32_t itemId) {
 
 void BoostContext::OnBoostWithScrews() {
     if (BoostWithScrewsCost <= 0) return;
-    if (!AppModel::ReadUser().ExternalBuildings().CanSubstractScrews(BoostWithScrewsCost))
+    if (!AppModel::ReadUser().ExternalBuildings().CanSubtractScrews(BoostWithScrewsCost))
         return ShowMessage("forms-externalBuilding-notEnoughScrewsAlert");
     Do(CurrentState->BoostWithScrews());
 }

@@ -7,7 +7,7 @@
 namespace vantrel {
 
 /// A row for an item that the player can use to save time.
-class BoostItemContext : public SimpleContext {
+class BoostItemContext : public Context {
     VANTREL_OBJECT(BoostItemContext)
 public:
     struct Params {

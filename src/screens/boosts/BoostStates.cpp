@@ -228,7 +228,7 @@ public:
         if (object->IsBuilding())  // new buildings have a negative id until the server has confirmed them
             return object->Id >= 0 && !object->BuildingInfo->Broken && help.IsBuildingHelpAvailable(object);
         return object->IsTechnology() ? help.IsTechHelpAvailable(object)
-                                      : help.IsInventaryHelpAvailable(object, GetHelpType(*object));
+                                      : help.IsInventoryHelpAvailable(object, GetHelpType(*object));
     }
     Ref<JobCmd> AskForHelp() const override {
         const auto& object = *_target.Get(AppModel::ReadUser());
@@ -398,7 +398,7 @@ public:
     }
     bool IsRunning(const UserReadGuard& user) const override {
         const auto& tower = *_target.Get(user);
-        return _fortification ? user.Locations().IsForticationInProgress(tower, *_fortification)
+        return _fortification ? user.Locations().IsFortificationInProgress(tower, *_fortification)
                               : user.Locations().IsTowerInProgress(tower);
     }
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
@@ -630,7 +630,7 @@ public:
         return user.Troops().Factory().GetOrders(_groupId).Count() > 0;
     }
     std::optional<TimeSpan> GetLeftTime(const UserReadGuard& user) const override {
-        return BoostsHelper::GetTotalQeueueTime(user, user.Troops().Factory().GetOrders(_groupId),
+        return BoostsHelper::GetTotalQueueTime(user, user.Troops().Factory().GetOrders(_groupId),
                                                 TroopsFactoryWrapper::MustClaimTroops());
     }
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {

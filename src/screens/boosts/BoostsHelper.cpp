@@ -63,7 +63,7 @@ bool BoostsHelper::IsSoonFree(const UserReadGuard& user, TimeSpan leftTime) {
     return leftTime > TimeSpan() && GetBoostLeftTime(user, leftTime) <= user.Shop().GetFreeBoostMinutes();
 }
 
-TimeSpan BoostsHelper::GetTotalQeueueTime(const UserReadGuard& user, const List<Ref<TroopsOrder>>& orders,
+TimeSpan BoostsHelper::GetTotalQueueTime(const UserReadGuard& user, const List<Ref<TroopsOrder>>& orders,
                                           bool includeWaiting) {
     TimeSpan total;
     for (const auto& order : orders)

@@ -35,7 +35,7 @@ public:
     /// Returns true if the player can finish a job with this remaining time for free now or soon, so that it is hardly
     /// useful to pay gold. Example: if the last 5 minutes are free, the result is true for the last 10 minutes.
     static bool IsSoonFree(const UserReadGuard& user, TimeSpan leftTime);
-    static TimeSpan GetTotalQeueueTime(const UserReadGuard& user, const List<Ref<TroopsOrder>>& orders,
+    static TimeSpan GetTotalQueueTime(const UserReadGuard& user, const List<Ref<TroopsOrder>>& orders,
                                        bool includeWaiting);
 
     /// Opens the screen where the player can use items.

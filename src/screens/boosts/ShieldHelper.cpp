@@ -174,7 +174,7 @@ String TeleportHelper::GetTeleportItemPopupCaptionText(TeleportInfoType type) {
                                    : "popups-teleportItemInfoPopup-caption-teleportationIsUnavailable");
 }
 
-bool TeleportHelper::CheckTeleportItemExistance(const UserReadGuard& user, bool isRandom) {
+bool TeleportHelper::CheckTeleportItemExistence(const UserReadGuard& user, bool isRandom) {
     return user.BlackMarket().HasItems(static_cast<int32_t>(isRandom ? SectorTeleportRandom : SectorTeleport));
 }
 

@@ -60,7 +60,7 @@ public:
     static String GetTeleportItemPopupButtonText(TeleportInfoType type);
     static String GetTeleportItemPopupCaptionText(TeleportInfoType type);
 
-    static bool CheckTeleportItemExistance(const UserReadGuard& user, bool isRandom);
+    static bool CheckTeleportItemExistence(const UserReadGuard& user, bool isRandom);
     /// Returns false and shows a message if the base is already moving.
     static bool CheckTeleportationAvailability(const UserReadGuard& user);
     /// Returns false and shows a popup if the player must wait after the last move. `isDirected` is true if the player

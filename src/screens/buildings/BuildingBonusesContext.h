@@ -12,7 +12,7 @@ namespace vantrel {
 enum class BonusNaming { Bonus, Resource, BonusAndResource };
 
 /// A bonus of a building, with its current value and the value at the next level.
-class BuildingBonusContext : public SimpleContext {
+class BuildingBonusContext : public Context {
     VANTREL_OBJECT(BuildingBonusContext)
     BoolProperty IsResource;
     IntProperty ResourceType;
@@ -29,7 +29,7 @@ class BuildingBonusContext : public SimpleContext {
 };
 
 /// The list of a building's bonuses.
-class BuildingBonusesContext : public SimpleContext {
+class BuildingBonusesContext : public Context {
     VANTREL_OBJECT(BuildingBonusesContext)
     Child<ContextList<BuildingBonusContext>> Bonuses;
     /// The name that all bonuses have in common. If they have different names, it says which level has these bonuses.
@@ -41,7 +41,7 @@ class BuildingBonusesContext : public SimpleContext {
 
 /// A row for a level of a building, with its bonuses. The bonus "new troops go to the bunker automatically" is shown
 /// only at the first level that has it.
-class BuildingLevelContext : public SimpleContext {
+class BuildingLevelContext : public Context {
     VANTREL_OBJECT(BuildingLevelContext)
     StringProperty Level;
     BoolProperty IsCurrentLevel;

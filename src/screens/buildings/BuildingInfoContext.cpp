@@ -222,7 +222,7 @@ void BuildingInfoTabContext::Subscribe(const UserReadGuard& user) {
     if (building->IsBuilt() || building->InProgress())
         UpgradeObject->SetSceneObjectForUpgrade(_building);
     else
-        UpgradeObject->SetSceneObjectForContruct(building->Type(), _slotId, _robot);
+        UpgradeObject->SetObjectToBuild(building->Type(), _slotId, _robot);
 }
 
 /// Returns true if the building is a mine and its next level takes only a few minutes. The player can then finish the
@@ -450,7 +450,7 @@ void BuildingInfoContext::Initialize(const UserReadGuard& user) {
     const auto& state = *NotEmptyState();
     BuildingInfo->Set(state.ObjectRef, state.SlotId, state.Mode, state.CurrentSotRef);
     if (const auto& building = state.ObjectRef.Get(user))
-        TitleText.Set(BuildingFormatHelper::GetFormatedBuildingString(building->Type()));
+        TitleText.Set(BuildingFormatHelper::GetFormattedBuildingString(building->Type()));
 }
 
 void BuildingInfoContext::OnBackClick() {

@@ -13,7 +13,7 @@ namespace vantrel {
 class QuestState;
 
 /// Shows the price and the construction time of the next level.
-class BuildingSaleInfoContext : public SimpleContext {
+class BuildingSaleInfoContext : public Context {
     VANTREL_OBJECT(BuildingSaleInfoContext)
     /// The label differs between construction and upgrade.
     StringProperty ConstructionTimeTitle;

@@ -196,7 +196,7 @@ static const char* GetTitleKey(const SceneObjectType& type) {
                                                                         : "forms-buildingInfo-headergeneralTitle";
 }
 
-String BuildingFormatHelper::GetFormatedBuildingString(const Ref<const SceneObjectType>& type) {
+String BuildingFormatHelper::GetFormattedBuildingString(const Ref<const SceneObjectType>& type) {
     if (!type) return nullptr;
     return Localized(GetTitleKey(*type), LocalizedText::TextOf(type->Name));
 }

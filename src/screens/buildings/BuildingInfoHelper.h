@@ -61,7 +61,7 @@ class BuildingFormatHelper {
 public:
     /// Returns the name of the building. For towers and robots, it begins with "Defence:", and for decorations with
     /// "Decoration:".
-    static String GetFormatedBuildingString(const Ref<const SceneObjectType>& type);
+    static String GetFormattedBuildingString(const Ref<const SceneObjectType>& type);
 };
 
 }

@@ -12,7 +12,7 @@ namespace vantrel {
 enum class SlotKindId : int32_t;
 
 /// A row for a building that the player can build.
-class BuildingShopItemContext : public SimpleContext {
+class BuildingShopItemContext : public Context {
     VANTREL_OBJECT(BuildingShopItemContext)
 public:
     struct Data {

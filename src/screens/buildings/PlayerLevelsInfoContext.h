@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-class PlayerLevelInfoDetailsItemContext : public SimpleContext {
+class PlayerLevelInfoDetailsItemContext : public Context {
     VANTREL_OBJECT(PlayerLevelInfoDetailsItemContext)
     StringProperty Name, Description, Picture;
 
@@ -18,7 +18,7 @@ class PlayerLevelInfoDetailsItemContext : public SimpleContext {
 };
 
 /// A row with everything that a player level unlocks.
-class PlayerLevelInfoItemContext : public SimpleContext {
+class PlayerLevelInfoItemContext : public Context {
     VANTREL_OBJECT(PlayerLevelInfoItemContext)
     IntProperty Level;
     BoolProperty IsEarned;

@@ -51,18 +51,18 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ChatFormItemContext, SimpleContext, "Assets.Mobile.ViewModel.Chat.ChatFormItemContext",
+VANTREL_TYPE(ChatFormItemContext, Context, "Assets.Mobile.ViewModel.Chat.ChatFormItemContext",
     FIELD(Date), FIELD(Time), FIELD(AuthorName), FIELD(Message), FIELD(Avatar), FIELD(AllianceShortName), FIELD(Color),
     FIELD(IsVip), FIELD(IsFirstInDay), FIELD(IsBanned), FIELD(CanTap), METHOD(OnClick), METHOD(OnSeen),
     METHOD(CopyToClipboard))
-VANTREL_TYPE(ChatTabContext, SimpleContext, nullptr, FIELD(Title), FIELD(UnreadCount), FIELD(IsSelected),
+VANTREL_TYPE(ChatTabContext, Context, nullptr, FIELD(Title), FIELD(UnreadCount), FIELD(IsSelected),
              METHOD(OnClick))
 VANTREL_TYPE(ChatContext, FormContextBase, "Assets.Mobile.ViewModel.Chat.ChatContext",
     FIELD(Tabs), FIELD(Room), FIELD(Messages), FIELD(EmptyText), FIELD(Message), FIELD(MessageLimit), FIELD(IsBanned),
     FIELD(BanTime), FIELD(ShowRegional), FIELD(RegionalLanguage), FIELD(ShowAllianceChatSettings), FIELD(ShowAddChat),
     METHOD(OnNextRoom), METHOD(OnPreviousRoom), METHOD(SendMessageCallback), METHOD(OnAllianceSettings),
     METHOD(OnAddChat), METHOD(OnLanguagePopup))
-VANTREL_TYPE(BottomChatItemContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.BottomChatItemContext",
+VANTREL_TYPE(BottomChatItemContext, Context, "Assets.Mobile.ViewModel.MainScene.BottomChatItemContext",
     FIELD(Text), FIELD(Messages), METHOD(OnClick))
 VANTREL_TYPE(BottomChatContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.BottomChatContext",
              FIELD(ChatTabItems), FIELD(PageIndex), FIELD(VipSupportQuestInProgress),

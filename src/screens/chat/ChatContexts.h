@@ -13,7 +13,7 @@ namespace vantrel {
 class ChatMessage;
 
 /// A message in the chat.
-class ChatFormItemContext : public SimpleContext {
+class ChatFormItemContext : public Context {
     VANTREL_OBJECT(ChatFormItemContext)
 public:
     VANTREL_NESTED_ENUM(MessageColor, int32_t, CurrentUser = 0, AllianceMember = 1, Standard = 2, Administrative = 3,
@@ -51,7 +51,7 @@ private:
 };
 
 /// A chat room that the player can select.
-class ChatTabContext : public SimpleContext {
+class ChatTabContext : public Context {
     VANTREL_OBJECT(ChatTabContext)
 public:
     struct State {
@@ -132,7 +132,7 @@ private:
 };
 
 /// Shows the newest messages of a room on the main screen. A tap opens the room.
-class BottomChatItemContext : public SimpleContext {
+class BottomChatItemContext : public Context {
     VANTREL_OBJECT(BottomChatItemContext)
     /// The text for a room without messages. "" if the room has messages.
     StringProperty Text;

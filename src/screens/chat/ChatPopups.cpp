@@ -31,7 +31,7 @@ VANTREL_TYPE(ChatUserContext, PopupContextRefreshableBase, "Assets.Mobile.ViewMo
              FIELD(UserNote), FIELD(ShowAnswerButton), FIELD(ShowBanButton), FIELD(IsBanned), FIELD(BanButtonText),
              FIELD(BanText), METHOD(OnAnswerClick), METHOD(OnWriteMessageClick), METHOD(OnGotoSectorClick),
              METHOD(OnBanClick), METHOD(OnCloseClick))
-VANTREL_TYPE(ChatRankContext, SimpleContext, nullptr, FIELD(Name), FIELD(IsOn), METHOD(OnSwitch))
+VANTREL_TYPE(ChatRankContext, Context, nullptr, FIELD(Name), FIELD(IsOn), METHOD(OnSwitch))
 VANTREL_TYPE(AllianceChatSettingsContext, PopupContextBase,
              "Assets.Mobile.ViewModel.Base.Popups.AllianceChatSettingsContext", FIELD(Title), FIELD(ChatName),
              FIELD(Ranks), FIELD(IsNewChat), METHOD(OnSaveClick), METHOD(OnDeleteClick), METHOD(OnCloseClick))

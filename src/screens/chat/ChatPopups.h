@@ -49,7 +49,7 @@ public:
 };
 
 /// A rank with a switch that allows its members to read a room.
-class ChatRankContext : public SimpleContext {
+class ChatRankContext : public Context {
     VANTREL_OBJECT(ChatRankContext)
 public:
     struct State {

@@ -268,7 +268,7 @@ void NotesItemContext::OnPinClicked() {
 List<NotesSubTabContext::OrderType> NotesSubTabContext::Orders() const {
     using enum OrderType;
     switch (_group) {
-    case Group::Robbery: return {Recomendation, LastInteractionDate, Distance};
+    case Group::Robbery: return {Recommendation, LastInteractionDate, Distance};
     case Group::Attack: return {LastInteractionDate, Distance, Loses, AmountOfBattles};
     default: return {Distance, TypeOfInteraction, LastInteractionDate};
     }
@@ -339,7 +339,7 @@ bool NotesSubTabContext::LoadNotes(const List<ContactEntry>& entries) {
 /// The sort key of an entry. The first member that differs decides, and the lower value comes first.
 struct EntryRank {
     bool HasNoPlace = false;  // not on the map, only set if the order depends on the distance
-    bool IsAlly = false;      // in the player's alliance, only set for the order `Recomendation`
+    bool IsAlly = false;      // in the player's alliance, only set for the order `Recommendation`
     double Value = 0;
     double Distance = 0;
     auto operator<=>(const EntryRank&) const = default;
@@ -356,7 +356,7 @@ static EntryRank GetRank(const UserReadGuard& user, const ContactEntry& entry, N
     switch (order) {
     case LastInteractionDate: return {.Value = entry.Date ? direction * entry.Date->Ticks() : 0};
     case Distance: return {.HasNoPlace = !pos, .Value = direction * distance};
-    case Recomendation: {  // how much the player can still rob from the contact, so allies are last
+    case Recommendation: {  // how much the player can still rob from the contact, so allies are last
         const auto flow = user.Units().GetResourcesFlow(entry.Id);
         const double robbedAmount = flow ? flow->GetResources(user.Normalization().Time()) : 0;
         // The more the player has already robbed, the less is left. So sort by the robbed amount with the opposite

@@ -96,7 +96,7 @@ private:
 class NotesSubTabContext : public RefreshableContext {
     VANTREL_OBJECT(NotesSubTabContext)
 public:
-    VANTREL_NESTED_ENUM(OrderType, int32_t, LastInteractionDate = 0, Distance = 1, Recomendation = 2, Loses = 3,
+    VANTREL_NESTED_ENUM(OrderType, int32_t, LastInteractionDate = 0, Distance = 1, Recommendation = 2, Loses = 3,
                         AmountOfBattles = 4, TypeOfInteraction = 5)
     VANTREL_NESTED_ENUM(FilterType, int32_t, Sector = 0, AllianceCity = 1, Tower = 2)
 

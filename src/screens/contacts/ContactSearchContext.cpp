@@ -20,7 +20,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PvpContactUserItemContext, SimpleContext, "Assets.Mobile.ViewModel.PvpContacts.PvpContactUserItemContext",
+VANTREL_TYPE(PvpContactUserItemContext, Context, "Assets.Mobile.ViewModel.PvpContacts.PvpContactUserItemContext",
              FIELD(UserNoteContext), FIELD(Distance), FIELD(CanRob), FIELD(IsForLetter), METHOD(SendRobbery),
              METHOD(SendIntelligence), METHOD(OnWrite))
 VANTREL_TYPE(PvpTabContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.PvpTabContext",

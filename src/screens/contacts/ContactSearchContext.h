@@ -12,7 +12,7 @@ enum class TroopsOrderId : int32_t;
 
 /// A row for a player that the search has found. It has buttons for scouting and robbing this player. If the user is
 /// choosing the receiver of a letter, it has a button for writing instead.
-class PvpContactUserItemContext : public SimpleContext {
+class PvpContactUserItemContext : public Context {
     VANTREL_OBJECT(PvpContactUserItemContext)
 public:
     Child<vantrel::UserNoteContext> UserNoteContext;

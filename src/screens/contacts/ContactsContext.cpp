@@ -22,7 +22,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ContactItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.CommandCenter.ContactItemContext",
+VANTREL_TYPE(ContactItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.CommandCenter.ContactItemContext",
     FIELD(User), FIELD(Comment), FIELD(IsFriend), FIELD(IsFavoriteUser), FIELD(FavUserTypeId), FIELD(IsForHelp),
     METHOD(OnActions), METHOD(OpenNotePopup), METHOD(OpenDialogWithIndex), METHOD(OnRequestAttack))
 VANTREL_TYPE(ContactsContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.CommandCenter.ContactsContext",

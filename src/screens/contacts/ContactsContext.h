@@ -10,7 +10,7 @@
 namespace vantrel {
 
 /// A row for one of the player's contacts, for example a friend or an enemy.
-class ContactItemContext : public SimpleContext {
+class ContactItemContext : public Context {
     VANTREL_OBJECT(ContactItemContext)
 public:
     Child<UserNoteContext> User;

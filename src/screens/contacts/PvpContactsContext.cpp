@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(NotesTabContext, SimpleContext, "Assets.Mobile.ViewModel.PvpContacts.NotesTabContext", FIELD(Tabs))
+VANTREL_TYPE(NotesTabContext, Context, "Assets.Mobile.ViewModel.PvpContacts.NotesTabContext", FIELD(Tabs))
 VANTREL_TYPE(PvpContactsContext, FormContextBase, "Assets.Mobile.ViewModel.PvpContacts.PvpContactsContext",
     FIELD(DynamicLocationsCount), FIELD(Tabs))
 

@@ -11,7 +11,7 @@
 namespace vantrel {
 
 /// The tab with the player's contacts. Each group has its own inner tab.
-class NotesTabContext : public SimpleContext {
+class NotesTabContext : public Context {
     VANTREL_OBJECT(NotesTabContext)
 public:
     Child<NotesSubTabContext> Robbery{UserContactGroupId::Robbery}, Attack{UserContactGroupId::Attack},

@@ -22,7 +22,7 @@ public:
 };
 
 /// Shows an alliance's emblem. A tap on the emblem opens the page of the alliance.
-class AllianceEmblemContext : public SimpleContext {
+class AllianceEmblemContext : public Context {
     VANTREL_OBJECT(AllianceEmblemContext)
     IntProperty LogoId, BackgroundId, BackgroundMaskId, ColorIndex;
     /// 1 for the alliance of the game's operator, whose emblem gets an additional mark. 0 for alliances of players.

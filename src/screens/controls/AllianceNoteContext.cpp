@@ -22,7 +22,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceNoteContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.AllianceNoteContext",
+VANTREL_TYPE(AllianceNoteContext, Context, "Assets.Mobile.ViewModel.Base.Controls.AllianceNoteContext",
     FIELD(AllianceName), FIELD(ShortName), FIELD(Logo), FIELD(MembersCount), FIELD(ClanCityName), FIELD(RequiredLevel),
     FIELD(MembersCountNumber), FIELD(RequiredLevelNumber), FIELD(CityLevel), FIELD(AllianceLanguage),
     FIELD(ShowSendRequestButton), FIELD(SendRequestButtonLocked), FIELD(ShowJoinAllianceButton),

@@ -8,7 +8,7 @@ class AllianceNote;
 class UserReadGuard;
 
 /// Shows the public information about an alliance. Has buttons to join the alliance or to apply for membership.
-class AllianceNoteContext : public SimpleContext {
+class AllianceNoteContext : public Context {
     VANTREL_OBJECT(AllianceNoteContext)
 public:
     StringProperty AllianceName, ShortName, Logo, MembersCount, ClanCityName, RequiredLevel;

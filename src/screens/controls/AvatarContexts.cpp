@@ -37,31 +37,31 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AvatarContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.AvatarContext",
+VANTREL_TYPE(AvatarContext, Context, "Assets.Mobile.ViewModel.Base.Controls.AvatarContext",
     FIELD(CurrentLevel), FIELD(Avatar), FIELD(AllianceEmblem), FIELD(HasAnAlliance), FIELD(ContactGroupId),
     FIELD(IsOnMap), METHOD(OnAvatarClick))
-VANTREL_TYPE(LocationAvatarContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.LocationAvatarContext",
+VANTREL_TYPE(LocationAvatarContext, Context, "Assets.Mobile.ViewModel.Base.Controls.LocationAvatarContext",
     FIELD(Level), FIELD(AvatarIndex), FIELD(TextureName), FIELD(IsAttacking), FIELD(IsMonsterAlive),
     FIELD(LevelMineTypeIndex), METHOD(OnAvatarClick))
-VANTREL_TYPE(MonsterAvatarContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.MonsterAvatarContext",
+VANTREL_TYPE(MonsterAvatarContext, Context, "Assets.Mobile.ViewModel.Base.Controls.MonsterAvatarContext",
     FIELD(Level), FIELD(AvatarIndex), FIELD(HpLevel), FIELD(CurrentHealthStatus), METHOD(OnAvatarClick))
-VANTREL_TYPE(TowerAvatarContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.TowerAvatarContext",
+VANTREL_TYPE(TowerAvatarContext, Context, "Assets.Mobile.ViewModel.Base.Controls.TowerAvatarContext",
     FIELD(Level), FIELD(AvatarIndex), FIELD(ContactGroupId), METHOD(OnAvatarClick))
-VANTREL_TYPE(AllianceCityAvatarContext, SimpleContext,
+VANTREL_TYPE(AllianceCityAvatarContext, Context,
     "Assets.Mobile.ViewModel.Base.Controls.AllianceCityAvatarContext",
     FIELD(Level), FIELD(AvatarIndex), METHOD(OnAvatarClick))
-VANTREL_TYPE(TechnologyAvatarContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.TechnologyAvatarContext",
+VANTREL_TYPE(TechnologyAvatarContext, Context, "Assets.Mobile.ViewModel.Base.Controls.TechnologyAvatarContext",
     FIELD(Level), FIELD(TechId))
-VANTREL_TYPE(ExternalBuildingAvatarContext, SimpleContext,
+VANTREL_TYPE(ExternalBuildingAvatarContext, Context,
     "Assets.Mobile.ViewModel.Base.Controls.ExternalBuildingAvatarContext",
     FIELD(TypeId), FIELD(Level), FIELD(IsOnMap), METHOD(OnAvatarClick))
-VANTREL_TYPE(AvatarExtendedContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.AvatarExtendedContext",
+VANTREL_TYPE(AvatarExtendedContext, Context, "Assets.Mobile.ViewModel.Base.Controls.AvatarExtendedContext",
     FIELD(AvatarType), FIELD(ContactGroupId), FIELD(UserAvatarContext), FIELD(RaidLocationAvatarContext),
     FIELD(MonsterLocationAvatarContext), FIELD(MineLocationAvatarContext), FIELD(TowerAvatarContext),
     FIELD(AllianceCityAvatarContext), FIELD(TechnologyAvatarContext), FIELD(ExternalBuildingAvatarContext))
-VANTREL_TYPE(CharacterContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.CharacterContext",
+VANTREL_TYPE(CharacterContext, Context, "Assets.Mobile.ViewModel.Base.Controls.CharacterContext",
     FIELD(AnimationId), FIELD(CharacterId), FIELD(IsSelected), FIELD(IsPortraitView), FIELD(ResetCameraTrigger))
-VANTREL_TYPE(AllianceActivityContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.AllianceActivityContext",
+VANTREL_TYPE(AllianceActivityContext, Context, "Assets.Mobile.ViewModel.Base.Controls.AllianceActivityContext",
     FIELD(ActivityPercent), FIELD(ActivityTypeIndex))
 
 static int32_t GetContactGroup(const UserReadGuard& user, int64_t id, bool isLocation) {

@@ -17,7 +17,7 @@ enum class MonsterTypeId : int32_t;
 
 /// Shows a player's portrait with the player's level and alliance emblem. A tap on the portrait offers to show the
 /// player's base on the map.
-class AvatarContext : public SimpleContext {
+class AvatarContext : public Context {
     VANTREL_OBJECT(AvatarContext)
 public:
     IntProperty CurrentLevel;
@@ -52,7 +52,7 @@ private:
 };
 
 /// Shows a picture of a raid location, a mine or a monster's lair.
-class LocationAvatarContext : public SimpleContext {
+class LocationAvatarContext : public Context {
     VANTREL_OBJECT(LocationAvatarContext)
 public:
     IntProperty Level, AvatarIndex;
@@ -73,7 +73,7 @@ private:
     int64_t _id = 0;
 };
 
-class MonsterAvatarContext : public SimpleContext {
+class MonsterAvatarContext : public Context {
     VANTREL_OBJECT(MonsterAvatarContext)
 public:
     IntProperty Level, AvatarIndex;
@@ -90,7 +90,7 @@ private:
     int64_t _monsterId = 0;
 };
 
-class TowerAvatarContext : public SimpleContext {
+class TowerAvatarContext : public Context {
     VANTREL_OBJECT(TowerAvatarContext)
 public:
     IntProperty Level, AvatarIndex, ContactGroupId;
@@ -105,7 +105,7 @@ private:
     Ref<const MapPos> _pos;
 };
 
-class AllianceCityAvatarContext : public SimpleContext {
+class AllianceCityAvatarContext : public Context {
     VANTREL_OBJECT(AllianceCityAvatarContext)
 public:
     IntProperty Level, AvatarIndex;
@@ -117,14 +117,14 @@ private:
     Ref<const LocationNote> _note;
 };
 
-class TechnologyAvatarContext : public SimpleContext {
+class TechnologyAvatarContext : public Context {
     VANTREL_OBJECT(TechnologyAvatarContext)
     IntProperty Level, TechId;
 
     void Set(int32_t techId, int32_t techLevel);
 };
 
-class ExternalBuildingAvatarContext : public SimpleContext {
+class ExternalBuildingAvatarContext : public Context {
     VANTREL_OBJECT(ExternalBuildingAvatarContext)
 public:
     IntProperty TypeId, Level;
@@ -141,7 +141,7 @@ private:
 
 /// Shows the picture of anything that can appear in a report, for example a player, a mine or a tower. `AvatarType`
 /// tells the template which of the child contexts to show.
-class AvatarExtendedContext : public SimpleContext {
+class AvatarExtendedContext : public Context {
     VANTREL_OBJECT(AvatarExtendedContext)
 public:
     VANTREL_NESTED_ENUM(AvatarTypes, int32_t, UserAvatar = 0, RaidLocation = 1, MineLocation = 2, TowerLocation = 3,
@@ -173,7 +173,7 @@ private:
 };
 
 /// Shows the player's hero as an animated figure.
-class CharacterContext : public SimpleContext {
+class CharacterContext : public Context {
     VANTREL_OBJECT(CharacterContext)
     IntProperty AnimationId, CharacterId;
     BoolProperty IsSelected, IsPortraitView;
@@ -183,7 +183,7 @@ class CharacterContext : public SimpleContext {
 };
 
 /// Shows how active an alliance is, and which bonus the alliance gets for it.
-class AllianceActivityContext : public SimpleContext {
+class AllianceActivityContext : public Context {
     VANTREL_OBJECT(AllianceActivityContext)
 public:
     IntProperty ActivityPercent;

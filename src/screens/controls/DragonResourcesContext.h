@@ -7,7 +7,7 @@ namespace vantrel {
 class DragonResources;
 
 /// Shows amounts of the dragon's gems and points. They can be a price or the player's stock.
-class DragonResourcesContext : public SimpleContext {
+class DragonResourcesContext : public Context {
     VANTREL_OBJECT(DragonResourcesContext)
     Child<ResourceContext> Jade, Ruby, Opal, DragonPoints;
     BoolProperty IsFree{true};

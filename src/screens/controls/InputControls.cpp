@@ -5,17 +5,17 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DropDownItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.DropDownItemContext",
+VANTREL_TYPE(DropDownItemContext, Context, "Assets.Mobile.ViewModel.Base.Controls.DropDownItemContext",
     FIELD(Selected), FIELD(TextValue), METHOD(OnClickCallback))
-VANTREL_TYPE(DropDownContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.DropDownContext",
+VANTREL_TYPE(DropDownContext, Context, "Assets.Mobile.ViewModel.Base.Controls.DropDownContext",
     FIELD(DropDownList), FIELD(CurrValue), FIELD(DropDownVisibility), METHOD(OnOpenClick))
-VANTREL_TYPE(SwitchButtonContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.SwitchButtonContext",
+VANTREL_TYPE(SwitchButtonContext, Context, "Assets.Mobile.ViewModel.Base.Controls.SwitchButtonContext",
     FIELD(IsOn), METHOD(OnSwitch))
-VANTREL_TYPE(RateStarContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.RateStarContext",
+VANTREL_TYPE(RateStarContext, Context, "Assets.Mobile.ViewModel.Base.Controls.RateStarContext",
     FIELD(Selected), METHOD(OnClick))
-VANTREL_TYPE(StarsHolderContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.StarsHolderContext",
+VANTREL_TYPE(StarsHolderContext, Context, "Assets.Mobile.ViewModel.Base.Controls.StarsHolderContext",
     FIELD(RateStars), FIELD(IsCorrectRating))
-VANTREL_TYPE(TextSearchControllContext, SimpleContext,
+VANTREL_TYPE(TextSearchControllContext, Context,
     "Assets.Mobile.ViewModel.Base.Controls.TextSearchControllContext",
     FIELD(SearchText), METHOD(ClickSearch))
 

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-class DropDownItemContext : public SimpleContext {
+class DropDownItemContext : public Context {
     VANTREL_OBJECT(DropDownItemContext)
     struct Params {
         String Value;
@@ -26,7 +26,7 @@ private:
 };
 
 /// A drop-down list. While it is closed, it shows the selected item.
-class DropDownContext : public SimpleContext {
+class DropDownContext : public Context {
     VANTREL_OBJECT(DropDownContext)
 public:
     struct Item {
@@ -66,7 +66,7 @@ private:
 /// A list in which exactly one item is selected. An item type needs `BoolProperty IsActive`, which shows the selection,
 /// and `Notice<> OnActivate`, which the item raises when the player taps it.
 template <class TItem>
-class RadioButtonContext : public SimpleContext {
+class RadioButtonContext : public Context {
 public:
     Child<ContextList<TItem>> Items;
     Action<const Ref<TItem>&> OnSelect;
@@ -90,7 +90,7 @@ public:
     }
 };
 
-class SwitchButtonContext : public SimpleContext {
+class SwitchButtonContext : public Context {
     VANTREL_OBJECT(SwitchButtonContext)
     BoolProperty IsOn;
 
@@ -98,7 +98,7 @@ class SwitchButtonContext : public SimpleContext {
     void OnSwitch() { IsOn.Set(!IsOn); }
 };
 
-class RateStarContext : public SimpleContext {
+class RateStarContext : public Context {
     VANTREL_OBJECT(RateStarContext)
     struct Parameters {
         int32_t Index;  // starts at 1
@@ -114,7 +114,7 @@ private:
 };
 
 /// A rating with stars. The player taps a star to choose the rating.
-class StarsHolderContext : public SimpleContext {
+class StarsHolderContext : public Context {
     VANTREL_OBJECT(StarsHolderContext)
 public:
     Child<ContextList<RateStarContext>> RateStars;
@@ -131,7 +131,7 @@ private:
     const Action<> _onChange{this, &StarsHolderContext::Show};
 };
 
-class TextSearchControllContext : public SimpleContext {
+class TextSearchControllContext : public Context {
     VANTREL_OBJECT(TextSearchControllContext)
 public:
     StringProperty SearchText{""};

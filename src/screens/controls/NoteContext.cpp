@@ -22,7 +22,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(NoteContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.NoteContext",
+VANTREL_TYPE(NoteContext, Context, "Assets.Mobile.ViewModel.Base.Controls.NoteContext",
     FIELD(Name), FIELD(MapPosX), FIELD(MapPosY), FIELD(CountryCode), FIELD(NoteType), FIELD(AvatarContext),
     METHOD(OnLocationClick))
 

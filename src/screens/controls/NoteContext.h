@@ -8,7 +8,7 @@ class RaidLocation;
 enum class ExternalBuildingTypeId : int32_t;
 
 /// Shows the opponent in a report. The opponent can be a player, a place on the map or unknown.
-class NoteContext : public SimpleContext {
+class NoteContext : public Context {
     VANTREL_OBJECT(NoteContext)
 public:
     VANTREL_NESTED_ENUM(Type, int32_t,

@@ -83,8 +83,8 @@ void BlackMarketSliderContext::SetAvailableQuantity(const UserReadGuard& user) {
     const auto& owned = *user.Resources().Raw();
     const auto available =
         SliderSelectableType == vantrel::SliderSelectableType::ConstructionBlock
-            ? UnitBuyingQuantityHelper::CaltulateAvalaibelConstructionBlocksQuantity(user, owned, *_price)
-            : UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(owned, *_price);
+            ? UnitBuyingQuantityHelper::CalculateAvailableConstructionBlocksQuantity(user, owned, *_price)
+            : UnitBuyingQuantityHelper::CalculateAvailableQuantity(owned, *_price);
     // If the player can buy several items, at least one must be selected. If the player can buy only one, a slider from
     // 1 to 1 couldn't move, so it goes from 0 to 1.
     SetRange(available > 1 ? 1 : 0, available);

@@ -55,7 +55,7 @@ void RelatedObjItemContext::ShowType(const Ref<const SceneObjectType>& type) {
     const auto name = LocalizedText::TextOf(type->Name);
     if (type->IsBuilding()) {
         GroupId.Set(static_cast<int32_t>(Groups::Building));
-        Name.Set(BuildingFormatHelper::GetFormatedBuildingString(type));
+        Name.Set(BuildingFormatHelper::GetFormattedBuildingString(type));
     } else {
         GroupId.Set(static_cast<int32_t>(type->IsTechnology() ? Groups::Technology : Groups::Troops));
         Name.Set(name);

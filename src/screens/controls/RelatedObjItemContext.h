@@ -12,7 +12,7 @@ class SceneObjectType;
 
 /// Shows something that is required for an object, or something that the object unlocks. It can be a building, a
 /// technology, troops or a player level.
-class RelatedObjItemContext : public SimpleContext {
+class RelatedObjItemContext : public Context {
     VANTREL_OBJECT(RelatedObjItemContext)
 public:
     VANTREL_NESTED_ENUM(Groups, int32_t, Building = 0, Technology = 1, Troops = 2, PlayerLevel = 3, Achievement = 4)

@@ -10,7 +10,7 @@ class UserReadGuard;
 enum class ResourceTypeId : int32_t;
 
 /// Shows an amount of one resource. It can be part of a price, of a reward or of the player's stock.
-class ResourceContext : public SimpleContext {
+class ResourceContext : public Context {
     VANTREL_OBJECT(ResourceContext)
 public:
     StringProperty Value;
@@ -52,7 +52,7 @@ struct AdditionalResources {
 };
 
 /// Shows amounts of all resources. All prices, rewards and stocks are shown with this context.
-class ResourcesContext : public SimpleContext {
+class ResourcesContext : public Context {
     VANTREL_OBJECT(ResourcesContext)
 public:
     Child<ResourceContext> Money, Uranium, Titanite, GoldMoney;

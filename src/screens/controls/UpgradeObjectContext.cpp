@@ -51,7 +51,7 @@ void UpgradeObjectContext::SetSceneObjectForUpgrade(const UserRef<SceneObject>& 
 }
 
 /// Until the construction starts, `_building` is the building that the shop shows for sale.
-void UpgradeObjectContext::SetSceneObjectForContruct(const Ref<const SceneObjectType>& type,
+void UpgradeObjectContext::SetObjectToBuild(const Ref<const SceneObjectType>& type,
                                                      std::optional<int32_t> slotId, const UserRef<SceneObject>& robot) {
     const auto user = AppModel::ReadUser();
     _building.Set(user, user.Buying().GetBuyingObject(type));

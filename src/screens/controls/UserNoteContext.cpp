@@ -42,7 +42,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserContactsButtonContext, SimpleContext,
+VANTREL_TYPE(UserContactsButtonContext, Context,
     "Assets.Mobile.ViewModel.Base.Controls.UserContactsButtonContext",
     FIELD(ContactGroupId), METHOD(OnClick))
 VANTREL_TYPE(UserNoteContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Controls.UserNoteContext",

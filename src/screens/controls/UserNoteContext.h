@@ -12,7 +12,7 @@ enum class UserContactGroupId : int32_t;
 
 /// A button for a player or a location. If the current player has saved this player or location as a contact, opens the
 /// list of contacts there. Otherwise opens a popup for adding the contact.
-class UserContactsButtonContext : public SimpleContext {
+class UserContactsButtonContext : public Context {
     VANTREL_OBJECT(UserContactsButtonContext)
 public:
     IntProperty ContactGroupId;

@@ -46,7 +46,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DevelopmentButtonContext, SimpleContext, nullptr, FIELD(ButtonName), FIELD(Input), FIELD(ShowInput),
+VANTREL_TYPE(DevelopmentButtonContext, Context, nullptr, FIELD(ButtonName), FIELD(Input), FIELD(ShowInput),
              FIELD(CanCancel), METHOD(OnButtonClick), METHOD(OnCancelButtonClick))
 VANTREL_TYPE(DevelopmentPopupContext, PopupContextBase, "Assets.Mobile.Views.Base.Popups.DevelopmentPopupContext",
              FIELD(ServerDropDown), FIELD(Buttons), METHOD(ClosePopup))

@@ -11,7 +11,7 @@ namespace vantrel {
 enum class PopupType : int32_t;
 /// A button that runs a test function. It can have an input field for the function's argument, and a second button that
 /// undoes the function.
-class DevelopmentButtonContext : public SimpleContext {
+class DevelopmentButtonContext : public Context {
     VANTREL_OBJECT(DevelopmentButtonContext)
 public:
     struct State {

@@ -29,7 +29,7 @@ private:
     Ref<const AbilityType> _type;
 };
 
-class DragonAbilitiesTreeRowContext : public SimpleContext {
+class DragonAbilitiesTreeRowContext : public Context {
     VANTREL_OBJECT(DragonAbilitiesTreeRowContext)
     Child<ContextList<DragonAbilitiesTreeItemContext>> Elements;
 

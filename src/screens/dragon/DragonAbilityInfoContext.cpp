@@ -133,7 +133,7 @@ static Ref<DragonResources> GetMissingGems(const UserReadGuard& user, const Abil
     if (!price.DragonResources || user.Dragon().IsEnough(*price.DragonResources)) return nullptr;
     const auto missing = price.DragonResources->Clone();
     const auto& owned = user.Dragon().Data().Resources;
-    return owned ? missing->Substract(*owned) : missing;
+    return owned ? missing->Subtract(*owned) : missing;
 }
 static int32_t GetMissingPoints(const UserReadGuard& user, const AbilityImprovementPrice& price) {
     return std::max(ToInt32(std::ceil(price.DragonPoints - user.Dragon().Data().DragonPoints)), 0);

@@ -14,7 +14,7 @@ class AbilityType;
 class RequiredAbility;
 
 /// A row for an ability that must be researched first.
-class DragonAbilityRequiredItemContext : public SimpleContext {
+class DragonAbilityRequiredItemContext : public Context {
     VANTREL_OBJECT(DragonAbilityRequiredItemContext)
     IntProperty EffectTypeId, Level;
     StringProperty Name;

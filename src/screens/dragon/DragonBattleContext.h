@@ -9,7 +9,7 @@ namespace vantrel {
 class Hit;
 
 /// Controls the animations of the dragon and the monster.
-class DragonInfoAnimationContext : public SimpleContext {
+class DragonInfoAnimationContext : public Context {
     VANTREL_OBJECT(DragonInfoAnimationContext)
     VANTREL_NESTED_ENUM(DragonAnimationStates, int32_t, Idle = 0, Attack = 1, Hit = 2)
     VANTREL_NESTED_ENUM(MonsterAnimationStates, int32_t,

@@ -9,7 +9,7 @@ namespace vantrel {
 class AbilityType;
 
 /// A slot for one of the dragon's abilities. Shows the bonus of the ability.
-class DragonBonusListItemContext : public SimpleContext {
+class DragonBonusListItemContext : public Context {
     VANTREL_OBJECT(DragonBonusListItemContext)
     VANTREL_NESTED_ENUM(DragonAbilityState, int32_t, Empty = 0, Locked = 1, Selected = 2)
 

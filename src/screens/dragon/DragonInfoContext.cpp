@@ -53,7 +53,7 @@ void DragonInfoTabContext::Refresh(const UserReadGuard& user) {
     auto chosen = dragon.SelectedAbilities();
     if (!chosen) chosen = List<int32_t>::New();
     const auto price = dragon.GetActivationPrice(chosen);
-    Price->Set(price, {.Missing = data.Resources ? price->Clone()->Substract(*data.Resources) : nullptr});
+    Price->Set(price, {.Missing = data.Resources ? price->Clone()->Subtract(*data.Resources) : nullptr});
     RefreshOnNormalized(user);
 
     chosen.Sort(

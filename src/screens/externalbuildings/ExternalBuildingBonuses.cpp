@@ -19,11 +19,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ExternalBuildingLevelBonusContext, SimpleContext, nullptr, FIELD(Text), FIELD(Resources))
-VANTREL_TYPE(ExternalBuildingBonusesContext, SimpleContext, nullptr,
+VANTREL_TYPE(ExternalBuildingLevelBonusContext, Context, nullptr, FIELD(Text), FIELD(Resources))
+VANTREL_TYPE(ExternalBuildingBonusesContext, Context, nullptr,
     FIELD(CurrentBonus), FIELD(NextBonus), FIELD(IsMaxLevel), FIELD(IsFirstLevel), FIELD(IsAvailable),
     METHOD(OnMoreInformationClick))
-VANTREL_TYPE(ExternalBuildingLevelInfoItemContext, SimpleContext, nullptr,
+VANTREL_TYPE(ExternalBuildingLevelInfoItemContext, Context, nullptr,
     FIELD(Level), FIELD(IsCurrentLevel), FIELD(Bonus))
 VANTREL_TYPE(ExternalBuildingLevelsInfoContext, FormContextBase, nullptr, FIELD(LevelInfos))
 

@@ -10,7 +10,7 @@ namespace vantrel {
 class ExternalBuildingLevelInfo;
 
 /// Shows the bonus of an outpost at one level.
-class ExternalBuildingLevelBonusContext : public SimpleContext {
+class ExternalBuildingLevelBonusContext : public Context {
     VANTREL_OBJECT(ExternalBuildingLevelBonusContext)
     /// The description of the bonus. It depends on the `ExternalBuildingBonusType`.
     StringProperty Text;
@@ -22,7 +22,7 @@ class ExternalBuildingLevelBonusContext : public SimpleContext {
 };
 
 /// Shows the bonuses of an outpost at its current level and at the next one.
-class ExternalBuildingBonusesContext : public SimpleContext {
+class ExternalBuildingBonusesContext : public Context {
     VANTREL_OBJECT(ExternalBuildingBonusesContext)
 public:
     Child<ExternalBuildingLevelBonusContext> CurrentBonus, NextBonus;
@@ -37,7 +37,7 @@ private:
     ExternalBuildingTypeId _type{};
 };
 
-class ExternalBuildingLevelInfoItemContext : public SimpleContext {
+class ExternalBuildingLevelInfoItemContext : public Context {
     VANTREL_OBJECT(ExternalBuildingLevelInfoItemContext)
     struct State {
         Ref<const ExternalBuildingLevelInfo> Info;

@@ -150,7 +150,7 @@ void ExternalBuildingInfoTabContext::ShowNextLevel(const UserReadGuard& user, co
     ShowChangeStateAction.Set(RequiredItems->Count() == 0);
     Price->SetPrice(user, price);
     PriceScrews.Set(nextLevel->Price ? nextLevel->Price->Screws : 0);
-    IsScrewsEnough.Set(user.ExternalBuildings().CanSubstractScrews(PriceScrews));
+    IsScrewsEnough.Set(user.ExternalBuildings().CanSubtractScrews(PriceScrews));
     ActionDuration.Set(FormatMinutes(nextLevel->ConstructionMinutes));
 }
 
@@ -179,7 +179,7 @@ void ExternalBuildingInfoTabContext::DoIfAffordable(const Action<>& action) {
 }
 
 void ExternalBuildingInfoTabContext::Place() {
-    if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
+    if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPopup()) return;
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();
     scene->OpenMap();
     scene->Context()->GlobalMap->CloseTools();

@@ -43,7 +43,8 @@ VANTREL_TYPE(GlobalMapExternalBuildingMenuContext, PopupContextRefreshableBase, 
 /// much lower level bring nothing.
 static int32_t GetScrewsForDestruction(const UserReadGuard& user, const UserNote& owner,
                                        const ExternalBuildingType& type, int32_t buildingLevel) {
-    const bool isOwnerWeak = owner.Level < ExternalBuildingsHelper::GetMinAtackableUserLevel(user.Experience().Level());
+    const bool isOwnerWeak =
+        owner.Level < ExternalBuildingsHelper::GetMinAttackableUserLevel(user.Experience().Level());
     const auto level = type.GetLevelInfo(std::max(buildingLevel, 1));  // 0 while the outpost is being built
     const double screws = level && !isOwnerWeak ? RoundDown(level->ScrewsForDestruction) : 0;
     const double bonusPercent = user.Effect().GetPowerEffect(EffectTypeId::ExternalSlotsRobberyResult);

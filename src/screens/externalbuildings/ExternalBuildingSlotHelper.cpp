@@ -42,7 +42,7 @@ bool ExternalBuildingSlotHelper::IsFree(const UserReadGuard& user, MapPosStruct 
     if (size && !MapRectStruct(*size).Contains(pos)) return false;
     const auto unusableArea = map.GetMapMissingRect(MapCacheTypeId::Map);
     if (unusableArea && MapRectStruct(*unusableArea).Contains(pos)) return false;
-    return MapHelper::ValiadatePoint(pos) && MapManager::ValidateExternalSlot(user, pos);
+    return MapHelper::ValidatePoint(pos) && MapManager::ValidateExternalSlot(user, pos);
 }
 
 static int32_t CountFreeCells(const UserReadGuard& user) {

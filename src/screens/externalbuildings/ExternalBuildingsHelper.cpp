@@ -92,7 +92,7 @@ List<TroopInSectorItemParams> ExternalBuildingsHelper::GetTroopsInExternalBuildi
                   .TroopsParameters = Params::GeneralTroopsParameters{.Owner = ownTroops ? TroopsOwnerType::Own
                                                                                          : TroopsOwnerType::Foreign,
                                                                       .Troops = troops ? troops->CountByType : nullptr},
-                  .CurrnentUnit = unit,
+                  .CurrentUnit = unit,
                   .Filter = TroopsFilterCategories::AllyUnitInExternalBuilding,
                   .ItemUsageType = ownTroops ? Params::UsageType::GeneralInfo : Params::UsageType::UnitInfo});
     }
@@ -158,7 +158,7 @@ LevelParams ExternalBuildingsHelper::GetLevelParams(const UserReadGuard& user, c
 }
 
 /// A player gets no reward for destroying the outpost of a much weaker player.
-int32_t ExternalBuildingsHelper::GetMinAtackableUserLevel(int32_t curUserLevel) noexcept {
+int32_t ExternalBuildingsHelper::GetMinAttackableUserLevel(int32_t curUserLevel) noexcept {
     constexpr int32_t LastLevelWithoutRule = 19, LargestDifference = 20;
     // The allowed difference between the levels grows with the attacker's level. For example, `{35, 10}` means: up to
     // level 35, the attacker gets a reward if the owner is at most 10 levels lower.

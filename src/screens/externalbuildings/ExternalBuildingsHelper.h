@@ -62,7 +62,7 @@ public:
 
     /// Returns the lowest level that the owner of an outpost must have, so that the player gets a reward for destroying
     /// the outpost. `curUserLevel` is the player's own level.
-    static int32_t GetMinAtackableUserLevel(int32_t curUserLevel) noexcept;
+    static int32_t GetMinAttackableUserLevel(int32_t curUserLevel) noexcept;
 };
 
 }

@@ -127,7 +127,7 @@ static bool CanUpgradeNow(const UserReadGuard& user, const Ref<ExternalBuilding>
     const auto type = building->Type();
     const auto nextLevel = type ? type->GetLevelInfo(building->ConstructionInfo->Level + 1) : nullptr;
     const bool isAffordable =
-        nextLevel && nextLevel->Price && user.ExternalBuildings().CanSubstractPrice(*nextLevel->Price);
+        nextLevel && nextLevel->Price && user.ExternalBuildings().CanSubtractPrice(*nextLevel->Price);
     const bool isUpgradable = building->Buyable().Status == BuyableStatus::CanBeBought &&
                               !user.ExternalBuildings().IsConstructionInProgress() &&
                               ExternalBuildingsHelper::UpdateStatus(building).Status == BuildingStatus::Deployed;

@@ -39,7 +39,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(FeatureItemContext, SimpleContext,
+VANTREL_TYPE(FeatureItemContext, Context,
     "Assets.Mobile.ViewModel.Base.Controls.FeatureItems.Core.FeatureItemContextBase",
     FIELD(FeatureTypeId), FIELD(Name), FIELD(IsDisabled), FIELD(Amount), FIELD(HasNews), FIELD(HasReward),
     FIELD(IsShutdown), METHOD(OnClick))
@@ -133,7 +133,7 @@ void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) 
     };
     HasNews.Set(hasNews());
     HasReward.Set(hasActivityReward || hasCompletedEvent);
-    IsShutdown.Set(showsActivity && !hasActivityReward && activity.GetClanShutownTime());
+    IsShutdown.Set(showsActivity && !hasActivityReward && activity.GetClanShutdownTime());
 }
 
 void FeatureItemContext::Explain(FeatureTypes type) {

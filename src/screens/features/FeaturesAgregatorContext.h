@@ -12,7 +12,7 @@ VANTREL_ENUM(FeatureTypes, int32_t,
 
 /// A button that opens a part of the game. If the player can't use this part yet, a click shows a message that says
 /// why.
-class FeatureItemContext : public SimpleContext {
+class FeatureItemContext : public Context {
     VANTREL_OBJECT(FeatureItemContext)
     IntProperty FeatureTypeId;
     StringProperty Name;

@@ -38,7 +38,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(FutureCityRequirementContext, SimpleContext,
+VANTREL_TYPE(FutureCityRequirementContext, Context,
     "Assets.Mobile.ViewModel.Base.Controls.FutureCityRequirements.FutureCityRequirementContextBase",
     FIELD(RequirementType), FIELD(IsReached), FIELD(Name), FIELD(AdditionalText), FIELD(TimeLeft),
     FIELD(ButtonLabel), METHOD(OnButtonClick))

@@ -24,7 +24,7 @@ struct FutureCityRequirement {
 };
 
 /// A requirement for the city of the future. A button opens the screen where the player can fulfil the requirement.
-class FutureCityRequirementContext : public SimpleContext {
+class FutureCityRequirementContext : public Context {
     VANTREL_OBJECT(FutureCityRequirementContext)
     IntProperty RequirementType;
     BoolProperty IsReached;
@@ -71,7 +71,7 @@ public:
     static void Open(const Unit& unit);
 };
 
-class FutureCityAbilityItemContext : public SimpleContext {
+class FutureCityAbilityItemContext : public Context {
     VANTREL_OBJECT(FutureCityAbilityItemContext)
     IntProperty IconIndex;
     StringProperty Value;

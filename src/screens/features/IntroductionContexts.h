@@ -8,7 +8,7 @@
 namespace vantrel {
 
 /// A paragraph of an explanation.
-class DescriptionItemContext : public SimpleContext {
+class DescriptionItemContext : public Context {
     VANTREL_OBJECT(DescriptionItemContext)
     StringProperty Text;
 

@@ -100,7 +100,7 @@ String OpenedFeature::Picture() const {
     case Id::Vip: return "Pictures/Rewards/Vip";
     case Id::FutureCity: return "Pictures/Rewards/FuturePlasma";
     case Id::StrategyUnits: return "Pictures/Rewards/Troops";
-    case Id::AdditionalContructionWorker: return "Pictures/Rewards/Worker";
+    case Id::AdditionalConstructionWorker: return "Pictures/Rewards/Worker";
     case Id::ExternalSlots: return "Pictures/Rewards/Place";
     case Id::AnnexesFeature:
     case Id::ExternalBuilding: return "Pictures/Places/Outside";
@@ -191,7 +191,7 @@ OpenedFeatures OpenedFeature::GetAll() {
     add(Id::StrategyUnits, data->BlackMarketData->StrategyTroopsMinimalUserLevel);
     // Unlike `add`, also list the additional worker if its level is 0. The player then has this worker from the start.
     if (const auto level = settings->GiveWorkerOnLevel)
-        features.Add({.Kind = Id::AdditionalContructionWorker, .ByUserLevel = *level, .HasPopup = true});
+        features.Add({.Kind = Id::AdditionalConstructionWorker, .ByUserLevel = *level, .HasPopup = true});
     add(Id::SpecialQuests, settings->PeriodicQuests->MinRequiredUserLevel, /*hasPopup=*/true);
     if (settings->FutureCity->Enabled) add(Id::FutureCity, settings->FutureCity->RequiredUserLevel, /*hasPopup=*/true);
     AddExternalBuildings(features, *settings->ExternalSlots);

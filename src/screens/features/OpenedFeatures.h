@@ -10,7 +10,7 @@ namespace vantrel {
 
 VANTREL_ENUM(OpenedFeatureKindId, int32_t,
     SceneObject = 0, SessionChest = 1, Events = 2, DailyQuests = 3, Vip = 4, StrategyUnits = 5,
-    AdditionalContructionWorker = 6, ExternalSlots = 7, AnnexesFeature = 8, ExternalBuilding = 9,
+    AdditionalConstructionWorker = 6, ExternalSlots = 7, AnnexesFeature = 8, ExternalBuilding = 9,
     WisdomLevelsFeature = 10, WisdomLevel = 11, SpecialQuests = 12, FutureCity = 13)
 
 /// Something that the player unlocks by reaching a certain player level.

@@ -71,9 +71,9 @@ public:
 class ChooseLanguageState : public Object {
 public:
     vantrel::Language Language;
-    Action<vantrel::Language> OnLanguageChoosen;
+    Action<vantrel::Language> OnLanguageChosen;
     ChooseLanguageState(vantrel::Language language, Action<vantrel::Language> onChosen)
-        : Language(language), OnLanguageChoosen(std::move(onChosen)) {}
+        : Language(language), OnLanguageChosen(std::move(onChosen)) {}
 };
 
 }

@@ -107,13 +107,13 @@ public:
 };
 
 VANTREL_ENUM(HospitalTab, int32_t,
-    BuildingInfo = 0, Heailing = 1, Hospital = 2, MassacreLosses = 3, SubscriptionsLosses = 4)
+    BuildingInfo = 0, Healing = 1, Hospital = 2, MassacreLosses = 3, SubscriptionsLosses = 4)
 
 /// Parameters for opening `FormType::HospitalForm`, where the player gets lost troops back.
 class HospitalFormState : public Object {
 public:
     UserRef<SceneObject> Building;
-    HospitalTab TabToOpen = HospitalTab::Heailing;
+    HospitalTab TabToOpen = HospitalTab::Healing;
 
     HospitalFormState() = default;
     explicit HospitalFormState(UserRef<SceneObject> building) : Building(std::move(building)) {}

@@ -179,7 +179,7 @@ void FormManagerExtensions::OpenObjectInfo(const Ref<const SceneObjectType>& typ
 }
 
 void FormManagerExtensions::OpenIfBuilt(int32_t typeId, FormType form, const Ref<FormNavigationState>& state) {
-    if (FormsHelper::ValidateBuildingExistance(typeId)) AppViewModel::Forms()->Open(form, state);
+    if (FormsHelper::ValidateBuildingExistence(typeId)) AppViewModel::Forms()->Open(form, state);
 }
 
 void FormManagerExtensions::OpenBank(const Ref<FormNavigationState>& state) {

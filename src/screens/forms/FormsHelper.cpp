@@ -68,7 +68,7 @@ bool FormsHelper::IsBankCanBeShown(const UserReadGuard& user) {
 }
 
 /// Some servers have two types of hospital, which share a screen. The player needs only one of them.
-bool FormsHelper::ValidateBuildingExistance(int32_t buildingTypeId) {
+bool FormsHelper::ValidateBuildingExistence(int32_t buildingTypeId) {
     const auto user = AppModel::ReadUser();
     const auto isBuilt = [&](int32_t typeId) {
         const auto building = user.Sector().GetBuildingByType(typeId, /*minLevel=*/0);
@@ -88,10 +88,10 @@ static bool ValidateFormOpening(FormType type, const Ref<FormNavigationState>&) 
     case FormType::BankForm: return FormsHelper::IsBankCanBeShown(AppModel::ReadUser());
     case FormType::RadarForm: return FormsHelper::CheckCanOpenRadar(AppModel::ReadUser());
     case FormType::ScientificCenterForm:
-        return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdResearchCenter);
-    case FormType::BunkerForm: return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdBunker);
-    case FormType::HospitalForm: return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdHospital);
-    case FormType::GemsForm: return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdGemsLab);
+        return FormsHelper::ValidateBuildingExistence(BuildingTypeId::BuildingIdResearchCenter);
+    case FormType::BunkerForm: return FormsHelper::ValidateBuildingExistence(BuildingTypeId::BuildingIdBunker);
+    case FormType::HospitalForm: return FormsHelper::ValidateBuildingExistence(BuildingTypeId::BuildingIdHospital);
+    case FormType::GemsForm: return FormsHelper::ValidateBuildingExistence(BuildingTypeId::BuildingIdGemsLab);
     case FormType::TournamentSelectorForm: {
         const auto user = AppModel::ReadUser();
         if (FormsHelper::CheckCanOpenEventForm(user)) return true;

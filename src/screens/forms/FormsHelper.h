@@ -23,7 +23,7 @@ public:
     /// Returns false if the shop is already open or has nothing to sell. In the second case, shows a message.
     static bool IsBankCanBeShown(const UserReadGuard& user);
     /// Returns true if the player has built this building. Otherwise shows the requirements for building it.
-    static bool ValidateBuildingExistance(int32_t buildingTypeId);
+    static bool ValidateBuildingExistence(int32_t buildingTypeId);
 };
 
 /// Calls the checks of `FormsHelper` each time a screen is about to open.

@@ -40,7 +40,7 @@ DynamicMineInfo::DynamicMineInfo(const UserRef<Location>& location, const Ref<co
         const auto user = AppModel::ReadUser();
         const auto& mine = location.Get(user);
         Id = mine->Id;
-        IsDynamicMine = mine->IsDinamicMine();
+        IsDynamicMine = mine->IsDynamicMine();
     } else {
         return;
     }

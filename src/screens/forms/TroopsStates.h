@@ -233,7 +233,7 @@ struct TroopInSectorItemParams {
     bool IsFirstInList = false;
     bool IsUnclickable = false;
     std::optional<GeneralTroopsParameters> TroopsParameters = {};
-    Ref<Unit> CurrnentUnit = {};
+    Ref<Unit> CurrentUnit = {};
     TroopsFilterCategories Filter{};
     UsageType ItemUsageType = UsageType::GeneralInfo;
     /// The slot of a tower, if the row shows one.

@@ -16,7 +16,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GemInfoContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Popups.GemInfoContext",
+VANTREL_TYPE(GemInfoContext, Context, "Assets.Mobile.ViewModel.Base.Popups.GemInfoContext",
     FIELD(TypeId), FIELD(Level), FIELD(IsAttack), FIELD(Name), FIELD(Bonus), FIELD(AffectedTypes))
 VANTREL_TYPE(ActivateGemPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.ActivateGemPopupContext",
     FIELD(GemInfo), FIELD(AffectedTroops), FIELD(InfoText), FIELD(ButtonText), METHOD(Click))

@@ -9,7 +9,7 @@
 namespace vantrel {
 
 /// Shows a gem with its level, its bonus and the affected troops.
-class GemInfoContext : public SimpleContext {
+class GemInfoContext : public Context {
     VANTREL_OBJECT(GemInfoContext)
     IntProperty TypeId;
     IntProperty Level;

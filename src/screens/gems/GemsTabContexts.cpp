@@ -39,7 +39,7 @@ namespace vantrel {
 
 VANTREL_TYPE(GemItemContext, GemInfoContext, "Assets.Mobile.ViewModel.Base.Forms.Gems.GemItemContext",
     FIELD(Count), FIELD(GemEnabled), METHOD(OnClick))
-VANTREL_TYPE(GemChestContext, SimpleContext, nullptr, FIELD(Name), FIELD(Count), METHOD(OnOpen), METHOD(OnOpenAll))
+VANTREL_TYPE(GemChestContext, Context, nullptr, FIELD(Name), FIELD(Count), METHOD(OnOpen), METHOD(OnOpenAll))
 VANTREL_TYPE(GemsTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Gems.GemsStorageControlContext",
     FIELD(GemsTypeDropDownItems), FIELD(GemsPurposeDropDownItems), FIELD(Chests), FIELD(CollectionGemsItems),
     FIELD(GemsCollectionEmty), METHOD(OnButtonBlackMarketClick))

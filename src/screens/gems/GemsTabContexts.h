@@ -21,7 +21,7 @@ private:
 };
 
 /// A row for the player's unopened gem chests of one type.
-class GemChestContext : public SimpleContext {
+class GemChestContext : public Context {
     VANTREL_OBJECT(GemChestContext)
     StringProperty Name;
     IntProperty Count;

@@ -23,9 +23,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GeneralSkillContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Generals.GeneralSkillContext",
+VANTREL_TYPE(GeneralSkillContext, Context, "Assets.Mobile.ViewModel.Base.Generals.GeneralSkillContext",
     FIELD(Level), FIELD(LevelProgress), FIELD(Name), FIELD(Power))
-VANTREL_TYPE(GeneralItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Generals.GeneralItemContext",
+VANTREL_TYPE(GeneralItemContext, Context, "Assets.Mobile.ViewModel.Base.Generals.GeneralItemContext",
     FIELD(Name), FIELD(Specialization), FIELD(RarenessText), FIELD(Rank), FIELD(Stars), FIELD(AwakeningLevel),
     FIELD(LevelProgress), FIELD(ExperienceProgress), FIELD(ExperienceValue), FIELD(GeneralType), FIELD(Element),
     FIELD(Attack), FIELD(CriticalHit), FIELD(StateText), FIELD(TimeLeft), FIELD(IsDead), FIELD(IsMaxAwakingLevel),

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-class GeneralSkillContext : public SimpleContext {
+class GeneralSkillContext : public Context {
     VANTREL_OBJECT(GeneralSkillContext)
     struct Params {
         GeneralTypeId GeneralType;
@@ -29,7 +29,7 @@ class GeneralSkillContext : public SimpleContext {
 VANTREL_ENUM(GeneralSelectionType, int32_t, None = 0, Simple = 1, ImproveOrActivate = 2, Sacrifice = 3)
 
 /// Shows a general with level, skills and current state.
-class GeneralItemContext : public SimpleContext {
+class GeneralItemContext : public Context {
     VANTREL_OBJECT(GeneralItemContext)
     LongProperty GeneralId;
     StringProperty Name, Specialization, RarenessText;

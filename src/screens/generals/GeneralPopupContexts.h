@@ -48,7 +48,7 @@ protected:
 
 /// The reward for generals of one rank. During an event, the player gets it when such a general reaches the highest
 /// level.
-class GeneralsEventRewardItem : public SimpleContext {
+class GeneralsEventRewardItem : public Context {
     VANTREL_OBJECT(GeneralsEventRewardItem)
     StringProperty Rank;
     Child<ResourcesContext> Reward;

@@ -21,7 +21,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SummonGroupContext, SimpleContext, nullptr, FIELD(Title), FIELD(Items))
+VANTREL_TYPE(SummonGroupContext, Context, nullptr, FIELD(Title), FIELD(Items))
 VANTREL_TYPE(SummonTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Generals.SummonTabContext",
     FIELD(Groups), FIELD(IsHelpShown), METHOD(OnHelpClick))
 VANTREL_TYPE(GeneralsCenterContext, FormContextBase,

@@ -8,7 +8,7 @@
 namespace vantrel {
 
 /// A group of similar items for generals.
-class SummonGroupContext : public SimpleContext {
+class SummonGroupContext : public Context {
     VANTREL_OBJECT(SummonGroupContext)
     struct State {
         const char* Title;

@@ -28,7 +28,7 @@ protected:
 
 /// A type of generals on the screen `GeneralsCollectionForm`, which lists all types. `IsAvailable` is true if the
 /// player has such a general.
-class GeneralCollectionFullInfoItemContext : public SimpleContext {
+class GeneralCollectionFullInfoItemContext : public Context {
     VANTREL_OBJECT(GeneralCollectionFullInfoItemContext)
 public:
     IntProperty GeneralType;
@@ -43,7 +43,7 @@ private:
 };
 
 /// A section of the screen `GeneralsCollectionForm`. It lists all types of generals with one rarity.
-class GeneralFullCollectionItemContext : public SimpleContext {
+class GeneralFullCollectionItemContext : public Context {
     VANTREL_OBJECT(GeneralFullCollectionItemContext)
     StringProperty Title;
     Child<ContextList<GeneralCollectionFullInfoItemContext>> GeneralsCollection;

@@ -44,7 +44,7 @@ VANTREL_TYPE(GeneralsAwakePage, GeneralsSacrificePage, nullptr)
 VANTREL_TYPE(GeneralsCraftPage, GeneralsSacrificePage, "Assets.Mobile.ViewModel.Base.Generals.CraftTabContext")
 VANTREL_TYPE(GeneralsSectorPage, GeneralsPage, "Assets.Mobile.ViewModel.Base.Generals.ActiveGeneralCollectionContext",
     FIELD(ActivePlaces))
-VANTREL_TYPE(GeneralsCollectionTabContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Generals.CollectionTabContext",
+VANTREL_TYPE(GeneralsCollectionTabContext, Context, "Assets.Mobile.ViewModel.Base.Generals.CollectionTabContext",
     FIELD(Tabs), HIDDEN(Info), HIDDEN(Skills), HIDDEN(Awake))
 
 using enum GeneralState;

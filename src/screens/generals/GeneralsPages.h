@@ -204,7 +204,7 @@ private:
 };
 
 /// The tab with the pages for information, skills and awakening.
-class GeneralsCollectionTabContext : public SimpleContext {
+class GeneralsCollectionTabContext : public Context {
     VANTREL_OBJECT(GeneralsCollectionTabContext)
     Child<GeneralsInfoPage> Info;
     Child<GeneralsSkillsPage> Skills;

@@ -28,7 +28,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MonsterLocationContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Generals.MonsterLocationContext",
+VANTREL_TYPE(MonsterLocationContext, Context, "Assets.Mobile.ViewModel.Base.Generals.MonsterLocationContext",
     FIELD(Name), FIELD(Level), FIELD(HpLeft), FIELD(HpMax), FIELD(Life), FIELD(HitPrice), FIELD(Avatar),
     METHOD(OnSendGeneral))
 VANTREL_TYPE(GeneralsXPBoostContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Generals.GeneralsXPBoostContext",

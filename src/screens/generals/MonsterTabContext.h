@@ -12,7 +12,7 @@ namespace vantrel {
 class UserMonster;
 
 /// A row for a monster that generals can fight.
-class MonsterLocationContext : public SimpleContext {
+class MonsterLocationContext : public Context {
     VANTREL_OBJECT(MonsterLocationContext)
     StringProperty Name;
     IntProperty Level, HpLeft, HpMax, HitPrice;

@@ -31,7 +31,7 @@ static constinit Logger Log("AccountSelectionContext");
 
 VANTREL_TYPE(AuthQuestionContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.AuthQuestionContext",
              VANTREL_ALERT_MEMBERS)
-VANTREL_TYPE(AccountSelectionItemContext, SimpleContext,
+VANTREL_TYPE(AccountSelectionItemContext, Context,
              "Assets.Mobile.ViewModel.Base.Popups.AccountSelectionPopup.AccountSelectionItemContext", FIELD(IsSelected),
              FIELD(IsUserExist), FIELD(User), FIELD(NewUserText), FIELD(UserHasFacebook), FIELD(UserHasOrvandiId),
              FIELD(UserHasViber), METHOD(OnClick))

@@ -22,7 +22,7 @@ private:
 };
 
 /// A row for a game account that the player can select.
-class AccountSelectionItemContext : public SimpleContext {
+class AccountSelectionItemContext : public Context {
     VANTREL_OBJECT(AccountSelectionItemContext)
 public:
     struct Params {

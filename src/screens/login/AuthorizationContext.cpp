@@ -159,7 +159,7 @@ void AuthorizationContext::OnForgotPassword() {
 /// Opens the list of game worlds. The player starts a new game or continues an existing one in the selected world.
 void AuthorizationContext::SelectServer(bool isNewGame) {
     auto state = New<ServerSelectionState>();
-    state->View = isNewGame ? ServerSelectionState::ViewState::NewGame : ServerSelectionState::ViewState::Countinue;
+    state->View = isNewGame ? ServerSelectionState::ViewState::NewGame : ServerSelectionState::ViewState::Continue;
     state->OnClusterSelect = [self = Ref(this), isNewGame](const Ref<GameCluster>& cluster) {
         if (isNewGame)
             self->OnNewGameClusterSelected(cluster);

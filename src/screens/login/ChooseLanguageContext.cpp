@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(LanguageListItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.LanguageListItemContext",
+VANTREL_TYPE(LanguageListItemContext, Context, "Assets.Mobile.ViewModel.Base.Controls.LanguageListItemContext",
              FIELD(Name), FIELD(ItemSelected), FIELD(ItemBanned), METHOD(OnClick))
 VANTREL_TYPE(ChooseLanguageContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.ChooseLanguageContext",
              FIELD(LanguageListItems), METHOD(OnApplyClick), METHOD(ClosePopup))
@@ -52,7 +52,7 @@ bool ChatLanguagePopupContext::IsBanned(Language language) const {
 void ChooseLanguageContext::OnApplyClick() {
     const auto state = CurrentState();
     ClosePopup();
-    state->OnLanguageChoosen.SafeInvoke(state->Language);
+    state->OnLanguageChosen.SafeInvoke(state->Language);
 }
 
 }

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-class LanguageListItemContext : public SimpleContext {
+class LanguageListItemContext : public Context {
     VANTREL_OBJECT(LanguageListItemContext)
 public:
     struct State {

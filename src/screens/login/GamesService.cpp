@@ -18,7 +18,7 @@ namespace vantrel {
 VANTREL_TYPE(GooglePlayContext, PopupContextBase, "Assets.Mobile.ViewModel.Popups.GooglePlayContext",
     METHOD(OnClickCallback), METHOD(ClosePopup))
 
-Ref<IAchievmentsPlugin> GamesService::Plugin() { return AppModelOf<IAchievmentsWrapper>::Impl()->Plugin(); }
+Ref<IAchievementsPlugin> GamesService::Plugin() { return AppModelOf<IAchievementsWrapper>::Impl()->Plugin(); }
 
 /// After the sign-in, reports the player's achievements to the service.
 void GamesService::Login(const Action<>& onLoggedIn) {

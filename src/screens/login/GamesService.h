@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Action.h"
-#include "platform/achievements/IAchievmentsPlugin.h"
+#include "platform/achievements/IAchievementsPlugin.h"
 #include "viewmodel/PopupContext.h"
 
 namespace vantrel {
@@ -10,7 +10,7 @@ namespace vantrel {
 /// achievements.
 class GamesService {
 public:
-    static Ref<IAchievmentsPlugin> Plugin();
+    static Ref<IAchievementsPlugin> Plugin();
     /// Opens the sign-in screens of the games service. Shows a message if the sign-in fails.
     static void Login(const Action<>& onLoggedIn = nullptr);
     /// Signs in without asking the player. `level` is the player's level. Does nothing below

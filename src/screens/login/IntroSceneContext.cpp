@@ -23,7 +23,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(IntroSceneContext, SimpleContext, "Assets.Mobile.ViewModel.Intro.NewIntroSceneContext",
+VANTREL_TYPE(IntroSceneContext, Context, "Assets.Mobile.ViewModel.Intro.NewIntroSceneContext",
     FIELD(ShowProgress), FIELD(ShowLanguageButton), FIELD(IntroText), FIELD(FirstString),
     FIELD(SecondString), FIELD(ThirdString), FIELD(NewGameButtonText), FIELD(OrvandiIdButtonText), FIELD(Description),
     FIELD(Count), FIELD(CanUseFacebook), FIELD(IsViberUser), METHOD(OnNewGame),

@@ -8,7 +8,7 @@ class LoginParams;
 enum class Language : int32_t;
 
 /// The first screen for new players. They can start a new game or sign in.
-class IntroSceneContext : public SimpleContext {
+class IntroSceneContext : public Context {
     VANTREL_OBJECT(IntroSceneContext)
     /// True while the game is loading. A progress bar then replaces the buttons.
     BoolProperty ShowProgress;

@@ -39,7 +39,7 @@ void ServerSelectionPopupContext::Set() {
     if (view == NewGame)
         DescriptionText.SetLocalizedValue("forms-serverSelectionPopup-newGame_desc");
     else
-        DescriptionText.SetLocalizedValue(view == Countinue ? "forms-serverSelectionPopup-continue_desc"
+        DescriptionText.SetLocalizedValue(view == Continue ? "forms-serverSelectionPopup-continue_desc"
                                                             : "forms-serverSelectionPopup-preferred_desc");
     IsClustersInfoLoading.Set(true);
     New<GetClustersInfoCmd>(/*allowErrorPopup=*/false)

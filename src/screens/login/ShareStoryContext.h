@@ -14,7 +14,7 @@ namespace vantrel {
 /// Then add the button to the form's template:
 ///
 ///     - {from: Profile/Share, name: Share, BindingMasterPath: {MasterPath: Sharing}}
-class ShareStoryContext : public SimpleContext {
+class ShareStoryContext : public Context {
     VANTREL_OBJECT(ShareStoryContext)
 public:
     using Story = ShareActionBuilder::OGStoryType;

@@ -16,7 +16,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ViberFriendsListItem, SimpleContext,
+VANTREL_TYPE(ViberFriendsListItem, Context,
              "Assets.Mobile.ViewModel.Base.Popups.ViberFriendsListPopup.ViberFriendsListItem", FIELD(Name),
              FIELD(CanSendingInvite), METHOD(OnInvite))
 VANTREL_TYPE(ViberFriendsListPopupContext, PopupContextRefreshableBase,

@@ -7,7 +7,7 @@
 namespace vantrel {
 
 /// A row for a Viber contact of the player who doesn't have the game yet.
-class ViberFriendsListItem : public SimpleContext {
+class ViberFriendsListItem : public Context {
     VANTREL_OBJECT(ViberFriendsListItem)
 public:
     struct State {

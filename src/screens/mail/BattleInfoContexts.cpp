@@ -58,21 +58,21 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GeneralsBattleResultInfo, SimpleContext, "Assets.Mobile.ViewModel.Mail.GeneralsBattleResultInfo",
+VANTREL_TYPE(GeneralsBattleResultInfo, Context, "Assets.Mobile.ViewModel.Mail.GeneralsBattleResultInfo",
     FIELD(ShowGeneral), FIELD(Name), FIELD(Level), FIELD(GeneralType), FIELD(Element), FIELD(IsDead),
     FIELD(ElementBonus))
-VANTREL_TYPE(BattleSideContext, SimpleContext, nullptr,
+VANTREL_TYPE(BattleSideContext, Context, nullptr,
     FIELD(Note), FIELD(Troops), FIELD(General), FIELD(Elements), FIELD(Abilities), FIELD(Allies), FIELD(IsDestroyed),
     FIELD(AttackLosses), FIELD(DefenseLosses), FIELD(ReconLosses), FIELD(HasLosses), FIELD(Survivors))
-VANTREL_TYPE(BattleInfoContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BattleInfoContext", FIELD(Own),
+VANTREL_TYPE(BattleInfoContext, Context, "Assets.Mobile.ViewModel.Mail.BattleInfoContext", FIELD(Own),
              FIELD(Opponent), FIELD(AreSurvivorsKnown), FIELD(OwnPart))
-VANTREL_TYPE(IntelligenceBattleResultInfo, SimpleContext, "Assets.Mobile.ViewModel.Mail.IntelligenceBattleResultInfo",
+VANTREL_TYPE(IntelligenceBattleResultInfo, Context, "Assets.Mobile.ViewModel.Mail.IntelligenceBattleResultInfo",
     FIELD(IsVisible), FIELD(IsSuccess), FIELD(ShowResources), FIELD(IsResourcesEmpty), FIELD(Troops), FIELD(Elements),
     FIELD(Resources), FIELD(AvaliableSectorResources), FIELD(ShowFakeArmyEffect))
-VANTREL_TYPE(ReinforcementBattleResultContext, SimpleContext,
+VANTREL_TYPE(ReinforcementBattleResultContext, Context,
              "Assets.Mobile.ViewModel.Mail.ReinforcementBattleResultContext", FIELD(Note), FIELD(Troops),
              FIELD(Generals), FIELD(AttackPower), FIELD(DefensePower), FIELD(ReconPower))
-VANTREL_TYPE(BattleResultContactsContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BattleResultContactsContext",
+VANTREL_TYPE(BattleResultContactsContext, Context, "Assets.Mobile.ViewModel.Mail.BattleResultContactsContext",
              FIELD(NoteButton), FIELD(HasContacts), FIELD(NoteButtonVisibility), FIELD(NoteButtonDescription),
              FIELD(TooltipVisibility), METHOD(HideTooltip))
 

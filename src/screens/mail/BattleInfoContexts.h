@@ -15,7 +15,7 @@ class Message;
 class UserVantrelDataGeneral;
 
 /// Shows the strongest general of one side.
-class GeneralsBattleResultInfo : public SimpleContext {
+class GeneralsBattleResultInfo : public Context {
     VANTREL_OBJECT(GeneralsBattleResultInfo)
 public:
     BoolProperty ShowGeneral;
@@ -33,7 +33,7 @@ public:
 };
 
 /// One side of a battle, with its troops and losses.
-class BattleSideContext : public SimpleContext {
+class BattleSideContext : public Context {
     VANTREL_OBJECT(BattleSideContext)
     Child<NoteContext> Note;
     Child<TroopsContext> Troops;
@@ -55,7 +55,7 @@ class BattleSideContext : public SimpleContext {
 };
 
 /// Both sides of a battle. `Own` is the side of the reader.
-class BattleInfoContext : public SimpleContext {
+class BattleInfoContext : public Context {
     VANTREL_OBJECT(BattleInfoContext)
 public:
     Child<BattleSideContext> Own, Opponent;
@@ -75,7 +75,7 @@ private:
 };
 
 /// The result of a reconnaissance.
-class IntelligenceBattleResultInfo : public SimpleContext {
+class IntelligenceBattleResultInfo : public Context {
     VANTREL_OBJECT(IntelligenceBattleResultInfo)
 public:
     VANTREL_NESTED_ENUM(TroopsEffectType, int32_t, None = 0, FakeArmy = 1, ShrinkArmy = 2)
@@ -98,7 +98,7 @@ private:
 };
 
 /// Information about reinforcements that have arrived, or about troops that have returned home.
-class ReinforcementBattleResultContext : public SimpleContext {
+class ReinforcementBattleResultContext : public Context {
     VANTREL_OBJECT(ReinforcementBattleResultContext)
     Child<NoteContext> Note;
     Child<TroopsContext> Troops;
@@ -109,7 +109,7 @@ class ReinforcementBattleResultContext : public SimpleContext {
 };
 
 /// The button in a battle report that saves the opponent as a contact, and a hint that suggests this.
-class BattleResultContactsContext : public SimpleContext {
+class BattleResultContactsContext : public Context {
     VANTREL_OBJECT(BattleResultContactsContext)
     Child<UserContactsButtonContext> NoteButton;
     /// False if the server has no contacts. `NoteButton` is then hidden.

@@ -26,10 +26,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DialogsListItem, SimpleContext, "Assets.Mobile.ViewModel.Mail.DialogsListItem", FIELD(Message),
+VANTREL_TYPE(DialogsListItem, Context, "Assets.Mobile.ViewModel.Mail.DialogsListItem", FIELD(Message),
              FIELD(MessageDate), FIELD(IsOwnMessage), FIELD(UserNote), FIELD(HasUnreadMessages), FIELD(UnreadCount),
              FIELD(IsZazuza), FIELD(IsEditMode), METHOD(OpenDialogWithIndex), METHOD(RemoveDialog))
-VANTREL_TYPE(BlackListItemContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BlackListItemContext", FIELD(UserNote),
+VANTREL_TYPE(BlackListItemContext, Context, "Assets.Mobile.ViewModel.Mail.BlackListItemContext", FIELD(UserNote),
              METHOD(RemoveFromBlackList))
 VANTREL_TYPE(DialogsMailContext, RefreshableContext, "Assets.Mobile.ViewModel.Mail.DialogsMailContext",
     FIELD(Dialogs), FIELD(BlackList), FIELD(TabIndex), FIELD(MessagesEditMode), FIELD(CanEdit),
@@ -107,7 +107,7 @@ void DialogsMailContext::RemoveAllReports() {
 
 void DialogsMailContext::WriteMessage() {
     const bool areOnMap = Features()->UserContact->Enabled;
-    if (!areOnMap || GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup())
+    if (!areOnMap || GlobalMapSectorsHelper::CheckIsMapAllowedWithPopup())
         ChooseContact(UserContactGroupId::Interaction, false);
 }
 

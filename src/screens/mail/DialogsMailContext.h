@@ -8,7 +8,7 @@ namespace vantrel {
 class MessageDialog;
 
 /// A row for the conversation with another player.
-class DialogsListItem : public SimpleContext {
+class DialogsListItem : public Context {
     VANTREL_OBJECT(DialogsListItem)
 public:
     /// The text of the newest message.
@@ -34,7 +34,7 @@ private:
 };
 
 /// A row for a player whose messages are blocked.
-class BlackListItemContext : public SimpleContext {
+class BlackListItemContext : public Context {
     VANTREL_OBJECT(BlackListItemContext)
 public:
     Child<UserNoteContext> UserNote;

@@ -30,7 +30,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MessageListItem, SimpleContext, "Assets.Mobile.ViewModel.Mail.MessageListItem", FIELD(MessageTime),
+VANTREL_TYPE(MessageListItem, Context, "Assets.Mobile.ViewModel.Mail.MessageListItem", FIELD(MessageTime),
              FIELD(MessageText), FIELD(MessageOwner), FIELD(IsAllainceMessage), FIELD(AllianceEmblem),
              METHOD(CopyToClipboard))
 VANTREL_TYPE(MailDialogContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.MailDialogContext",

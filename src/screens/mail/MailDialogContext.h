@@ -13,7 +13,7 @@ class Message;
 enum class LockInviteReasons : int32_t;
 
 /// A message in a conversation.
-class MessageListItem : public SimpleContext {
+class MessageListItem : public Context {
     VANTREL_OBJECT(MessageListItem)
     StringProperty MessageTime, MessageText;
     /// True if the player has written this message.

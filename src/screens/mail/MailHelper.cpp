@@ -60,7 +60,7 @@ static void Add(MailHelper::Filters& filters, Type type, const char* key, bool i
 }
 
 /// Returns the filters for battle reports. Filters for disabled features are left out. Two filters have misleading
-/// names: `Stoneheart` is for infestations, which are raid locations with enemies from the future, and `InEmmiter` is
+/// names: `Stoneheart` is for infestations, which are raid locations with enemies from the future, and `InEmitter` is
 /// for towers.
 MailHelper::Filters MailHelper::VantrelFilters() {
     using enum VantrelReportsTypes;
@@ -74,10 +74,10 @@ MailHelper::Filters MailHelper::VantrelFilters() {
     Add(filters, InLocation, "forms-mailForm-vantrelFilter-inLocation", features->ResourceMinesEnabled);
     Add(filters, InRaidLocation, "forms-mailForm-vantrelFilter-inRaidLocation");
     Add(filters, Stoneheart, "forms-mailForm-vantrelFilter-stoneheart", features->FutureCity->Enabled);
-    Add(filters, InEmmiter, "forms-mailForm-vantrelFilter-inEmmiter");
+    Add(filters, InEmitter, "forms-mailForm-vantrelFilter-inEmmiter");
     Add(filters, DynamicMines, "forms-mailForm-scientificFilter-dynamicMine", features->DynamicMines->Enabled);
     Add(filters, AllianceCity, "forms-mailForm-scientificFilter-allianceCity", features->AllianceCitiesEnabled);
-    Add(filters, ExtrnalBuildings, "forms-mailForm-vantrelFilter-externalBuildings",
+    Add(filters, ExternalBuildings, "forms-mailForm-vantrelFilter-externalBuildings",
         features->ExternalSlots->BuildingsEnabled());
     return filters;
 }
@@ -101,7 +101,7 @@ MailHelper::Filters MailHelper::SocialFilters() {
     using enum SocialReportsTypes;
     auto filters = Filters::New();
     Add(filters, All, "forms-mailForm-vantrelFilter-all");
-    Add(filters, Carvans, "forms-mailForm-socialFilter-caravan");
+    Add(filters, Caravans, "forms-mailForm-socialFilter-caravan");
     Add(filters, Alliance, "forms-mailForm-socialFilter-alliance");
     return filters;
 }
@@ -145,10 +145,10 @@ static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelpe
     case InRaidLocation:
         return result.SectorTypeId == MapObjectTypeId::RaidLocation && !IsFutureLocation(user, result.SectorUserId);
     case Stoneheart: return IsFutureLocation(user, result.SectorUserId);
-    case InEmmiter: return location && location->IsTower();
+    case InEmitter: return location && location->IsTower();
     case DynamicMines: return location && location->IsDynamicMine();
     case AllianceCity: return result.AllianceCityInfo != nullptr;
-    case ExtrnalBuildings: return result.ExternalSlotResult != nullptr;
+    case ExternalBuildings: return result.ExternalSlotResult != nullptr;
     default: return true;
     }
 }
@@ -204,7 +204,7 @@ MailHelper::Reports MailHelper::GetMonsterReports(const UserReadGuard& user) {
 
 MailHelper::Reports MailHelper::GetSocialReports(const UserReadGuard& user, SocialReportsTypes type) {
     auto advisers = List<AdviserTypeId>::New();
-    if (type != SocialReportsTypes::Carvans) advisers.Add(AdviserTypeId::Diplomatic);
+    if (type != SocialReportsTypes::Caravans) advisers.Add(AdviserTypeId::Diplomatic);
     if (type != SocialReportsTypes::Alliance) advisers.Add(AdviserTypeId::Trade);
     return NewestFirst(user.Messages().Repository().GetReports(advisers));
 }

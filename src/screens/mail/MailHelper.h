@@ -24,11 +24,11 @@ public:
 
     VANTREL_NESTED_ENUM(VantrelReportsTypes, int32_t,
         All = 0, Robbery = 1, Intelligence = 2, Reinforcement = 3, InSector = 4, InLocation = 5, InRaidLocation = 6,
-        Stoneheart = 7, InEmmiter = 8, DynamicMines = 9, AllianceCity = 10, ExtrnalBuildings = 11)
+        Stoneheart = 7, InEmitter = 8, DynamicMines = 9, AllianceCity = 10, ExternalBuildings = 11)
     VANTREL_NESTED_ENUM(ScientificReportsTypes, int32_t,
         All = 0, Drawings = 1, Technologies = 2, RaidLocations = 3, Stoneheart = 4, Teleports = 5, DynamicMines = 6,
         AllianceCity = 7, CooperativeAttack = 8)
-    VANTREL_NESTED_ENUM(SocialReportsTypes, int32_t, All = 0, Carvans = 1, Alliance = 2)
+    VANTREL_NESTED_ENUM(SocialReportsTypes, int32_t, All = 0, Caravans = 1, Alliance = 2)
 
     /// The entries of a drop-down list in which the player selects which reports to see.
     using Filters = List<DropDownContext::Item>;

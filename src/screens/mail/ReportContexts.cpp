@@ -49,7 +49,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BaseReportContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BaseReportContext",
+VANTREL_TYPE(BaseReportContext, Context, "Assets.Mobile.ViewModel.Mail.BaseReportContext",
              FIELD(IsRead), FIELD(IsInEditMode), FIELD(DateTime), FIELD(Message),
              FIELD(AvatarContext), FIELD(WizardTarget), FIELD(CanTap), METHOD(Delete), METHOD(ShowDetails))
 VANTREL_TYPE(ScientificReportItemContext, BaseReportContext, "Assets.Mobile.ViewModel.Mail.ScientificReportItemContext")

@@ -14,7 +14,7 @@ class Message;
 class RaidLocation;
 
 /// A row for a report in the mail.
-class BaseReportContext : public SimpleContext {
+class BaseReportContext : public Context {
     VANTREL_OBJECT(BaseReportContext)
 public:
     int64_t MessageId = 0;

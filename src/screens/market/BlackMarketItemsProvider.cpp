@@ -407,7 +407,7 @@ static std::vector<Kind> KindsOf(Categories category) {
     case ExternalSlotActivators: return {{.ItemType = Type::ExternalSlotActivatorItems}};
     case TemporaryImprovements:
         return {{.ItemType = Type::ConstructionWorkerItems},
-                {.ItemType = Type::ResercherItems},
+                {.ItemType = Type::ResearcherItems},
                 {.ItemType = Type::ItemDestroyerItems}};
 
     case Teleports:

@@ -13,7 +13,7 @@
 namespace vantrel {
 
 /// A row for an offer of the market or for an item of the player.
-class MarketOfferContext : public SimpleContext {
+class MarketOfferContext : public Context {
     VANTREL_OBJECT(MarketOfferContext)
     Child<TrophyItemContext> ItemContext;
     StringProperty Name, Description;
@@ -60,7 +60,7 @@ private:
 };
 
 /// A category with its items. A tap on the title expands or collapses it.
-class MarketSectionContext : public SimpleContext {
+class MarketSectionContext : public Context {
     VANTREL_OBJECT(MarketSectionContext)
     StringProperty Title;
     /// The picture of the first item.

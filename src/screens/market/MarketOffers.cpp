@@ -77,8 +77,8 @@ static int32_t GetMostToBuy(const UserReadGuard& user, const BlackMarketItem& it
     // its remaining levels cost.
     const auto count =
         item.ConstructionPointsData
-            ? UnitBuyingQuantityHelper::CaltulateAvalaibelConstructionBlocksQuantity(user, resources, price)
-            : UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(resources, price);
+            ? UnitBuyingQuantityHelper::CalculateAvailableConstructionBlocksQuantity(user, resources, price)
+            : UnitBuyingQuantityHelper::CalculateAvailableQuantity(resources, price);
     constexpr int32_t MaxQuantity = 100;
     return std::clamp(count, 1, MaxQuantity);
 }

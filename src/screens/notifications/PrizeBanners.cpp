@@ -6,7 +6,7 @@
 #include "model/market/BlackMarketNotifications.h"
 #include "model/market/DailyRewardWrapper.h"
 #include "model/market/LoyalityProgramDay.h"
-#include "model/market/LoyalityProgramWrapper.h"
+#include "model/market/LoyaltyProgramWrapper.h"
 #include "model/market/LoyaltyCommands.h"
 #include "model/market/PromotionCommands.h"
 #include "model/market/RemoveBlueLightBonusCmd.h"
@@ -84,7 +84,7 @@ static Ref<const UserPrize> PrizeOf(const UserReadGuard& user, int32_t day) {
 /// the banner says that a reward is ready. Returns an empty banner if the player has already claimed it. In the other
 /// programmes, the player has received the reward automatically, and the banner shows it.
 static NotificationBanner DailyPrizeObtained(const UserReadGuard& user, const LoyaltyPrizeObtainedNotification&) {
-    const auto& calendar = user.LoyalityProgram();
+    const auto& calendar = user.LoyaltyProgram();
     const bool mustClaim = calendar.Enabled();
     const int32_t day = mustClaim ? calendar.CurrentDay() : user.DailyReward().GetCurrentDay();
     if (mustClaim && !calendar.DayWithPrize(day)) return {};

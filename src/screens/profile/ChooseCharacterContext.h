@@ -24,14 +24,14 @@ public:
     static List<CharacterBonusState> GetCharacterBonuses(const Ref<const CharacterInfo>& character);
 };
 
-class CharacterBonusItemContext : public SimpleContext {
+class CharacterBonusItemContext : public Context {
     VANTREL_OBJECT(CharacterBonusItemContext)
     StringProperty BonusName, BonusValue;
 
     void Set(const ProfileHelper::CharacterBonusState& state);
 };
 
-class SelectCharacterItemContext : public SimpleContext {
+class SelectCharacterItemContext : public Context {
     VANTREL_OBJECT(SelectCharacterItemContext)
     IntProperty Avatar;
     StringProperty RaceTitle;

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-class FlagSelectionListItemContext : public SimpleContext {
+class FlagSelectionListItemContext : public Context {
     VANTREL_OBJECT(FlagSelectionListItemContext)
     /// The code of the country. Null for the entry that removes the flag.
     StringProperty CountryCode;

@@ -23,7 +23,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(FreeFBGiftItem, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.Virality.FreeFBGiftItem",
+VANTREL_TYPE(FreeFBGiftItem, Context, "Assets.Mobile.ViewModel.Base.Forms.Virality.FreeFBGiftItem",
     FIELD(UserNote), FIELD(NickName), FIELD(Name), FIELD(BonusTime), FIELD(Selected), FIELD(HasBonus), FIELD(Resources),
     METHOD(SelectItem))
 VANTREL_TYPE(ViralityGiftsBase, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityGiftsBase",

@@ -10,7 +10,7 @@ namespace vantrel {
 class FreeGift;
 
 /// A row for a friend who can get a gift or has sent one.
-class FreeFBGiftItem : public SimpleContext {
+class FreeFBGiftItem : public Context {
     VANTREL_OBJECT(FreeFBGiftItem)
 public:
     struct State {

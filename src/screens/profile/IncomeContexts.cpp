@@ -42,8 +42,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(IncomeBonusContext, SimpleContext, nullptr, FIELD(Name), FIELD(Value))
-VANTREL_TYPE(ResourceIncomeContext, SimpleContext,
+VANTREL_TYPE(IncomeBonusContext, Context, nullptr, FIELD(Name), FIELD(Value))
+VANTREL_TYPE(ResourceIncomeContext, Context,
     "Assets.Mobile.ViewModel.Base.Forms.UserInfo.UserProfileResourceInfoContextBase",
     FIELD(Picture), FIELD(Amount), FIELD(Progress), FIELD(PerHour), FIELD(IsLoss), FIELD(IsOpen), FIELD(Bonuses),
     FIELD(CanBoost), METHOD(OnClick), METHOD(OnBoost))

@@ -8,7 +8,7 @@ namespace vantrel {
 enum class EffectTypeId : int32_t;
 
 /// A line that explains a part of the income.
-class IncomeBonusContext : public SimpleContext {
+class IncomeBonusContext : public Context {
     VANTREL_OBJECT(IncomeBonusContext)
     struct State {
         String Name, Value;
@@ -19,7 +19,7 @@ class IncomeBonusContext : public SimpleContext {
 };
 
 /// Shows the amount of a resource and its income per hour. A tap shows where the income comes from.
-class ResourceIncomeContext : public SimpleContext {
+class ResourceIncomeContext : public Context {
     VANTREL_OBJECT(ResourceIncomeContext)
     StringProperty Picture;  // name of a picture in `Pictures/Rewards`
     StringProperty Amount;

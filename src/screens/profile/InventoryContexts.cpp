@@ -48,7 +48,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(InventoryBonusContext, SimpleContext, nullptr, FIELD(Name), FIELD(Attack), FIELD(Defence))
+VANTREL_TYPE(InventoryBonusContext, Context, nullptr, FIELD(Name), FIELD(Attack), FIELD(Defence))
 VANTREL_TYPE(CharacterInventoryContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelCharacterInventoryContext",
     FIELD(ActiveSlots), FIELD(MainStore), FIELD(TemporaryStore), FIELD(StoreItemQuantity), FIELD(TemporaryItemQuantity),

@@ -15,7 +15,7 @@ class UserGameDataOutput;
 class UserInventoryData;
 
 /// The bonus that all items of a hero together give to one group of troops, such as the infantry.
-class InventoryBonusContext : public SimpleContext {
+class InventoryBonusContext : public Context {
     VANTREL_OBJECT(InventoryBonusContext)
     struct State {
         String Name;

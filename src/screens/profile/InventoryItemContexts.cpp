@@ -36,7 +36,7 @@ VANTREL_TYPE(InventoryItemInfoContext, RefreshableContext,
     FIELD(WornBonuses), FIELD(IsSelectedItemBetter), FIELD(LowLevelText), FIELD(ShowUseButton),
     FIELD(ShowTakeOffButton), FIELD(ShowUpgradeButton), FIELD(ShowDestroyButton), FIELD(ShowMoveButton), FIELD(Job),
     METHOD(OnUse), METHOD(OnTakeOff), METHOD(OnUpgrade), METHOD(OnDestroy), METHOD(OnMoveToStore))
-VANTREL_TYPE(InventoryKeyItemContext, SimpleContext,
+VANTREL_TYPE(InventoryKeyItemContext, Context,
     "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventoryKeyItemContext",
     FIELD(Name), FIELD(Quantity))
 VANTREL_TYPE(InventoryChestInfoContext, RefreshableContext,

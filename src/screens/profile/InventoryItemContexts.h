@@ -47,7 +47,7 @@ private:
 };
 
 /// The number of keys of one type that the player has.
-class InventoryKeyItemContext : public SimpleContext {
+class InventoryKeyItemContext : public Context {
     VANTREL_OBJECT(InventoryKeyItemContext)
     StringProperty Name;
     IntProperty Quantity;

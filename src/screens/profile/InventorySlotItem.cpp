@@ -24,7 +24,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(InventorySlotItem, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventorySlotItem",
+VANTREL_TYPE(InventorySlotItem, Context, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventorySlotItem",
     FIELD(Name), FIELD(Picture), FIELD(CurrentLevel), FIELD(Rareness), FIELD(Mark), FIELD(Locked), FIELD(Selected),
     FIELD(ContainsItem), FIELD(CanTap), FIELD(SelectedForComparison), FIELD(Timer), METHOD(OnSelect))
 

@@ -16,7 +16,7 @@ VANTREL_ENUM(InventoryItemMark, int32_t,
     None = 0, Upgrading = 1, TurningToDust = 2, FreeToFinish = 3, NeedsLevel = 4, HasKey = 5)
 
 /// A slot of an inventory with its item.
-class InventorySlotItem : public SimpleContext {
+class InventorySlotItem : public Context {
     VANTREL_OBJECT(InventorySlotItem)
 public:
     struct State {

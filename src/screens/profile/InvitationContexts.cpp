@@ -28,7 +28,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ViralityInfoBlockContext, SimpleContext,
+VANTREL_TYPE(ViralityInfoBlockContext, Context,
     "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityInfoBlockContext",
     FIELD(BlockTitle), FIELD(PromoText), FIELD(TargetText), FIELD(RewardButtonText), FIELD(FriendsQuantity),
     FIELD(CanGetReward), FIELD(Reward), METHOD(OnGetRewardClick))
@@ -107,7 +107,7 @@ void CrossPromoPopupContext::Initialize(const UserReadGuard&) {
 }
 
 void CrossPromoPopupContext::Subscribe(const UserReadGuard&) {
-    Subscriber.Enable(AppModel::CrossPromotion().InfoRecieved);
+    Subscriber.Enable(AppModel::CrossPromotion().InfoReceived);
 }
 
 void CrossPromoPopupContext::Refresh(const UserReadGuard& user) {
@@ -124,7 +124,7 @@ void CrossPromoPopupContext::OnClick() {
 }
 
 void CrossPromoButtonContext::Subscribe(const UserReadGuard&) {
-    Subscriber.Enable(AppModel::CrossPromotion().InfoRecieved);
+    Subscriber.Enable(AppModel::CrossPromotion().InfoReceived);
 }
 void CrossPromoButtonContext::Refresh(const UserReadGuard&) { IsActive.Set(AppModel::CrossPromotion().IsActive()); }
 void CrossPromoButtonContext::OnClick() { AppViewModel::Popups()->Open(PopupType::CrossPromoPopup); }

@@ -8,7 +8,7 @@ namespace vantrel {
 enum class AchievementTypeId : int32_t;
 
 /// Shows how many invited friends have reached a goal, for example level 15, and the player's reward for this.
-class ViralityInfoBlockContext : public SimpleContext {
+class ViralityInfoBlockContext : public Context {
     VANTREL_OBJECT(ViralityInfoBlockContext)
 public:
     struct State {

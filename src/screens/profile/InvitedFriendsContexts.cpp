@@ -37,7 +37,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(InvitedFriendItemContext, SimpleContext,
+VANTREL_TYPE(InvitedFriendItemContext, Context,
              "Assets.Mobile.ViewModel.Base.Forms.Virality.InvitedFriendItemContext", FIELD(UserNote), FIELD(Name),
              FIELD(GroupItemTitle), FIELD(WhenInvited), FIELD(IsMenuOpened), FIELD(ShowInvitationButton),
              FIELD(ShowSendResourcesButton), METHOD(OnToggleMenu), METHOD(OnSendMessage), METHOD(OnInviteToAlliance),

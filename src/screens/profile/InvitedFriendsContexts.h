@@ -9,7 +9,7 @@ namespace vantrel {
 class SocialInvitation;
 
 /// A row for a friend, with a menu of actions, for example for sending a message.
-class InvitedFriendItemContext : public SimpleContext {
+class InvitedFriendItemContext : public Context {
     VANTREL_OBJECT(InvitedFriendItemContext)
 public:
     struct Parameters {

@@ -45,7 +45,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserRatingRowContext, SimpleContext, nullptr, FIELD(Title), FIELD(Points), FIELD(Place))
+VANTREL_TYPE(UserRatingRowContext, Context, nullptr, FIELD(Title), FIELD(Points), FIELD(Place))
 VANTREL_TYPE(UserRatingContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.Bio.UserRatingContext",
              FIELD(RatingPeriodDropDownItems), FIELD(Ratings), FIELD(Sharing))
 VANTREL_TYPE(SimpleUserProfileContext, RefreshableContext,

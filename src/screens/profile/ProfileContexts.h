@@ -20,7 +20,7 @@ namespace vantrel {
 class GetUserRatingsCmd;
 
 /// A row with the player's place in one ranking.
-class UserRatingRowContext : public SimpleContext {
+class UserRatingRowContext : public Context {
     VANTREL_OBJECT(UserRatingRowContext)
 public:
     struct State {

@@ -24,12 +24,12 @@ namespace vantrel {
 
 VANTREL_TYPE(ItemUsagePopupContext, PopupContextRefreshableBase, nullptr, FIELD(IsBought), FIELD(AmountInStock),
              FIELD(Price), METHOD(ClosePopup))
-VANTREL_TYPE(AvailableNameItem, SimpleContext, "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.AvailableNameItem",
+VANTREL_TYPE(AvailableNameItem, Context, "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.AvailableNameItem",
              FIELD(Name), METHOD(OnClick))
 VANTREL_TYPE(ChangeNamePopupContext, ItemUsagePopupContext,
              "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelChangeNameContext", FIELD(NewName),
              FIELD(AlertText), FIELD(Items), METHOD(OnUseItem))
-VANTREL_TYPE(SelectAvatarItemContext, SimpleContext,
+VANTREL_TYPE(SelectAvatarItemContext, Context,
              "Assets.Mobile.ViewModel.Base.Forms.SelectAvatar.SelectAvatarItemContext", FIELD(SpriteIndex),
              FIELD(ItemSelected), METHOD(OnClick))
 VANTREL_TYPE(SelectAvatarPopupContext, ItemUsagePopupContext,

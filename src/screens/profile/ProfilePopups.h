@@ -32,7 +32,7 @@ private:
 };
 
 /// A name that is still available. The popup suggests such names if the player's choice is taken or not allowed.
-class AvailableNameItem : public SimpleContext {
+class AvailableNameItem : public Context {
     VANTREL_OBJECT(AvailableNameItem)
 public:
     struct State {
@@ -72,7 +72,7 @@ private:
     void OnNameClick(const String& name) { NewName.Set(name); }
 };
 
-class SelectAvatarItemContext : public SimpleContext {
+class SelectAvatarItemContext : public Context {
     VANTREL_OBJECT(SelectAvatarItemContext)
 public:
     struct State {

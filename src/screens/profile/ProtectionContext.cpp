@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ProtectionContext, SimpleContext,
+VANTREL_TYPE(ProtectionContext, Context,
     "Assets.Mobile.ViewModel.Base.Forms.UserInfo.Bio.UnifiedUserProfileContext",
     FIELD(Defence), FIELD(Generals), FIELD(Income), METHOD(OnDefenceBonusClick))
 

@@ -7,7 +7,7 @@
 namespace vantrel {
 
 /// A tab of the command centre. It shows the defence of the base, the active generals and the income.
-class ProtectionContext : public SimpleContext {
+class ProtectionContext : public Context {
     VANTREL_OBJECT(ProtectionContext)
     Child<DefenseCenterStatsTabContext> Defence;
     Child<ActiveGeneralsContext> Generals;

@@ -18,7 +18,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ViralitySharingContext, SimpleContext,
+VANTREL_TYPE(ViralitySharingContext, Context,
     "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralitySharingContext",
     FIELD(IsSharingEnabled), FIELD(IsFacebookInviteEnabled), METHOD(OnShareClick), METHOD(OnFacebookInviteClick))
 

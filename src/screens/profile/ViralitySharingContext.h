@@ -6,7 +6,7 @@ namespace vantrel {
 
 enum class FormType : int32_t;
 /// Buttons for recommending the game to friends. The server decides which screens have these buttons.
-class ViralitySharingContext : public SimpleContext {
+class ViralitySharingContext : public Context {
     VANTREL_OBJECT(ViralitySharingContext)
     explicit ViralitySharingContext(FormType form) : _form(form) {}
     ViralitySharingContext() = default;

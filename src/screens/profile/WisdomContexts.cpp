@@ -24,15 +24,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(WisdomItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.WisdomItemContext",
+VANTREL_TYPE(WisdomItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.WisdomItemContext",
     FIELD(Bonuses), FIELD(State), FIELD(WaitingForSelected), FIELD(CanActivateBothSkills), FIELD(Price),
     METHOD(OnClick), METHOD(ActivateSecond))
-VANTREL_TYPE(WisdomBonusContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.WisdomBonusContext",
+VANTREL_TYPE(WisdomBonusContext, Context, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.WisdomBonusContext",
     FIELD(Text), FIELD(IsActive))
 VANTREL_TYPE(WisdomPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.WisdomPopupContext",
     FIELD(Description), FIELD(Description2), FIELD(Bonuses), FIELD(IsAvailableToBuy), FIELD(Price), FIELD(OldPrice),
     FIELD(WisdomSale), METHOD(OnClick), METHOD(ClosePopup))
-VANTREL_TYPE(WisdomRowContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.WisdomRowContext",
+VANTREL_TYPE(WisdomRowContext, Context, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.WisdomRowContext",
              FIELD(Masteries), FIELD(Level), FIELD(IsDeveloped), FIELD(IsNextDeveloped))
 VANTREL_TYPE(UserWisdomContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.UserWisdomContext",
     FIELD(Masteries), FIELD(ScrollIndex), FIELD(ResetVloc), FIELD(Level), FIELD(ProgressValue), FIELD(ProgressLabel))

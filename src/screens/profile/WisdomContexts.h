@@ -7,7 +7,7 @@ namespace vantrel {
 
 /// A wisdom skill, which gives the player bonuses. For each wisdom level that the player reaches, one skill is free.
 /// Some skills can also be bought.
-class WisdomItemContext : public SimpleContext {
+class WisdomItemContext : public Context {
     VANTREL_OBJECT(WisdomItemContext)
 public:
     StringProperty Bonuses;
@@ -29,7 +29,7 @@ private:
 };
 
 /// A row with the skills of one wisdom level. One skill is free. Some servers let the player buy another one.
-class WisdomRowContext : public SimpleContext {
+class WisdomRowContext : public Context {
     VANTREL_OBJECT(WisdomRowContext)
     Child<ContextList<WisdomItemContext>> Masteries;
     /// The number of the wisdom level. On some servers, it is the player level that gives this wisdom level.
@@ -49,7 +49,7 @@ public:
     explicit WisdomPopupState(int32_t selectedTypeId) : SelectedTypeId(selectedTypeId) {}
 };
 
-class WisdomBonusContext : public SimpleContext {
+class WisdomBonusContext : public Context {
     VANTREL_OBJECT(WisdomBonusContext)
     StringProperty Text;
     /// True if the bonus belongs to the skill that the player has tapped.

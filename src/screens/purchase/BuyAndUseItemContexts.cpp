@@ -15,7 +15,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BuyAndUseItemListItemContext, SimpleContext,
+VANTREL_TYPE(BuyAndUseItemListItemContext, Context,
     "Assets.Mobile.ViewModel.Base.Popups.BuyAndUseItemListItemContext",
     FIELD(ItemContext), FIELD(ItemPrice), FIELD(AvailableAmount), FIELD(IsItemAvailable), FIELD(HasPrice), METHOD(Use),
     METHOD(BuyAndUse))

@@ -8,7 +8,7 @@
 namespace vantrel {
 
 /// A row for an item that the player can use, or buy and use immediately.
-class BuyAndUseItemListItemContext : public SimpleContext {
+class BuyAndUseItemListItemContext : public Context {
     VANTREL_OBJECT(BuyAndUseItemListItemContext)
     Child<TrophyItemContext> ItemContext;
     Child<ResourcesContext> ItemPrice;

@@ -11,7 +11,7 @@ namespace vantrel {
 enum class WorkerTypes : int32_t;
 
 /// A worker and the job that keeps this worker busy.
-class BusyWorkerContext : public SimpleContext {
+class BusyWorkerContext : public Context {
     VANTREL_OBJECT(BusyWorkerContext)
     StringProperty Name;
     Child<JobContext> Job;

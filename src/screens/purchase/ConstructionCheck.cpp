@@ -145,7 +145,7 @@ Ref<AlertPopupContextState> CancelQuestion(const UserRef<SceneObject>& object) {
     const auto freeStorage = user.Resources().GetRoom();  // null if the stores have no limit
     const auto refunded = compensation->Clone();
     if (freeStorage) refunded->ThresholdMax(*freeStorage);
-    const auto lost = Resources::Substract(*compensation, *refunded);
+    const auto lost = Resources::Subtract(*compensation, *refunded);
     auto refundTexts = ResourcesCapacityHelper::GetAmountTexts(*refunded);
     AddItems(refundTexts, owned);
     return Warning(Localized("forms-buildingInfo-upgradeControl-cancelQuestion", String::Join(", ", refundTexts),

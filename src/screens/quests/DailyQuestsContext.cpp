@@ -42,7 +42,7 @@ VANTREL_TYPE(DailyQuestItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Forms.DailyQuests.DailyQuestItemContext",
     FIELD(Title), FIELD(Difficulty), FIELD(DifficultyIndex), FIELD(QuestType), FIELD(Time), FIELD(StateIndex),
     FIELD(Job), FIELD(Rewards), FIELD(StartButtonEnabled), METHOD(OnStartQuest), METHOD(OnGetReward))
-VANTREL_TYPE(DailyQuestsTabContext, SimpleContext,
+VANTREL_TYPE(DailyQuestsTabContext, Context,
     "Assets.Mobile.ViewModel.Base.Forms.DailyQuests.DailyQuestsTabContext",
     FIELD(NewCount), FIELD(IsCompleted), FIELD(ShowProgress))
 VANTREL_TYPE(DailyQuestsContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.DailyQuests.DailyQuestsContext",

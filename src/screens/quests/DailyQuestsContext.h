@@ -52,7 +52,7 @@ private:
 };
 
 /// The tab button of one kind of daily quests.
-class DailyQuestsTabContext : public SimpleContext {
+class DailyQuestsTabContext : public Context {
     VANTREL_OBJECT(DailyQuestsTabContext)
     IntProperty NewCount;
     BoolProperty IsCompleted;

@@ -13,7 +13,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PeriodicQuestCompleteItemContext, SimpleContext,
+VANTREL_TYPE(PeriodicQuestCompleteItemContext, Context,
     "Assets.Mobile.ViewModel.Base.Popups.PeriodicQuests.PeriodicQuestCompleteItemContext",
     FIELD(Title), FIELD(IconId), FIELD(IsQuestDone))
 VANTREL_TYPE(PeriodicQuestCompletePopupContext, PopupContextRefreshableBase,

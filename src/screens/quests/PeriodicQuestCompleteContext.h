@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-class PeriodicQuestCompleteItemContext : public SimpleContext {
+class PeriodicQuestCompleteItemContext : public Context {
     VANTREL_OBJECT(PeriodicQuestCompleteItemContext)
     StringProperty Title;
     IntProperty IconId;

@@ -22,7 +22,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(QuestIconContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestIconContext",
+VANTREL_TYPE(QuestIconContext, Context, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestIconContext",
     FIELD(GeneralIconTypeId), FIELD(IconIndex), FIELD(Level), FIELD(CategoryIconId))
 VANTREL_TYPE(QuestItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestItemContext",
     FIELD(QuestPrototypeId), FIELD(Title), FIELD(DeadlineTimeTitle), FIELD(DeadlineTimeValue), FIELD(ButtonText),

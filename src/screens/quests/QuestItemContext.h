@@ -10,7 +10,7 @@ class CloseQuestContext;
 class Quest;
 
 /// The content of a quest's icon.
-class QuestIconContext : public SimpleContext {
+class QuestIconContext : public Context {
     VANTREL_OBJECT(QuestIconContext)
 public:
     VANTREL_NESTED_ENUM(QuestGeneralIconTypes, int32_t, Building = 0, Technology = 1, Troops = 2, Achievement = 3,

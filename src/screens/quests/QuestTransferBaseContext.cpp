@@ -65,7 +65,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(QuestTransferBaseContext, SimpleContext,
+VANTREL_TYPE(QuestTransferBaseContext, Context,
     "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestTransferBaseContext",
     FIELD(GoToButtonText), METHOD(ClickTransferAndRaiseEvent))
 
@@ -232,7 +232,7 @@ void ShowLevelForGenerals() {
 static void OpenGeneralsCenter(GeneralCenterCategory category) {
     if (!AppModel::ReadUser().Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId))
         OfferGeneralsHeadquarters();
-    else if (GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup())
+    else if (GlobalMapSectorsHelper::CheckIsMapAllowedWithPopup())
         AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(category));
 }
 

@@ -50,12 +50,12 @@ namespace {
 struct TransferQuestId {
     // The player must construct a building. The tutorial wants it on a certain slot, so the button shows this slot.
     static constexpr int32_t BuildBank = 200106, BuildBanks = 200125, BuildWareHouse = 200105, BuildWareHouses = 200126,
-                             BuildBarraks = 200108, BuildTurret = 200162, BuildImmortalsCerber = 70637,
+                             BuildBarracks = 200108, BuildTurret = 200162, BuildImmortalsCerber = 70637,
                              BuildImmortalsEarthshaker = 70638, BuildImmortalsDevastator = 70639,
                              ResourceDepot1 = 200104, ResourceDepot2 = 200156, ResourceDepot3 = 200181,
                              ColdStorageDepot1 = 200150, ColdStorageDepot2 = 200157, ColdStorageDepot3 = 200182,
                              Hospital3 = 200169, Hospital5 = 200183, Helipad = 70752, Hangar = 200261,
-                             HidraulicsBay = 200259, ArmorDepot = 200260;
+                             HydraulicsBay = 200259, ArmorDepot = 200260;
     // The button opens a certain screen.
     static constexpr int32_t CreateClan = 70758, EnterToClan = 200122, HirePegasus = 70720, HireInferno = 70721,
                              HireHero = 70722, HireFallen = 70723, HireReaper = 70745, HireGydra = 70746,
@@ -146,7 +146,7 @@ static std::optional<int32_t> GetTutorialSlot(int32_t prototypeId) {
     case TransferQuestId::BuildBanks: return SecondBank;
     case TransferQuestId::BuildWareHouse: return FirstWarehouse;
     case TransferQuestId::BuildWareHouses: return SecondWarehouse;
-    case TransferQuestId::BuildBarraks: return Barracks;
+    case TransferQuestId::BuildBarracks: return Barracks;
     case TransferQuestId::BuildTurret:
     case FeatureQuestId::BuyGunPromo: return Turret;
     case FluentQuestId::BuyImmortals:
@@ -253,7 +253,7 @@ static std::span<const int32_t> GetTutorialSlots(int32_t prototypeId) {
     case TransferQuestId::Hospital5: return hospitals;
     case TransferQuestId::Helipad: return helipad;
     case TransferQuestId::Hangar: return hangar;
-    case TransferQuestId::HidraulicsBay: return hydraulicsBay;
+    case TransferQuestId::HydraulicsBay: return hydraulicsBay;
     case TransferQuestId::ArmorDepot: return armorDepot;
     case FluentQuestId::Fortification1: return turret;
     case FluentQuestId::BuyImmortals: return robot;

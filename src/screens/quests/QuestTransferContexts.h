@@ -18,7 +18,7 @@ enum class GlobalMapStates : int32_t;
 
 /// A button that leads to the screen or the building where the player can do a quest. The opened screen reads
 /// `QuestsUtils::Hints` to find out which control it must highlight.
-class QuestTransferBaseContext : public SimpleContext {
+class QuestTransferBaseContext : public Context {
     VANTREL_OBJECT(QuestTransferBaseContext)
 public:
     StringProperty GoToButtonText;

@@ -13,7 +13,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(QuestsGroupContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestsGroupContext",
+VANTREL_TYPE(QuestsGroupContext, Context, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestsGroupContext",
     FIELD(GroupTypeTitle), FIELD(Kind), FIELD(IsOpened), FIELD(HasQuests), FIELD(Quests), METHOD(OnOpenGroup))
 VANTREL_TYPE(QuestsContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestsContext",
     FIELD(Completed), FIELD(RecommendedQuest), FIELD(HasRecommendedQuest), FIELD(QuestsCollection),

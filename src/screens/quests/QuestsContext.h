@@ -9,7 +9,7 @@ namespace vantrel {
 class CloseQuestContext;
 
 /// A group of quests. A tap on its title expands or collapses it.
-class QuestsGroupContext : public SimpleContext {
+class QuestsGroupContext : public Context {
     VANTREL_OBJECT(QuestsGroupContext)
 public:
     StringProperty GroupTypeTitle;

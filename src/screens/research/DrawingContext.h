@@ -8,7 +8,7 @@ class SceneObject;
 class SceneObjectType;
 
 /// A part of the drawing that a technology requires. The player can buy missing parts.
-class DrawingContext : public SimpleContext {
+class DrawingContext : public Context {
     VANTREL_OBJECT(DrawingContext)
 public:
     struct Data {

@@ -121,7 +121,7 @@ void ScientificCenterContext::OnTabChanged() {
 }
 
 void ScientificCenterContext::OnBackClick() {
-    for (const auto& tree : Trees()) tree->ResetToLastResearcedTechnology();
+    for (const auto& tree : Trees()) tree->ResetToLastResearchedTechnology();
     FormContext::OnBackClick();
 }
 

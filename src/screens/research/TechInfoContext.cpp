@@ -171,7 +171,7 @@ static int32_t OrderOf(const RequiredObject& object) {
 void TechInfoContext::ShowDepended(const UserReadGuard& user, const SceneObjectType& type, int32_t level) {
     constexpr bool IgnoreDuplicates = true;
     auto unlocked =
-        level > 0 ? List<Ref<RequiredObject>>::New() : StaticData::GetDepenedRequireds(type, IgnoreDuplicates);
+        level > 0 ? List<Ref<RequiredObject>>::New() : StaticData::GetRequirements(type, IgnoreDuplicates);
     // This technology unlocks more objects than fit on the screen. Show only the first one.
     if (TechnologyTypeId{type.Id} == TechnologyTypeId::CommandCenter) unlocked = unlocked.Take(1);
     IsDeveloping.Set(unlocked.Count() > 0);

@@ -12,7 +12,7 @@ namespace vantrel {
 class TechnologyTypeInfo;
 
 /// Shows the price and the duration of the next level of a technology.
-class TechnologySaleInfoContext : public SimpleContext {
+class TechnologySaleInfoContext : public Context {
     VANTREL_OBJECT(TechnologySaleInfoContext)
     Child<ResourcesContext> Price;
     Child<ResourcesContext> InstantPrice;

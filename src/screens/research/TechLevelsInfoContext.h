@@ -10,7 +10,7 @@ namespace vantrel {
 class SceneObject;
 
 /// A row with the bonuses of one level of a technology.
-class TechLevelInfoItemContext : public SimpleContext {
+class TechLevelInfoItemContext : public Context {
     VANTREL_OBJECT(TechLevelInfoItemContext)
     BoolProperty IsCurrentLevel;
     StringProperty Level;

@@ -199,7 +199,7 @@ void TechTreeContext::ScrollToLastResearched(const UserReadGuard& user) {
     ScrollIndex.Set(last ? std::max(last->Y - 2, 0) : 0);
 }
 
-void TechTreeContext::ResetToLastResearcedTechnology() {
+void TechTreeContext::ResetToLastResearchedTechnology() {
     ScrollIndex.Set(0);
     ScrollToLastResearched(AppModel::ReadUser());
 }

@@ -46,7 +46,7 @@ private:
     Ref<const SceneObjectType> _type;
 };
 
-class TechTreeRowContext : public SimpleContext {
+class TechTreeRowContext : public Context {
     VANTREL_OBJECT(TechTreeRowContext)
     Child<ContextList<TechTreeElementContext>> Elements;
 
@@ -73,7 +73,7 @@ public:
     /// the tab.
     void SetTechnologyId(int32_t typeId) noexcept { _technologyId = typeId; }
     void RefreshStatistics(const UserReadGuard& user);
-    void ResetToLastResearcedTechnology();
+    void ResetToLastResearchedTechnology();
     void OpenBonusInfo() { ShowBonusInfo.Set(!ShowBonusInfo); }
 
 protected:

@@ -39,7 +39,7 @@ struct TechnologyLevel {
 /// Returns all bonuses of the level. The list is empty if there are none.
 List<TechnologyBonus> GetTechnologyBonuses(const TechnologyLevel& level);
 
-class TechnologyBonusContext : public SimpleContext {
+class TechnologyBonusContext : public Context {
     VANTREL_OBJECT(TechnologyBonusContext)
     BoolProperty IsResource;
     IntProperty ResourceType;

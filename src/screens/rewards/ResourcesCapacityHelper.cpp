@@ -37,7 +37,7 @@ namespace vantrel {
 /// Returns the part of a reward that doesn't fit into the stores. `room` is the free space in the stores, or null if
 /// there is no limit.
 static Ref<Resources> GetLost(const Ref<const Resources>& room, const Resources& reward) {
-    return room ? Resources::Substract(reward, *room)->ThresholdMin(*Resources::Empty()) : New<Resources>();
+    return room ? Resources::Subtract(reward, *room)->ThresholdMin(*Resources::Empty()) : New<Resources>();
 }
 
 /// Returns the part of a reward that doesn't fit into the player's stores.

@@ -12,14 +12,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TrophyItemContext, SimpleContext,
+VANTREL_TYPE(TrophyItemContext, Context,
     "Assets.Mobile.ViewModel.Base.Controls.TrophyItems.Core.TrophyItemContextBase",
     FIELD(TrophyTypeId), FIELD(Rareness), FIELD(IsPositiveValue), FIELD(Picture), FIELD(Name), FIELD(TopValue),
     FIELD(BottomValue), FIELD(ExtraValue), FIELD(Description), FIELD(AdditionalInformation), METHOD(OnClick))
-VANTREL_TYPE(SelectableTrophyItemContext, SimpleContext,
+VANTREL_TYPE(SelectableTrophyItemContext, Context,
     "Assets.Mobile.ViewModel.Base.Controls.TrophyItems.Items.Specials.SelectableTrophyItemContext",
     FIELD(InnerTrophyContext), FIELD(IsSelected), FIELD(IsSelectable), FIELD(ShowOrLabel), METHOD(OnClick))
-VANTREL_TYPE(SelectableTrophyItemGroupContext, SimpleContext,
+VANTREL_TYPE(SelectableTrophyItemGroupContext, Context,
     "Assets.Mobile.ViewModel.Base.Controls.TrophyItems.Items.Specials.SelectableTrophyItemGroupContext",
     FIELD(SelectableTrophyGroups), FIELD(HasSelectedBonus))
 

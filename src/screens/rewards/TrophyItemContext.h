@@ -11,7 +11,7 @@ class SelectableTrophyData;
 class SelectableTrophyItemsHolder;
 
 /// An icon for a part of a reward, shown by the template `Rewards/Trophy`. `TrophyDataFactory` creates the data.
-class TrophyItemContext : public SimpleContext {
+class TrophyItemContext : public Context {
     VANTREL_OBJECT(TrophyItemContext)
     IntProperty TrophyTypeId;
     IntProperty Rareness;
@@ -32,7 +32,7 @@ private:
 };
 
 /// An option in a group of rewards.
-class SelectableTrophyItemContext : public SimpleContext {
+class SelectableTrophyItemContext : public Context {
     VANTREL_OBJECT(SelectableTrophyItemContext)
     Child<TrophyItemContext> InnerTrophyContext;
     BoolProperty IsSelected;
@@ -52,7 +52,7 @@ private:
 };
 
 /// A group of options of which the player gets one. If there is only one option, the player always gets it.
-class SelectableTrophyItemGroupContext : public SimpleContext {
+class SelectableTrophyItemGroupContext : public Context {
     VANTREL_OBJECT(SelectableTrophyItemGroupContext)
     Child<ContextList<SelectableTrophyItemContext>> SelectableTrophyGroups;
     BoolProperty HasSelectedBonus;

@@ -82,7 +82,7 @@ static constexpr TrophyKind Kinds[] = {
     {Type::SkillImprovementItem, Items::GeneralSkillImprovementItems, "Skill", "skillImprovementItem"},
     {Type::SkillPoints, "Skill", "skillPoints", 700},
     {Type::TemporalBreaker, Items::ItemDestroyerItems, "Breaker", "temporalBreaker"},
-    {Type::TemporalResearcher, Items::ResercherItems, "Researcher", "temporalResearcher"},
+    {Type::TemporalResearcher, Items::ResearcherItems, "Researcher", "temporalResearcher"},
     {Type::TemporalWorker, Items::ConstructionWorkerItems, "Worker", "temporalWorker"},
     {Type::TournamentPoints, "Points", "tournamentPoints"},
     {Type::TowerBoostItem, Items::TowerBoostItems, "TowerTime", "towerBoostItem"},

@@ -77,7 +77,7 @@ static bool OpenRetentionPack(const UserReadGuard& user, const Offer& offer) {
 static bool OpenBank(const UserReadGuard& user, const Offers& offers) {
     if (Features()->PromotionOffers->HideOffers) return false;
     const auto offer = UserPromotionOfferExtensions::GetTopPromotion(offers.Where([](const auto& each) {
-        return UserPromotionOfferExtensions::IsTabAvaliableInBank(*each);
+        return UserPromotionOfferExtensions::IsTabAvailableInBank(*each);
     }));
     if (offer) AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(UserRef(user, offer)));
     return offer != nullptr;
@@ -92,7 +92,7 @@ static bool HasPrize(const UserPromotionOffer& offer) {
 /// A retention pack is an offer that gives the player one prize a day. Some packs cost nothing. Returns the oldest of
 /// these free packs, or null if today's prize of this pack is already taken. Newer free packs aren't checked.
 static Offer FindFreePack(const UserReadGuard& user) {
-    const auto packs = user.Promotions().GetFreeRetentionPomotions();
+    const auto packs = user.Promotions().GetFreeRetentionPromotions();
     const auto oldest = std::min_element(packs.begin(), packs.end(), [](const Offer& a, const Offer& b) {
         return a->GivenTime != b->GivenTime ? a->GivenTime < b->GivenTime : a->OfferId > b->OfferId;
     });

@@ -47,7 +47,7 @@ void MainSceneManager::SwitchTo(Action<> open) {
 /// Also requests the current data of the locations that the player's troops occupy, so that the map shows them
 /// correctly.
 void MainSceneManager::OpenMap(MapPosStruct pos, GlobalMapStates mode) {
-    if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
+    if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPopup()) return;
     AppViewModel::Forms()->LeavePopups();
     const auto occupiedLocationIds = AppModel::ReadUser().Units().FindOccupiedLocationIds();
     New<GetOwnLocationsCmd>(occupiedLocationIds)->DisableErrorPopup()->Execute();

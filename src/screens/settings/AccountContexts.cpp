@@ -80,7 +80,7 @@ static Ref<LogoffCmd> LoggingOff(Action<> onOk) {
         ->IfError(setScreenState(UserEditState::Unblocked));
 }
 
-static Ref<IAchievmentsPlugin> Games() { return GamesService::Plugin(); }
+static Ref<IAchievementsPlugin> Games() { return GamesService::Plugin(); }
 
 void ProfileContext::Subscribe(const UserReadGuard&) {
     const auto& facebook = *AppModel::Social().Facebook;

@@ -6,7 +6,7 @@
 namespace vantrel {
 
 /// A link to a page about the game on a social network.
-class HelpLinkContext : public SimpleContext {
+class HelpLinkContext : public Context {
     VANTREL_OBJECT(HelpLinkContext)
 public:
     struct Page;
@@ -44,7 +44,7 @@ protected:
 };
 
 /// The tab with the version of the game and links to legal information.
-class AboutContext : public SimpleContext {
+class AboutContext : public Context {
     VANTREL_OBJECT(AboutContext)
     StringProperty Version;
     StringProperty VideoUrl;

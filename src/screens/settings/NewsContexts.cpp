@@ -38,7 +38,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(NewsItemContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.NewsItemContext", FIELD(Title),
+VANTREL_TYPE(NewsItemContext, Context, "Assets.Mobile.ViewModel.Settings.NewsItemContext", FIELD(Title),
              FIELD(Description), FIELD(ImageUrl), FIELD(IsNew), METHOD(OnClick))
 VANTREL_TYPE(NewsTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.NewsTabContext",
              FIELD(UnreadNewsCount), FIELD(NewsList), METHOD(ReadAllState))

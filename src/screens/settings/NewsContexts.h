@@ -10,7 +10,7 @@ namespace vantrel {
 class ClientAction;
 
 /// A row for a message to all players.
-class NewsItemContext : public SimpleContext {
+class NewsItemContext : public Context {
     VANTREL_OBJECT(NewsItemContext)
 public:
     StringProperty Title, Description, ImageUrl;

@@ -41,7 +41,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(NotificationSettingsItemContext, SimpleContext,
+VANTREL_TYPE(NotificationSettingsItemContext, Context,
              "Assets.Mobile.ViewModel.Settings.NotificationSettingsItemContext", FIELD(Notifications),
              FIELD(NotificationState), METHOD(SetNotificationState))
 VANTREL_TYPE(GiftCodeContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.GiftCodeContext", FIELD(GiftCode),

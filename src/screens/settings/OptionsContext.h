@@ -10,7 +10,7 @@ class SetNotificationSettingsCmd;
 enum class NotificationState : int32_t;
 
 /// A row for a group of notifications. The player chooses how the device shows them while the game is closed.
-class NotificationSettingsItemContext : public SimpleContext {
+class NotificationSettingsItemContext : public Context {
     VANTREL_OBJECT(NotificationSettingsItemContext)
 public:
     struct State {

@@ -26,12 +26,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(InvitationItemContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.InvitationItemContext",
+VANTREL_TYPE(InvitationItemContext, Context, "Assets.Mobile.ViewModel.Settings.InvitationItemContext",
     FIELD(Invitation))
-VANTREL_TYPE(ServerInfoContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.ServerInfoContext",
+VANTREL_TYPE(ServerInfoContext, Context, "Assets.Mobile.ViewModel.Settings.ServerInfoContext",
     FIELD(ServerName), FIELD(ServerLocalName), FIELD(ServerPopulation), FIELD(IsUserExist), FIELD(User),
     FIELD(Invitations), METHOD(OpenSettings))
-VANTREL_TYPE(ServerSelectionItemContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.ServerSelectionItemContext",
+VANTREL_TYPE(ServerSelectionItemContext, Context, "Assets.Mobile.ViewModel.Settings.ServerSelectionItemContext",
     FIELD(ServerInfo), FIELD(IsSelected), FIELD(IsCurrentServer), FIELD(ButtonText), FIELD(ServerAvailableForUser),
     FIELD(IsInLoading), FIELD(IsLoadingFailed), FIELD(SignedInBy), METHOD(SwithToServer), METHOD(OnClick))
 VANTREL_TYPE(ServerSelectionSettingsContext, RefreshableContext,

@@ -11,7 +11,7 @@ class GameCluster;
 class UserGetNotesCmd;
 
 /// An invitation from a friend to join a game world.
-class InvitationItemContext : public SimpleContext {
+class InvitationItemContext : public Context {
     VANTREL_OBJECT(InvitationItemContext)
     StringProperty Invitation;
 
@@ -19,7 +19,7 @@ class InvitationItemContext : public SimpleContext {
 };
 
 /// Shows a game world and the player's character there.
-class ServerInfoContext : public SimpleContext {
+class ServerInfoContext : public Context {
     VANTREL_OBJECT(ServerInfoContext)
     StringProperty ServerName, ServerPopulation;
     /// The language of the players in this game world.
@@ -40,7 +40,7 @@ class ServerInfoContext : public SimpleContext {
 
 /// A card for a game world. In the settings, a button on the card switches the game to this world. At the login, a tap
 /// on the card selects the world.
-class ServerSelectionItemContext : public SimpleContext {
+class ServerSelectionItemContext : public Context {
     VANTREL_OBJECT(ServerSelectionItemContext)
 public:
     struct Params {

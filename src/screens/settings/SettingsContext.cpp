@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(VariaSettingsContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.VariaSettingsContext", FIELD(Tabs),
+VANTREL_TYPE(VariaSettingsContext, Context, "Assets.Mobile.ViewModel.Settings.VariaSettingsContext", FIELD(Tabs),
              FIELD(ShowServerSelection))
 VANTREL_TYPE(SettingsContext, FormContextBase, "Assets.Mobile.ViewModel.Settings.SettingsContext", FIELD(Tabs),
              FIELD(NewsCount))

@@ -10,7 +10,7 @@
 namespace vantrel {
 
 /// A tab of `SettingsContext`. It contains two further tabs: the options, and the list of game worlds.
-class VariaSettingsContext : public SimpleContext {
+class VariaSettingsContext : public Context {
     VANTREL_OBJECT(VariaSettingsContext)
 public:
     Child<OptionsContext> Options;

@@ -19,7 +19,7 @@ namespace vantrel {
 
 VANTREL_TYPE(ItemDescriptionContext, PopupContextBase, nullptr,
     FIELD(Text), FIELD(AdditionalInformation), FIELD(ShowFAQButton), METHOD(OnFaqClick))
-VANTREL_TYPE(FlagItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Popups.FlagItemContext",
+VANTREL_TYPE(FlagItemContext, Context, "Assets.Mobile.ViewModel.Base.Popups.FlagItemContext",
     FIELD(Points), FIELD(Value))
 VANTREL_TYPE(FlagItemsPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.FlagItemsPopupContext",
     FIELD(Flags))

@@ -23,7 +23,7 @@ protected:
     void Set() override;
 };
 
-class FlagItemContext : public SimpleContext {
+class FlagItemContext : public Context {
     VANTREL_OBJECT(FlagItemContext)
     /// `Points` is the number of points for one flag. `Value` is the number of flags.
     IntProperty Points, Value;

@@ -23,7 +23,7 @@ namespace vantrel {
 #define VANTREL_CVC_TYPE(Type, Base, ...) \
     VANTREL_TYPE(Type, Base, "Assets.Vantrel.ViewModel.Forms.CvcTournament." #Type, __VA_ARGS__)
 VANTREL_CVC_TYPE(RoundItem, CvcRound, FIELD(AllianceContext), FIELD(IsAllianceDeleted), METHOD(OnClick))
-VANTREL_CVC_TYPE(RankingItemContext, SimpleContext, FIELD(AllianceContext), FIELD(PlaceNumber), FIELD(Points),
+VANTREL_CVC_TYPE(RankingItemContext, Context, FIELD(AllianceContext), FIELD(PlaceNumber), FIELD(Points),
                  FIELD(TierState), FIELD(TrophiesValue), FIELD(Rounds), FIELD(IsWinCurrentRound),
                  FIELD(DisableAlliance), METHOD(OnClick))
 VANTREL_CVC_TYPE(CvcRankingTabContext, TournamentTabContext, FIELD(Own), FIELD(TierValue), FIELD(PositionValue),

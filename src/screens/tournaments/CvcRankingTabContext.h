@@ -24,7 +24,7 @@ class RoundItem : public CvcRound {
 };
 
 /// A row for an alliance in the ranking of its league.
-class RankingItemContext : public SimpleContext {
+class RankingItemContext : public Context {
     VANTREL_OBJECT(RankingItemContext)
 public:
     /// The league in which the alliance will play after the tournament: a higher one, the current one or a lower one.

@@ -29,8 +29,8 @@ namespace vantrel {
 
 #define VANTREL_CVC_TYPE(Type, Base, ...) \
     VANTREL_TYPE(Type, Base, "Assets.Vantrel.ViewModel.Forms.CvcTournament." #Type, __VA_ARGS__)
-VANTREL_CVC_TYPE(CvcPrizeItemContext, SimpleContext, FIELD(Text), FIELD(IsAchived), FIELD(Prize))
-VANTREL_CVC_TYPE(CvcContributionProgressItemContext, SimpleContext, FIELD(RangeValue))
+VANTREL_CVC_TYPE(CvcPrizeItemContext, Context, FIELD(Text), FIELD(IsAchived), FIELD(Prize))
+VANTREL_CVC_TYPE(CvcContributionProgressItemContext, Context, FIELD(RangeValue))
 VANTREL_CVC_TYPE(CvcRewardsTabContext, TournamentTabContext, FIELD(TabIndex), FIELD(IsRoundOver), FIELD(RoundEndedText),
                  FIELD(RequiredContributionPointsText), FIELD(ButtonText), FIELD(LeagueRewardsForWinningRound),
                  FIELD(OwnRewardsForWinningRound), FIELD(RewardsForOwnContribution), FIELD(ContributionPoints),

@@ -10,7 +10,7 @@ class BonusScale;
 class RoundVictoryPointsScale;
 
 /// A row with the reward for a number of points or for a place in the league.
-class CvcPrizeItemContext : public SimpleContext {
+class CvcPrizeItemContext : public Context {
     VANTREL_OBJECT(CvcPrizeItemContext)
     struct Data {
         String Text;
@@ -25,7 +25,7 @@ class CvcPrizeItemContext : public SimpleContext {
 };
 
 /// A mark on the progress bar. It shows the number of points at which the player gets the next reward.
-class CvcContributionProgressItemContext : public SimpleContext {
+class CvcContributionProgressItemContext : public Context {
     VANTREL_OBJECT(CvcContributionProgressItemContext)
     StringProperty RangeValue;
     void Set(int64_t points);

@@ -16,11 +16,11 @@ namespace vantrel {
 
 #define VANTREL_CVC_TYPE(Type, Base, ...) \
     VANTREL_TYPE(Type, Base, "Assets.Vantrel.ViewModel.Forms.CvcTournament." #Type, __VA_ARGS__)
-VANTREL_CVC_TYPE(CvcAllianceContext, SimpleContext, FIELD(AllianceNote), FIELD(VictoryPoints), FIELD(Points),
+VANTREL_CVC_TYPE(CvcAllianceContext, Context, FIELD(AllianceNote), FIELD(VictoryPoints), FIELD(Points),
     FIELD(ShowTrophies), FIELD(IsKnown),
     FIELD(IsDeleted), METHOD(OnClick))
-VANTREL_CVC_TYPE(CvcRound, SimpleContext, FIELD(Number), FIELD(RoundState))
-VANTREL_CVC_TYPE(CvcRoundsBarContext, SimpleContext, FIELD(Rounds))
+VANTREL_CVC_TYPE(CvcRound, Context, FIELD(Number), FIELD(RoundState))
+VANTREL_CVC_TYPE(CvcRoundsBarContext, Context, FIELD(Rounds))
 
 bool CvcLeagues::IsHighest(const Distribution& leagues, int32_t league) {
     return league == leagues.LeagueToAlliancesNumber.Max([](const auto& item) { return item.Key; });

@@ -19,7 +19,7 @@ public:
 };
 
 /// One of the two alliances that compete in a round.
-class CvcAllianceContext : public SimpleContext {
+class CvcAllianceContext : public Context {
     VANTREL_OBJECT(CvcAllianceContext)
     Child<AllianceNoteContext> AllianceNote;
     IntProperty VictoryPoints;
@@ -37,7 +37,7 @@ class CvcAllianceContext : public SimpleContext {
 };
 
 /// A round with its result for an alliance.
-class CvcRound : public SimpleContext {
+class CvcRound : public Context {
     VANTREL_OBJECT(CvcRound)
 public:
     VANTREL_NESTED_ENUM(State, int32_t, NotStarted = 0, Current = 1, Draw = 2, Won = 3, Defeated = 4)
@@ -58,7 +58,7 @@ public:
 };
 
 /// A bar with all rounds and their results for the player's alliance.
-class CvcRoundsBarContext : public SimpleContext {
+class CvcRoundsBarContext : public Context {
     VANTREL_OBJECT(CvcRoundsBarContext)
 public:
     Child<ContextList<CvcRound>> Rounds;

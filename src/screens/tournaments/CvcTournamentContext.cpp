@@ -27,7 +27,7 @@ namespace vantrel {
 VANTREL_CVC_TYPE(CvcInfoTabContext, TournamentTabContext, FIELD(Round), FIELD(TournamentDescription), FIELD(TimerText),
                  FIELD(BannerName),
                  FIELD(Time), FIELD(Own), FIELD(Opponent), FIELD(IsUserDismissed))
-VANTREL_CVC_TYPE(CvcRoundObjectiveItem, SimpleContext, FIELD(Description), FIELD(Value), FIELD(OwnPoints),
+VANTREL_CVC_TYPE(CvcRoundObjectiveItem, Context, FIELD(Description), FIELD(Value), FIELD(OwnPoints),
                  FIELD(OponentPoints), FIELD(ShowOwnPoints), FIELD(ShowOpponentPoints))
 VANTREL_CVC_TYPE(CvcTournamentTabContext, TournamentTabContext, FIELD(TimeRemaining), FIELD(Own), FIELD(Opponent),
     FIELD(RoundResult),

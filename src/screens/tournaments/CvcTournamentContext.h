@@ -39,7 +39,7 @@ private:
 };
 
 /// A row for a way to earn points in a round, with the points of both alliances.
-class CvcRoundObjectiveItem : public SimpleContext {
+class CvcRoundObjectiveItem : public Context {
     VANTREL_OBJECT(CvcRoundObjectiveItem)
     struct Data {
         TournamentStatsType Type;

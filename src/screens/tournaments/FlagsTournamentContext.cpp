@@ -38,8 +38,8 @@ namespace vantrel {
 
 #define VANTREL_TOURNAMENT_TYPE(Type, Base, ...) \
     VANTREL_TYPE(Type, Base, "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
-VANTREL_TOURNAMENT_TYPE(AllianceEffectItemContext, SimpleContext, FIELD(Name), FIELD(Value))
-VANTREL_TOURNAMENT_TYPE(AllianceFlagRequirmentContext, SimpleContext, FIELD(Kind), FIELD(BonusPercentText),
+VANTREL_TOURNAMENT_TYPE(AllianceEffectItemContext, Context, FIELD(Name), FIELD(Value))
+VANTREL_TOURNAMENT_TYPE(AllianceFlagRequirmentContext, Context, FIELD(Kind), FIELD(BonusPercentText),
                         FIELD(DefenseItemAmount), FIELD(IsFlagPresentInCastle), METHOD(OnClick))
 VANTREL_TOURNAMENT_TYPE(FlagsTournamentInfoContext, TournamentTabContext, FIELD(GeneralInfoText), FIELD(NeededPoints),
                         FIELD(IsCompleted), FIELD(Duration), FIELD(FlagCollectionRequirment),

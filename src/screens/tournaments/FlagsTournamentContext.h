@@ -9,7 +9,7 @@ namespace vantrel {
 class AllianceTacticsEffectType;
 
 /// A row for a buff or debuff that alliances can win in the tournament. `Value` is its greatest possible strength.
-class AllianceEffectItemContext : public SimpleContext {
+class AllianceEffectItemContext : public Context {
     VANTREL_OBJECT(AllianceEffectItemContext)
     StringProperty Name, Value;
     void Set(const Ref<const AllianceTacticsEffectType>& type);
@@ -17,7 +17,7 @@ class AllianceEffectItemContext : public SimpleContext {
 
 /// Shows whether the alliance still has its own flag, which other alliances can take. An alliance that keeps its flag
 /// gets more points and extra effects.
-class AllianceFlagRequirmentContext : public SimpleContext {
+class AllianceFlagRequirmentContext : public Context {
     VANTREL_OBJECT(AllianceFlagRequirmentContext)
 public:
     StringProperty Kind, BonusPercentText;

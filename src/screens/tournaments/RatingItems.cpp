@@ -12,7 +12,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RatingItemsBaseContext, SimpleContext, nullptr, FIELD(Points), FIELD(Bonus), FIELD(HasEffects),
+VANTREL_TYPE(RatingItemsBaseContext, Context, nullptr, FIELD(Points), FIELD(Bonus), FIELD(HasEffects),
     FIELD(PlaceNumber), FIELD(PlaceIndex), FIELD(TrophyItems))
 VANTREL_TYPE(RatingItemContext, RatingItemsBaseContext, "Assets.Mobile.ViewModel.Forms.Ratings.RatingItemContext",
     FIELD(UserNote), METHOD(OnClick))

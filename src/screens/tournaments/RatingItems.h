@@ -16,7 +16,7 @@ struct RatingItemParameters {
 };
 
 /// A row of a ranking, with the rank, the points and the reward of a player or an alliance.
-class RatingItemsBaseContext : public SimpleContext {
+class RatingItemsBaseContext : public Context {
     VANTREL_OBJECT(RatingItemsBaseContext)
     StringProperty Points, PlaceNumber;
     /// The exact points if `Points` is shortened. Otherwise "".

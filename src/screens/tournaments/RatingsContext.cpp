@@ -22,7 +22,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(RatingsDropDownContext, DropDownContext, "Assets.Mobile.ViewModel.Forms.Ratings.RatingsDropDownContext")
-VANTREL_TYPE(PersonalRatingContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Ratings.PersonalRatingContext",
+VANTREL_TYPE(PersonalRatingContext, Context, "Assets.Mobile.ViewModel.Forms.Ratings.PersonalRatingContext",
     FIELD(RatingTypeDropDownItems), FIELD(RatingPeriodDropDownItems), FIELD(RatingItems), FIELD(ShowOverlay),
     FIELD(NoRatingsMessage),
     FIELD(ResetVloc), FIELD(LastScrollPosition), METHOD(ShowMyRating), METHOD(ShowTop))

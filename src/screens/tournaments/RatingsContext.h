@@ -19,7 +19,7 @@ class RatingsDropDownContext : public DropDownContext {
 };
 
 /// The tab with the ranking of players. More rows are loaded when the player scrolls.
-class PersonalRatingContext : public SimpleContext {
+class PersonalRatingContext : public Context {
     VANTREL_OBJECT(PersonalRatingContext)
 public:
     Child<DropDownContext> RatingTypeDropDownItems;

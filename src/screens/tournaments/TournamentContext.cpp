@@ -43,15 +43,15 @@ namespace vantrel {
 
 #define VANTREL_TOURNAMENT_TYPE(Type, Base, ...) \
     VANTREL_TYPE(Type, Base, "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
-VANTREL_TOURNAMENT_TYPE(TournamentProgressItemContext, SimpleContext, FIELD(RangeValue), FIELD(PointsValue),
+VANTREL_TOURNAMENT_TYPE(TournamentProgressItemContext, Context, FIELD(RangeValue), FIELD(PointsValue),
                         FIELD(IsReached))
-VANTREL_TOURNAMENT_TYPE(TournamentProgressContext, SimpleContext, FIELD(ProgressValue), FIELD(BonusScaleCoef),
+VANTREL_TOURNAMENT_TYPE(TournamentProgressContext, Context, FIELD(ProgressValue), FIELD(BonusScaleCoef),
     FIELD(DescriptionText),
     FIELD(AdditionalWarning), FIELD(MultiplierVisibility), FIELD(NeedsAlliance), FIELD(IsAllianceTournament),
     FIELD(OwnAlliance), FIELD(TraineeTimer), FIELD(RangeItemsList),
     METHOD(OnOpenEmbassyForm))
-VANTREL_TOURNAMENT_TYPE(PointsInfoItemContext, SimpleContext, FIELD(ActionDescription), FIELD(ActionPointsRange))
-VANTREL_TOURNAMENT_TYPE(TournamentRequirmentItemContext, SimpleContext, FIELD(Name), FIELD(ButtonText),
+VANTREL_TOURNAMENT_TYPE(PointsInfoItemContext, Context, FIELD(ActionDescription), FIELD(ActionPointsRange))
+VANTREL_TOURNAMENT_TYPE(TournamentRequirmentItemContext, Context, FIELD(Name), FIELD(ButtonText),
                         FIELD(CollectedPoints), FIELD(PointsVisibility), FIELD(HasPointsInfo), FIELD(IsExpandedDetails),
                         FIELD(HeaderItem), FIELD(PointsInfoItems), METHOD(OnClick), METHOD(DetailsClicked))
 VANTREL_TOURNAMENT_TYPE(TournamentInfoContext, TournamentTabContext, FIELD(TournamentTitle), FIELD(InfoText),

@@ -11,7 +11,7 @@
 namespace vantrel {
 
 /// A mark on the progress bar. At this number of points, the multiplier of the rewards increases.
-class TournamentProgressItemContext : public SimpleContext {
+class TournamentProgressItemContext : public Context {
     VANTREL_OBJECT(TournamentProgressItemContext)
     struct Params {
         int64_t Points;
@@ -27,7 +27,7 @@ class TournamentProgressItemContext : public SimpleContext {
 
 /// Shows by how much the player's or the alliance's points multiply the rewards. If the points don't multiply the
 /// rewards, shows the reason, for example that the player has no alliance.
-class TournamentProgressContext : public SimpleContext {
+class TournamentProgressContext : public Context {
     VANTREL_OBJECT(TournamentProgressContext)
     DoubleProperty ProgressValue, BonusScaleCoef;
     StringProperty DescriptionText, AdditionalWarning;
@@ -48,7 +48,7 @@ private:
 };
 
 /// A line that says how many points an action brings, for example "Aircraft" and "most points".
-class PointsInfoItemContext : public SimpleContext {
+class PointsInfoItemContext : public Context {
     VANTREL_OBJECT(PointsInfoItemContext)
     StringProperty ActionDescription, ActionPointsRange;
     /// Fills both properties from the text with this localization key, for example "Aircraft[VAL]most points". The
@@ -57,7 +57,7 @@ class PointsInfoItemContext : public SimpleContext {
 };
 
 /// A row for a way to earn points, with the points that the player has earned this way.
-class TournamentRequirmentItemContext : public SimpleContext {
+class TournamentRequirmentItemContext : public Context {
     VANTREL_OBJECT(TournamentRequirmentItemContext)
 public:
     struct Params {

@@ -32,8 +32,8 @@ namespace vantrel {
 
 #define VANTREL_TOURNAMENT_TYPE(Type, Base, ...) \
     VANTREL_TYPE(Type, Base, "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
-VANTREL_TOURNAMENT_TYPE(FlagPointsWeightItemContext, SimpleContext, FIELD(Name), FIELD(Value))
-VANTREL_TOURNAMENT_TYPE(AllianceFlagsItemContext, SimpleContext, FIELD(AllianceCityInfo), FIELD(EarnedPointsValue),
+VANTREL_TOURNAMENT_TYPE(FlagPointsWeightItemContext, Context, FIELD(Name), FIELD(Value))
+VANTREL_TOURNAMENT_TYPE(AllianceFlagsItemContext, Context, FIELD(AllianceCityInfo), FIELD(EarnedPointsValue),
     FIELD(FlagPointsWeight), FIELD(CapturedFlagsList), FIELD(CooloffTime), FIELD(CanReturn), METHOD(OnReturnFlagClick))
 VANTREL_TOURNAMENT_TYPE(TournamentFlagsTabContext, TournamentTabContext, FIELD(TabIndex), FIELD(Alliances),
                         FIELD(CapturedFlags), FIELD(OwnFlag), FIELD(AlliancesLeagueDropDown),

@@ -11,7 +11,7 @@ namespace vantrel {
 
 /// A kind of flags with a number. In the list of all kinds, this is the number of points for one flag. In a row for an
 /// alliance, it is the number of such flags in the alliance's city.
-class FlagPointsWeightItemContext : public SimpleContext {
+class FlagPointsWeightItemContext : public Context {
     VANTREL_OBJECT(FlagPointsWeightItemContext)
     struct Params {
         int32_t FlagWeightCategoryId;
@@ -22,7 +22,7 @@ class FlagPointsWeightItemContext : public SimpleContext {
 };
 
 /// A row for an alliance in the tournament for flags. It shows the alliance's points and the flags in its city.
-class AllianceFlagsItemContext : public SimpleContext {
+class AllianceFlagsItemContext : public Context {
     VANTREL_OBJECT(AllianceFlagsItemContext)
 public:
     struct Params {

@@ -36,7 +36,7 @@
 namespace vantrel {
 
 #define VANTREL_TOURNAMENT_TYPE(Type, ...) \
-    VANTREL_TYPE(Type, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
+    VANTREL_TYPE(Type, Context, "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
 VANTREL_TOURNAMENT_TYPE(TournamentTrophyStepContext, FIELD(Trophies), FIELD(CollectedPointsAmount),
                         FIELD(CollectedPointsPercent), FIELD(BonusBenefit))
 VANTREL_TOURNAMENT_TYPE(TournamentTrophyItemContext, FIELD(Trophies), FIELD(TrophyStepsList), FIELD(StepsText),
@@ -154,7 +154,7 @@ List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupCo
     if (standing.AllianceOverallPoints > 0) {
         add(TournamentRatingType::AllianceRating, standing.AllianceRatingPosition,
             "forms-tournament-earnedAllianceRatingReward-info");
-        if (const int32_t buffs = AllianceFlagsHelper::GetAdditionaBuff(standing); buffs > 0) {
+        if (const int32_t buffs = AllianceFlagsHelper::GetAdditionalBuff(standing); buffs > 0) {
             const auto prize = New<UserPrize>();
             prize->AllianceTacticsBonuses = New<AllianceTacticsBonuses>();
             prize->AllianceTacticsBonuses->BuffsCount = buffs;

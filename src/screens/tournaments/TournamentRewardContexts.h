@@ -14,7 +14,7 @@ struct TournamentInfo;
 
 /// The reward of a tournament grows in steps, because more points bring more. Shows what one of the next steps adds,
 /// and how many points the player still needs for it.
-class TournamentTrophyStepContext : public SimpleContext {
+class TournamentTrophyStepContext : public Context {
     VANTREL_OBJECT(TournamentTrophyStepContext)
     struct Params {
         Ref<const UserPrize> Prize;  // the difference to the previous reward
@@ -32,7 +32,7 @@ class TournamentTrophyStepContext : public SimpleContext {
 
 /// A reward that grows with the player's or the alliance's points. Shows the reward for the current points, and what
 /// the next steps add.
-class TournamentTrophyItemContext : public SimpleContext {
+class TournamentTrophyItemContext : public Context {
     VANTREL_OBJECT(TournamentTrophyItemContext)
     struct Params {
         TournamentRewardHelper::Steps Steps;
@@ -52,7 +52,7 @@ class TournamentTrophyItemContext : public SimpleContext {
 };
 
 /// A row with the reward for a place in a ranking.
-class TournamentRatingsTrophyGroupContext : public SimpleContext {
+class TournamentRatingsTrophyGroupContext : public Context {
     VANTREL_OBJECT(TournamentRatingsTrophyGroupContext)
     struct Params {
         int32_t Place;
@@ -72,7 +72,7 @@ class TournamentRatingsTrophyGroupContext : public SimpleContext {
 };
 
 /// Shows the possible rewards of a running tournament.
-class TournamentRewardContext : public SimpleContext {
+class TournamentRewardContext : public Context {
     VANTREL_OBJECT(TournamentRewardContext)
 public:
     using RewardList = Child<ContextList<TournamentTrophyItemContext>>;
@@ -92,7 +92,7 @@ private:
 };
 
 /// Shows the result of a finished tournament. The player selects and collects the rewards here.
-class TournamentCompletedInfoContext : public SimpleContext {
+class TournamentCompletedInfoContext : public Context {
     VANTREL_OBJECT(TournamentCompletedInfoContext)
 public:
     using Choices = ContextList<SelectableTrophyItemGroupContext>;

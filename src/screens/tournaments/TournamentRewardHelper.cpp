@@ -52,7 +52,7 @@ static bool IsSuperfluousWorker(const UserReadGuard& user, const UserPrize& priz
     const auto playerOwns = [&](const List<int32_t>& items) {
         return items.Any([&](int32_t id) { return user.BlackMarket().HasItems(id); });
     };
-    const auto &researchers = market.AdditionalReserchWorkersIds(), &destroyers = market.AdditionalDestroyWorkersIds();
+    const auto &researchers = market.AdditionalResearchWorkerIds(), &destroyers = market.AdditionalDestroyWorkersIds();
     return (rewardContains(market.AdditionalBuildWorkersIds()) && user.Workers().MaxAdditionalWorkersCountReached()) ||
            (rewardContains(researchers) &&
             (user.Researchers().MaxAdditionalResearchersCountReached() || playerOwns(researchers))) ||

@@ -40,7 +40,7 @@ VANTREL_TYPE(TournamentSelectorContext, FormContextBase,
     FIELD(Gifts), FIELD(PromoGifts), FIELD(Tournaments), FIELD(AllianceMissions), FIELD(PersonalEvents),
     FIELD(GeneralsEvents), FIELD(PvEGenerals), FIELD(RobberyGenerals), FIELD(Discounts), FIELD(QuestTeasers),
     FIELD(BlueLight))
-VANTREL_TYPE(TeaserDescriptionItemContext, SimpleContext,
+VANTREL_TYPE(TeaserDescriptionItemContext, Context,
     "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TeaserDescriptionItemContext",
     FIELD(Text))
 VANTREL_TYPE(TournamentTeaserContext, FormContextBase,

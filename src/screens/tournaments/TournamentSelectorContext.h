@@ -35,7 +35,7 @@ private:
 };
 
 /// A paragraph in the description of an event that hasn't begun yet.
-class TeaserDescriptionItemContext : public SimpleContext {
+class TeaserDescriptionItemContext : public Context {
     VANTREL_OBJECT(TeaserDescriptionItemContext)
     StringProperty Text;
     void Set(const String& text) { Text.Set(text); }

@@ -20,7 +20,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(EmitterHistoryItemContext, SimpleContext, nullptr,
+VANTREL_TYPE(EmitterHistoryItemContext, Context, nullptr,
     FIELD(User), FIELD(RankName), FIELD(TransactionDateTime), FIELD(Purpose), FIELD(Resources),
     FIELD(ShowAntigenAmount), FIELD(AntigenAmount))
 VANTREL_TYPE(EmitterHistoryTabContext, RefreshableContext, nullptr,
@@ -114,8 +114,8 @@ void EmitterHistoryTabContext::Refresh(const UserReadGuard& user) {
     const auto& data = *tower->GameData->TowerData;
     const auto getEntries = [&] {
         switch (Tab{TabIndex.Value()}) {
-        case Tab::ResourcesTransfering: return GetResources(data);
-        case Tab::AntigenTransferinng: return GetAntigenTransfers(*tower);
+        case Tab::ResourcesTransferring: return GetResources(data);
+        case Tab::AntigenTransferring: return GetAntigenTransfers(*tower);
         default: return GetMutations(data);
         }
     };

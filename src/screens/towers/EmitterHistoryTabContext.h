@@ -12,7 +12,7 @@ class Location;
 class LocationTowerData;
 
 /// An entry in the history of a tower: a member has given resources, or has sent or used antigen.
-class EmitterHistoryItemContext : public SimpleContext {
+class EmitterHistoryItemContext : public Context {
     VANTREL_OBJECT(EmitterHistoryItemContext)
 public:
     struct State {
@@ -39,7 +39,7 @@ public:
 class EmitterHistoryTabContext : public RefreshableContext {
     VANTREL_OBJECT(EmitterHistoryTabContext)
 public:
-    VANTREL_NESTED_ENUM(Tab, int32_t, ResourcesTransfering = 0, AntigenTransferinng = 1, AntigenUsage = 2)
+    VANTREL_NESTED_ENUM(Tab, int32_t, ResourcesTransferring = 0, AntigenTransferring = 1, AntigenUsage = 2)
 
     IntProperty TabIndex;
     Child<ContextList<EmitterHistoryItemContext>> Collection;

@@ -24,7 +24,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(EmitterUnitsSlotItem, SimpleContext,
+VANTREL_TYPE(EmitterUnitsSlotItem, Context,
     "Assets.Mobile.ViewModel.Base.Forms.Emitters.EmmiterUnits.EmitterUnitsSlotItem",
     FIELD(Title), FIELD(UnitSlotsAmount), FIELD(Text), FIELD(WarrningMessage), FIELD(Price), FIELD(CanSend),
     FIELD(Troops), METHOD(BuyUnitSlot), METHOD(OpenTroopsSendingFormForSlot))
@@ -121,7 +121,7 @@ void EmitterUnitsSlotItem::Set(const UserReadGuard& user, const Params& params) 
     auto defenders = List<TroopInSectorItemParams>::New();
     if (params.State == Usage::UnitInfo)
         defenders.Add({.TargetId = LocationNoteManager::TargetIdOf(params.Tower.Get(user)->Id),
-                       .CurrnentUnit = params.Unit,
+                       .CurrentUnit = params.Unit,
                        .Filter = TroopsFilterCategories::AllyUnitInEmitter,
                        .ItemUsageType = params.State,
                        .UnitsSlot = params.Slot,
@@ -142,7 +142,7 @@ void EmitterUnitsSlotItem::BuyUnitSlot() {
 }
 
 void EmitterUnitsSlotItem::OpenTroopsSendingFormForSlot() {
-    if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup() || !TroopsSendingHelper::IfUserOnMap()) return;
+    if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPopup() || !TroopsSendingHelper::IfUserOnMap()) return;
     const int64_t target = -_tower.Get(AppModel::ReadUser())->Id;
     TroopsSendingHelper::Open(New<TroopsSendingState>(
         TroopsFilterSettings::TowerSlot(AppModel::UserId(), target, _slotId, {}, TroopsOrderId::Reinforcement),

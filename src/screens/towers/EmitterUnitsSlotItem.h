@@ -10,7 +10,7 @@ class TowerUnitSlot;
 
 /// A row for a slot of a tower. Each slot has room for the troops of one player. Towers have slots only if the server
 /// limits the number of their defenders.
-class EmitterUnitsSlotItem : public SimpleContext {
+class EmitterUnitsSlotItem : public Context {
     VANTREL_OBJECT(EmitterUnitsSlotItem)
 public:
     using Usage = TroopInSectorItemParams::UsageType;

@@ -84,7 +84,7 @@ void EmitterUnitsTabContext::ShowDefenders(const UserReadGuard& user) {
     const auto slotRows = isLimited ? EmitterUnitsSlotItem::GetRows(user, _tower, load) : nullptr;
     auto rows = LocationsHelper::GetEmitterGarrisonUnitsList(user, _tower.Get(user), load);
     // The row with the total of all troops has no unit.
-    const auto isTotal = [](const auto& row) { return !row.CurrnentUnit; };
+    const auto isTotal = [](const auto& row) { return !row.CurrentUnit; };
     if (slotRows && rows) rows = rows.Where(isTotal);
     UnitsSlotsList->Set(user, slotRows);
     UnitsList->Set(user, rows);
@@ -96,7 +96,7 @@ int64_t EmitterUnitsTabContext::TargetId() const { return LocationNoteManager::T
 void EmitterUnitsTabContext::LoadLocations() { _load->Send(New<GetOwnLocationsCmd>(List<int64_t>{TowerId()})); }
 
 void EmitterUnitsTabContext::OnSendTroops() {
-    if (!_tower.IsNull() && GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup())
+    if (!_tower.IsNull() && GlobalMapSectorsHelper::CheckIsMapAllowedWithPopup())
         LocationsHelper::Send(TargetId(), TroopsFilterCategories::ThisUserAll, TroopsOrderId::Reinforcement);
 }
 
@@ -116,7 +116,7 @@ static bool CanAttack(const UserReadGuard& user, const Unit& unit) {
 /// Sends all offensive troops in the tower back to their owners, after the player has confirmed this. Shows a message
 /// if there are no offensive troops.
 void EmitterUnitsTabContext::OnReturnAllAttacking() {
-    if (_tower.IsNull() || !GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
+    if (_tower.IsNull() || !GlobalMapSectorsHelper::CheckIsMapAllowedWithPopup()) return;
     const auto user = AppModel::ReadUser();
     const auto units = LocationsHelper::PrepareLocationUnitsForClient(user, _tower.Get(user));
     const bool hasAny = units.Any([&](const Ref<Unit>& unit) { return CanAttack(user, *unit); });

@@ -18,10 +18,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(FortificationsItemContext, SimpleContext, nullptr,
+VANTREL_TYPE(FortificationsItemContext, Context, nullptr,
     FIELD(TypeId), FIELD(Name), FIELD(Level), FIELD(DefBonus), FIELD(Protected), FIELD(CurrentSendings),
     FIELD(MaxSendings), FIELD(IsMaxLevel), FIELD(UpgradeProgressTime), METHOD(OnClick))
-VANTREL_TYPE(FortificationRequirementItemContext, SimpleContext, nullptr, FIELD(Text), METHOD(OnOpenRequired))
+VANTREL_TYPE(FortificationRequirementItemContext, Context, nullptr, FIELD(Text), METHOD(OnOpenRequired))
 VANTREL_TYPE(FortificationInfoContext, FormContextBase, nullptr,
     FIELD(TypeId), FIELD(CurrentDefBonus), FIELD(NextDefBonus), FIELD(Protected), FIELD(Upgrade), FIELD(Requirements))
 
@@ -41,7 +41,7 @@ void FortificationsItemContext::Set(const UserReadGuard& user, const State& stat
     MaxSendings.Set(stage.Parts);
     IsMaxLevel.Set(stage.IsLast());
     const auto& locations = user.Locations();
-    UpgradeProgressTime.Set(locations.IsForticationInProgress(tower, type)
+    UpgradeProgressTime.Set(locations.IsFortificationInProgress(tower, type)
                                 ? FormatHelper::GetDateTimeString(locations.GetFortificationUpgradeLeftTime(
                                                                       *locations.GetFortification(tower, type)),
                                                                   DateFormatModes::Full)

@@ -8,7 +8,7 @@
 namespace vantrel {
 
 /// A row for a fortification of a tower.
-class FortificationsItemContext : public SimpleContext {
+class FortificationsItemContext : public Context {
     VANTREL_OBJECT(FortificationsItemContext)
 public:
     struct State {
@@ -33,7 +33,7 @@ private:
 };
 
 /// A missing requirement for a fortification's next level. It can be a level of the tower or of another fortification.
-class FortificationRequirementItemContext : public SimpleContext {
+class FortificationRequirementItemContext : public Context {
     VANTREL_OBJECT(FortificationRequirementItemContext)
 public:
     struct State {

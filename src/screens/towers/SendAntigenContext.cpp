@@ -29,7 +29,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SmallEmittersListItemContext, SimpleContext, nullptr,
+VANTREL_TYPE(SmallEmittersListItemContext, Context, nullptr,
     FIELD(Name), FIELD(Range), FIELD(LosesValue), FIELD(Selected), METHOD(OnClick))
 VANTREL_TYPE(SendAntigenContext, FormContextBase, nullptr,
     FIELD(Emitters), FIELD(TargetName), FIELD(Amount), FIELD(TotalAntigen), FIELD(Obstacle), FIELD(EnableSend),

@@ -10,7 +10,7 @@ namespace vantrel {
 class Location;
 
 /// A row for a tower that can receive antigen.
-class SmallEmittersListItemContext : public SimpleContext {
+class SmallEmittersListItemContext : public Context {
     VANTREL_OBJECT(SmallEmittersListItemContext)
 public:
     struct State {

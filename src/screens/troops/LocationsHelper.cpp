@@ -141,7 +141,7 @@ void LocationsHelper::OpenRaids(int32_t minLevel) {
 }
 
 double LocationsHelper::GetMineResourcesCount(const Ref<Location>& location) {
-    return location && location->IsDinamicMine() ? location->GameData->MineData->DynamicMineData->Resources : 0;
+    return location && location->IsDynamicMine() ? location->GameData->MineData->DynamicMineData->Resources : 0;
 }
 
 double LocationsHelper::GetMineResourcesCount(const Ref<const LocationNote>& note) {

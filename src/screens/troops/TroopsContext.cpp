@@ -290,7 +290,7 @@ Dictionary<int32_t, int64_t> TroopsContext::ShareSupport(const Dictionary<int32_
         const bool givesSupport = count > 0 && type->TroopsInfo->IsStrategy();
         const auto supported =
             givesSupport ? TroopsWrapper::GetStrategyExistingSupportGroup(*type, free, count) : nullptr;
-        if (supported) free = TroopsSendingHelper::SubstractDictionaries(free, supported);
+        if (supported) free = TroopsSendingHelper::SubtractDictionaries(free, supported);
         row->SetSupport(supported);
     }
     return free;

@@ -15,7 +15,7 @@ VANTREL_ENUM(TroopsUsageType, int32_t, Info = 0, Selectable = 1)
 VANTREL_ENUM(TroopsLocationType, int32_t, Sector = 0, Bunker = 1, EmitterConversion = 2)
 
 /// A row for the troops of one type. Shows their number. The player may be able to select some of them.
-class TroopItemContext : public SimpleContext {
+class TroopItemContext : public Context {
     VANTREL_OBJECT(TroopItemContext)
 public:
     struct Params {
@@ -95,7 +95,7 @@ private:
 };
 
 /// A list of troops. It is sorted by groups and kinds of troops.
-class TroopsContext : public SimpleContext {
+class TroopsContext : public Context {
     VANTREL_OBJECT(TroopsContext)
 public:
     struct Params {

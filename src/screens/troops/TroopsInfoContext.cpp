@@ -327,7 +327,7 @@ Ref<Unit> TroopsInfoContext::FindUnit(const UserReadGuard& user) const {
 bool TroopsInfoContext::IsDynamicMine(const UserReadGuard& user) const {
     if (const auto& note = CurrentState->DynamicLocationNote) return note->IsDynamicMine();
     const auto& location = CurrentState->LocationRef.Get(user);
-    return location && location->IsDinamicMine();
+    return location && location->IsDynamicMine();
 }
 
 /// Shows the troops that pass the filters. If the screen shows a single march and this march has ended, returns to the

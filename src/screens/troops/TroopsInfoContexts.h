@@ -21,7 +21,7 @@ struct Outpost {
 };
 
 /// The header above a group of troops. Shows their location or target and their owner.
-class TroopsInfoHeaderContext : public SimpleContext {
+class TroopsInfoHeaderContext : public Context {
     VANTREL_OBJECT(TroopsInfoHeaderContext)
 public:
     StringProperty Name, MapPos, OwnerText;
@@ -54,7 +54,7 @@ private:
 };
 
 /// The total number and power of a group of troops.
-class TroopsInfoParametersContext : public SimpleContext {
+class TroopsInfoParametersContext : public Context {
     VANTREL_OBJECT(TroopsInfoParametersContext)
 public:
     LongProperty TroopsAmount;
@@ -79,7 +79,7 @@ public:
 };
 
 /// Shows how many generals have each element: rock, paper or scissors.
-class GeneralsElementsContext : public SimpleContext {
+class GeneralsElementsContext : public Context {
     VANTREL_OBJECT(GeneralsElementsContext)
     BoolProperty IsAny;
     IntProperty Rocks, Papers, Scissors;
@@ -88,7 +88,7 @@ class GeneralsElementsContext : public SimpleContext {
 };
 
 /// Shows the number of marches with the player's own troops, and the total power of these troops.
-class TroopsCommonInformationContext : public SimpleContext {
+class TroopsCommonInformationContext : public Context {
     VANTREL_OBJECT(TroopsCommonInformationContext)
     StringProperty Count, Attack, Defence, Intelligence;
 

@@ -233,7 +233,7 @@ String TroopsLocalizationHelper::GetRaidLocationOrderText(UnitOrderId order, boo
 }
 
 /// Returns the text for a march to or from a tower.
-String TroopsLocalizationHelper::GetEmmiterLocationOrderText(UnitOrderId order, bool isCooperativeAttack) {
+String TroopsLocalizationHelper::GetEmitterLocationOrderText(UnitOrderId order, bool isCooperativeAttack) {
     switch (order) {
     case UnitOrderId::Robbery:
     case UnitOrderId::Occupation:

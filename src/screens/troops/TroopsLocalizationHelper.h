@@ -36,7 +36,7 @@ public:
     static String GetUserOrderText(UnitOrderId order, const UserTarget& target);
     static String GetMineLocationOrderText(UnitOrderId shownOrder, bool isDynamicMine, TroopsOrderId order);
     static String GetRaidLocationOrderText(UnitOrderId order, bool isFutureInfestation);
-    static String GetEmmiterLocationOrderText(UnitOrderId order, bool isCooperativeAttack);
+    static String GetEmitterLocationOrderText(UnitOrderId order, bool isCooperativeAttack);
     static String GetAllianceCityOrderText(UnitOrderId order, bool isCooperativeAttack);
     static String GetGeneralToMonsterOrderText(UnitOrderId order);
     static String GetTradingUnitInfoText(const Unit& unit, bool isOwner);

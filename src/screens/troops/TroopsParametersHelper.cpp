@@ -51,7 +51,7 @@ TroopsPowerParams TroopsParametersHelper::GetAttackPowerParams(const UserReadGua
                 TroopsBonusType::TowerBonus | TroopsBonusType::VipTowerAttack};
     case LocationBonusType::AllianceCityAttack:
         return {user.Locations()[std::abs(*targetId)], generals,
-                TroopsBonusType::AllianceCityBonus | TroopsBonusType::VipAllianceCiytyAttack};
+                TroopsBonusType::AllianceCityBonus | TroopsBonusType::VipAllianceCityAttack};
     default: return {.UnitGenerals = generals};
     }
 }

@@ -332,7 +332,7 @@ bool TroopsSendingHelper::CheckReconSelectionForAttack(const Ref<TroopsPayload>&
 /// - The troops join the player's own joint attack: opens this attack.
 /// - The player has a command centre: opens it.
 /// Otherwise the current screen stays open.
-void TroopsSendingHelper::OnUnitSuccesfullySend(const SuccesfullySentState& sent) {
+void TroopsSendingHelper::OnUnitSent(const SuccessfullySentState& sent) {
     int32_t level;
     UserRef<AllianceCooperativeAttack> ownAttack;
     {  // release the player's state before a screen opens, because this takes long
@@ -463,7 +463,7 @@ Counts TroopsSendingHelper::AddTwoDictionaries(const Counts& first, const Counts
     return TroopsFilterHelper::MergeDictionaries(first ? first.Clone() : Counts::New(), second);
 }
 
-Counts TroopsSendingHelper::SubstractDictionaries(const Counts& basic, const Counts& current) {
+Counts TroopsSendingHelper::SubtractDictionaries(const Counts& basic, const Counts& current) {
     auto difference = Counts::New();
     for (const auto& [typeId, count] : basic) {
         const auto* subtracted = current ? current.Find(typeId) : nullptr;

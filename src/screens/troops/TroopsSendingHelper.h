@@ -72,7 +72,7 @@ public:
     static bool CheckReconSelectionForAttack(const Ref<TroopsPayload>& payload, const Ref<Troops>& bunkerTroops);
 
     /// Information about the troops that were sent. It determines which screen is opened next.
-    struct SuccesfullySentState {
+    struct SuccessfullySentState {
         bool FromBunker = false;
         bool FromGlobalMap = false;
         Optional<int32_t> ExternalSlotId = {};
@@ -81,7 +81,7 @@ public:
         TroopsOrderId OrderId{};
         bool HasCommandCenter = false;
     };
-    static void OnUnitSuccesfullySend(const SuccesfullySentState& sent);
+    static void OnUnitSent(const SuccessfullySentState& sent);
 
     // Messages about limits that a selection exceeds. They offer a way to raise the limit.
 
@@ -118,7 +118,7 @@ public:
     /// Returns a new dictionary with the total number of troops by type.
     static Counts AddTwoDictionaries(const Counts& first, const Counts& second);
     /// Subtracts `current` from `basic`. Leaves out types with no remaining troops.
-    static Counts SubstractDictionaries(const Counts& basic, const Counts& current);
+    static Counts SubtractDictionaries(const Counts& basic, const Counts& current);
     /// In spite of its name, splits a selection into the troops that exist and the troops that are missing.
     static std::pair<Counts, Counts> MergeDictionary(const Counts& selected, const Counts& existing);
     /// Returns a copy of `selected`, in which the numbers from `additional` replace the previous ones.

@@ -116,7 +116,7 @@ String UnitHelper::GetMovingUnitPendingStateTitle(const Unit& unit) {
 }
 
 UnitOrderId UnitHelper::GetUnitOrderIdIndex(const Unit& unit) {
-    if (unit.TradingPayload) return UnitOrderId::Traiding;
+    if (unit.TradingPayload) return UnitOrderId::Trading;
     if (unit.StateMovingBack) return unit.TargetUserId ? UnitOrderId::Return : UnitOrderId::Reinforcement;
     if (!unit.TroopsPayload) throw Exception("MovingUnit: OrderId wasn't defined");
     return GetOrderIdIndex(unit.TroopsPayload->Order);
@@ -153,7 +153,7 @@ bool UnitHelper::GetUnitDirectionType(const Unit& unit) {
     return unit.TargetUserId != AppModel::UserId() || unit.OwnerUserId == unit.TargetUserId;
 }
 
-bool UnitHelper::CheckIfCurrentUserIsATarrget(const Unit& unit) {
+bool UnitHelper::IsCurrentUserTarget(const Unit& unit) {
     return (unit.OwnerUserId != AppModel::UserId() && unit.TargetUserId == AppModel::UserId()) ||
            (unit.StateMovingBack && !unit.TargetUserId);
 }
@@ -184,7 +184,7 @@ List<UnitHelper::Params> UnitHelper::CreateAllyUnitsList(const Units& units, Tro
     auto rows = List<Params>::New();
     for (const auto& unit : units) {
         const bool isFirst = rows.Count() == 0;
-        rows.Add({.IsFirstInList = needHeader && isFirst, .CurrnentUnit = unit, .Filter = filter,
+        rows.Add({.IsFirstInList = needHeader && isFirst, .CurrentUnit = unit, .Filter = filter,
                   .ItemUsageType = Params::UsageType::UnitInfo, .LoadLocations = loadLocation,
                   .CooperativeAttackId = unit->CooperativeAttackId});
         if (isFirst) rows[0].TroopsParameters = {.Owner = TroopsOwnerType::Foreign, .Units = units};

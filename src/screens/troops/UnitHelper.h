@@ -10,7 +10,7 @@ class UserReadGuard;
 
 /// The purpose of a march, as shown in lists.
 VANTREL_ENUM(UnitOrderId, int32_t,
-    None = -1, Robbery = 0, Occupation = 1, Reinforcement = 2, Intelligence = 3, Return = 4, Bunker = 5, Traiding = 6,
+    None = -1, Robbery = 0, Occupation = 1, Reinforcement = 2, Intelligence = 3, Return = 4, Bunker = 5, Trading = 6,
     Missile = 7, GeneralMonster = 8)
 
 /// Functions for lists of marches, and for lists of troops by location.
@@ -47,7 +47,7 @@ public:
     /// Returns true if the march leaves the player's base. Returns false if it goes to the player's base or returns
     /// home.
     static bool GetUnitDirectionType(const Unit& unit);
-    static bool CheckIfCurrentUserIsATarrget(const Unit& unit);
+    static bool IsCurrentUserTarget(const Unit& unit);
     /// Returns true if the player's shield will still be active when these enemies arrive.
     static bool IsHeldOff(const UserReadGuard& user, const Unit& unit);
     /// Returns true if enemies are on their way to attack the player. Ignores scouts, attacks that are still hidden

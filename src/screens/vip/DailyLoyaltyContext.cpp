@@ -8,7 +8,7 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/DailyRewardWrapper.h"
 #include "model/market/LoyalityProgramDay.h"
-#include "model/market/LoyalityProgramWrapper.h"
+#include "model/market/LoyaltyProgramWrapper.h"
 #include "model/market/LoyaltyCommands.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/rewards/ResourcesCapacityHelper.h"
@@ -16,7 +16,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DailyLoyaltyItemContext, SimpleContext, nullptr,
+VANTREL_TYPE(DailyLoyaltyItemContext, Context, nullptr,
     FIELD(Day), FIELD(IsReached), FIELD(CanClaim), FIELD(IsClaimed), FIELD(IsJustClaimed), FIELD(Rewards),
     METHOD(Click))
 VANTREL_TYPE(DailyLoyaltyControlContext, RefreshableContext, nullptr, FIELD(Days), FIELD(CurrentDayIndex))
@@ -24,7 +24,7 @@ VANTREL_TYPE(DailyLoyaltyControlContext, RefreshableContext, nullptr, FIELD(Days
 /// Returns the current day in the calendar. Depending on the server, its rewards belong to the loyalty program, where
 /// the player collects them, or are daily rewards, which the player gets automatically.
 static int32_t GetCurrentDay(const UserReadGuard& user) {
-    return user.LoyalityProgram().Enabled() ? user.LoyalityProgram().CurrentDay() : user.DailyReward().GetCurrentDay();
+    return user.LoyaltyProgram().Enabled() ? user.LoyaltyProgram().CurrentDay() : user.DailyReward().GetCurrentDay();
 }
 
 /// A key opens a slot for a gem. Returns true for such a key if the player already has enough keys, or if all slots are
@@ -44,7 +44,7 @@ void DailyLoyaltyItemContext::Set(const UserReadGuard& user, const Ref<const Loy
     Rewards->Set(TrophyDataFactory::Get(
         user, day->Prize, {.Excludes = [&](TrophyTypes type, auto&&...) { return IsUseless(user, type); }}));
     IsReached.Set(Day <= GetCurrentDay(user));
-    CanClaim.Set(IsReached && user.LoyalityProgram().Enabled() && user.LoyalityProgram().DayWithPrize(Day));
+    CanClaim.Set(IsReached && user.LoyaltyProgram().Enabled() && user.LoyaltyProgram().DayWithPrize(Day));
     IsClaimed.Set(IsReached && !CanClaim);
     if (CanClaim) IsJustClaimed.Set(false);  // the server may have refused the claim
 }
@@ -58,7 +58,7 @@ void DailyLoyaltyItemContext::Click() {
 
 void DailyLoyaltyControlContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.DailyReward().OnChanged);
-    Subscriber.Enable(user.LoyalityProgram().OnChanged);
+    Subscriber.Enable(user.LoyaltyProgram().OnChanged);
 }
 
 void DailyLoyaltyControlContext::Refresh(const UserReadGuard& user) {

@@ -9,7 +9,7 @@ class LoyalityProgramDay;
 class UserPrize;
 
 /// A day in the calendar with its reward. A tap collects the reward.
-class DailyLoyaltyItemContext : public SimpleContext {
+class DailyLoyaltyItemContext : public Context {
     VANTREL_OBJECT(DailyLoyaltyItemContext)
 public:
     IntProperty Day;

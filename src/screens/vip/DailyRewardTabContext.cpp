@@ -22,7 +22,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DailyRewardChestItem, SimpleContext, nullptr,
+VANTREL_TYPE(DailyRewardChestItem, Context, nullptr,
     FIELD(DayNumber), FIELD(ChestKind), FIELD(ChestState), FIELD(Selected), FIELD(IsSpecial), FIELD(IsAnimationNeeded),
     FIELD(SpecialChestImage), FIELD(Timer), FIELD(ChestContentDescription), FIELD(Reward), METHOD(OnClick))
 VANTREL_TYPE(DailyRewardTabContext, RefreshableContext, nullptr,

@@ -10,7 +10,7 @@ class LoyalityProgramDay;
 VANTREL_ENUM(DailyChestState, int32_t, NotAvailable = 1, EarnedToday = 2, Earned = 3)
 
 /// The chest of one day.
-class DailyRewardChestItem : public SimpleContext {
+class DailyRewardChestItem : public Context {
     VANTREL_OBJECT(DailyRewardChestItem)
 public:
     struct Params {

@@ -15,9 +15,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(VipStatusBonusItemContext, SimpleContext, nullptr,
+VANTREL_TYPE(VipStatusBonusItemContext, Context, nullptr,
     FIELD(Picture), FIELD(Explanation), FIELD(BonusCounter))
-VANTREL_TYPE(VipStatusLevelItemContext, SimpleContext, nullptr,
+VANTREL_TYPE(VipStatusLevelItemContext, Context, nullptr,
     FIELD(Level), FIELD(CurrentLevel), FIELD(AchievedLevel), FIELD(LevelWithPoints), FIELD(NotEnoughPoints),
     FIELD(ShowBonuses), FIELD(Bonuses), METHOD(OnItemClickHandler))
 VANTREL_TYPE(VipStatusExplanationContext, FormContextBase, nullptr,

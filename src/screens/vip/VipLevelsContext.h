@@ -9,7 +9,7 @@
 namespace vantrel {
 
 /// A bonus of a VIP level.
-class VipStatusBonusItemContext : public SimpleContext {
+class VipStatusBonusItemContext : public Context {
     VANTREL_OBJECT(VipStatusBonusItemContext)
 public:
     struct Params {
@@ -24,7 +24,7 @@ public:
 };
 
 /// A row for a VIP level. A tap shows its bonuses.
-class VipStatusLevelItemContext : public SimpleContext {
+class VipStatusLevelItemContext : public Context {
     VANTREL_OBJECT(VipStatusLevelItemContext)
 public:
     struct Params {

@@ -5,7 +5,7 @@
 #include "model/config/StaticVipData.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/DailyRewardWrapper.h"
-#include "model/market/LoyalityProgramWrapper.h"
+#include "model/market/LoyaltyProgramWrapper.h"
 #include "model/market/UserVipData.h"
 #include "model/market/VipWrapper.h"
 #include "model/player/ExperienceWrapper.h"
@@ -20,7 +20,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(VipProgressItemContext, SimpleContext, nullptr, FIELD(Level), FIELD(RangeValue), FIELD(AchievedLevel))
+VANTREL_TYPE(VipProgressItemContext, Context, nullptr, FIELD(Level), FIELD(RangeValue), FIELD(AchievedLevel))
 VANTREL_TYPE(VipInfoControlContext, RefreshableContext, nullptr,
     FIELD(VipLevel), FIELD(VipPoints), FIELD(MaxLevelAchieved), FIELD(NextVipLevelPoints), FIELD(RequiredUserLevel),
     FIELD(ProgressValue), FIELD(VipRangeList), FIELD(NextEnterPoints), FIELD(DaysInSerie), FIELD(VipStatusActive),
@@ -95,14 +95,14 @@ void VipInfoControlContext::ExplanationVipStatusClickHandler() {
 
 void VipStatusContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.DailyReward().OnChanged);
-    Subscriber.Enable(user.LoyalityProgram().OnChanged);
+    Subscriber.Enable(user.LoyaltyProgram().OnChanged);
 }
 
 void VipStatusContext::Refresh(const UserReadGuard& user) {
     VipEnabled.Set(Features()->Vip->Enabled);
-    DailyLoyaltyEnabled.Set(user.DailyReward().Enabled() || user.LoyalityProgram().Enabled());
+    DailyLoyaltyEnabled.Set(user.DailyReward().Enabled() || user.LoyaltyProgram().Enabled());
     NoviceProgramEnabled.Set(user.DailyReward().Enabled() && user.DailyReward().IsNoviceProgramActive());
-    UnclaimedPrizesCount.Set(user.LoyalityProgram().GetUnclaimedPrizesCount());
+    UnclaimedPrizesCount.Set(user.LoyaltyProgram().GetUnclaimedPrizesCount());
     auto& tab = NotEmptyState()->TabToOpen;
     if (tab == VipStatusTab::DailyLoyalty && !DailyLoyaltyEnabled) tab = VipStatusTab::Vip;
     Tabs->SetTab(static_cast<int32_t>(tab));

@@ -10,7 +10,7 @@
 namespace vantrel {
 
 /// A level on the bar that shows the player's VIP points.
-class VipProgressItemContext : public SimpleContext {
+class VipProgressItemContext : public Context {
     VANTREL_OBJECT(VipProgressItemContext)
 public:
     struct Params {

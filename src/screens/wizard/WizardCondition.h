@@ -42,7 +42,7 @@ class WizardCondition : public Object {
     int32_t Type() const { return PartOr(0, -1); }
     /// Returns the second part, or -1 if there is none. It is the id of the building type, quest or permission that the
     /// condition is about.
-    int32_t GetSutableValue() const { return PartOr(1, -1); }
+    int32_t GetSuitableValue() const { return PartOr(1, -1); }
 
     /// Returns true if the condition is fulfilled. An `All` condition remembers which of its children were fulfilled.
     static bool IsApplies(const Ref<WizardCondition>& condition, const UserReadGuard& user, IChecker& checker);

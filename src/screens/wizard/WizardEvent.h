@@ -24,7 +24,7 @@ public:
                         ABTest = 15, BuildingLockedByLevel = 16, UserInAlliance = 17, UserHasLevel = 18,
                         UserHasRank = 19, HasConcreteOpenedForm = 20, TroopsQueueChanged = 21, ErrorOccurred = 22,
                         HasMovingUnits = 23, UserInTrialPeriod = 24, UserHasPermissions = 25, HasAliveMonster = 26,
-                        HasConcreteOpenedPriviousForm = 27, HasGeneralsScrolls = 28, HasGeneral = 29,
+                        HasConcreteOpenedPreviousForm = 27, HasGeneralsScrolls = 28, HasGeneral = 29,
                         ExplicitCheckFormOpened = 30, HasGeneralWithSectorUsage = 31, LastWizardStepId = 32,
                         HasGeneralsForAwakening = 33, HasGeneralsForRanking = 34, HasGeneralsLeveling = 35,
                         HasGeneralsForSkillup = 36, GeneralsForRankingCount = 37, ClickQuestTransfer = 38,

@@ -111,7 +111,7 @@ void WizardManager::WhenEnabled() {
                               Check();
                           });
     _subscriber.Subscribe(user.Technologies().OnChanged, checkObject);
-    _subscriber.Subscribe(AppView::Current()->Errors().ErrorOccured, [this] {
+    _subscriber.Subscribe(AppView::Current()->Errors().ErrorOccurred, [this] {
         _currentEvent->MakeErrorState();
         Check();
     });
@@ -462,7 +462,7 @@ int32_t WizardManager::LastActiveWizardStepId() const {
     return _activeWizard && _activeWizard->LastActiveStep() ? _activeWizard->LastActiveStep()->Id : -1;
 }
 
-String WizardManager::GetSoudTrack() const {
+String WizardManager::GetSoundTrack() const {
     const auto step = _activeWizard ? _activeWizard->CurrentActiveStep() : nullptr;
     return step ? step->GetSounTrackName() : String("");
 }
@@ -567,10 +567,10 @@ void WizardManager::FinishWizard() {
     RaiseStepsChanged();
 }
 
-void WizardManager::MakeForceStepCall(int32_t requiredStepid, bool convertToSimpleId) {
+void WizardManager::MakeForceStepCall(int32_t requiredStepId, bool convertToSimpleId) {
     if (!_activeWizard) return;
     const int32_t first = convertToSimpleId ? static_cast<int32_t>(_activeWizard->Id) * Wizard::UniqueIdShift : 0;
-    _activeWizard->ForceStepSet(requiredStepid - first);
+    _activeWizard->ForceStepSet(requiredStepId - first);
     RaiseStepsChanged();
 }
 

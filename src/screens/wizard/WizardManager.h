@@ -43,7 +43,7 @@ public:
     /// Returns the id that the previous step has inside the tutorial, or -1 if there was no previous step.
     int32_t LastActiveWizardStepId() const;
     /// Returns the name of the current step's voice recording, or "" if there is none.
-    String GetSoudTrack() const;
+    String GetSoundTrack() const;
 
     WizardPopupManager& Popup();
     /// Opens the popup of the current step again if it was closed.
@@ -77,9 +77,9 @@ public:
     void TrySkipWizard();
     /// Ends the current tutorial and marks it as completed, so it doesn't start again.
     void FinishWizard();
-    /// Activates another step of the current tutorial. `requiredStepid` is the index of the step, or its unique id if
+    /// Activates another step of the current tutorial. `requiredStepId` is the index of the step, or its unique id if
     /// `convertToSimpleId` is true.
-    void MakeForceStepCall(int32_t requiredStepid, bool convertToSimpleId);
+    void MakeForceStepCall(int32_t requiredStepId, bool convertToSimpleId);
 
     /// Call this when the content of a screen has changed, because a tutorial may be waiting for the new content.
     void OnFormStateChanged(const Link<IFormState>& formState);

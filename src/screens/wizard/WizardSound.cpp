@@ -81,7 +81,7 @@ String WizardSoundClient::GetVoice() const {
     const auto& manager = *WizardManager::Instance();
     const int32_t step = manager.ActiveWizardStepId();
     const bool isSpokenByHero = step != -1 && (step == IntroStep || step == OutroStep);
-    if (!isSpokenByHero) return manager.GetSoudTrack();
+    if (!isSpokenByHero) return manager.GetSoundTrack();
     const auto& voices = step == IntroStep ? IntroVoices : OutroVoices;
     const int32_t index = AppModel::ReadUser().Character().CharacterTypeId() - 1;  // types start at 1
     return voices && index >= 0 && index < voices.Count() ? voices[index] : String("");
@@ -107,7 +107,7 @@ void WizardSimpleSoundClient::TryPlaySound() {
     if (PlaySound) PlaySound->Stop();
     const auto manager = WizardManager::Instance();
     if (!_readyToPlay || !manager || !IsSoundEnabled()) return;
-    const auto track = manager->HasActiveWizard() ? manager->GetSoudTrack() : ExplanationTrack;
+    const auto track = manager->HasActiveWizard() ? manager->GetSoundTrack() : ExplanationTrack;
     if (String::IsNullOrEmpty(track)) return;
     const auto bundles = BundleManager::Current();
     if (bundles && bundles->CanGetBundleFor<SceneNode>(track))

@@ -57,7 +57,7 @@ static constexpr int32_t Number(T value) noexcept {
 /// Checks a condition about the current state of the game, for example the player's level or an open screen.
 bool Event::CheckInitial(const UserReadGuard& user, const WizardCondition& condition) {
     using enum ConditionType;
-    const int32_t type = condition.Type(), subject = condition.GetSutableValue();
+    const int32_t type = condition.Type(), subject = condition.GetSuitableValue();
     const auto is = [&](int32_t value) { return Matches(condition, {type, value}); };
     const auto typeOf = [](const Link<IFormState>& form) { return form ? Number(form->Type()) : 0; };
     switch (ConditionType{type}) {
@@ -86,7 +86,7 @@ bool Event::CheckInitial(const UserReadGuard& user, const WizardCondition& condi
         return is(rank ? Number(*rank) : -1);
     }
     case HasConcreteOpenedForm: return is(typeOf(AppViewModel::Forms()->CurrentForm()));
-    case HasConcreteOpenedPriviousForm: return is(typeOf(AppViewModel::Forms()->PreviousForm()));
+    case HasConcreteOpenedPreviousForm: return is(typeOf(AppViewModel::Forms()->PreviousForm()));
     case HasMovingUnits:
         return is(user.Units().Get().Any([](const Ref<Unit>& unit) {
             static const auto isMeant = UnitIs::ThisUser && UnitIs::Moving && UnitIs::TroopsPayload &&
@@ -120,7 +120,7 @@ bool Event::CheckInitial(const UserReadGuard& user, const WizardCondition& condi
 /// Checks a condition about a construction or research. The id in the condition can belong to a building, a technology
 /// or an ability of the dragon. The condition doesn't say which, so all are checked.
 bool Event::CheckSceneObject(const UserReadGuard& user, const WizardCondition& condition) {
-    const int32_t typeId = condition.GetSutableValue();
+    const int32_t typeId = condition.GetSuitableValue();
     const auto matches = [&](const SceneObject& object) {
         return Matches(condition, {GetConstructionType(object.InProgress()), object.TypeId, object.Level()});
     };
@@ -158,7 +158,7 @@ bool Event::CheckQuest(const UserReadGuard& user, const WizardCondition& conditi
         return Matches(condition, {condition.Type(), id + FirstTutorialQuestId, Number(QuestStateId::Completed)});
     };
     if (user.Quests().CompletedFluentQuests().Any(isDone)) return true;
-    const auto quest = user.Quests().GetStateByPrototype(condition.GetSutableValue());
+    const auto quest = user.Quests().GetStateByPrototype(condition.GetSuitableValue());
     if (!quest) return condition.Parts.Count() > 2 && condition.Parts[2] == HasNoQuest;
     const auto recommended = user.Quests().GetRecommendedQuest();
     const bool isRecommended = recommended && recommended->PrototypeId == quest->PrototypeId;

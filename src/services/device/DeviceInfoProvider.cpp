@@ -88,10 +88,10 @@ public:
         _plugin.CallStaticMethod("GetAdvertisingInfoAsync", {Value::Of(ReceiverName)});
     }
 
-    Ref<MobileDaviceData> DeviceData() override {
+    Ref<MobileDeviceData> DeviceData() override {
         if (_data) return _data;
         const auto text = [this](const char* method) { return _plugin.CallStaticMethod(method).To<String>(); };
-        auto data = New<MobileDaviceData>();
+        auto data = New<MobileDeviceData>();
         data->OperatingSystem = "Android";
         data->DeviceLocale = ParseLocaleName(text("GetLocale"));
         data->OsVersion = text("GetOsVersion");
@@ -150,7 +150,7 @@ private:
     }
 
     const AndroidCallsHelper _plugin{TargetClassName};
-    Ref<MobileDaviceData> _data;
+    Ref<MobileDeviceData> _data;
     Ref<GoogleAdvertisingInfo> _advertising;
     bool _adEarlyObtainFailed = false;
     TrackUserSignInCallback _trackUserSignIn;
@@ -162,8 +162,8 @@ private:
 class DeviceInfoProviderStub : public Implements<Object, IDeviceInfoProvider> {
 public:
     void Initialize(TrackUserSignInCallback, Action<const String&>) override {}
-    Ref<MobileDaviceData> DeviceData() override {
-        auto data = New<MobileDaviceData>();
+    Ref<MobileDeviceData> DeviceData() override {
+        auto data = New<MobileDeviceData>();
         data->DeviceDataFolder = System::Files().DataFolder();
         data->DeviceSystemInfo = DeviceSystemInfo::Create(0, 0);
         return data;

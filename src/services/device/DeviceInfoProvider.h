@@ -32,7 +32,7 @@ public:
 };
 
 /// All known data about the device. It is read only once, except for the advertising id, which arrives later.
-class MobileDaviceData : public Object {
+class MobileDeviceData : public Object {
 public:
     DeviceOSId DeviceType = DeviceOSId::None;
     String DeviceLocale;
@@ -62,7 +62,7 @@ public:
     using TrackUserSignInCallback = Action<const String&, const String&>;
 
     virtual void Initialize(TrackUserSignInCallback trackUserSignIn, Action<const String&> referrerReceived) = 0;
-    virtual Ref<MobileDaviceData> DeviceData() = 0;
+    virtual Ref<MobileDeviceData> DeviceData() = 0;
     virtual bool NotificationsAreTurnedOn() = 0;
     /// Returns the type of the network connection as a number of the enum `NetworkState`, for example 1 for Wi-Fi.
     /// Returns -1 without a connection, and always on a computer.

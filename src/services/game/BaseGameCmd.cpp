@@ -105,7 +105,7 @@ void BaseGameCmd::OnError() {
 
 void BaseGameCmd::LogFault() const {
     Log.WarnFormat("{0}: ERROR, FaultDto - {1}\n{2}/{3}", Tag(), Response()->FaultDto,
-                   GameServerConnectionStatus::ErrorsInRaw(), GameServerConnectionStatus::MaxErrorsInRow);
+                   GameServerConnectionStatus::ErrorsInARow(), GameServerConnectionStatus::MaxErrorsInRow);
 }
 
 void BaseGameCmd::OnError(const Ref<FaultDto>& faultDto) {

@@ -15,8 +15,8 @@ class GameServerConnectionStatus {
 public:
     static constexpr int32_t MaxErrorsInRow = 3;
 
-    static int32_t ErrorsInRaw() noexcept { return _errorsInRow.load(std::memory_order_relaxed); }
-    static bool IsReloginRequired() noexcept { return ErrorsInRaw() >= MaxErrorsInRow; }
+    static int32_t ErrorsInARow() noexcept { return _errorsInRow.load(std::memory_order_relaxed); }
+    static bool IsReloginRequired() noexcept { return ErrorsInARow() >= MaxErrorsInRow; }
     static void OnHttpOk() noexcept {
         _errorsInRow.store(0, std::memory_order_relaxed);
         _isLossReported.store(false, std::memory_order_relaxed);

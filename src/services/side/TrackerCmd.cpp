@@ -49,7 +49,7 @@ Ref<TrackerResponse> BaseTrackerCmd::Response() const noexcept {
 
 void BaseTrackerCmd::OnError() {
     Log.WarnFormat("{0}: ERROR, FaultDto - {1}\n{2}/{3}", Tag(), Response()->FaultDto,
-                   GameServerConnectionStatus::ErrorsInRaw(), GameServerConnectionStatus::MaxErrorsInRow);
+                   GameServerConnectionStatus::ErrorsInARow(), GameServerConnectionStatus::MaxErrorsInRow);
 }
 
 }

@@ -16,7 +16,7 @@ std::vector<AcSearchResult> AcSearch::Find(std::string_view text, bool onlyFirst
     const Utf8::Characters characters(text);
     for (auto each = characters.begin(); each != characters.end(); ++each) {
         places.push_back(each.Place());
-        node = _tree.Transite(node, *each);
+        node = _tree.Transit(node, *each);
         size_t end = each.Place();
         Utf8::Next(text, end);
         // Several keywords can end at this character. For example, the text "she" ends with the keywords "she" and

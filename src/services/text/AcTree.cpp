@@ -18,7 +18,7 @@ int32_t AcTree::Find(int32_t node, char32_t c) const noexcept {
     return child != children.end() && child->character == c ? child->node : -1;
 }
 
-int32_t AcTree::Transite(int32_t node, char32_t c) const noexcept {
+int32_t AcTree::Transit(int32_t node, char32_t c) const noexcept {
     for (;; node = _nodes[node].failure) {
         if (const int32_t next = Find(node, c); next >= 0) return next;
         if (node == Root) return Root;
@@ -58,7 +58,7 @@ void AcTree::FindFailures() {
         for (const auto [character, child] : _nodes[parent].children) {
             queue.push_back(child);
             if (parent == Root) continue;  // the failure node of a single character is the root
-            const int32_t failure = Transite(_nodes[parent].failure, character);
+            const int32_t failure = Transit(_nodes[parent].failure, character);
             _nodes[child].failure = failure;
             _nodes[child].maxKeywordLength = std::max(_nodes[child].keywordLength, _nodes[failure].maxKeywordLength);
         }

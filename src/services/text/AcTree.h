@@ -23,7 +23,7 @@ public:
     int32_t Find(int32_t node, char32_t c) const noexcept;
     /// Returns the node to which a search moves from `node` when it reads the character `c`. If `node` has no child for
     /// `c`, looks for one at the Failure() node, and so on up to the root.
-    int32_t Transite(int32_t node, char32_t c) const noexcept;
+    int32_t Transit(int32_t node, char32_t c) const noexcept;
     /// Returns the length of the node's text if this text is a whole keyword, or 0 if it is only the start of one.
     int32_t KeywordLength(int32_t node) const noexcept { return _nodes[node].keywordLength; }
     /// Returns the length of the longest keyword at the end of the node's text, or 0 if there is none. For example,

@@ -8,8 +8,8 @@ namespace vantrel {
 
 namespace {
 
-AtomicRef<ILocalizator>& Installed() {
-    static auto& installed = *new AtomicRef<ILocalizator>();
+AtomicRef<ILocalizer>& Installed() {
+    static auto& installed = *new AtomicRef<ILocalizer>();
     return installed;
 }
 
@@ -20,9 +20,9 @@ String LocalizationPolicyThrowException::OnKeyNotFoundHandler(const String& key)
 LocalizationKeyNotFound::LocalizationKeyNotFound(String key)
     : InvalidOperationException(Format("Localization key \"{0}\" not found.", key)), _key(std::move(key)) {}
 
-Ref<ILocalizator> Localizer::Instance() { return Installed().Load(); }
+Ref<ILocalizer> Localizer::Instance() { return Installed().Load(); }
 
-void Localizer::Init(Ref<ILocalizator> implementation) { Installed().Store(std::move(implementation)); }
+void Localizer::Init(Ref<ILocalizer> implementation) { Installed().Store(std::move(implementation)); }
 
 String Localizer::SafeLocalize(const String& key) {
     const auto localizer = Instance();

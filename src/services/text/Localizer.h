@@ -36,7 +36,7 @@ private:
 };
 
 /// The texts of one language. They have keys such as "forms-unitInfo-unitKindRobots".
-class ILocalizator : public Interface {
+class ILocalizer : public Interface {
 public:
     virtual Ref<ILocalizationPolicy> NotFoundPolicy() const = 0;
     /// Sets the policy that decides what is shown for keys without a text. Throws if it is null.
@@ -62,8 +62,8 @@ protected:
 class Localizer {
 public:
     /// Returns the texts of the current language, or null before a language is installed.
-    static Ref<ILocalizator> Instance();
-    static void Init(Ref<ILocalizator> implementation);
+    static Ref<ILocalizer> Instance();
+    static void Init(Ref<ILocalizer> implementation);
     /// Returns the text for the key. If no language is installed yet, returns the key itself.
     static String SafeLocalize(const String& key);
 

@@ -9,7 +9,7 @@ namespace vantrel {
 
 /// The texts of one language. They come from the file "Strings/en" (for English) in the program's data and from the
 /// server. Create a new object for another language.
-class LocalizerWrapper : public Implements<Object, ILocalizator> {
+class LocalizerWrapper : public Implements<Object, ILocalizer> {
 public:
     explicit LocalizerWrapper(const Culture& culture);
 
@@ -27,7 +27,7 @@ public:
     void SetNotFoundPolicy(Ref<ILocalizationPolicy> policy) override;
     String Locale() const override;
     String Localize(const String& key) override;
-    using ILocalizator::Localize;
+    using ILocalizer::Localize;
     const Culture& CurrentCulture() const override { return _culture; }
 
     /// Parses a file with a "key=text" entry in each line. If a key occurs twice, the last entry counts. "\n" in a text

@@ -42,7 +42,7 @@ public:
     void FindParts(const AcTree& tree) {
         int32_t node = AcTree::Root;
         for (int32_t i = 0; i < static_cast<int32_t>(_characters.size()); ++i) {
-            node = tree.Transite(node, _characters[i]);
+            node = tree.Transit(node, _characters[i]);
             Hide(i + 1, tree.MaxKeywordLength(node));
         }
     }

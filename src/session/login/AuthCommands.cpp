@@ -53,7 +53,7 @@ AuthenticateCmd::AuthenticateCmd(const Ref<ExplicitLoginData>& explicitLogin)
     Input->ExplicitLoginData = explicitLogin;
     Input->ClientData = AppModel::Auth().ClientData();
     Input->DeviceData = AppModel::Settings().Device();
-    _isTokenSetted = Input->DeviceData && !String::IsNullOrEmpty(Input->DeviceData->PushNotificationsToken);
+    _isTokenSet = Input->DeviceData && !String::IsNullOrEmpty(Input->DeviceData->PushNotificationsToken);
 }
 
 /// For example, "a@b.c" is accepted: an "@" and a later dot, each with at least one character before and after it.

@@ -32,7 +32,7 @@ public:
 
     /// Returns true if the request contained the device's token for push notifications. Otherwise the token must be
     /// sent separately.
-    bool IsTokenSetted() const noexcept { return _isTokenSetted; }
+    bool IsTokenSet() const noexcept { return _isTokenSet; }
 
     // IsEmail() and IsPassword() check the input of the e-mail forms. They accept an empty text, because the forms show
     // a different message for it.
@@ -44,7 +44,7 @@ protected:
     void OnOk() override;
 
 private:
-    bool _isTokenSetted;
+    bool _isTokenSet;
 };
 
 class ConnectToGlobalIdInput : public Object {

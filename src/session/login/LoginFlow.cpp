@@ -25,7 +25,7 @@
 #include "model/map/OccupationWrapper.h"
 #include "model/map/UserNoteManager.h"
 #include "model/market/DailyRewardWrapper.h"
-#include "model/market/LoyalityProgramWrapper.h"
+#include "model/market/LoyaltyProgramWrapper.h"
 #include "model/market/LoyaltyCommands.h"
 #include "model/market/SubscriptionWrapper.h"
 #include "model/market/UserPromotionWrapper.h"
@@ -49,7 +49,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "net/FaultDto.h"
 #include "net/ServerTimeManager.h"
-#include "platform/achievements/IAchievmentsPlugin.h"
+#include "platform/achievements/IAchievementsPlugin.h"
 #include "platform/notifications/PushNotifications.h"
 #include "services/accounts/AuthManager.h"
 #include "services/accounts/CommonSocialData.h"
@@ -119,12 +119,12 @@ void ReportRatings() {
     const auto ratings = AppModel::Ratings().GetUserRating(AppModel::UserId(), RatingPeriod::AllTime);
     if (!ratings) return;
     auto scores = Dictionary<int32_t, int64_t>::New();
-    const auto add = [&](Boadrs board, int64_t score) { scores.Add(static_cast<int32_t>(board), score); };
-    add(Boadrs::Attack, ratings->AttackerRating.Points);
-    add(Boadrs::Defence, ratings->DefenderRating.Points);
-    add(Boadrs::Robbery, ratings->RobberRating.Points);
-    add(Boadrs::RaidLocation, ratings->RaidsRating.Points);
-    add(Boadrs::Experience, AppModel::ReadUser().Experience().Experience());
+    const auto add = [&](Boards board, int64_t score) { scores.Add(static_cast<int32_t>(board), score); };
+    add(Boards::Attack, ratings->AttackerRating.Points);
+    add(Boards::Defence, ratings->DefenderRating.Points);
+    add(Boards::Robbery, ratings->RobberRating.Points);
+    add(Boards::RaidLocation, ratings->RaidsRating.Points);
+    add(Boards::Experience, AppModel::ReadUser().Experience().Experience());
     ReportScores(scores);
 }
 
@@ -303,7 +303,7 @@ void LoginFlow::OnAuthenticated(const AuthenticateCmd& cmd) {
             [&] { AppModel::Advertising().SetUserId(credentials->UserSocialId); });
     // If the request didn't contain the device's token for push notifications, send it now.
     const auto device = settings.Device();
-    if (!cmd.IsTokenSetted() && device && !String::IsNullOrEmpty(device->PushNotificationsToken))
+    if (!cmd.IsTokenSet() && device && !String::IsNullOrEmpty(device->PushNotificationsToken))
         New<SetDeviceTokenAuthCmd>(device->PushNotificationsToken)->Execute();
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::Authenticated);
     LoginConnectionStatus::OnOk();
@@ -382,7 +382,7 @@ void LoginFlow::PrepareToFinishLogin(const Callback& done) {
         advertising.TryReportReachesLevel(level);
     });
     Guarded(Log, "Failed to log in to the games service", [] {
-        const auto games = AppModelOf<IAchievmentsWrapper>::Impl()->Plugin();
+        const auto games = AppModelOf<IAchievementsWrapper>::Impl()->Plugin();
         // When the player reaches `AppearanceLevel`, the game asks whether to use the device's games service. Above
         // this level, the player has already answered, so the game logs in without another question.
         const bool wasAsked = AppModel::ReadUser().Experience().Level() > SocialManager::AppearanceLevel;
@@ -419,7 +419,7 @@ void LoginFlow::Apply(const SignInResultDto2& answer) {
         const auto user = AppModel::EditUser();
         user.Messages().SetGlobalMessages(result.LastGlobalMessages);
         user.Messages().UpdateServiceMessages(result.ServiceGlobalMessages);
-        user.Shop().SetRessurectionPrices(result.ResurrectionPrices);
+        user.Shop().SetResurrectionPrices(result.ResurrectionPrices);
         Guarded(Log, "Failed to take the quests", [&] { user.Quests().Update(result.Quests); });
         Guarded(Log, "Failed to take the discounts", [&] {
             user.GlobalEvents().StaticDiscounts->Set(result.ActiveStaticDiscounts, result.UpcomingStaticDiscounts);
@@ -434,7 +434,7 @@ void LoginFlow::Apply(const SignInResultDto2& answer) {
         user.Subscriptions().ExposureEnabled = result.SubscriptionExposureEnabled;
         Guarded(Log, "Failed to ask for what the offers show", [&] { user.Promotions().RefreshContent(false); });
         Guarded(Log, "Failed to tell of a new daily prize", [&] {
-            if (user.LoyalityProgram().NewPrizeReceivedOnSignIn() ||
+            if (user.LoyaltyProgram().NewPrizeReceivedOnSignIn() ||
                 user.DailyReward().ShowNotificationForReceivedPrize())
                 user.Notifications().Enqueue(New<LoyaltyPrizeObtainedNotification>());
         });

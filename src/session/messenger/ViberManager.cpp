@@ -131,7 +131,7 @@ void ViberManager::LoadProfile(const String& token, const Action<bool>& done) {
 
 /// Stores which player is logged in to Viber. `info` is null after the logout.
 void ViberManager::SetUser(const String& token, const Ref<ViberAccountInfo>& info) {
-    _acessToken = token;
+    _accessToken = token;
     _accountInfo = info;
     // Other threads need the credentials too, so store them in an object of their own, which is replaced atomically.
     Ref<ViberCredentials> credentials;

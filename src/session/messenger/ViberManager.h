@@ -56,7 +56,7 @@ public:
     bool IsLoggedIn() const { return static_cast<bool>(CreateCredentials()); }
     // The account and the token are null if the player isn't logged in to Viber.
     const Ref<ViberAccountInfo>& AccountInfo() const noexcept { return _accountInfo; }
-    const String& AcessToken() const noexcept { return _acessToken; }
+    const String& AccessToken() const noexcept { return _accessToken; }
     /// Returns the credentials of the logged-in player, or null. Thread-safe.
     Ref<ViberCredentials> CreateCredentials() const { return _credentials.Load(); }
 
@@ -73,7 +73,7 @@ private:
     void OnInited();
 
     Ref<ViberAccountInfo> _accountInfo;
-    String _acessToken;
+    String _accessToken;
     AtomicRef<ViberCredentials> _credentials;  // created from the two fields above
     bool _isInited = false;
     Action<> _initCallbacks;

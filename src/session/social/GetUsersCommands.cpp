@@ -137,7 +137,7 @@ static List<Ref<ViberNote>> NotesOf(const Dictionary<String, Ref<ViberContactDat
 /// Loads the player's address book from Viber. Then loads the accounts of those contacts who play the game.
 void GetViberUsersCmd::Execute() {
     Begin();
-    New<GetViberContactsCmd>(AppModel::Social().Viber->AcessToken())
+    New<GetViberContactsCmd>(AppModel::Social().Viber->AccessToken())
         ->IfOk([held = Ref(this)](const Ref<GetViberContactsCmd>& cmd) {
             // A damaged address book causes an exception. RunStep() catches it and ends this command with an error.
             held->RunStep([&] {

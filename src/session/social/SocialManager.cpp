@@ -3,7 +3,7 @@
 #include "core/AppModelOf.h"
 #include "core/Guarded.h"
 #include "core/ModelManager.h"
-#include "platform/achievements/IAchievmentsPlugin.h"
+#include "platform/achievements/IAchievementsPlugin.h"
 #include "session/messenger/ViberManager.h"
 #include "session/social/FacebookCommands.h"
 #include "session/social/FacebookManager.h"
@@ -14,7 +14,7 @@ static constinit Logger Log("SocialManager");
 
 VANTREL_MANAGER(Social, SocialManager, .OnInit = &SocialManager::Init, .OnStop = &SocialManager::Clear)
 
-static Ref<IAchievmentsPlugin> Games() { return AppModelOf<IAchievmentsWrapper>::Impl()->Plugin(); }
+static Ref<IAchievementsPlugin> Games() { return AppModelOf<IAchievementsWrapper>::Impl()->Plugin(); }
 
 SocialManager::SocialManager() : Facebook(New<FacebookManager>()), Viber(New<ViberManager>()) {}
 SocialManager::~SocialManager() = default;

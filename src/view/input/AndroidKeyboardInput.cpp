@@ -24,8 +24,8 @@ class AndroidKeyboardInputBase::Session : public Implements<Object, IAndroidInpu
 public:
     explicit Session(AndroidKeyboardInputBase* field) : _field(field) {}
 
-    void OnRecieve(AndroidInputButton button, const String& text) override {
-        if (_field) _field->OnRecieve(button, text);
+    void OnReceive(AndroidInputButton button, const String& text) override {
+        if (_field) _field->OnReceive(button, text);
     }
     void OnKeyboardSizeChange(int32_t size) override {
         if (_field) _field->OnKeyboardSizeChange(size);
@@ -52,7 +52,7 @@ void AndroidKeyboardInputBase::Open() {
 }
 
 /// Called when the player has pressed a button of the keyboard.
-void AndroidKeyboardInputBase::OnRecieve(AndroidInputButton button, const String& text) {
+void AndroidKeyboardInputBase::OnReceive(AndroidInputButton button, const String& text) {
     const bool isChanged = text != _text;
     // The button `Copy` leaves the keyboard open and doesn't change the text of the field. All other buttons close the
     // keyboard.
@@ -69,7 +69,7 @@ void AndroidKeyboardInputBase::OnRecieve(AndroidInputButton button, const String
 
 void AndroidKeyboardInputBase::OnKeyboardSizeChange(int32_t size) {
     if (_isHeightFixed) return;
-    // `OnRecieve` reports this height again after the keyboard has closed.
+    // `OnReceive` reports this height again after the keyboard has closed.
     if (_isShow) _keyboardHeight = size;
     OnKeyboardSizeChanged.Dispatch(size);
 }

@@ -32,7 +32,7 @@ public:
     bool IsShow() const noexcept { return _isShow; }
 
     // The input box calls these functions.
-    void OnRecieve(AndroidInputButton button, const String& text);
+    void OnReceive(AndroidInputButton button, const String& text);
     void OnKeyboardSizeChange(int32_t size);
 
 protected:

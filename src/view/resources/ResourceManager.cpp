@@ -17,21 +17,21 @@ ResourceManager::~ResourceManager() {
     if (_hidden) _hidden->Destroy();
 }
 
-/// Loads a resource, or returns it from the cache. If the resource is a new template and `isSingletone` is true, also
+/// Loads a resource, or returns it from the cache. If the resource is a new template and `isSingleton` is true, also
 /// creates a hidden copy of it, which `Instantiate` returns later.
-Link<Object> ResourceManager::Load(const String& path, const TypeInfo& type, bool toCache, bool isSingletone) {
+Link<Object> ResourceManager::Load(const String& path, const TypeInfo& type, bool toCache, bool isSingleton) {
     if (const auto* cached = _cache.Find(path); cached && cached->Resource) return cached->Resource;
     LoadingStarted.Dispatch(path);
     const auto resource = BuiltIn::Store()->Load(path, type);
     if (!resource) throw InvalidOperationException(Format("Cannot load template: {0}", path));
-    if (toCache || isSingletone) Cache(path, resource, isSingletone);
+    if (toCache || isSingleton) Cache(path, resource, isSingleton);
     LoadingFinished.Dispatch(path);
     return resource;
 }
 
 /// Like `Load`, but reads the file on another thread.
 Ref<ResourceLoad> ResourceManager::LoadAsync(const String& path, const TypeInfo& type, bool toCache,
-                                             bool isSingletone) {
+                                             bool isSingleton) {
     const bool isNew = !IsCached(path);
     if (isNew) LoadingStarted.Dispatch(path);
     const auto load = BuiltIn::LoadAsync(path, type);
@@ -41,29 +41,29 @@ Ref<ResourceLoad> ResourceManager::LoadAsync(const String& path, const TypeInfo&
         if (!self || !isNew) return;
         if (!loaded->Result())
             Log.ErrorFormat("Loaded object is NULL! Path: {0}", path);
-        else if (toCache || isSingletone)
-            self->Cache(path, loaded->Result(), isSingletone);
+        else if (toCache || isSingleton)
+            self->Cache(path, loaded->Result(), isSingleton);
         self->LoadingFinished.Dispatch(path);
     });
     return load;
 }
 
-/// Adds a resource to the cache. If `isSingletone` is true, also creates a hidden copy of the template, which
+/// Adds a resource to the cache. If `isSingleton` is true, also creates a hidden copy of the template, which
 /// `Instantiate` returns later.
-void ResourceManager::Cache(const String& path, const Link<Object>& resource, bool isSingletone) {
+void ResourceManager::Cache(const String& path, const Link<Object>& resource, bool isSingleton) {
     const auto existing = _cache.GetValueOrDefault(path);
     if (existing.Resource && existing.Resource != resource)
         return Log.ErrorFormat("Attempt to cache diferent object from the same path! Path: {0}", path);
     if (existing.Instance) {
-        if (isSingletone)
+        if (isSingleton)
             Log.WarnFormat("Attempt to create new singletone instance for singletone object! Path: {0}", path);
         return;
     }
-    _cache.Set(path, {resource, isSingletone ? CreateSingletone(path, resource) : nullptr});
+    _cache.Set(path, {resource, isSingleton ? CreateSingleton(path, resource) : nullptr});
 }
 
 /// Creates a hidden copy of a template in advance. `Instantiate` returns this copy later instead of creating a new one.
-Link<SceneNode> ResourceManager::CreateSingletone(const String& path, const Link<Object>& resource) {
+Link<SceneNode> ResourceManager::CreateSingleton(const String& path, const Link<Object>& resource) {
     const auto prefab = resource.As<SceneNode>();
     if (!prefab) {
         Log.ErrorFormat("Only a template can have an instance! Path: {0}", path);

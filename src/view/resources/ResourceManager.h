@@ -17,29 +17,29 @@ public:
 
     ~ResourceManager() override;
 
-    /// Loads a resource, or returns it from the cache. Throws if the resource doesn't exist. With `isSingletone`, also
+    /// Loads a resource, or returns it from the cache. Throws if the resource doesn't exist. With `isSingleton`, also
     /// creates the hidden copy of a template, which `Instantiate` returns later.
     template <class T>
-    Link<T> GetResource(const String& path, bool toCache, bool isSingletone = false) {
-        return Load(path, *TypeOf<T>, toCache, isSingletone).template As<T>();
+    Link<T> GetResource(const String& path, bool toCache, bool isSingleton = false) {
+        return Load(path, *TypeOf<T>, toCache, isSingleton).template As<T>();
     }
     /// Loads the resource on another thread. If the resource doesn't exist, logs an error and the result is null.
     template <class T>
-    Ref<ResourceLoad> GetResourceAsync(const String& path, bool toCache, bool isSingletone = false) {
-        return LoadAsync(path, *TypeOf<T>, toCache, isSingletone);
+    Ref<ResourceLoad> GetResourceAsync(const String& path, bool toCache, bool isSingleton = false) {
+        return LoadAsync(path, *TypeOf<T>, toCache, isSingleton);
     }
     bool IsCached(const String& path) const { return _cache.ContainsKey(path); }
-    void Cache(const String& path, const Link<Object>& resource, bool isSingletone);
-    /// Removes a resource from the cache. For a template, also destroys the hidden copy that `isSingletone` has
+    void Cache(const String& path, const Link<Object>& resource, bool isSingleton);
+    /// Removes a resource from the cache. For a template, also destroys the hidden copy that `isSingleton` has
     /// created. You can pass the template or this copy. The memory of an asset, such as a texture, is freed when nobody
     /// uses it any more. Templates stay in memory.
     void ReleaseResource(const Link<Object>& resource);
     void ReleaseAllResources();
 
-    /// Returns a copy of a template. If the template was loaded with `isSingletone`, this is always the same copy. In
+    /// Returns a copy of a template. If the template was loaded with `isSingleton`, this is always the same copy. In
     /// this case, returns null while somebody else is using the copy.
     Link<SceneNode> Instantiate(const Link<SceneNode>& prefab);
-    /// Destroys a node. If `isSingletone` has created this node, only hides it, so that `Instantiate` can return it
+    /// Destroys a node. If `isSingleton` has created this node, only hides it, so that `Instantiate` can return it
     /// again. Returns false for a template itself, which can't be destroyed.
     bool Destroy(const Link<SceneNode>& node);
 
@@ -50,9 +50,9 @@ private:
         bool IsInUse = false;
     };
 
-    Link<Object> Load(const String& path, const TypeInfo& type, bool toCache, bool isSingletone);
-    Ref<ResourceLoad> LoadAsync(const String& path, const TypeInfo& type, bool toCache, bool isSingletone);
-    Link<SceneNode> CreateSingletone(const String& path, const Link<Object>& resource);
+    Link<Object> Load(const String& path, const TypeInfo& type, bool toCache, bool isSingleton);
+    Ref<ResourceLoad> LoadAsync(const String& path, const TypeInfo& type, bool toCache, bool isSingleton);
+    Link<SceneNode> CreateSingleton(const String& path, const Link<Object>& resource);
     void TakeBack(Cached& cached);
     template <class Test>
     Cached* Find(const Test& test);

@@ -58,7 +58,7 @@ bool BackKeyBinding::HandleBackKey(std::optional<PopupType> popup) {
     for (const auto binding : std::views::reverse(Shown)) {
         const auto ownPopup = binding->Node()->GetInParents<Popup>();
         const auto ownType = ownPopup ? std::optional(ownPopup->Type()) : std::nullopt;
-        if (!binding->Binded() || ownType != popup) continue;
+        if (!binding->IsBound() || ownType != popup) continue;
         binding->InvokeCommand();
         return true;
     }

@@ -121,7 +121,7 @@ void ErrorPopupManager::OnCommandError(const String& tag, const Ref<FaultDto>& f
                  answer.SafeInvoke(result);
              });
     }
-    ErrorOccured.Dispatch();
+    ErrorOccurred.Dispatch();
 }
 
 }

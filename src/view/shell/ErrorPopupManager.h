@@ -16,7 +16,7 @@ public:
     /// Raised after an error was shown, so that the tutorial can react. Not raised if the player must accept new terms
     /// of use, because this isn't an error. Not raised either if the running game needs an update, because the tutorial
     /// can't continue then.
-    const EventNoExcept<> ErrorOccured{"ErrorPopupManager.ErrorOccured"};
+    const EventNoExcept<> ErrorOccurred{"ErrorPopupManager.ErrorOccurred"};
 
 private:
     void OnCommandError(const String& tag, const Ref<FaultDto>& fault, const GlobalEventCmdError& error, bool isInGame);

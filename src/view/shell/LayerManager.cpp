@@ -164,7 +164,7 @@ void LayerManager::Changed(LayerId id, bool active) {
     auto& reportedActive = Layer(id).ReportedActive;
     if (reportedActive == active) return;
     reportedActive = active;
-    if (id == LayerId::Ground && !active) StaticEvent::DispatchEnqueue(GlobalEventGroundLayerBecameInavtive());
+    if (id == LayerId::Ground && !active) StaticEvent::DispatchEnqueue(GlobalEventGroundLayerBecameInactive());
     LayerEnableChanged.Dispatch(id, active);
 }
 

@@ -19,7 +19,7 @@ VANTREL_ENUM(LayerId, int32_t, Ground = 0, Navigation = 1, Forms = 2, Notificati
              ModalPopups = 6, Alerts = 7, ErrorAlerts = 8, WaitingView = 9, Tooltips = 10)
 
 /// Raised when the base or the map is no longer visible.
-struct GlobalEventGroundLayerBecameInavtive {};
+struct GlobalEventGroundLayerBecameInactive {};
 
 /// Marks the node of a scene that contains the layers.
 class LayerManagerRoot : public Component {

@@ -7,7 +7,7 @@
 namespace vantrel {
 
 /// The loading bar. Shows the current stage of the login.
-class LoadingStateContext : public SimpleContext {
+class LoadingStateContext : public Context {
     VANTREL_OBJECT(LoadingStateContext)
     StringProperty ProgressStatus;
     /// The position of the loading bar at the beginning of the current stage of the login, from 0 to 1.

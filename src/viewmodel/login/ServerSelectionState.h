@@ -12,7 +12,7 @@ class GameCluster;
 /// The options for the popup in which the player chooses a server, which is also called cluster or game world.
 class ServerSelectionState : public Object {
 public:
-    VANTREL_NESTED_ENUM(ViewState, int32_t, NewGame = 0, Countinue = 1, ContinueFromDeeplink = 2)
+    VANTREL_NESTED_ENUM(ViewState, int32_t, NewGame = 0, Continue = 1, ContinueFromDeeplink = 2)
 
     ViewState View = ViewState::NewGame;
     /// Called when the player has chosen a server. The popup doesn't close itself, so this callback must close it.

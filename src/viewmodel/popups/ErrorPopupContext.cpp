@@ -13,7 +13,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ErrorPopupButtonContext, SimpleContext, "Assets.Core.ViewModel.Popups.ErrorPopupButtonContext",
+VANTREL_TYPE(ErrorPopupButtonContext, Context, "Assets.Core.ViewModel.Popups.ErrorPopupButtonContext",
     FIELD(Text), FIELD(StateId), FIELD(DialogResultId), METHOD(Click))
 VANTREL_TYPE(ErrorPopupContext, PopupContextBase, "Assets.Core.ViewModel.Popups.ErrorPopupContext",
     FIELD(PopupState), FIELD(Buttons), FIELD(Message), FIELD(ErrorData), FIELD(CopyText), FIELD(Caption),
@@ -88,7 +88,7 @@ void ErrorPopupContext::Set() {
     for (const auto result : results) {
         const bool isRecommended = isOutdated ? result == ErrorDialogResult::Download : buttons.Count() == 0;
         buttons.Add({isRecommended ? ButtonState::Recommended : ButtonState::Regular, result, state.TimeoutMs,
-                     {this, &ErrorPopupContext::PerfomDialogResult}});
+                     {this, &ErrorPopupContext::PerformDialogResult}});
     }
     Buttons->Set(buttons);
 }
@@ -123,10 +123,10 @@ void ErrorPopupContext::TryClose() {
     // player must choose another one, so the popup stays open.
     for (const auto closingButton : {ErrorDialogResult::Continue, ErrorDialogResult::Ok})
         if (DialogHelper::FetchButtons(CurrentState()->Buttons).Contains(closingButton))
-            return PerfomDialogResult(closingButton);
+            return PerformDialogResult(closingButton);
 }
 
-void ErrorPopupContext::PerfomDialogResult(ErrorDialogResult result) {
+void ErrorPopupContext::PerformDialogResult(ErrorDialogResult result) {
     const auto state = CurrentState();
     CloseImmediately();
     state->OnDialogResult.SafeInvoke(result);

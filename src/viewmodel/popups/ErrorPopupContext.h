@@ -28,7 +28,7 @@ VANTREL_ENUM(ButtonState, int32_t, Regular = 0, Recommended = 1, Disabled = 2)
 
 /// A button of an error popup. "Retry" and "Log in again" can be locked for some seconds. They then show the remaining
 /// time.
-class ErrorPopupButtonContext : public SimpleContext {
+class ErrorPopupButtonContext : public Context {
     VANTREL_OBJECT(ErrorPopupButtonContext)
     struct Params {
         ButtonState State;
@@ -81,7 +81,7 @@ protected:
 
 private:
     bool TryAddContinue();
-    void PerfomDialogResult(ErrorDialogResult result);
+    void PerformDialogResult(ErrorDialogResult result);
 
     EventSubscriber _subscriber;
 };

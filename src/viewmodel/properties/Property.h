@@ -15,7 +15,7 @@ namespace vantrel {
 /// A member of a context whose value can be shown on the screen. The bindings in a template find the property by its
 /// name and react when its value changes.
 ///
-///     class OfferContext : public SimpleContext {
+///     class OfferContext : public Context {
 ///         VANTREL_OBJECT(OfferContext)
 ///         StringProperty Title;
 ///         BoolProperty IsOver;

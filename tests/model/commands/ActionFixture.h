@@ -139,7 +139,7 @@ protected:
         const auto settings = New<FailoverSettings>();
         settings->Timeouts = List<int32_t>::New();
         for (int32_t i = 0; i <= count; ++i) settings->Timeouts.Add(30'000);
-        HttpFailoverByGameServer::Initalize(settings);
+        HttpFailoverByGameServer::Initialize(settings);
     }
     void SignIn() {
         const auto user = New<User>();

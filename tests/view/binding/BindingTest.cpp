@@ -9,7 +9,7 @@
 namespace vantrel {
 namespace {
 
-class ItemContext : public SimpleContext {
+class ItemContext : public Context {
     VANTREL_OBJECT(ItemContext)
     StringProperty Name;
     Property<Ref<ItemContext>> Next;
@@ -18,7 +18,7 @@ class ItemContext : public SimpleContext {
     void Set(const char* name) { Name.Set(name); }
     void Rename(const String& name) { Name.Set(name); }
 };
-VANTREL_TYPE(ItemContext, SimpleContext, nullptr, FIELD(Name), HIDDEN(Next), FIELD(Items), METHOD(Rename))
+VANTREL_TYPE(ItemContext, Context, nullptr, FIELD(Name), HIDDEN(Next), FIELD(Items), METHOD(Rename))
 
 class NameView : public Binding {
     VANTREL_OBJECT(NameView)

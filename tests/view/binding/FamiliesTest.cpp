@@ -16,7 +16,7 @@ namespace {
 
 VANTREL_ENUM(Mood, int32_t, Calm = 0, Angry = 6)
 
-class TroopContext : public SimpleContext {
+class TroopContext : public Context {
     VANTREL_OBJECT(TroopContext)
     StringProperty Name;
     IntProperty Count{5};
@@ -32,7 +32,7 @@ class TroopContext : public SimpleContext {
     void Send(int32_t count) { Sent += count; }
     void Hold() { Sent = -1; }
 };
-VANTREL_TYPE(TroopContext, SimpleContext, nullptr, FIELD(Name), FIELD(Count), FIELD(Big), FIELD(Share), FIELD(IsHome),
+VANTREL_TYPE(TroopContext, Context, nullptr, FIELD(Name), FIELD(Count), FIELD(Big), FIELD(Share), FIELD(IsHome),
     FIELD(Mood), FIELD(Place), FIELD(Fired), FIELD(Rows), METHOD(Send), METHOD(Hold))
 
 class Label : public TextBinding {

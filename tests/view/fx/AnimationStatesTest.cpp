@@ -7,7 +7,7 @@
 namespace vantrel {
 namespace {
 
-class SiteContext : public SimpleContext {
+class SiteContext : public Context {
     VANTREL_OBJECT(SiteContext)
     StringProperty Level{"1"};
     BoolProperty IsBuilding;
@@ -16,7 +16,7 @@ class SiteContext : public SimpleContext {
     FloatProperty Part;
     FloatProperty SecondsLeft;
 };
-VANTREL_TYPE(SiteContext, SimpleContext, nullptr,
+VANTREL_TYPE(SiteContext, Context, nullptr,
     FIELD(Level), FIELD(IsBuilding), FIELD(IsOwn), FIELD(Progress), FIELD(Part), FIELD(SecondsLeft))
 
 class AnimationStatesTest : public WidgetsFixture<SiteContext> {

@@ -9,10 +9,10 @@
 namespace vantrel {
 namespace {
 
-class SilentContext : public SimpleContext {
+class SilentContext : public Context {
     VANTREL_OBJECT(SilentContext)
 };
-VANTREL_TYPE(SilentContext, SimpleContext, nullptr)
+VANTREL_TYPE(SilentContext, Context, nullptr)
 
 struct Ears : Implements<Object, ISoundOutput> {
     void Play(const std::vector<PlayingSound>& sounds) override { heard = sounds; }

@@ -14,11 +14,11 @@
 namespace vantrel {
 namespace {
 
-class FaceContext : public SimpleContext {
+class FaceContext : public Context {
     VANTREL_OBJECT(FaceContext)
     StringProperty Face{"Ann"};
 };
-VANTREL_TYPE(FaceContext, SimpleContext, nullptr, FIELD(Face))
+VANTREL_TYPE(FaceContext, Context, nullptr, FIELD(Face))
 
 struct LoadersTest : BundlesFixture {
     LoadersTest() {

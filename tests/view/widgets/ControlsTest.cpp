@@ -6,14 +6,14 @@
 namespace vantrel {
 namespace {
 
-class PageContext : public SimpleContext {
+class PageContext : public Context {
     VANTREL_OBJECT(PageContext)
     StringProperty Title;
     void Set(const char* title) { Title.Set(title); }
 };
-VANTREL_TYPE(PageContext, SimpleContext, nullptr, FIELD(Title))
+VANTREL_TYPE(PageContext, Context, nullptr, FIELD(Title))
 
-class ControlsContext : public SimpleContext {
+class ControlsContext : public Context {
     VANTREL_OBJECT(ControlsContext)
     Child<PageContext> Members, Requests;
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Members, Requests}};
@@ -22,7 +22,7 @@ class ControlsContext : public SimpleContext {
     IntProperty Affordable{7};
     FloatProperty Progress{0.6f};
 };
-VANTREL_TYPE(ControlsContext, SimpleContext, nullptr,
+VANTREL_TYPE(ControlsContext, Context, nullptr,
     FIELD(Members), FIELD(Requests), FIELD(Tabs), FIELD(Count), FIELD(Available), FIELD(Affordable), FIELD(Progress))
 
 class ControlsTest : public WidgetsFixture<ControlsContext> {

@@ -6,12 +6,12 @@
 namespace vantrel {
 namespace {
 
-class ImagesContext : public SimpleContext {
+class ImagesContext : public Context {
     VANTREL_OBJECT(ImagesContext)
     BoolProperty CanBuy;
     IntProperty Preset{1};
 };
-VANTREL_TYPE(ImagesContext, SimpleContext, nullptr, FIELD(CanBuy), FIELD(Preset))
+VANTREL_TYPE(ImagesContext, Context, nullptr, FIELD(CanBuy), FIELD(Preset))
 
 class ImagesTest : public WidgetsFixture<ImagesContext> {};
 

@@ -11,20 +11,20 @@
 namespace vantrel {
 namespace {
 
-class CellContext : public SimpleContext {
+class CellContext : public Context {
     VANTREL_OBJECT(CellContext)
     IntProperty Number;
     void Set(int32_t number) { Number.Set(number); }
 };
-VANTREL_TYPE(CellContext, SimpleContext, nullptr, FIELD(Number))
+VANTREL_TYPE(CellContext, Context, nullptr, FIELD(Number))
 
-class CellsContext : public SimpleContext {
+class CellsContext : public Context {
     VANTREL_OBJECT(CellsContext)
     Child<ContextList<CellContext>> Cells;
     IntProperty Page;
     BoolProperty IsShown;
 };
-VANTREL_TYPE(CellsContext, SimpleContext, nullptr, FIELD(Cells), FIELD(Page), FIELD(IsShown))
+VANTREL_TYPE(CellsContext, Context, nullptr, FIELD(Cells), FIELD(Page), FIELD(IsShown))
 
 class LayoutsTest : public WidgetsFixture<CellsContext> {
 protected:

@@ -10,7 +10,7 @@
 namespace vantrel {
 namespace {
 
-class RowContext : public SimpleContext {
+class RowContext : public Context {
     VANTREL_OBJECT(RowContext)
     StringProperty Title;
     int32_t Number = 0;
@@ -19,15 +19,15 @@ class RowContext : public SimpleContext {
         Title.Set(Format(number % 3 == 0 ? "{0} is\ntwice as high" : "{0}", number));
     }
 };
-VANTREL_TYPE(RowContext, SimpleContext, nullptr, FIELD(Title))
+VANTREL_TYPE(RowContext, Context, nullptr, FIELD(Title))
 
-class ListContext : public SimpleContext {
+class ListContext : public Context {
     VANTREL_OBJECT(ListContext)
     Child<ContextList<RowContext>> Rows;
     IntProperty Place;
     IntProperty Loaded;
 };
-VANTREL_TYPE(ListContext, SimpleContext, nullptr, FIELD(Rows), FIELD(Place), FIELD(Loaded))
+VANTREL_TYPE(ListContext, Context, nullptr, FIELD(Rows), FIELD(Place), FIELD(Loaded))
 
 constexpr const char* Window = R"(
   - name: Window

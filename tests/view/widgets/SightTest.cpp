@@ -8,18 +8,18 @@
 namespace vantrel {
 namespace {
 
-class SightContext : public SimpleContext {
+class SightContext : public Context {
     VANTREL_OBJECT(SightContext)
-    Child<ContextList<SimpleContext>> Rows;
+    Child<ContextList<Context>> Rows;
     StringProperty Picture{"Pictures/Buildings/122Normal"};
     BoolProperty HasNews;
     int32_t seen = 0;
     void OnSeen() { ++seen; }
-    struct Row : SimpleContext {
+    struct Row : Context {
         void Set(int32_t) {}
     };
 };
-VANTREL_TYPE(SightContext, SimpleContext, nullptr, FIELD(Rows), FIELD(Picture), FIELD(HasNews), METHOD(OnSeen))
+VANTREL_TYPE(SightContext, Context, nullptr, FIELD(Rows), FIELD(Picture), FIELD(HasNews), METHOD(OnSeen))
 
 class SightTest : public WidgetsFixture<SightContext> {
 protected:

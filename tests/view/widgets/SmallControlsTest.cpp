@@ -13,13 +13,13 @@
 namespace vantrel {
 namespace {
 
-class ControlsContext : public SimpleContext {
+class ControlsContext : public Context {
     VANTREL_OBJECT(ControlsContext)
     IntProperty Building{7};
     IntProperty Level{1};
     BoolProperty IsReady;
 };
-VANTREL_TYPE(ControlsContext, SimpleContext, nullptr, FIELD(Building), FIELD(Level), FIELD(IsReady))
+VANTREL_TYPE(ControlsContext, Context, nullptr, FIELD(Building), FIELD(Level), FIELD(IsReady))
 
 class SmallControlsTest : public WidgetsFixture<ControlsContext> {
 protected:

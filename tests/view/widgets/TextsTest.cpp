@@ -11,14 +11,14 @@
 namespace vantrel {
 namespace {
 
-class TextsContext : public SimpleContext {
+class TextsContext : public Context {
     VANTREL_OBJECT(TextsContext)
     IntProperty Count{3};
     IntProperty Most{10};
     DoubleProperty Part{2.5};
     StringProperty Name;
 };
-VANTREL_TYPE(TextsContext, SimpleContext, nullptr, FIELD(Count), FIELD(Most), FIELD(Part), FIELD(Name))
+VANTREL_TYPE(TextsContext, Context, nullptr, FIELD(Count), FIELD(Most), FIELD(Part), FIELD(Name))
 
 class TextsTest : public WidgetsFixture<TextsContext> {
 protected:

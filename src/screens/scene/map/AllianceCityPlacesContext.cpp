@@ -51,7 +51,7 @@ bool AllianceCityPlacesContext::MayChoose(const UserReadGuard& user) {
 
 /// Also closes the current screen. If the player's base isn't on the map yet, only shows a message.
 void AllianceCityPlacesContext::Choose() {
-    if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
+    if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPopup()) return;
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();
     scene->OpenMap();
     scene->Context()->GlobalMap->CloseTools();

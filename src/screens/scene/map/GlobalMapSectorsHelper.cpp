@@ -18,7 +18,7 @@ namespace vantrel {
 
 bool GlobalMapSectorsHelper::IsMapAllowed() { return AppModel::ReadUser().MapPos() != nullptr; }
 
-bool GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup() {
+bool GlobalMapSectorsHelper::CheckIsMapAllowedWithPopup() {
     if (IsMapAllowed()) return true;
     ShowMessage("controls-messageBox-youCantGoToMapNow");
     return false;

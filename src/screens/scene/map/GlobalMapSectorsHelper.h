@@ -26,7 +26,7 @@ public:
     /// Returns true if the player may open the map. The player's base must have a place on the map.
     static bool IsMapAllowed();
     /// Like `IsMapAllowed`, but also informs the player if the map isn't available.
-    static bool CheckIsMapAllowedWithPoup();
+    static bool CheckIsMapAllowedWithPopup();
 
     static std::optional<SectorOwnerType> GetSectorOwnerType(const Note& note);
     static SectorTeleportationState GetSectorTeleportationStateId(const UserReadGuard& user, const Note& note);

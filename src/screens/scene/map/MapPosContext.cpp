@@ -11,7 +11,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MapPosContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.Map.MapPosContext", FIELD(X), FIELD(Y),
+VANTREL_TYPE(MapPosContext, Context, "Assets.Mobile.ViewModel.MainScene.Map.MapPosContext", FIELD(X), FIELD(Y),
              FIELD(Tower), FIELD(SelectedInput), FIELD(IsShowMapPosInput), METHOD(OnSelect), METHOD(OnDigit),
              METHOD(OnClickMinus), METHOD(OnClickBackspace), METHOD(OnClearCoord), METHOD(OnApply), METHOD(OnHide))
 

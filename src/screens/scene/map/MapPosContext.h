@@ -9,7 +9,7 @@ namespace vantrel {
 
 /// Lets the player type the position to show on the map. The player enters coordinates or the number of a tower with an
 /// on-screen keypad.
-class MapPosContext : public SimpleContext {
+class MapPosContext : public Context {
     VANTREL_OBJECT(MapPosContext)
 public:
     VANTREL_NESTED_ENUM(Inputs, int32_t, X = 0, Y = 1, Tower = 2)

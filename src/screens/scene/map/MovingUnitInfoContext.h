@@ -7,7 +7,7 @@
 namespace vantrel {
 
 /// Shows the owner and the target of the march that the player has tapped. Closes when the march disappears.
-class MovingUnitInfoContext : public SimpleContext {
+class MovingUnitInfoContext : public Context {
     VANTREL_OBJECT(MovingUnitInfoContext)
 public:
     /// The marker of the march. The camera follows it.

@@ -27,7 +27,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TransferTileContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.Map.TransferTileContext",
+VANTREL_TYPE(TransferTileContext, Context, "Assets.Mobile.ViewModel.MainScene.Map.TransferTileContext",
              FIELD(Position), FIELD(IsFree))
 VANTREL_TYPE(BaseTransferContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Map.BaseTransferContext",
     FIELD(CanBuild), FIELD(GlobalMapImageProperty), FIELD(InsideTiles))
@@ -50,7 +50,7 @@ void BaseTransferContext::OnDisabled() {
 bool BaseTransferContext::IsLand(MapPosStruct cell) {
     const auto size = AppModel::Map().GetMapSize(MapCacheTypeId::Map),
                missingArea = AppModel::Map().GetMapMissingRect(MapCacheTypeId::Map);
-    return MapHelper::ValiadatePoint(cell) && (!size || size->IsInside(cell)) &&
+    return MapHelper::ValidatePoint(cell) && (!size || size->IsInside(cell)) &&
            !(missingArea && missingArea->IsInside(cell));
 }
 
@@ -121,7 +121,7 @@ void SectorsTransferContext::OnSectorTeleportClick() {
     const auto user = AppModel::ReadUser();
     // The base moves to the place that the player selects. Other items move it to a random place.
     constexpr bool IsRandom = false, IsDirected = true;
-    if (TeleportHelper::CheckTeleportItemExistance(user, IsRandom)) return ShowTeleport();
+    if (TeleportHelper::CheckTeleportItemExistence(user, IsRandom)) return ShowTeleport();
     // After a move, the player must wait before the next one. Don't sell an item that the player can't use yet.
     if (!TeleportHelper::CheckTeleportTimeLimitAvailability(user, IsDirected)) return;
     const Action<> onItemBought(this, &SectorsTransferContext::ShowTeleport);

@@ -8,7 +8,7 @@
 namespace vantrel {
 
 /// A cell of the map near the selected place.
-class TransferTileContext : public SimpleContext {
+class TransferTileContext : public Context {
     VANTREL_OBJECT(TransferTileContext)
     MapPosProperty Position;
     BoolProperty IsFree;

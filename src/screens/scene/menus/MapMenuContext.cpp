@@ -83,7 +83,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AttackRequestContext, SimpleContext, nullptr, FIELD(ShowAddRequestButton), FIELD(HasRequest),
+VANTREL_TYPE(AttackRequestContext, Context, nullptr, FIELD(ShowAddRequestButton), FIELD(HasRequest),
     FIELD(CanCreateRequests), METHOD(OnAddRequest))
 VANTREL_TYPE(GlobalMapSectorMenuContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapSectorMenuContext",

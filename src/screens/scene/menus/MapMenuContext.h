@@ -42,7 +42,7 @@ private:
 };
 
 /// The button for asking the alliance to attack a target.
-class AttackRequestContext : public SimpleContext {
+class AttackRequestContext : public Context {
     VANTREL_OBJECT(AttackRequestContext)
 public:
     BoolProperty ShowAddRequestButton;

@@ -126,7 +126,7 @@ static void Teleport(const TeleportActionState& state) {
 void TeleportActionPopupContext::OnMove() {
     const auto state = CurrentState;
     const bool isRandom = !state->Position;
-    const bool hasItem = TeleportHelper::CheckTeleportItemExistance(AppModel::ReadUser(), isRandom);
+    const bool hasItem = TeleportHelper::CheckTeleportItemExistence(AppModel::ReadUser(), isRandom);
     CloseImmediately();
     if (hasItem) return Teleport(*state);
     AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup,

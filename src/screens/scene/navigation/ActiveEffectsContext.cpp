@@ -23,7 +23,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MainSceneEffectItemContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.MainSceneEffectItemContext",
+VANTREL_TYPE(MainSceneEffectItemContext, Context, "Assets.Mobile.ViewModel.MainScene.MainSceneEffectItemContext",
     FIELD(Picture), FIELD(Duration), METHOD(OnClick))
 VANTREL_TYPE(MainSceneActiveEffectsContext, RefreshableContext,
     "Assets.Mobile.ViewModel.MainScene.MainSceneActiveEffectsContext",

@@ -6,7 +6,7 @@
 namespace vantrel {
 
 /// An effect that is active for a limited time. A tap opens the player's inventory.
-class MainSceneEffectItemContext : public SimpleContext {
+class MainSceneEffectItemContext : public Context {
     VANTREL_OBJECT(MainSceneEffectItemContext)
     struct Params {
         static constexpr bool IsPlainMemory = true;

@@ -112,7 +112,7 @@ static AllianceActivityType GetActivity(const UserReadGuard& user) {
     const auto& activity = user.Alliance().Activity();
     if (!activity.IsEnabled()) return AllianceActivityType::NoPrize;
     if (activity.HasActiveAward()) return AllianceActivityType::Prize;
-    return activity.GetClanShutownTime() ? AllianceActivityType::Shutdown : AllianceActivityType::NoPrize;
+    return activity.GetClanShutdownTime() ? AllianceActivityType::Shutdown : AllianceActivityType::NoPrize;
 }
 
 /// Returns the number of requests for help in the alliance that the player hasn't answered yet. Leaves out the type

@@ -27,7 +27,7 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/BluelightWrapper.h"
 #include "model/market/DailyRewardWrapper.h"
-#include "model/market/LoyalityProgramWrapper.h"
+#include "model/market/LoyaltyProgramWrapper.h"
 #include "model/market/PromotionOfferSettings.h"
 #include "model/market/SessionChestWrapper.h"
 #include "model/market/UserPromotionOffer.h"
@@ -84,7 +84,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MainUiButtonContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.MainUiButtonContext",
+VANTREL_TYPE(MainUiButtonContext, Context, "Assets.Mobile.ViewModel.MainScene.MainUiButtonContext",
     FIELD(Caption), FIELD(Picture), FIELD(Amount), FIELD(IsHighlighted), FIELD(IsReward), FIELD(Timer), METHOD(OnClick))
 VANTREL_TYPE(SideButtonsContext, RefreshableContext, nullptr,
     FIELD(MainSceneMode), FIELD(Shop), FIELD(Beside), FIELD(Rewards), FIELD(Others), FIELD(HiddenRewardCount),
@@ -355,10 +355,10 @@ static Button AllianceHelp(const UserReadGuard& user) {
 static Button Loyalty(const UserReadGuard& user) {
     // There are two kinds of daily rewards. The player has to collect the rewards of `program`, but gets those of
     // `rewards` automatically.
-    const auto& program = user.LoyalityProgram();
+    const auto& program = user.LoyaltyProgram();
     const auto& rewards = user.DailyReward();
     const bool isAfterFirstDay = program.Enabled()
-                                     ? program.CurrentDay() > 1 && program.CurrentDay() <= program.LoyalityDaysCount()
+                                     ? program.CurrentDay() > 1 && program.CurrentDay() <= program.LoyaltyDaysCount()
                                      : rewards.Enabled() && rewards.GetCurrentDay() > 1;
     const bool isReminder =
         user.Stats().IsFirstSignInToday() && isAfterFirstDay && !MainSceneManager::Scene()->DailyRewards->WasOpened;
@@ -474,12 +474,12 @@ void SideButtonsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
     Subscriber.Enable(user.Quests().QuestStateChanged);
     Subscriber.Enable(user.DailyReward().OnChanged);
-    Subscriber.Enable(user.LoyalityProgram().OnChanged);
+    Subscriber.Enable(user.LoyaltyProgram().OnChanged);
     Subscriber.Enable(user.SessionChest().ChestChanged);
     Subscriber.Enable(user.Vip().VipActiveStateChanged);
     Subscriber.Enable(user.Messages().OnMessagesChanged);
     Subscriber.Enable(user.Wisdom().OnChanged);
-    Subscriber.Enable(AppModel::CrossPromotion().InfoRecieved);
+    Subscriber.Enable(AppModel::CrossPromotion().InfoReceived);
     Subscriber.Enable(AppViewModel::Forms()->OnFormStateChanged());  // opened news disappear
 }
 

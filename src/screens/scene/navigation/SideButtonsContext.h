@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-class MainUiButtonContext : public SimpleContext {
+class MainUiButtonContext : public Context {
     VANTREL_OBJECT(MainUiButtonContext)
     StringProperty Caption, Picture;
     IntProperty Amount;

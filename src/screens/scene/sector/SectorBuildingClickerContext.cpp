@@ -31,7 +31,7 @@ static ClickerType ClickerOf(const SceneObject& building) {
     case BuildingTypeId::BuildingIdUraniumMine:
     case BuildingTypeId::BuildingIdUraniumPreparationFactory: return ClickerType::ResourceUranium;
     case BuildingTypeId::BuildingIdTitaniumShaft:
-    case BuildingTypeId::BuildingIdMetallurgicalComplex: return ClickerType::ResourceTitanimum;
+    case BuildingTypeId::BuildingIdMetallurgicalComplex: return ClickerType::ResourceTitanium;
     case BuildingTypeId::BuildingIdGunTurrets:
     case BuildingTypeId::BuildingIdMissileTurrets:
     case BuildingTypeId::BuildingIdExtractorRig:
@@ -45,7 +45,7 @@ static ClickerType ClickerOf(const SceneObject& building) {
 
 int32_t SectorBuildingClickerContext::CollectedType() const noexcept {
     switch (_type) {
-    case ClickerType::ResourceTitanimum: return BuildingTypeId::BuildingIdTitaniumShaft;
+    case ClickerType::ResourceTitanium: return BuildingTypeId::BuildingIdTitaniumShaft;
     case ClickerType::ResourceUranium: return BuildingTypeId::BuildingIdUraniumMine;
     default: return 0;
     }

@@ -25,7 +25,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SectorQuestContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorQuestContext",
+VANTREL_TYPE(SectorQuestContext, Context, "Assets.Mobile.ViewModel.MainScene.Sector.SectorQuestContext",
              FIELD(IsLocked), FIELD(IsQuestAvailable), FIELD(IsCompletedAvailable), FIELD(IsInProgress),
              FIELD(TimerText), METHOD(Click))
 VANTREL_TYPE(SectorQuestsContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorQuestsContext",

@@ -12,7 +12,7 @@ enum class DailyQuestKind : int32_t;
 
 /// A helicopter pad in the base. It stands for one kind of daily quests: those for members of an alliance, for VIP
 /// players, or for everyone.
-class SectorQuestContext : public SimpleContext {
+class SectorQuestContext : public Context {
     VANTREL_OBJECT(SectorQuestContext)
 public:
     BoolProperty IsLocked{true};

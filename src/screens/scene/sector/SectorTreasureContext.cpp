@@ -14,7 +14,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SectorTreasureContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorTreasureContext",
+VANTREL_TYPE(SectorTreasureContext, Context, "Assets.Mobile.ViewModel.MainScene.Sector.SectorTreasureContext",
              FIELD(IsThere), FIELD(Count), FIELD(ClickerTextValue), FIELD(ClickerAnimationTrigger),
              FIELD(StoresFullTrigger), METHOD(Click))
 VANTREL_TYPE(SectorTreasuresContext, RefreshableContext,

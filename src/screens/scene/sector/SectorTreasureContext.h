@@ -9,7 +9,7 @@ class Resources;
 enum class ResourceTypeId : int32_t;
 
 /// Boxes with the same resource that lie in the base. A tap opens one of them.
-class SectorTreasureContext : public SimpleContext {
+class SectorTreasureContext : public Context {
     VANTREL_OBJECT(SectorTreasureContext)
 public:
     BoolProperty IsThere;

@@ -87,7 +87,7 @@ void LocationProgressContext::Subscribe(const UserReadGuard& user) {
 /// the player's troops occupy, so it is 0 for all others.
 void LocationProgressContext::Refresh(const UserReadGuard& user) {
     const auto& mine = _location.Get(user);
-    if (mine && mine->IsDinamicMine()) return ShowDynamicMine(user, *mine);
+    if (mine && mine->IsDynamicMine()) return ShowDynamicMine(user, *mine);
     MiningStart.Set("");  // only for dynamic mines
     mine ? ShowMine(*mine) : ShowPublicData();
 }
@@ -169,7 +169,7 @@ void LocationItemContext::Set(const UserReadGuard& user, const Ref<Location>& lo
     _location.Set(user, location);
     _id = location->Id;
     Name.Set(data.Name);
-    IsDynamicMine.Set(location->IsDinamicMine());
+    IsDynamicMine.Set(location->IsDynamicMine());
     SetPlace(user, data.MapPos);
     if (IsDynamicMine)
         SetMine(mine.TypeId, mine.DynamicMineData->MiningSpeed, mine.ResourceTotal, mine.DynamicMineData->Resources);

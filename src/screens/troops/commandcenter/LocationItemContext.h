@@ -49,7 +49,7 @@ private:
 };
 
 /// A row for a mine. Shows its products and its owner, and has buttons for the player's actions.
-class LocationItemContext : public SimpleContext {
+class LocationItemContext : public Context {
     VANTREL_OBJECT(LocationItemContext)
 public:
     StringProperty Name, MapPos, Distance;

@@ -132,7 +132,7 @@ void MovingUnitItemContext::ShowDirection(const UserReadGuard& user) {
 /// when they arrive, the row says that the shield blocks the attack (`IsHeldOff`). `IsRobberyWarning` is also true for
 /// attacks on an outpost, and for enemies on their way home. The player can't see the troops of such a march.
 void MovingUnitItemContext::ShowThreat(const UserReadGuard& user) {
-    IsCurrentUserATartget.Set(UnitHelper::CheckIfCurrentUserIsATarrget(*_unit));
+    IsCurrentUserATartget.Set(UnitHelper::IsCurrentUserTarget(*_unit));
     const auto& payload = _unit->TroopsPayload;
     const bool isOwn = _unit->OwnerUserId == user.Id();
     const bool isEnemyRobbery = !isOwn && payload && payload->Order == TroopsOrderId::Robbery;
@@ -162,7 +162,7 @@ void MovingUnitItemContext::ShowTroopsTarget(const UserReadGuard& user, const Ac
     const auto& payload = *_unit->TroopsPayload;
     String title;
     if (location->IsTower())
-        title = Texts::GetEmmiterLocationOrderText(order, payload.HasSupport());
+        title = Texts::GetEmitterLocationOrderText(order, payload.HasSupport());
     else if (location->IsCity())
         title = Texts::GetAllianceCityOrderText(order, payload.HasSupport());
     else

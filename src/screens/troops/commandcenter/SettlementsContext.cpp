@@ -58,7 +58,7 @@ void MinesContext::Refresh(const UserReadGuard& user) {
     const bool isRequested =
         LocationsHelper::LoadIfNeeded(unknownIds, RequestInterval, [held] { held->MarkAsDirty(); });
     auto mines = user.Locations().GetByIds(occupiedIds).Where([this](const Ref<Location>& location) {
-        return location->IsMine() && location->IsDinamicMine() == _isDynamic;
+        return location->IsMine() && location->IsDynamicMine() == _isDynamic;
     });
     // Dynamic mines are sorted by the time when their troops can't carry any more. The earliest one comes first.
     if (_isDynamic)
@@ -88,7 +88,7 @@ void SettlementsContext::Refresh(const UserReadGuard& user) {
     const auto occupiedMines = user.Locations().GetByIds(GetOccupiedLocationIds(user)).Where(&Location::IsMine);
     if (_hasSelectedTab || occupiedMines.IsNullOrEmpty()) return;
     _hasSelectedTab = true;
-    if (HasMines && !occupiedMines.Any(&Location::IsDinamicMine)) Tabs->SetTab(static_cast<int32_t>(Tab::Mines));
+    if (HasMines && !occupiedMines.Any(&Location::IsDynamicMine)) Tabs->SetTab(static_cast<int32_t>(Tab::Mines));
 }
 
 }

@@ -41,13 +41,13 @@ VANTREL_TYPE(TroopInSectorItemContext, Context, nullptr,
 using Usage = TroopInSectorItemParams::UsageType;
 
 std::optional<int64_t> TroopInSectorItemContext::KeyOf(const Params& params) {
-    return params.CurrnentUnit ? std::optional(params.CurrnentUnit->UnitId) : std::nullopt;
+    return params.CurrentUnit ? std::optional(params.CurrentUnit->UnitId) : std::nullopt;
 }
 
 /// Shows one row in a list of troops: its title, its generals, its troops and their power, and buttons for what the
 /// player can do with them.
 void TroopInSectorItemContext::Set(const UserReadGuard& user, const Params& params) {
-    const auto& unit = params.CurrnentUnit;
+    const auto& unit = params.CurrentUnit;
     SetIds(user, params);
     TroopsParameters->ResetParams();
     ShowGenerals(user, unit);
@@ -75,7 +75,7 @@ void TroopInSectorItemContext::Set(const UserReadGuard& user, const Params& para
 /// Stores the ids of the troops' unit and place, because the row's buttons need them later. `ShowContent` stores the
 /// ids of the owner and the target.
 void TroopInSectorItemContext::SetIds(const UserReadGuard& user, const Params& params) {
-    const auto& unit = params.CurrnentUnit;
+    const auto& unit = params.CurrentUnit;
     _filter = params.Filter;
     _attackId = params.CooperativeAttackId;
     _towerSlotId = params.UnitsSlot ? std::optional(params.UnitsSlot->SlotId) : std::nullopt;
@@ -131,7 +131,7 @@ void TroopInSectorItemContext::ShowActions(const UserReadGuard& user, const Para
     CanHide.Set(canUseBunker && _filter == TroopsFilterCategories::ThisUserAll);
     CanLeaveBunker.Set(canUseBunker && _filter == TroopsFilterCategories::ThisUserInBunker);
 
-    const auto& unit = params.CurrnentUnit;
+    const auto& unit = params.CurrentUnit;
     // The button for calling troops back lets the player select some of them. All troops leave a dynamic mine together,
     // so the button is hidden there.
     const bool isAtDynamicMine = _location && _location->IsDynamicMine();
@@ -168,7 +168,7 @@ void TroopInSectorItemContext::ShowTotal(const UserReadGuard& user,
 /// Shows the troops of a single player, and where they are. A tower can have slots, and each slot contains the troops
 /// of one player. If the client doesn't know the troops in a slot, shows only their owner.
 void TroopInSectorItemContext::SetUnitInfo(const UserReadGuard& user, const Params& params) {
-    const auto& unit = params.CurrnentUnit;
+    const auto& unit = params.CurrentUnit;
     auto order = TroopsOrderId::Reinforcement;
     if (unit) {
         _ownerId = unit->OwnerUserId;

@@ -7,7 +7,7 @@ namespace vantrel {
 
 /// A row for the troops in one location. The player can view them, send them or call them back.
 /// `TroopInSectorItemParams` describes what a row can contain.
-class TroopInSectorItemContext : public SimpleContext {
+class TroopInSectorItemContext : public Context {
     VANTREL_OBJECT(TroopInSectorItemContext)
 public:
     using Params = TroopInSectorItemParams;

@@ -54,7 +54,7 @@ void TroopsInSectorContext::Refresh(const UserReadGuard& user) {
     const auto unitsInBase = user.Units().Get().Where(UnitIs::InThisUserSector).OrderBy(&Unit::UnitId);
     const auto add = [&](const Ref<Unit>& unit, const List<Ref<Unit>>& group, TroopsFilterCategories filter) {
         rows.Add({.IsFirstInList = unit == group.First(),
-                  .CurrnentUnit = unit,
+                  .CurrentUnit = unit,
                   .Filter = filter,
                   .ItemUsageType = TroopInSectorItemParams::UsageType::UnitInfo,
                   .CooperativeAttackId = unit->CooperativeAttackId});

@@ -248,7 +248,7 @@ void BattleExpTabMarkerContext::Refresh(const UserReadGuard& user) {
         const int32_t rank = info ? info->Level() : 1;
         const auto next = tier.GetLevelInfo(rank + 1);
         if (info && info->UnappliedPoints > 0) return TabMarkerId::UnappliedPoints;
-        if (levels.IsTroopUpdateInProgress(info)) return TabMarkerId::LevelUpInProgres;
+        if (levels.IsTroopUpdateInProgress(info)) return TabMarkerId::LevelUpInProgress;
         return next && levels.IsRequirementsMet(next, tierId) ? TabMarkerId::CanLevelUp : TabMarkerId::Undefined;
     };
     auto mostImportant = TabMarkerId::Undefined;

@@ -83,7 +83,7 @@ private:
 class BattleExpTabMarkerContext : public RefreshableContext {
     VANTREL_OBJECT(BattleExpTabMarkerContext)
 public:
-    VANTREL_NESTED_ENUM(TabMarkerId, int32_t, Undefined = 0, CanLevelUp = 1, LevelUpInProgres = 2, UnappliedPoints = 3)
+    VANTREL_NESTED_ENUM(TabMarkerId, int32_t, Undefined = 0, CanLevelUp = 1, LevelUpInProgress = 2, UnappliedPoints = 3)
     IntProperty TabMarkerState;
 
     void Set(const UserRef<SceneObject>& building);

@@ -11,7 +11,7 @@
 namespace vantrel {
 
 /// A row for a protocol. Protocols are technologies of the defence centre that the player buys.
-class ProtocolTechnologyItemContext : public SimpleContext {
+class ProtocolTechnologyItemContext : public Context {
     VANTREL_OBJECT(ProtocolTechnologyItemContext)
 public:
     StringProperty ProtocolName, ProtocolDescription;

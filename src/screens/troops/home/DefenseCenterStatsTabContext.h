@@ -7,7 +7,7 @@
 namespace vantrel {
 
 /// A row for something that defends the base. Shows its bonus, and has a button if the player can improve it.
-class DefenceSourceContext : public SimpleContext {
+class DefenceSourceContext : public Context {
     VANTREL_OBJECT(DefenceSourceContext)
 public:
     StringProperty Name;

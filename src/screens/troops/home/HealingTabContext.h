@@ -9,7 +9,7 @@ namespace vantrel {
 class TroopsHealing;
 
 /// A group of wounded troops. The troops of a group are healed together.
-class HealingGroupContext : public SimpleContext {
+class HealingGroupContext : public Context {
     VANTREL_OBJECT(HealingGroupContext)
     IntProperty TypeId;  // type of the first troops in the group
     StringProperty Who, State;

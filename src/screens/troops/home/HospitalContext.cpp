@@ -62,7 +62,7 @@ void HospitalContext::Initialize(const UserReadGuard& user) {
     const bool hasComeFromQuest = QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdHospital);
     if (hasComeFromQuest)
         state->TabToOpen = HospitalTab::BuildingInfo;
-    else if (state->TabToOpen == HospitalTab::Heailing && hasOnlyPaidLosses && !losses.GetHealedGroup())
+    else if (state->TabToOpen == HospitalTab::Healing && hasOnlyPaidLosses && !losses.GetHealedGroup())
         state->TabToOpen = HospitalTab::Hospital;
     // Don't let the player pay gold for troops that the insurance covers.
     if (state->TabToOpen == HospitalTab::Hospital && AreLastLossesInsured(user))

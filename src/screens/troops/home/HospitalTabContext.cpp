@@ -124,7 +124,7 @@ double HospitalTabContext::GetDiscount(const UserReadGuard& user) const {
 }
 
 std::optional<DateTime> HospitalTabContext::GetExpirationTime(const UserReadGuard& user) const {
-    return user.Resurrection().GetMinExripationTime(_losses, SceneLayer::All);
+    return user.Resurrection().GetMinExpirationTime(_losses, SceneLayer::All);
 }
 
 HospitalPrice HospitalTabContext::GetPrice(const UserReadGuard& user, const Troops& troops) const {
@@ -143,8 +143,8 @@ struct FreePercents {
 
 static FreePercents GetFreePercents(const UserReadGuard& user) {
     constexpr bool IsAttack = true;
-    return {.Attack = user.Resurrection().GetFreeRessurectionPercent(IsAttack),
-            .Defence = user.Resurrection().GetFreeRessurectionPercent(!IsAttack)};
+    return {.Attack = user.Resurrection().GetFreeResurrectionPercent(IsAttack),
+            .Defence = user.Resurrection().GetFreeResurrectionPercent(!IsAttack)};
 }
 
 /// Returns the text for an empty list. It says how many percent of the lost troops the player can heal, and how many
@@ -298,7 +298,7 @@ HospitalPrice SubscriptionsLossesHospitalTabContext::GetPrice(const UserReadGuar
 
 std::optional<DateTime> SubscriptionsLossesHospitalTabContext::GetExpirationTime(const UserReadGuard& user) const {
     const bool isTooLate = user.Resurrection().GetSubscriptionLosses()->IsEmpty();
-    return isTooLate ? std::nullopt : user.Resurrection().GetMinExripationTime(/*includeFree=*/false, SceneLayer::All);
+    return isTooLate ? std::nullopt : user.Resurrection().GetMinExpirationTime(/*includeFree=*/false, SceneLayer::All);
 }
 
 /// A subscription contains an insurance that pays for lost troops, up to a limit. Uses this insurance to bring the

@@ -25,7 +25,7 @@ struct HospitalPrice {
 };
 
 /// A row for the lost troops of one type. The player selects how many of them to get back.
-class HospitalListItemContext : public SimpleContext {
+class HospitalListItemContext : public Context {
     VANTREL_OBJECT(HospitalListItemContext)
 public:
     HospitalListItemContext() { Quantity->OnSelectedValueChanged.Subscribe(_onQuantity); }

@@ -44,7 +44,7 @@ void MassacreInfoControlContext::Refresh(const UserReadGuard& user) {
     const auto& losses = user.Resurrection();
     const auto tournament = user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, OrderByDeadline);
     const auto end =
-        tournament ? tournament->TimeDeadline : losses.GetMinExripationTime(LossesType::Massacre, SceneLayer::All);
+        tournament ? tournament->TimeDeadline : losses.GetMinExpirationTime(LossesType::Massacre, SceneLayer::All);
     const auto remainingTime = end ? *end - user.Normalization().Time() : TimeSpan();
     FreeRevivePercent.Set(Features()->Hospital->MassacreLossesMainPercents);
     IsMassacreInProgress.Set(tournament != nullptr);

@@ -50,7 +50,7 @@ private:
     Ref<const SkillType> _type;
 };
 
-class SkillsRowContext : public SimpleContext {
+class SkillsRowContext : public Context {
     VANTREL_OBJECT(SkillsRowContext)
     Child<ContextList<SkillsItemContext>> Elements;
 

@@ -14,7 +14,7 @@ enum class BlackMarketItemTypeId : int32_t;
 class RadarRaidLocationsContext : public FormContext<Object> {
     VANTREL_OBJECT(RadarRaidLocationsContext)
 public:
-    VANTREL_NESTED_ENUM(Types, int32_t, All = 0, Attack = 1, Deffence = 2)
+    VANTREL_NESTED_ENUM(Types, int32_t, All = 0, Attack = 1, Defence = 2)
     VANTREL_NESTED_ENUM(RaidLocationSortOrder, int32_t, Decrease = 0, Increase = 1)
 
     RadarRaidLocationsContext() = default;

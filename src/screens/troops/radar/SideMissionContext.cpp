@@ -287,7 +287,7 @@ void LevelUpMissionContext::ShowOpened(const UserReadGuard& user) {
         [&](const auto& location) { return location->Level == CurrentState()->Level && !location->Closed; });
     ShowAttacking.Set(ShowLocation(user, *Attacking, FindAttacking(openLocations)));
     ShowDefensive.Set(ShowLocation(user, *Defensive, FindDefensive(openLocations)));
-    const auto quest = user.Quests().GetRaidLocactionState();
+    const auto quest = user.Quests().GetRaidLocationState();
     if (!quest) {
         if (HasRaidReward(user)) RewardDescription.SetLocalizedValue("popup-storyMission-takePreviousReward");
         return;

@@ -10,7 +10,7 @@ class MapPos;
 enum class ResourceTypeId : int32_t;
 
 /// The values of the selected troops: travel time, power, upkeep and capacity.
-class TroopsBattlePrametersContext : public SimpleContext {
+class TroopsBattlePrametersContext : public Context {
     VANTREL_OBJECT(TroopsBattlePrametersContext)
 public:
     StringProperty FormatedTotalAttack, FormatedTotalDefense, FormatedTotalIntelligence;

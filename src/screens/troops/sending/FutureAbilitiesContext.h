@@ -9,7 +9,7 @@ namespace vantrel {
 
 /// A special ability of troops from the future city, for example a surprise attack. It becomes active in a battle only
 /// with a certain probability.
-class FutureUnitAbilityContext : public SimpleContext {
+class FutureUnitAbilityContext : public Context {
     VANTREL_OBJECT(FutureUnitAbilityContext)
 public:
     struct Params {
@@ -35,7 +35,7 @@ public:
 
 /// The special abilities of the troops that the player is about to send. The player can include the abilities of other
 /// troops that are already at the target.
-class FutureAbilitiesContext : public SimpleContext {
+class FutureAbilitiesContext : public Context {
     VANTREL_OBJECT(FutureAbilitiesContext)
 public:
     Child<ContextList<FutureUnitAbilityContext>> Abilities;

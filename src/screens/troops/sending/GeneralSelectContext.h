@@ -7,7 +7,7 @@
 namespace vantrel {
 
 /// Lets the player select the general who leads the march.
-class GeneralSelectContext : public SimpleContext {
+class GeneralSelectContext : public Context {
     VANTREL_OBJECT(GeneralSelectContext)
 public:
     BoolProperty IsSelected, IsAvailable, CanChoose;

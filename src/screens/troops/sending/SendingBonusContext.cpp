@@ -57,7 +57,7 @@ void TroopsSendingBonusContext::Refresh(const UserReadGuard& user) {
     // Effects strengthen only troops that attack or defend. Show none for other orders, such as returning home.
     auto state = EffectItemStates::None;
     if (isAttack) state = EffectItemStates::AttackEffect;
-    if (isDefence) state = EffectItemStates::DeffenceEffect;
+    if (isDefence) state = EffectItemStates::DefenceEffect;
     EffectState.Set(static_cast<int32_t>(state));
 
     const auto target = _targetId ? AppModel::LocationNotes().GetByTargetId(*_targetId) : nullptr;

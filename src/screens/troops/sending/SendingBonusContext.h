@@ -11,7 +11,7 @@ enum class TroopsOrderId : int32_t;
 class TroopsSendingBonusContext : public RefreshableContext {
     VANTREL_OBJECT(TroopsSendingBonusContext)
 public:
-    VANTREL_NESTED_ENUM(EffectItemStates, int32_t, None = 0, AttackEffect = 1, DeffenceEffect = 2)
+    VANTREL_NESTED_ENUM(EffectItemStates, int32_t, None = 0, AttackEffect = 1, DefenceEffect = 2)
 
     /// The type of bonus that applies to this march, as an `EffectItemStates`.
     IntProperty EffectState;

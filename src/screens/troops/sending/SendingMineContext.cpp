@@ -26,7 +26,7 @@ void TroopsSendingDynamicMineContext::Set(const UserReadGuard& user, const Ref<v
     _mine = mine;
     const auto& note = mine->DynamicLocationNote;
     const auto& location = mine->LocationRef.Get(user);
-    ShowProgress.Set(Features()->DynamicMines->Enabled && location && location->IsDinamicMine() &&
+    ShowProgress.Set(Features()->DynamicMines->Enabled && location && location->IsDynamicMine() &&
                      ownerId == user.Id() && order == TroopsOrderId::Return);
     IsDynamicMine.Set(mine->IsDynamicMine);
     HarvestersCount.Set(TroopsSendingHelper::GetHarvestCount(user, *mine));
@@ -51,7 +51,7 @@ static float PartOfMine(const Location& mine, double amount) {
 /// carry, compared with the resources in the mine.
 void TroopsSendingDynamicMineContext::SetTroops(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops) {
     const auto& location = _mine->LocationRef.Get(user);
-    if (!location || !location->IsDinamicMine()) return;
+    if (!location || !location->IsDynamicMine()) return;
     const auto& data = *location->GameData->MineData;
     const double capacity = Troops::GetTroopsCapacity(troops, data.DynamicMineData->CapacityBonusByTroopsTypeId,
                                                       data.ResourceTypeId.value_or(ResourceTypeId::Money),
@@ -64,7 +64,7 @@ void TroopsSendingDynamicMineContext::Subscribe(const UserReadGuard& user) { Sub
 /// Shows how much the troops in the mine have collected so far.
 void TroopsSendingDynamicMineContext::Refresh(const UserReadGuard& user) {
     const auto& location = _mine->LocationRef.Get(user);
-    if (!location || !location->IsDinamicMine()) return;
+    if (!location || !location->IsDynamicMine()) return;
     const double collected = user.Locations().GetDynamicMineCollectedResources(*location);
     CollectedCount.Set(static_cast<int32_t>(collected));
     FullProgress.Set(PartOfMine(*location, collected));

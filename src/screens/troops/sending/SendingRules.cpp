@@ -72,7 +72,7 @@ void SendingRules::FilterFutureTroops(Dictionary<int32_t, int64_t>& troops) cons
     if (raidType && raidType->IsFutureLocation())
         troops = futureTroops;
     else if (raidType || reinforcesMine)
-        troops = Helper::SubstractDictionaries(troops, futureTroops);
+        troops = Helper::SubtractDictionaries(troops, futureTroops);
 }
 
 std::optional<int64_t> SendingRules::GetBattleTarget() const {

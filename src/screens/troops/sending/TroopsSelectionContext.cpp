@@ -229,7 +229,7 @@ bool TroopsSelectionContext::HasUnsuitable() const {
 }
 
 bool TroopsSelectionContext::IsFull() const {
-    return Total(GetAvailable(Helper::SubstractDictionaries(Pool(), Selected()))) == 0;
+    return Total(GetAvailable(Helper::SubtractDictionaries(Pool(), Selected()))) == 0;
 }
 
 void TroopsSelectionContext::ExplainLimit(const UserReadGuard& user) const {
@@ -247,7 +247,7 @@ void TroopsSelectionContext::ExplainLimit(const UserReadGuard& user) const {
 void TroopsSelectionContext::SelectOptimal(const UserReadGuard& user) {
     const auto pool = Pool();
     if (Total(pool) == 0) return;
-    const auto unselected = Helper::SubstractDictionaries(pool, Selected());
+    const auto unselected = Helper::SubtractDictionaries(pool, Selected());
     const auto added = GetAvailable(unselected);
     if (Total(added) == 0) {
         if (Total(GetSuitable(unselected)) > 0) ExplainLimit(user);

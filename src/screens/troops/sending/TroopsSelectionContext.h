@@ -11,7 +11,7 @@ class UserReadGuard;
 
 /// Manages the selection of troops for a march. The player selects troops with sliders, or selects the strongest
 /// possible army with one button.
-class TroopsSelectionContext : public SimpleContext {
+class TroopsSelectionContext : public Context {
     VANTREL_OBJECT(TroopsSelectionContext)
 public:
     using Counts = Dictionary<int32_t, int64_t>;

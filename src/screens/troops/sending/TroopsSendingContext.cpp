@@ -340,7 +340,7 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
     ShowMarch(user, all, !bunkerTroops->IsEmpty(), consumption);
     // If the player calls troops back from a dynamic mine, the unselected troops stay there. Show how much they can
     // carry.
-    DynamicMineInfo->SetTroops(user, Helper::SubstractDictionaries(Selection->Pool(), all->Troops->CountByType));
+    DynamicMineInfo->SetTroops(user, Helper::SubtractDictionaries(Selection->Pool(), all->Troops->CountByType));
     SetGeneralControl(user);
     ShowForecast(user, all->Troops->CountByType);
     if (AreFutureAbilitiesAvailable)
@@ -593,7 +593,7 @@ void TroopsSendingContext::GoBack() {
 void TroopsSendingContext::OnSent() {
     const bool hasCommandCenter =
         AppModel::ReadUser().Sector().GetBuildingByType(BuildingTypeId::BuildingIdCommandCenter) != nullptr;
-    Helper::OnUnitSuccesfullySend({.FromBunker = IsBunker(),
+    Helper::OnUnitSent({.FromBunker = IsBunker(),
                                    .FromGlobalMap = CurrentState->FromGlobalMap,
                                    .ExternalSlotId = Settings().ExternalSlotId,
                                    .TroopsOwnerId = Settings().OwnerId,

@@ -131,7 +131,7 @@ Ref<Resources> UnitInfoDefaultContext::GetPrice(const UserReadGuard& user, const
 
 int32_t UnitInfoDefaultContext::GetAffordable(const UserReadGuard& user) const {
     const auto price = GetPrice(user, *CurrentUnitType(), 1);
-    return price ? UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(*user.Resources().Raw(), *price) : 0;
+    return price ? UnitBuyingQuantityHelper::CalculateAvailableQuantity(*user.Resources().Raw(), *price) : 0;
 }
 
 int32_t UnitInfoDefaultContext::GetMaxQuantity(const UserReadGuard& user) const {

@@ -11,7 +11,7 @@ namespace vantrel {
 
 /// Returns how many items the player can buy with these resources. `price` is the price of one item. Returns 0 if
 /// `price` contains no resources.
-int32_t UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(const Resources& resources, const Resources& price) {
+int32_t UnitBuyingQuantityHelper::CalculateAvailableQuantity(const Resources& resources, const Resources& price) {
     static constexpr double Resources::*PaidResources[] = {
         &Resources::GoldMoney, &Resources::Money,         &Resources::Titanite,    &Resources::Uranium,
         &Resources::Biochips,  &Resources::BlackCrystals, &Resources::FuturePlasma};
@@ -22,10 +22,10 @@ int32_t UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(const Resources& re
     return quantity == Unlimited ? 0 : static_cast<int32_t>(std::max(quantity, 0.0));
 }
 
-int32_t UnitBuyingQuantityHelper::CaltulateAvalaibelConstructionBlocksQuantity(const UserReadGuard& user,
+int32_t UnitBuyingQuantityHelper::CalculateAvailableConstructionBlocksQuantity(const UserReadGuard& user,
                                                                                const Resources& resources,
                                                                                const Resources& price) {
     return std::max(
-        std::min(CaltulateAvalaibelQuantity(resources, price), user.Invitation().GetLeftConstructionBlocks()), 0);
+        std::min(CalculateAvailableQuantity(resources, price), user.Invitation().GetLeftConstructionBlocks()), 0);
 }
 }

@@ -9,7 +9,7 @@
 namespace vantrel {
 
 /// The description of a troop type, with links to the technologies that unlock or improve it.
-class UnitDescriptionContext : public SimpleContext {
+class UnitDescriptionContext : public Context {
     VANTREL_OBJECT(UnitDescriptionContext)
 public:
     /// The id of the type in `StaticData`.

@@ -7,7 +7,7 @@
 namespace vantrel {
 
 /// A row with one value of a troop type, for example "Speed  12 (10 + 2) km/h".
-class UnitParameterContext : public SimpleContext {
+class UnitParameterContext : public Context {
     VANTREL_OBJECT(UnitParameterContext)
     StringProperty Title, Value;
     /// The name of a picture in the folder `Pictures`.
@@ -24,7 +24,7 @@ class UnitParameterContext : public SimpleContext {
 };
 
 /// A list with the values of a troop type.
-class UnitParametersContext : public SimpleContext {
+class UnitParametersContext : public Context {
     VANTREL_OBJECT(UnitParametersContext)
 public:
     Child<ContextList<UnitParameterContext>> Parameters;

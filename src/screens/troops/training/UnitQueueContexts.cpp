@@ -127,7 +127,7 @@ void UnitShopQueueItemContext::RefreshOnNormalized(const UserReadGuard& user) {
         NextLeft.Set("");
     }
 
-    const auto queueTime = BoostsHelper::GetTotalQeueueTime(user, factory.GetOrders(_groupId), /*includeWaiting=*/true);
+    const auto queueTime = BoostsHelper::GetTotalQueueTime(user, factory.GetOrders(_groupId), /*includeWaiting=*/true);
     SetTimeTexts(TotalTrainingTime, QueueLeft, queueTime > TimeSpan() ? std::optional(queueTime) : std::nullopt,
                  DateFormatModes::ThreeValues);
 }

@@ -12,7 +12,7 @@ class TroopsOrder;
 enum class TroopsGroupId : int32_t;
 
 /// Troops of one order that are being trained or wait in the queue.
-class UnitShopInnerQueueItemContext : public SimpleContext {
+class UnitShopInnerQueueItemContext : public Context {
     VANTREL_OBJECT(UnitShopInnerQueueItemContext)
 public:
     IntProperty TypeId;

@@ -12,7 +12,7 @@ enum class UnitSource : int32_t;
 VANTREL_ENUM(UnitInfoFormMode, int32_t, CanBuy = 0, SomeMissing = 1, DayPurchaseLimitReached = 2, NonBuyUnits = 3)
 
 /// The requirements that the player must still fulfil to get troops of a type.
-class UnitRequiredObjectsContext : public SimpleContext {
+class UnitRequiredObjectsContext : public Context {
     VANTREL_OBJECT(UnitRequiredObjectsContext)
 public:
     Child<ContextList<RelatedObjItemContext>> RequiredItems;

@@ -91,7 +91,7 @@ int32_t UnitBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
     constexpr int32_t MaxForGold = 100;
     const auto priceOfOne = GetInstantPrice(user, type, 1);
     const int32_t affordableForGold =
-        priceOfOne ? UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(*user.Resources().Raw(), *priceOfOne) : 0;
+        priceOfOne ? UnitBuyingQuantityHelper::CalculateAvailableQuantity(*user.Resources().Raw(), *priceOfOne) : 0;
     return std::max(UnitInfoDefaultContext::GetMaxQuantity(user), std::min(affordableForGold, MaxForGold));
 }
 

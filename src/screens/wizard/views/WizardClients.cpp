@@ -86,7 +86,7 @@ void WizardInvokeOnStepClient::WhenDisabled() {
 }
 
 void WizardInvokeOnStepClient::ReportStep() {
-    if (!RunOnSteps.IsNullOrEmpty() && Binded()) InvokeCommandWithArgs({Value::Of(IsWizardAtStep(RunOnSteps))});
+    if (!RunOnSteps.IsNullOrEmpty() && IsBound()) InvokeCommandWithArgs({Value::Of(IsWizardAtStep(RunOnSteps))});
 }
 
 void WizardAnimationClient::RunImplementation(const Action<>&) {

@@ -107,7 +107,7 @@ protected:
 /// A binding that calls a method of the context.
 class CommandBinding : public Binding {
     VANTREL_OBJECT(CommandBinding)
-    bool Binded() const noexcept { return static_cast<bool>(_command); }
+    bool IsBound() const noexcept { return static_cast<bool>(_command); }
 
 protected:
     // InvokeCommand() and InvokeCommandWithArgs() do nothing if the method wasn't found.

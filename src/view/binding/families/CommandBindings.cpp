@@ -46,7 +46,7 @@ void OnClickBinding::RegisterPaths() {
 }
 void OnClickBinding::Bind() {
     CommandBinding::Bind();
-    if (Binded()) _isBusy = Follow(_busyPath);
+    if (IsBound()) _isBusy = Follow(_busyPath);
 }
 void OnClickBinding::Unbind() {
     CommandBinding::Unbind();

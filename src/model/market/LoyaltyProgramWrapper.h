@@ -11,11 +11,11 @@ namespace vantrel {
 class UserLoyalityProgramData;
 
 /// The loyalty program. The player can claim prizes for playing every day. The first day has the number 1.
-class LoyalityProgramWrapper : public FeatureWrapper {
+class LoyaltyProgramWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
-    const UserEvent<> OnChanged{"LoyalityProgram.OnChanged"};
+    const UserEvent<> OnChanged{"LoyaltyProgram.OnChanged"};
 
     /// Returns null if the player's state contains no data about the loyalty program.
     const Ref<UserLoyalityProgramData>& LoyalityProgramData() const;
@@ -23,17 +23,17 @@ public:
     bool Enabled() const;
     // Return the number of days in the program, and the current day. Return -1 if the player's state contains no data
     // about the loyalty program.
-    int32_t LoyalityDaysCount() const;
+    int32_t LoyaltyDaysCount() const;
     int32_t CurrentDay() const;
     /// Returns true if the player can claim the prize of this day.
     bool DayWithPrize(int32_t day) const;
     /// Returns the number of prizes that the player can claim now, or 0 if the program is disabled.
     int32_t GetUnclaimedPrizesCount() const;
-    std::optional<bool> IsLoyalityViewed() const;
+    std::optional<bool> IsLoyaltyViewed() const;
     bool NewPrizeReceivedOnSignIn() const;
 
     void SetDayPrize(int32_t day, bool isThere);
-    void SetLoyalityViewed(std::optional<bool> isViewed);
+    void SetLoyaltyViewed(std::optional<bool> isViewed);
 };
 
 }
