@@ -209,7 +209,7 @@ SIGN_INS = [
     (ANN_AND_GUEST, "leave; guest", "Cid"),
     (ANN_AND_GUEST, "play there; play here; guest", "Cid"),
     (ANN_AND_GUEST, "new here; name Dan; start", "Dan"),
-    (ANN_AND_GUEST, "guest; register cid@home.com 1; password ann@home.com 1; guest", "Ann"),  # Cid is no guest now
+    (ANN_AND_GUEST, "guest; register cid@home.com 1; password ann@home.com 1; guest", "new"),  # Cid is no guest now
     # One email address for both worlds
     (ANN, "play there; register Ann@home.com 2", IN_USE),
     (ANN, "play there; link ann@home.com 2", WRONG),
@@ -218,6 +218,8 @@ SIGN_INS = [
     (f"{ANN}; play there; name Bob; link ann@home.com 1", "leave; play here", "Ann"),
     (f"{ANN}; play there; name Bob; link ann@home.com 1", "leave; play here; leave; play there; password ann@home.com 1",
      "Bob"),
+    (f"{ANN}; play there; name Bob; link ann@home.com 1", "forget; start; play there", "new"),
+    (f"{ANN}; play there; name Bob; link ann@home.com 1", "forget; password ann@home.com 1; play there", "Bob"),
     # Files of older versions
     (GUEST, "age; start", "Ann"),
     (GUEST, "age; new here; name Cid; restart; start", "Cid"),

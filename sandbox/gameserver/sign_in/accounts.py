@@ -80,15 +80,14 @@ class Accounts:
             # could open it any more.
             has_lost_key = not user and not games.is_linked and not games.is_left
             return SignInResult(games, games.key if is_untouched or has_lost_key else None)
-        if device_state is None and games.is_linked:
-            return SignInResult(games, None)  # The device is new, and the current game belongs to somebody's account.
-        return self._game_of_device(games, user)
+        return self._game_of_device(games, device_state)
 
-    def _game_of_device(self, games: Games, user: DeviceUser | None) -> SignInResult:
+    def _game_of_device(self, games: Games, device_state: DeviceAuthState | None) -> SignInResult:
         """Returns the game of the account that the device knows in this world. If it knows only the e-mail address, the
-        player has to enter the password. Without an account, the player continues the current game, or starts a new one
-        if the guest of the current game has logged out. If the game of the account is damaged, a new one starts too."""
-        key = user and user.Credentials and user.Credentials.AuthKey
+        player has to enter the password. Without an account, the player continues the current game. A new game starts
+        if the current one belongs to somebody else, if its guest has logged out, or if the game of the account is
+        damaged."""
+        user, key = user_of(device_state, games), key_of(device_state, games)
         email = user and user.GlobalCredentials and user.GlobalCredentials.Email
         if key:
             if games.has(key):
@@ -101,7 +100,16 @@ class Accounts:
         if (key or email) and games.has_damaged(key or None):
             print_word("lost")
             return SignInResult(games, None)
-        return SignInResult(games, None if games.is_left else games.key)
+        is_of_others = games.is_linked and not self._knows_owner(device_state, games)
+        return SignInResult(games, None if games.is_left or is_of_others else games.key)
+
+    def _knows_owner(self, device_state: DeviceAuthState | None, games: Games) -> bool:
+        """Returns true if the device has the key of a game, in any world, with the e-mail address of the current game
+        of `games`."""
+        mail = games.current.state.Mail
+        return mail is not None and any(
+            is_same(account.mail.Email, mail.Email) and account.key == key_of(device_state, account.games)
+            for account in self._accounts())
 
     def _current_world_id(self, device_state: DeviceAuthState | None) -> int | None:
         """Returns the id of the world in which the device was last, or None. Older versions of the server could leave a
@@ -202,6 +210,12 @@ def user_of(device_state: DeviceAuthState | None, games: Games) -> DeviceUser | 
     """Returns the account that the device knows in the world of `games`. Returns None if it knows no account there."""
     block = device_state.ClusterIdToBlock.get(games.cluster_id) if device_state else None
     return (block.NonGuest or block.Guest) if block else None
+
+
+def key_of(device_state: DeviceAuthState | None, games: Games) -> str | None:
+    """Returns the key that the device has in the world of `games`, or None."""
+    user = user_of(device_state, games)
+    return user.Credentials.AuthKey if user and user.Credentials else None
 
 
 def is_same(email: str | None, other: str | None) -> bool:
