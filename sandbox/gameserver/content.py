@@ -190,5 +190,13 @@ def condition_mistakes(configuration: Configuration, condition: QuestCompletion)
         sale = configuration.types[wanted.SotId].SaleableInfo if wanted.SotId in configuration.types else None
         if sale and wanted.Level > len(sale.LevelInfos):
             yield f"{configuration.types[wanted.SotId].Name.Value} has only {len(sale.LevelInfos)} levels."
-        if sale and condition.ByBuilding and wanted.CountRequired > sale.Limit:
+        if sale and condition.ByBuilding and sale.Limit is not None and wanted.CountRequired > sale.Limit:
             yield f"A player can have only {sale.Limit} of {configuration.types[wanted.SotId].Name.Value}."
+    if troops := condition.ByTroops:
+        kind = configuration.types.get(troops.TroopsTypeId)
+        if kind and kind.SaleableInfo and kind.SaleableInfo.Limit == 0:
+            yield f"Nobody can train {kind.Name.Value}."
+    if bought := condition.ByBlackMarketItem:
+        items = [item for item in configuration.data.BlackMarketData.Items if item.Id in bought.ItemsApproved]
+        if not any(item.Price and not item.SaleProhibited for item in items):
+            yield "None of these items is sold."

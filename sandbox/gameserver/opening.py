@@ -16,6 +16,7 @@ from .army.lost_troops import heal_next
 from .clock import Clock, time_after_pause
 from .commands.quests import open_next_quest
 from .configuration import amounts
+from .content import condition_mistakes
 from .controls.padding import make_big
 from .daily_limits import reset_former_limits
 from .game import BEFORE_UPDATE, Game
@@ -24,7 +25,7 @@ from .map.raids import location_types, make_garrisons, open_out_of_turn, open_st
 from .market.item_boxes import keep_for_good
 from .notes import location_note, target_id, user_note
 from .players.neighbours import play
-from .quests.deeds import is_met
+from .quests.deeds import complete_conditions, is_met
 from .quests.rewards import add_experience
 from .records.common import NO_SKIN
 from .records.enums import ObjectTypeId
@@ -193,6 +194,8 @@ def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game
     if game.state.Content != content_when_saved:
         rename_types(game)
         refuse_unknown_things(game)
+        # Without this, a quest that asks for a withdrawn building would stay open forever, and its story would end.
+        complete_conditions(game, lambda condition: any(condition_mistakes(game.configuration, condition)))
         keep_for_good(game)
         empty_stores(game)
         store_bonuses(game)
@@ -360,18 +363,17 @@ def empty_stores(game: Game) -> None:
 
 
 def refuse_unknown_things(game: Game) -> None:
-    """Raises Outdated if the player has something that the content lacks. Nothing that players can have is ever removed
-    from the content, so a newer server has saved this game."""
-    data, rules = game.data, game.configuration.data
+    """Raises Outdated if the content lacks a type, quest or raid location that the player has. Nothing that players can
+    have is ever removed from the content, so a newer server has saved this game. Unknown items are no problem. They
+    stay in the saved game, and the client ignores them."""
+    data = game.data
     things = [*data.Sector.SectorScene.SceneObjects, *data.TechnologyCenter.ReasearchedTechnologies,
               *data.TroopsData.TroopsFactory.Orders]
     types = {thing.TypeId for thing in things} | dict(data.TroopsData.Troops.CountByType.items()).keys()
-    items = dict(data.BlackMarketData.BoxesItems.items()).keys()
     quests = {state.QuestId for state in data.QuestData.OpenedStates}
     raids = {location.TypeId for location in data.RaidData.Locations} if data.RaidData else set()
     for name, unknown_ids in (
             ("type", types - game.configuration.types.keys()),
-            ("item", items - {item.Id for item in rules.BlackMarketData.Items}),
             ("quest", quests - {quest.Id for quest in game.world.quests()}),
             ("type of raid location", raids - {kind.Id for kind in location_types(game)})):
         if unknown_ids:

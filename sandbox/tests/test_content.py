@@ -54,6 +54,10 @@ MISTAKES = (
      "beginner.json, NextQuests.50.Completions[0]: Uranium Mine has only 10 levels."),
     (BEGINNER, '"TroopsTypeId": "InfantryUnit1"', '"TroopsTypeId": "BuildingIdBank"',
      "beginner.json, NextQuests.51.Completions[0].ByTroops.TroopsTypeId: There is no troop type BuildingIdBank."),
+    (BEGINNER, '"TroopsTypeId": "InfantryUnit1"', '"TroopsTypeId": 92',
+     "beginner.json, NextQuests.51.Completions[0]: Nobody can train Command Truck."),
+    (BEGINNER, '"ItemsApproved": ["ResourceM1000"]', '"ItemsApproved": ["VipActivator1DayBonus"]',
+     "beginner.json, NextQuests.201.Completions[0]: None of these items is sold."),
     (TYPES, '"Price.Uranium": [500, 1200, 3000]', '"Price.Uranium": [500, 1200]',
      "configuration.json, SceneObjectTypes[Id 25001].SaleableInfo.LevelInfos.Price.Titanite: "
      "This list has 3 values, but Price.Uranium has 2."),
@@ -100,3 +104,9 @@ class ContentTest(unittest.TestCase):
     def test_the_content_has_no_mistakes(self) -> None:
         for name in "world", "beginner", "frontier":
             self.assertEqual(find_mistakes(World(f"{FOLDER}/{name}.json")), [])
+
+    def test_the_client_and_the_server_allow_equally_many_daily_quests(self) -> None:
+        """The client uses a list for each kind of quests. The server uses the bonus of the VIP level."""
+        data = World(f"{FOLDER}/world.json").configuration.data
+        bonuses = [level.DailyQuestCountBonus for level in data.VipData.VipLevels]
+        self.assertEqual(dict(data.DailyQuestData.QuestCountBonusByVipLevel.items()), {1: bonuses, 2: bonuses})

@@ -31,14 +31,14 @@ from gameserver.opening import open_game, resume_game, resume_waiting_game
 from gameserver.records.alliance import AllianceMessageData
 from gameserver.records.alliance_help import AllianceHelpTypeCountInfo, UserAllianceHelpData
 from gameserver.records.common import MapPos
-from gameserver.records.enums import BlackMarketItemId
+from gameserver.records.enums import BlackMarketItemId, ObjectTypeId
 from gameserver.records.player import BmiBox, User, UserGameData
 from gameserver.records.quests import QuestState
 from gameserver.records.raids import RaidLocation
 from gameserver.records.state import GameState
 from gameserver.saving import GameFile, Outdated
 from gameserver.times import DAY_MS
-from gameserver.world import World
+from gameserver.world import COMPLETED, IN_PROGRESS, World
 from tests.client import FOLDER, Client, Fault, Server, resources
 
 
@@ -353,7 +353,6 @@ class SavingTest(unittest.TestCase):
         world, now, unknown_id = World(f"{FOLDER}/world.json"), 1_767_614_400_000, 99999
         additions: dict[str, Callable[[UserGameData], None]] = {
             "type": lambda data: setitem(data.TroopsData.Troops.CountByType, unknown_id, 1),
-            "item": lambda data: setitem(data.BlackMarketData.BoxesItems, unknown_id, BmiBox(Count=1)),
             "quest": lambda data: data.QuestData.OpenedStates.append(QuestState(QuestId=unknown_id)),
             "type of raid location": lambda data: data.RaidData.Locations.append(RaidLocation(Id=1, TypeId=unknown_id))}
         for name, add in additions.items():
@@ -365,15 +364,37 @@ class SavingTest(unittest.TestCase):
                 with self.assertRaisesRegex(Outdated, f"the {name} {unknown_id}"):
                     resume_game(world, Clock(now, 0), None, game.state.data)
 
-    def test_items_stay_if_their_type_no_longer_expires(self) -> None:
+    def test_quests_for_withdrawn_things_count_as_fulfilled(self) -> None:
         world, now = World(f"{FOLDER}/world.json"), 1_767_614_400_000
         game, _ = open_game(world, Clock(now, 0), None, False)
-        chest = BlackMarketItemId.StaticBonusPackAllianceMissionStep1
-        game.data.BlackMarketData.BoxesItems[chest] = BmiBox(Count=2, ExpiryDates=[now - DAY_MS, now + DAY_MS])
+        conditions = [
+            {"ByBuilding": {"SotId": "BuildingIdBank", "Level": 1, "CountRequired": 1}},
+            {"ByTroops": {"TroopsTypeId": "InfantryUnit3", "CountRequired": 10}},
+            {"ByBlackMarketItem": {"ItemsApproved": ["ResourceM1000"], "Action": 0}},
+            {"ByTroops": {"TroopsTypeId": "InfantryUnit1", "CountRequired": 10}}]
+        game.data.QuestData.OpenedStates = [
+            QuestState.parse({"QuestId": 50, "PrototypeId": 1050, "StateId": IN_PROGRESS, "Completions": [each]}, now)
+            for each in conditions]
+        for type_id in ObjectTypeId.BuildingIdBank, ObjectTypeId.InfantryUnit3:
+            world.configuration.types[type_id].SaleableInfo.Limit = 0
+        world.configuration.data.BlackMarketData.Items.find(Id=BlackMarketItemId.ResourceM1000).Price = None
         game.state.Content = "former"
         record_time(game.state, now)
         game = resume_game(world, Clock(now, 0), None, game.state.data)
-        self.assertEqual(owned_count(game, chest), 2)
+        self.assertEqual([quest.StateId for quest in game.data.QuestData.OpenedStates if quest.QuestId == 50],
+                         [COMPLETED, COMPLETED, COMPLETED, IN_PROGRESS])
+
+    def test_items_stay_if_their_type_no_longer_expires(self) -> None:
+        """Items of an unknown type stay, too."""
+        world, now, unknown_id = World(f"{FOLDER}/world.json"), 1_767_614_400_000, 99999
+        game, _ = open_game(world, Clock(now, 0), None, False)
+        chest = BlackMarketItemId.StaticBonusPackAllianceMissionStep1
+        for type_id in chest, unknown_id:
+            game.data.BlackMarketData.BoxesItems[type_id] = BmiBox(Count=2, ExpiryDates=[now - DAY_MS, now + DAY_MS])
+        game.state.Content = "former"
+        record_time(game.state, now)
+        game = resume_game(world, Clock(now, 0), None, game.state.data)
+        self.assertEqual((owned_count(game, chest), owned_count(game, unknown_id)), (2, 1))
 
     def test_a_founded_city_stays_when_the_world_gets_a_new_mine(self) -> None:
         """Older servers gave founded cities the next free id, which the new mine has, too."""

@@ -47,7 +47,7 @@ static String TextOf(std::string_view word) {
     if (word == "used") return "globalApp-savedGame-used";              // another server has opened the file
     if (word == "restored") return "globalApp-savedGame-restored";      // damaged, so a backup was loaded
     if (word == "unreadable") return "globalApp-savedGame-unreadable";  // can't be read at the moment
-    if (word == "outdated") return "globalApp-savedGame-outdated";      // made by a newer version of the game
+    if (word == "outdated") return "globalApp-savedGame-outdated";      // maybe made by a newer version of the game
     if (word == "closed") return "globalApp-savedGame-closed";          // the second world's file can't be read
     if (word == "lost") return "globalApp-savedGame-lost";              // all copies are damaged, so a new game began
     if (word == "separate") return "globalApp-savedGame-separate";  // another computer has used it at the same time

@@ -24,7 +24,8 @@ PRIZES = (
 
 
 def is_chest(game: Game, type_id: int) -> bool:
-    return item_type(game, type_id).GachaChestData is not None
+    item = game.configuration.data.BlackMarketData.Items.find(Id=type_id)
+    return item is not None and item.GachaChestData is not None
 
 
 def draw_content(game: Game, type_id: int) -> GachaChestItem:

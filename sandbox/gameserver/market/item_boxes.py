@@ -112,8 +112,9 @@ def take_expired(game: Game, is_wanted: Callable[[int], bool] = lambda type_id: 
 
 def keep_for_good(game: Game) -> None:
     """Removes the expiry dates of the player's items whose type no longer expires."""
-    for type_id, box in game.data.BlackMarketData.BoxesItems.items():
-        if box.ExpiryDates.raw and item_type(game, type_id).LifeTime is None:
+    for item in game.configuration.data.BlackMarketData.Items:
+        box = game.data.BlackMarketData.BoxesItems.get(item.Id)
+        if box and item.LifeTime is None:
             box.ExpiryDates = []
 
 

@@ -9,11 +9,11 @@ from .experience import FUNCTIONAL
 
 
 def building_levels_left(game: Game) -> int:
-    """Returns how many levels of functional buildings the player can still build. The buildings of the Future City
-    count only if this city is open."""
+    """Returns how many levels of functional buildings the player can still build. Withdrawn buildings don't count. The
+    buildings of the Future City count only if this city is open."""
     limits = {kind.Id: kind.SaleableInfo.Limit * len(kind.SaleableInfo.LevelInfos)
               for kind in game.configuration.types.values()
-              if kind.BuildingInfo and kind.BuildingInfo.GroupId in FUNCTIONAL
+              if kind.BuildingInfo and kind.BuildingInfo.GroupId in FUNCTIONAL and kind.SaleableInfo.Limit != 0
               and (game.data.FutureCityData or kind.GraphicsInfo.Layer != SceneLayer.Future)}
     return sum(limits.values()) - sum(level_of(building) for building in game.data.Sector.SectorScene.SceneObjects
                                       if building.TypeId in limits)
