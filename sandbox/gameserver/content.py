@@ -40,7 +40,8 @@ def find_mistakes(world: World) -> list[str]:
     sentences = [world.describe(mistake) for mistake in (*wrong_ids(world.settings, kinds), *quest_mistakes(world))]
     sentences += [describe([configuration], mistake) for mistake in wrong_ids(configuration.content, kinds)]
     german = read_texts("de")
-    texts = dict.fromkeys([*texts_in(world.content.data), *texts_in(world.configuration.data.data)])
+    texts = dict.fromkeys([*texts_in(world.content.data), *texts_in(world.configuration.data.data),
+                           *world["OfferTexts"].values()])
     return sentences + [f"texts/de: There is no German text for {text!r}."
                         for text in texts if text and text not in german]
 

@@ -17,12 +17,14 @@ def texts_of(locale: str) -> dict[str, str]:
 
 @cache
 def read_texts(language: str) -> dict[str, str]:
-    """Returns the translations from the file of a language, or an empty dictionary if there is none."""
+    """Returns the translations from the file of a language, or an empty dictionary if there is none. Skips lines without
+    a translation, and comments, which begin with "//"."""
     file = FOLDER / language
     if not language.isalpha() or not file.is_file():
         return {}
     # In the file, \n stands for a line break.
-    return dict(line.replace("\\n", "\n").split("=", 1) for line in file.read_text("utf-8").splitlines())
+    lines = [line.replace("\\n", "\n").partition("=") for line in file.read_text("utf-8").splitlines()]
+    return {text: translation for text, _, translation in lines if translation and not text.startswith("//")}
 
 
 def versions(text: str | None) -> set[str | None]:

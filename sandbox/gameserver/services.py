@@ -63,10 +63,10 @@ class SideServices:
         """Returns the texts of offers in a language, or in English if there is no translation. An example of `path`:
         "de_DE/[1,2]", where 1 and 2 are the ids of offers."""
         locale, _, ids = unquote(path).partition("/")
-        texts, language = self._game.world["OfferTexts"], locale[:2].lower()
+        texts, translations = self._game.world["OfferTexts"], texts_of(locale)
         known_offers = [(offer_id, texts[str(offer_id)]) for offer_id in from_json(ids) if str(offer_id) in texts]
         return to_json(OfferTextsOutput(Texts=[
-            OfferText(Id=offer_id, Text=text.get(language, text["en"])) for offer_id, text in known_offers]).data)
+            OfferText(Id=offer_id, Text=translations.get(text, text)) for offer_id, text in known_offers]).data)
 
     @staticmethod
     def page(path: str) -> str:

@@ -6,7 +6,9 @@ import subprocess
 import tempfile
 import unittest
 from pathlib import Path
+from unittest.mock import patch
 
+from gameserver import languages
 from gameserver.content import find_mistakes
 from gameserver.world import World
 from tests.client import FOLDER
@@ -21,6 +23,7 @@ MISTAKES = (
     (WORLD, QUEST, QUEST + ' "Nmae": "A new quest",',
      "world.json, Quests[Id 50].Nmae: Quest has no member of this name."),
     (WORLD, QUEST, QUEST + ' "TextSteps": ["A new step"],', "texts/de: There is no German text for 'A new step'."),
+    (WORLD, '"Strike force"', '"Shock troops"', "texts/de: There is no German text for 'Shock troops'."),
     (WORLD, QUEST, '{"PrototypeId": 1050,', ": Id is missing."),
     (WORLD, QUEST, '{"Id": 51, "PrototypeId": 1050,',
      "world.json, Quests: In this list, several quests have the id 51."),
@@ -100,6 +103,11 @@ class ContentTest(unittest.TestCase):
                 self.assertIn("beginner.json, NextQuests.51.QuestId: ", server.stderr.readline())
                 server.terminate()
             self.assertEqual(server.returncode, 0 if can_start else 1)
+
+    def test_translations_can_be_incomplete(self) -> None:
+        (self.folder / "xx").write_text("// Buildings\n\nBarracks=Caserne\nBank=\nBunker\nA\\nB=C=D\n", "utf-8")
+        with patch.object(languages, "FOLDER", self.folder):
+            self.assertEqual(languages.texts_of("xx-XX"), {"Barracks": "Caserne", "A\nB": "C=D"})
 
     def test_the_content_has_no_mistakes(self) -> None:
         for name in "world", "beginner", "frontier":
