@@ -1,6 +1,7 @@
 #include "screens/login/ViberFriendsPopups.h"
 
 #include "base/Register.h"
+#include "base/text/Collation.h"
 #include "core/AppModel.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
@@ -49,12 +50,13 @@ void ViberFriendsListPopupContext::Refresh(const UserReadGuard&) {
     const auto wanted = SearchString.Value().Trim().ToLower();
     const Action<> onInvited(this, &ViberFriendsListPopupContext::OnInvited);
     auto items = List<ViberFriendsListItem::State>::New();
-    const auto notes = AppModel::Social().Viber->Notes->Get([&](const Ref<const ViberNote>& note) {
+    auto notes = AppModel::Social().Viber->Notes->Get([&](const Ref<const ViberNote>& note) {
         const bool hasGame = note->Has;
         return !hasGame && !String::IsNullOrEmpty(note->Name) && note->Name.ToLower().Contains(wanted);
     });
-    for (const auto& note : notes.OrderBy([](const Ref<const ViberNote>& each) { return each->Name.ToLower(); }))
-        items.Add({note, onInvited});
+    const Collation collation(AppModel::GetCurrentCulture(), Collation::Case::Ignore);
+    notes.Sort([&](const auto& a, const auto& b) { return collation.Compare(a->Name, b->Name); });
+    for (const auto& note : notes) items.Add({note, onInvited});
     Friends->Set(items);
 }
 
