@@ -4,7 +4,6 @@
 
 #include <cstdio>
 #include <cstdlib>
-#include <string_view>
 
 // The sanitizers read these options at the start.
 extern "C" const char* __ubsan_default_options() { return "print_stacktrace=1"; }
@@ -16,8 +15,7 @@ extern "C" const char* __tsan_default_suppressions() { return "race:std::__excep
 /// Selects the language and the time zone, so that texts and dates are the same on every machine.
 static void SetLanguageAndTimeZone() {
     const char* language = std::getenv("VANTREL_LANGUAGE");
-    const bool isGerman = language && std::string_view(language) == "de";
-    setenv("LC_ALL", isGerman ? "de_DE.UTF-8" : "en_US.UTF-8", 1);
+    setenv("LC_ALL", language && *language ? language : "en_US.UTF-8", 1);
     setenv("TZ", "UTC", 1);
 }
 

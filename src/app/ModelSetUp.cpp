@@ -1,6 +1,7 @@
 #include "app/ModelSetUp.h"
 
 #include <sys/utsname.h>
+#include <unistd.h>
 
 #include "app/LocalServer.h"
 #include "app/Options.h"
@@ -11,6 +12,7 @@
 #include "core/MainThread.h"
 #include "core/UserEventQueue.h"
 #include "core/settings/BuildSettings.h"
+#include "core/settings/ProgramData.h"
 #include "services/debug/BuildInfo.h"
 #include "services/device/DeviceInfoProvider.h"
 #include "services/settings/DeviceData.h"
@@ -55,7 +57,11 @@ std::unique_ptr<LocalServer> SetUpModel(const Options& options) {
     MainThread::AddSubscriber(Ref(&AppModel::UserEvents()));
     auto& settings = AppModel::Settings();
     settings.SetLogin(New<LoginSettings>(*servers));
-    LanguageHelper::UpdateSupportedLanguages({Language::English, Language::German});  // the languages in data/Strings
+    // The game has the languages in data/Strings. Both forms of Chinese would use the same file, so it has only one.
+    LanguageHelper::UpdateSupportedLanguages(LanguageHelper::Languages().Where([](Language language) {
+        const auto file = ProgramDataPath("Strings/" + LanguageHelper::ToLocale(language).Substring(0, 2));
+        return language != Language::ChineseTw && access(file.CStr(), R_OK) == 0;
+    }));
     auto device = New<DeviceData>();
     device->DeviceType = DeviceOSId::WinStandalone;
     // The language of the system, or English if the game doesn't have this language.

@@ -71,8 +71,11 @@ bool TryLock(const vantrel::OpenFile& folder) {
 void SayIsRunning(bool inWindow) {
     using namespace vantrel;
     // The player's language is in the preferences, which only the other game can use. So take the device's language.
-    const auto language = Culture::Device().Language == "de" ? "Strings/de" : "Strings/en";
-    const auto text = LocalizerWrapper::Parse(ReadFile(ProgramDataPath(language)))["globalApp-savedGame-used"];
+    // If the text isn't translated into this language, it is in English.
+    auto texts = ReadFile(ProgramDataPath("Strings/en"));
+    const auto translation = ProgramDataPath("Strings/" + Culture::Device().Language);
+    if (access(translation.CStr(), R_OK) == 0) texts += "\n" + ReadFile(translation);
+    const auto text = LocalizerWrapper::Parse(texts)["globalApp-savedGame-used"];
     std::fprintf(stderr, "%s\n", text.CStr());
     if (!inWindow) return;
     GameWindow::Open({.Title = "Vantrel", .Width = 600, .Height = 200});

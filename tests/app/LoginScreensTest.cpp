@@ -29,6 +29,7 @@
 #include "services/game/GameCmdCoordinator.h"
 #include "services/game/GameServerConnectionStatus.h"
 #include "services/settings/GameCluster.h"
+#include "services/settings/LanguageHelper.h"
 #include "session/launch/LaunchManager.h"
 #include "view/shell/AppView.h"
 #include "view/shell/ErrorPopupManager.h"
@@ -67,7 +68,9 @@ TEST_F(LoginScreensTest, ANewPlayerChoosesHisLanguageAndAnswersQuestions) {
     player.AwaitScene(SceneId::IntroLoading);
     player.Tap("Intro/Language");
     const bool isEnglish = AppModel::GetCurrentCulture().Language == "en";
-    player.Tap(isEnglish ? "ChooseLanguagePopup/Box/Languages/1" : "ChooseLanguagePopup/Box/Languages/0");
+    const auto languages = LanguageHelper::GetEnabledLanguages();
+    const auto index = languages.IndexOf(isEnglish ? Language::German : Language::English);
+    player.Tap("ChooseLanguagePopup/Box/Languages/" + std::to_string(index));
     Look("LoginLanguage");
     player.Tap("ChooseLanguagePopup/Box/Answers/Apply");
     player.AwaitScene(SceneId::Loading);

@@ -114,7 +114,7 @@ TEST(SettingsScreensTest, SettingsDontDisturbOneAnother) {
     player.Tap("AlertPopup/Box/Answers/First");  // closes the message that the groups are saved
     player.AwaitGone("AlertPopup");
 
-    const auto other = languages + (AppModel::GetCurrentLanguage() == Language::German ? "Choice/0" : "Choice/1");
+    const auto other = languages + (AppModel::GetCurrentLanguage() == Language::English ? "Choice/1" : "Choice/0");
     player.Tap(languages + "Chosen");
     player.Await(other);
     AppModel::EditUser().GameSettings().SetMusicEnabled(false);

@@ -1,5 +1,6 @@
 #include <yaml-cpp/yaml.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <regex>
@@ -79,15 +80,25 @@ TEST(TextsTest, ThereIsOneForEachKeyInTheTemplates) {
     EXPECT_GT(count, 1000u);
 }
 
+/// The languages in data/Strings, such as "en".
+static std::vector<std::string> Languages() {
+    std::vector<std::string> languages;
+    for (const auto& entry : std::filesystem::directory_iterator("data/Strings"))
+        if (!entry.path().has_extension()) languages.push_back(entry.path().filename());
+    return languages;
+}
+
 TEST(TextsTest, KeysAreInAlphabeticalOrderAndUnique) {
-    for (const std::string language : {"en", "de"}) {
+    for (const auto& language : Languages()) {
         std::ifstream file("data/Strings/" + language);
         std::string previous;
         int number = 0;
-        for (std::string line; std::getline(file, line); ++number) {
+        for (std::string line; std::getline(file, line);) {
+            ++number;
+            if (line.empty() || line.starts_with("//")) continue;
             const String key = line.substr(0, line.find('='));
             const std::string current(key.ToLower().View());
-            EXPECT_LT(previous, current) << "data/Strings/" << language << ":" << number + 1 << ": " << key.View();
+            EXPECT_LT(previous, current) << "data/Strings/" << language << ":" << number << ": " << key.View();
             previous = current;
         }
         EXPECT_GT(number, 0) << language;
@@ -101,16 +112,21 @@ static std::set<std::string> PlaceholdersOf(const String& text) {
     return {std::sregex_token_iterator(all.begin(), all.end(), Placeholder), {}};
 }
 
-TEST(TextsTest, EachTextIsInBothLanguages) {
+TEST(TextsTest, TranslationsFitTheEnglishTexts) {
     const auto english = LocalizerWrapper::Parse(ReadFile("data/Strings/en"));
-    const auto german = LocalizerWrapper::Parse(ReadFile("data/Strings/de"));
-    for (const auto& [key, text] : german)
-        EXPECT_TRUE(english.ContainsKey(key)) << "data/Strings/en has no text for " << key.View();
-    for (const auto& [key, text] : english) {
-        if (!german.ContainsKey(key))
-            ADD_FAILURE() << "data/Strings/de has no text for " << key.View();
-        else
-            EXPECT_EQ(PlaceholdersOf(text), PlaceholdersOf(german[key])) << key.View();
+    for (const auto& language : Languages()) {
+        const auto file = "data/Strings/" + language;
+        const auto texts = LocalizerWrapper::Parse(ReadFile(String(file)));
+        for (const auto& [key, text] : texts) {
+            const auto place = file + ": " + std::string(key.View());
+            EXPECT_EQ(std::ranges::count(text.View(), '{'), std::ranges::count(text.View(), '}')) << place;
+            if (const auto* original = english.Find(key))
+                EXPECT_EQ(PlaceholdersOf(text), PlaceholdersOf(*original)) << place;
+            else
+                ADD_FAILURE() << place << ": There is no English text.";
+        }
+        if (language != "de") continue;  // Other translations can be incomplete.
+        for (const auto& [key, text] : english) EXPECT_TRUE(texts.ContainsKey(key)) << file << ": " << key.View();
     }
 }
 

@@ -1,4 +1,6 @@
 #include "services/ServicesFixture.h"
+#include "services/settings/DeviceData.h"
+#include "services/settings/SettingsManager.h"
 #include "services/text/AcSearch.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizerWrapper.h"
@@ -49,7 +51,23 @@ TEST_F(TextsTest, TellMissingKeysAndWrongFormats) {
     } catch (const LocalizationKeyNotFound& e) {
         EXPECT_EQ(e.Key(), "no such key");
     }
-    EXPECT_THROW(Speak("fr-FR"), InvalidOperationException);
+    EXPECT_THROW(english->Init("xx"), InvalidOperationException);
+}
+
+TEST_F(TextsTest, AreEnglishWhereATranslationLacksThem) {
+    MakeFolder(folder.Path() + "/Strings");
+    WriteFile(folder.Path() + "/Strings/en", "yes=Yes\nno=No", Keeping::Replace);
+    WriteFile(folder.Path() + "/Strings/de", "yes=Ja", Keeping::Replace);
+    const auto device = New<DeviceData>();
+    device->DeviceLocale = "de-DE";
+    AppModel::Settings().SetDevice(device);
+    setenv("VANTREL_DATA", folder.Path().CStr(), 1);
+    LocalizerWrapper::Install({{"more", "Mehr"}});
+    unsetenv("VANTREL_DATA");
+    const auto localizer = Localizer::Instance();
+    EXPECT_EQ(localizer->Localize("yes"), "Ja");
+    EXPECT_EQ(localizer->Localize("no"), "No");
+    EXPECT_EQ(localizer->Localize("more"), "Mehr");
 }
 
 TEST_F(TextsTest, AreThereForEveryError) {

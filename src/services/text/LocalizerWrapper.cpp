@@ -22,6 +22,8 @@ void LocalizerWrapper::Install(const Dictionary<String, String>& texts) {
     const auto& culture = AppModel::Settings().GetDeviceCulture();
     const auto localizer = New<LocalizerWrapper>(culture);
     localizer->Init(culture.Name.Substring(0, 2));
+    // A translation can be incomplete. The texts that it lacks are in English.
+    for (const auto& [key, text] : Parse(ReadFile(ProgramDataPath("Strings/en")))) localizer->_texts.TryAdd(key, text);
     if (texts) localizer->AppendStrings(texts);
     Localizer::Init(localizer);
     AppModel::Errors().Clear();

@@ -13,8 +13,8 @@ class LocalizerWrapper : public Implements<Object, ILocalizer> {
 public:
     explicit LocalizerWrapper(const Culture& culture);
 
-    /// Installs the language of the player, or of the device if no player is known yet. `texts` are additional texts
-    /// from the server.
+    /// Installs the language of the player, or of the device if no player is known yet. Texts that aren't translated
+    /// into this language are in English. `texts` are additional texts from the server.
     static void Install(const Dictionary<String, String>& texts);
 
     /// Loads the texts. `fileName` is the two-letter code of the language. Throws if there are no texts for it. Call
