@@ -36,6 +36,8 @@ install_packages() {
 is_configured() {
     local file=build/$1/build.ninja is_strict=
     if [ ! -f "$file" ] || [ CMakePresets.json -nt "$file" ]; then return 1; fi
+    # The file contains absolute paths, which are wrong after the checkout was moved or copied.
+    grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "build/$1/CMakeCache.txt" || return 1
     if grep -q -- -Werror "$file"; then is_strict=yes; fi
     [ "$is_strict" = "${CI+yes}" ]
 }
@@ -53,6 +55,8 @@ build() {
         if ! is_configured "$preset"; then
             command -v dpkg-query >/dev/null ||
                 echo "This isn't a Debian system. The build needs the programs and libraries of these Debian packages:" $packages
+            # These files contain former paths. If CMake fails, the next call must run it again.
+            rm -f "build/$preset/CMakeCache.txt" "build/$preset/build.ninja"
             cmake --preset "$preset"
         fi
         ninja -C "build/$preset" -j "$jobs" "$@"
