@@ -26,9 +26,14 @@ install_packages() {
         echo "Installing Debian packages:" $missing
         as_root=()
         [ "$(id -u)" = 0 ] || as_root=(sudo)
-        "${as_root[@]}" apt-get update -qq
-        "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends \
-            -o DPkg::Lock::Timeout=600 $missing </dev/null
+        install="apt-get install --no-install-recommends $(echo $missing)"
+        # If the update fails, perhaps only one of many package sources is gone. So try to install the packages anyway.
+        "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \
+            sh -c "apt-get update -qq; $install -y -qq --no-remove -o DPkg::Lock::Timeout=600" </dev/null || {
+            echo "Install the packages as root, then call this command again as $(id -un):"
+            echo "apt-get update; $install"
+            exit 1
+        } >&2
     )
 }
 
