@@ -51,11 +51,15 @@ is_configured() {
 build() {
     local preset=$1 packages
     shift
+    if [ -n "${SUDO_UID:-}" ] && [ ! -O . ]; then
+        echo "Call this command without sudo. Otherwise, its files would belong to root." >&2
+        exit 1
+    fi
     packages=$(sed 's/#.*//' tools/packages)
     install_packages $packages
     mkdir -p build
     (
-        flock 9
+        flock -n 9 || { echo "Waiting for another build in this folder"; flock 9; }
         # Ninja runs CMake again by itself if a CMakeLists.txt has changed, but not if other settings have.
         if ! is_configured "$preset"; then
             command -v dpkg-query >/dev/null ||
