@@ -3,6 +3,8 @@
 # Classes register themselves in their source files. Often nothing else refers to these files, so the linker would leave
 # them out of a static library. Programs are therefore linked with all object files of the layers that they use.
 
+# Prefer /usr/bin, because the pkg-config of conda doesn't find the system's libraries.
+find_program(PKG_CONFIG_EXECUTABLE pkg-config PATHS /usr/bin NO_DEFAULT_PATH)
 find_package(PkgConfig REQUIRED)
 
 # layer(NAME ON LAYER... CALLS SYSTEM_LIBRARY...)
@@ -44,7 +46,7 @@ function(link_system_libraries target)
         get_property(libraries GLOBAL PROPERTY LAYER_${layer}_CALLS)
         foreach(library IN LISTS libraries)
             if(NOT TARGET PkgConfig::${library})
-                pkg_check_modules(${library} REQUIRED QUIET IMPORTED_TARGET GLOBAL ${library})
+                pkg_check_modules(${library} REQUIRED IMPORTED_TARGET GLOBAL ${library})
             endif()
             target_link_libraries(${target} PRIVATE PkgConfig::${library})
         endforeach()
