@@ -11,6 +11,7 @@
 #include "model/heroes/EffectWrapper.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
 #include "model/market/LoyaltyProgramWrapper.h"
 #include "model/market/SessionChestWrapper.h"
 #include "model/market/UserBlackMarketData.h"
@@ -422,15 +423,33 @@ TEST(RewardScreensTest, NobodyIsHiredOnceSomebodyIsFree) {
 }
 
 TEST(RewardScreensTest, WhatIsMissingCanBeBoughtOnTheWay) {
+    static constexpr auto Titanite1000 = static_cast<int32_t>(BlackMarketItemId::ResourceT1000);
     ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        data.BlackMarketData->BoxesItems.Add(Titanite1000, New<BmiBox>());
+        data.BlackMarketData->BoxesItems[Titanite1000]->Count = 3;
+    });
     player.Enter();
+    const auto countPacks = [] { return AppModel::ReadUser().BlackMarket().GetItemsCount(Titanite1000); };
     bool isPaid = false;
-    const auto price = Resources::FromTitanite(9'900);
-    EXPECT_TRUE(MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::ResourcesPacksOffers,
-                                                             [&] { isPaid = true; }));
-    player.Await("MissingResourcesAdvancedPopup/Box/Packs/0/Buy");
+    const auto lackTitanite = [&](double amount) {
+        isPaid = false;
+        const auto price = Resources::FromTitanite(AppModel::ReadUser().Resources().Raw()->Titanite + amount);
+        EXPECT_TRUE(MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::ResourcesPacksOffers,
+                                                                 [&] { isPaid = true; }));
+    };
+    const std::string pack = "MissingResourcesAdvancedPopup/Box/Packs/0/";
+    lackTitanite(1500);
+    player.Tap(pack + "Use");  // One tap uses as many packs as the player needs.
+    player.Await([&] { return isPaid; });
+    EXPECT_EQ(countPacks(), 1);
+    player.AwaitGone("MissingResourcesAdvancedPopup");
+    lackTitanite(1500);
+    player.Tap(pack + "Use");
+    player.Await(pack + "Buy");
+    EXPECT_EQ(countPacks(), 0);
     player.TakePicture("MissingResources");
-    player.Tap("MissingResourcesAdvancedPopup/Box/Packs/0/Buy");
+    player.Tap(pack + "Buy");
     player.Await([&] { return isPaid; });
     player.AwaitGone("MissingResourcesAdvancedPopup");
 }

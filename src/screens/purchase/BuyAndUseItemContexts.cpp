@@ -47,7 +47,7 @@ void BuyAndUseItemListItemContext::Confirm(const Ref<const BlackMarketItem>& ite
 
 void BuyAndUseItemListItemContext::Use() {
     const auto item = _ownedItem;
-    Confirm(item, [item, use = _state->Use] { use ? use(item) : ItemPurchase::Use(item); });
+    Confirm(item, [item, use = _state->Use, count = UseCount] { use ? use(item) : ItemPurchase::Use(item, count); });
 }
 
 void BuyAndUseItemListItemContext::BuyAndUse() {

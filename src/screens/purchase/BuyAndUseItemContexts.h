@@ -15,6 +15,8 @@ class BuyAndUseItemListItemContext : public Context {
     IntProperty AvailableAmount;
     BoolProperty IsItemAvailable;
     BoolProperty HasPrice;
+    /// How many of the player's items one tap uses.
+    int32_t UseCount = 1;
 
     /// `onAction` is called when the player taps a button of this row, before the item is used or bought. The popup
     /// uses it to close.

@@ -1,6 +1,7 @@
 #include "screens/purchase/MiniBankContexts.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/Register.h"
 #include "core/AppModel.h"
@@ -118,7 +119,8 @@ void MiniBankMissingResourcesContext::Refresh(const UserReadGuard& user) {
 }
 
 /// Shows one pack for each missing resource. Prefers packs that the player owns. Chooses the smallest pack that is
-/// sufficient, or the largest one if none is sufficient.
+/// sufficient, or the largest one if none is sufficient. One tap uses as many owned packs as the player needs.
+/// Otherwise players would tap several times, and the last tap could hit the button that buys a pack.
 void MiniBankMissingResourcesContext::ShowPacks(const UserReadGuard& user, const Ref<vantrel::Resources>& missing) {
     auto packs = List<Ref<const BlackMarketItem>>::New();
     const auto addPack = [&](ResourceTypeId type) {
@@ -141,7 +143,12 @@ void MiniBankMissingResourcesContext::ShowPacks(const UserReadGuard& user, const
     static const auto NormalUse = New<BuyAndUseItemState>();  // empty parameters: the packs are used as usual
     constexpr bool Append = false;
     ResourcePacksList->Fill<BuyAndUseItemListItemContext>(packs, Append, [&](auto& row, const auto& item) {
-        row.Set(user, {item, user.BlackMarket().GetItemsCount(item->Id)}, NormalUse, nullptr);
+        const auto owned = user.BlackMarket().GetItemsCount(item->Id);
+        const auto& content = *item->ResourcesData->Resources;
+        const ResourceTypeId type{content.ToResourcesType()};
+        const double needed = std::ceil(missing->FromType(type) / content.FromType(type));
+        row.Set(user, {item, owned}, NormalUse, nullptr);
+        row.UseCount = static_cast<int32_t>(std::clamp<double>(needed, 1, std::max(owned, 1)));
     });
 }
 
