@@ -29,6 +29,7 @@
 #include "model/player/ResourceBoosts.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UserAccount.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
@@ -347,12 +348,20 @@ TEST(MarketScreensTest, ExpiredChestsAreRemovedWithoutRewards) {
 
 TEST(MarketScreensTest, OffersTellOnlyWhatThePlayerCanStillHave) {
     ScreenPlayer player;
-    Prepare(player, [](UserGameData& data) { data.ConstructionData->CaravanCapacityPercentBoost = 40; });
+    Prepare(player, [](UserGameData& data) {
+        data.ConstructionData->CaravanCapacityPercentBoost = 40;
+        data.Account->Resources->BlackCrystals = 50;
+    });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::ProtoCrystals));
     // The boosts of 10% and 25% are for sale. The limit is 50%.
     player.Await("Sections/0/Items/1/Details/Name", "Caravan capacity +10%");
     player.Await("Sections/0/Items/2/Details/Name", "Note limit +5");
+    // The game always asks before it spends black crystals.
+    player.Tap("Sections/0/Items/2/Buttons/Buy");
+    player.Await("PurchaseConfirmationPopup/Box/Text", "Buy 1 × “Note limit +5”?");
+    player.TakePicture("SpendCrystals");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Cancel");
     // Without a city of the future, its page shows the items that speed up any work.
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::FutureBoosts));
     player.Await([&] { return player.Tells("BlackMarketForm", "10-minute speed-up"); });

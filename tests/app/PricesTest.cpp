@@ -198,7 +198,8 @@ void Take(ScreenPlayer& player, const Deal& deal) {
             return (*asked).*each.Of > 0 && (*taken).*each.Of > (*asked).*each.Of / 2;
         });
     });
-    const bool isMuch = asked->GoldMoney >= Features()->NoConfirmationGoldMoneyThreshold ||
+    const bool isMuch = asked->BlackCrystals > 0 ||
+                        asked->GoldMoney >= Features()->NoConfirmationGoldMoneyThreshold ||
                         asked->Topazes >= Features()->NoConfirmationTopazesThreshold;
     const bool wasAsked = !refused.empty() || deal.Button.ends_with("/Answers/Ok");
     EXPECT_TRUE(wasAsked || !isMuch) << "The game must ask before the player pays so much";

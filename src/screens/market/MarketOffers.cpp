@@ -400,35 +400,31 @@ std::optional<MarketOffer> MarketOffers::GetItem(const UserReadGuard& user, Blac
     return OfferOf(user, {item, BlackMarketItemsProvider::GetOwn(user, *item).Count}, MarketView::AllItems);
 }
 
-/// Returns the action for a button that buys something for `price`. If the player can pay, the action executes the
-/// command that `make` creates. Otherwise it shows what is missing.
-template <class TMake>
-static Action<int32_t> BuyFor(const Ref<const Resources>& price, TMake make) {
-    return [price, make](int32_t) {
-        MiniBankHelper::ValidatePurchase(
-            {.Price = price->Clone(), .OnOkCallback = [make] { make()->BlockUi()->Execute(); }});
-    };
-}
-
 List<MarketOffer> MarketOffers::GetImprovements(const UserReadGuard& user) {
     const auto& data = *StaticData::Current()->BlackMarketData;
     auto offers = List<MarketOffer>::New();
-    const auto add = [&](const char* picture, String name, const char* description, const Ref<const Resources>& price,
-                         Action<int32_t> buy) {
+    const auto add = [&](const char* picture, const String& name, const char* description,
+                         const Ref<const Resources>& price, const Action<>& purchase) {
         // Some improvements have a limit. If only 5 more contacts are allowed, for example, the offers for 5, 10 and 20
         // contacts all become "5 more contacts". Show only the first of them.
         if (offers.Any([&](const MarketOffer& offer) { return offer.Name == name; })) return;
+        const auto buy = [price, purchase, name](int32_t) {
+            MiniBankHelper::ValidatePurchase(
+                {.Price = price->Clone(),
+                 .OnOkCallback = purchase,
+                 .DescriptionText = Localized("popup-purchaseConformation-item", 1, name)});
+        };
         offers.Add({.Icon = TrophyItemData::WithPicture(picture),
-                    .Name = std::move(name),
+                    .Name = name,
                     .Description = Localized(description),
                     .Price = price,
-                    .Buy = std::move(buy)});
+                    .Buy = buy});
     };
     if (data.SkillPointBlackCrystalPrice > 0) {
         const Ref<const Resources> price = Resources::FromBlackCrystals(data.SkillPointBlackCrystalPrice);
         add("Skill", Localized("forms-blackMarket-protoCrystals-skillPoint"),
             "forms-blackMarket-protoCrystals-skillPoint-description", price,
-            BuyFor(price, [] { return New<BuySkillPointsCmd>(1); }));
+            [] { New<BuySkillPointsCmd>(1)->BlockUi()->Execute(); });
     }
     const auto moreLoad = StaticData::Current()->KnownUsersData->MaxCaravansCapacityBoost -
                           user.ConstructionData()->CaravanCapacityPercentBoost.value_or(0);
@@ -438,7 +434,7 @@ List<MarketOffer> MarketOffers::GetImprovements(const UserReadGuard& user) {
                 Localized("forms-blackMarket-protoCrystals-caravans", std::min(boost->BoostValue, moreLoad)),
                 "forms-blackMarket-protoCrystals-caravans-description",
                 boost->Price,
-                BuyFor(boost->Price, [id = boost->TypeId] { return New<BuyCaravansCapacityBoostCmd>(id); }));
+                [id = boost->TypeId] { New<BuyCaravansCapacityBoostCmd>(id)->BlockUi()->Execute(); });
     const auto& contacts = *Features()->UserContact;
     const auto moreContacts = contacts.Enabled ? contacts.MaxCellsLimit - user.Contacts().CurrentCellsLimit()
                                                : StaticData::Current()->KnownUsersData->MaxExtraFavoriteUsersLimit -
@@ -449,10 +445,12 @@ List<MarketOffer> MarketOffers::GetImprovements(const UserReadGuard& user) {
                 Localized("forms-blackMarket-protoCrystals-contacts", std::min(boost->BoostValue, moreContacts)),
                 "forms-blackMarket-protoCrystals-contacts-description",
                 boost->Price,
-                contacts.Enabled
-                    ? BuyFor(boost->Price,
-                             [id = static_cast<int32_t>(boost->TypeId)] { return New<BuyExtensionCellsCmd>(id); })
-                    : BuyFor(boost->Price, [id = boost->TypeId] { return New<BuyExtraFavoriteUsersCmd>(id); }));
+                [id = boost->TypeId, isForContacts = contacts.Enabled] {
+                    if (isForContacts)
+                        New<BuyExtensionCellsCmd>(static_cast<int32_t>(id))->BlockUi()->Execute();
+                    else
+                        New<BuyExtraFavoriteUsersCmd>(id)->BlockUi()->Execute();
+                });
     return offers;
 }
 

@@ -87,8 +87,9 @@ static bool WarnOfLoss(const MiniBankHelper::Params& data) {
 }
 
 /// Calls `OnOkCallback`, which runs the purchase, if the player has enough resources. Otherwise shows what is missing.
-/// Asks for a confirmation first if part of the purchase would be lost, or if the price contains much gold or many
-/// topazes. If `IsAgreed` is true, the player has already agreed to the price and isn't asked again.
+/// Asks for a confirmation first if part of the purchase would be lost, or if the price contains much gold, many
+/// topazes or any black crystals. If `IsAgreed` is true, the player has already agreed to the price and isn't asked
+/// again.
 void MiniBankHelper::ValidatePurchase(const Params& data) {
     if (!data.OnOkCallback) return Log.Error("MiniBankHelper: Callback is null");
     // Close the popup in which the player has tapped the price, unless the player still needs it afterwards.
@@ -101,7 +102,8 @@ void MiniBankHelper::ValidatePurchase(const Params& data) {
         const auto needsConfirmation = [&](double amount, double threshold) {
             return amount > 0 && (data.ForceConfirmGoldMoney || amount >= threshold);
         };
-        if (needsConfirmation(data.Price->GoldMoney, features->NoConfirmationGoldMoneyThreshold))
+        if (needsConfirmation(data.Price->GoldMoney, features->NoConfirmationGoldMoneyThreshold) ||
+            data.Price->BlackCrystals > 0)
             return AskFor(data, data.DescriptionText);
         if (needsConfirmation(data.Price->Topazes, features->NoConfirmationTopazesThreshold))
             return AskFor(data, Localized("popup-purchaseConformation-topazDescription"));

@@ -20,8 +20,8 @@ enum class ResourceTypeId : int32_t;
 /// `ResourcesPacksOffers` also offers packs of the missing resources.
 VANTREL_ENUM(MissingResourcesMode, int32_t, VariaResourcesInfo = 0, ResourcesPacksOffers = 1)
 
-/// All purchases go through this class. It shows missing resources and asks for a confirmation before much gold is
-/// spent. Otherwise the purchase runs immediately.
+/// All purchases go through this class. It shows missing resources and asks for a confirmation before much gold or
+/// any black crystals are spent. Otherwise the purchase runs immediately.
 ///
 ///     const auto upgrade = [=] { New<UpgradeBuildingCmd>(...)->Execute(); };
 ///     MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = upgrade});
