@@ -7,6 +7,7 @@
 #include "screens/market/BlackMarketItemsProvider.h"
 #include "screens/market/MarketOffers.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
+#include "screens/purchase/ItemChecks.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "services/text/LocalizerWrapper.h"
 #include "support/FromNames.h"
@@ -109,6 +110,9 @@ TEST_F(MarketTest, ItemsForJointAttacksArentUsedAtOnce) {
     const auto offer = MarketOffers::GetItem(AppModel::ReadUser(), BlackMarketItemId{52});
     EXPECT_TRUE(offer->Buy);
     EXPECT_FALSE(offer->BuyAndUse);
+    // The player learns before the purchase that the item is useless without the right to start joint attacks.
+    EXPECT_EQ(ItemChecks::FindQuestion(*StaticData::Current()->BlackMarketData->GetType(52)),
+              "Your rank doesn't allow you to start joint attacks. Use this item anyway?");
 }
 
 TEST_F(MarketTest, AnItemSaysWhyItCantBeUsed) {

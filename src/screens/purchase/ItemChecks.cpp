@@ -4,6 +4,8 @@
 #include <limits>
 
 #include "core/AppModel.h"
+#include "model/alliance/AlliancePermissionData.h"
+#include "model/alliance/AlliancePermissionWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
@@ -218,13 +220,18 @@ static Objection CheckExternalSlot(const UserReadGuard& user, const BlackMarketI
                               : "popups-alert-slotNotAllowed-description");
 }
 
-/// Refuses an item that makes joint attacks stronger if its effect has already been extended as often as allowed.
+/// Refuses an item that makes joint attacks stronger if its effect has already been extended as often as allowed. Asks
+/// players who aren't allowed to start joint attacks first, because the item is useless for them.
 static Objection CheckJointAttackBonus(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto running = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
     const auto& limit = item.EffectData->ActivationInRowLimit;
     const bool isSameItem = running && running->ActiveState->BlackMarketItemTypeId == BlackMarketItemId{item.Id};
     const bool isLimitReached = isSameItem && limit && running->ActiveState->UsageInRow >= *limit;
-    return isLimitReached ? Refuse("popups-alertPopup-prolongProhibited", *limit) : Objection{};
+    if (isLimitReached) return Refuse("popups-alertPopup-prolongProhibited", *limit);
+    const auto permission = AlliancePermissionType::CooperativeAttackInitiation;
+    return user.Alliance().Permissions().HasPermission(permission)
+               ? Objection{}
+               : Question("items-increaseJointAttackPowerItem-noPermissionUse");
 }
 
 /// Returns the troops group whose training becomes faster by this effect, so that the caller can check whether the

@@ -177,7 +177,7 @@ static void Start(const Ref<const BlackMarketItem>& item, int32_t count, std::op
         return Open(New<OpenGachaChestCmd>(item->Id, expires), GachaChestActivation::ActivateSingleChest);
     if (item->BluelightBonusData) return OpenBlueLightChest(item->Id);
     if (item->EffectData && item->EffectData->TypeId == EffectTypeId::CooperativeAttackOffenceBonus)
-        return CooperativeAttacksHelper::UseContinuousItem(item);
+        return CooperativeAttacksHelper::ActivateContinuousItem(item);
     if (!item->VipActivatorData) return Activate(*item, count);
     // The server accepts only one VIP item at a time, so send a separate command for each item.
     for (int32_t i = 0; i < count; ++i) Activate(*item, /*count=*/1);

@@ -303,8 +303,8 @@ void CooperativeAttacksHelper::OpenMiniBank(const List<Item>& items, Action<cons
 /// An attack can have only one such item, so asks the player before a new item replaces the old one.
 void CooperativeAttacksHelper::OpenMiniBankForAttack(int64_t initiatorId, int64_t attackId, const List<Item>& items) {
     const auto confirm = [=](const Item& item, const Action<>& useItem) {
-        // An item with `EffectData` strengthens all attacks of the player. UseContinuousItem() uses it and asks its own
-        // questions, so ask nothing here.
+        // An item with `EffectData` strengthens all attacks of the player. ActivateContinuousItem() uses it and asks
+        // its own question, so ask nothing here.
         if (item->EffectData) return useItem();
         const auto user = AppModel::ReadUser();
         const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(initiatorId, attackId);
@@ -318,7 +318,7 @@ void CooperativeAttacksHelper::OpenMiniBankForAttack(int64_t initiatorId, int64_
             useItem();
     };
     OpenMiniBank(items, confirm, [=](const Item& item) {
-        if (item->EffectData) return UseContinuousItem(item);
+        if (item->EffectData) return ActivateContinuousItem(item);
         New<ApplyCooperativeAttackBonusCmd>(initiatorId, attackId, BlackMarketItemId{item->Id})->BlockUi()->Execute();
     });
 }
@@ -328,13 +328,6 @@ CooperativeAttacksHelper::Item CooperativeAttacksHelper::FindActiveBoost(const U
     return effect && effect->ActiveState
                ? StaticData::Current()->BlackMarketData->GetType(effect->ActiveState->BlackMarketItemTypeId)
                : nullptr;
-}
-
-void CooperativeAttacksHelper::UseContinuousItem(const Item& item) {
-    if (AppModel::ReadUser().Alliance().Permissions().HasPermission(
-            AlliancePermissionType::CooperativeAttackInitiation))
-        return ActivateContinuousItem(item);
-    Ask(Localized("items-increaseJointAttackPowerItem-noPermissionUse"), [item] { ActivateContinuousItem(item); });
 }
 
 /// Returns the item that gives the player's joint attacks the highest bonus, or null if there is none. Each attack can

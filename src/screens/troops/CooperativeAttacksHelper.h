@@ -96,9 +96,6 @@ public:
                              Action<const Item&> use);
     /// Offers items that make an existing attack stronger.
     static void OpenMiniBankForAttack(int64_t initiatorId, int64_t attackId, const List<Item>& items);
-    /// Like `ActivateContinuousItem`, but first asks for a confirmation if the player has no permission to start
-    /// attacks. The item would be useless then.
-    static void UseContinuousItem(const Item& item);
     /// Uses an item that makes all joint attacks of the player stronger for a limited time. If another item is in use,
     /// asks the player first. `onActivating` is called when the item is activated.
     static void ActivateContinuousItem(const Item& item, const Action<>& onActivating = nullptr);
