@@ -73,12 +73,18 @@ TEST(BuildingScreensTest, ThePlayerSeesAtOnceWhatHeStillLacks) {
     ScreenPlayer player;
     Prepare(player, [](UserGameData& data) {
         data.Account->Resources->Money = data.Account->Resources->Titanite = data.Account->Resources->Uranium = 0;
+        data.Account->Level = 10;
+        for (const auto& building : data.Sector->SectorScene->SceneObjects) {
+            building->ConstructionInfo->Finish();  // so that all builders are free
+            if (building->TypeId == BuildingTypeId::BuildingIdCommandCenter) building->ConstructionInfo->Level = 8;
+        }
     });
     player.Enter();
-    UserRef<SceneObject> quarters;
+    UserRef<SceneObject> quarters, commandCentre;
     {
         const auto user = AppModel::ReadUser();
         quarters.Set(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdQuarters, 1));
+        commandCentre.Set(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdCommandCenter, 1));
     }
     AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(quarters));
     const std::string price = "BuildingInfoForm/Window/Footer/Construction/Buttons/Action/Cost/Price/";
@@ -92,6 +98,12 @@ TEST(BuildingScreensTest, ThePlayerSeesAtOnceWhatHeStillLacks) {
     player.Await([&] { return colorOf("Uranium") != lacking; });
     EXPECT_EQ(colorOf("Titanite"), lacking);
     player.TakePicture("BuildingLacking");
+    // Waiting doesn't help if the price is higher than the stores can hold.
+    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(commandCentre));
+    player.Tap("BuildingInfoForm/Window/Footer/Construction/Buttons/Action");
+    player.Await("MissingResourcesAdvancedPopup/Box/Text",
+                 "This costs more than your storage can hold. Upgrade first: Bank, Warehouse. You still need:");
+    player.TakePicture("StorageTooSmall");
 }
 
 TEST(BuildingScreensTest, MinesAreBuiltAndUpgradedOnTheirScreens) {

@@ -137,6 +137,20 @@ TEST(ContactsOffScreensTest, ANoteTellsWhoItIsAbout) {
     player.TakePicture("ContactsOffNote");
     player.Tap("ContactsNotePopup/Box/Save");
     player.AwaitGone("ContactsNotePopup");
+    const auto hasNote = [] {
+        const auto note = AppModel::ReadUser().KnownUsers().GetFavoriteUser(1004);
+        return note && note->TypeId != FavoriteUserTypeId::Removed;
+    };
+    player.Tap("AnotherUserInfoForm/Pages/Profile/Content/Buttons/Note");
+    player.Tap("ContactsNotePopup/Box/Remove");
+    player.Await("AlertPopup/Box/Message", "Delete this note?");
+    player.Tap("AlertPopup/Box/Answers/Second");
+    player.AwaitGone("AlertPopup");
+    EXPECT_TRUE(hasNote());
+    player.Tap("ContactsNotePopup/Box/Remove");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.AwaitGone("ContactsNotePopup");
+    EXPECT_FALSE(hasNote());
 }
 
 TEST(ContactsOffScreensTest, ANoteStaysWithItsPlayerWhileTheListChanges) {
@@ -168,6 +182,15 @@ TEST_F(ContactsScreensTest, WhoIsNotedInHisProfileHasTheSignThereAtOnce) {
     EXPECT_FALSE(player.Shows(profile + "Player/Avatar/Contact"));
     player.Tap("UserContactsChangePopup/Box/Answers/Save");
     player.Await(profile + "Player/Avatar/Contact");
+    AppViewModel::Popups()->Open(PopupType::UserContactsChangePopup,
+                                 New<UserContactsChangeState>(ContactId(1004, false)));
+    player.Tap("UserContactsChangePopup/Box/Remove");
+    player.Await("AlertPopup/Box/Message", "Delete this note?");
+    Look("ContactsDelete");
+    EXPECT_TRUE(player.Shows(profile + "Player/Avatar/Contact"));
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.AwaitGone("UserContactsChangePopup");
+    player.AwaitGone(profile + "Player/Avatar/Contact");
 }
 
 }

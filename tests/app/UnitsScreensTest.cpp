@@ -88,7 +88,7 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     }
     player.Await("Healing/Content/Healing/Groups/2/State", "Waiting for a free slot");
     player.Await("Healing/Content/Healing/Alert",
-                 "The Hospital only has room for 3 groups. Collect your healed troops first.");
+                 "The Hospital only has room for 3 groups. Collect a group as soon as it's healed.");
     player.TakePicture("HealingQueue");
     // When the player speeds up the healing, the next troops follow.
     for (const int32_t left : {2, 1, 0}) {

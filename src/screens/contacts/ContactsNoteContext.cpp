@@ -6,6 +6,8 @@
 #include "model/messages/KnownUsersData.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserReadGuard.h"
+#include "services/text/Localized.h"
+#include "viewmodel/Ask.h"
 
 namespace vantrel {
 
@@ -36,22 +38,21 @@ void ContactsNoteContext::Set() {
     DeleteButtonVisibility.Set(mark != nullptr);
 }
 
-void ContactsNoteContext::Mark(FavoriteUserTypeId type) {
-    // Use the player that this popup shows. The row that has opened the popup may show another player by now.
-    AppModel::EditUser().KnownUsers().MarkFavoriteUser(Player->UserId(), type, Comment.Value().Trim());
-}
-
 void ContactsNoteContext::OnSubmit() {
     const auto type = Types[FavoriteUserTypesList->Index()];
-    Mark(type);
+    // Use the player that this popup shows. The row that has opened the popup may show another player by now.
+    AppModel::EditUser().KnownUsers().MarkFavoriteUser(Player->UserId(), type, Comment.Value().Trim());
     CurrentState()->OnNoteSaved.SafeInvoke(type);
     ClosePopup();
 }
 
 void ContactsNoteContext::OnDelete() {
-    Mark(FavoriteUserTypeId::Removed);
-    CurrentState()->OnNoteRemoved.SafeInvoke();
-    ClosePopup();
+    const auto remove = [self = Ref(this), userId = Player->UserId(), onRemoved = CurrentState()->OnNoteRemoved] {
+        AppModel::EditUser().KnownUsers().MarkFavoriteUser(userId, FavoriteUserTypeId::Removed, "");
+        onRemoved.SafeInvoke();
+        self->ClosePopup();
+    };
+    vantrel::Ask(Warning(Localized("popup-userContacts-removeQuestion")), remove);
 }
 
 }

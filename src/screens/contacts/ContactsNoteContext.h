@@ -23,9 +23,6 @@ public:
 protected:
     bool NullableState() const override { return false; }
     void Set() override;
-
-private:
-    void Mark(FavoriteUserTypeId type);
 };
 
 }

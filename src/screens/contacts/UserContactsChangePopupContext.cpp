@@ -24,6 +24,7 @@
 #include "screens/forms/PurchaseStates.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -142,8 +143,8 @@ void UserContactsChangePopupContext::OfferMoreRoom(const Action<>& save) {
 }
 
 void UserContactsChangePopupContext::RemoveClick() {
-    New<RemoveContactCmd>(CurrentState->ContactId)->Execute();
-    ClosePopup();
+    Ask(Warning(Localized("popup-userContacts-removeQuestion")), New<RemoveContactCmd>(CurrentState->ContactId),
+        {this, &UserContactsChangePopupContext::ClosePopup});
 }
 
 }
