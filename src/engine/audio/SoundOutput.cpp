@@ -7,6 +7,7 @@
 
 #include "core/LogManager.h"
 #include "engine/FrameStep.h"
+#include "engine/application/EngineApplication.h"
 
 namespace vantrel {
 
@@ -19,7 +20,7 @@ namespace {
 class Loudspeaker final : public Implements<Object, ISoundOutput> {
 public:
     ~Loudspeaker() override {
-        if (_device) SDL_CloseAudioDevice(_device);
+        CloseDevice();
         if (_isReady) SDL_QuitSubSystem(SDL_INIT_AUDIO);
     }
 
@@ -29,9 +30,13 @@ public:
     }
 
     void Play(const std::vector<PlayingSound>& sounds) override {
-        // The sound server has ended, for example during an update. Try to reach the new one.
-        if (SDL_GetAudioDeviceStatus(_device) == SDL_AUDIO_STOPPED && SDL_GetTicks64() - _openedAt > 3000) {
-            SDL_CloseAudioDevice(_device);
+        // A minimised game is silent. An open device would keep the processor and the sound card awake.
+        if (!EngineApplication::IsSeen()) return CloseDevice();
+        // Open the device again if the game was minimised. The sound server can also have ended, for example during an
+        // update. Then try to reach the new one every three seconds.
+        const bool canOpen = _openedAt == 0 || SDL_GetTicks64() - _openedAt > 3000;
+        if (SDL_GetAudioDeviceStatus(_device) == SDL_AUDIO_STOPPED && canOpen) {
+            CloseDevice();
             OpenDevice();
         }
         auto newSounds = sounds;
@@ -71,6 +76,14 @@ private:
         return _device;
     }
 
+    void CloseDevice() {
+        if (_device) SDL_CloseAudioDevice(_device);
+        _device = 0;
+        _openedAt = 0;
+        // Otherwise, the next device would begin with the old sounds.
+        _silentIn = 0;
+    }
+
     /// Called by the audio device on its own thread. Writes the sum of all sounds to `to`: `count` pairs of values, one
     /// for the left and one for the right side.
     void Mix(float* to, int count) {
@@ -108,7 +121,7 @@ private:
 
     bool _isReady = false;
     SDL_AudioDeviceID _device = 0;
-    uint64_t _openedAt = 0;  // in milliseconds, like SDL_GetTicks64()
+    uint64_t _openedAt = 0;  // in milliseconds, like SDL_GetTicks64(); 0 if the device was closed
     std::vector<PlayingSound> _sounds;
     int _silentIn = 0;
 };

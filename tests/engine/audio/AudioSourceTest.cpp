@@ -117,9 +117,15 @@ TEST_F(AudioSourceTest, TheDevicePlaysWhatItIsGiven) {
     setenv("SDL_DISKAUDIODELAY", "1", 1);
     SoundOutput::OpenDevice();
     ASSERT_TRUE(SoundOutput::Current());
+    // The device is closed while the game is minimised. Then it begins a new file.
+    EngineApplication::SetSeen(false);
+    Frame(1);
+    std::filesystem::remove(path);
+    EngineApplication::SetSeen(true);
     source->Volume = 0.5f;
     source->PlayOneShot(BuiltIn::Load<AudioClip>("Click"));
     Frame(1);
+    ASSERT_TRUE(std::filesystem::exists(path)) << "The device must be open again";
     vantrel::Await([&] { return std::filesystem::file_size(path) >= 200'000; });
     SoundOutput::Use(nullptr);
 
