@@ -148,6 +148,7 @@ bool GlyphPages::AddData(std::string_view data) {
 }
 
 bool GlyphPages::AddOwnFonts(std::string_view title, std::string_view text) {
+    if (_faces.empty()) AddData(text);
     const size_t first = _faces.size();
     if (first == 0 || !AddData(title) || !AddData(text)) return false;
     _faces[first].isBold = _faces[first + 1].isBold = true;

@@ -31,7 +31,7 @@ public:
     /// Adds the game's own fonts: `title` for heavy texts, amounts and times, and `text` for all others. They are used
     /// only if they have all letters of a text, because two kinds of letters in one text would look like a mistake.
     /// Otherwise, the text uses the other fonts. Add those first, because the first font decides the height of lines.
-    /// Returns false if there is no other font yet, or if the data isn't a font.
+    /// If there are none, `text` replaces them. Returns false if the data isn't a font.
     bool AddOwnFonts(std::string_view title, std::string_view text);
     bool IsEmpty() const noexcept { return _faces.empty(); }
 
