@@ -21,22 +21,30 @@ constexpr int32_t SmallerSizes[] = {88, 80, 72, 64, 56, 46, 38, 34, 30, 28, 26, 
 
 constexpr bool IsSpace(char16_t unit) noexcept { return unit == ' ' || unit == '\t' || unit == u'\u3000'; }
 constexpr bool IsLineEnd(char16_t unit) noexcept { return unit == '\n' || unit == '\r'; }
-/// Returns true for Chinese, Japanese and Korean characters. A line can end before and after each of them.
+/// Returns true for Chinese, Japanese and Korean characters. A line can end before and after most of them.
 constexpr bool IsIdeograph(char16_t unit) noexcept {
     return (unit >= 0x2E80 && unit < 0xA4D0) || (unit >= 0xAC00 && unit < 0xD7B0) ||
            (unit >= 0xF900 && unit < 0xFB00) || (unit >= 0xFF00 && unit < 0xFFF0);
 }
-/// Returns true for punctuation that must not begin a line.
+/// Returns true for characters that must not begin a line: punctuation, and Japanese signs that belong to the character
+/// before them.
 constexpr bool ClosesWord(char16_t unit) noexcept {
-    return unit == u'\u3001' || unit == u'\u3002' || unit == u'\uFF0C' || unit == u'\uFF01' || unit == u'\uFF1F' ||
-           unit == u'\uFF09' || unit == u'\u300D' || unit == u'\uFF1A' || unit == u'\uFF1B';
+    constexpr std::u16string_view Closing =
+        u"、。，！？）」：；・…』】〉》］｝％!?)]%.,:;ー々ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶ";
+    return Closing.find(unit) != Closing.npos;
+}
+/// Returns true for brackets that must not end a line.
+constexpr bool OpensWord(char16_t unit) noexcept {
+    constexpr std::u16string_view Opening = u"（「『【〈《［｛([";
+    return Opening.find(unit) != Opening.npos;
 }
 constexpr bool IsDigit(char16_t unit) noexcept { return unit >= '0' && unit <= '9'; }
 constexpr bool CanEndBetween(char16_t before, char16_t next) noexcept {
     if (IsSpace(before)) return !IsSpace(next);
-    if (IsSpace(next) || ClosesWord(next)) return false;
+    if (IsSpace(next)) return false;
     // A line can end after a hyphen, but not after the minus of a number.
-    return (before == '-' && !IsDigit(next)) || IsIdeograph(before) || IsIdeograph(next);
+    const bool isAfterHyphen = before == '-' && !IsDigit(next);
+    return (isAfterHyphen || IsIdeograph(before) || IsIdeograph(next)) && !ClosesWord(next) && !OpensWord(before);
 }
 
 }

@@ -1,6 +1,8 @@
 #include <set>
 
 #include "engine/EngineFixture.h"
+#include "engine/resources/ResourceFolder.h"
+#include "engine/text/GlyphPages.h"
 #include "engine/text/TextLayout.h"
 
 namespace vantrel {
@@ -69,6 +71,8 @@ TEST_F(TextLayoutTest, BreaksLines) {
     EXPECT_EQ(LineStarts("one two -25%"), (std::vector{0, 8})) << "A minus sign stays with its number";
     settings.Extents.x = layout.PreferredWidth("世界", settings);
     EXPECT_EQ(LineStarts("世界世界。"), (std::vector{0, 2, 3})) << "No line begins with a full stop";
+    EXPECT_EQ(LineStarts("世界ッ"), (std::vector{0, 1})) << "No line begins with a small sign of the word before";
+    EXPECT_EQ(LineStarts("世「世界"), (std::vector{0, 1, 3})) << "No line ends with an opening bracket";
     settings.Wraps = false;
     EXPECT_EQ(LineStarts("one two three"), (std::vector{0}));
 
@@ -200,6 +204,16 @@ TEST_F(TextLayoutTest, TextsHaveTheGamesOwnLettersIfTheseIncludeAllOfThem) {
         EXPECT_NE(faces, light);
         EXPECT_NE(faces, logo);
     }
+}
+
+/// Some systems have none of the font files that the game looks for.
+TEST_F(TextLayoutTest, NeedsNoFontOfTheDevice) {
+    const auto resources = OpenDataFolder("Resources");
+    GlyphPages pages;
+    ASSERT_TRUE(pages.AddOwnFonts(resources->Read("Letters.ttf"), resources->Read("TextLetters.ttf")));
+    uint16_t face;
+    uint32_t glyph;
+    EXPECT_TRUE(pages.Find('a', face, glyph));
 }
 
 TEST_F(TextLayoutTest, CapitalsReplaceSmallLettersExceptInWordsWithDigits) {
