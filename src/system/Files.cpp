@@ -19,7 +19,7 @@ namespace {
 
 /// Creates the folder if it is missing. Returns its path without links and "..".
 String OpenFolder(const String& path) {
-    if (!path.StartsWith("/")) throw ArgumentException("Folders must be given as absolute paths");
+    if (!path.StartsWith("/")) throw IOException(path + " isn't an absolute path");
     MakeFolder(path.TrimEnd("/"));
     return std::filesystem::weakly_canonical(path.CStr()).string();
 }

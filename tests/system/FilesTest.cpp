@@ -74,6 +74,7 @@ TEST_F(FilesTest, OpensFoldersThroughOthers) {
     EXPECT_EQ(other->DataFolder(), folder.Path() + "/other");
     other->Write(other->DataFolder() + "/file", "x");
     EXPECT_EQ(other->Read(folder.Path() + "/other/file"), "x");
+    EXPECT_THROW(OpenFiles("other/data", "other/cache"), IOException);
 }
 
 /// The player couldn't open files that root has created.
