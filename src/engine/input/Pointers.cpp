@@ -87,6 +87,13 @@ void MoveTo(PointerEvent& event, Vector2 position) {
     UpdateEnteredNodes(event, event.hit);
 }
 
+/// Returns after how many pixels a press becomes a drag.
+float DragThreshold(int32_t id) noexcept {
+    // A mouse doesn't slip. With a larger distance, the player couldn't select short words on large screens.
+    const bool isMouse = id == Input::SecondButton || (id == MouseId && Input::HasMouse());
+    return isMouse ? 10 : Pointers::Slip();
+}
+
 /// Handles a finger that touches the screen. Finds the nodes that handle a press, a click and a drag.
 void Press(PointerEvent& event, Vector2 position) {
     // Set the position first. Otherwise the distance from the last touch would count as a movement.
@@ -94,7 +101,7 @@ void Press(PointerEvent& event, Vector2 position) {
     MoveTo(event, position);
     // `MoveTo` calls components, and these can disable the pointers.
     if (!Pointers::IsEnabled()) return;
-    event.pressPosition = position;
+    const auto lastPressPosition = std::exchange(event.pressPosition, position);
     event.pressHit = event.hit;
     event.pressCamera = event.camera;
     event.dragging = false;
@@ -114,21 +121,16 @@ void Press(PointerEvent& event, Vector2 position) {
     // A node that handles clicks but not `OnPointerDown` counts as pressed too, so that it still receives
     // `OnPointerUp`.
     if (!event.pressed) event.pressed = event.clicked;
+    // Two quick clicks at different places aren't a double click. Otherwise, they would select a word in a text.
+    const bool isSamePlace = (position - lastPressPosition).Length() < DragThreshold(event.id);
     const bool isRepeatedClick =
-        event.clicked && event.clicked == lastClicked && now - event.clickTime < DoubleClickTime;
+        event.clicked && event.clicked == lastClicked && isSamePlace && now - event.clickTime < DoubleClickTime;
     event.clickCount = isRepeatedClick ? event.clickCount + 1 : 1;
     event.clickTime = now;
     // Call `OnGrip` before `OnPointerDown`, because it can change `event`. For example, a tap on a moving list only
     // stops the list. So the list sets `event.pressed` and `event.clicked` to null.
     Pointers::Send(Pointers::FindHandler<IHandlesGrip>(event.hit), &IHandlesGrip::OnGrip, event);
     Pointers::Send(event.pressed, &IHandlesPointerDown::OnPointerDown, event);
-}
-
-/// Returns after how many pixels a press becomes a drag.
-float DragThreshold(int32_t id) noexcept {
-    // A mouse doesn't slip. With a larger distance, the player couldn't select short words on large screens.
-    const bool isMouse = id == Input::SecondButton || (id == MouseId && Input::HasMouse());
-    return isMouse ? 10 : Pointers::Slip();
 }
 
 /// Handles a movement of a pressed finger. The press becomes a drag when the finger has moved `DragThreshold` pixels.

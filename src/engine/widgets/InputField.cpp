@@ -51,7 +51,7 @@ void InputField::SetText(const String& text) {
     // another chat.
     _undoSteps.clear();
     _redoSteps.clear();
-    _wordEnd = -1;
+    _editEnd = -1;
     const auto wanted = text.IsNull() ? String("") : text;
     if (wanted == _text) return;
     // While the on-screen keyboard is open, `ReadTouchKeyboard` takes over its text in each frame. So change the text
@@ -70,15 +70,18 @@ void InputField::Change(const String& text) {
     OnValueChanged.Dispatch(_text);
 }
 
-void InputField::Edit(const String& text, int32_t caret, bool isTyped) {
-    // Letters that are typed one after the other count as one change until the next space.
-    if (!isTyped || _caret != _wordEnd) {
+void InputField::Edit(const String& text, int32_t caret, EditKind kind) {
+    // Letters that are typed one after the other count as one change until the next space. Letters that are deleted one
+    // after the other also count as one change.
+    if (kind != _lastEdit || _caret != _editEnd) {
         if (_undoSteps.size() == MostUndoSteps) _undoSteps.erase(_undoSteps.begin());
         _undoSteps.push_back({_text, _caret});
     }
     _redoSteps.clear();
     const auto typedByte = static_cast<size_t>(Utf16::ToBytes(text.View(), _caret));
-    _wordEnd = isTyped && !IsSpace(text.View()[typedByte]) ? caret : -1;
+    const bool isTypedSpace = kind == EditKind::Typing && IsSpace(text.View()[typedByte]);
+    _lastEdit = kind;
+    _editEnd = kind == EditKind::Other || isTypedSpace ? -1 : caret;
     // Move the cursor before `Change`, because `Change` shows the text around the cursor.
     _anchor = _caret = caret;
     Change(text);
@@ -89,7 +92,7 @@ void InputField::Restore(std::vector<Snapshot>& from, std::vector<Snapshot>& to)
     to.push_back({_text, _caret});
     const auto restored = from.back();
     from.pop_back();
-    _wordEnd = -1;
+    _editEnd = -1;
     _anchor = _caret = restored.caret;
     Change(restored.text);
 }
@@ -205,16 +208,16 @@ void InputField::Insert(const String& added) {
     constexpr bool isPasted = true;
     const int32_t place = InsertInto(text, from, added, isPasted);
     if (place == from) return;  // no character is allowed, so keep the selected text
-    Edit(text, place, /*isTyped=*/_anchor == _caret && place == from + 1);
+    Edit(text, place, _anchor == _caret && place == from + 1 ? EditKind::Typing : EditKind::Other);
 }
 
 void InputField::Erase(int32_t end) {
+    const auto kind = _anchor == _caret ? EditKind::Deleting : EditKind::Other;
     if (_anchor == _caret) _anchor = end;
     if (_anchor == _caret) return;  // the cursor is at the start or at the end of the text
     const auto [firstByte, endByte] = SelectedBytes();
     const auto text = _text.View();
-    Edit(String::Concat({text.substr(0, firstByte), text.substr(endByte)}), std::min(_anchor, _caret),
-         /*isTyped=*/false);
+    Edit(String::Concat({text.substr(0, firstByte), text.substr(endByte)}), std::min(_anchor, _caret), kind);
 }
 
 /// Puts the cursor into the text and opens the on-screen keyboard if the device has one.

@@ -89,6 +89,9 @@ protected:
 private:
     friend class InputCaret;
 
+    /// How the player changes the text. `Typing` inserts a single letter and `Deleting` removes one. `Other` is for
+    /// pasted text and for changes of selected text.
+    enum class EditKind { Typing, Deleting, Other };
     struct Snapshot {
         String text;
         int32_t caret;
@@ -105,9 +108,8 @@ private:
     /// Deletes the selected text. If nothing is selected, deletes the text between the cursor and `end`.
     void Erase(int32_t end);
     void Change(const String& text);
-    /// Like `Change`, but also moves the cursor and lets the player undo the change. `isTyped` is true if the only
-    /// difference is a character that was added at the cursor.
-    void Edit(const String& text, int32_t caret, bool isTyped);
+    /// Like `Change`, but also moves the cursor and lets the player undo the change.
+    void Edit(const String& text, int32_t caret, EditKind kind);
     /// Undoes or redoes a change. Restores the last text in `from`, and adds the current text to `to`. Does nothing if
     /// `from` is empty.
     void Restore(std::vector<Snapshot>& from, std::vector<Snapshot>& to);
@@ -141,7 +143,8 @@ private:
     int32_t _anchor = 0;
     int32_t _firstShown = 0;
     std::vector<Snapshot> _undoSteps, _redoSteps;  // what Ctrl+Z and Ctrl+Y restore; the next step is at the end
-    int32_t _wordEnd = -1;  // the position after the last typed letter; -1 if the next letter begins a new change
+    EditKind _lastEdit = EditKind::Other;
+    int32_t _editEnd = -1;  // where the last change has left the cursor; -1 if the next change needs its own undo step
     Link<InputCaret> _caretGraphic;
 };
 

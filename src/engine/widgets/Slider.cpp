@@ -1,5 +1,6 @@
 #include "engine/widgets/Slider.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/Register.h"
@@ -42,6 +43,7 @@ void HandleWidget::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
     // `_grip` is the distance between the finger and the middle of the handle. It stays the same during a drag.
     _grip = 0;
+    _slip = {};
     const auto point = HandleRect ? LocalPoint(*HandleRect, event.position, event.pressCamera.Get()) : std::nullopt;
     if (point && HandleRect->Rect().Contains(*point)) {
         _grip = AlongAxis(*point - HandleRect->Rect().Center(), Axis());
@@ -68,17 +70,19 @@ void HandleWidget::OnBeginDrag(PointerEvent& event) {
     // move it, so then scrolling needs twice the distance.
     const float scrollingRatio = _waitsForDrag ? 1 : 2;
     if (wayAcrossBar > scrollingRatio * wayAlongBar) Pointers::PassDragToParent(event);
+    // The handle hasn't moved yet, but the finger has. Ignore this distance, or the handle would jump to the finger. A
+    // quick finger can already be far away, so ignore at most the distance of a slip.
+    if (!_waitsForDrag) _slip = way * std::min(1.0f, Pointers::Slip() / way.Length());
 }
 
 void HandleWidget::OnDrag(PointerEvent& event) {
     if (CanBeUsed()) MoveHandleTo(event);
 }
 
-/// Moves the handle to the finger. `_grip` is the distance between the finger and the middle of the handle. It stays
-/// the same during a drag.
+/// Moves the handle to the finger. `_grip` and `_slip` stay the same during a drag.
 void HandleWidget::MoveHandleTo(const PointerEvent& event) {
     const auto* bar = HandleRect ? HandleRect->ParentRect() : RectTransform::Of(Node().Get());
-    const auto point = bar ? LocalPoint(*bar, event.position, event.pressCamera.Get()) : std::nullopt;
+    const auto point = bar ? LocalPoint(*bar, event.position - _slip, event.pressCamera.Get()) : std::nullopt;
     if (!point) return;
     const float length = AlongAxis(bar->Size(), Axis()), handle = HandlePart() * length;
     // If the handle fills the whole bar, it can't move.

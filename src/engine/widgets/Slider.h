@@ -44,6 +44,7 @@ private:
     void MoveHandleTo(const PointerEvent& event);
 
     float _grip = 0;  // the distance between the finger and the middle of the handle
+    Vector2 _slip;  // how far the finger had moved when the drag began, in pixels
     bool _waitsForDrag = false;  // true if the handle must wait until it is clear that the player isn't scrolling
 };
 

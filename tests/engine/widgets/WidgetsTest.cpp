@@ -104,8 +104,10 @@ TEST_F(WidgetsTest, SliderFollowsTheFinger) {
     slider->SetWholeNumbers(true);
     std::vector<float> told;
     slider->OnValueChanged.Subscribe([&](float value) { told.push_back(value); });
-    Press({150, 10});
-    MoveTo({162, 10});
+    Press({144, 10});
+    MoveTo({155, 10});
+    EXPECT_EQ(slider->Value(), 2) << "The handle must not jump when the drag begins";
+    MoveTo({165, 10});
     MoveTo({500, 10});
     Release();
     EXPECT_EQ(told, (std::vector<float>{2, 3, 10}));
@@ -424,6 +426,17 @@ TEST_F(InputFieldTest, SupportsTheUsualEditingKeys) {
     EXPECT_EQ(selected(), std::pair(4, 2));
     Release();
 
+    Frame(500);
+    Tap(placeOf(5));
+    Tap(placeOf(1));
+    EXPECT_EQ(selected(), std::pair(1, 1)) << "Two quick clicks at different places must not select a word";
+    press({End});
+    for (int i = 0; i < 3; ++i) press({Backspace});
+    EXPECT_EQ(field->Text(), "one two three four five ");
+    press({Undo});
+    EXPECT_EQ(field->Text(), "one two three four five six") << "Ctrl+Z must restore all deleted letters";
+    field->SelectRange(4, 2);
+
     press({Ctrl, Delete});
     press({Ctrl, Delete});
     for (const char* letter : {"a", "b", " ", "c"}) Type(letter);
@@ -447,7 +460,9 @@ TEST_F(InputFieldTest, FindsTheCharacterUnderTheFinger) {
     const auto tapRightHalf = [&](int32_t character) {
         Frame(500);
         const auto& [cursor, width] = field->TextComponent->Layout().Characters()[character];
-        Tap({cursor.x + width * 0.8f, 15});
+        const Vector2 place{cursor.x + width * 0.8f, 15};
+        Tap(place);
+        return place;
     };
     for (const char* character : {"\xF0\x9F\x98\x80", "e\u0301"}) {
         field->SetText(String("a") + character + "b");
@@ -456,8 +471,7 @@ TEST_F(InputFieldTest, FindsTheCharacterUnderTheFinger) {
         EXPECT_EQ(field->Text(), "ab");
     }
     field->SetText("שלום עולם");
-    tapRightHalf(7);
-    Tap({10, 15});
+    Tap(tapRightHalf(7));
     EXPECT_EQ(field->Anchor(), field->Caret()) << "A double click must not select another word";
     field->Lines = InputLines::MultiNewLine;
     field->SetText("one\ntwo\nthree");
