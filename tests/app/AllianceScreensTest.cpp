@@ -658,7 +658,10 @@ TEST(AllianceScreensTest, WhoIsInvitedChoosesOrAsksAnotherAlliance) {
     player.Tap("Buttons/Alliance");
     leave();
     player.Tap("Pages/Alliances/Tabs/Join");
-    player.Tap("Pages/Join/Content/List/0/Buttons/Decline");
+    const char* decline = "Pages/Join/Content/List/0/Buttons/Decline";
+    player.Tap(decline);
+    player.Await("Pages/Join/Content/List/0/Alliance/Name", "Desert Foxes");
+    EXPECT_TRUE(TapGuard::Ignores(ScreenPlayer::PlaceOf(decline))) << "A double tap would also decline the next one";
     player.Tap("Pages/Join/Content/List/0/Buttons/Accept");
     player.Await("Pages/Alliance/Content/Info/Header/Card/Name", "Desert Foxes");
     leave();

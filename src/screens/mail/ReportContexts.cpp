@@ -50,7 +50,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(BaseReportContext, Context, "Assets.Mobile.ViewModel.Mail.BaseReportContext",
-             FIELD(IsRead), FIELD(IsInEditMode), FIELD(DateTime), FIELD(Message),
+             FIELD(MessageId), FIELD(IsRead), FIELD(IsInEditMode), FIELD(DateTime), FIELD(Message),
              FIELD(AvatarContext), FIELD(WizardTarget), FIELD(CanTap), METHOD(Delete), METHOD(ShowDetails))
 VANTREL_TYPE(ScientificReportItemContext, BaseReportContext, "Assets.Mobile.ViewModel.Mail.ScientificReportItemContext")
 VANTREL_TYPE(SocialReportItemContext, BaseReportContext, "Assets.Mobile.ViewModel.Mail.SocialReportItemContext",
@@ -81,7 +81,7 @@ static String GetSubject(MessageTypeId type) {
 /// Fills the row with a report. Sets the time and the text, and then calls `Show` of the derived class, which sets
 /// everything else, for example the picture.
 void BaseReportContext::Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
-    MessageId = message->Header->Id;
+    MessageId.Set(message->Header->Id);
     IsRead.Set(message->Header->IsRead);
     constexpr bool AddSeconds = false;
     DateTime.Set(Localizer::GetLocalDateTimeString(message->Body->Time, AddSeconds, " "));
