@@ -2,6 +2,7 @@
 
 #include "net/SignatureUtils.h"
 #include "services/accounts/UserAgreementToken.h"
+#include "services/game/GameResponse.h"
 #include "support/GameServerFixture.h"
 #include "system/Web.h"
 
@@ -42,6 +43,30 @@ TEST_F(GameRequestTest, TokenGoesOnlyToTheServerAndForThePlayerItWasGivenTo) {
     EXPECT_FALSE(isSent(Token(std::nullopt, "um1001")));
     EXPECT_FALSE(isSent(Token(2000, "um1002")));
     EXPECT_FALSE(isSent(nullptr));
+}
+
+/// The answer to a request can arrive after the player has accepted the agreement, although the request is older.
+TEST_F(GameRequestTest, OnlyARefusedTokenIsDeleted) {
+    const auto send = [] {
+        const auto request = New<GameRequest>("Touch");
+        request->IgnoreResponseSignature().BuildWebRequest();
+        return request;
+    };
+    const auto isKeptAfter = [](const Ref<GameRequest>& request, const String& token) {
+        WebHeaders headers;
+        headers.Add(GameRequest::TokenKey, token);
+        const auto response = New<GameResponse>();
+        response->InitHttpOnOk(200, "text/html", nullptr, "{}", &headers);
+        response->InitJsonOnOk(request);
+        Frame();
+        return AppModel::Settings().Local.IsExist("UserAgreementTokenKey");
+    };
+    const auto older = send();
+    AppModel::Settings().SetUserAgreementToken(Token(2000, "um1001"));
+    Frame();
+    EXPECT_TRUE(isKeptAfter(older, ""));
+    EXPECT_TRUE(isKeptAfter(send(), "agreed"));
+    EXPECT_FALSE(isKeptAfter(send(), ""));
 }
 
 TEST_F(GameRequestTest, CanGoByAddressOnly) {

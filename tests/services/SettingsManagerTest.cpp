@@ -103,7 +103,7 @@ TEST_F(SettingsManagerTest, KeepAnAgreementAndStartWithoutABrokenOne) {
     const String stored = settings.Local.GetString("UserAgreementTokenKey");
     EXPECT_EQ(stored, R"({"Token":"agreed","ClusterId":3,"UserId":"um12"})");
 
-    settings.TryDeleteUserAgreementToken();  // No player has logged in, so this does nothing.
+    settings.TryDeleteUserAgreementToken("older");
     EXPECT_EQ(settings.Local.GetString("UserAgreementTokenKey"), stored);
 
     settings.Local.SetString("UserAgreementTokenKey", "{");

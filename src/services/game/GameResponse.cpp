@@ -16,6 +16,7 @@ namespace vantrel {
 /// request. Faults have no signature. Throws if any other response has a wrong signature, because then it isn't from
 /// the game server or belongs to another request.
 bool GameResponse::InitJsonOnOk(const Ref<GameRequest>& request) {
+    DeleteRefusedToken(*request);
     if (HttpData.IsNull()) throw vantrel::Exception("Response JSON is null");
     const ResponseReader reader(HttpData, HttpCharset);
     if (TryTakeFault(reader.Json())) {
@@ -35,13 +36,20 @@ bool GameResponse::InitJsonOnOk(const Ref<GameRequest>& request) {
 
 void GameResponse::InitJsonOnError(const Ref<GameRequest>& request, const List<Ref<CommandAction>>& actions,
                                    const ExceptionRef& e) {
+    DeleteRefusedToken(*request);
     FaultDto = New<vantrel::FaultDto>(e, New<LogCommandResult>(request, this, actions, e));
     OnJsonError(request);
 }
 
 void GameResponse::ProcessHeaders(const WebHeaders& headers) {
-    if (!String::IsNullOrEmpty(headers.Get(GameRequest::TokenKey))) return;
-    MainThread::Enqueue("GameResponse.ProcessHeaders", [] { AppModel::Settings().TryDeleteUserAgreementToken(); });
+    _lacksToken = String::IsNullOrEmpty(headers.Get(GameRequest::TokenKey));
+}
+
+void GameResponse::DeleteRefusedToken(const GameRequest& request) const {
+    const auto token = request.HttpHeaders.Get(GameRequest::TokenKey);
+    if (!_lacksToken || String::IsNullOrEmpty(token)) return;
+    MainThread::Enqueue("GameResponse.DeleteRefusedToken",
+                        [token] { AppModel::Settings().TryDeleteUserAgreementToken(token); });
 }
 
 }

@@ -21,6 +21,14 @@ protected:
     /// Called after a failure. Some requests also contain data that was waiting for the next request, such as the ids
     /// of deleted messages. Subclasses override this function to send such data again later.
     virtual void OnJsonError(const Ref<GameRequest>& request) {}
+
+private:
+    /// The server repeats the agreement token of the request if the token is valid. Otherwise deletes this token from
+    /// the device. A request may be older than the player's agreement, so a response without a token alone means
+    /// nothing.
+    void DeleteRefusedToken(const GameRequest& request) const;
+
+    bool _lacksToken = false;
 };
 
 template <class T>

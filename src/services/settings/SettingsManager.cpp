@@ -59,11 +59,9 @@ void SettingsManager::TrySaveUserAgreementToken() {
     if (const auto token = UserAgreementToken()) SettingsExtensions::Set(Local, AgreementKey, token);
 }
 
-void SettingsManager::TryDeleteUserAgreementToken() {
-    const auto token = UserAgreementToken();
-    if (!token || token->UserId != GameServer()->Credentials()->UserSocialId ||
-        token->ClusterId != AppModel::Auth().GetCurrentClusterId())
-        return;
+void SettingsManager::TryDeleteUserAgreementToken(const String& token) {
+    const auto current = UserAgreementToken();
+    if (!current || current->Token != token) return;
     Local.DeleteKey(AgreementKey);
     Local.Save();
 }

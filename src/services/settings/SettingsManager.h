@@ -73,9 +73,9 @@ public:
     /// Sets the token at once. The main thread stores it on the device a little later. Thread-safe.
     void SetUserAgreementToken(Ref<const vantrel::UserAgreementToken> token);
     void TrySaveUserAgreementToken();
-    /// Called if a response of the game server contains no token. Deletes the token from the device if it belongs to
-    /// the current player and game world. The value of UserAgreementToken() doesn't change.
-    void TryDeleteUserAgreementToken();
+    /// Called if the game server no longer accepts `token`. Deletes it from the device, unless the player has got a new
+    /// one since then. The value of UserAgreementToken() doesn't change.
+    void TryDeleteUserAgreementToken(const String& token);
     /// Loads the agreement token that is stored on the device. If none is stored, the current token stays.
     void Refresh();
 
