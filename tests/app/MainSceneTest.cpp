@@ -3,6 +3,7 @@
 #include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
 #include "engine/application/EngineApplication.h"
+#include "engine/input/Input.h"
 #include "engine/widgets/Image.h"
 #include "model/alliance/AllianceJoinCommands.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -86,8 +87,12 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     PopupQueue::Instance().Enqueue(PopupType::PurchaseLevelUpPopup, PopupQueueLayerId::Popups);
     ScreenPlayer::PlayFrames(90);
     EXPECT_FALSE(player.Shows("PurchaseLevelUpPopup")) << "The explanation would cover a popup that opens by itself";
-    player.Tap("ItemDescriptionPopup/Box");
+    const auto place = ScreenPlayer::PlaceOf("Resources/More/Others/Screws");
+    Input::ReportTouch(0, TouchPhase::Began, place);
     player.AwaitGone("ItemDescriptionPopup");
+    ScreenPlayer::PlayFrames(30);
+    EXPECT_FALSE(player.Shows("PurchaseLevelUpPopup")) << "The popup would open under the finger";
+    Input::ReportTouch(0, TouchPhase::Ended, place);
     player.Await("PurchaseLevelUpPopup");
     ScreenPlayer::PressBack();
     player.AwaitGone("PurchaseLevelUpPopup");

@@ -104,6 +104,18 @@ TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
     EXPECT_LT(AppModel::ServerTime().UtcNow() - openTime, lifeTime)
         << "The popup must close because the page has moved";
 
+    // A second tap on the icon only closes the description.
+    ScreenPlayer::PlayFrames(60);
+    player.Tap("PlayerLevelsInfoForm/Window/Content/Levels/15/Items/0");
+    player.Await("ItemDescriptionPopup/Box/Text");
+    ScreenPlayer::PlayFrames(60);
+    const auto reward = ScreenPlayer::PlaceOf("PlayerLevelsInfoForm/Window/Content/Levels/15/Items/0");
+    Input::ReportTouch(0, TouchPhase::Began, reward);
+    player.AwaitGone("ItemDescriptionPopup");
+    Input::ReportTouch(0, TouchPhase::Ended, reward);
+    ScreenPlayer::PlayFrames(10);
+    EXPECT_FALSE(player.Shows("ItemDescriptionPopup"));
+
     // A touch outside the description closes the description, and also reaches the button under the finger.
     ScreenPlayer::PlayFrames(60);
     player.Tap("PlayerLevelsInfoForm/Window/Content/Levels/15/Items/0");

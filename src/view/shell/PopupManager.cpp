@@ -7,6 +7,7 @@
 #include "engine/nodes/SceneNode.h"
 #include "view/fx/Movement.h"
 #include "view/shell/ScreenTemplates.h"
+#include "view/shell/TooltipPopup.h"
 #include "viewmodel/AppViewModel.h"
 
 namespace vantrel {
@@ -79,7 +80,13 @@ void PopupManager::OpenSync(PopupType type, const Ref<Object>& state) {
 void PopupManager::Changed(Popup& popup) {
     // When a popup opens or closes, the player's next tap may still be meant for the previous picture. So ignore taps
     // for a moment. Notifications can appear at any time, also while the player is tapping. So they don't block taps.
-    if (_layer != LayerId::Notification) TapGuard::OnScreenChange(TapGuard::Change::Requested);
+    //
+    // The touch that closes a tooltip can also be a tap on a button. So don't report that the player has just closed
+    // something, because the `PopupQueue` would then open its next popup under the finger.
+    const bool isTooltipTouchedAway =
+        !popup.IsOpened() && popup.Node()->Get<TooltipPopup>() && !TapGuard::HasPlayerPaused();
+    if (_layer != LayerId::Notification && !isTooltipTouchedAway)
+        TapGuard::OnScreenChange(TapGuard::Change::Requested);
     _popupChanged.Dispatch(&popup);
 }
 

@@ -31,22 +31,28 @@ void TooltipPopup::SetState(const Ref<Object>& state) {
     Popup::SetState(_state ? _state->Content : state);
 }
 
-/// Returns true if a finger has just touched the screen outside all tooltips. If a tooltip shows a reward, the
-/// description of this reward is another tooltip. A tap on the description doesn't close the tooltip behind it.
-static bool IsTouchedBeside() {
-    // Right after the tooltip has opened, a touch can belong to a double tap on the target.
-    return !TapGuard::IgnoresAll() && std::ranges::any_of(Input::Touches(), [](const Touch& touch) {
-        if (touch.phase != TouchPhase::Began) return false;
-        const auto hit = Pointers::HitAt(touch.position).node;
-        return !hit || !hit->GetInParents<TooltipPopup>();
-    });
-}
-
 void TooltipPopup::EachFrame() {
     if (!_state || !IsOpened()) return;
     _remainingTime -= TimeCore::DeltaTime();
-    // A touch outside the tooltip may open a popup, which the tooltip would cover.
-    if (_remainingTime <= 0 || !_state->Target || !_state->Target->IsActive() || IsTouchedBeside()) CloseSelf();
+    if (_remainingTime <= 0 || !_state->Target || !_state->Target->IsActive()) return CloseSelf();
+    CloseIfTouchedBeside();
+}
+
+/// Closes the tooltip if a finger has just touched the screen outside all tooltips. The touch may open a popup, which
+/// the tooltip would cover. If a tooltip shows a reward, the description of this reward is another tooltip. A tap on
+/// the description doesn't close the tooltip behind it.
+void TooltipPopup::CloseIfTouchedBeside() {
+    // Right after the tooltip has opened, a touch can belong to a double tap on the target.
+    if (TapGuard::IgnoresAll()) return;
+    for (const auto& touch : Input::Touches()) {
+        if (touch.phase != TouchPhase::Began) continue;
+        const auto hit = Pointers::HitAt(touch.position).node;
+        if (hit && hit->GetInParents<TooltipPopup>()) continue;
+        // The button that has opened the tooltip must not open it again.
+        const auto opener = Pointers::FindHandler<IHandlesPointerClick>(_state->Target->Node());
+        if (Pointers::FindHandler<IHandlesPointerClick>(hit) == opener) Pointers::CancelClicks();
+        CloseSelf();
+    }
 }
 
 /// Places the tooltip in its first frame. Later, closes it if its target has moved. The place depends on the size of

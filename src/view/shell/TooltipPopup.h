@@ -43,6 +43,7 @@ protected:
     void EachFrameLate() override;
 
 private:
+    void CloseIfTouchedBeside();
     void Place() const;
     Vector2 GetTargetPosition() const;
 
