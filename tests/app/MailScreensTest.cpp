@@ -1,16 +1,19 @@
 #include <gtest/gtest.h>
 
+#include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
 #include "core/AppModel.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/device/Clipboard.h"
 #include "engine/input/Input.h"
+#include "engine/input/TapGuard.h"
 #include "engine/widgets/InputField.h"
 #include "engine/widgets/ScrollView.h"
 #include "model/alliance/AllianceChatData.h"
 #include "model/alliance/AllianceChatWrapper.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/UserAllianceData.h"
 #include "model/map/LocationNote.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/UserNote.h"
@@ -27,6 +30,7 @@
 #include "model/player/UserEditGuard.h"
 #include "screens/chat/ChatPopups.h"
 #include "screens/chat/ChatRooms.h"
+#include "screens/forms/AllianceStates.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MailStates.h"
@@ -300,8 +304,10 @@ TEST_F(MailScreensTest, ReportsTellOfShieldsAndWhatMonstersLeft) {
     player.Await("MailForm/Pages/Battles/Footer/ReadAll");
     Look("MailMonsters");
     player.Tap("MailForm/Pages/Battles/Footer/Edit");
-    player.Tap("MailForm/Pages/Battles/Content/Monsters/List/0/Room/Delete");
+    const char* button = "MailForm/Pages/Battles/Content/Monsters/List/0/Room/Delete";
+    player.Tap(button);
     player.AwaitGone("MailForm/Pages/Battles/Content/Monsters/List/1");
+    EXPECT_TRUE(TapGuard::Ignores(ScreenPlayer::PlaceOf(button))) << "A double tap would also delete the next report";
 }
 
 TEST_F(MailScreensTest, AReportStillTellsWhoFoughtForARaidLocationThatIsGone) {
@@ -449,6 +455,7 @@ TEST_F(MailScreensTest, WhatComesWhileThePlayerIsAskedIsntDeletedWithTheRest) {
 }
 
 TEST_F(MailScreensTest, WhatThePlayerHasBegunToWriteWaitsForHim) {
+    Prepare(player, [](UserGameData& data) { data.AllianceData->RankId = AllianceMemberRankId::Leader; });
     player.Enter();
     const auto write = [&](FormType form, const Ref<Object>& state, const char* field, const char* text) {
         AppViewModel::Forms()->Open(form, state);
@@ -510,6 +517,9 @@ TEST_F(MailScreensTest, WhatThePlayerHasBegunToWriteWaitsForHim) {
     loseAnswers("ChatSendMessage", message, "ChatForm/Bar/Send", FormType::ChatForm, nullptr);
     loseAnswers("Messages.Send", letter, "MailDialogForm/Answer/Send", FormType::MailDialogForm,
                 New<MailDialogState>(1002));
+    loseAnswers("Alliance.SendMessage", "AllianceBroadcastMessageForm/Window/Content/Message",
+                "AllianceBroadcastMessageForm/Window/Footer/Send", FormType::AllianceBroadcastMessageForm,
+                New<AllianceBroadcastMessageState>(List{AllianceMemberRankId::Leader}));
 }
 
 /// The server allows player names such as "Headquarters" and "System", which look like senders of official messages.

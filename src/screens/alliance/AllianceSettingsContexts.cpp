@@ -87,9 +87,11 @@ void AllianceBroadcastMessageContext::Subscribe(const UserReadGuard& user) {
 void AllianceBroadcastMessageContext::Refresh(const UserReadGuard& user) {
     if (AllianceInfoHelper::LeaveUnlessMember(user)) return;
     AllianceNote->Set(user, *user.Alliance().UserAllianceId());
-    Messages->Set(user.Messages().Repository().Messages().Where([&](const auto& message) {
+    const auto sent = user.Messages().Repository().Messages().Where([&](const auto& message) {
         return message->Body->TypeId == MessageTypeId::AllianceGlobalMessage && message->Body->UserIdFrom == user.Id();
-    }).OrderByDescending([](const auto& message) { return message->Body->Time; }));
+    }).OrderByDescending([](const auto& message) { return message->Body->Time; });
+    Messages->Set(sent);
+    for (const auto& message : sent) TextMessageToSend.OnListed(message->Body->Text, message->Body->Time);
     AvailableMessageCount.Set(AllianceInfoHelper::GetMessagesLeft(user));
 }
 
@@ -111,6 +113,7 @@ void AllianceBroadcastMessageContext::OnSend() {
     // in the meantime, only delete the part that was sent.
     const auto deleteDraft = [sent = TextMessageToSend.Value()] { DraftProperty::OnSent(DraftPlace, sent); };
     cmd->IfOk(deleteDraft);
+    TextMessageToSend.OnSending();
     Do(cmd, [this] {
         MarkAsDirty();
         ShowMessage("forms-allianceBroadcastMessage-sent");
