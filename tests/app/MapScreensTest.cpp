@@ -182,8 +182,11 @@ TEST(MapScreensTest, TheMapFirstLoadsThePartThatTheCameraShows) {
     player.Enter();
     const MapPosStruct home(AppModel::ReadUser().MapPos());
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();
+    const auto awaitMap = [&] {
+        player.Await([&] { return scene->Context()->MapActive() && !scene->Context()->GlobalMap->CommandExecuting; });
+    };
     scene->OpenMap(home + 40);
-    player.Await([&] { return scene->Context()->MapActive() && !scene->Context()->GlobalMap->CommandExecuting; });
+    awaitMap();
     // A quest leads the player from the map to a building.
     AppViewModel::Forms()->Open(FormType::QuestsForm);
     player.Await("QuestsForm");
@@ -195,6 +198,21 @@ TEST(MapScreensTest, TheMapFirstLoadsThePartThatTheCameraShows) {
     player.Tap("Buttons/Map");
     player.Await("Bases/Sectors/Sector");
     EXPECT_LT((player.clock->Elapsed() - before).TotalSeconds(), 3);
+
+    // The player has seen both maps, and returns to the map of towers at another place.
+    player.SetLatency({});
+    awaitMap();
+    scene->SwitchMap();
+    player.Await("Territory/Towers/TerritoryTower");
+    scene->OpenSector();
+    player.Await("Slot1/b_110");
+    std::optional<MapRectStruct> firstPart;
+    scene->Context()->GlobalMap->TowersLocationUpdated.Subscribe([&](const MapRectStruct& part) {
+        if (!firstPart) firstPart = part;
+    });
+    scene->OpenMap(home + 40, GlobalMapStates::Towers);
+    player.Await([&] { return firstPart.has_value(); });
+    EXPECT_TRUE(firstPart->Contains(home + 80)) << "This place was too far away at the last visit";
 }
 
 TEST(MapScreensTest, TheMapLoadsTheRestWhenTheConnectionIsBack) {

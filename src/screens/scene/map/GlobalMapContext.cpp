@@ -116,7 +116,9 @@ void GlobalMapContext::OnEnabled() {
         if (!GameServerConnectionStatus::IsLost() && std::exchange(_mayRetryAtOnce, false)) RefreshMap();
     });
     // Forget the part of the map that was visible at the last visit, because the camera may now show another one. The
-    // view sets the new part right after this, which starts the first request.
+    // view sets the new part right after this, which starts the first request. Each `Set` calls RefreshMap(). So begin
+    // with the map that is shown, or its old part would be requested again.
+    (IsTowersMode() ? CurrentTowersRect : CurrentRect).Set({});
     CurrentRect.Set({});
     CurrentTowersRect.Set({});
 }
