@@ -15,6 +15,7 @@
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "net/ServerTimeManager.h"
@@ -203,7 +204,13 @@ TEST(SettingsScreensTest, RemindersFollowTheSettingsAndTheGame) {
     EXPECT_FALSE(planned.contains(news));
     player.Quit();
     player.Start();
+    EngineApplication::SetSeen(false);  // The window is minimised during the login.
     player.AwaitScene(SceneId::Main);
+    const auto getTime = [] { return AppModel::ReadUser().RawGameData()->NormalizationTime; };
+    const auto loginTime = getTime();
+    ScreenPlayer::PlayFrames(90);
+    EXPECT_EQ(getTime(), loginTime);
+    EngineApplication::SetSeen(true);
     player.Await("Slot1/b_110");
     EXPECT_FALSE(planned.contains(news));
     EXPECT_THAT(planned, testing::Not(testing::IsEmpty())) << "The other reminders remain";

@@ -13,11 +13,13 @@
 namespace vantrel {
 namespace {
 
-/// Takes the place of systemd. It starts the service at once, and writes the arguments of each timer to a file.
+/// Takes the place of systemd. It starts the service at once, and writes the arguments of each timer to a file. The
+/// file also has a line for each start of the service.
 constexpr char SystemdRun[] = R"(#!/bin/sh
 type=$4
 shift 4
 if [ "${type%%=*}" = --property ]; then
+    echo service >>"${0%/*}/timers"
     "$@" &
 else
     printf '%s|' "$@" >>"${0%/*}/timers"
@@ -61,10 +63,11 @@ TEST_F(DesktopRemindersTest, TheLastPlayerGetsRemindersWhileTheWindowIsMinimised
     SetPlayerAway(true);
     const auto timers = folder.Path() + "/timers";
     const auto read = [&] { return std::filesystem::exists(timers.CStr()) ? ReadFile(timers) : ""; };
-    Await([&] { return std::ranges::count(read(), '\n') == 2; });
-    const auto firstTimers = read();
-    Call("Cancel", Value::Of(10));
     Await([&] { return std::ranges::count(read(), '\n') == 3; });
+    const auto firstTimers = read();
+    for (const int32_t id : {10, 11, 12}) Call("Cancel", Value::Of(id));
+    MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan::FromSeconds(10));
+    Await([&] { return std::ranges::count(read(), '\n') == 5; });
     setenv("PATH", path.c_str(), 1);
 
     const std::string call =
@@ -74,8 +77,9 @@ TEST_F(DesktopRemindersTest, TheLastPlayerGetsRemindersWhileTheWindowIsMinimised
     const auto other = "--unit=vantrel-reminder-7" + call +
                        "|--help|$$HOME &lt;b>A &amp; B|0|1|suppress-sound|b|true|-1|\n";
     EXPECT_EQ(firstTimers,
-              "--unit=vantrel-reminder-10" + call + "|Title|Text|0|1|sound-name|s|message|-1|\n" + other);
-    EXPECT_EQ(read(), firstTimers + other) << "A change while the player is away must set all timers again";
+              "service\n--unit=vantrel-reminder-10" + call + "|Title|Text|0|1|sound-name|s|message|-1|\n" + other);
+    EXPECT_EQ(read(), firstTimers + "service\n" + other)
+        << "Changes while the player is away must set all timers again, but only once";
 }
 
 }

@@ -15,6 +15,7 @@
 #include "base/text/Format.h"
 #include "core/AppModel.h"
 #include "core/LogManager.h"
+#include "core/MainThread.h"
 #include "core/settings/ProgramData.h"
 #include "platform/notifications/NativeLocalNotification.h"
 #include "services/accounts/AuthManager.h"
@@ -114,10 +115,13 @@ Value Call(const String& method, std::span<const Value> arguments) {
     for (const auto& notification : notifications) timers += GetTimerArguments(*notification);
     System::Files().Write(ArgumentsPath(), timers);
     // The server's answer can change the notifications after the window was minimised. The service may already have
-    // read the old file, so set all timers again.
+    // read the old file, so set all timers again. Start only one service for all changes in this frame.
     if (!Lock()) {
         SetPlayerAway(false);
-        SetPlayerAway(true);
+        MainThread::Enqueue("DesktopReminders", [lock = Lock()] {
+            const bool isStillAway = Lock() == lock;  // a new lock means that the player has come back
+            if (isStillAway) SetPlayerAway(true);
+        });
     }
     return {};
 }

@@ -68,6 +68,10 @@ AppView::AppView(Settings settings)
     _subscriber.Subscribe(EngineApplication::Paused(), {this, &AppView::OnPaused});
     _subscriber.Subscribe(EngineApplication::MemoryLow(), {this, &AppView::OnMemoryLow});
     _subscriber.Subscribe(Scenes::Loaded(), {this, &AppView::OnSceneLoaded});
+    // The window can be minimised during the login. OnPaused() then has no running game to suspend yet.
+    _subscriber.Subscribe<GlobalEventAppModelStart>("AppView", [](const auto&) {
+        if (!EngineApplication::IsSeen()) AppModel::Suspend();
+    });
 }
 
 AppView::~AppView() {
