@@ -5,7 +5,7 @@
 #include "engine/Engine.h"
 #include "engine/layout/RectTransform.h"
 #include "screens/controls/ResourcesContext.h"
-#include "view/binding/common/BaseBinding.h"
+#include "view/binding/BaseBinding.h"
 #include "view/shell/BaseView.h"
 
 namespace vantrel {

@@ -36,7 +36,7 @@
 #include "services/text/Localizer.h"
 #include "support/EndModel.h"
 #include "system/Threads.h"
-#include "view/binding/families/CommandBindings.h"
+#include "view/binding/CommandBindings.h"
 #include "view/fx/Movement.h"
 #include "view/layout/EventCameraRayTracer.h"
 #include "viewmodel/IPopupManager.h"

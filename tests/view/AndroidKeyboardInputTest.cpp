@@ -51,17 +51,5 @@ TEST_F(AndroidKeyboardInputTest, ATouchedFieldIsTypedIntoThroughTheDevice) {
     EXPECT_TRUE(errors.empty());
 }
 
-TEST_F(AndroidKeyboardInputTest, AFieldKeepsTheComponentOfItsDevice) {
-    const auto node = SceneNode::Create("Field");
-    const auto chooser = node->Add<PlatformComponentChooser>();
-    chooser->IosComponent = node->Add<Component>();
-    chooser->AndroidComponent = node->Add<Component>();
-    chooser->EditorComponent = node->Add<Component>();
-    Frame();
-    EXPECT_FALSE(chooser->IosComponent);
-    EXPECT_FALSE(chooser->AndroidComponent);
-    EXPECT_TRUE(chooser->EditorComponent);
-}
-
 }
 }

@@ -20,9 +20,9 @@ VANTREL_TYPE(AllianceTowerData, Object, "Assets.Core.Model.Gameplay.Alliance.All
     FIELD(OccupiedTeritoryPure, "u"),
     FIELD(InfluencePoints, "f"))
 
-/// Replaces the data about the alliance's towers by newer data from the server. Only `InfluencePoints` keeps its old
-/// value. The game doesn't use this member. Also stores the alliance as the owner in the public data of the towers,
-/// because the map shows this data.
+/// Replaces the data about the alliance's towers by newer data from the server. Only `InfluencePoints`, which
+/// nothing reads, keeps its old value. Also stores the alliance as the owner in the public data of the towers, because
+/// the map shows this data.
 void AllianceTowerData::Update(UserEditGuard& user, const Ref<AllianceTowerData>& other) {
     const double influencePoints = InfluencePoints;
     UpdatableUtils::CopyMembers(*this, *other);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "view/binding/common/BaseBinding.h"
+#include "view/binding/BaseBinding.h"
 
 namespace vantrel {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/nodes/Component.h"
-#include "view/binding/common/BaseBinding.h"
+#include "view/binding/BaseBinding.h"
 
 namespace vantrel {
 

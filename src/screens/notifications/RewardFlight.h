@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engine/nodes/Component.h"
-#include "view/binding/families/BooleanBinding.h"
+#include "view/binding/BooleanBinding.h"
 
 namespace vantrel {
 

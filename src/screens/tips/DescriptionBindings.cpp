@@ -14,7 +14,7 @@
 #include "screens/rewards/TrophyItemContext.h"
 #include "screens/tournaments/EventItems.h"
 #include "services/text/Localized.h"
-#include "view/binding/common/PropertiesHelper.h"
+#include "view/binding/PropertiesHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"

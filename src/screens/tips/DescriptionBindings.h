@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/input/PointerEvent.h"
-#include "view/binding/common/BaseBinding.h"
+#include "view/binding/BaseBinding.h"
 #include "view/shell/TooltipPopup.h"
 
 namespace vantrel {

@@ -51,8 +51,6 @@ protected:
     void WhenDisabled() override { PlaySound->Stop(); }
 };
 
-// The game doesn't use the class below.
-
 /// Plays the voice recordings of tutorial steps from asset bundles. In `IntroStep` and `OutroStep`, the player's hero
 /// speaks instead of the assistant.
 class WizardSoundClient : public SingletonBehavior<WizardSoundClient> {

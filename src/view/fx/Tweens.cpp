@@ -4,7 +4,6 @@
 #include "core/MathHelper.h"
 #include "engine/graphics/CanvasGroup.h"
 #include "engine/graphics/Graphic.h"
-#include "engine/layout/Axis.h"
 #include "engine/layout/RectTransform.h"
 #include "engine/math/Lerp.h"
 #include "engine/nodes/SceneNode.h"
@@ -14,15 +13,10 @@ namespace vantrel {
 VANTREL_TYPE(TweenPosition, Tweener, "Assets.Mobile.View.Common.TweenPosition", FIELD(UseWorldPosition))
 VANTREL_TYPE(UUITweenPosition, TweenPosition, "Assets.Mobile.View.Common.UUITweenPosition", FIELD(UseAnchoredPosition))
 VANTREL_TYPE(TweenRotation, Tweener, "Assets.Mobile.View.Common.TweenRotation")
-VANTREL_TYPE(SizeTweener, Tweener, "Assets.Mobile.View.Common.SizeTweener")
-VANTREL_TYPE(UUITweenSize, SizeTweener, "Assets.Mobile.View.Common.UUITweenSize")
-VANTREL_TYPE(UUITweenSizeDelta, SizeTweener, "Assets.Mobile.View.Common.UUITweenSizeDelta")
 VANTREL_TYPE(AlfaTweener, Tweener, "Assets.Mobile.View.Common.AlfaTweener", FIELD(AlfaFrom), FIELD(AlfaTo))
 VANTREL_TYPE(UUITweenAlfa, AlfaTweener, "Assets.Mobile.View.Common.UUITweenAlfa", FIELD(DisableOnInvisible))
 VANTREL_TYPE(UUITweenCanvasGroupAlpha, AlfaTweener, "Assets.Mobile.View.Common.UUITweenCanvasGroupAlpha")
 VANTREL_TYPE(ColorTweener, Tweener, "Assets.Mobile.View.Common.ColorTweener", FIELD(ColorFrom), FIELD(ColorTo))
-VANTREL_TYPE(UUITweenColor, ColorTweener, "Assets.Mobile.View.Common.UUITweenColor")
-VANTREL_TYPE(UUITweenRendererColor, ColorTweener, "Assets.Mobile.View.Common.UUITweenRendererColor")
 VANTREL_TYPE(UUITweenSpriteRendererColor, ColorTweener, "Assets.Mobile.View.Common.UUITweenSpriteRendererColor")
 VANTREL_TYPE(TweenMixer, Tweener, "Assets.Mobile.View.Common.TweenMixer",
     FIELD(Mixer), FIELD(ExposedParameter), FIELD(VolumeFrom), FIELD(VolumeTo), FIELD(FromCurrent))
@@ -58,32 +52,6 @@ void UUITweenPosition::TweenValue(float progress) {
 
 void TweenRotation::TweenValue(float progress) {
     Node()->Transform()->SetLocalAngles(Lerp(From, To, GetEvaluatedValue(progress)));
-}
-
-void SizeTweener::Play(float newDuration) {
-    Duration = newDuration;
-    Play();
-}
-
-void SizeTweener::PlayReverse(float newDuration) {
-    Duration = newDuration;
-    PlayReverse();
-}
-
-bool SizeTweener::ValidTarget() const { return RectTransform::Of(Node().Get()) != nullptr; }
-
-Vector2 SizeTweener::SizeAt(float progress) const { return Vector2::Of(Lerp(From, To, GetEvaluatedValue(progress))); }
-
-void UUITweenSize::TweenValue(float progress) {
-    auto* rectangle = RectTransform::Of(Node().Get());
-    if (!rectangle) return;
-    const auto size = SizeAt(progress);
-    rectangle->SetSize(HorizontalAxis, size.x);
-    rectangle->SetSize(VerticalAxis, size.y);
-}
-
-void UUITweenSizeDelta::TweenValue(float progress) {
-    if (auto* rectangle = RectTransform::Of(Node().Get())) rectangle->SetSizeDelta(SizeAt(progress));
 }
 
 void AlfaTweener::Play(float from, float to) {
@@ -132,14 +100,6 @@ void ColorTweener::Play(const Color& from, const Color& to, float duration) {
 void ColorTweener::TweenValue(float progress) {
     if (ValidTarget()) SetColor(Lerp(ColorFrom, ColorTo, GetEvaluatedValue(progress)));
 }
-
-void UUITweenColor::WhenCreated() { _graphic = Node()->Get<Graphic>(); }
-void UUITweenColor::SetColor(const Color& color) { _graphic->SetColor(color); }
-
-void UUITweenRendererColor::WhenCreated() {
-    if (const auto renderer = Node()->Get<Renderer>()) _material = renderer->Material();
-}
-void UUITweenRendererColor::SetColor(const Color& color) { _material->SetMainColor(color); }
 
 void UUITweenSpriteRendererColor::WhenCreated() { _renderer = Node()->Get<SpriteRenderer>(); }
 void UUITweenSpriteRendererColor::SetColor(const Color& color) { _renderer->Color = color; }

@@ -26,7 +26,6 @@ VANTREL_TYPE(UniversalCamera3D, Component, "Assets.Mobile.View.Common.UniversalC
     FIELD(TurnFadeCoef), FIELD(TurnMomentum), FIELD(RotationX), FIELD(RotationY), FIELD(ClampX), FIELD(ClampY),
     FIELD(MaxRotationAngelsX), FIELD(MaxRotationAngelsY),
     METHOD(IncreaseZoomByStep))
-VANTREL_TYPE(UniversalCamera2D, UniversalCamera3D, "Assets.Mobile.View.Common.UniversalCamera2D")
 VANTREL_TYPE(UUITweenCameraZoom, Tweener, "Assets.Mobile.View.Common.UUITweenCameraZoom")
 
 /// The shortest duration of a movement that `MoveCameraWithTweener` starts, in seconds.

@@ -224,10 +224,4 @@ private:
     float _zoomFrom = 0, _zoomTo = 0;
 };
 
-// The game doesn't use the classes below.
-
-class UniversalCamera2D : public UniversalCamera3D {
-    VANTREL_OBJECT(UniversalCamera2D)
-};
-
 }

@@ -13,10 +13,6 @@ VANTREL_TYPE(AndroidKeyboardInputBase, Component, "Orvandi.Plugins.Keyboard.Andr
     METHOD(Open))
 VANTREL_TYPE(UUIAndroidKeyboardInput, AndroidKeyboardInputBase, "Orvandi.Plugins.Keyboard.UUIAndroidKeyboardInput",
     FIELD(Label))
-VANTREL_TYPE(PlatformComponentChooser, Component, "Orvandi.Plugins.Keyboard.PlatformComponentChooser",
-    FIELD(IosComponent),
-    FIELD(AndroidComponent),
-    FIELD(EditorComponent))
 
 /// Passes the entered text and the height of the keyboard from the device to the text field. Does nothing if the field
 /// has been destroyed in the meantime, for example because its screen was closed.
@@ -85,11 +81,6 @@ void UUIAndroidKeyboardInput::SetText(const String& text) {
 
 void UUIAndroidKeyboardInput::SetInputText() {
     if (Label) _text = Label->GetText();
-}
-
-void PlatformComponentChooser::WhenStarted() {
-    if (IosComponent) IosComponent->Destroy();
-    if (AndroidComponent && !AndroidInputListener::IsAvailable()) AndroidComponent->Destroy();
 }
 
 }

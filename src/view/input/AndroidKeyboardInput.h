@@ -68,19 +68,4 @@ protected:
     void SetInputText() override;
 };
 
-// The game doesn't use the classes below.
-
-/// Destroys the components that are made for other devices.
-class PlatformComponentChooser : public Component {
-    VANTREL_OBJECT(PlatformComponentChooser)
-public:
-    Link<Component> IosComponent;
-    Link<Component> AndroidComponent;
-    /// Despite its name, this component is kept on all devices.
-    Link<Component> EditorComponent;
-
-protected:
-    void WhenStarted() override;
-};
-
 }

@@ -1,17 +1,10 @@
 #include "view/layout/DragCamera.h"
 
-#include "base/Exception.h"
 #include "base/Register.h"
-#include "base/text/Format.h"
-#include "engine/nodes/SceneNode.h"
-#include "view/layout/RectTools.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(UUIDragCamera, ScrollView, "Assets.Mobile.View.Common.UUIDragCamera", METHOD(SetCameraPositionTop))
-VANTREL_TYPE(UUIDragCameraHorizontal, UUIDragCamera, "Assets.Mobile.View.Common.UUIDragCameraHorizontal")
-VANTREL_TYPE(UUIDraggableCameraController, PropertyBinding, "Assets.Mobile.View.Common.UUIDraggableCameraController",
-    FIELD(DragCamera), FIELD(Notifier), FIELD(ResetPositionOnEnable), FIELD(UseBinding), METHOD(ResetCamera))
 
 void UUIDragCamera::OnBeginDrag(PointerEvent& event) {
     ScrollView::OnBeginDrag(event);
@@ -41,25 +34,6 @@ Vector2 UUIDragCamera::WayTo(const RectTransform& rect) const {
     };
     return {moveIntoView(wanted.Min().x, wanted.Max().x, visibleArea.Min().x, visibleArea.Max().x),
             moveIntoView(wanted.Min().y, wanted.Max().y, visibleArea.Min().y, visibleArea.Max().y)};
-}
-
-/// Finds the scroll view that this component controls. If `ResetPositionOnEnable` is true, scrolls to the beginning
-/// now. If `Notifier` is set, also scrolls to the beginning whenever the rectangle that `Notifier` watches changes.
-void UUIDraggableCameraController::WhenEnabled() {
-    PropertyBinding::WhenEnabled();
-    if (!DragCamera) DragCamera = Node()->GetInParents<UUIDragCamera>(true);
-    if (!DragCamera)
-        throw NullReferenceException(Format("{0}.UUIDraggableCameraController. DragCamera missing.", Node()->Name()));
-    if (ResetPositionOnEnable) ResetCamera();
-    if (Notifier) Notifier->Changed.Subscribe({this, &UUIDraggableCameraController::ResetCamera});
-}
-void UUIDraggableCameraController::WhenDisabled() {
-    if (Notifier) Notifier->Changed.Unsubscribe({this, &UUIDraggableCameraController::ResetCamera});
-}
-
-void UUIDraggableCameraController::ResetCamera() {
-    DragCamera->StopMoving();
-    DragCamera->SetNormalizedPosition({0, DragCamera->HoldsBottom ? 0.0f : 1.0f});
 }
 
 }

@@ -10,7 +10,6 @@ namespace vantrel {
 
 VANTREL_TYPE(EventCameraRayTracer, Component, "Assets.Mobile.View.Common.EventCameraRayTracer",
     FIELD(Is2D), FIELD(EventReceiverMask))
-VANTREL_TYPE(EventCameraRayTracer2D, EventCameraRayTracer, "Assets.Mobile.View.Common.EventCameraRayTracer2D")
 VANTREL_TYPE(SectorClickBinding, Component, "Assets.Mobile.View.Common.SectorClickBinding", METHOD(Click))
 
 void EventCameraRayTracer::WhenCreated() { _camera = Node()->Get<Camera>(); }

@@ -35,11 +35,4 @@ private:
     bool _isGesture = false;  // true if several fingers are used, until all of them are lifted
 };
 
-// The game doesn't use the classes below.
-
-class EventCameraRayTracer2D : public EventCameraRayTracer {
-    VANTREL_OBJECT(EventCameraRayTracer2D)
-    EventCameraRayTracer2D() { Is2D = true; }
-};
-
 }

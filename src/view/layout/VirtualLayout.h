@@ -2,7 +2,7 @@
 
 #include "engine/layout/LayoutGroup.h"
 #include "engine/widgets/ScrollView.h"
-#include "view/binding/families/ContextListBinding.h"
+#include "view/binding/ContextListBinding.h"
 
 namespace vantrel {
 

@@ -2,13 +2,10 @@
 
 #include "base/Dictionary.h"
 #include "base/Enum.h"
-#include "core/Vector3.h"
 #include "base/text/Format.h"
 #include "engine/resources/BuiltIn.h"
 
 namespace vantrel {
-
-class Material;
 
 /// The base class of configuration files with content that several screens use, for example icons. `Instance` loads the
 /// file, whose path is "Config/" plus the name of the class, for example "Config/ContentProvider". If this file doesn't
@@ -39,40 +36,6 @@ class ContentProvider : public ContentRecord<ContentProvider> {
     /// type. For example, if "Icons/Troops/Scout" is listed, "Tank" gets the path "Icons/Troops/Tank". Returns null if
     /// the type has no icons.
     String GetPath(ContentType contentType, const String& spriteName) const;
-};
-
-// The game doesn't use the classes below.
-
-/// Contains the template of the panel for each type of notification.
-class NotificationsMapper : public ContentRecord<NotificationsMapper> {
-    VANTREL_OBJECT(NotificationsMapper)
-    Dictionary<String, Link<SceneNode>> Map;
-
-    Link<SceneNode> GetByType(const String& notificationType) const {
-        return Map ? Map.GetValueOrDefault(notificationType) : nullptr;
-    }
-};
-
-/// The colours for the options screen. Each has a name and can be given to an `ImageWithHSL`.
-class OptionsStorage : public ContentRecord<OptionsStorage> {
-    VANTREL_OBJECT(OptionsStorage)
-    class HslPreset : public Object {
-        VANTREL_OBJECT(HslPreset)
-        String Name;
-        Vector3 Hsl;  // hue, saturation and lightness, from 0 to 1
-    };
-    /// The material of images whose colours can be changed.
-    Link<Material> HslMaterial;
-    List<Ref<HslPreset>> HslPresets;
-
-    // The index -1 means that there is no such preset. Names are compared ignoring case.
-    int32_t GetPresetIndexByName(const String& name) const;
-    int32_t GetPresetIndexByHsl(float h, float s, float l) const;
-    Ref<HslPreset> GetPresetByName(const String& name) const { return PresetAt(GetPresetIndexByName(name)); }
-    Ref<HslPreset> GetPresetByHsl(float h, float s, float l) const { return PresetAt(GetPresetIndexByHsl(h, s, l)); }
-
-private:
-    Ref<HslPreset> PresetAt(int32_t index) const { return index < 0 ? nullptr : HslPresets[index]; }
 };
 
 }

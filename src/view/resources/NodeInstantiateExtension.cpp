@@ -1,12 +1,10 @@
 #include "view/resources/NodeInstantiateExtension.h"
 
 #include "base/Register.h"
-#include "view/binding/families/ContextListBinding.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(SetLayerIgnoreModifier, Component, "Assets.Core.Views.SetLayerIgnoreModifier", FIELD(Recursively))
-VANTREL_TYPE(ItemPostInitHandler, Component, "Assets.Core.Views.ItemPostInitHandler")
 
 /// Creates a copy of a template below `parent`. `preInit` is called before its components start.
 Link<SceneNode> NodeInstantiateExtension::AddChildWithInit(const Link<SceneNode>& parent, const SceneNode& prefab,
@@ -41,20 +39,6 @@ void NodeInstantiateExtension::SetLayer(SceneNode& node, int32_t layer) {
     if (!modifier) node.SetLayer(layer);
     if (modifier && modifier->Recursively) return;
     for (const auto& child : node.Children()) SetLayer(*child, layer);
-}
-
-Link<IItemPostInitProvider> ItemPostInitHandler::GetProvider() const { return Node()->Get<IItemPostInitProvider>(); }
-
-void ItemPostInitHandler::WhenEnabled() {
-    if (!_provider) _provider = GetProvider();
-    if (!_provider) return;
-    // The list may already contain items, so prepare them too.
-    for (const auto& item : _provider->GetExistingObjects()) InitItem(item);
-    _provider->ItemPostInit().Subscribe({this, &ItemPostInitHandler::InitItem});
-}
-
-void ItemPostInitHandler::WhenDisabled() {
-    if (_provider) _provider->ItemPostInit().Unsubscribe({this, &ItemPostInitHandler::InitItem});
 }
 
 }

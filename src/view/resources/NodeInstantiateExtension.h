@@ -4,8 +4,6 @@
 
 namespace vantrel {
 
-class IItemPostInitProvider;
-
 /// Adds copies of templates to views.
 class NodeInstantiateExtension {
 public:
@@ -27,22 +25,6 @@ public:
 class SetLayerIgnoreModifier : public Component {
     VANTREL_OBJECT(SetLayerIgnoreModifier)
     bool Recursively = true;
-};
-
-// The game doesn't use the classes below.
-
-/// The base class of components that prepare the items of a list, for example set their size. Put the component on the
-/// node of the list. `InitItem` is called for each item of the list, also for those that are created later.
-class ItemPostInitHandler : public Component {
-    VANTREL_OBJECT(ItemPostInitHandler)
-protected:
-    virtual void InitItem(const Link<SceneNode>& item) = 0;
-    virtual Link<IItemPostInitProvider> GetProvider() const;
-    void WhenEnabled() override;
-    void WhenDisabled() override;
-
-private:
-    Link<IItemPostInitProvider> _provider;
 };
 
 }

@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "view/binding/common/BaseBinding.h"
+#include "view/binding/BaseBinding.h"
 
 namespace vantrel {
 

@@ -3,7 +3,7 @@
 #include "base/Register.h"
 #include "core/LogManager.h"
 #include "engine/nodes/SceneNode.h"
-#include "view/binding/families/ActivityBindings.h"
+#include "view/binding/ActivityBindings.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/RefreshableContextQueue.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "view/binding/common/DataContext.h"
+#include "view/binding/DataContext.h"
 
 namespace vantrel {
 

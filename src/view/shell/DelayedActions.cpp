@@ -9,13 +9,7 @@ VANTREL_TYPE(DelayedAction, Component, "Assets.Mobile.View.Common.DelayedAction"
     FIELD(DoOn), FIELD(Seconds), FIELD(Frames), FIELD(ResetOnEnable))
 VANTREL_TYPE(DelayedActivator, DelayedAction, "Assets.Mobile.View.Common.DelayedActivator",
     FIELD(Targets), FIELD(Components), FIELD(Disable))
-VANTREL_TYPE(DelayedComponentActivator, DelayedActivator, "Assets.Mobile.View.Common.DelayedComponentActivator")
-VANTREL_TYPE(DelayedRendererActivator, DelayedActivator, "Assets.Mobile.View.Common.DelayedRendererActivator")
 VANTREL_TYPE(DelayedMultiActivator, DelayedActivator, "Assets.Mobile.View.Common.DelayedMultiActivator")
-VANTREL_TYPE(DelayedDestroy, DelayedAction, "Assets.Mobile.View.Common.DelayedDestroy",
-    FIELD(Target), FIELD(ExectueOnDisable))
-VANTREL_TYPE(DelayedContextListItemComponentActivator, Component,
-    "Assets.Mobile.View.Common.DelayedContextListItemComponentActivator", FIELD(Delay), FIELD(Type), FIELD(Like))
 
 void DelayedAction::WhenCreated() {
     if (DoOn == Moment::AtAwake) Action();
@@ -56,24 +50,6 @@ void DelayedActivator::Action() {
     if (Targets)
         for (const auto& target : Targets)
             if (target) target->SetActive(!Disable);
-}
-
-void DelayedContextListItemComponentActivator::WhenEnabled() { StartRoutine(EnableAll()); }
-/// Enables one component in each item of the list, with a pause before each item. `Like` is a component of the same
-/// type as those that are enabled.
-Routine DelayedContextListItemComponentActivator::EnableAll() {
-    // Wait until the list has created the items.
-    do co_yield nullptr;
-    while (Node()->ChildCount() == 0);
-    for (const auto& item : Node()->Children()) {
-        if (Type == WaitType::ForSeconds)
-            co_yield New<WaitForSeconds>(static_cast<float>(Delay));
-        else
-            for (int32_t frame = 0; frame < Delay; ++frame) co_yield nullptr;
-        if (!item || !Like) continue;  // one of them was destroyed meanwhile
-        for (const auto& component : item->GetAll<Component>())
-            if (&component->GetType() == &Like->GetType()) component->SetEnabled(true);
-    }
 }
 
 }

@@ -4,8 +4,6 @@
 
 namespace vantrel {
 
-class Renderer;
-
 /// The base class of components that perform an action, such as showing a node. `DoOn` selects when: for example as
 /// soon as the component is enabled, or after `Seconds`.
 class DelayedAction : public Component {
@@ -44,54 +42,6 @@ protected:
 };
 class DelayedMultiActivator : public DelayedActivator {
     VANTREL_OBJECT(DelayedMultiActivator)
-};
-
-// The game doesn't use the classes below.
-
-class DelayedComponentActivator : public DelayedActivator {
-    VANTREL_OBJECT(DelayedComponentActivator)
-};
-class DelayedRendererActivator : public DelayedActivator {
-    VANTREL_OBJECT(DelayedRendererActivator)
-};
-
-/// Destroys a node, for example 5 seconds after it has appeared.
-class DelayedDestroy : public DelayedAction {
-    VANTREL_OBJECT(DelayedDestroy)
-    /// The node to destroy. If null, the component destroys its own node.
-    Link<SceneNode> Target;
-    /// If true, the node is also destroyed when this component becomes inactive. A delay ends without any effect when
-    /// its node is deactivated, so the node might otherwise never be destroyed.
-    bool ExectueOnDisable = true;
-
-protected:
-    void Action() override {
-        if (Target) Target->Destroy();
-    }
-    void WhenCreated() override {
-        if (!Target) Target = Node();
-        DelayedAction::WhenCreated();
-    }
-    void WhenDisabled() override {
-        if (ExectueOnDisable) Action();
-    }
-};
-
-/// Put this on the node of a list. Enables a component in each item of the list, and waits `Delay` seconds or frames
-/// before each item. For example, this can start the animations of the items one after the other.
-class DelayedContextListItemComponentActivator : public Component {
-    VANTREL_OBJECT(DelayedContextListItemComponentActivator)
-    VANTREL_NESTED_ENUM(WaitType, int32_t, ForFrames = 0, ForSeconds = 1)
-    int32_t Delay = 0;
-    WaitType Type = WaitType::ForFrames;
-    /// Selects the type of the component: in each item, the component with the same type as `Like` is enabled.
-    Link<Component> Like;
-
-protected:
-    void WhenEnabled() override;
-
-private:
-    Routine EnableAll();
 };
 
 }

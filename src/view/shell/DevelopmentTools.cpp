@@ -23,7 +23,6 @@ VANTREL_TYPE(AssetBundleStateView, DevelopmentWarningMessageControl, "Assets.Cor
 VANTREL_TYPE(ServerSertificateCheckerControl, DevelopmentWarningMessageControl,
     "Assets.Core.Views.ServerSertificateCheckerControl")
 VANTREL_TYPE(DevelopmentPopupOpener, Component, "Assets.Core.Views.DevelopmentPopupOpener", FIELD(TouchCount))
-VANTREL_TYPE(OnlyProfilerSwitcher, Component, "Assets.Core.Views.OnlyProfilerSwitcher")
 
 /// Counts the frames of a measurement. After `Frequency` seconds, stores the number of frames per second and begins the
 /// next measurement. The first measurement takes longer: it continues until the login has loaded the player's state.
@@ -59,7 +58,5 @@ void DevelopmentPopupOpener::EachFrame() {
         AppViewModel::Popups()->Open(PopupType::DevelopmentPopup);
     _wasTouched = isTouched;
 }
-
-void OnlyProfilerSwitcher::WhenEnabled() { Node()->SetActive(false); }
 
 }

@@ -56,14 +56,4 @@ private:
     bool _wasTouched = false;
 };
 
-// The game doesn't use the classes below.
-
-/// Always hides its node. Put this on displays for performance measurements ("profiler"), which only special builds of
-/// the game show.
-class OnlyProfilerSwitcher : public Component {
-    VANTREL_OBJECT(OnlyProfilerSwitcher)
-protected:
-    void WhenEnabled() override;
-};
-
 }

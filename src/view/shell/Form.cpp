@@ -5,7 +5,7 @@
 #include "core/Guarded.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/ScrollView.h"
-#include "view/binding/toolkit/SwipeBindings.h"
+#include "view/binding/ScrollBindings.h"
 #include "viewmodel/FormContext.h"
 
 namespace vantrel {

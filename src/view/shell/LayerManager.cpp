@@ -8,8 +8,8 @@
 #include "engine/cameras/Camera.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/nodes/SceneNode.h"
-#include "engine/scenes/Scenes.h"
 #include "engine/scenes/LoadedScene.h"
+#include "engine/scenes/Scenes.h"
 #include "view/resources/GentlyDisabler.h"
 #include "view/shell/AppView.h"
 #include "view/shell/ScreenManager.h"
@@ -19,32 +19,10 @@ namespace vantrel {
 
 VANTREL_TYPE(LayerElement, Component, "Assets.Core.Views.LayerElement", FIELD(Layer))
 VANTREL_TYPE(LayerManagerRoot, Component, "Assets.Core.Views.LayerManagerRoot", FIELD(ReferenceResolution))
-VANTREL_TYPE(CanvasLayerSetupProvider, Component, "Assets.Core.Views.EngineUI.CanvasLayerSetupProvider",
-    FIELD(UseRootResolution))
 
 void LayerElement::WhenEnabled() { AppView::Current()->Layers()->AttachElementToLayer(Layer); }
 void LayerElement::WhenDisabled() {
     if (const auto view = AppView::Current()) view->Layers()->DetachElementFromLayer(Layer);
-}
-
-/// Lets the camera of the layer draw the canvas. With `UseRootResolution`, the canvas is also scaled like all screens
-/// and popups. These are made for a screen of the size `LayerManagerRoot::ReferenceResolution`, and scaled to the real
-/// screen.
-void CanvasLayerSetupProvider::WhenStarted() {
-    const auto view = AppView::Current();
-    const auto canvas = Node()->Get<Canvas>();
-    if (!view || !canvas || !Node()->Parent()) return;
-    // The parent node belongs to the layer of the screen or popup. To find the `LayerId` of this layer, compare the
-    // numbers that the engine uses for layers (`SceneNode::Layer()`).
-    for (int32_t id = 0; id <= static_cast<int32_t>(LayerId::Tooltips); ++id) {
-        const auto layer = static_cast<LayerId>(id);
-        if (view->Layers()->GetLayerRoot(layer)->Layer() == Node()->Parent()->Layer())
-            canvas->SetWorldCamera(view->Layers()->GetLayerCamera(layer));
-    }
-    if (const auto scaler = UseRootResolution ? Node()->Get<CanvasScaler>() : nullptr) {
-        scaler->ReferenceResolution = view->Layers()->GetMainRootSize();
-        scaler->Apply();
-    }
 }
 
 LayerManager::LayerManager() {

@@ -96,17 +96,4 @@ private:
     EventSubscriber _subscriber;
 };
 
-// The game doesn't use the classes below.
-
-/// Put this on a canvas that is loaded into an open screen or popup. The camera that draws this screen or popup then
-/// also draws the canvas. Screens and popups themselves don't need this component, because `LayerManager::AddObject`
-/// sets their camera.
-class CanvasLayerSetupProvider : public Component {
-    VANTREL_OBJECT(CanvasLayerSetupProvider)
-    bool UseRootResolution = true;
-
-protected:
-    void WhenStarted() override;
-};
-
 }

@@ -1,12 +1,8 @@
 #pragma once
 
-#include "engine/math/Color.h"
-#include "engine/math/Vector2.h"
 #include "engine/widgets/Slider.h"
 
 namespace vantrel {
-
-class SpriteRenderer;
 
 /// Shows a progress from 0 to 1.
 class IProgressBar : public Interface {
@@ -29,66 +25,6 @@ protected:
 
 private:
     int32_t _stopValue = 0;
-};
-
-// The game doesn't use the classes below.
-
-/// Shows a progress by moving nodes from one position to another.
-class PositionProgressBar : public Implements<Component, IProgressBar> {
-    VANTREL_OBJECT(PositionProgressBar)
-    Vector3 From, To;
-    Link<Transform> Target;
-    List<Link<Transform>> Targets;
-    bool UseWorldSpace = true;
-
-    float Value() const override { return _value; }
-    void SetValue(float value) override;
-
-private:
-    float _value = 0;
-};
-
-/// A colour of a progress bar. The bar has this colour while the progress isn't higher than `Percent`, which goes from
-/// 0 to 1.
-class ColorPercent : public Object {
-    VANTREL_OBJECT(ColorPercent)
-    vantrel::Color Color;
-    float Percent = 1;
-};
-
-/// A progress bar on the map. After a change, the bar lights up for a moment. A second bar behind it follows slowly, so
-/// that the player sees the difference.
-class NativeSpriteProgressBar : public Implements<Component, IProgressBar> {
-    VANTREL_OBJECT(NativeSpriteProgressBar)
-    Link<SpriteRenderer> Foreground;
-    Link<SpriteRenderer> AdditionForeground;
-    // The scale and the position of the bar when the progress is 1 (`Full`) and when it is 0 (`Zero`).
-    Vector2 FullSize, ZeroSize;
-    Vector2 FullSizePosition, ZeroSizePosition;
-    float AdditionForegroundResizeTimeout = 0.3f;
-    float AdditionForegroundResizeDuration = 0.3f;
-    Vector3 ColorShift{0.2f, 0.2f, 0.2f};
-    List<Ref<ColorPercent>> Colors;
-    /// The progress from 0 to 1. Templates and animations set this field and then call `OnChange`.
-    float Progress = 0;
-
-    /// Call this after a change of `Progress`.
-    void OnChange() { SetValue(Progress); }
-    float Value() const override { return _value; }
-    void SetValue(float value) override;
-
-protected:
-    void WhenAnimated() override { OnChange(); }
-    void WhenDisabled() override;
-
-private:
-    void Place(SpriteRenderer& bar, float value) const;
-    Color ColorAt(float value) const;
-    Routine Follow(float from, float to);
-
-    float _value = 0;
-    Color _color;  // the colour of the bar when it isn't lit up
-    Routine _following;
 };
 
 }

@@ -1,8 +1,6 @@
 #include "view/widgets/Tabs.h"
 
-#include "base/Exception.h"
 #include "base/Register.h"
-#include "engine/input/Colliders.h"
 #include "engine/layout/RectTransform.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/Image.h"
@@ -15,14 +13,11 @@ VANTREL_TYPE(BaseTabButton, Component, "Assets.Mobile.View.Common.BaseTabButton"
 VANTREL_TYPE(UUITabButton, BaseTabButton, "Assets.Mobile.View.Common.UUITabButton",
     FIELD(TargetGraphics), FIELD(ActiveStateSprite), FIELD(Text), FIELD(ActiveTextColor), FIELD(Outline),
     FIELD(ActiveOutline), FIELD(ActiveElement), FIELD(DisableOnActiveElement))
-VANTREL_TYPE(UUITabSpriteButton, BaseTabButton, "Assets.Mobile.View.Common.UUITabSpriteButton",
-    FIELD(ActiveStateImage), FIELD(NormalStateImage))
 VANTREL_TYPE(TabButtonBehaviour, Component, "Assets.Mobile.View.Common.TabButtonBehaviour", METHOD(OnClick))
 VANTREL_TYPE(UUITabButtonBehavior, TabButtonBehaviour, "Assets.Mobile.View.Common.UUITabButtonBehavior")
 VANTREL_TYPE(BaseTabManager, Component, "Assets.Mobile.View.Common.BaseTabManager",
     FIELD(Buttons), FIELD(Tabs), FIELD(CommonPage), FIELD(StartIndex), METHOD(SelectTabWithIndex))
 VANTREL_TYPE(UUITabManager, BaseTabManager, "Assets.Mobile.View.Common.UUITabManager")
-VANTREL_TYPE(TabManager, BaseTabManager, "Assets.Mobile.View.Common.TabManager")
 
 void UUITabButton::WhenCreated() {
     if (TargetGraphics) _sprite = TargetGraphics->OverrideSprite();
@@ -36,11 +31,6 @@ void UUITabButton::ShowState(bool active) {
     if (Text) Text->SetColor(active ? ActiveTextColor : _textColor);
     if (ActiveElement) ActiveElement->SetActive(active);
     if (active && DisableOnActiveElement) DisableOnActiveElement->SetActive(false);
-}
-
-void UUITabSpriteButton::ShowState(bool active) {
-    if (NormalStateImage) NormalStateImage->SetActive(!active);
-    if (ActiveStateImage) ActiveStateImage->SetActive(active);
 }
 
 /// Lets each button select the tab with the same index. Hides all pages except the one with the index `StartIndex`.
@@ -115,11 +105,5 @@ void BaseTabManager::SelectTabWithIndex(int32_t index) {
 }
 
 Link<TabButtonBehaviour> UUITabManager::AddClick(SceneNode& button) { return button.Add<UUITabButtonBehavior>(); }
-
-Link<TabButtonBehaviour> TabManager::AddClick(SceneNode& button) {
-    if (!button.Get<BoxCollider>())
-        throw ArgumentException("TabManager. Objects in Buttons must contain a box collider.");
-    return button.Add<TabButtonBehaviour>();
-}
 
 }

@@ -125,24 +125,4 @@ protected:
     Link<TabButtonBehaviour> AddClick(SceneNode& button) override;
 };
 
-// The game doesn't use the classes below.
-
-/// The button of a tab. One of its nodes is visible while the tab is selected, the other one at all other times.
-class UUITabSpriteButton : public BaseTabButton {
-    VANTREL_OBJECT(UUITabSpriteButton)
-    Link<SceneNode> ActiveStateImage;
-    Link<SceneNode> NormalStateImage;
-
-protected:
-    void ShowState(bool active) override;
-};
-
-/// A tab manager whose buttons are objects on the map, not widgets on a canvas. Each button needs a `BoxCollider`, so
-/// that it can be tapped.
-class TabManager : public BaseTabManager {
-    VANTREL_OBJECT(TabManager)
-protected:
-    Link<TabButtonBehaviour> AddClick(SceneNode& button) override;
-};
-
 }

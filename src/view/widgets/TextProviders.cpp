@@ -10,10 +10,6 @@ namespace vantrel {
 VANTREL_TYPE(LocalizeComponent, Component, "Assets.Core.Views.EngineUI.LocalizeComponent",
     FIELD(Key), FIELD(Format), METHOD(Invoke))
 VANTREL_TYPE(UUILocalize, LocalizeComponent, "Assets.Core.Views.EngineUI.UUILocalize")
-VANTREL_TYPE(MultiLocalizeComponent, Component, "Assets.Core.Views.EngineUI.MultiLocalizeComponent",
-    FIELD(Keys), METHOD(Invoke))
-VANTREL_TYPE(UUIMultiLocalize, Component, "Assets.Core.Views.EngineUI.UUIMultiLocalize", FIELD(Values), FIELD(Format))
-VANTREL_TYPE(TextProviderBinding, TextBinding, "Assets.Core.Views.EngineUI.Bindings.TextBindings.TextProviderBinding")
 
 String LocalizeComponent::GetText() const { return vantrel::Format(Format, Localizer::SafeLocalize(Key)); }
 
@@ -25,17 +21,6 @@ void UUILocalize::WhenEnabled() {
     if (String::IsNullOrEmpty(Key)) Key = text->GetText();
     text->SetText(GetText());
     Invoke();  // raises `TextChanged`
-}
-
-List<String> MultiLocalizeComponent::GetTexts() const {
-    return Keys ? Keys.Select(&Localizer::SafeLocalize) : List<String>::New();
-}
-
-void UUIMultiLocalize::WhenEnabled() {
-    const auto text = Node()->Get<Text>();
-    if (!text || !Values) return;
-    const auto texts = Values.Select(&Localizer::SafeLocalize);
-    text->SetText(TextBinding::Fill(TextBinding::LocalizeFormat(Format), texts));
 }
 
 }

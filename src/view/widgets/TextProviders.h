@@ -1,10 +1,9 @@
 #pragma once
 
-#include "view/binding/families/TextBinding.h"
+#include "engine/nodes/Component.h"
+#include "viewmodel/events/Notice.h"
 
 namespace vantrel {
-
-class Text;
 
 /// A component from which other components can get a text. `TextChanged` is raised when they must read it again.
 class ITextProvider : public Interface {
@@ -54,46 +53,6 @@ class UUILocalize : public LocalizeComponent {
     VANTREL_OBJECT(UUILocalize)
 protected:
     void WhenEnabled() override;
-};
-
-// The game doesn't use the classes below.
-
-/// Like `ITextProvider`, but with several texts.
-class IMultiTextProvider : public Interface {
-public:
-    virtual List<String> GetTexts() const = 0;
-    virtual Notice<>& TextChanged() = 0;
-};
-
-class MultiLocalizeComponent : public Implements<Component, IMultiTextProvider> {
-    VANTREL_OBJECT(MultiLocalizeComponent)
-    List<String> Keys;
-
-    List<String> GetTexts() const override;
-    Notice<>& TextChanged() override { return _changed; }
-    /// Raises `TextChanged`, so that other components read the text again.
-    void Invoke() { _changed.Raise(); }
-
-private:
-    Notice<> _changed;
-};
-
-/// Translates the keys in `Values` and shows them as one text. With the `Format` "{0}: {1}", for example, the first two
-/// translations are separated by a colon.
-class UUIMultiLocalize : public Component {
-    VANTREL_OBJECT(UUIMultiLocalize)
-    List<String> Values;
-    String Format = "";
-
-protected:
-    void WhenEnabled() override;
-};
-
-/// Provides the value of a property as a text, which other components can read (`ITextProvider`).
-class TextProviderBinding : public Implements<TextBinding, KeptText> {
-    VANTREL_OBJECT(TextProviderBinding)
-protected:
-    void ApplyNewValue(const String& newValue) override { Keep(newValue); }
 };
 
 }

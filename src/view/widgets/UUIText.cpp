@@ -7,7 +7,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(UUIText, Text, "Assets.Core.Views.EngineUI.UUIText", FIELD(_maxChars, "MaxChars"), FIELD(Ellipsis))
-VANTREL_TYPE(UUITextExtended, UUIText, "Assets.Core.Views.EngineUI.UUITextExtended", FIELD(MaxSizeRect))
 
 String UUIText::GetText() const {
     const auto modifier = Node()->Get<IUITextModifier>();
@@ -50,13 +49,6 @@ String UUIText::DrawnText(const TextSettings& settings) {
         (fits(shorten(middle)) ? fitting : tooLong) = middle;
     }
     return fitting > 0 ? shorten(fitting) : text;
-}
-
-LayoutSize UUITextExtended::SizeOn(int32_t axis) const {
-    auto size = UUIText::SizeOn(axis);
-    if (MaxSizeRect)
-        size.preferred = std::min(size.preferred, axis == 0 ? MaxSizeRect->Width() : MaxSizeRect->Height());
-    return size;
 }
 
 }

@@ -31,14 +31,4 @@ private:
     int32_t _maxChars = 0;
 };
 
-// The game doesn't use the classes below.
-
-/// A text that grows with its content, but only up to the size of the rectangle `MaxSizeRect`.
-class UUITextExtended : public UUIText {
-    VANTREL_OBJECT(UUITextExtended)
-public:
-    Link<RectTransform> MaxSizeRect;
-    LayoutSize SizeOn(int32_t axis) const override;
-};
-
 }

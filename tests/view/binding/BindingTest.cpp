@@ -2,7 +2,7 @@
 #include "engine/EngineFixture.h"
 #include "engine/TextFolder.h"
 #include "engine/nodes/SceneNode.h"
-#include "view/binding/common/BaseBinding.h"
+#include "view/binding/BaseBinding.h"
 #include "viewmodel/TabsContext.h"
 #include "viewmodel/containers/ContextList.h"
 

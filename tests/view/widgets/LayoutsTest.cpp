@@ -5,7 +5,7 @@
 #include "engine/layout/Layout.h"
 #include "engine/layout/LayoutElement.h"
 #include "engine/widgets/ScrollView.h"
-#include "view/layout/ScrollControls.h"
+#include "view/layout/DragCamera.h"
 #include "view/layout/Swipes.h"
 
 namespace vantrel {
@@ -124,23 +124,6 @@ TEST_F(LayoutsTest, TabsAreEquallyWideIfTheirCaptionsFit) {
         EXPECT_NEAR(widthOf("Long"), expectedLong, 0.01f) << width;
         EXPECT_NEAR(widthOf("Short"), expectedShort, 0.01f) << width;
     }
-}
-
-TEST_F(LayoutsTest, CellsStandInRows) {
-    Show(R"(
-  - name: Flow
-    RectTransform: {SizeDelta: [600, 0]}
-    LayoutElement: {PreferredWidth: 600}
-    UUIGridLayout: {Spacing: [10, 10], ChildAlignment: UpperCenter, AlignEachRow: true}
-    ContextListBinding: {Path: Cells, Template: !template Cell}
-  - name: Pyramid
-    RectTransform: {SizeDelta: [0, 0]}
-    UUIPyramidLayout: {Spacing: [10, 10], CellSize: [160, 60], MaxPerRow: 4}
-    ContextListBinding: {Path: Cells, Template: !template Cell}
-)");
-    Frame();
-    ExpectLooksLike(drawing->Screen(), "Rows");
-    EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
 TEST_F(LayoutsTest, EvenRowsShareTheWidthAndTheFirstOnesHaveFewer) {
@@ -353,39 +336,6 @@ TEST_F(LayoutsTest, PagesAreSwiped) {
     context->Page.Set(0);
     EXPECT_EQ(place(), 0);
     EXPECT_TRUE(errors.empty()) << errors[0];
-}
-
-TEST_F(LayoutsTest, WheelsTurnWithoutEnd) {
-    const auto page = Show(R"(
-  - name: Wheel
-    RectTransform: {SizeDelta: [200, 900]}
-    InteractableWidget:
-    UUIDiscreteScroll: {Container: Items, Binding: "Items:ContextListBinding"}
-    children:
-      - name: Items
-        RectTransform: {SizeDelta: [160, 810]}
-        VerticalLayoutGroup:
-        ContextListBinding: {Path: Cells, Template: !template Cell}
-)");
-    const auto wheel = page->FindChild("Wheel")->Get<UUIDiscreteScroll>();
-    const auto items = page->FindChild("Wheel/Items");
-    int32_t told = -1;
-    wheel->OnDragFinished.Subscribe([&](int32_t index) { told = index; });
-    const auto chosen = [&] { return std::string(items->Child(4)->Name().View()); };
-    EXPECT_EQ(chosen(), "0");
-    wheel->SetIndex(7);
-    EXPECT_EQ(chosen(), "7");
-    PointerEvent event;
-    event.delta = {0, 90};  // a little more than two items, because the canvas is drawn at half its size
-    wheel->OnDrag(event);
-    event.delta = {0, 5};
-    wheel->OnDrag(event);
-    wheel->OnEndDrag(event);
-    EXPECT_EQ(told, 0);
-    EXPECT_EQ(chosen(), "0");
-    EXPECT_EQ(items->Transform()->LocalPosition().y, 0);
-    context->Cells->Set(std::array{1, 2, 3});
-    EXPECT_EQ(wheel->GetCurrentIndex(), 0);
 }
 
 TEST_F(LayoutsTest, SomethingIsBroughtIntoSight) {

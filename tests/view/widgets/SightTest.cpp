@@ -1,73 +1,24 @@
 #include "view/widgets/WidgetsFixture.h"
 
-#include <numeric>
-
 #include "engine/widgets/Image.h"
-#include "engine/widgets/ScrollView.h"
 
 namespace vantrel {
 namespace {
 
 class SightContext : public Context {
     VANTREL_OBJECT(SightContext)
-    Child<ContextList<Context>> Rows;
     StringProperty Picture{"Pictures/Buildings/122Normal"};
-    BoolProperty HasNews;
     int32_t seen = 0;
     void OnSeen() { ++seen; }
-    struct Row : Context {
-        void Set(int32_t) {}
-    };
 };
-VANTREL_TYPE(SightContext, Context, nullptr, FIELD(Rows), FIELD(Picture), FIELD(HasNews), METHOD(OnSeen))
+VANTREL_TYPE(SightContext, Context, nullptr, FIELD(Picture), METHOD(OnSeen))
 
 class SightTest : public WidgetsFixture<SightContext> {
 protected:
-    SightTest() {
-        folder->files["Row.yaml"] =
-            "RectTransform: {SizeDelta: [900, 100]}\nLayoutElement: {PreferredWidth: 900, PreferredHeight: 100}";
-    }
     void Run(int frames) {
         PlayFrames(frames);
     }
-    static std::string Window(const std::string& content) {
-        return R"(
-  - name: Window
-    RectTransform: {SizeDelta: [1080, 600]}
-    LayoutElement: {PreferredWidth: 1080, PreferredHeight: 600}
-    ScrollView: {Content: Content, Horizontal: false}
-    children:
-      - name: Content
-        RectTransform: {AnchorMin: [0, 1], AnchorMax: [1, 1], Pivot: [0.5, 1], SizeDelta: [0, 0]}
-        VerticalLayoutGroup: {ExpandsHeight: false}
-        SizeFitter: {Height: PreferredSize}
-        )" + content;
-    }
 };
-
-TEST_F(SightTest, ListsGrowAsTheyAreScrolled) {
-    context->Rows->Fill<SightContext::Row>(std::vector<int32_t>(50), false, [](auto&, int32_t) {});
-    const auto page = Show(Window("LazyContextListBinding: {Path: Rows, Template: !template Row, MinDistance: 100}"));
-    const auto scroll = page->FindChild("Window")->Get<ScrollView>();
-    Run(100);
-    // Six rows are visible. The list creates some more in advance.
-    EXPECT_EQ(scroll->Content->Node()->ChildCount(), 8);
-    scroll->MoveBy({0, 200});
-    Run(100);
-    EXPECT_EQ(scroll->Content->Node()->ChildCount(), 10);
-}
-
-TEST_F(SightTest, SectionsThatHaveNothingToTellAreLeftOut) {
-    const auto page = Show(Window(R"(LazyLoader:
-          ObjectsToLoad:
-            - {ObjectToLoad: !template Row}
-            - {ObjectToLoad: !template Row, CheckByBinding: true, Path: HasNews}
-            - {ObjectToLoad: !template Row, CheckByBinding: true, Path: Rows, CheckType: EmptyList}
-            - {ObjectToLoad: !template Row}
-)"));
-    Run(20);
-    EXPECT_EQ(page->FindChild("Window/Content")->ChildCount(), 2);
-}
 
 TEST_F(SightTest, TellsOnceWhatWasSeenLongEnough) {
     const auto page = Show(

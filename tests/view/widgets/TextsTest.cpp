@@ -6,7 +6,7 @@
 #include "services/settings/SettingsManager.h"
 #include "support/Growth.h"
 #include "support/TestFolder.h"
-#include "view/widgets/UUITextEffect.h"
+#include "view/widgets/UUIText.h"
 
 namespace vantrel {
 namespace {
@@ -30,21 +30,7 @@ protected:
 
 TEST_F(TextsTest, ValuesAreComposed) {
     context->Name.Set("Ann");
-    const struct {
-        const char* binding;
-        const char* text;
-    } cases[] = {
-        {"UUITextMultiBinding: {Paths: [Name, Count], Format: '{0} has {1}'}", "Ann has 3"},
-        {"UUITextMultiBindingWithParams: {Paths: [Name, Count], Format: '{0} {1}', StringFormats: ['<{0}>', none]}",
-         "<Ann> 3"},
-        {"UUITextMultiBindingWithParams: {Paths: [Name, Count], Format: '{0} {1}', StringFormats: ['<{0}>', none], AllowFormatWithoutVariable: true}",
-         "<Ann> none"},
-        {"UUITextMultiBindingWithParams: {Paths: [Name], Format: '{0} {1}', StringFormats: ['{0}', more], UseFormatsWithoutValues: true}",
-         "Ann more"},
-        {"UUITextMultiBindingWithParams: {Paths: [Name, Count], Format: '{0} {{0}}', UsePathsCyclically: true}",
-         "Ann 3"},
-    };
-    for (const auto& [binding, text] : cases) EXPECT_EQ(Shown(binding), text) << binding;
+    EXPECT_EQ(Shown("UUITextMultiBinding: {Paths: [Name, Count], Format: '{0} has {1}'}"), "Ann has 3");
 }
 
 TEST_F(TextsTest, LargeNumbersHaveCommasWhereNobodyTypesThem) {
@@ -98,30 +84,7 @@ TEST_F(TextsTest, NoMoreLinesAreTypedThanFit) {
     EXPECT_EQ(input->Text(), "a\nb");
 }
 
-TEST_F(TextsTest, MarkupIsTakenOut) {
-    const auto effect = SceneNode::Create("Label")->Add<UUITextEffect>();
-    const struct {
-        const char* text;
-        const char* shown;
-    } cases[] = {
-        {"a<s=#000000#2#-2>b</s>c", "abc"},
-        {"<o=#ff000080#1#1>ж<c>d</c></o>", "жd"},
-        {"1 < 2</s> <x=#000000#1#1>", "1 < 2</s> <x=#000000#1#1>"},
-        {"<s=#00000#2#-2>b", "<s=#00000#2#-2>b"},
-        {"<s=#00000g#2#-2>b", "<s=#00000g#2#-2>b"},
-        {"\\<s=#000000#2#-2>", "\\<s=#000000#2#-2>"},
-        {"<s=#000000#2", "<s=#000000#2"},
-        {"", ""},
-    };
-    for (const auto& [text, shown] : cases) EXPECT_EQ(effect->Parse(text), shown);
-}
-
 TEST_F(TextsTest, LongOnesEndWithDots) {
-    Show(R"(
-  - {name: Cut, RectTransform: {SizeDelta: [600, 60]}, LayoutElement: {PreferredWidth: 600, PreferredHeight: 60, FlexibleHeight: 0}, UUIText: {Text: Everything that doesn't fit its place is cut, FontSize: 44, Ellipsis: true}}
-  - {name: Marked, RectTransform: , LayoutElement: {PreferredWidth: 1000}, UUITextEffect: {IsShadow: true, ShadowColor: "#3c6e47", ShadowDistance: [4, -4]}, UUIText: {Text: 'Plain <o=#8a3b34#4#4>outlined <c>plain</c></o> <s=#ff0000#8#8>red</s>', FontSize: 80}}
-)");
-    ExpectLooksLike(drawing->Screen(), "Texts");
     const auto line =
         Show(
             "  - {name: Line, RectTransform: {SizeDelta: [300, 60]}, LayoutElement: {PreferredWidth: 300, PreferredHeight: 60, FlexibleWidth: 0, FlexibleHeight: 0}, UUIText: {Text: A name of one long line, FontSize: 44, Wraps: false, Ellipsis: true}}")

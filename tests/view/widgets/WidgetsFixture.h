@@ -9,7 +9,7 @@
 #include "engine/resources/BuiltIn.h"
 #include "engine/resources/ResourceFolder.h"
 #include "system/Files.h"
-#include "view/binding/common/DataContext.h"
+#include "view/binding/DataContext.h"
 #include "viewmodel/TabsContext.h"
 #include "viewmodel/containers/ContextList.h"
 

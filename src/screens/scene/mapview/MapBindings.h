@@ -1,7 +1,7 @@
 #pragma once
 
-#include "view/binding/families/BooleanBinding.h"
-#include "view/binding/toolkit/PictureBindings.h"
+#include "view/binding/BooleanBinding.h"
+#include "view/binding/PictureBindings.h"
 
 namespace vantrel {
 

@@ -9,7 +9,7 @@
 #include "screens/scene/map/GlobalMapUnitContext.h"
 #include "screens/scene/mapview/MapGround.h"
 #include "screens/scene/mapview/MarchPaths.h"
-#include "view/binding/common/BaseBinding.h"
+#include "view/binding/BaseBinding.h"
 #include "view/layout/ClickHandler.h"
 #include "viewmodel/containers/ObservableSet.h"
 

@@ -2,7 +2,7 @@
 
 #include "screens/scene/sector/SectorBuildingContext.h"
 #include "screens/scene/sectorview/SectorBuildingControl.h"
-#include "view/binding/common/DataContext.h"
+#include "view/binding/DataContext.h"
 #include "view/resources/AwaitedContent.h"
 
 namespace vantrel {

@@ -1,15 +1,17 @@
 #include "screens/wizard/views/WizardClients.h"
 
 #include "base/Register.h"
-#include "engine/animation/Animator.h"
 #include "engine/layout/RectTransform.h"
+#include "engine/nodes/Waits.h"
+#include "screens/scene/sectorview/SectorBuildingView.h"
+#include "screens/scene/sectorview/SectorView.h"
 #include "screens/wizard/WizardPopupManager.h"
 #include "screens/wizard/WizardSound.h"
 #include "screens/wizard/views/WizardPopup.h"
-#include "view/binding/families/CommandBindings.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -17,16 +19,15 @@ VANTREL_TYPE(WizardClient, Component, nullptr)
 VANTREL_WIZARD_CLIENT(WizardStepClient, WizardClient, FIELD(RunOnSteps))
 VANTREL_WIZARD_CLIENT(WizardActivityStepClient, WizardStepClient, FIELD(Target), FIELD(Component), FIELD(Invert))
 VANTREL_WIZARD_CLIENT(WizardInvokeOnStepClient, CommandBinding, FIELD(RunOnSteps))
-VANTREL_WIZARD_CLIENT(WizardAnimationClient, WizardStepClient, FIELD(Animator), FIELD(States))
-VANTREL_WIZARD_CLIENT(WizardTransitHelper, WizardStepClient, FIELD(RunStep))
-VANTREL_WIZARD_CLIENT(WizardTargetSibling, WizardStepClient, FIELD(Targets))
 VANTREL_WIZARD_CLIENT(WizardPopupActiveElement, WizardStepClient, FIELD(Target), FIELD(Hint), FIELD(AllowOnlyClick),
                       FIELD(DenyClick), FIELD(PointerTemplate), FIELD(Arrow), FIELD(Paddings))
-VANTREL_TYPE(WizardPopupActionElement::ActionDescription, Object, nullptr, FIELD(Actions))
-VANTREL_WIZARD_CLIENT(WizardPopupActionElement, WizardStepClient,
-    FIELD(Actions), FIELD(ExternalCallback), FIELD(OnlyOnClick), FIELD(DoActionIfIsNotActiveElement))
 VANTREL_WIZARD_CLIENT(WizardPopupClickHandler, Component, FIELD(Action))
-VANTREL_WIZARD_CLIENT(WizardOnEventCancelerClient, Component, FIELD(RunOnSteps), FIELD(Stage))
+VANTREL_WIZARD_CLIENT(WizardStepSectorMoveClient, WizardStepClient,
+    FIELD(SectorView), FIELD(Targets), FIELD(TargetObject), FIELD(TweenZoom), FIELD(TargetZoomValue), FIELD(SkipFrames))
+VANTREL_WIZARD_CLIENT(WizardTabClient, WizardStepClient, FIELD(TabManager), FIELD(Action), FIELD(TargetTab),
+                      FIELD(TabToSwitch))
+VANTREL_TYPE(WizardOfferClose, Component, "Assets.Mobile.Views.EngineUI.Controls.Wizard.UUIWizardOfferClose",
+    FIELD(Wizards))
 
 bool IsWizardAtStep(const List<int32_t>& steps) {
     const auto& manager = WizardManager::Instance();
@@ -89,21 +90,6 @@ void WizardInvokeOnStepClient::ReportStep() {
     if (!RunOnSteps.IsNullOrEmpty() && IsBound()) InvokeCommandWithArgs({Value::Of(IsWizardAtStep(RunOnSteps))});
 }
 
-void WizardAnimationClient::RunImplementation(const Action<>&) {
-    if (!Animator || !Animator->IsEnabled() || !States || ActiveStepIndex() >= States.Count()) return;
-    const auto& state = *States[ActiveStepIndex()];
-    Animator->SetInteger(state.Name, state.IntegerValue);
-}
-
-void WizardTransitHelper::RunImplementation(const Action<>&) {
-    WizardManager::Instance()->TryForceWizardStart(RunStep, /*evenCompleted=*/false);
-}
-
-void WizardTargetSibling::RunImplementation(const Action<>&) {
-    for (int32_t i = 0; Targets && i < Targets.Count(); ++i)
-        if (Targets[i]) Targets[i]->SetSiblingIndex(i);
-}
-
 void WizardPopupActiveElement::RunImplementation(const Action<>&) {
     _targetSet = true;
     const auto target = Target ? Target : Node();
@@ -141,38 +127,6 @@ void WizardPopupActiveElement::OnPointerClick(PointerEvent& event) {
     if (wasPointedAt) OnRunFinished();
 }
 
-void WizardPopupActionElement::OnPointerClick(PointerEvent& event) {
-    if (!event.dragging && (!OnlyOnClick || IsWizardAtStep(RunOnSteps))) DoAction();
-}
-
-/// Runs the action that `Actions` contains for the current step, for example opens a screen. If there is an
-/// `ExternalCallback`, first runs its command and completes the step. The action is then the one of the new step.
-void WizardPopupActionElement::DoAction() const {
-    const auto isPointedAt = [](const auto& element) { return element->IsEnabled() && element->TargetSet(); };
-    // If the assistant points at this node, do nothing, because `WizardPopupActiveElement` handles the tap.
-    if (DoActionIfIsNotActiveElement && Node()->GetAll<WizardPopupActiveElement>().Any(isPointedAt)) return;
-    if (ExternalCallback) {
-        const auto done = DoneWithStep();
-        ExternalCallback->OnClick();
-        done();
-    }
-    if (!Actions || ActiveStepIndex() < 0 || ActiveStepIndex() >= Actions.Count() || !IsActive()) return;
-    const auto& codeAndScreen = Actions[ActiveStepIndex()]->Actions;
-    if (codeAndScreen.IsNullOrEmpty()) return;
-    const int32_t screenType = codeAndScreen.Count() > 1 ? codeAndScreen[1] : 0;
-    const auto forms = AppViewModel::Forms();
-    const auto popups = AppViewModel::Popups();
-    switch (Code{codeAndScreen[0]}) {
-    case Code::OpenForm: return screenType ? forms->Open(FormType{screenType}) : void();
-    case Code::CloseForms: return forms->Close();
-    case Code::OpenPopup: return screenType ? popups->Open(PopupType{screenType}) : void();
-    case Code::ClosePopup: return screenType ? popups->Close(PopupType{screenType}) : void();
-    case Code::CloseAllPopups: return popups->CloseAllPopups();
-    case Code::OpenPreviousForm: return forms->OpenPrevious();
-    case Code::CancelWizard: return WizardManager::Instance() ? WizardManager::Instance()->CancelWizard() : void();
-    }
-}
-
 /// Handles a tap on a button of the assistant's popup.
 void WizardPopupClickHandler::OnClick() const {
     const auto manager = WizardManager::Instance();
@@ -192,8 +146,62 @@ void WizardPopupClickHandler::OnClick() const {
     }
 }
 
-void WizardOnEventCancelerClient::CancelAt(PipelineStep stage) const {
-    if (stage == Stage && IsWizardAtStep(RunOnSteps)) WizardManager::Instance()->CancelWizard();
+void WizardStepSectorMoveClient::RunImplementation(const Action<>& done) { StartRoutine(MoveLater(done)); }
+
+Link<UUISectorBuildingView> WizardStepSectorMoveClient::FindView() const {
+    if (!Targets) return nullptr;
+    return Targets.FirstOrDefault(
+        [&](const auto& view) { return view && (Targets.Count() == 1 || !view->Building()); });
+}
+
+/// Waits for `SkipFrames` frames. Then moves the camera to a building slot, or to `TargetObject` if there is no
+/// suitable slot. When the camera has arrived, the assistant points at the target.
+Routine WizardStepSectorMoveClient::MoveLater(Action<> done) {
+    for (int32_t i = 0; i < SkipFrames; ++i) co_yield nullptr;
+    const auto view = FindView();
+    const auto target = view ? view->Node() : TargetObject;
+    if (!SectorView || !target) co_return;
+    const Action<> arrived = [this, done, target] {
+        done();
+        // Some steps only show a place and end here. Others wait for the player to tap the target, so point at it.
+        if (ActiveStepIndex() >= 0) WizardPopup::SetTarget(target);
+    };
+    if (view)
+        SectorView->InitMovingToTarget(view, arrived, /*needPointer=*/false, TweenZoom, TargetZoomValue);
+    else
+        SectorView->SectorCamera->MoveCameraWithTweener(target->Transform()->Position(), arrived, TweenZoom,
+                                                        TargetZoomValue);
+}
+
+void WizardTabClient::RunImplementation(const vantrel::Action<>&) {
+    if (Action == ActionType::SwitchTab) TabManager->SetSelectedIndex(TabToSwitch);
+}
+
+void WizardTabClient::OnDisabled() {
+    if (TabManager) TabManager->OnSelectedIndexChanged.Unsubscribe(_onTab);
+}
+
+/// Called when the player opens another tab. If this isn't `TargetTab`, cancels the tutorial or hides the assistant,
+/// depending on `Action`. If the player has come back to `TargetTab`, `ShowOnlyForCurrentTab` shows the assistant
+/// again.
+void WizardTabClient::HandleTab() const {
+    // `SwitchTab` only selects a tab when the step starts. After that, the player may change the tab freely.
+    if (Action == ActionType::SwitchTab || !IsWizardAtStep(RunOnSteps)) return;
+    const auto& manager = WizardManager::Instance();
+    const bool isBack = TabManager->SelectedIndex() == TargetTab;
+    if (isBack) {
+        if (Action == ActionType::ShowOnlyForCurrentTab) manager->ShowWizardPopup();
+    } else if (Action == ActionType::CancelWizard) {
+        manager->CancelWizard();
+    } else {
+        manager->Popup().CloseSync();
+    }
+}
+
+void WizardOfferClose::WhenEnabled() {
+    const auto& manager = WizardManager::Instance();
+    if (manager && manager->HasActiveWizard() && Wizards && Wizards.Contains(manager->ActiveWizardId()))
+        AppViewModel::ModalPopups()->Close(PopupType::TriggerPopup);
 }
 
 }

@@ -4,8 +4,8 @@
 #include "engine/math/RectOffset.h"
 #include "engine/nodes/SceneNode.h"
 #include "screens/wizard/WizardManager.h"
-#include "view/binding/common/BaseBinding.h"
-#include "view/layout/ClickHandler.h"
+#include "view/binding/BaseBinding.h"
+#include "view/widgets/Tabs.h"
 
 /// \file
 /// Components that let screens take part in tutorials. Each one checks the current step and does something during its
@@ -19,8 +19,8 @@
 
 namespace vantrel {
 
-class Animator;
-class OnClickBinding;
+class UUISectorBuildingView;
+class VantrelSectorView;
 
 /// Base class of components that depend on the current tutorial step. `WizardChanged` is called when the step changes
 /// and when the node is enabled. The node can be enabled before the `WizardManager` exists.
@@ -142,81 +142,58 @@ class WizardPopupClickHandler : public Implements<Component, IHandlesPointerClic
 /// Returns true if the current step is in the list.
 bool IsWizardAtStep(const List<int32_t>& steps);
 
-// The game doesn't use the classes below.
-
-/// Sets a parameter of an `Animator` when a step starts. `States` contains one value for each step.
-class WizardAnimationClient : public WizardStepClient {
-    VANTREL_OBJECT(WizardAnimationClient)
-    Link<vantrel::Animator> Animator;
-    List<Ref<WizardAnimationState>> States;
-
-protected:
-    void RunImplementation(const Action<>&) override;
-};
-
-/// Starts another tutorial. `RunStep` is the unique id of its first step.
-class WizardTransitHelper : public WizardStepClient {
-    VANTREL_OBJECT(WizardTransitHelper)
-    int32_t RunStep = 0;
+/// Moves the camera to a building slot or another object in the player's base. The assistant then points at it.
+class WizardStepSectorMoveClient : public WizardStepClient {
+    VANTREL_OBJECT(WizardStepSectorMoveClient)
+    Link<VantrelSectorView> SectorView;
+    /// Building slots. The camera moves to the first empty one, so that the player can build there. If the list has
+    /// only one slot, the camera moves there even if the slot has a building. If no slot is found, the camera moves to
+    /// `TargetObject`.
+    List<Link<UUISectorBuildingView>> Targets;
+    Link<SceneNode> TargetObject;
+    bool TweenZoom = false;
+    float TargetZoomValue = 1;
+    /// The number of frames between the start of the step and the start of the camera's movement.
+    int32_t SkipFrames = 1;
 
 protected:
-    void RunImplementation(const Action<>&) override;
-};
-
-/// Changes the drawing order of nodes to their order in `Targets`. The first node is at the back.
-class WizardTargetSibling : public WizardStepClient {
-    VANTREL_OBJECT(WizardTargetSibling)
-    List<Link<SceneNode>> Targets;
-
-protected:
-    void RunImplementation(const Action<>&) override;
-};
-
-/// Opens and closes screens during a step. This happens when the step starts, or when the player taps the node.
-class WizardPopupActionElement : public Implements<WizardStepClient, IHandlesPointerClick> {
-    VANTREL_OBJECT(WizardPopupActionElement)
-    VANTREL_NESTED_ENUM(Code, int32_t, OpenForm = 0, CloseForms = 1, OpenPopup = 2, ClosePopup = 3, CloseAllPopups = 4,
-                        OpenPreviousForm = 5, CancelWizard = 6)
-
-    /// The action for one step. It contains a `Code`, and for some codes the type of the screen or popup.
-    class ActionDescription : public Object {
-        VANTREL_OBJECT(ActionDescription)
-        List<int32_t> Actions;
-    };
-    List<Ref<ActionDescription>> Actions;
-    /// If set, the component first runs the command of this binding and completes the step, and then does its action.
-    Link<OnClickBinding> ExternalCallback;
-    bool OnlyOnClick = false;
-    /// If true, this component ignores taps while the assistant points at its node, because `WizardPopupActiveElement`
-    /// handles them.
-    bool DoActionIfIsNotActiveElement = false;
-
-    void OnPointerClick(PointerEvent& event) override;
-
-protected:
-    void RunImplementation(const Action<>&) override {
-        if (!OnlyOnClick) DoAction();
-    }
+    void RunImplementation(const Action<>& done) override;
 
 private:
-    void DoAction() const;
+    Routine MoveLater(Action<> done);
+    Link<UUISectorBuildingView> FindView() const;
 };
 
-/// Cancels the tutorial if the node is enabled or disabled during one of the steps in `RunOnSteps`. `Stage` selects
-/// which of the two cancels it.
-class WizardOnEventCancelerClient : public Component {
-    VANTREL_OBJECT(WizardOnEventCancelerClient)
-    VANTREL_NESTED_ENUM(PipelineStep, int32_t, Enabled = 0, Disabled = 1)
+/// Switches to another tab when a step starts. If `Action` isn't `SwitchTab`, hides the assistant or cancels the
+/// tutorial when the player leaves `TargetTab`.
+class WizardTabClient : public WizardStepClient {
+    VANTREL_OBJECT(WizardTabClient)
+    VANTREL_NESTED_ENUM(ActionType, int32_t, SwitchTab = 0, HideWizard = 1, ShowOnlyForCurrentTab = 2, CancelWizard = 3)
 
-    List<int32_t> RunOnSteps;
-    PipelineStep Stage = PipelineStep::Enabled;
+    Link<BaseTabManager> TabManager;
+    ActionType Action = ActionType::SwitchTab;
+    int32_t TargetTab = 0;
+    int32_t TabToSwitch = 0;
 
 protected:
-    void WhenEnabled() override { CancelAt(PipelineStep::Enabled); }
-    void WhenDisabled() override { CancelAt(PipelineStep::Disabled); }
+    void RunImplementation(const vantrel::Action<>&) override;
+    void OnEnabled() override { TabManager->OnSelectedIndexChanged.Subscribe(_onTab); }
+    void OnDisabled() override;
 
 private:
-    void CancelAt(PipelineStep stage) const;
+    void HandleTab() const;
+
+    const vantrel::Action<> _onTab{this, &WizardTabClient::HandleTab};
+};
+
+/// Closes offers before the player sees them if one of the tutorials in `Wizards` is running, because the offers would
+/// disturb it.
+class WizardOfferClose : public Component {
+    VANTREL_OBJECT(WizardOfferClose)
+    List<WizardKindId> Wizards;
+
+protected:
+    void WhenEnabled() override;
 };
 
 }

@@ -2,8 +2,8 @@
 
 #include "core/EventSubscriber.h"
 #include "screens/wizard/Wizard.h"
-#include "view/binding/families/CommandBindings.h"
-#include "view/binding/families/NumericBindings.h"
+#include "view/binding/CommandBindings.h"
+#include "view/binding/NumericBindings.h"
 
 namespace vantrel {
 

@@ -1,0 +1,16 @@
+#include "view/binding/ChoiceBindings.h"
+
+#include "base/Register.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(PropertyBinding, Binding, "Assets.Core.Views.Binding.PropertyBinding")
+VANTREL_TYPE(MultiPropertiesBinding, MultiBinding, "Assets.Core.Views.Binding.MultiPropertiesBinding")
+
+void MultiPropertiesBinding::Bind() {
+    if (!Paths) return;
+    for (const auto& path : Paths)
+        if (auto property = Follow(path)) _properties.push_back(std::move(property));
+}
+
+}
