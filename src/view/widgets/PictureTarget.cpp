@@ -11,7 +11,7 @@
 
 namespace vantrel {
 
-static constinit Logger Log("PictureLoaders");
+static constinit Logger Log("PictureTarget");
 
 void PictureTarget::FindTargets(const SceneNode& node) {
     if (Image || SpriteRenderer) return;

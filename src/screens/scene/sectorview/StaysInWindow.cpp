@@ -16,10 +16,11 @@ VANTREL_TYPE(StaysInWindow, Component, nullptr)
 /// Moves the text above a building sideways, as far as needed to keep the text within the window.
 void StaysInWindow::EachFrameLate() {
     static constexpr float Margin = 8;  // pixels
-    auto& text = *RectTransform::Of(Node().Get());
+    auto* rect = RectTransform::Of(Node().Get());
     const auto& sector = MainSceneView::Modules.Sector();
     const auto camera = sector && sector->SectorCamera ? sector->SectorCamera->GetCamera() : Link<Camera>();
-    if (!camera) return;
+    if (!rect || !camera) return;
+    auto& text = *rect;
     const auto corners = text.WorldCorners();  // 0 is the lower left corner, and 2 is the upper right one
     const float left = camera->WorldToScreen(corners[0]).x, right = camera->WorldToScreen(corners[2]).x;
     if (right <= left) return;

@@ -13,7 +13,7 @@
 ///
 ///     WizardPopupActiveElement: {RunOnSteps: [1003]}   # the assistant points at this node
 
-/// Registers a component of this folder. Adds the prefix that the full names of all these components have in common.
+/// Registers a component for tutorials. Adds the prefix that the full names of all these components have in common.
 #define VANTREL_WIZARD_CLIENT(Name, Base, ...) \
     VANTREL_TYPE(Name, Base, "Assets.Mobile.Views.Base.Controls.Wizard." #Name, __VA_ARGS__)
 
