@@ -20,15 +20,12 @@ public:
     static constexpr bool IsGreaterThanZero(Real v) noexcept {
         return v > Epsilon<Real>;
     }
-    /// Returns true for negative numbers and, despite its name, for 0.
-    static constexpr bool IsLessThanZero(double v) noexcept { return v < Epsilon<double>; }
+    static constexpr bool IsZeroOrLess(double v) noexcept { return v < Epsilon<double>; }
     static bool IsEquals(float a, float b) noexcept { return std::abs(a - b) < Epsilon<float>; }
 
-    /// Returns `value`, or the upper bound if `value` is greater. Despite the parameter's name, the bound itself is
-    /// allowed.
     template <class Number>
-    static constexpr Number RestrictIfGreaterThan(Number value, Number upperBoundExclusive) noexcept {
-        return std::min(value, upperBoundExclusive);
+    static constexpr Number RestrictIfGreaterThan(Number value, Number upperBound) noexcept {
+        return std::min(value, upperBound);
     }
 
     // Round to a number of decimals. A negative number rounds to tens, hundreds and so on. Floats are calculated with

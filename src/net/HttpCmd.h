@@ -29,9 +29,6 @@ public:
     const Ref<HttpRequest>& Request() const noexcept;
     const Ref<HttpResponse>& Response() const noexcept;
 
-    /// Returns true if the command was started, and was neither aborted nor stopped by a timeout. In spite of the name,
-    /// the result is still true after the request has ended.
-    bool RequestExecuting() const noexcept;
     bool ExplicitlyAborted() const noexcept;
     /// Returns true if the latest attempt to send the request has timed out. If another attempt follows, this is false
     /// again as soon as it starts.

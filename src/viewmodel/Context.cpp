@@ -8,7 +8,7 @@
 #include "viewmodel/IPurchaseGate.h"
 #include "viewmodel/VariableContext.h"
 #include "viewmodel/containers/IContextCollection.h"
-#include "viewmodel/properties/NotFoundProperty.h"
+#include "viewmodel/properties/FieldProperty.h"
 
 namespace vantrel {
 
@@ -197,8 +197,7 @@ FoundProperty Context::FindProperty(PathSteps path, const Link<IBinding>& bindin
     if (IsProperty(*member))
         return {owner, static_cast<PropertyBase*>(const_cast<void*>(MemberAddress(*member, *owner)))};
     // The member is a plain field, but bindings can only read properties. So return a property that reads the field.
-    // The name `NotFoundProperty` is misleading.
-    const auto constantProperty = New<NotFoundProperty>(owner, *member);
+    const auto constantProperty = New<FieldProperty>(owner, *member);
     return {constantProperty, constantProperty.Get()};
 }
 

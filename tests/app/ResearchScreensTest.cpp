@@ -94,7 +94,7 @@ TEST(ResearchScreensTest, ATechnologyTellsWhichPartsOfItsDrawingThePlayerLacks) 
 
     // The screen opens the tree of the technology, even if another tree was requested.
     const auto state = New<ScientificCenterState>(ScientificCenterTab::TechTree1);
-    state->ScrollToIndex = static_cast<int32_t>(TechnologyTypeId::UraniumProduction);
+    state->WantedTechnologyId = static_cast<int32_t>(TechnologyTypeId::UraniumProduction);
     AppViewModel::Forms()->Open(FormType::ScientificCenterForm, state);
     player.Await("Economy/Content/Tree/Rows/0");
 }

@@ -66,7 +66,7 @@ TEST_F(AdvertisingTest, ReportsMilestonesOnceAndOthersEveryTime) {
 
     advertising.Report(EAdvertisingEvent::FirstLoginFromDevice);
     advertising.Report(EAdvertisingEvent::FirstLoginFromDevice);
-    advertising.Logout();
+    advertising.ReportNextLoginAsFirst();
     advertising.Report(EAdvertisingEvent::FirstLoginFromDevice);
     EXPECT_EQ(Tracked(), "firstLoginFromDevice firstLoginFromDevice ");
 }

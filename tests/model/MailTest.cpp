@@ -321,10 +321,10 @@ TEST_F(MailTest, ConstructionBlocksAreCountedInTheLogisticsCenterToo) {
     EXPECT_EQ(invitation.GetLeftConstructionBlocks(), 6);
     invitation.SetConstructionBlocks(5);
     EXPECT_EQ(invitation.GetAllConstructionBlocks(), 5 + 3 + 4 + 5);
-    EXPECT_TRUE(invitation.IsMaxConstructionBlocks());
+    EXPECT_TRUE(invitation.CanUseMoreConstructionBlocks());
     invitation.SetConstructionBlocks(7);
     EXPECT_EQ(invitation.GetLeftConstructionBlocks(), 0);
-    EXPECT_FALSE(invitation.IsMaxConstructionBlocks());
+    EXPECT_FALSE(invitation.CanUseMoreConstructionBlocks());
 }
 
 TEST(SocialPseudoRandom, GivesTheNumbersThatTheServerGets) {

@@ -124,7 +124,7 @@ TEST_F(MapNotesTest, ReckonsWhatAMineHolds) {
     EXPECT_EQ(LocationNoteManager::GetLeftMineStopTime(*notes[2]), std::nullopt);
     EXPECT_THROW(LocationNoteManager::GetMineStopTime(*notes[3]), ArgumentException);
 
-    EXPECT_EQ(notes.GetMineById(404)->MineInfo->TypeId, -1);
+    EXPECT_EQ(notes.GetOrUnknown(404)->MineInfo->TypeId, -1);
     EXPECT_FALSE(notes.Contains(404));
     const auto segments = notes.GetLocationIdsBySegment(List<int64_t>{1, 404, 3});
     EXPECT_EQ(segments.Count(), 2);

@@ -178,7 +178,7 @@ TEST_F(QuestListTest, QuestsOfTheDay) {
     EXPECT_EQ(Ids(list.GetSortedDailyQuests()), "4 3 5 2 1");
     EXPECT_EQ(list.GetDailyQuestCountByKind(DailyQuestKind::Vip), 1);
     EXPECT_EQ(list.GetDailyQuestCountByKind(DailyQuestKind::Daily), 3);
-    EXPECT_EQ(list.ClosedDailyQuestsCount(), 1)
+    EXPECT_EQ(list.UnclaimedDailyQuestsCount(), 1)
         << "Quests for alliances and VIP don't count without an alliance or VIP";
     EXPECT_FALSE(list.IsCompletedAllDaily());
 

@@ -78,8 +78,8 @@ TEST_F(ShopTest, TheEndOfAWaitIsFree) {
 TEST_F(ShopTest, AConstructionCanBeCancelledInItsFirstMinute) {
     Start();
     const TimeSpan hour(1, 0, 0);
-    EXPECT_EQ(ShopWrapper::GetCancelTimeLeftSeconds(*MakeBank(TimeSpan::FromSeconds(59.9), hour)), 59);
-    EXPECT_EQ(ShopWrapper::GetCancelTimeLeftSeconds(*MakeBank(TimeSpan::FromSeconds(60), hour)), std::nullopt);
+    EXPECT_TRUE(ShopWrapper::CanStillCancel(*MakeBank(TimeSpan::FromSeconds(59.9), hour)));
+    EXPECT_FALSE(ShopWrapper::CanStillCancel(*MakeBank(TimeSpan::FromSeconds(60), hour)));
 }
 
 TEST_F(ShopTest, WhatThePlayerHasChangesThePrice) {

@@ -69,7 +69,7 @@ TEST_F(SkillsTest, AreResearchedOneAtATime) {
     EXPECT_EQ(Improve(Speed), "1^2+30 | 1 points, 50 gold, 1 items");
     EXPECT_EQ(Improve(Robbery), "Required skill missing");
     EXPECT_EQ(Improve(9), "Invalid skill type");
-    EXPECT_EQ(AppModel::ReadUser().Skills().LastResearchedSkill(), 3);
+    EXPECT_EQ(AppModel::ReadUser().Skills().GetFirstShownRow(), 3);
     Data().Skills[0]->ConstructionInfo->Level = 3;
     EXPECT_EQ(Improve(Robbery), "1^3 2^0+10 | 1 points, 50 gold, 1 items");
     EXPECT_EQ(Improve(Speed), "Skill maximum level reached");

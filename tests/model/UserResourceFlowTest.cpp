@@ -26,7 +26,7 @@ protected:
             _flow->AddResources(day.AddHours(1), amount);
             day = day.AddDays(1);
         }
-        return _flow->GetResources(Today.AddHours(5));
+        return _flow->LimitAndGetBalance(Today.AddHours(5));
     }
 
     const DateTime Today{2026, 3, 10};
@@ -34,12 +34,12 @@ protected:
 };
 
 TEST_F(UserResourceFlowTest, CountsTheLastDaysAndForgetsOthers) {
-    EXPECT_EQ(_flow->GetResources(Today), 0);
+    EXPECT_EQ(_flow->LimitAndGetBalance(Today), 0);
     EXPECT_EQ(Sum({50, 10, 20, 30}), 60);
     EXPECT_EQ(_flow->DailyResourceFlows.Count(), 3);
     _flow->AddResources(Today.AddHours(7), 5);
     EXPECT_EQ(_flow->DailyResourceFlows.Count(), 3);
-    EXPECT_EQ(_flow->GetResources(Today.AddDays(9)), 0);
+    EXPECT_EQ(_flow->LimitAndGetBalance(Today.AddDays(9)), 0);
 }
 
 TEST_F(UserResourceFlowTest, StaysWithinTheLimit) {

@@ -83,7 +83,7 @@ TEST_F(TransportTest, RetriesConnectionFailuresUnderOneId) {
     web->Fail(WebExceptionStatus::RequestCanceled);
 
     EXPECT_EQ(heads(), "id1/1");
-    EXPECT_TRUE(cmd->RequestExecuting());
+    EXPECT_FALSE(cmd->ExplicitlyAbortedWithRetry());
     clock->AdvanceMilliseconds(1999);
     EXPECT_FALSE(web->sent.back()->Aborted);
     clock->AdvanceMilliseconds(1);

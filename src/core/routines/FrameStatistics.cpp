@@ -39,7 +39,7 @@ void FrameStatisticsModule::OnUpdate() noexcept {
 }
 
 double FrameStatisticsModule::AverageFrameTime() noexcept { return statistics.avgFrameTime; }
-double FrameStatisticsModule::AverageDeviation() noexcept { return statistics.avgOfAverages; }
+double FrameStatisticsModule::SmoothedAverageFrameTime() noexcept { return statistics.avgOfAverages; }
 double FrameStatisticsModule::MaxFrameTime() noexcept { return statistics.maxFrameTime; }
 double FrameStatisticsModule::LastFrameDeviation() noexcept {
     return TimeCore::UnscaledDeltaTime() - statistics.avgFrameTime;
@@ -56,10 +56,10 @@ FrameOverload FrameStatisticsInterpreter::GetLastFrameOverload() noexcept {
     constexpr int levels = 4;
     const double longestDeviation = std::abs(FrameStatisticsModule::MaxFrameDeviationLastNFrames());
     if (longestDeviation < minDeviation) return FrameOverload::None;
-    // Despite its name, AverageDeviation() returns the duration of an average frame. `longestDeviation` is the longest
-    // frame minus this duration, and `range` subtracts the duration again. So `range` is slightly too small. This
-    // hardly matters, because an average frame is usually much shorter than `minDeviation`.
-    const double averageFrameTime = std::abs(FrameStatisticsModule::AverageDeviation());
+    // `longestDeviation` is the longest frame minus the duration of an average one, and `range` subtracts this duration
+    // again. So `range` is slightly too small. This hardly matters, because an average frame is usually much shorter
+    // than `minDeviation`.
+    const double averageFrameTime = std::abs(FrameStatisticsModule::SmoothedAverageFrameTime());
     const double range = std::abs(longestDeviation - averageFrameTime);
     if (range < minDeviation) return FrameOverload::None;
     // Divide the deviations from 0 to `range` into four equal levels, and find the level of the last frame. For

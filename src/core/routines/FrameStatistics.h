@@ -17,9 +17,8 @@ public:
     static void OnUpdate() noexcept;
 
     static double AverageFrameTime() noexcept;
-    /// Despite its name, returns the duration of an average frame. It changes more slowly than AverageFrameTime(),
-    /// because it is the average of all values that AverageFrameTime() has returned in earlier frames.
-    static double AverageDeviation() noexcept;
+    /// Returns the average of all values that AverageFrameTime() has returned until now. So it changes more slowly.
+    static double SmoothedAverageFrameTime() noexcept;
     static double MaxFrameTime() noexcept;
     static double LastFrameDeviation() noexcept;
     /// Returns how much longer than average the longest of the last frames was. Considers up to ten frames.

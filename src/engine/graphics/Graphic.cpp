@@ -67,7 +67,7 @@ void Graphic::MakeMesh() {
 }
 
 void Graphic::FillMesh(UiMesh& mesh) {
-    const auto rect = PixelAdjustedRect();
+    const auto rect = NodeRect();
     mesh.AddQuad(rect.Min(), rect.Max(), _color, {0, 0, 1, 1});
 }
 

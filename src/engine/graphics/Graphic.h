@@ -41,9 +41,8 @@ public:
     RectTransform& Rectangle() const;
     /// Returns the nearest canvas on the graphic's node or above it. Returns null if there is none.
     vantrel::Canvas* Canvas() const noexcept;
-    /// Returns the rectangle in which the graphic is drawn, in the coordinates of its node. Despite the name, the
-    /// rectangle isn't rounded to whole pixels.
-    Rect PixelAdjustedRect() const { return Rectangle().Rect(); }
+    /// Returns the rectangle of the graphic's node, in the coordinates of this node.
+    Rect NodeRect() const { return Rectangle().Rect(); }
     /// Returns true if the pointer hits the graphic at this point of the screen. Called only for points inside its
     /// rectangle.
     virtual bool IsHit(Vector2 screenPoint, const Camera* camera) const { return true; }

@@ -88,7 +88,7 @@ void NodeTree::MarkAsInScene(SceneNode& node) noexcept {
     for (const auto& child : node._children) MarkAsInScene(*child);
 }
 
-void NodeTree::AddCopies(const std::vector<Ref<SceneNode>>& nodes, SceneNode* parent, LoadedScene* scene) {
+void NodeTree::AddNodes(const std::vector<Ref<SceneNode>>& nodes, SceneNode* parent, LoadedScene* scene) {
     std::vector<Component*> components, changed;
     for (const auto& node : nodes) {
         // If the parent is a template, this node becomes a part of it. The hooks of templates are never called.

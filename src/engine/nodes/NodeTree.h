@@ -16,7 +16,7 @@ public:
     static void MoveNode(const Ref<SceneNode>& node, SceneNode* parent, LoadedScene* scene);
     /// Adds new nodes to a parent or, if `parent` is null, to a scene. Then calls `WhenCreated` and `WhenEnabled` of
     /// their components. If the parent is a template, these functions aren't called.
-    static void AddCopies(const std::vector<Ref<SceneNode>>& nodes, SceneNode* parent, LoadedScene* scene);
+    static void AddNodes(const std::vector<Ref<SceneNode>>& nodes, SceneNode* parent, LoadedScene* scene);
     /// Calls `WhenCreated` of new components, sorted by `HookOrder`. Then calls `WhenEnabled` of those that are active.
     static void Create(std::vector<Component*>& components);
     /// Calls `WhenStarted` of all new active components on the node and below. Use this if they must start at once.

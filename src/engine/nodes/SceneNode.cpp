@@ -64,7 +64,7 @@ void SceneNode::AddTemplate(const Ref<SceneNode>& child) {
 
 Link<SceneNode> SceneNode::Create(const String& name, const Link<SceneNode>& parent) {
     const auto node = MakeTemplate(name);
-    NodeTree::AddCopies({node}, parent.Get(), parent ? nullptr : &NodeTree::ActiveScene());
+    NodeTree::AddNodes({node}, parent.Get(), parent ? nullptr : &NodeTree::ActiveScene());
     return node;
 }
 
@@ -76,7 +76,7 @@ Link<SceneNode> SceneNode::Find(std::string_view path) {
 
 Link<SceneNode> SceneNode::Clone(const Link<SceneNode>& parent) const {
     const auto copy = NodeCopier::Copy(*this);
-    NodeTree::AddCopies({copy}, parent.Get(), parent ? nullptr : &NodeTree::ActiveScene());
+    NodeTree::AddNodes({copy}, parent.Get(), parent ? nullptr : &NodeTree::ActiveScene());
     return copy;
 }
 

@@ -72,10 +72,8 @@ Link<LoadedScene> Scenes::Make(ResourceStore& store, const Ref<ReadResource>& re
     }
     const auto scene = New<LoadedScene>(name, IndexOf(name));
     NodeTree::Open(scene, mode == SceneMode::Single);
-    // Despite its name, `AddCopies` copies nothing. It adds the nodes to the scene and calls functions of their
-    // components such as `WhenCreated`.
     SceneNode* const noParent = nullptr;
-    NodeTree::AddCopies({nodes.begin(), nodes.end()}, noParent, scene.Get());
+    NodeTree::AddNodes({nodes.begin(), nodes.end()}, noParent, scene.Get());
     Loaded().Dispatch(scene, mode);
     return scene;
 }

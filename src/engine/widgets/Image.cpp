@@ -103,7 +103,7 @@ LayoutSize Image::SizeOn(int32_t axis) const {
 
 /// Returns the area in which the picture is drawn. If it keeps its aspect, it can be smaller than the rectangle.
 Rect Image::DrawnRect() const {
-    auto rect = PixelAdjustedRect();
+    auto rect = NodeRect();
     const auto& sprite = ShownSprite();
     if (!_keepsAspect || !sprite || rect.width <= 0 || rect.height <= 0) return rect;
     const auto size = sprite->Size();
@@ -129,7 +129,7 @@ void Image::FillMesh(UiMesh& mesh) {
     const auto& sprite = ShownSprite();
     if (_type == ImageType::Filled) return FillPart(mesh);
     if (!sprite) return Graphic::FillMesh(mesh);
-    if (_type == ImageType::Sliced && sprite->HasBorder()) return FillSliced(mesh, PixelAdjustedRect());
+    if (_type == ImageType::Sliced && sprite->HasBorder()) return FillSliced(mesh, NodeRect());
     if (_type == ImageType::Tiled) return FillTiled(mesh);
     const auto rect = DrawnRect();
     mesh.AddQuad(rect.Min(), rect.Max(), Color(), sprite->OuterUv());
@@ -169,7 +169,7 @@ void Image::FillSliced(UiMesh& mesh, const Rect& rect) const {
 /// Fills the rectangle with copies of the sprite. The last ones in each direction are cut.
 void Image::FillTiled(UiMesh& mesh) const {
     const auto& sprite = *ShownSprite();
-    const auto rect = PixelAdjustedRect();
+    const auto rect = NodeRect();
     const auto uv = sprite.OuterUv();
     auto tile = sprite.Size() * (1 / PixelsPerUnit());
     // Enlarge the tiles if the rectangle would need more than `MostTiles`.
@@ -277,7 +277,7 @@ void RawImage::SetTexture(const Link<vantrel::Texture>& texture) {
 }
 
 void RawImage::FillMesh(UiMesh& mesh) {
-    const auto rect = PixelAdjustedRect();
+    const auto rect = NodeRect();
     const auto min = _uvRect.Min(), max = _uvRect.Max();
     mesh.AddQuad(rect.Min(), rect.Max(), Color(), {min.x, min.y, max.x, max.y});
 }

@@ -12,7 +12,7 @@ VANTREL_TYPE(UUIMeshHolder, Graphic, "Assets.Mobile.View.Common.UUIMeshHolder", 
 
 /// Adds a frame around the graphic. The frame consists of four rectangles, one for each side.
 void CustomFrame::ModifyMesh(UiMesh& mesh) {
-    const auto inner = Graphic()->PixelAdjustedRect();
+    const auto inner = Graphic()->NodeRect();
     const auto distance = EffectDistance();
     // The frame is drawn with the texture of the graphic. To give the whole frame a single colour, use only one point
     // of the texture, in the middle of the graphic.
@@ -43,7 +43,7 @@ void UUIMeshHolder::FillMesh(UiMesh& mesh) {
     const float width = std::max(max.x, 0.0f) - std::min(min.x, 0.0f),
                 height = std::max(max.y, 0.0f) - std::min(min.y, 0.0f);
     if (width <= 0 || height <= 0) return;
-    const auto rect = PixelAdjustedRect();
+    const auto rect = NodeRect();
     const float scale = std::min(rect.width / width, rect.height / height);
     const auto& data = TargetMesh->Data();
     for (size_t i = 0; i < data.Vertices.size(); ++i) {

@@ -260,7 +260,7 @@ void AllianceCityWrapper::UpdateCity(const Ref<Location>& city) {
         _city = city;
     AppModel::LocationNotes().Update(*_city);  // the position or the level may have changed
     _technology->SetCity(_city);
-    CalculateTowerTroopsStats();
+    CalculateTroopsStats();
     OnChanged.Enqueue();
 }
 
@@ -284,9 +284,8 @@ void AllianceCityWrapper::SetCityPermission(int64_t userId, bool isPermitted) {
         ids.Add(userId);
 }
 
-/// Calculates how strong the troops of each member in the alliance's city are. In spite of the name, this isn't about
-/// towers.
-void AllianceCityWrapper::CalculateTowerTroopsStats() {
+/// Calculates how strong the troops of each member in the alliance's city are.
+void AllianceCityWrapper::CalculateTroopsStats() {
     // GetUnits() also returns the units that are still on their way to the city. Leave them out.
     const auto stationedUnits =
         GetUnits().Where([](const auto& unit) { return unit->TargetIsLocation() && unit->StateInTargetSector; });

@@ -137,7 +137,7 @@ private:
     Ref<LocationCityData> CityData() const;
     Ref<AllianceCityData> OwnData() const;
     void Fetch();
-    void CalculateTowerTroopsStats();
+    void CalculateTroopsStats();
 
     Ref<Location> _city;
     Dictionary<int64_t, Ref<AllianceUserTroopsStats>> _troopsStats =

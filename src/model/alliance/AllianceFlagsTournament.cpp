@@ -106,13 +106,9 @@ std::optional<DateTime> AllianceTacticsWrapper::GetCooloffExpiration(const City&
     return endForAll && *endForAll > now ? endForAll : std::nullopt;
 }
 
-int32_t AllianceTacticsWrapper::GetFlagPointsWeightByLeagueId(int32_t leagueId) {
+int32_t AllianceTacticsWrapper::GetFlagPointsByLeagueIndex(int32_t leagueIndex) {
     const auto weights = GetFlagWeights();
-    return weights.IsNullOrEmpty() ? 0 : weights[std::clamp(leagueId, 0, weights.Count() - 1)];
-}
-
-int32_t AllianceTacticsWrapper::GetFlagWeightByLeagueId(int32_t leagueId) {
-    return GetFlagPointsWeightByLeagueId(leagueId - 1);
+    return weights.IsNullOrEmpty() ? 0 : weights[std::clamp(leagueIndex, 0, weights.Count() - 1)];
 }
 
 List<int32_t> AllianceTacticsWrapper::GetUniqueAllianceFlagWeights() { return GetFlagWeights().Distinct(); }
@@ -142,26 +138,18 @@ double AllianceTacticsWrapper::GetOwnTournamentPoints(int32_t tournamentId) cons
     return AddOwnFlagBonus(flags.Sum(&AllianceCityFlag::Points), hasOwnFlag);
 }
 
-/// Returns true if the server's list of the flags in this city is complete. The server doesn't list the city's own flag
-/// until the city has a league in the tournament. So if the result is false, callers must add this flag. The name of
-/// ShouldHaveDummyFlag() is misleading: it returns true if no flag must be added.
-static bool IsFlagListComplete(const LocationNote& city, int32_t tournamentId) {
-    return city.CityInfo->ShouldHaveDummyFlag(city.Id, tournamentId);
-}
-
 /// Returns the points of a city in the tournament. The city gets points for each flag in it, and a bonus while its own
-/// flag is there. `leagueId` is the league of the city's alliance, which determines the points for the city's own flag.
-/// Careful: 0 is the highest league here, but 1 in GetAvailableFlagsToSnatch(). If `leagueId` is empty, the result can
-/// lack the points for the city's own flag.
-double AllianceTacticsWrapper::GetTournamentPoints(const City& city, std::optional<int32_t> leagueId) const {
+/// flag is there. `leagueIndex` is the league of the city's alliance, which determines the points for the city's own
+/// flag. If it is empty, the result can lack these points.
+double AllianceTacticsWrapper::GetTournamentPoints(const City& city, std::optional<int32_t> leagueIndex) const {
     const auto tournamentId = GetActiveTournamentPrototypeId();
     if (!city || !city->CityInfo || !tournamentId) return 0;
     double points = GetFlags(*city, *tournamentId).Sum(&AllianceCityFlag::Points);
     // If the server's list lacks the city's own flag, add the points for this flag. They depend on the league, so they
     // can't be added if the league is unknown. In this case, always assume that the flag is in the city, and add only
     // the bonus.
-    const bool isOwnFlagUnlisted = !leagueId || !IsFlagListComplete(*city, *tournamentId);
-    if (leagueId && isOwnFlagUnlisted) points += GetFlagPointsWeightByLeagueId(*leagueId);
+    const bool isOwnFlagUnlisted = !leagueIndex || !city->CityInfo->IsFlagListComplete(city->Id, *tournamentId);
+    if (leagueIndex && isOwnFlagUnlisted) points += GetFlagPointsByLeagueIndex(*leagueIndex);
     const bool hasOwnFlag = isOwnFlagUnlisted || city->CityInfo->GetAllianceCityFlag(city->Id, *tournamentId);
     return AddOwnFlagBonus(points, hasOwnFlag);
 }
@@ -172,8 +160,8 @@ static Ref<const LocationNote> FindCityOfAlliance(int64_t allianceId) {
     return city ? AppModel::LocationNotes()[*city] : nullptr;
 }
 
-double AllianceTacticsWrapper::GetTournamentPoints(int64_t allianceId, std::optional<int32_t> leagueId) const {
-    return GetTournamentPoints(FindCityOfAlliance(allianceId), leagueId);
+double AllianceTacticsWrapper::GetTournamentPoints(int64_t allianceId, std::optional<int32_t> leagueIndex) const {
+    return GetTournamentPoints(FindCityOfAlliance(allianceId), leagueIndex);
 }
 
 int32_t AllianceTacticsWrapper::GetFlagsAmount(int64_t allianceId) const {
@@ -191,7 +179,7 @@ int32_t AllianceTacticsWrapper::GetLocationFlagsAmount(const City& city, int32_t
     if (!city || !city->CityInfo || !city->CityInfo->TournamentFlags) return 0;
     const int32_t listedFlagCount = GetFlags(*city, tournamentId).Count();
     // If the server's list of flags isn't complete, it lacks the city's own flag, so add 1.
-    return IsFlagListComplete(*city, tournamentId) ? listedFlagCount : listedFlagCount + 1;
+    return city->CityInfo->IsFlagListComplete(city->Id, tournamentId) ? listedFlagCount : listedFlagCount + 1;
 }
 
 /// The server doesn't list the city's own flag until the city has a league in the tournament, so this function adds it.
@@ -200,14 +188,13 @@ List<Ref<AllianceCityFlag>> AllianceTacticsWrapper::GetAvailableFlagsToSnatch(co
     const auto tournamentId = GetActiveTournamentPrototypeId();
     if (!tournamentId || !city || !city->CityInfo || !city->CityInfo->AllianceId) return nullptr;
     auto flags = GetFlags(*city, *tournamentId);
-    // HasDummyFlag() returns true if the server doesn't list the city's own flag yet. Then add this flag. Its points
-    // depend on the league, so this is possible only if `leagueId` is known.
-    const bool isOwnFlagUnlisted = leagueId && city->CityInfo->HasDummyFlag(tournamentId);
+    // The points of the city's own flag depend on the league. So this flag can be added only if `leagueId` is known.
+    const bool isOwnFlagUnlisted = leagueId && city->CityInfo->LacksOwnFlag(tournamentId);
     if (isOwnFlagUnlisted) {
         const auto ownFlag = New<AllianceCityFlag>();
         ownFlag->OwnerAllianceId = *city->CityInfo->AllianceId;
         ownFlag->League = *leagueId;
-        ownFlag->Points = GetFlagWeightByLeagueId(*leagueId);
+        ownFlag->Points = GetFlagPointsByLeagueIndex(*leagueId - 1);
         ownFlag->TournamentId = *tournamentId;
         flags.Add(ownFlag);
     }

@@ -98,7 +98,7 @@ bool AllianceHelpWrapper::IsLimitReached(TypeId typeId, std::optional<int64_t> t
     return count >= GetRequestLimit(typeId);
 }
 
-bool AllianceHelpWrapper::IsOwnRequest(TypeId typeId, std::optional<int64_t> targetId) const {
+bool AllianceHelpWrapper::IsTargetInOwnAlliance(TypeId typeId, std::optional<int64_t> targetId) const {
     if (!targetId) return false;
     const auto& alliance = Owner().Alliance();
     if (typeId == RequestType::AttackSector) return alliance.Membership().HasMember(*targetId);
@@ -113,7 +113,7 @@ bool AllianceHelpWrapper::HasRequestPermissions(TypeId typeId) const {
 }
 
 bool AllianceHelpWrapper::CanCreateNewRequest(TypeId typeId, std::optional<int64_t> targetId) const {
-    return IsEnabled() && !IsOwnRequest(typeId, targetId) && !IsLimitReached(typeId, targetId) &&
+    return IsEnabled() && !IsTargetInOwnAlliance(typeId, targetId) && !IsLimitReached(typeId, targetId) &&
            HasRequestPermissions(typeId);
 }
 

@@ -92,9 +92,8 @@ public:
     // The following functions check the conditions for a new request of this type. For an attack, `targetId` is the id
     // of the player, tower or city to attack. For other requests, it is null.
     bool IsLimitReached(TypeId typeId, std::optional<int64_t> targetId) const;
-    /// In spite of its name, this returns true if the target belongs to the player's own alliance. The player can't ask
-    /// for an attack on such a target.
-    bool IsOwnRequest(TypeId typeId, std::optional<int64_t> targetId) const;
+    /// The player can't ask for an attack on a target in the player's own alliance.
+    bool IsTargetInOwnAlliance(TypeId typeId, std::optional<int64_t> targetId) const;
     bool HasRequestPermissions(TypeId typeId) const;
     bool CanCreateNewRequest(TypeId typeId, std::optional<int64_t> targetId) const;
     /// Returns how many members can answer one request of the player.

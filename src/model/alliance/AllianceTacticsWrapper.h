@@ -93,28 +93,27 @@ public:
     /// attack this city, or null if it can attack the city now.
     std::optional<DateTime> GetCooloffExpiration(const City& city) const;
 
-    // In the tournament, alliances capture each other's flags and get points for them. Return how many points the flag
-    // of an alliance in this league is worth. Careful: pass 0 for the highest league to
-    // GetFlagPointsWeightByLeagueId(), but 1 to GetFlagWeightByLeagueId().
-    static int32_t GetFlagPointsWeightByLeagueId(int32_t leagueId);
-    static int32_t GetFlagWeightByLeagueId(int32_t leagueId);
+    // In the tournament, alliances capture each other's flags and get points for them. League 1 is the highest, and
+    // its index is 0.
+
+    /// Returns how many points the flag of an alliance in this league is worth.
+    static int32_t GetFlagPointsByLeagueIndex(int32_t leagueIndex);
     static List<int32_t> GetUniqueAllianceFlagWeights();
     static int32_t GetFlagPointsWeightByCategoryId(int32_t categoryId);
     static int32_t GetFlagCategoryByPoints(int32_t points);
-    static int32_t GetFlagCategoryByLeagueId(int32_t leagueId) {
-        return GetFlagCategoryByPoints(GetFlagPointsWeightByLeagueId(leagueId));
+    static int32_t GetFlagCategoryByLeagueIndex(int32_t leagueIndex) {
+        return GetFlagCategoryByPoints(GetFlagPointsByLeagueIndex(leagueIndex));
     }
 
     double GetOwnTournamentPoints(int32_t tournamentId) const;
-    double GetTournamentPoints(const City& city, std::optional<int32_t> leagueId) const;
-    double GetTournamentPoints(int64_t allianceId, std::optional<int32_t> leagueId) const;
+    double GetTournamentPoints(const City& city, std::optional<int32_t> leagueIndex) const;
+    double GetTournamentPoints(int64_t allianceId, std::optional<int32_t> leagueIndex) const;
     int32_t GetFlagsAmount(int64_t allianceId) const;
     int32_t GetLocationFlagsAmount(const City& city) const;
     static int32_t GetLocationFlagsAmount(const City& city, int32_t tournamentId);
     /// Returns the flags that the player's alliance can take from this city. `leagueId` is the league of the alliance
     /// that owns the city. Pass null if the league is unknown. Then the result can lack this alliance's own flag,
-    /// because the flag's points depend on the league. Careful: 1 is the highest league here, but 0 in
-    /// GetTournamentPoints().
+    /// because the flag's points depend on the league.
     List<Ref<AllianceCityFlag>> GetAvailableFlagsToSnatch(const City& city, std::optional<int32_t> leagueId) const;
     std::optional<int32_t> GetMinLeagueToSnatchFlags() const;
 

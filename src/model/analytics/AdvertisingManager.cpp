@@ -198,7 +198,7 @@ void AdvertisingManager::SetUserId(const String& userId) {
     AppModelOf<IFirebaseManager>::Impl()->SetUserId(userId);
 }
 
-void AdvertisingManager::Logout() {
+void AdvertisingManager::ReportNextLoginAsFirst() {
     auto& local = AppModel::Settings().Local;
     const auto key = KeyOf(*Find(EAdvertisingEvent::FirstLoginFromDevice));
     if (local.IsExist(key)) local.DeleteKey(key);

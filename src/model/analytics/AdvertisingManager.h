@@ -45,8 +45,8 @@ public:
     /// Sets the player's id for the crash reports and the analytics. Call this on the main thread.
     void SetUserId(const String& userId);
     /// The first sign-in on a device is reported only once (`FirstLoginFromDevice`). Call this on the main thread when
-    /// the player signs out, so that the next sign-in is reported again. This function doesn't sign out itself.
-    void Logout();
+    /// the player signs out, so that the next sign-in is reported again.
+    void ReportNextLoginAsFirst();
 
     /// Sets whether the crash reports contain the latest log messages (breadcrumbs). Call this on the main thread.
     void SetBreadcrumbEnabled(bool isEnabled);

@@ -91,7 +91,7 @@ Ref<TroopsOrder> TroopsFactoryWrapper::GetFirstNotStartedOrder(int32_t groupId) 
     return Orders().FirstOrDefault(
         InGroup(groupId, [](const TroopsOrder& order) { return IsPending(order) && !IsStarted(order); }));
 }
-Ref<TroopsOrder> TroopsFactoryWrapper::GetLastNotCompletedOrder(int32_t groupId) const {
+Ref<TroopsOrder> TroopsFactoryWrapper::GetFirstUntrainedOrder(int32_t groupId) const {
     return Orders().FirstOrDefault(InGroup(groupId, IsPending));
 }
 Ref<TroopsOrder> TroopsFactoryWrapper::GetOrderWithReadyTroopsPack(int32_t groupId) const {

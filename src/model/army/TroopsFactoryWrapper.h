@@ -46,8 +46,8 @@ public:
     Ref<TroopsOrder> GetFirstOrder(int32_t groupId) const;
     Ref<TroopsOrder> GetLastOrder(int32_t groupId) const;
     Ref<TroopsOrder> GetFirstNotStartedOrder(int32_t groupId) const;
-    /// Returns the first order that still has untrained troops. The name is misleading: this isn't the last order.
-    Ref<TroopsOrder> GetLastNotCompletedOrder(int32_t groupId) const;
+    /// Returns the first order that still has untrained troops.
+    Ref<TroopsOrder> GetFirstUntrainedOrder(int32_t groupId) const;
     /// Returns the first order that has trained troops to claim, even if its other troops are still in training.
     Ref<TroopsOrder> GetOrderWithReadyTroopsPack(int32_t groupId) const;
     /// Returns the first order whose troops are all trained.

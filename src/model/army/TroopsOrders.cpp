@@ -102,7 +102,7 @@ static OrderPlace FindPlaceInPacks(const TroopsFactoryWrapper& factory, const Sc
     const auto hasRoom = [&](const Ref<TroopsOrder>& order) {
         return order->PendingCount > 0 && order->TypeId == type.Id && order->TotalCount < limit;
     };
-    const auto current = factory.GetLastNotCompletedOrder(groupId);  // returns the first such order, not the last
+    const auto current = factory.GetFirstUntrainedOrder(groupId);
     Ref<TroopsOrder> order;
     if (type.TroopsInfo->IsTrap())
         order = factory.Orders().FirstOrDefault(hasRoom);

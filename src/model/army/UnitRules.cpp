@@ -202,13 +202,13 @@ Ref<UserResourceFlow> UnitWrapper::GetResourcesFlow(int64_t userId) const {
 
 bool UnitWrapper::CanSendResources(int64_t userId) const {
     const auto flow = GetResourcesFlow(userId);
-    return !flow || flow->GetResources(GameData().NormalizationTime) >
+    return !flow || flow->LimitAndGetBalance(GameData().NormalizationTime) >
                         -StaticData::Current()->KnownUsersData->UserResourcesFlowLimit;
 }
 
 bool UnitWrapper::CanRobResources(int64_t userId) const {
     const auto flow = GetResourcesFlow(userId);
-    return !flow || flow->GetResources(GameData().NormalizationTime) <
+    return !flow || flow->LimitAndGetBalance(GameData().NormalizationTime) <
                         StaticData::Current()->KnownUsersData->UserResourcesFlowLimit;
 }
 

@@ -19,7 +19,7 @@ VANTREL_ENUM(TechnologyTypeId, int32_t, CommandCenter = 1050, Parade = 1051, Tra
              SpecialForcesTroops3 = 1087, SpecialForcesTroops4 = 1088, IncubatorTroops1 = 1090, IncubatorTroops2 = 1091,
              IncubatorTroops3 = 1092, IncubatorTroops4 = 1093, EarlyIncubatorTroops1 = 1094,
              EarlyIncubatorTroops2 = 1095, EarlyIncubatorTroops3 = 1096, EarlyIncubatorTroops4 = 1097,
-             NumberOfArmies = 1098, TechIdPveArmySize = 1099, TechIdPvpArmySize = 1221,
+             NumberOfMarches = 1098, TechIdPveArmySize = 1099, TechIdPvpArmySize = 1221,
              TechIdCooperativeAttackArmySize = 1222, TechIdDynamicMinesMiningSpeed = 1101, CreditsProduction = 1102,
              UraniumProduction = 1103, TitaniumProduction = 1104, DailyQuestsResources = 1105,
              DailyQuestsGemDropRate = 1106, HeroItemsBreakingTimeInfantry = 1108, HeroItemsBreakingTimeArmored = 1109,

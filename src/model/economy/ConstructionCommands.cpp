@@ -88,8 +88,7 @@ void CancelBuyCmd::Validate(const UserReadGuard&, const Ref<CancelBuyInput>& inp
     if (!_object->InProgress())
         throw ClientLogicException(ErrorCode::Cancel_ObjectNotFoundOrNotConstructing,
                                    "Object not found or not constructing");
-    const bool canStillCancel = ShopWrapper::GetCancelTimeLeftSeconds(*_object).has_value();
-    if (!canStillCancel)
+    if (!ShopWrapper::CanStillCancel(*_object))
         throw ClientLogicException(ErrorCode::Cancel_CancellationPeriodIsOver, "Cancellation period is over");
 }
 

@@ -231,7 +231,7 @@ bool FutureCityWrapper::IsRobot(int32_t troopsTypeId) {
     return map && map->Robots && map->Robots.Contains(troopsTypeId);
 }
 
-double FutureCityWrapper::GetResurrectionPriceDiscountPercent(int32_t troopsTypeId) const {
+double FutureCityWrapper::GetResurrectionPriceDiscount(int32_t troopsTypeId) const {
     return Owner().Technologies().GetLevelInfos().Sum([&](const auto& level) {
         const auto& discounts = level->ResurrectionPriceDiscountByTroopsTypeId;
         return discounts ? discounts.GetValueOrDefault(troopsTypeId) : 0.0;

@@ -39,7 +39,7 @@ public:
     Ref<const TechnologyLevelInfo> GetUserTechnologyLevelInfo(const SceneObjectType& technologyType) const;
     static bool IsRobot(int32_t troopsTypeId);
     /// Returns the discount that technologies give on the resurrection of the given troops. 0.1 means 10 percent.
-    double GetResurrectionPriceDiscountPercent(int32_t troopsTypeId) const;
+    double GetResurrectionPriceDiscount(int32_t troopsTypeId) const;
 
     void EnableFutureCity();
     void UndoEnableFutureCity();

@@ -99,9 +99,8 @@ static double CalcYByThreePoints(double x, Point first, Point second, Point thir
 }
 
 /// The configuration contains the prices for a few durations. A price in between lies on a parabola through three
-/// neighbouring prices, so the function's name contains "square". Between the last two prices, it lies on a straight
-/// line.
-double ShopWrapper::CalcPricePerHourSquare(double timeInHours) {
+/// neighbouring prices. Between the last two prices, it lies on a straight line.
+double ShopWrapper::CalcPricePerHour(double timeInHours) {
     const auto configuration = StaticData::Current();
     const auto hours = configuration->InstantObjectHours.Span();
     const auto prices = configuration->InstantObjectPricePerHour.Span();

@@ -18,7 +18,7 @@
 
 namespace vantrel {
 
-/// The technology `NumberOfArmies` raises the limit. If the technology has its last level, the message doesn't suggest
+/// The technology `NumberOfMarches` raises the limit. If the technology has its last level, the message doesn't suggest
 /// research any more.
 void InsertMovingLimit(CmdErrorMessage& message, ErrorCode code) {
     Limit MarchLimits::*limit;
@@ -35,7 +35,7 @@ void InsertMovingLimit(CmdErrorMessage& message, ErrorCode code) {
     }
     const auto user = AppModel::ReadUser();
     const auto& technologies = user.Technologies();
-    constexpr auto armies = static_cast<int32_t>(TechnologyTypeId::NumberOfArmies);
+    constexpr auto armies = static_cast<int32_t>(TechnologyTypeId::NumberOfMarches);
     const auto type = StaticData::GetObjectType(armies);
     if (type && technologies.HasActiveTechnology(armies, type->TechnologyInfo->LevelsCount()))
         message.MainMessage = Localizer::SafeLocalize(lastLevelTextKey);

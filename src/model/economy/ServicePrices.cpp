@@ -131,8 +131,7 @@ Ref<Resources> ShopWrapper::GetResurrectionPrice(const Troops& troops, LossesTyp
         const double price =
             isEachRounded ? GetCeilingRoundedResurrectionPriceByTroops(typeId, count, priceFactor)
                           : GetPureResurrectionPrice(typeId)->GoldMoney * static_cast<double>(count) * priceFactor;
-        // GetResurrectionPriceDiscountPercent() returns a share from 0 to 1, although its name says percent.
-        gold += price * (1 - std::max(Owner().FutureCity().GetResurrectionPriceDiscountPercent(typeId), 0.0));
+        gold += price * (1 - std::max(Owner().FutureCity().GetResurrectionPriceDiscount(typeId), 0.0));
     }
     return AtLeastOneGold(Resources::FromGoldMoney(gold)->RoundAll());
 }

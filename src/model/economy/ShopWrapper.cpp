@@ -165,19 +165,16 @@ int32_t ShopWrapper::LimitWithBonuses(const SceneObjectType& type) const {
     });
 }
 
-static std::optional<int32_t> SecondsSinceStart(const ConstructionObjInfo& construction) {
-    const TimeSpan passed = AppModel::ServerTime().UtcNow() - *construction.ConstructionStartTime;
-    return passed < ShopWrapper::CancellationPeriod ? std::optional(static_cast<int32_t>(passed.TotalSeconds()))
-                                                    : std::nullopt;
+static bool HasJustStarted(const ConstructionObjInfo& construction) {
+    return AppModel::ServerTime().UtcNow() - *construction.ConstructionStartTime < ShopWrapper::CancellationPeriod;
 }
 
-std::optional<int32_t> ShopWrapper::GetCancelTimeLeftSeconds(const SceneObject& obj) {
-    return (obj.IsBuilding() || obj.IsTechnology()) && obj.InProgress() ? SecondsSinceStart(*obj.ConstructionInfo)
-                                                                        : std::nullopt;
+bool ShopWrapper::CanStillCancel(const SceneObject& obj) {
+    return (obj.IsBuilding() || obj.IsTechnology()) && obj.InProgress() && HasJustStarted(*obj.ConstructionInfo);
 }
 
-std::optional<int32_t> ShopWrapper::GetCancelTimeLeftSeconds(const Ability& obj) {
-    return obj.IsInProgress() ? SecondsSinceStart(*obj.ConstructionInfo) : std::nullopt;
+bool ShopWrapper::CanStillCancel(const Ability& obj) {
+    return obj.IsInProgress() && HasJustStarted(*obj.ConstructionInfo);
 }
 
 /// Adds the skill points, level-up points and dragon resources of a reward, or subtracts them if `sign` is -1.

@@ -82,10 +82,9 @@ public:
     int32_t LimitWithBonuses(const SceneObjectType& type) const;
     /// A construction can be cancelled for this time after its start.
     static constexpr TimeSpan CancellationPeriod = TimeSpan(TimeSpan::TicksPerMinute);
-    /// Returns how many seconds have passed since the start of the work. In spite of the name, this isn't the remaining
-    /// time. Returns null if the work can't be cancelled any more, or if there is no work.
-    static std::optional<int32_t> GetCancelTimeLeftSeconds(const SceneObject& obj);
-    static std::optional<int32_t> GetCancelTimeLeftSeconds(const Ability& obj);
+    // Return true if the object is under construction or research and this can still be cancelled.
+    static bool CanStillCancel(const SceneObject& obj);
+    static bool CanStillCancel(const Ability& obj);
 
     // Prices for getting something at once, in `InstantPrices.cpp`.
 
@@ -134,12 +133,12 @@ public:
                                                    int32_t troopsTypeId) const;
     /// Returns how much gold each saved hour costs if work takes `timeInHours`. The price per hour depends on the
     /// length of the work.
-    static double CalcPricePerHourSquare(double timeInHours);
+    static double CalcPricePerHour(double timeInHours);
     /// Rounds a price in gold up to a multiple of 5. Then keeps it between the lowest and the highest price of the
     /// configuration. If `upperBoundOff` is true, there is no highest price.
     static double NormalizePrice(double price, bool upperBoundOff);
     static double CalcBoostPrice(double timeInHours, bool upperBoundOff) {
-        return NormalizePrice(CalcPricePerHourSquare(timeInHours) * timeInHours, upperBoundOff);
+        return NormalizePrice(CalcPricePerHour(timeInHours) * timeInHours, upperBoundOff);
     }
 
     // Other prices, in `ServicePrices.cpp`.

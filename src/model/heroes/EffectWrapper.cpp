@@ -119,8 +119,8 @@ static bool IsSimilar(const EffectItem& known, const EffectItem& added) {
 
 /// Finds the entry in the player's list that the new `effect` overwrites. Returns null if `effect` needs a new entry.
 /// Usually only one effect of a kind can run at the same time, so the new effect overwrites the running one. The entry
-/// of an ended effect can be overwritten too, so the result isn't always active, in spite of this function's name.
-Ref<EffectItem> EffectWrapper::FindActiveEffect(const EffectItem& effect) const {
+/// of an ended effect can be overwritten too.
+Ref<EffectItem> EffectWrapper::FindEffectToOverwrite(const EffectItem& effect) const {
     const auto& state = effect.ActiveState;
     if (!state) return nullptr;
     const auto knownEffect = EffectItems().FirstOrDefault(
@@ -244,7 +244,7 @@ void EffectWrapper::AddOrMergeEffect(const Ref<EffectItem>& effect) {
     auto& data = GameData().EffectData;
     if (!data) data = New<EffectData>();
     if (!data->EffectItems) data->EffectItems = List<Ref<EffectItem>>::New();
-    if (const auto continuedEffect = FindActiveEffect(*effect)) {
+    if (const auto continuedEffect = FindEffectToOverwrite(*effect)) {
         continuedEffect->FinishedState = nullptr;
         continuedEffect->NextState = effect->NextState;
         continuedEffect->ActiveState = effect->ActiveState;

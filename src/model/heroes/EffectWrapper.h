@@ -113,7 +113,7 @@ private:
     bool IsActive(const EffectItem& effect, EffectTypeId typeId, int64_t targetUserId) const;
     /// Returns the entry in the player's list that the new `effect` overwrites, for example the effect that it
     /// prolongs. Returns null if `effect` needs a new entry.
-    Ref<EffectItem> FindActiveEffect(const EffectItem& effect) const;
+    Ref<EffectItem> FindEffectToOverwrite(const EffectItem& effect) const;
     template <class Test>
     void RemoveWhere(bool activeEffectsOnly, Test test);
 

@@ -89,8 +89,7 @@ void ActivateGemCmd::Validate(const UserReadGuard& user, const Ref<ActivateGemIn
     const auto gem = user.Gem().Get(input->GemId);
     if (!gem) throw ClientLogicException(ErrorCode::Gem_GemNotFound, "Gem is not found");
     const auto gemsInSlots = user.Gem().ActiveGems();
-    // In spite of its name, ActiveGemsCount() returns the number of unlocked slots, not the number of gems in them.
-    const int32_t slotCount = std::min(GemWrapper::ActiveGemsCountLimit, user.Gem().ActiveGemsCount());
+    const int32_t slotCount = std::min(GemWrapper::MaxSlotsCount, user.Gem().GetUnlockedSlotsCount());
     if (gemsInSlots.Count() >= slotCount)
         throw ClientLogicException(ErrorCode::Gem_NoFreeGemSlots, "There is no free slot for active gems");
     if (gemsInSlots.Any(
@@ -178,7 +177,7 @@ static constexpr auto SlotItem = static_cast<int32_t>(BlackMarketItemId::SlotAct
 
 /// Checks if the player can unlock this gem slot, which uses up an item. The number of slots is limited.
 void BuyGemSlotCmd::Validate(const UserReadGuard& user, const Ref<BuyGemSlotInput>& input) {
-    if (user.Gem().ActiveGemsCount() >= GemWrapper::ActiveGemsCountLimit)
+    if (user.Gem().GetUnlockedSlotsCount() >= GemWrapper::MaxSlotsCount)
         throw ClientLogicException(ErrorCode::Gem_AllSlotsAreAlreadyActive, "All slots are already active");
     if (const auto slots = user.Gem().ActivatedSlots(); slots && slots.Contains(input->SlotId))
         throw ClientLogicException("This slot already activated");

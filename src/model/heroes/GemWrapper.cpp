@@ -33,7 +33,7 @@ List<int32_t> GemWrapper::ActivatedSlots() const {
     return data ? data->ActivatedSlots : nullptr;
 }
 
-int32_t GemWrapper::ActiveGemsCount() const {
+int32_t GemWrapper::GetUnlockedSlotsCount() const {
     const auto& settings = *Features()->Unit;
     const auto& data = GameData().Get<UserGemData>();
     return settings.GemsEnabled && data ? data->ActiveGemsCount.value_or(settings.InitialGemCount)
@@ -114,14 +114,14 @@ void GemWrapper::Deactivate(const Ref<SceneObject>& gem) {
 void GemWrapper::AddSlot(int32_t slotId) {
     auto& data = Data();
     data.ActivatedSlots.Add(slotId);
-    data.ActiveGemsCount = ActiveGemsCount() + 1;
+    data.ActiveGemsCount = GetUnlockedSlotsCount() + 1;
     OnChanged.Enqueue();
 }
 
 void GemWrapper::RemoveSlot(int32_t slotId) {
     auto& data = Data();
     data.ActivatedSlots.Remove(slotId);
-    data.ActiveGemsCount = ActiveGemsCount() - 1;
+    data.ActiveGemsCount = GetUnlockedSlotsCount() - 1;
     OnChanged.Enqueue();
 }
 

@@ -21,7 +21,7 @@ public:
     using GemList = CachedList<SceneObject, int64_t>;
 
     static constexpr int32_t GemsCountToUpgrade = 2;  // how many gems are merged into one of the next level
-    static constexpr int32_t ActiveGemsCountLimit = 3;
+    static constexpr int32_t MaxSlotsCount = 3;
 
     const UserEvent<> OnChanged{"GemWrapper.OnChanged"};
     const UserEvent<Ref<SceneObject>> OnStateChanged{"GemWrapper.OnStateChanged"};
@@ -31,10 +31,9 @@ public:
     /// Returns the gems in slots. Never null.
     List<Ref<SceneObject>> ActiveGems() const;
     /// Returns the ids of the unlocked slots, or null if the server hasn't sent them. In this case, the slots with the
-    /// lowest ids are unlocked, and ActiveGemsCount() returns their number.
+    /// lowest ids are unlocked, and GetUnlockedSlotsCount() returns their number.
     List<int32_t> ActivatedSlots() const;
-    /// Returns how many slots are unlocked.
-    int32_t ActiveGemsCount() const;
+    int32_t GetUnlockedSlotsCount() const;
     // Get() searches the storage, GetActive() searches the slots. Both return null if the gem isn't found.
     Ref<SceneObject> Get(int64_t id) const { return Gems().Get(id); }
     Ref<SceneObject> GetActive(int64_t id) const;

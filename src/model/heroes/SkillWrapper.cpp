@@ -47,7 +47,7 @@ bool SkillWrapper::AllSkillsResearched() const {
     });
 }
 
-int32_t SkillWrapper::LastResearchedSkill() const {
+int32_t SkillWrapper::GetFirstShownRow() const {
     constexpr int32_t RowsAbove = 2;
     int32_t row = 0;
     for (const auto& element : StaticData::Current()->SkillTreeData)

@@ -36,8 +36,8 @@ public:
     bool IsSkillResearching() const { return GetResearchingSkill() != nullptr; }
     bool AllSkillsResearched() const;
     /// Returns the first row of the skill tree that the screen should show. This is two rows above the last row with a
-    /// researched skill. In spite of its name, the function doesn't return a skill.
-    int32_t LastResearchedSkill() const;
+    /// researched skill.
+    int32_t GetFirstShownRow() const;
     /// Returns the price for taking skill points out of skills. The price rises each time, up to a limit.
     Ref<const Resources> GetDiscardPrice() const;
 

@@ -153,11 +153,11 @@ Ref<AllianceCityFlag> LocationNoteCityData::GetAllianceCityFlag(int64_t location
     });
 }
 
-bool LocationNoteCityData::ShouldHaveDummyFlag(int64_t locationNoteId, int32_t tournamentId) const {
+bool LocationNoteCityData::IsFlagListComplete(int64_t locationNoteId, int32_t tournamentId) const {
     return GetAllianceCityFlag(locationNoteId, tournamentId) || GetLeagueByTournamentId(tournamentId);
 }
 
-bool LocationNoteCityData::HasDummyFlag(std::optional<int32_t> activeTournamentId) const {
+bool LocationNoteCityData::LacksOwnFlag(std::optional<int32_t> activeTournamentId) const {
     return activeTournamentId && !GetLeagueByTournamentId(*activeTournamentId);
 }
 

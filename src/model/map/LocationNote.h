@@ -67,11 +67,11 @@ class LocationNoteCityData : public Object {
     Ref<AllianceCityFlag> GetAllianceCityFlag(int64_t locationNoteId, int32_t tournamentId) const;
     /// Returns true if `TournamentFlags` contains all flags that are in this city. Alliances capture flags from each
     /// other's cities in a tournament. The server doesn't list the city's own flag until the city has a league in the
-    /// tournament. In spite of the function's name, callers must add this flag if the result is false.
-    bool ShouldHaveDummyFlag(int64_t locationNoteId, int32_t tournamentId) const;
+    /// tournament. So if the result is false, callers must add this flag.
+    bool IsFlagListComplete(int64_t locationNoteId, int32_t tournamentId) const;
     /// Returns true if callers must add the city's own flag to `TournamentFlags`. The server doesn't list this flag
     /// until the city has a league in the active tournament. Returns false if there is no active tournament.
-    bool HasDummyFlag(std::optional<int32_t> activeTournamentId) const;
+    bool LacksOwnFlag(std::optional<int32_t> activeTournamentId) const;
 };
 
 /// The public data of a mine, a tower or an alliance's city. Exactly one of `MineInfo`, `TowerInfo` and `CityInfo` is

@@ -35,7 +35,7 @@ bool LocationNoteManager::TryGet(const MapId& id, Ref<const LocationNote>& note)
 }
 
 /// Never returns null, because the callers don't check for it.
-Note LocationNoteManager::GetMineById(int64_t id) const {
+Note LocationNoteManager::GetOrUnknown(int64_t id) const {
     const auto cachedNote = (*this)[id];
     const bool isComplete = cachedNote && (cachedNote->IsMine() || cachedNote->IsTower() || cachedNote->IsCity());
     if (isComplete) return cachedNote;

@@ -17,7 +17,7 @@ public:
     bool TryGet(const MapId& id, Ref<const LocationNote>& note) const override;
     /// Returns the public data of a location. If the location isn't cached, returns a mine of an unknown type instead
     /// of null.
-    Note GetMineById(int64_t id) const;
+    Note GetOrUnknown(int64_t id) const;
     Note GetByMapPos(MapPosStruct pos) const;
     /// Fields such as `Unit::TargetUserId` contain the id of a player or of a location. A location's id is stored there
     /// as a negative number, so that it can't be confused with a player's id. Returns this negative number.

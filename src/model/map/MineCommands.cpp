@@ -21,7 +21,7 @@ CollectMineResourcesCmd::CollectMineResourcesCmd(const Location& location)
     : GameCmd("CollectMineResources",
               MakeInput<CollectMineResourcesInput>([&](auto& input) { input.LocationId = location.Id; })) {
     EventCategory = vantrel::EventCategory::Locations;
-    Request()->SetSegment(AppModel::LocationNotes().GetMineById(location.Id)->SegmentId);
+    Request()->SetSegment(AppModel::LocationNotes().GetOrUnknown(location.Id)->SegmentId);
 }
 
 /// Remembers when the player has collected the resources of the mine, and shows a notification.

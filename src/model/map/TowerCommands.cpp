@@ -116,9 +116,9 @@ void BuyTowerUnitSlotCmd::Edit(UserEditGuard& user, const Input&, const Ref<BuyT
 }
 
 /// A game world consists of several servers, called segments. Returns the segment that handles requests about this
-/// location. Despite its name, GetMineById() also finds towers.
+/// location.
 static int32_t SegmentOf(int64_t locationId) {
-    return AppModel::LocationNotes().GetMineById(locationId)->SegmentId;
+    return AppModel::LocationNotes().GetOrUnknown(locationId)->SegmentId;
 }
 
 MutateTroopsCmd::MutateTroopsCmd(int64_t towerId, const Ref<Troops>& troops)

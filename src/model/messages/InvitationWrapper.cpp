@@ -55,7 +55,7 @@ int32_t InvitationWrapper::GetLeftConstructionBlocks() const {
     return std::max(0, GetMaxConstructionBlocks() - GetAllConstructionBlocks());
 }
 
-bool InvitationWrapper::IsMaxConstructionBlocks() const {
+bool InvitationWrapper::CanUseMoreConstructionBlocks() const {
     const int32_t all = GetAllConstructionBlocks();
     return all >= 0 && all < GetMaxConstructionBlocks();
 }

@@ -29,9 +29,7 @@ public:
     int32_t GetAllConstructionBlocks() const;
     /// Returns how many more blocks the player needs to pay for all levels of the logistics centre.
     int32_t GetLeftConstructionBlocks() const;
-    /// Returns true if the player can still use more construction blocks, and false at the maximum. The name says the
-    /// opposite.
-    bool IsMaxConstructionBlocks() const;
+    bool CanUseMoreConstructionBlocks() const;
 
     void SetConstructionBlocks(int32_t count);
 };

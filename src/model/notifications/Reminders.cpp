@@ -145,7 +145,7 @@ void AddRewards(Reminders& reminders, const UserReadGuard& user) {
     for (const auto& state : quests.GetDailyQuests())
         if (state->StateId == QuestStateId::InProgress)
             reminders.Add(DailyQuestFinished, state->TimeDeadline, state->QuestId);
-    if (quests.ShouldScheduleQuestNotification() && !quests.IsClosedDailyLimitReached())
+    if (quests.ShouldScheduleQuestNotification() && !quests.IsUnclaimedDailyLimitReached())
         reminders.Add(DailyQuestsRefresh, quests.GetTimeForQuestNotification());
 
     if (user.SessionChest().HasData()) reminders.Add(AvailableChestAward, user.SessionChest().NextChestFinishTime());

@@ -10,9 +10,6 @@ public:
     using BaseWorkerWrapper::BaseWorkerWrapper;
 
     bool MaxAdditionalDestroyersCountReached() const { return GetAdditional().Count() >= GetMaxAdditional(); }
-    /// Returns how many workers for dismantling items the player can have. The name is misleading, because regular
-    /// workers are included, and not only additional ones.
-    int32_t GetMaxAdditionalDestroyersCount() const { return GetMaxCount(); }
 
 private:
     const WorkerKind& Kind() const override;

@@ -24,7 +24,7 @@ Ref<DailyResourceFlow> UserResourceFlow::GetOrAddDailyResourceFlow(DateTime time
 
 /// The period is `UserResourceFlowLimitPeriodDays`. Changes the amount of the oldest remaining day so that the sum of
 /// the list is the result.
-double UserResourceFlow::GetResources(DateTime time) {
+double UserResourceFlow::LimitAndGetBalance(DateTime time) {
     if (!DailyResourceFlows) return 0;
     const auto data = StaticData::Current()->KnownUsersData;
     double balance = 0;

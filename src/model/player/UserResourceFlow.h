@@ -28,9 +28,9 @@ class UserResourceFlow : public Object {
     Ref<DailyResourceFlow> GetOrAddDailyResourceFlow(DateTime time);
     void AddResources(DateTime time, double resources) { GetOrAddDailyResourceFlow(time)->Resources += resources; }
     /// Returns what the player has received from the other player in the last days, minus what the player has sent. The
-    /// game limits this balance, so a larger one is reduced to the limit. Careful: this function also deletes older
-    /// days from the list, and changes the list so that its sum is the result.
-    double GetResources(DateTime time);
+    /// game limits this balance, so a larger one is reduced to the limit. Also deletes older days from the list, and
+    /// changes the list so that its sum is the result.
+    double LimitAndGetBalance(DateTime time);
 };
 
 }

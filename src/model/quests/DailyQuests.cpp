@@ -60,7 +60,7 @@ bool QuestWrapper::IsCompletedAllDaily() const {
 
 /// Alliance quests count only if the player is in an alliance, and VIP quests only while the player has VIP status,
 /// because other players can't claim their rewards.
-int32_t QuestWrapper::ClosedDailyQuestsCount() const {
+int32_t QuestWrapper::UnclaimedDailyQuestsCount() const {
     const auto& alliance = GameData().AllianceData;
     const bool isInAlliance = alliance && alliance->AllianceId;
     const bool isVip = GameData().VipData && GameData().VipData->ActiveState;
@@ -70,8 +70,8 @@ int32_t QuestWrapper::ClosedDailyQuestsCount() const {
     });
 }
 
-bool QuestWrapper::IsClosedDailyLimitReached() const {
-    return ClosedDailyQuestsCount() >= Rules()->MaximumClosedQuests;
+bool QuestWrapper::IsUnclaimedDailyLimitReached() const {
+    return UnclaimedDailyQuestsCount() >= Rules()->MaximumClosedQuests;
 }
 
 bool QuestWrapper::IsFirstDailyRefresh() const {
@@ -118,7 +118,7 @@ bool QuestWrapper::IsDailyRefreshDue() const {
     if (Owner().Experience().Level() < features->DailyQuestsRequiredLevel) return false;
     const auto dailyData = DailyQuestData();
     if (!dailyData) return true;
-    if (IsClosedDailyLimitReached()) return false;  // the player must claim some rewards first
+    if (IsUnclaimedDailyLimitReached()) return false;  // the player must claim some rewards first
     const DateTime now = AppModel::ServerTime().UtcNow();
     const bool isNewDay = now.Date() != dailyData->LastRefreshTime.Date();
     if (isNewDay) return true;

@@ -57,9 +57,6 @@ public:
     // progress. They return null if the client doesn't know the quest.
     Ref<const Quest> GetQuestById(int32_t questId) const { return _quests.GetValueOrDefault(questId); }
     Ref<const Quest> GetByPrototype(int32_t prototypeId) const;
-    /// Returns true if the client has the definition of a quest with this prototype id. The quest itself may already be
-    /// closed, although the function's name says "open".
-    bool HasOpenStateByPrototype(int32_t prototypeId) const { return GetByPrototype(prototypeId) != nullptr; }
     /// Returns the ids of the open quests whose definition the client has. The client sends these ids to the server,
     /// which then sends only the other definitions.
     List<int32_t> GetKnownQuestsIds() const;
@@ -152,11 +149,10 @@ public:
     bool IsDailyVipState(const QuestState& state) const;
     int32_t GetDailyQuestCountByKind(DailyQuestKind kind) const;
     bool IsCompletedAllDaily() const;
-    /// Returns the number of completed daily quests whose reward the player can still claim. "Closed" in the name means
-    /// "completed".
-    int32_t ClosedDailyQuestsCount() const;
+    /// Returns the number of completed daily quests whose reward the player can still claim.
+    int32_t UnclaimedDailyQuestsCount() const;
     /// Returns true if the player has too many unclaimed rewards. New daily quests come only after some were claimed.
-    bool IsClosedDailyLimitReached() const;
+    bool IsUnclaimedDailyLimitReached() const;
     bool IsFirstDailyRefresh() const;
     /// Returns true if it is time to request new daily quests.
     bool IsDailyRefreshDue() const;

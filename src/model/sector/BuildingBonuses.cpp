@@ -99,9 +99,9 @@ bool SectorWrapper::ValidateBunkerUpgrade() const {
 std::optional<int32_t> SectorWrapper::GetRequiredBunkerLevel(const SceneObject& building) {
     const auto type = building.Type();
     if (!type || !type->SaleableInfo || !type->BuildingInfo || !type->BuildingInfo->LevelInfos) return std::nullopt;
-    const int32_t level = type->BuildingInfo->LevelInfos.FindIndex(
+    const int32_t index = type->BuildingInfo->LevelInfos.FindIndex(
         [](const auto& each) { return each->IsAllowHideTroops; });
-    return level >= 0 ? std::optional(level) : std::nullopt;
+    return index >= 0 ? std::optional(index + 1) : std::nullopt;  // the list begins with level 1
 }
 
 }

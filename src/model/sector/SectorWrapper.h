@@ -147,8 +147,7 @@ public:
     Limit GetBunkerMaxHidePower() const;
     /// Returns true if the player has a bunker that isn't at its highest level.
     bool ValidateBunkerUpgrade() const;
-    /// Returns the index of the first level at which troops can hide in the building. Index 0 is level 1. Returns an
-    /// empty value if there is no such level.
+    /// Returns the first level at which troops can hide in the building, or an empty value if there is none.
     static std::optional<int32_t> GetRequiredBunkerLevel(const SceneObject& building);
 
     // Skins of the base. The code is in `CitySkins.cpp`. SkinData() returns null if the player has no skins.

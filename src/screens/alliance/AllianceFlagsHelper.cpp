@@ -42,7 +42,7 @@ bool AllianceFlagsHelper::HasFlags(const UserReadGuard& user, const Ref<const Lo
 bool AllianceFlagsHelper::IsInTournament(const UserReadGuard& user, const Ref<const LocationNote>& city) {
     const auto tournament = GetRunningTournament(user);
     return tournament && user.Alliance().Tactics().IsAllianceCityInTournament(city) &&
-           city->CityInfo->ShouldHaveDummyFlag(city->Id, tournament->PrototypeId);
+           city->CityInfo->IsFlagListComplete(city->Id, tournament->PrototypeId);
 }
 
 /// Returns a text that explains why an attack on the city can't capture a flag. Returns "" if the attack can capture
@@ -57,9 +57,8 @@ String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const 
     // After the player's alliance has captured flags here, it must wait before it can capture more.
     if (tactics.GetCooloffExpiration(city)) return Localized("popups-globalMapAllianceCityMenuPopup-protectionAction");
     // An empty list of flags usually means that other alliances have captured all flags of this city. But the list can
-    // also be empty because the server hasn't added the city's own flag yet. In spite of its name,
-    // `ShouldHaveDummyFlag` returns false in this case.
-    const bool isListComplete = city->CityInfo->ShouldHaveDummyFlag(city->Id, tournament->PrototypeId);
+    // also be empty because the server hasn't added the city's own flag yet.
+    const bool isListComplete = city->CityInfo->IsFlagListComplete(city->Id, tournament->PrototypeId);
     if (isListComplete && city->CityInfo->TournamentFlags.IsNullOrEmpty())
         return Localized("popups-globalMapAllianceCityMenuPopup-noFlag");
     // The player's alliance can't capture flags of alliances that are more than two leagues below it. A city without a
@@ -81,7 +80,7 @@ List<AllianceFlagsHelper::FlagsOfCategory> AllianceFlagsHelper::CountFlags(const
             ++counts.GetOrAdd(AllianceTacticsWrapper::GetFlagCategoryByPoints(static_cast<int32_t>(flag->Points)));
     // The server adds the city's own flag to the list when the city gets a league in the tournament. Until then, count
     // this flag here. The list for the player's own city is always complete.
-    const bool isListComplete = isOwn || city->CityInfo->ShouldHaveDummyFlag(city->Id, tournamentId);
+    const bool isListComplete = isOwn || city->CityInfo->IsFlagListComplete(city->Id, tournamentId);
     if (!isListComplete) ++counts.GetOrAdd(ownCategory);
     for (const auto& [category, count] : counts) result.Add({category, count});
     return result.OrderByDescending(&FlagsOfCategory::Category);

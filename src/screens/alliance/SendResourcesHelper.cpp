@@ -31,8 +31,7 @@ static void OpenTechnology(int32_t typeId) {
 }
 
 bool SendResourcesHelper::CheckCaravansCount() {
-    // In spite of its name, this technology also raises the number of caravans.
-    static constexpr auto MarchesTechnology = static_cast<int32_t>(TechnologyTypeId::NumberOfArmies);
+    static constexpr auto MarchesTechnology = static_cast<int32_t>(TechnologyTypeId::NumberOfMarches);
     const auto user = AppModel::ReadUser();
     const auto limit = user.Technologies().GetMovingUnitCountLimit().CaravansCount;
     const auto isOwnMovingCaravan = UnitIs::TradingPayload && UnitIs::ThisUser && UnitIs::Moving;
@@ -77,7 +76,7 @@ double SendResourcesHelper::GetResourcesLeft(const UserReadGuard& user, int64_t 
     const auto exchanged = user.Units().GetResourcesFlow(userId);
     // The player can send back everything that came from the other player, and `UserResourcesFlowLimit` in addition.
     // `balance` is the amount that the player has received minus the amount that the player has sent.
-    const double balance = exchanged ? exchanged->GetResources(user.RawGameData()->NormalizationTime) : 0;
+    const double balance = exchanged ? exchanged->LimitAndGetBalance(user.RawGameData()->NormalizationTime) : 0;
     return StaticData::Current()->KnownUsersData->UserResourcesFlowLimit + balance;
 }
 

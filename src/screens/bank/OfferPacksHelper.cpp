@@ -181,13 +181,12 @@ bool OfferPacksHelper::ShopHides(const UserReadGuard& user, TrophyTypes type, co
         return item && item->TemporarySkinData &&
                GetUserSkins(user).Any([&](const auto& skin) { return AreEqual(*skin, *item->TemporarySkinData); });
     default:
-        // In spite of their names, the `TryHide` functions only return whether to hide the reward.
-        return TryHideExternalSlotActivator(user, type, count) || TryHideWorker(user, type) ||
+        return IsExternalSlotActivatorHidden(user, type, count) || IsWorkerHidden(user, type) ||
                IsSubscriptionBonus(type);
     }
 }
 
-bool OfferPacksHelper::TryHideExternalSlotActivator(const UserReadGuard& user, TrophyTypes type, int32_t count) {
+bool OfferPacksHelper::IsExternalSlotActivatorHidden(const UserReadGuard& user, TrophyTypes type, int32_t count) {
     if (type != TrophyTypes::ExternalSlotActivator) return false;
     const int32_t activeSlots = user.ExternalBuildings().GetItemAdditionalSlotsCount();
     const int32_t ownedItems =
@@ -195,7 +194,7 @@ bool OfferPacksHelper::TryHideExternalSlotActivator(const UserReadGuard& user, T
     return activeSlots + ownedItems + count > Features()->ExternalSlots->AdditionalSlotsCountLimit;
 }
 
-bool OfferPacksHelper::TryHideWorker(const UserReadGuard& user, TrophyTypes type) {
+bool OfferPacksHelper::IsWorkerHidden(const UserReadGuard& user, TrophyTypes type) {
     if (type == TrophyTypes::Worker) return HasEnoughWorkers(user);
     return type == TrophyTypes::UpgradedWorker &&
            (!user.FutureCity().FutureCityAvailable() || user.Workers().MaxWorkersUpgradeCountReached());

@@ -103,8 +103,8 @@ Ref<UnitedPrize> RetentionPackOfferContext::GetPrize(const UserPromotionOffer& o
 
 bool RetentionPackOfferContext::Hides(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>&,
                                       int32_t count) const {
-    return OfferPacksHelper::TryHideExternalSlotActivator(user, type, count) ||
-           OfferPacksHelper::TryHideWorker(user, type) || OfferPacksHelper::IsSubscriptionBonus(type);
+    return OfferPacksHelper::IsExternalSlotActivatorHidden(user, type, count) ||
+           OfferPacksHelper::IsWorkerHidden(user, type) || OfferPacksHelper::IsSubscriptionBonus(type);
 }
 
 /// Shows a retention pack in the shop. Such a pack contains one reward for each of several days. After the purchase,
@@ -180,7 +180,7 @@ void RetentionPackDayContext::SetSelected(const UserReadGuard& user, bool isSele
 void RetentionPackDayContext::Refresh(const UserReadGuard& user) {
     Day.Set(_state.DayIndex + 1);
     const auto isHidden = [&](TrophyTypes type, const Ref<const BlackMarketItem>&, int32_t count) {
-        return OfferPacksHelper::TryHideExternalSlotActivator(user, type, count);
+        return OfferPacksHelper::IsExternalSlotActivatorHidden(user, type, count);
     };
     auto items = List<Ref<TrophyItemData>>::New();
     if (const auto prize =

@@ -358,7 +358,7 @@ static EntryRank GetRank(const UserReadGuard& user, const ContactEntry& entry, N
     case Distance: return {.HasNoPlace = !pos, .Value = direction * distance};
     case Recommendation: {  // how much the player can still rob from the contact, so allies are last
         const auto flow = user.Units().GetResourcesFlow(entry.Id);
-        const double robbedAmount = flow ? flow->GetResources(user.Normalization().Time()) : 0;
+        const double robbedAmount = flow ? flow->LimitAndGetBalance(user.Normalization().Time()) : 0;
         // The more the player has already robbed, the less is left. So sort by the robbed amount with the opposite
         // sign.
         return {.HasNoPlace = !pos,

@@ -119,7 +119,7 @@ void NoteInfoPanelContext::ShowRobberies(const UserReadGuard& user) {
     MaxBattlesCount.Set(user.Units().GetCurrentUserRobberyLimit());
     const double limit = StaticData::Current()->KnownUsersData->UserResourcesFlowLimit;
     const auto flow = IsPlayer ? user.Units().GetResourcesFlow(_id) : nullptr;
-    const double robbedAmount = flow ? flow->GetResources(user.Normalization().Time()) : 0;
+    const double robbedAmount = flow ? flow->LimitAndGetBalance(user.Normalization().Time()) : 0;
     // In spite of its name, `RobbedResourcesCount` is the amount that the player can still rob.
     RobbedResourcesCount.Set(FormatHelper::FormatNumber(std::max(limit - robbedAmount, 0.0)));
 }

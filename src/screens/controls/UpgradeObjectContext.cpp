@@ -100,7 +100,7 @@ void UpgradeObjectContext::Refresh(const UserReadGuard& user) {
 void UpgradeObjectContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& building = *_building.Get(user);
     const bool isCancelable = !building.BuildingInfo->Broken && !building.Type()->BuildingInfo->CancelIsNotAllowed;
-    CancelVisibility.Set(Job->IsRunning && isCancelable && ShopWrapper::GetCancelTimeLeftSeconds(building));
+    CancelVisibility.Set(Job->IsRunning && isCancelable && ShopWrapper::CanStillCancel(building));
 }
 
 /// Sets the texts of the buttons, for example "Repair" for a broken building or "Upgrade" for a building that already

@@ -35,9 +35,8 @@ void DragonAbilitiesTreeItemContext::Set(const Ref<const TreeElement>& element) 
     DataElement = element;
     _type = element ? DragonWrapper::GetAbilityType(element->TypeId) : nullptr;
     IsDataExists.Set(_type != nullptr);
-    // If a quest asks for this ability, the tutorial points at it. In spite of its name, `QuestTechTypeId` can also
-    // contain the type of an ability.
-    IsWizardTarget.Set(_type && QuestsUtils::Hints().QuestTechTypeId == _type->Id);
+    // If a quest asks for this ability, the tutorial points at it.
+    IsWizardTarget.Set(_type && QuestsUtils::Hints().ResearchTypeId == _type->Id);
     if (_type) {
         AbilityId.Set(_type->Id);
         EffectTypeId.Set(static_cast<int32_t>(_type->EffectTypeId));

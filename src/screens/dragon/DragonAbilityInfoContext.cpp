@@ -124,7 +124,7 @@ void DragonAbilityInfoContext::RefreshOnNormalized(const UserReadGuard& user) {
     IsAvailable.Set(Level < MaxLevel && !isBeingResearched && !user.Dragon().HasRequired(type->Id));
     ShowInstantUpgradeControl.Set(IsAvailable && Features()->Dragon->InstantImprovementEnabled);
     if (IsAvailable) ShowPrice(user, *type);
-    ShowCancel.Set(isBeingResearched && ShopWrapper::GetCancelTimeLeftSeconds(*ability).has_value());
+    ShowCancel.Set(isBeingResearched && ShopWrapper::CanStillCancel(*ability));
 }
 
 /// Returns how many gems of each type the dragon lacks for the price, or null if nothing is missing. The number is

@@ -87,7 +87,7 @@ void ExternalBuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto type = GetConfiguration(_type);
     if (!type) return;
     const auto building = ExternalBuildingsHelper::FindBuilding(user, _type);
-    const auto status = ExternalBuildingsHelper::UpdateStatus(building).Status;
+    const auto status = ExternalBuildingsHelper::GetStatus(building).Status;
     const int32_t level = building ? building->ConstructionInfo->Level : 0;
     _buildingId = building ? std::optional(building->Id) : std::nullopt;
 

@@ -52,7 +52,7 @@ void ExternalBuildingWorkContext::Subscribe(const UserReadGuard& user) {
 /// Shows the running construction or repair. If the construction is paused, shows the progress that it had reached.
 void ExternalBuildingWorkContext::Refresh(const UserReadGuard& user) {
     const auto building = Find(user);
-    const auto status = ExternalBuildingsHelper::UpdateStatus(building);
+    const auto status = ExternalBuildingsHelper::GetStatus(building);
     const bool isInterrupted = status.Status == BuildingStatus::Pending || status.Status == BuildingStatus::InStorage;
     IsPending.Set(building && building->ConstructionLeftTime && isInterrupted);
     if (IsPending) {

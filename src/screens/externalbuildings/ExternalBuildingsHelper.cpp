@@ -29,7 +29,7 @@ static constinit Logger Log("ExternalBuildingsHelper");
 
 /// More than one state can match: for example, the construction of an outpost in storage is also paused. The first
 /// match is returned.
-ExternalBuildingsHelper::StatusData ExternalBuildingsHelper::UpdateStatus(const Ref<ExternalBuilding>& building) {
+ExternalBuildingsHelper::StatusData ExternalBuildingsHelper::GetStatus(const Ref<ExternalBuilding>& building) {
     using enum BuildingStatus;
     if (!building) return {None, false};
     // True while the outpost is being built, upgraded, repaired or deployed.

@@ -31,9 +31,8 @@ public:
         BuildingStatus Status;
         bool IsNeedSubscribe;  // true if the end of this state is known
     };
-    /// Returns the state of an outpost. In spite of its name, this function changes nothing. `building` is null if the
-    /// player doesn't have the outpost yet.
-    static StatusData UpdateStatus(const Ref<ExternalBuilding>& building);
+    /// Returns the state of an outpost. `building` is null if the player doesn't have the outpost yet.
+    static StatusData GetStatus(const Ref<ExternalBuilding>& building);
     /// Returns a text about the state of an outpost, or "" if the outpost isn't built yet.
     static String GetStatusText(BuildingStatus status);
     /// Returns the player's outpost of this type, or null if there is none.

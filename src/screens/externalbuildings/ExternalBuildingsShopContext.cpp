@@ -64,7 +64,7 @@ void ExternalBuildingShopItemContext::Set(const UserReadGuard& user, const Data&
     Name.Set(LocalizedText::TextOf(type->Name));
     Description.Set(LocalizedText::TextOf(type->Description));
     Level.Set(building ? building->ConstructionInfo->Level : 0);
-    StatusText.Set(ExternalBuildingsHelper::GetStatusText(ExternalBuildingsHelper::UpdateStatus(building).Status));
+    StatusText.Set(ExternalBuildingsHelper::GetStatusText(ExternalBuildingsHelper::GetStatus(building).Status));
     IsLocked.Set(user.Experience().Level() < type->UserLevelRequired);
     LevelRequired.Set(type->UserLevelRequired);
     Bonus->Set(user, type->GetLevelInfo(std::max(Level.Value(), 1)));

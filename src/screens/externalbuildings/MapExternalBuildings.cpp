@@ -130,7 +130,7 @@ static bool CanUpgradeNow(const UserReadGuard& user, const Ref<ExternalBuilding>
         nextLevel && nextLevel->Price && user.ExternalBuildings().CanSubtractPrice(*nextLevel->Price);
     const bool isUpgradable = building->Buyable().Status == BuyableStatus::CanBeBought &&
                               !user.ExternalBuildings().IsConstructionInProgress() &&
-                              ExternalBuildingsHelper::UpdateStatus(building).Status == BuildingStatus::Deployed;
+                              ExternalBuildingsHelper::GetStatus(building).Status == BuildingStatus::Deployed;
     return isAffordable && isUpgradable;
 }
 

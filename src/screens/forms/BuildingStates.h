@@ -86,9 +86,8 @@ class ScientificCenterState : public Object {
 public:
     ScientificCenterTab TabToOpen = ScientificCenterTab::Info;
     bool ScrollTop = false;
-    /// The technology to which the list scrolls. This is a type id and not an index. 0 means that the list doesn't
-    /// scroll.
-    int32_t ScrollToIndex = 0;
+    /// The type of the technology to which the list scrolls. 0 means that the list doesn't scroll.
+    int32_t WantedTechnologyId = 0;
 
     explicit ScientificCenterState(ScientificCenterTab tab = ScientificCenterTab::Info, bool scrollTop = false)
         : TabToOpen(tab), ScrollTop(scrollTop) {}

@@ -176,7 +176,7 @@ static Ref<SceneObject> FindGem(const UserReadGuard& user, int32_t slotId) {
 /// unlocked slots, only their number is known, and the slots with the lowest ids are unlocked.
 static bool IsLocked(const UserReadGuard& user, int32_t slotId) {
     if (const auto slots = user.Gem().ActivatedSlots()) return !slots.Contains(slotId);
-    return user.Gem().ActiveGemsCount() - Features()->IsGemSlotsFixEnabled < slotId;
+    return user.Gem().GetUnlockedSlotsCount() - Features()->IsGemSlotsFixEnabled < slotId;
 }
 
 static List<int32_t> GetSlotIds() {

@@ -140,7 +140,7 @@ void AuthorizationContext::OnEnter() {
     const auto hash =
         String::IsNullOrEmpty(_passwordHash) ? LoginParams::HashPassword(Password.Value().View()) : _passwordHash;
     const auto logIn = [self = Ref(this), params = LoginParams::Global(email, hash)] {
-        AppModel::Advertising().Logout();  // the next sign-in is then reported like the first one on this device
+        AppModel::Advertising().ReportNextLoginAsFirst();
         self->Restart(params);
     };
     // After a wrong password, this form already contains the address. Don't ask the same question again.
@@ -186,7 +186,7 @@ void AuthorizationContext::OnNewGameClusterSelected(const Ref<GameCluster>& clus
 void AuthorizationContext::LoginWithNewUser(int32_t clusterId) {
     FacebookHelper::Logout();
     AppViewModelOf<ViberHelper>::Impl()->Logout();
-    AppModel::Advertising().Logout();
+    AppModel::Advertising().ReportNextLoginAsFirst();
     AppViewModel::CloseAllPopups();
     AppViewModel::RestartAndContinue(LoginParams::NewGame(clusterId, AuthOption::ForceLogin));
 }

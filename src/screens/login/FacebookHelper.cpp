@@ -56,7 +56,7 @@ static void OnConnectingFailed(const LoginAndConnectFacebookCmd& cmd) {
     else if (cmd.Result == Result::CanceledRequest)
         message = cmd.Message;
     FinishConnecting(/*isConnected=*/false, message);
-    const auto& other = cmd.ConnectionError;  // despite its name, the other game account
+    const auto& other = cmd.OtherAccount;
     if (cmd.Result == Result::NeedsToRebound && other)
         AccountRebinding{.Type = AccountType::Facebook,
                          .UserId = other->UserId,

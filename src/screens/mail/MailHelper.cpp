@@ -59,9 +59,7 @@ static void Add(MailHelper::Filters& filters, Type type, const char* key, bool i
     if (isOn) filters.Add({Localized(key), static_cast<int32_t>(type)});
 }
 
-/// Returns the filters for battle reports. Filters for disabled features are left out. Two filters have misleading
-/// names: `Stoneheart` is for infestations, which are raid locations with enemies from the future, and `InEmitter` is
-/// for towers.
+/// Returns the filters for battle reports. Filters for disabled features are left out.
 MailHelper::Filters MailHelper::VantrelFilters() {
     using enum VantrelReportsTypes;
     const auto features = Features();
@@ -73,8 +71,8 @@ MailHelper::Filters MailHelper::VantrelFilters() {
     Add(filters, InSector, "forms-mailForm-vantrelFilter-inSector");
     Add(filters, InLocation, "forms-mailForm-vantrelFilter-inLocation", features->ResourceMinesEnabled);
     Add(filters, InRaidLocation, "forms-mailForm-vantrelFilter-inRaidLocation");
-    Add(filters, Stoneheart, "forms-mailForm-vantrelFilter-stoneheart", features->FutureCity->Enabled);
-    Add(filters, InEmitter, "forms-mailForm-vantrelFilter-inEmmiter");
+    Add(filters, Infestations, "forms-mailForm-vantrelFilter-stoneheart", features->FutureCity->Enabled);
+    Add(filters, InTower, "forms-mailForm-vantrelFilter-inEmmiter");
     Add(filters, DynamicMines, "forms-mailForm-scientificFilter-dynamicMine", features->DynamicMines->Enabled);
     Add(filters, AllianceCity, "forms-mailForm-scientificFilter-allianceCity", features->AllianceCitiesEnabled);
     Add(filters, ExternalBuildings, "forms-mailForm-vantrelFilter-externalBuildings",
@@ -144,8 +142,8 @@ static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelpe
     case InLocation: return location && location->IsMine();
     case InRaidLocation:
         return result.SectorTypeId == MapObjectTypeId::RaidLocation && !IsFutureLocation(user, result.SectorUserId);
-    case Stoneheart: return IsFutureLocation(user, result.SectorUserId);
-    case InEmitter: return location && location->IsTower();
+    case Infestations: return IsFutureLocation(user, result.SectorUserId);
+    case InTower: return location && location->IsTower();
     case DynamicMines: return location && location->IsDynamicMine();
     case AllianceCity: return result.AllianceCityInfo != nullptr;
     case ExternalBuildings: return result.ExternalSlotResult != nullptr;
@@ -167,7 +165,7 @@ static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelpe
     case Drawings: return body.DrawingPart != nullptr;
     case Technologies: return body.TechnologyId.has_value();
     case RaidLocations: return body.RaidLocationId && !IsFutureLocation(user, *body.RaidLocationId);
-    case Stoneheart: return body.RaidLocationId && IsFutureLocation(user, *body.RaidLocationId);
+    case Infestations: return body.RaidLocationId && IsFutureLocation(user, *body.RaidLocationId);
     case Teleports:
         return isBetween(TeleportationSucceeded, TeleportationTargetIsInactive) ||
                body.TypeId == ExternalSlotTargetHasMoved;

@@ -24,9 +24,9 @@ public:
 
     VANTREL_NESTED_ENUM(VantrelReportsTypes, int32_t,
         All = 0, Robbery = 1, Intelligence = 2, Reinforcement = 3, InSector = 4, InLocation = 5, InRaidLocation = 6,
-        Stoneheart = 7, InEmitter = 8, DynamicMines = 9, AllianceCity = 10, ExternalBuildings = 11)
+        Infestations = 7, InTower = 8, DynamicMines = 9, AllianceCity = 10, ExternalBuildings = 11)
     VANTREL_NESTED_ENUM(ScientificReportsTypes, int32_t,
-        All = 0, Drawings = 1, Technologies = 2, RaidLocations = 3, Stoneheart = 4, Teleports = 5, DynamicMines = 6,
+        All = 0, Drawings = 1, Technologies = 2, RaidLocations = 3, Infestations = 4, Teleports = 5, DynamicMines = 6,
         AllianceCity = 7, CooperativeAttack = 8)
     VANTREL_NESTED_ENUM(SocialReportsTypes, int32_t, All = 0, Caravans = 1, Alliance = 2)
 

@@ -165,7 +165,7 @@ static bool HasGemLab(const Guard& user, const Item&) {
 /// Returns true if the player has a gem lab, but too few keys to unlock all of its slots.
 static bool NeedsGemSlotKey(const Guard& user, const Item& item) {
     return HasGemLab(user, item) &&
-           user.Gem().ActiveGemsCount() + user.BlackMarket().GetItemsCount(item.Id) < GemWrapper::ActiveGemsCountLimit;
+           user.Gem().GetUnlockedSlotsCount() + user.BlackMarket().GetItemsCount(item.Id) < GemWrapper::MaxSlotsCount;
 }
 static bool IsForVipLevel(const Guard& user, const Item& item) {
     const auto& data = *item.VipActivatorData;

@@ -119,8 +119,8 @@ static NotificationBanner DayOfPackTaken(const UserReadGuard& user,
     // The player gets one reward each day, so the number of rewards is also the number of the day.
     const int32_t day = std::max(OfferPacksHelper::GetRetentionPackPrizeDay(*offer), 1);
     const auto isHidden = [&](TrophyTypes type, const auto&, int32_t count) {
-        return OfferPacksHelper::TryHideWorker(user, type) ||
-               OfferPacksHelper::TryHideExternalSlotActivator(user, type, count) ||
+        return OfferPacksHelper::IsWorkerHidden(user, type) ||
+               OfferPacksHelper::IsExternalSlotActivatorHidden(user, type, count) ||
                OfferPacksHelper::IsSubscriptionBonus(type);
     };
     const int32_t dayIndex = day - 1;

@@ -177,7 +177,7 @@ Ref<AlertPopupContextState> CancelQuestion(const UserRef<SceneObject>& object) {
 Action<> UnlessTooLateToCancel(const UserRef<SceneObject>& object, const Action<>& cancel) {
     return [object, cancel] {
         const auto owned = object.Get(AppModel::ReadUser());
-        if (owned && ShopWrapper::GetCancelTimeLeftSeconds(*owned))
+        if (owned && ShopWrapper::CanStillCancel(*owned))
             cancel();
         else
             ShowMessage("errorCodes-tooLateToCancel");

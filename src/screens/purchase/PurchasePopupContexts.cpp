@@ -126,7 +126,7 @@ void IncorrectUsageGiftCodePopupContext::Refresh(const UserReadGuard& user) {
     const auto end = user.Gifts().BlockedTo();
     const auto left = end ? *end - AppModel::ServerTime().UtcNow() : TimeSpan();
     if (left <= TimeSpan()) return CloseImmediately();
-    TimeToNextTry.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::WithoutSeconds));
+    TimeToNextTry.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::FourValues));
 }
 
 void MissingScrewsPopupContext::Set() {

@@ -247,7 +247,7 @@ void DailyQuestsContext::ShowResetItem(const UserReadGuard& user) {
 /// so the text asks the player to claim the rewards.
 void DailyQuestsContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (!user.Quests().DailyQuestData()) return;  // the player has no daily quests yet
-    const bool isLimitReached = user.Quests().IsClosedDailyLimitReached();
+    const bool isLimitReached = user.Quests().IsUnclaimedDailyLimitReached();
     TimerTitle.SetLocalizedValue(isLimitReached ? "forms-dailyQuestsForm-completedQuestsLimitReached"
                                                 : "forms-dailyQuestsForm-timeDurationText");
     const auto next = isLimitReached ? std::nullopt : user.Quests().GetNextDailyQuestsTime();

@@ -174,7 +174,7 @@ void QuestTransferBaseContext::OpenRequiredBuilding(const QuestState& state) {
 void QuestTransferBaseContext::OpenRequiredTechnology() {
     // After the research, the technology's screen closes all screens. It doesn't return to the quest.
     constexpr bool OpenPreviousAfterResearch = false;
-    if (const auto typeId = QuestsUtils::Hints().QuestTechTypeId)
+    if (const auto typeId = QuestsUtils::Hints().ResearchTypeId)
         Open(FormType::TechInfoForm, New<TechInfoState>(*typeId, OpenPreviousAfterResearch));
 }
 
@@ -347,7 +347,7 @@ void QuestTransferBaseContext::ClickTransfer() {
     case Target::DragonAbilityInfo: {
         const auto wanted = QuestWrapper::GetCompletionByAbility(state);
         if (!wanted) return;
-        QuestsUtils::Hints().QuestTechTypeId = wanted->AbilityId;
+        QuestsUtils::Hints().ResearchTypeId = wanted->AbilityId;
         if (state.PrototypeId == FluentQuestId::ImproveDragonAbility)
             return MoveToTargetBuilding(BuildingTypeId::BuildingIdDragon);
         return Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(wanted->AbilityId));

@@ -70,7 +70,7 @@ struct TransferQuestId {
 /// Returns false if the player can research any technology for the quest. Only periodic quests (daily, weekly or
 /// monthly) allow this.
 static bool HintTechnology(const QuestState& state) {
-    auto& hint = QuestsUtils::Hints().QuestTechTypeId;
+    auto& hint = QuestsUtils::Hints().ResearchTypeId;
     if (const auto technology = Quests::GetCompletionByTechnology(state)) {
         hint = technology->SotId;
     } else if (const auto drawing = Quests::GetCompletionByDrawingOrTechnology(state)) {

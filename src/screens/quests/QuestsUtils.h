@@ -48,7 +48,7 @@ struct QuestHints {
     int32_t LastInitedQuestPrototype = NoQuest;
     std::optional<int32_t> RecommendedQuestBuildingTypeId;
     /// The type id of the technology or of the dragon's ability that the screen must highlight.
-    std::optional<int32_t> QuestTechTypeId;
+    std::optional<int32_t> ResearchTypeId;
     std::optional<int32_t> QuestTroopTypeId;
 };
 

@@ -46,8 +46,8 @@ void ScientificCenterContext::Initialize(const UserReadGuard& user) {
     HelpText.SetLocalizedValue("controls-wizardPopup-techTreeAssistantOnly");
     BuildingInfo->Set(UserRef(user, building));
     const auto state = NotEmptyState();
-    // Despite its name, `ScrollToIndex` contains the type id of a technology. Open the tree with this technology.
-    const int32_t wantedTechnologyId = state->ScrollToIndex;
+    // Open the tree with this technology.
+    const int32_t wantedTechnologyId = state->WantedTechnologyId;
     const auto wanted = StaticData::Current()->TechnologyTreeData.FirstOrDefault(
         [&](const auto& element) { return element->TypeId == wantedTechnologyId; });
     if (wanted) state->TabToOpen = ScientificCenterTab{static_cast<int32_t>(wanted->TechnologyTreeId)};
@@ -85,7 +85,7 @@ void ScientificCenterContext::Refresh(const UserReadGuard& user) {
     }));
     const int32_t tab = static_cast<int32_t>(state->TabToOpen);
     Tabs->SetTab(tab);
-    const int32_t wantedTechnologyId = state->ScrollToIndex;
+    const int32_t wantedTechnologyId = state->WantedTechnologyId;
     // The first tab describes the building, so the index of the tree is `tab - 1`.
     if (tab > 0 && wantedTechnologyId > 0) Trees()[tab - 1]->SetTechnologyId(wantedTechnologyId);
     for (const auto& tree : Trees()) tree->RefreshStatistics(user);

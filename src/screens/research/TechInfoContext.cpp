@@ -154,7 +154,7 @@ void TechInfoContext::Refresh(const UserReadGuard& user) {
 void TechInfoContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& technology = CurrentState->SceneObjectRef.Get(user);
     if (!technology) return;
-    ShowCancel.Set(ShopWrapper::GetCancelTimeLeftSeconds(*technology).has_value());
+    ShowCancel.Set(ShopWrapper::CanStillCancel(*technology));
     ShowPrice(user, technology);
 }
 

@@ -48,7 +48,7 @@ void TechTreeElementContext::Set(const Ref<const TreeElement>& element) {
         Name.Set(LocalizedText::TextOf(_type->Name));
     }
     IsDataExists.Set(_type != nullptr);
-    IsWizardTarget.Set(_type && QuestsUtils::Hints().QuestTechTypeId == _type->Id);
+    IsWizardTarget.Set(_type && QuestsUtils::Hints().ResearchTypeId == _type->Id);
     MarkAsDirtyAndResubscribe();
 }
 
@@ -135,7 +135,7 @@ void TechTreeContext::Initialize(const UserReadGuard& user) {
     }
     TechTreeRows->Set(rows);
     ScrollToLastResearched(user);
-    auto& questTechnologyId = QuestsUtils::Hints().QuestTechTypeId;
+    auto& questTechnologyId = QuestsUtils::Hints().ResearchTypeId;
     const auto isQuestTechnology = [&](const auto& element) { return element->TypeId == *questTechnologyId; };
     if (questTechnologyId && GetElements().Any(isQuestTechnology)) {
         SetTechnologyId(*questTechnologyId);

@@ -169,7 +169,7 @@ void ProfileContext::OnLogout() {
             Games()->Logout();
             AppViewModelOf<ViberHelper>::Impl()->Logout();
             FacebookHelper::Logout();
-            AppModel::Advertising().Logout();  // makes the next sign-in count as the first one on this device
+            AppModel::Advertising().ReportNextLoginAsFirst();
             AppModelOf<ILocalNotificationManager>::Impl()->CancelAll();
             Restart(LoginParams::With(AuthOption::InteractionRequired));
         }));
@@ -259,9 +259,7 @@ void LoginContext::OnActionClick() {
 
 /// Connects the current base to the existing account with this e-mail address.
 void LoginContext::ConnectToGameAccount(const String& email) {
-    // In spite of its name, this doesn't sign out. It only makes the next sign-in count as the first one on this
-    // device.
-    AppModel::Advertising().Logout();
+    AppModel::Advertising().ReportNextLoginAsFirst();
     Do(New<ConnectToGlobalIdCmd>(email, Password, /*createNew=*/false), [] {
         ShowMessage("forms-settings-signIn-linkSuccess");
         AppViewModel::Forms()->OpenPrevious();
@@ -271,10 +269,9 @@ void LoginContext::ConnectToGameAccount(const String& email) {
 /// Restarts the game with the base of this e-mail account.
 void LoginContext::SignIn(const String& email) {
     // Don't sign the player out of the current account here. If the new password is wrong, the player can return to
-    // this account. In spite of its name, `Advertising().Logout()` doesn't sign out. It only makes the next sign-in
-    // count as the first one on this device.
+    // this account.
     WarnGuestBefore([params = LoginParams::Global(email, LoginParams::HashPassword(Password.Value()))] {
-        AppModel::Advertising().Logout();
+        AppModel::Advertising().ReportNextLoginAsFirst();
         Restart(params);
     });
 }

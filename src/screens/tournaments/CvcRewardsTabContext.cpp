@@ -114,7 +114,7 @@ void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const Tou
     // useful if the player has reached some rewards but not all. Without the button, all rewards are shown.
     IsTableTypeSelectorAvailable.Set(thresholds.Count() > 0 && thresholds.First() <= ContributionPoints &&
                                      ContributionPoints <= thresholds.Last());
-    const bool hidesAchieved = ShowOnlyNearestReward && IsTableTypeSelectorAvailable;
+    const bool hidesAchieved = HidesReachedRewards && IsTableTypeSelectorAvailable;
     auto milestones = List<CvcPrizeItemContext::Data>::New();
     for (const int64_t points : thresholds) {
         const bool isAchieved = points <= ContributionPoints;
@@ -127,7 +127,7 @@ void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const Tou
 }
 
 void CvcRewardsTabContext::TogleTableMode() {
-    ShowOnlyNearestReward.Set(!ShowOnlyNearestReward);
+    HidesReachedRewards.Set(!HidesReachedRewards);
     MarkAsDirty();
 }
 

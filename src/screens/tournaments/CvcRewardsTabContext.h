@@ -54,9 +54,7 @@ public:
     /// more points than the previous one.
     Child<ContextList<CvcContributionProgressItemContext>> RangeList;
     Child<ContextList<CvcPrizeItemContext>> Milestones;
-    /// True to hide the rewards that the player has already reached. In spite of the name, all other rewards stay
-    /// visible, not only the next one.
-    BoolProperty ShowOnlyNearestReward;
+    BoolProperty HidesReachedRewards;
     BoolProperty IsTableTypeSelectorAvailable;
     /// The rewards for the final places in the league. The first list is for alliances with `MaxPoints` victories,
     /// which is the highest number that brings a reward. The second list is for one victory less (`MinPoints`).

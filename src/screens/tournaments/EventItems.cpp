@@ -133,7 +133,7 @@ static String GetCapturedFlags(const UserReadGuard& user, const TournamentInfo& 
     const auto cityId = user.Alliance().City().Id();
     const auto city = cityId && tournament.IsForFlags() ? AppModel::LocationNotes()[*cityId] : nullptr;
     const int32_t league = tournament.Standing->AllianceLeague - 1;  // starts at 0 here
-    const int32_t ownKind = Tactics::GetFlagCategoryByLeagueId(league);  // the kind of the alliance's own flag
+    const int32_t ownKind = Tactics::GetFlagCategoryByLeagueIndex(league);  // the kind of the alliance's own flag
     String text = "";
     for (const auto& [kind, count] :
          AllianceFlagsHelper::CountFlags(user, city, tournament.State->PrototypeId, ownKind))

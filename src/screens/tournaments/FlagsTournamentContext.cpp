@@ -65,7 +65,7 @@ void AllianceEffectItemContext::Set(const Ref<const AllianceTacticsEffectType>& 
 void AllianceFlagRequirmentContext::Set(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& settings = *Features()->AllianceCityFlag;
     const int32_t league = tournament.Standing->AllianceLeague - 1;  // starts at 0 here
-    const int32_t kind = AllianceTacticsWrapper::GetFlagCategoryByLeagueId(league);
+    const int32_t kind = AllianceTacticsWrapper::GetFlagCategoryByLeagueIndex(league);
     Kind.SetLocalizedValue("forms-flagsTournament-flagOfKind", kind + 1);  // for players, the first kind is 1
     // The flag has a location only if another alliance has taken it. Otherwise it is in its own city (castle).
     IsFlagPresentInCastle.Set(!user.Alliance().City().TournamentFlagsLocations().Any(

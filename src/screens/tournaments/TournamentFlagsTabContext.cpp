@@ -60,7 +60,7 @@ static double GetPoints(const UserReadGuard& user, int64_t allianceId, int32_t t
 /// null, returns 0, which is the first kind. `leagueIndex` starts at 0.
 static int32_t GetKindOfFlag(std::optional<int32_t> leagueIndex, const std::optional<int32_t>& flagPoints) {
     using Tactics = AllianceTacticsWrapper;
-    if (leagueIndex) return Tactics::GetFlagCategoryByLeagueId(*leagueIndex);
+    if (leagueIndex) return Tactics::GetFlagCategoryByLeagueIndex(*leagueIndex);
     return flagPoints ? Tactics::GetFlagCategoryByPoints(*flagPoints) : 0;
 }
 

@@ -300,7 +300,7 @@ List<TroopInSectorItemParams> LocationsHelper::GetLocationGarrisonUnitsList(cons
     const bool isLowRank = SeesOnlyOwnTroops(user);
     auto rows = List<TroopInSectorItemParams>::New();
     if (!isLowRank) {
-        const auto totalRow = UnitHelper::GetEmitterGeneralTroopsCategory(
+        const auto totalRow = UnitHelper::GetTotalTroopsRow(
             units, locationId, /*isLowRang=*/false, isEmitter ? AllUnitsInEmitter : AllUnitsInAllianceCity);
         rows.Add(totalRow);
     }

@@ -316,7 +316,7 @@ bool TroopsSendingHelper::CheckTroopsSelection(const Ref<TroopsPayload>& payload
 
 bool TroopsSendingHelper::CheckReconSelectionForAttack(const Ref<TroopsPayload>& payload,
                                                        const Ref<Troops>& bunkerTroops) {
-    const auto all = GetGeneralSelectedTroopspayload(payload, bunkerTroops)->Troops;
+    const auto all = GetTotalSelection(payload, bunkerTroops)->Troops;
     const bool isRecon = all && !all->IsEmpty() && all->CountByType.All([](const auto& pair) {
         const auto info = TroopsOf(pair.Key);
         return info && info->KindId == TroopsKindId::Recon;
@@ -476,7 +476,7 @@ Counts TroopsSendingHelper::SubtractDictionaries(const Counts& basic, const Coun
 }
 
 /// For example, the troops that exist come from the base, and the missing ones must come from the bunker.
-std::pair<Counts, Counts> TroopsSendingHelper::MergeDictionary(const Counts& selected, const Counts& existing) {
+std::pair<Counts, Counts> TroopsSendingHelper::SplitByExisting(const Counts& selected, const Counts& existing) {
     auto available = Counts::New(), missing = Counts::New();
     if (selected)
         for (const auto& [typeId, count] : selected) {
@@ -512,7 +512,7 @@ Counts TroopsSendingHelper::GetTroopsByKindId(const Counts& troops, TroopsKindId
     return result;
 }
 
-Ref<TroopsPayload> TroopsSendingHelper::GetGeneralSelectedTroopspayload(const Ref<TroopsPayload>& payload,
+Ref<TroopsPayload> TroopsSendingHelper::GetTotalSelection(const Ref<TroopsPayload>& payload,
                                                                         const Ref<Troops>& bunkerTroops) {
     if (!bunkerTroops) return payload ? payload : New<TroopsPayload>();
     const auto all = New<TroopsPayload>();

@@ -119,14 +119,14 @@ public:
     static Counts AddTwoDictionaries(const Counts& first, const Counts& second);
     /// Subtracts `current` from `basic`. Leaves out types with no remaining troops.
     static Counts SubtractDictionaries(const Counts& basic, const Counts& current);
-    /// In spite of its name, splits a selection into the troops that exist and the troops that are missing.
-    static std::pair<Counts, Counts> MergeDictionary(const Counts& selected, const Counts& existing);
+    /// Splits a selection into the troops that exist and the troops that are missing.
+    static std::pair<Counts, Counts> SplitByExisting(const Counts& selected, const Counts& existing);
     /// Returns a copy of `selected`, in which the numbers from `additional` replace the previous ones.
     static Ref<Troops> UpdateSelectedTroops(const Ref<Troops>& selected, const Counts& additional);
     static Counts GetTroopsByKindId(const Counts& troops, TroopsKindId kind, bool unselect);
-    /// Returns the selected troops from the base and the bunker together. In the name, "general" means total. Also
+    /// Returns the selected troops from the base and the bunker together. Also
     /// copies the order and the generals from `payload`.
-    static Ref<TroopsPayload> GetGeneralSelectedTroopspayload(const Ref<TroopsPayload>& payload,
+    static Ref<TroopsPayload> GetTotalSelection(const Ref<TroopsPayload>& payload,
                                                               const Ref<Troops>& bunkerTroops);
 
     // Rules about what the screen for sending troops shows.

@@ -61,9 +61,8 @@ public:
     static List<Params> CreateAllyUnitsList(const Units& units, TroopsFilterCategories filter,
                                             const Action<>& loadLocation, bool needHeader);
     /// Returns a row with the total of all troops in a tower (`Emitter` in names) or an alliance city. `isLowRang` is
-    /// true for new members of the alliance, who see only their own troops. In the function's name, "general" means
-    /// total.
-    static Params GetEmitterGeneralTroopsCategory(const Units& units, int64_t locationId, bool isLowRang,
+    /// true for new members of the alliance, who see only their own troops.
+    static Params GetTotalTroopsRow(const Units& units, int64_t locationId, bool isLowRang,
                                                   TroopsFilterCategories filter);
     static List<Params> GetOnlyOwnTroopsInSector(const UserReadGuard& user);
 

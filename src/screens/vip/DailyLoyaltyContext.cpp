@@ -32,7 +32,7 @@ static int32_t GetCurrentDay(const UserReadGuard& user) {
 static bool IsUseless(const UserReadGuard& user, TrophyTypes type) {
     return type == TrophyTypes::GemSlotKey &&
            (user.BlackMarket().GetItemsCount(static_cast<int32_t>(BlackMarketItemId::SlotActivator)) > 1 ||
-            user.Gem().ActiveGemsCount() >= GemWrapper::ActiveGemsCountLimit);
+            user.Gem().GetUnlockedSlotsCount() >= GemWrapper::MaxSlotsCount);
 }
 
 /// Shows the reward for a day in the calendar, and whether the player can collect it or already has it. Only the

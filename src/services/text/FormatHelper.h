@@ -11,9 +11,8 @@ class FormatArg;
 class Limit;
 
 /// How many units a text about a duration may have. For example, "2d 5h" has two units. Each value is one higher than
-/// the number of units: `Single` (2) allows one. Despite its name, `WithoutSeconds` (four units) can show seconds, as
-/// in "5h 10m 3s".
-VANTREL_ENUM(DateFormatModes, int32_t, Single = 2, Short = 3, ThreeValues = 4, WithoutSeconds = 5, Full = 6)
+/// the number of units: `Single` (2) allows one.
+VANTREL_ENUM(DateFormatModes, int32_t, Single = 2, Short = 3, ThreeValues = 4, FourValues = 5, Full = 6)
 
 VANTREL_ENUM(FormatRanges, int32_t, Thousand = 1000, Million = 1000000)
 
@@ -34,7 +33,7 @@ public:
     static String GetDateTimeString(TimeSpan time, DateFormatModes mode, const TimeOptions& options);
     static String GetDateTimeString(TimeSpan time, DateFormatModes mode) { return GetDateTimeString(time, mode, {}); }
     static String GetDateTimeString(TimeSpan time, bool includeSeconds) {
-        return GetDateTimeString(time, DateFormatModes::WithoutSeconds, {.IncludeSeconds = includeSeconds});
+        return GetDateTimeString(time, DateFormatModes::FourValues, {.IncludeSeconds = includeSeconds});
     }
     /// Formats the time until something ends, or the time that something takes. Returns "" if this time is 0 or over.
     static String TimeLeft(TimeSpan remainingTime, DateFormatModes mode, const TimeOptions& options);

@@ -181,9 +181,8 @@ void LoginAndConnectFacebookCmd::Connect() {
     const auto cmd = New<ConnectFacebookCmd>(/*knownSocialId=*/nullptr, /*allowShowProfile=*/true);
     Facebook().SetLoginState(false);
     cmd->IfOk([held = Ref(this)](const Ref<ConnectFacebookCmd>& cmd) {
-           // Despite its name, `ConnectionError` is the other account that has the link.
-           if (cmd->ResultDto) held->ConnectionError = cmd->ResultDto->Error;
-           const bool isLinked = !held->ConnectionError;
+           if (cmd->ResultDto) held->OtherAccount = cmd->ResultDto->Error;
+           const bool isLinked = !held->OtherAccount;
            held->FinishWith(isLinked ? ResultType::SuccessBound : ResultType::NeedsToRebound, /*isLoggedIn=*/true,
                             /*isOk=*/isLinked);
        })

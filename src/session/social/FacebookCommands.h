@@ -105,7 +105,7 @@ public:
     String Message;
     /// The other account of the game to which the Facebook account is already linked. Set if the result is
     /// `NeedsToRebound`.
-    Ref<ConnectFbAccountError> ConnectionError;
+    Ref<ConnectFbAccountError> OtherAccount;
 
 private:
     void OnLoggedIn();

@@ -151,7 +151,7 @@ void AttackRequestContext::Set(const UserReadGuard& user, AllianceHelpRequestTyp
     _type = type;
     _targetId = targetId;
     const auto& help = user.Alliance().Help();
-    ShowAddRequestButton.Set(help.IsEnabled() && !help.IsOwnRequest(type, targetId));
+    ShowAddRequestButton.Set(help.IsEnabled() && !help.IsTargetInOwnAlliance(type, targetId));
     // In the list of requests, towers and cities have negative ids, so that these differ from the ids of players.
     const int64_t requestedId = type == AllianceHelpRequestTypeId::AttackSector ? targetId : -targetId;
     HasRequest.Set(help.GetAttackRequestsCount(requestedId) > 0);

@@ -36,7 +36,7 @@ void SectorBuildingControl::Set(int32_t level, BuildingState state) {
     if (isOtherState) OnBuildingStateChanged.Raise(state);
     const auto look = GetNode(level, state);
     if (look != _look) return Show(look);
-    if (_animation) _animation->SetStateDeferred(_state);  // does the same as SetState()
+    if (_animation) _animation->SetState(_state);
 }
 
 /// Replaces the visible look of the building, and forwards taps on the new one. Null hides the building.

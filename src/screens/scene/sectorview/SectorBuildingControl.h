@@ -11,8 +11,6 @@ namespace vantrel {
 class IBuildingAnimationStateSetter : public Interface {
 public:
     virtual void SetState(BuildingState state) = 0;
-    /// Does the same as `SetState`. In spite of the name, the state changes without a delay.
-    virtual void SetStateDeferred(BuildingState state) = 0;
 };
 
 /// One of the pictures that a building can have. It depends on the building's level and state. For example, a high
@@ -38,7 +36,6 @@ public:
 
     void Set(int32_t level, BuildingState state);
     void SetState(BuildingState state) override { Set(_level, state); }
-    void SetStateDeferred(BuildingState state) override { Set(_level, state); }
     /// Returns true if the building has a look for its level and state. The result is also true while another screen
     /// hides the base.
     bool IsBuildingActive() const { return _look && _look->IsActiveSelf(); }

@@ -279,7 +279,7 @@ void LocationItemContext::OpenTroopsSending(TroopsOrderId order) {
         TroopsFilterCategories::ThisUserAll);
     state->FromUserContacts = IsInRadarList;  // the contacts screen contains the radar's list of mines
     if (IsDynamicMine)
-        state->MineInfo = New<DynamicMineInfo>(_location, AppModel::LocationNotes().GetMineById(_id), order);
+        state->MineInfo = New<DynamicMineInfo>(_location, AppModel::LocationNotes().GetOrUnknown(_id), order);
     TroopsSendingHelper::Open(state);
 }
 
@@ -291,7 +291,7 @@ void LocationItemContext::OnOpenCallback() {
         TroopsFilterCategories::ThisUserInOtherSector);
     if (IsDynamicMine) {
         state->LocationRef = _location;
-        state->DynamicLocationNote = AppModel::LocationNotes().GetMineById(_id);
+        state->DynamicLocationNote = AppModel::LocationNotes().GetOrUnknown(_id);
     }
     AppViewModel::Forms()->Open(FormType::TroopsInfo, state);
 }
@@ -300,7 +300,7 @@ void LocationItemContext::OnOpenCallback() {
 void LocationItemContext::OnGoTo() {
     // Prefer the detailed data, because the public data of the mine may not be loaded.
     const Ref<Location> ownMine = _location.Get(AppModel::ReadUser());
-    const MapPosStruct pos(ownMine ? ownMine->GameData->MapPos : AppModel::LocationNotes().GetMineById(_id)->MapPos);
+    const MapPosStruct pos(ownMine ? ownMine->GameData->MapPos : AppModel::LocationNotes().GetOrUnknown(_id)->MapPos);
     MainSceneManager::OfferToGo(IsDynamicMine ? "controls-dynamicMineLocationAvatarTemplate-goToMapAlert"
                                               : "controls-mineLocationAvatarTemplate-goToMapAlert",
                                 pos);

@@ -95,17 +95,10 @@ void BunkerContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(BunkerOf(user)->ConstructionInfo->Constructable().OnLevelChanged);
 }
 
-/// Returns the first level at which troops can hide in the bunker, or null if there is none.
-static std::optional<int32_t> FirstWorkingLevel(const SceneObject& bunker) {
-    // Despite its name, GetRequiredBunkerLevel() returns an index in the list of levels. Index 0 is level 1.
-    const auto firstWorkingIndex = SectorWrapper::GetRequiredBunkerLevel(bunker);
-    return firstWorkingIndex ? std::optional(*firstWorkingIndex + 1) : std::nullopt;
-}
-
 /// Troops can hide in the bunker only if the bunker and the player have certain levels. Returns a text with these
 /// levels, or "" if troops can already hide.
 static String GetLockedBunkerText(const UserReadGuard& user, const SceneObject& bunker) {
-    const auto requiredLevel = FirstWorkingLevel(bunker);
+    const auto requiredLevel = SectorWrapper::GetRequiredBunkerLevel(bunker);
     const auto& saleable = bunker.Type()->SaleableInfo;
     const auto requirements = requiredLevel && saleable ? saleable->GetLevelInfo(*requiredLevel) : nullptr;
     if (!requirements) return "";  // no such levels are configured

@@ -160,11 +160,10 @@ void DefenseCenterTrapItemContext::OnClick() {
 void DefenseCenterTrapItemContext::OnGoToTechnologyClick() {
     const auto state = New<ScientificCenterState>(ScientificCenterTab::TechTree3);
     const auto powerTechnology = StaticData::Current()->GetTrapPowerTech(Type);
-    // Despite its name, `ScrollToIndex` contains the type of a technology.
     if (IsLocked)
-        state->ScrollToIndex = MarkTwo;
+        state->WantedTechnologyId = MarkTwo;
     else if (powerTechnology)
-        state->ScrollToIndex = powerTechnology->Id;
+        state->WantedTechnologyId = powerTechnology->Id;
     AppViewModel::Forms()->Open(FormType::ScientificCenterForm, state);
 }
 

@@ -152,7 +152,7 @@ void ObeliskContext::Initialize(const UserReadGuard& user) {
             rows[element->Y - 1][element->X - 1].DataElement = element;
         }
     SkillTreeRows->Set(rows);
-    ScrollIndex.Set(user.Skills().LastResearchedSkill());  // returns a row, not a skill
+    ScrollIndex.Set(user.Skills().GetFirstShownRow());
     if (Features()->PromotionOffers->Enabled) AppModel::Promotions().Triggers->SkillTreeOpened();
 }
 

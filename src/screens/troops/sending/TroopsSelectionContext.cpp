@@ -255,7 +255,7 @@ void TroopsSelectionContext::SelectOptimal(const UserReadGuard& user) {
     }
     // Take as many troops as possible from the base, and only the rest from the bunker.
     const auto selection = Helper::AddTwoDictionaries(Selected(), added);
-    auto [inBase, inBunker] = Helper::MergeDictionary(selection, _params.AllSectorTroops);
+    auto [inBase, inBunker] = Helper::SplitByExisting(selection, _params.AllSectorTroops);
     // `inBunker` contains only types of which the base has too few troops. Add all other types in the bunker with the
     // number 0, so that their sliders move to 0.
     if (_params.AllBunkerTroops) inBunker = Helper::AddTwoDictionaries(NoneOf(_params.AllBunkerTroops), inBunker);

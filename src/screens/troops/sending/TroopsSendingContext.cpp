@@ -331,7 +331,7 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
                                              const Ref<Troops>& bunkerTroops, double consumption) {
     CurrentState->SelectedSectorTroopsPayload = payload;
     CurrentState->SelectedBunkerTroops = BunkerTroopsVisibility ? bunkerTroops : nullptr;
-    const auto all = Helper::GetGeneralSelectedTroopspayload(payload, bunkerTroops);
+    const auto all = Helper::GetTotalSelection(payload, bunkerTroops);
     IsAnybodyChosen.Set(all->HasGenerals() || !all->Troops->IsEmpty());
     // Each strategic unit makes a limited number of other troops stronger. The units from the base choose these troops
     // first. The units from the bunker support only those that are left.

@@ -98,7 +98,7 @@ void UnitDescriptionContext::OnOpenTechnology() {
 
 void UnitDescriptionContext::OnOpenScientificCenter() {
     const auto state = New<ScientificCenterState>(ScientificCenterTab::TechTree1);
-    state->ScrollToIndex = _requiredTechnologyId;
+    state->WantedTechnologyId = _requiredTechnologyId;
     AppViewModel::Forms()->Open(FormType::ScientificCenterForm, state);
 }
 

@@ -219,7 +219,7 @@ void UnitParametersContext::AddHospital(const UserReadGuard& user, int32_t typeI
     const auto price = user.Shop().GetPureResurrectionPrice(typeId);
     if (!price || price->GoldMoney == 0) return;
     // The discount of the technologies is a fraction, and the discount of events is a percentage.
-    const double discounted = price->GoldMoney * (1 - user.FutureCity().GetResurrectionPriceDiscountPercent(typeId)) *
+    const double discounted = price->GoldMoney * (1 - user.FutureCity().GetResurrectionPriceDiscount(typeId)) *
                               (1 - user.GlobalEvents().StaticDiscounts->FutureResurrection() / 100);
     states.Add({Localized("forms-unitInfo-resurrectionPrice"),
                 TroopsTexts::WithBonus(price->GoldMoney, discounted, TroopsOwnerType::Own), 0, "Rewards/GoldMoney"});
