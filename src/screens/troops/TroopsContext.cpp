@@ -9,6 +9,7 @@
 #include "base/ScopedFlag.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
+#include "model/army/TroopsCounts.h"
 #include "model/army/TroopsOrderId.h"
 #include "model/army/TroopsTypeId.h"
 #include "model/army/TroopsTypeInfo.h"
@@ -20,9 +21,9 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/troops/TroopsFilterHelper.h"
 #include "screens/troops/TroopsHelper.h"
 #include "screens/troops/TroopsLocalizationHelper.h"
-#include "screens/troops/TroopsSendingHelper.h"
 #include "screens/troops/training/TroopsTexts.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
@@ -290,7 +291,7 @@ Dictionary<int32_t, int64_t> TroopsContext::ShareSupport(const Dictionary<int32_
         const bool givesSupport = count > 0 && type->TroopsInfo->IsStrategy();
         const auto supported =
             givesSupport ? TroopsWrapper::GetStrategyExistingSupportGroup(*type, free, count) : nullptr;
-        if (supported) free = TroopsSendingHelper::SubtractDictionaries(free, supported);
+        if (supported) free = Difference(free, supported);
         row->SetSupport(supported);
     }
     return free;

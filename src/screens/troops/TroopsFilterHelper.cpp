@@ -6,6 +6,7 @@
 #include "model/alliance/AllianceTowerWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/army/Troops.h"
+#include "model/army/TroopsCounts.h"
 #include "model/army/TroopsPayload.h"
 #include "model/army/TroopsTypeInfo.h"
 #include "model/army/TroopsWrapper.h"
@@ -126,8 +127,7 @@ static Counts CountTroopsIn(const Units& units, TroopsFilterCategories category)
         for (const auto& unit : units) {
             if (!unit->TroopsPayload || !unit->TroopsPayload->HasSupportTroops()) continue;
             for (const auto& support : unit->TroopsPayload->SupportTroops)
-                if (support->Troops)
-                    TroopsFilterHelper::MergeDictionaries(troops, support->Troops->CountByType);
+                if (support->Troops) troops = Sum(troops, support->Troops->CountByType);
         }
         return troops;
     }
@@ -141,7 +141,7 @@ Counts TroopsFilterHelper::GetFilteredTroops(const UserReadGuard& user, TroopsFi
     using enum TroopsFilterCategories;
     switch (category) {
     case AllFriendly:
-        return MergeDictionaries(
+        return Sum(
             GetTroops(user.Units().Get().Where(UnitIs::Ally && UnitIs::TroopsPayload && !UnitIs::InExternalSlot())),
             user.Troops().Get()->CountByType);
     case ThisUserAll: return user.Troops().Get()->CountByType;
@@ -184,14 +184,8 @@ Counts TroopsFilterHelper::GetTroops(const Units& units) {
     auto troops = Counts::New();
     for (const auto& unit : units)
         if (unit->TroopsPayload && unit->TroopsPayload->Troops)
-            MergeDictionaries(troops, unit->TroopsPayload->Troops->CountByType);
+            troops = Sum(troops, unit->TroopsPayload->Troops->CountByType);
     return troops;
-}
-
-Counts TroopsFilterHelper::MergeDictionaries(Counts to, const Counts& from) {
-    if (to && from)
-        for (const auto& [typeId, count] : from) to.GetOrAdd(typeId) += count;
-    return to;
 }
 
 TroopsFilterHelper::TypeCounts TroopsFilterHelper::ConvertTroopsList(const Counts& troops, const Counts& looses,

@@ -48,8 +48,6 @@ public:
     // troops of the future city. They return null if `troops` is null.
     static Counts FilterHiddenMissileTroops(const Counts& troops);
     static Counts FilterFutureTroops(const Counts& troops);
-    /// Adds the numbers in `from` to `to` and returns `to`.
-    static Counts MergeDictionaries(Counts to, const Counts& from);
 
 private:
     static Units GetUnitsInTower(const UserReadGuard& user, const TroopsFilterSettings& settings, bool ofOwner);

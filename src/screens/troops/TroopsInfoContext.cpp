@@ -7,6 +7,7 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttackTroopsCommands.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/army/TroopsCounts.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticGeneralsData.h"
@@ -142,17 +143,15 @@ Garrison SplitByOwner(const UserReadGuard& user, const Dictionary<int32_t, int64
                                filter.CategoryFilter == Category::AllUnitsInAllianceCity;
     if (!isTowerOrCity) return garrison;
     constexpr bool WithStrategyBonus = true;
-    garrison.Others = troops.Clone();
     garrison.OwnByType = Dictionary<int32_t, TroopsPowerInfo>::New();
     for (const auto& unit : units.Where(UnitIs::ThisUser && UnitIs::InTargetSector && UnitIs::Troops)) {
         const auto ownTroops = OfKind(unit->TroopsPayload->Troops->CountByType, filter.KindIdfilter);
         const auto bonuses = TroopsParametersHelper::GetOwnPowerParams(user, *unit);
         garrison.Own += TroopsPowerInfo::GetTroopsPowerInfo(user, ownTroops, WithStrategyBonus, bonuses);
-        for (const auto& [typeId, count] : ownTroops) {
-            garrison.Others.GetOrAdd(typeId) -= count;
+        garrison.Others = Difference(garrison.Others, ownTroops);
+        for (const auto& [typeId, count] : ownTroops)
             if (const auto type = StaticData::GetObjectType(typeId))
                 garrison.OwnByType.GetOrAdd(typeId) += TroopsPowerInfo::GetTroopPowerInfo(user, *type, count, bonuses);
-        }
     }
     return garrison;
 }

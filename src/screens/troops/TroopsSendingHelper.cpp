@@ -459,35 +459,6 @@ bool TroopsSendingHelper::ValidateDynamicMineHarvestAmount(const UserReadGuard& 
     return false;
 }
 
-Counts TroopsSendingHelper::AddTwoDictionaries(const Counts& first, const Counts& second) {
-    return TroopsFilterHelper::MergeDictionaries(first ? first.Clone() : Counts::New(), second);
-}
-
-Counts TroopsSendingHelper::SubtractDictionaries(const Counts& basic, const Counts& current) {
-    auto difference = Counts::New();
-    for (const auto& [typeId, count] : basic) {
-        const auto* subtracted = current ? current.Find(typeId) : nullptr;
-        if (!subtracted)
-            difference.Add(typeId, count);
-        else if (count > *subtracted)
-            difference.Add(typeId, count - *subtracted);
-    }
-    return difference;
-}
-
-/// For example, the troops that exist come from the base, and the missing ones must come from the bunker.
-std::pair<Counts, Counts> TroopsSendingHelper::SplitByExisting(const Counts& selected, const Counts& existing) {
-    auto available = Counts::New(), missing = Counts::New();
-    if (selected)
-        for (const auto& [typeId, count] : selected) {
-            const auto* existingCount = existing ? existing.Find(typeId) : nullptr;
-            const int64_t availableCount = existingCount ? std::min(*existingCount, count) : 0;
-            if (existingCount) available.Add(typeId, availableCount);
-            if (count > availableCount) missing.Add(typeId, count - availableCount);
-        }
-    return {available, missing};
-}
-
 Ref<Troops> TroopsSendingHelper::UpdateSelectedTroops(const Ref<Troops>& selected, const Counts& additional) {
     const auto result = New<Troops>();
     if (selected) result->CountByType = selected->CountByType.Clone();

@@ -115,12 +115,6 @@ public:
 
     // Functions for selections of troops. A null dictionary means that no troops are selected.
 
-    /// Returns a new dictionary with the total number of troops by type.
-    static Counts AddTwoDictionaries(const Counts& first, const Counts& second);
-    /// Subtracts `current` from `basic`. Leaves out types with no remaining troops.
-    static Counts SubtractDictionaries(const Counts& basic, const Counts& current);
-    /// Splits a selection into the troops that exist and the troops that are missing.
-    static std::pair<Counts, Counts> SplitByExisting(const Counts& selected, const Counts& existing);
     /// Returns a copy of `selected`, in which the numbers from `additional` replace the previous ones.
     static Ref<Troops> UpdateSelectedTroops(const Ref<Troops>& selected, const Counts& additional);
     static Counts GetTroopsByKindId(const Counts& troops, TroopsKindId kind, bool unselect);

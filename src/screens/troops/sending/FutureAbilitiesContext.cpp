@@ -5,10 +5,10 @@
 #include "base/Register.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
+#include "model/army/TroopsCounts.h"
 #include "model/economy/FutureCityWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/troops/TroopsFilterHelper.h"
-#include "screens/troops/TroopsSendingHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 
@@ -84,8 +84,7 @@ void FutureAbilitiesContext::Set(const UserReadGuard& user, const TroopsFilterSe
 
 /// Lists the abilities of the selected troops, and of the troops at the target if the player has included them.
 void FutureAbilitiesContext::Show(const UserReadGuard& user) {
-    const auto troops =
-        TroopsSendingHelper::AddTwoDictionaries(_selected, AreAdditionalAbilitiesIncluded ? _troopsAtTarget : nullptr);
+    const auto troops = Sum(_selected, AreAdditionalAbilitiesIncluded ? _troopsAtTarget : nullptr);
     Abilities->Set(FutureUnitAbilityContext::GetSpecialAbilitiesParams(user, troops, _event));
 }
 

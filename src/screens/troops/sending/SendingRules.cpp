@@ -9,6 +9,7 @@
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
 #include "model/army/Troops.h"
+#include "model/army/TroopsCounts.h"
 #include "model/army/TroopsPayload.h"
 #include "model/army/TroopsWrapper.h"
 #include "model/army/UnitIs.h"
@@ -72,7 +73,7 @@ void SendingRules::FilterFutureTroops(Dictionary<int32_t, int64_t>& troops) cons
     if (raidType && raidType->IsFutureLocation())
         troops = futureTroops;
     else if (raidType || reinforcesMine)
-        troops = Helper::SubtractDictionaries(troops, futureTroops);
+        troops = Difference(troops, futureTroops);
 }
 
 std::optional<int64_t> SendingRules::GetBattleTarget() const {
@@ -212,7 +213,7 @@ bool SendingRules::RefuseIfUpkeepTooHigh() const {
 /// For a robbery, this compares their attack, otherwise their defence. The army includes troops that are on a march,
 /// but no missiles.
 double SendingRules::GetShareOfArmy(const Dictionary<int32_t, int64_t>& troops) const {
-    auto army = TroopsFilterHelper::MergeDictionaries(
+    auto army = Sum(
         TroopsFilterHelper::GetTroops(
             _user.Units().Get().Where(UnitIs::ThisUser && UnitIs::TroopsPayload && !UnitIs::MissileStrike)),
         _user.Troops().Get()->CountByType);
@@ -263,8 +264,8 @@ RaidOutlook RaidOutlook::Get(const UserReadGuard& user, const RaidLocation& raid
     auto away = TroopsFilterHelper::GetTroops(ownUnits.Where(!UnitIs::InBunker));
     rules.FilterFutureTroops(away);
     if (away.IsNullOrEmpty()) return {raid.Strength, true};
-    auto atBase = TroopsFilterHelper::MergeDictionaries(TroopsFilterHelper::GetTroops(ownUnits.Where(UnitIs::InBunker)),
-                                                        user.Troops().Get()->CountByType);
+    auto atBase =
+        Sum(TroopsFilterHelper::GetTroops(ownUnits.Where(UnitIs::InBunker)), user.Troops().Get()->CountByType);
     rules.FilterFutureTroops(atBase);
     return {rules.ForecastLosses(raid, atBase), false};
 }

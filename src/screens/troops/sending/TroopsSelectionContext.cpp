@@ -6,6 +6,7 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/army/Troops.h"
+#include "model/army/TroopsCounts.h"
 #include "model/army/TroopsPayload.h"
 #include "model/army/TroopsTypeInfo.h"
 #include "model/army/TroopsWrapper.h"
@@ -167,12 +168,11 @@ void TroopsSelectionContext::CreatePayload() {
 }
 
 Counts TroopsSelectionContext::Pool() const {
-    const auto pool = Helper::AddTwoDictionaries(_params.AllSectorTroops, nullptr);
-    return IsBunkerIncluded ? Helper::AddTwoDictionaries(pool, _params.AllBunkerTroops) : pool;
+    return Sum(_params.AllSectorTroops, IsBunkerIncluded ? _params.AllBunkerTroops : nullptr);
 }
 
 Counts TroopsSelectionContext::Selected() const {
-    return Helper::AddTwoDictionaries(_selection->Troops->CountByType, _bunkerSelection->CountByType);
+    return Sum(_selection->Troops->CountByType, _bunkerSelection->CountByType);
 }
 
 /// Troops of the future city can attack and defend, so they suit every order except reconnaissance.
@@ -229,7 +229,7 @@ bool TroopsSelectionContext::HasUnsuitable() const {
 }
 
 bool TroopsSelectionContext::IsFull() const {
-    return Total(GetAvailable(Helper::SubtractDictionaries(Pool(), Selected()))) == 0;
+    return Total(GetAvailable(Difference(Pool(), Selected()))) == 0;
 }
 
 void TroopsSelectionContext::ExplainLimit(const UserReadGuard& user) const {
@@ -247,18 +247,19 @@ void TroopsSelectionContext::ExplainLimit(const UserReadGuard& user) const {
 void TroopsSelectionContext::SelectOptimal(const UserReadGuard& user) {
     const auto pool = Pool();
     if (Total(pool) == 0) return;
-    const auto unselected = Helper::SubtractDictionaries(pool, Selected());
+    const auto unselected = Difference(pool, Selected());
     const auto added = GetAvailable(unselected);
     if (Total(added) == 0) {
         if (Total(GetSuitable(unselected)) > 0) ExplainLimit(user);
         return;
     }
     // Take as many troops as possible from the base, and only the rest from the bunker.
-    const auto selection = Helper::AddTwoDictionaries(Selected(), added);
-    auto [inBase, inBunker] = Helper::SplitByExisting(selection, _params.AllSectorTroops);
+    const auto selection = Sum(Selected(), added);
+    auto inBunker = Difference(selection, _params.AllSectorTroops);
+    const auto inBase = Difference(selection, inBunker);
     // `inBunker` contains only types of which the base has too few troops. Add all other types in the bunker with the
     // number 0, so that their sliders move to 0.
-    if (_params.AllBunkerTroops) inBunker = Helper::AddTwoDictionaries(NoneOf(_params.AllBunkerTroops), inBunker);
+    if (_params.AllBunkerTroops) inBunker = Sum(NoneOf(_params.AllBunkerTroops), inBunker);
     Apply(user, inBase, inBunker);
 }
 

@@ -11,6 +11,7 @@
 #include "model/alliance/CooperativeAttackTroopsCommands.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
 #include "model/army/Troops.h"
+#include "model/army/TroopsCounts.h"
 #include "model/army/TroopsGroupId.h"
 #include "model/army/TroopsPayload.h"
 #include "model/army/TroopsWrapper.h"
@@ -236,7 +237,7 @@ void TroopsSendingContext::SetTroops(const UserReadGuard& user) {
     // Show the special abilities of future troops only if the order can lead to a battle in which these abilities
     // matter.
     const bool hasFutureTroops =
-        !TroopsFilterHelper::FilterFutureTroops(Helper::AddTwoDictionaries(sectorTroops, bunkerTroops)).IsNullOrEmpty();
+        !TroopsFilterHelper::FilterFutureTroops(Sum(sectorTroops, bunkerTroops)).IsNullOrEmpty();
     const bool sendsAlliesHome = order == TroopsOrderId::Return && !IsOwn();
     AreFutureAbilitiesAvailable.Set(hasFutureTroops && !IsBunker() && !sendsAlliesHome &&
                                     Rules(user).GetAbilityEvent() != SpecialAbilityEvent::FutureInfestation);
@@ -340,7 +341,7 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
     ShowMarch(user, all, !bunkerTroops->IsEmpty(), consumption);
     // If the player calls troops back from a dynamic mine, the unselected troops stay there. Show how much they can
     // carry.
-    DynamicMineInfo->SetTroops(user, Helper::SubtractDictionaries(Selection->Pool(), all->Troops->CountByType));
+    DynamicMineInfo->SetTroops(user, Difference(Selection->Pool(), all->Troops->CountByType));
     SetGeneralControl(user);
     ShowForecast(user, all->Troops->CountByType);
     if (AreFutureAbilitiesAvailable)
