@@ -3,8 +3,11 @@
 # Classes register themselves in their source files. Often nothing else refers to these files, so the linker would leave
 # them out of a static library. Programs are therefore linked with all object files of the layers that they use.
 
-# Prefer /usr/bin, because the pkg-config of conda doesn't find the system's libraries.
-find_program(PKG_CONFIG_EXECUTABLE pkg-config PATHS /usr/bin NO_DEFAULT_PATH)
+# Prefer /usr/bin, because the pkg-config of conda doesn't find the system's libraries. The environment variable
+# PKG_CONFIG can name another one.
+if(NOT DEFINED ENV{PKG_CONFIG})
+    find_program(PKG_CONFIG_EXECUTABLE pkg-config PATHS /usr/bin NO_DEFAULT_PATH)
+endif()
 find_package(PkgConfig REQUIRED)
 
 # layer(NAME ON LAYER... CALLS SYSTEM_LIBRARY...)

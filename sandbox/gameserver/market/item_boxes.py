@@ -114,7 +114,7 @@ def keep_for_good(game: Game) -> None:
     """Removes the expiry dates of the player's items whose type no longer expires."""
     for item in game.configuration.data.BlackMarketData.Items:
         box = game.data.BlackMarketData.BoxesItems.get(item.Id)
-        if box and item.LifeTime is None:
+        if box and box.ExpiryDates.raw and item.LifeTime is None:
             box.ExpiryDates = []
 
 
