@@ -308,6 +308,10 @@ TEST_F(MailScreensTest, ReportsTellOfShieldsAndWhatMonstersLeft) {
     player.Tap(button);
     player.AwaitGone("MailForm/Pages/Battles/Content/Monsters/List/1");
     EXPECT_TRUE(TapGuard::Ignores(ScreenPlayer::PlaceOf(button))) << "A double tap would also delete the next report";
+    Input::ReportTouch(0, TouchPhase::Began, ScreenPlayer::PlaceOf(button));
+    Input::ReportTouch(0, TouchPhase::Ended, ScreenPlayer::PlaceOf(button));
+    ScreenPlayer::PlayFrames(15);
+    EXPECT_FALSE(TapGuard::Ignores(ScreenPlayer::PlaceOf(button))) << "The player can't delete several reports quickly";
 }
 
 TEST_F(MailScreensTest, AReportStillTellsWhoFoughtForARaidLocationThatIsGone) {

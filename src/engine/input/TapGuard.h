@@ -23,6 +23,10 @@ public:
     /// Ignores taps for a moment. The more the change surprises the player, the longer taps are ignored. After `Left`,
     /// taps at the place of the button are ignored for three seconds, because the player may still tap this button.
     static void OnScreenChange(Change change) noexcept;
+    /// Ignores the second tap of a double tap. Call this when a tap has bought something, or has removed its row from a
+    /// list, so that the next row moves up. After 0.3 seconds, players can tap the same place again, for example to
+    /// delete several rows.
+    static void IgnoreDoubleTap() noexcept { OnScreenChange(Change::Requested); }
     /// Call this when a tap on the button begins to have another effect. If the player has just tapped the button,
     /// quick further taps are ignored.
     static void OnNewEffect(const Link<SceneNode>& button);

@@ -4,6 +4,7 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/AppModelOf.h"
+#include "engine/input/TapGuard.h"
 #include "model/alliance/AllianceCityCommands.h"
 #include "model/alliance/AllianceCityId.h"
 #include "model/alliance/AllianceCityTypes.h"
@@ -143,6 +144,7 @@ void AllianceListContext::Decline(int64_t allianceId) {
     _items.Remove([&](const auto& item) { return item.Invitation && item.AllianceId == allianceId; });
     Show(AppModel::ReadUser());
     IsEmpty.Set(_items.Count() == 0);
+    TapGuard::IgnoreDoubleTap();
     New<DeclineAllianceInvitationCmd>(allianceId)->IfError({this, &AllianceListContext::Reload})->Execute();
 }
 

@@ -6,6 +6,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "engine/input/TapGuard.h"
 #include "model/alliance/AllianceActivityWrapper.h"
 #include "model/alliance/AllianceGameData.h"
 #include "model/alliance/AllianceJoinCommands.h"
@@ -412,9 +413,11 @@ void AllianceRequestsListItemContext::Set(const UserReadGuard& user, const Ref<A
 
 void AllianceRequestsListItemContext::OnAccept() {
     if (AllianceHelper::IsFull(AppModel::ReadUser())) return ShowMessage("popups-inviteUser-allianceFull");
-    Do(New<AcceptAllianceRequestCmd>(_userId));
+    Do(New<AcceptAllianceRequestCmd>(_userId), &TapGuard::IgnoreDoubleTap);
 }
-void AllianceRequestsListItemContext::OnDecline() { Do(New<DeclineAllianceRequestCmd>(_userId)); }
+void AllianceRequestsListItemContext::OnDecline() {
+    Do(New<DeclineAllianceRequestCmd>(_userId), &TapGuard::IgnoreDoubleTap);
+}
 
 void AllianceRequestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);
@@ -450,7 +453,9 @@ void AllianceInvitesListItemContext::Set(const UserReadGuard& user, const Ref<Al
     HasPermissions.Set(IsLeaderOrDeputy(user.Alliance().UserRankId()));
 }
 
-void AllianceInvitesListItemContext::OnDecline() { Do(New<CancelAllianceInvitationCmd>(_userId)); }
+void AllianceInvitesListItemContext::OnDecline() {
+    Do(New<CancelAllianceInvitationCmd>(_userId), &TapGuard::IgnoreDoubleTap);
+}
 
 void AllianceInvitesContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);

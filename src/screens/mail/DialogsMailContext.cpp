@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "engine/input/TapGuard.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/GetMessagesCommands.h"
 #include "model/messages/Message.h"
@@ -71,7 +72,9 @@ void BlackListItemContext::Set(int64_t userId) {
     UserNote->Set(userId);
 }
 
-void BlackListItemContext::RemoveFromBlackList() { Do(New<MessageBlackListRemoveCmd>(_userId)); }
+void BlackListItemContext::RemoveFromBlackList() {
+    Do(New<MessageBlackListRemoveCmd>(_userId), &TapGuard::IgnoreDoubleTap);
+}
 
 void DialogsMailContext::OnEnabled() {
     SetEditMode(false);

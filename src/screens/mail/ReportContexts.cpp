@@ -3,6 +3,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "engine/input/TapGuard.h"
 #include "model/alliance/AllianceNote.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -50,7 +51,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(BaseReportContext, Context, "Assets.Mobile.ViewModel.Mail.BaseReportContext",
-             FIELD(MessageId), FIELD(IsRead), FIELD(IsInEditMode), FIELD(DateTime), FIELD(Message),
+             FIELD(IsRead), FIELD(IsInEditMode), FIELD(DateTime), FIELD(Message),
              FIELD(AvatarContext), FIELD(WizardTarget), FIELD(CanTap), METHOD(Delete), METHOD(ShowDetails))
 VANTREL_TYPE(ScientificReportItemContext, BaseReportContext, "Assets.Mobile.ViewModel.Mail.ScientificReportItemContext")
 VANTREL_TYPE(SocialReportItemContext, BaseReportContext, "Assets.Mobile.ViewModel.Mail.SocialReportItemContext",
@@ -81,7 +82,7 @@ static String GetSubject(MessageTypeId type) {
 /// Fills the row with a report. Sets the time and the text, and then calls `Show` of the derived class, which sets
 /// everything else, for example the picture.
 void BaseReportContext::Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
-    MessageId.Set(message->Header->Id);
+    MessageId = message->Header->Id;
     IsRead.Set(message->Header->IsRead);
     constexpr bool AddSeconds = false;
     DateTime.Set(Localizer::GetLocalDateTimeString(message->Body->Time, AddSeconds, " "));
@@ -100,7 +101,10 @@ void BaseReportContext::MarkAsRead() {
     CanTap.Set(OpensScreen());
 }
 
-void BaseReportContext::Delete() { AppModel::EditUser().Messages().RemoveMessage(MessageId); }
+void BaseReportContext::Delete() {
+    AppModel::EditUser().Messages().RemoveMessage(MessageId);
+    TapGuard::IgnoreDoubleTap();
+}
 
 bool ScientificReportItemContext::IsResearch() const {
     return ReportType == static_cast<int32_t>(Type::TechnologyResearched) ||

@@ -17,7 +17,7 @@ class RaidLocation;
 class BaseReportContext : public Context {
     VANTREL_OBJECT(BaseReportContext)
 public:
-    LongProperty MessageId;
+    int64_t MessageId = 0;
     BoolProperty IsRead;
     /// True while the row has a button that deletes the report.
     BoolProperty IsInEditMode;

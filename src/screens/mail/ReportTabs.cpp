@@ -78,7 +78,7 @@ void ReportsContext::ScrollToTarget() {
     const auto& rows = *Reports;
     int32_t index = 0;
     while (index < rows.Count() && !rows[index]->WizardTarget) ++index;
-    const int64_t targetId = index < rows.Count() ? rows[index]->MessageId.Value() : 0;
+    const int64_t targetId = index < rows.Count() ? rows[index]->MessageId : 0;
     const bool isNewTarget = targetId != _targetId;
     _targetId = targetId;
     if (isNewTarget && targetId != 0) ScrollIndex.Set(index);

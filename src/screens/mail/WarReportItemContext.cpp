@@ -170,7 +170,7 @@ static void DeleteAndLeave(int64_t messageId) {
 void WarReportItemContext::Delete() {
     const bool isOnOwnScreen = _onNavigate != nullptr;
     if (!isOnOwnScreen) return BaseReportContext::Delete();
-    Ask(Warning(Localized("forms-battleResultForm-deleteQuestion")), &DeleteAndLeave, MessageId.Value());
+    Ask(Warning(Localized("forms-battleResultForm-deleteQuestion")), &DeleteAndLeave, MessageId);
 }
 
 void WarReportItemContext::ShowDetails() {

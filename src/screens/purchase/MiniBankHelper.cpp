@@ -108,10 +108,9 @@ void MiniBankHelper::ValidatePurchase(const Params& data) {
         if (needsConfirmation(data.Price->Topazes, features->NoConfirmationTopazesThreshold))
             return AskFor(data, Localized("popup-purchaseConformation-topazDescription"));
     }
-    // The second click of a double-click must not buy the same thing again.
     const auto& price = data.Price;
     if (price && (price->GoldMoney > 0 || price->Topazes > 0 || price->BlackCrystals > 0))
-        TapGuard::OnScreenChange(TapGuard::Change::Requested);
+        TapGuard::IgnoreDoubleTap();  // would buy the same thing again
     data.OnOkCallback();
 }
 

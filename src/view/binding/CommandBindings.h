@@ -80,7 +80,8 @@ protected:
 };
 
 /// Use this for a button whose action depends on a property or on the row of a list. After a change, taps are ignored
-/// for a moment if the player has just tapped the button, because they may still mean the old action.
+/// for a moment if the player has just tapped the button, because they may still mean the old action. If a tap removes
+/// its own row, call `TapGuard::IgnoreDoubleTap` instead, so that players can quickly remove several rows.
 class TapMeaningBinding : public TriggerBinding {
     VANTREL_OBJECT(TapMeaningBinding)
 protected:
