@@ -188,6 +188,7 @@ TEST_F(ContactsScreensTest, WhoIsNotedInHisProfileHasTheSignThereAtOnce) {
     player.Await("AlertPopup/Box/Message", "Delete this note?");
     Look("ContactsDelete");
     EXPECT_TRUE(player.Shows(profile + "Player/Avatar/Contact"));
+    player.SetLatency(TimeSpan::FromMinutes(10));  // The popup closes before the server answers.
     player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("UserContactsChangePopup");
     player.AwaitGone(profile + "Player/Avatar/Contact");

@@ -143,8 +143,11 @@ void UserContactsChangePopupContext::OfferMoreRoom(const Action<>& save) {
 }
 
 void UserContactsChangePopupContext::RemoveClick() {
-    Ask(Warning(Localized("popup-userContacts-removeQuestion")), New<RemoveContactCmd>(CurrentState->ContactId),
-        {this, &UserContactsChangePopupContext::ClosePopup});
+    const auto remove = [self = Ref(this), id = CurrentState->ContactId] {
+        New<RemoveContactCmd>(id)->Execute();
+        self->ClosePopup();
+    };
+    vantrel::Ask(Warning(Localized("popup-userContacts-removeQuestion")), remove);
 }
 
 }
