@@ -76,6 +76,18 @@ TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
     player.TakePicture("RewardDescription");
     ScreenPlayer::PlayFrames(300);
     EXPECT_TRUE(player.Shows("ItemDescriptionPopup")) << "After ten seconds, slow readers are still reading";
+    // A second tap on the reward only closes the description.
+    const auto tapAgain = [&](const char* reward) {
+        const auto place = ScreenPlayer::PlaceOf(reward);
+        Input::ReportTouch(0, TouchPhase::Began, place);
+        player.AwaitGone("ItemDescriptionPopup");
+        Input::ReportTouch(0, TouchPhase::Ended, place);
+        ScreenPlayer::PlayFrames(10);
+        EXPECT_FALSE(player.Shows("ItemDescriptionPopup"));
+    };
+    tapAgain("ChestRewardPopup/Box/Rewards/0");
+    player.Tap("ChestRewardPopup/Box/Rewards/0");
+    player.Await("ItemDescriptionPopup/Box/Text");
     // The description closes together with the popup.
     AppViewModel::Popups()->Close(PopupType::ChestRewardPopup);
     player.AwaitGone("ItemDescriptionPopup");
@@ -104,17 +116,11 @@ TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
     EXPECT_LT(AppModel::ServerTime().UtcNow() - openTime, lifeTime)
         << "The popup must close because the page has moved";
 
-    // A second tap on the icon only closes the description.
     ScreenPlayer::PlayFrames(60);
     player.Tap("PlayerLevelsInfoForm/Window/Content/Levels/15/Items/0");
     player.Await("ItemDescriptionPopup/Box/Text");
     ScreenPlayer::PlayFrames(60);
-    const auto reward = ScreenPlayer::PlaceOf("PlayerLevelsInfoForm/Window/Content/Levels/15/Items/0");
-    Input::ReportTouch(0, TouchPhase::Began, reward);
-    player.AwaitGone("ItemDescriptionPopup");
-    Input::ReportTouch(0, TouchPhase::Ended, reward);
-    ScreenPlayer::PlayFrames(10);
-    EXPECT_FALSE(player.Shows("ItemDescriptionPopup"));
+    tapAgain("PlayerLevelsInfoForm/Window/Content/Levels/15/Items/0");
 
     // A touch outside the description closes the description, and also reaches the button under the finger.
     ScreenPlayer::PlayFrames(60);

@@ -89,8 +89,8 @@ protected:
 private:
     friend class InputCaret;
 
-    /// How the player changes the text. `Typing` inserts a single letter and `Deleting` removes one. `Other` is for
-    /// pasted text and for changes of selected text.
+    /// How the player changes the text. `Typing` inserts a single letter. `Deleting` removes a letter or a word.
+    /// `Other` is for pasted text and for changes of selected text.
     enum class EditKind { Typing, Deleting, Other };
     struct Snapshot {
         String text;

@@ -38,19 +38,21 @@ void TooltipPopup::EachFrame() {
     CloseIfTouchedBeside();
 }
 
-/// Closes the tooltip if a finger has just touched the screen outside all tooltips. The touch may open a popup, which
-/// the tooltip would cover. If a tooltip shows a reward, the description of this reward is another tooltip. A tap on
-/// the description doesn't close the tooltip behind it.
+/// Closes the tooltip if a finger has just touched the button that has opened it, or the screen outside all tooltips.
+/// The touch may open a popup, which the tooltip would cover. If a tooltip shows a reward, the description of this
+/// reward is another tooltip. A tap on the description doesn't close the tooltip behind it.
 void TooltipPopup::CloseIfTouchedBeside() {
     // Right after the tooltip has opened, a touch can belong to a double tap on the target.
     if (TapGuard::IgnoresAll()) return;
     for (const auto& touch : Input::Touches()) {
         if (touch.phase != TouchPhase::Began) continue;
         const auto hit = Pointers::HitAt(touch.position).node;
-        if (hit && hit->GetInParents<TooltipPopup>()) continue;
-        // The button that has opened the tooltip must not open it again.
+        // The button that has opened the tooltip must not open it again. It can be in another tooltip.
         const auto opener = Pointers::FindHandler<IHandlesPointerClick>(_state->Target->Node());
-        if (Pointers::FindHandler<IHandlesPointerClick>(hit) == opener) Pointers::CancelClicks();
+        if (Pointers::FindHandler<IHandlesPointerClick>(hit) == opener)
+            Pointers::CancelClicks();
+        else if (hit && hit->GetInParents<TooltipPopup>())
+            continue;
         CloseSelf();
     }
 }
