@@ -12,6 +12,8 @@
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/map/LocationNoteManager.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/UserBlackMarketData.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
@@ -72,6 +74,8 @@ TEST(BuildingScreensTest, ThePlayerSeesWhatLevelsBring) {
 TEST(BuildingScreensTest, ThePlayerSeesAtOnceWhatHeStillLacks) {
     ScreenPlayer player;
     Prepare(player, [](UserGameData& data) {
+        data.BlackMarketData->BoxesItems.Set(static_cast<int32_t>(BlackMarketItemId::ResourceM1000),
+                                             FromNames<BmiBox>(R"({"Count":199})"));
         data.Account->Resources->Money = data.Account->Resources->Titanite = data.Account->Resources->Uranium = 0;
         data.Account->Level = 10;
         for (const auto& building : data.Sector->SectorScene->SceneObjects) {
@@ -101,8 +105,10 @@ TEST(BuildingScreensTest, ThePlayerSeesAtOnceWhatHeStillLacks) {
     // Waiting doesn't help if the price is higher than the stores can hold.
     AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(commandCentre));
     player.Tap("BuildingInfoForm/Window/Footer/Construction/Buttons/Action");
-    player.Await("MissingResourcesAdvancedPopup/Box/Text",
-                 "This costs more than your storage can hold. Upgrade first: Bank, Warehouse. You still need:");
+    player.Await(
+        "MissingResourcesAdvancedPopup/Box/Text",
+        "This costs more than your storage can hold. Upgrade it (Bank, Warehouse) or use resource packs. You still need:");
+    player.Await("MissingResourcesAdvancedPopup/Box/Packs/2/Use/Caption", "Use 150 of 199");
     player.TakePicture("StorageTooSmall");
 }
 

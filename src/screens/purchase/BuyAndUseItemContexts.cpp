@@ -12,12 +12,13 @@
 #include "screens/purchase/ItemChecks.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/rewards/TrophyDataFactory.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(BuyAndUseItemListItemContext, Context,
     "Assets.Mobile.ViewModel.Base.Popups.BuyAndUseItemListItemContext",
-    FIELD(ItemContext), FIELD(ItemPrice), FIELD(AvailableAmount), FIELD(IsItemAvailable), FIELD(HasPrice), METHOD(Use),
+    FIELD(ItemContext), FIELD(ItemPrice), FIELD(UseText), FIELD(IsItemAvailable), FIELD(HasPrice), METHOD(Use),
     METHOD(BuyAndUse))
 VANTREL_TYPE(BuyAndUseItemContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.BuyAndUseItemContext",
     FIELD(HeaderText), FIELD(DescriptionText), FIELD(InfoText), FIELD(OtherText), FIELD(Items),
@@ -25,17 +26,19 @@ VANTREL_TYPE(BuyAndUseItemContext, PopupContextBase, "Assets.Mobile.ViewModel.Ba
 
 /// Shows an item and how many of it the player owns. Also shows the price if the player can buy the item now.
 void BuyAndUseItemListItemContext::Set(const UserReadGuard& user, const MarketStock& stock,
-                                       const Ref<BuyAndUseItemState>& state, Action<> onAction) {
+                                       const Ref<BuyAndUseItemState>& state, Action<> onAction, int32_t useCount) {
     _item = stock.Item;
     _ownedItem = BlackMarketItemsProvider::GetOwn(user, *_item).Item;
     _state = state;
     _onAction = std::move(onAction);
+    _useCount = useCount;
     const bool isForSale = _item->CanBePurchased() && ItemChecks::FindObstacle(user, *_item) == "";
     const auto price = isForSale ? user.Shop().GetBlackMarketItemPrice(_item->Id) : nullptr;
     ItemContext->Set(TrophyDataFactory::GetIcon(user, *_item));
     ItemPrice->SetPrice(price);
     HasPrice.Set(price != nullptr);
-    AvailableAmount.Set(stock.Count);
+    UseText.Set(useCount > 1 ? Localized("popups-buyAndUseItem-useSeveral", useCount, stock.Count)
+                             : Localized("popups-buyAndUseItem-use", stock.Count));
     IsItemAvailable.Set(stock.Count > 0);
 }
 
@@ -47,7 +50,7 @@ void BuyAndUseItemListItemContext::Confirm(const Ref<const BlackMarketItem>& ite
 
 void BuyAndUseItemListItemContext::Use() {
     const auto item = _ownedItem;
-    Confirm(item, [item, use = _state->Use, count = UseCount] { use ? use(item) : ItemPurchase::Use(item, count); });
+    Confirm(item, [item, use = _state->Use, count = _useCount] { use ? use(item) : ItemPurchase::Use(item, count); });
 }
 
 void BuyAndUseItemListItemContext::BuyAndUse() {

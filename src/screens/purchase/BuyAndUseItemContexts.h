@@ -12,16 +12,15 @@ class BuyAndUseItemListItemContext : public Context {
     VANTREL_OBJECT(BuyAndUseItemListItemContext)
     Child<TrophyItemContext> ItemContext;
     Child<ResourcesContext> ItemPrice;
-    IntProperty AvailableAmount;
+    /// For example "Use (3 owned)".
+    StringProperty UseText;
     BoolProperty IsItemAvailable;
     BoolProperty HasPrice;
-    /// How many of the player's items one tap uses.
-    int32_t UseCount = 1;
 
     /// `onAction` is called when the player taps a button of this row, before the item is used or bought. The popup
-    /// uses it to close.
+    /// uses it to close. One tap uses `useCount` of the player's items.
     void Set(const UserReadGuard& user, const MarketStock& stock, const Ref<BuyAndUseItemState>& state,
-             Action<> onAction);
+             Action<> onAction, int32_t useCount = 1);
     void Use();
     void BuyAndUse();
 
@@ -31,6 +30,7 @@ private:
     Ref<const BlackMarketItem> _item, _ownedItem;
     Ref<BuyAndUseItemState> _state;
     Action<> _onAction;
+    int32_t _useCount = 1;
 };
 
 /// A popup that offers items with a certain effect, for example all shields. The player can use or buy them.

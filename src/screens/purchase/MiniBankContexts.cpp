@@ -147,8 +147,8 @@ void MiniBankMissingResourcesContext::ShowPacks(const UserReadGuard& user, const
         const auto& content = *item->ResourcesData->Resources;
         const ResourceTypeId type{content.ToResourcesType()};
         const double needed = std::ceil(missing->FromType(type) / content.FromType(type));
-        row.Set(user, {item, owned}, NormalUse, nullptr);
-        row.UseCount = static_cast<int32_t>(std::clamp<double>(needed, 1, std::max(owned, 1)));
+        const auto useCount = static_cast<int32_t>(std::clamp<double>(needed, 1, std::max(owned, 1)));
+        row.Set(user, {item, owned}, NormalUse, nullptr, useCount);
     });
 }
 
