@@ -1,5 +1,4 @@
 #include "base/text/Format.h"
-#include "model/alliance/UserAllianceData.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/heroes/EffectData.h"
 #include "model/heroes/EffectInfo.h"
@@ -111,11 +110,8 @@ TEST_F(MarketTest, ItemsForJointAttacksArentUsedAtOnce) {
     const auto offer = MarketOffers::GetItem(AppModel::ReadUser(), BlackMarketItemId{52});
     EXPECT_TRUE(offer->Buy);
     EXPECT_FALSE(offer->BuyAndUse);
-    const auto item = StaticData::Current()->BlackMarketData->GetType(52);
-    EXPECT_EQ(ItemChecks::FindQuestion(*item), "") << "Only members of an alliance have a rank";
-    AppModel::EditUser().RawGameData()->AllianceData = FromNames<UserAllianceData>(R"({"AllianceId":3})");
     // The player learns before the purchase that the item is useless without the right to start joint attacks.
-    EXPECT_EQ(ItemChecks::FindQuestion(*item),
+    EXPECT_EQ(ItemChecks::FindQuestion(*StaticData::Current()->BlackMarketData->GetType(52)),
               "Your rank doesn't allow you to start joint attacks. Use this item anyway?");
 }
 

@@ -220,17 +220,14 @@ static Objection CheckExternalSlot(const UserReadGuard& user, const BlackMarketI
                               : "popups-alert-slotNotAllowed-description");
 }
 
-/// Refuses an item that makes joint attacks stronger if its effect has already been extended as often as allowed, or if
-/// the player has no alliance. Asks members who aren't allowed to start joint attacks first, because the item is
-/// useless for them.
+/// Refuses an item that makes joint attacks stronger if its effect has already been extended as often as allowed. Asks
+/// players who aren't allowed to start joint attacks first, because the item is useless for them.
 static Objection CheckJointAttackBonus(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto running = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
     const auto& limit = item.EffectData->ActivationInRowLimit;
     const bool isSameItem = running && running->ActiveState->BlackMarketItemTypeId == BlackMarketItemId{item.Id};
     const bool isLimitReached = isSameItem && limit && running->ActiveState->UsageInRow >= *limit;
     if (isLimitReached) return Refuse("popups-alertPopup-prolongProhibited", *limit);
-    if (!user.Alliance().UserInAlliance())
-        return Refuse("popups-globalMapAllianceSectorMenuContext-alerts-hasntAlliance");
     const auto permission = AlliancePermissionType::CooperativeAttackInitiation;
     return user.Alliance().Permissions().HasPermission(permission)
                ? Objection{}
