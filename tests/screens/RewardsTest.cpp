@@ -11,6 +11,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/SelectableBonusSlot.h"
 #include "model/sector/TemporarySkin.h"
+#include "screens/features/OpenedFeatures.h"
 #include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rewards/TrophyItemContext.h"
@@ -182,6 +183,13 @@ TEST_F(RewardsTest, EveryKindIsNamedAndDescribed) {
         for (const auto& key : {Format("controls-EffectType-{0}", effect.name),
                                 Format("trophyItems-description-effect-{0}", effect.value)})
             EXPECT_NO_THROW(Localized(key)) << key.View();
+    for (const auto& member : EnumTableOf<OpenedFeatureKindId>().members) {
+        using enum OpenedFeatureKindId;
+        const OpenedFeature feature{.Kind = OpenedFeatureKindId(member.value)};
+        if (feature.Kind == SceneObject || feature.Kind == ExternalBuilding || feature.Kind == WisdomLevel) continue;
+        EXPECT_NO_THROW(feature.Name()) << member.name.View();
+        EXPECT_NO_THROW(feature.Description()) << member.name.View();
+    }
 
     const auto prize = New<UserPrize>();
     prize->SkillPoints = prize->VipPoints = prize->ConstructionWorkers = prize->ConstructionBlocks =

@@ -119,7 +119,7 @@ void ArcDragCamera::Look(float seconds) {
         const float horizontalPart = ArcHorizontalMover->EndPart(RotatePart),
                     verticalPart = ArcVerticalMover->EndPart(RotatePart);
         camera->SetLocalAngles(_angles + Vector3{-verticalPart * ArcVerticalMover->RotateAngle,
-                                                horizontalPart * ArcHorizontalMover->RotateAngle, 0});
+                                                 horizontalPart * ArcHorizontalMover->RotateAngle, 0});
     } else if (LookTarget &&
                (ArcHorizontalMover->EndPart(LookAtPart) != 0 || ArcVerticalMover->EndPart(LookAtPart) != 0)) {
         const auto rotationToTarget = Quaternion::LookRotation(LookTarget->Position() - camera->Position());

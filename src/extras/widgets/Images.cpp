@@ -51,7 +51,7 @@ Link<Texture> MaskableImage::MainTexture() const {
             // The mask can be larger or smaller than the sprite. So calculate the position relative to the sprite, from
             // 0 to 1, and use the pixel at the same relative position of the mask.
             const Vector2 relative{(static_cast<float>(x) + 0.5f - area.x) / area.width,
-                               (static_cast<float>(y) + 0.5f - area.y) / area.height};
+                                   (static_cast<float>(y) + 0.5f - area.y) / area.height};
             const auto onMask = maskArea.Min() + maskArea.Size() * relative;
             auto pixel = original->At(x, y);
             pixel.a = static_cast<uint8_t>(

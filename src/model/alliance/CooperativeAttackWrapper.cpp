@@ -173,7 +173,7 @@ void CooperativeAttackWrapper::Refresh() {
 }
 
 void CooperativeAttackWrapper::UpdateAllianceCooperativeAttackData(UserEditGuard& user,
-                                                                  const Ref<AllianceCooperativeAttackData>& received) {
+                                                                   const Ref<AllianceCooperativeAttackData>& received) {
     if (!Alliance()) return;
     UpdatableUtils::Update(user, Alliance()->GameData->CooperativeAttackData, received,
                            [this](UserEditGuard&) { OnChanged.Enqueue(); });

@@ -48,7 +48,7 @@ void GoogleAnalyticsWrapper::Init() {
 }
 
 void GoogleAnalyticsWrapper::LogEvent(const String& category, const String& eventName, const String& label,
-                                     int64_t count) {
+                                      int64_t count) {
     if (!_isInited) return;
     EngineConsole::Write("GoogleAnalytics Track event: " + eventName);
     _implementation->LogEvent(category, eventName, label, count);
@@ -61,7 +61,7 @@ void GoogleAnalyticsWrapper::LogScreen(const String& screenName) {
 }
 
 void GoogleAnalyticsWrapper::ReportCampaign(const String& source, const String& campaign, const String& medium,
-                                           const String& term, const String& content) {
+                                            const String& term, const String& content) {
     if (!_isInited) return;
     EngineConsole::Write(
         Format("GoogleAnalytics ReportCampaign: source = {0}; campaign = {1}; medium = {2}; term = {3}; content = {4}",

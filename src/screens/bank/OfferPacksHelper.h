@@ -48,7 +48,7 @@ public:
 
     /// Returns true if the shop hides this part of a reward.
     static bool ShopHides(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>& item,
-                        int32_t count);
+                          int32_t count);
     static bool IsExternalSlotActivatorHidden(const UserReadGuard& user, TrophyTypes type, int32_t count);
     static bool IsWorkerHidden(const UserReadGuard& user, TrophyTypes type);
     /// Returns true for a benefit of a subscription. It is shown only on the tab with the subscriptions.

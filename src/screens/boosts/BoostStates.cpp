@@ -631,7 +631,7 @@ public:
     }
     std::optional<TimeSpan> GetLeftTime(const UserReadGuard& user) const override {
         return BoostsHelper::GetTotalQueueTime(user, user.Troops().Factory().GetOrders(_groupId),
-                                                TroopsFactoryWrapper::MustClaimTroops());
+                                               TroopsFactoryWrapper::MustClaimTroops());
     }
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
         return user.Shop().GetInstantTroopsQueuePrice(user.Troops().Factory().GetOrders(_groupId));

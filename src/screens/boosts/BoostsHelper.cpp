@@ -64,7 +64,7 @@ bool BoostsHelper::IsSoonFree(const UserReadGuard& user, TimeSpan leftTime) {
 }
 
 TimeSpan BoostsHelper::GetTotalQueueTime(const UserReadGuard& user, const List<Ref<TroopsOrder>>& orders,
-                                          bool includeWaiting) {
+                                         bool includeWaiting) {
     TimeSpan total;
     for (const auto& order : orders)
         total = total + user.Troops().Factory().GetOrderTotalTimeLeft(order, includeWaiting).value_or(TimeSpan());

@@ -36,7 +36,7 @@ public:
     /// useful to pay gold. Example: if the last 5 minutes are free, the result is true for the last 10 minutes.
     static bool IsSoonFree(const UserReadGuard& user, TimeSpan leftTime);
     static TimeSpan GetTotalQueueTime(const UserReadGuard& user, const List<Ref<TroopsOrder>>& orders,
-                                       bool includeWaiting);
+                                      bool includeWaiting);
 
     /// Opens the screen where the player can use items.
     static void OpenBoostForm(const Ref<BoostState>& target);

@@ -21,7 +21,7 @@ public:
     /// Shows a building that the player can build on this slot. Robots are defensive buildings that can't be upgraded,
     /// only replaced by better ones. If `robot` is set, the new building replaces this robot.
     void SetObjectToBuild(const Ref<const SceneObjectType>& type, std::optional<int32_t> slotId,
-                                   const UserRef<SceneObject>& robot = {});
+                          const UserRef<SceneObject>& robot = {});
     /// Returns the price for replacing a robot by a better one. It is the difference between their prices.
     static Ref<Resources> GetReplacementPrice(const UserReadGuard& user, const SceneObjectType& type,
                                               const SceneObject& robot);

@@ -26,6 +26,7 @@ using OpenedFeatures = List<OpenedFeature>;
 static String GetText(const char* part, Id kind) {
     auto name = ToString(kind);
     // For these features, the text keys use other names.
+    if (kind == Id::AdditionalConstructionWorker) name = "AdditionalContructionWorker";
     if (kind == Id::ExternalSlots) name = "ExternalSlot";
     if (kind == Id::WisdomLevelsFeature) name = "WisdomLevels";
     return Localized(Format("openedFeaturePopup-{0}-{1}{2}", part, name.Substring(0, 1).ToLower(), name.Substring(1)));

@@ -40,7 +40,7 @@ void ServerSelectionPopupContext::Set() {
         DescriptionText.SetLocalizedValue("forms-serverSelectionPopup-newGame_desc");
     else
         DescriptionText.SetLocalizedValue(view == Continue ? "forms-serverSelectionPopup-continue_desc"
-                                                            : "forms-serverSelectionPopup-preferred_desc");
+                                                           : "forms-serverSelectionPopup-preferred_desc");
     IsClustersInfoLoading.Set(true);
     New<GetClustersInfoCmd>(/*allowErrorPopup=*/false)
         ->IfOk({this, &ServerSelectionPopupContext::Fill})

@@ -484,7 +484,7 @@ Counts TroopsSendingHelper::GetTroopsByKindId(const Counts& troops, TroopsKindId
 }
 
 Ref<TroopsPayload> TroopsSendingHelper::GetTotalSelection(const Ref<TroopsPayload>& payload,
-                                                                        const Ref<Troops>& bunkerTroops) {
+                                                          const Ref<Troops>& bunkerTroops) {
     if (!bunkerTroops) return payload ? payload : New<TroopsPayload>();
     const auto all = New<TroopsPayload>();
     all->Troops = New<Troops>(*bunkerTroops);

@@ -118,8 +118,8 @@ public:
     /// Returns a copy of `selected`, in which the numbers from `additional` replace the previous ones.
     static Ref<Troops> UpdateSelectedTroops(const Ref<Troops>& selected, const Counts& additional);
     static Counts GetTroopsByKindId(const Counts& troops, TroopsKindId kind, bool unselect);
-    /// Returns the selected troops from the base and the bunker together. Also
-    /// copies the order and the generals from `payload`.
+    /// Returns the selected troops from the base and the bunker together. Also copies the order and the generals from
+    /// `payload`.
     static Ref<TroopsPayload> GetTotalSelection(const Ref<TroopsPayload>& payload,
                                                               const Ref<Troops>& bunkerTroops);
 

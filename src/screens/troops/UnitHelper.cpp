@@ -194,7 +194,7 @@ List<UnitHelper::Params> UnitHelper::CreateAllyUnitsList(const Units& units, Tro
 
 /// For new members, a tap on the row does nothing.
 UnitHelper::Params UnitHelper::GetTotalTroopsRow(const Units& units, int64_t locationId, bool isLowRang,
-                                                               TroopsFilterCategories filter) {
+                                                 TroopsFilterCategories filter) {
     const auto visibleUnits = isLowRang ? GetYoursAllyUnits(units) : units.Where(UnitIs::InTargetSector);
     return {.TargetId = LocationNoteManager::TargetIdOf(locationId),
             .IsFirstInList = true,

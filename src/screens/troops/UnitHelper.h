@@ -63,7 +63,7 @@ public:
     /// Returns a row with the total of all troops in a tower (`Emitter` in names) or an alliance city. `isLowRang` is
     /// true for new members of the alliance, who see only their own troops.
     static Params GetTotalTroopsRow(const Units& units, int64_t locationId, bool isLowRang,
-                                                  TroopsFilterCategories filter);
+                                    TroopsFilterCategories filter);
     static List<Params> GetOnlyOwnTroopsInSector(const UserReadGuard& user);
 
     // `GetAllyUnits` returns the troops of other players that are stationed at a location, sorted by their ids.

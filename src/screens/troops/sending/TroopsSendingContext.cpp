@@ -595,12 +595,12 @@ void TroopsSendingContext::OnSent() {
     const bool hasCommandCenter =
         AppModel::ReadUser().Sector().GetBuildingByType(BuildingTypeId::BuildingIdCommandCenter) != nullptr;
     Helper::OnUnitSent({.FromBunker = IsBunker(),
-                                   .FromGlobalMap = CurrentState->FromGlobalMap,
-                                   .ExternalSlotId = Settings().ExternalSlotId,
-                                   .TroopsOwnerId = Settings().OwnerId,
-                                   .CooperativeAttackId = Settings().CooperativeAttackId,
-                                   .OrderId = Settings().OrderId,
-                                   .HasCommandCenter = hasCommandCenter});
+                        .FromGlobalMap = CurrentState->FromGlobalMap,
+                        .ExternalSlotId = Settings().ExternalSlotId,
+                        .TroopsOwnerId = Settings().OwnerId,
+                        .CooperativeAttackId = Settings().CooperativeAttackId,
+                        .OrderId = Settings().OrderId,
+                        .HasCommandCenter = hasCommandCenter});
 }
 
 void TroopsSendingContext::ForgetSelection() {
