@@ -22,8 +22,6 @@ VANTREL_TYPE(BlackMarketSliderContext, SliderControlBaseContext,
     "Assets.Mobile.ViewModel.Base.Controls.BlackMarketSliderContext")
 VANTREL_TYPE(TroopsSliderContext, SliderControlBaseContext, "Assets.Mobile.ViewModel.Base.Controls.TroopsSliderContext",
     FIELD(SpareCount), FIELD(FringeValue))
-VANTREL_TYPE(ResettableTroopsSliderContext, TroopsSliderContext,
-    "Assets.Mobile.ViewModel.Base.Controls.ResettableTroopsSliderContext")
 VANTREL_TYPE(SliderSimpleContext, SliderControlBaseContext,
     "Assets.Mobile.ViewModel.Base.Controls.SliderSimpleContext")
 
@@ -112,11 +110,6 @@ void TroopsSliderContext::SetAvailableQuantity(const UserReadGuard& user) {
     const auto affordableCount =
         antigenOfOne < 0 ? std::min(std::abs(static_cast<int32_t>(totalAntigen / antigenOfOne)), MaxValue()) : 0;
     FringeValue.Set(affordableCount);
-}
-
-void ResettableTroopsSliderContext::Set(int32_t maxQuantity) {
-    TroopsSliderContext::Set(maxQuantity);
-    Reset();
 }
 
 void SliderSimpleContext::Set(const State& state) {

@@ -126,13 +126,6 @@ private:
     std::optional<double> _maxAntigen;
 };
 
-/// Like `TroopsSliderContext`, but the selection starts at 0 each time the maximum is set.
-class ResettableTroopsSliderContext : public TroopsSliderContext {
-    VANTREL_OBJECT(ResettableTroopsSliderContext)
-    using TroopsSliderContext::Set;
-    void Set(int32_t maxQuantity) override;
-};
-
 /// A slider whose limits and quantity are set together.
 class SliderSimpleContext : public SliderControlBaseContext {
     VANTREL_OBJECT(SliderSimpleContext)
