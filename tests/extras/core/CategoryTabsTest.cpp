@@ -17,7 +17,9 @@ struct Market : RootTabsContext<int32_t> {
     void SetUp() override { SetTabs({New<OtherTab>(), goods}); }
 };
 
-TEST(CategoryTabsTest, CategoriesChooseTheirTab) {
+using CategoryTabsTest = PlayerFixture;
+
+TEST_F(CategoryTabsTest, CategoriesChooseTheirTab) {
     const auto market = New<Market>();
     std::vector<int32_t> byUser;
     market->DataChangedByUser().Subscribe([&](int32_t data) { byUser.push_back(data); });
