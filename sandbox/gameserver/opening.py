@@ -194,7 +194,8 @@ def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game
     if game.state.Content != content_when_saved:
         rename_types(game)
         refuse_unknown_things(game)
-        # Without this, a quest that asks for a withdrawn building would stay open forever, and its story would end.
+        # Complete conditions that can't be met any more, for example because a building was withdrawn. Otherwise their
+        # quests would stay open forever, and the stories would end.
         complete_conditions(game, lambda condition: any(condition_mistakes(game.configuration, condition)))
         keep_for_good(game)
         empty_stores(game)

@@ -57,7 +57,8 @@ std::unique_ptr<LocalServer> SetUpModel(const Options& options) {
     MainThread::AddSubscriber(Ref(&AppModel::UserEvents()));
     auto& settings = AppModel::Settings();
     settings.SetLogin(New<LoginSettings>(*servers));
-    // The game has the languages in data/Strings. Both forms of Chinese would use the same file, so it has only one.
+    // Support the languages that have a file in data/Strings. Both forms of Chinese would use the same file, so leave
+    // one of them out.
     LanguageHelper::UpdateSupportedLanguages(LanguageHelper::Languages().Where([](Language language) {
         const auto file = ProgramDataPath("Strings/" + LanguageHelper::ToLocale(language).Substring(0, 2));
         return language != Language::ChineseTw && access(file.CStr(), R_OK) == 0;

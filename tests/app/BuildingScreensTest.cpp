@@ -102,7 +102,7 @@ TEST(BuildingScreensTest, ThePlayerSeesAtOnceWhatHeStillLacks) {
     player.Await([&] { return colorOf("Uranium") != lacking; });
     EXPECT_EQ(colorOf("Titanite"), lacking);
     player.TakePicture("BuildingLacking");
-    // Waiting doesn't help if the price is higher than the stores can hold.
+    // If the storage is too small for the price, waiting doesn't help. So a popup names the buildings to upgrade.
     AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(commandCentre));
     player.Tap("BuildingInfoForm/Window/Footer/Construction/Buttons/Action");
     player.Await(

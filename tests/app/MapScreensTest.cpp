@@ -199,7 +199,8 @@ TEST(MapScreensTest, TheMapFirstLoadsThePartThatTheCameraShows) {
     player.Await("Bases/Sectors/Sector");
     EXPECT_LT((player.clock->Elapsed() - before).TotalSeconds(), 3);
 
-    // The player has seen both maps, and returns to the map of towers at another place.
+    // If the player returns to the map of towers at another place, the game requests this place, and not the one of the
+    // last visit.
     player.SetLatency({});
     awaitMap();
     scene->SwitchMap();

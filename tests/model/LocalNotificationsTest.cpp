@@ -277,7 +277,8 @@ TEST_F(LocalNotificationsTest, ForgetWorkThatEndsEarly) {
         user.Skills().Get(1)->ConstructionInfo->Finish();
         user.Skills().Get(2)->ConstructionInfo->ConstructionFinishTime = now.AddSeconds(0.5);
     }
-    manager->Schedule(New<LocalNotification>(BuildingFinished, now.AddSeconds(15)));  // a developer's test
+    // Only developers call `Schedule`. Updates don't cancel the notification.
+    manager->Schedule(New<LocalNotification>(BuildingFinished, now.AddSeconds(15)));
     manager->Update(AppModel::ReadUser());
     EXPECT_EQ(Planned(), "notification-local-buildingFinished 0");
 }

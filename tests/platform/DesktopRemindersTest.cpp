@@ -63,11 +63,12 @@ TEST_F(DesktopRemindersTest, TheLastPlayerGetsRemindersWhileTheWindowIsMinimised
     SetPlayerAway(true);
     const auto timers = folder.Path() + "/timers";
     const auto read = [&] { return std::filesystem::exists(timers.CStr()) ? ReadFile(timers) : ""; };
-    Await([&] { return std::ranges::count(read(), '\n') == 3; });
+    Await([&] { return std::ranges::count(read(), '\n') == 3; });  // the start of the service and two timers
     const auto firstTimers = read();
+    // Three changes while the player is away. Only the first one removes a notification.
     for (const int32_t id : {10, 11, 12}) Call("Cancel", Value::Of(id));
     MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan::FromSeconds(10));
-    Await([&] { return std::ranges::count(read(), '\n') == 5; });
+    Await([&] { return std::ranges::count(read(), '\n') == 5; });  // another start, and the remaining timer
     setenv("PATH", path.c_str(), 1);
 
     const std::string call =

@@ -45,7 +45,8 @@ TEST_F(GameRequestTest, TokenGoesOnlyToTheServerAndForThePlayerItWasGivenTo) {
     EXPECT_FALSE(isSent(nullptr));
 }
 
-/// The answer to a request can arrive after the player has accepted the agreement, although the request is older.
+/// If an answer contains no token, the server has refused the token of the request. An older request had no token yet,
+/// so its answer must not delete the token that the player has got in the meantime.
 TEST_F(GameRequestTest, OnlyARefusedTokenIsDeleted) {
     const auto send = [] {
         const auto request = New<GameRequest>("Touch");

@@ -46,7 +46,8 @@ public:
             this->PreEdit(user);
     }
 
-    /// Does what follows when the server has accepted the command. `arguments` are the input and the output.
+    /// Calls the command's `Edit` and `Finish`, which usually run after the server has accepted the command.
+    /// `arguments` are the input and the output of the command, if it has them.
     template <class... Arguments>
     void Accept(UserEditGuard& user, const Arguments&... arguments) {
         this->Edit(user, arguments...);

@@ -30,10 +30,10 @@ public:
     }
 
     void Play(const std::vector<PlayingSound>& sounds) override {
-        // A minimised game is silent. An open device would keep the processor and the sound card awake.
+        // A minimised game is silent. Close the device, because it would keep the processor and the sound card awake.
         if (!EngineApplication::IsSeen()) return CloseDevice();
-        // Open the device again if the game was minimised. The sound server can also have ended, for example during an
-        // update. Then try to reach the new one every three seconds.
+        // Open the device again if the game was minimised, or if the sound server has ended, for example during an
+        // update. If the device can't be opened yet, try it again every three seconds.
         const bool canOpen = _openedAt == 0 || SDL_GetTicks64() - _openedAt > 3000;
         if (SDL_GetAudioDeviceStatus(_device) == SDL_AUDIO_STOPPED && canOpen) {
             CloseDevice();
@@ -80,7 +80,7 @@ private:
         if (_device) SDL_CloseAudioDevice(_device);
         _device = 0;
         _openedAt = 0;
-        // Otherwise, the next device would begin with the old sounds.
+        // Make `Mix` silent, because the next device would begin with the old sounds.
         _silentIn = 0;
     }
 

@@ -37,7 +37,7 @@ class OnLongPressBinding : public Implements<BaseBinding, IHandlesPointerDown, I
     BindingPath PressedPass;
     BindingPath ClickPass;
     BindingPath LongPressPath;
-    /// The path of the method that is called at the end of a press. A press ends when the player lifts the finger or
+    /// The path of the method that is called each time the player lifts the finger. It is also called when the player
     /// begins to drag.
     BindingPath DragPath;
     /// The time after which a press counts as a long press, in seconds.
@@ -64,7 +64,7 @@ private:
     bool _wasPressReported = false;
 };
 
-/// Creates a copy of a template at each change, for example as an effect.
+/// Creates a copy of the node `Template` each time the bound property changes, for example to show an explosion.
 class ObjectsEmitterTriggerBinding : public TriggerBinding {
     VANTREL_OBJECT(ObjectsEmitterTriggerBinding)
     VANTREL_NESTED_ENUM(InstantiationType, int32_t, AsChild = 0, NearSelf = 1)
@@ -81,7 +81,8 @@ class UUIOnClickBinding : public OnClickBinding {
     VANTREL_OBJECT(UUIOnClickBinding)
 };
 
-/// Calls a method of the context and raises `Callback`, to which templates can connect further actions.
+/// Calls a method of the context when the node is tapped, and raises `Callback`. A template can connect methods of
+/// other components to `Callback`.
 class UUIOnClickEventBinding : public UUIOnClickBinding {
     VANTREL_OBJECT(UUIOnClickEventBinding)
     /// If true, the method is called before `Callback` is raised. Otherwise it is called afterwards.

@@ -65,8 +65,8 @@ private:
     FoundProperty _level;
 };
 
-/// Towers can have different looks, called skins. `SkinNames` contains the name of the template for each skin. The
-/// index is the number of the skin.
+/// The templates for the skins of towers. A skin changes how a tower looks. `SkinNames` contains the name of the
+/// template for each skin. The index is the number of the skin.
 class TowerSkinNameHelper : public ContentRecord<TowerSkinNameHelper> {
     VANTREL_OBJECT(TowerSkinNameHelper)
     List<String> SkinNames;

@@ -41,23 +41,23 @@ static String InsertOneByOne(String format, const List<String>& values) {
 String UUITextMultiBindingWithParams::Compose(const List<String>& values) {
     _values = values;
     auto formatted = List<String>::New();
-    const int32_t formats = StringFormats ? StringFormats.Count() : 0;
-    for (int32_t i = 0; i < std::max(values.Count(), UseFormatsWithoutValues ? formats : 0); ++i) {
-        const auto format = i < formats ? TextBinding::LocalizeFormat(StringFormats[i]) : String("");
+    const int32_t formatCount = StringFormats ? StringFormats.Count() : 0;
+    // `StringFormats` can contain more formats than there are values.
+    const int32_t count = UseFormatsWithoutValues ? std::max(values.Count(), formatCount) : values.Count();
+    for (int32_t i = 0; i < count; ++i) {
+        const auto format = i < formatCount ? TextBinding::LocalizeFormat(StringFormats[i]) : String("");
         // No value is left for this format, so insert the format itself as a text.
         if (i >= values.Count())
             formatted.Add(format);
-        // A format without {0} would hide the value, so it is used only if the template allows this.
+        // A format without {0} would hide the value, so use it only if `AllowFormatWithoutVariable` is true.
         else if (format.Contains("{0}") || AllowFormatWithoutVariable)
             formatted.Add(vantrel::Format(format, values[i]));
         else
             formatted.Add(values[i]);
     }
     const auto text = TextBinding::LocalizeFormat(Format);
-    // Usually, the placeholders in `Format` are {0} for the first value and {1} for the second one. With
-    // `UsePathsCyclically`, they are {0} and {{0}}, which need a function of their own.
-    if (!UsePathsCyclically) return TextBinding::Fill(text, formatted);
-    return InsertOneByOne(text, formatted);
+    // The placeholders for two values are usually {0} and {1}. With `UsePathsCyclically`, they are {0} and {{0}}.
+    return UsePathsCyclically ? InsertOneByOne(text, formatted) : TextBinding::Fill(text, formatted);
 }
 void UUITextMultiBindingWithParams::Show(const String& text) {
     UUITextMultiBinding::Show(text);

@@ -11,11 +11,11 @@ class UUITextMultiBindingWithParams : public Implements<UUITextMultiBinding, IMu
     /// If true, the placeholders in `Format` are {0}, {{0}} and so on instead of {0}, {1} and so on. The values are
     /// inserted one after the other: "{0}, {{0}}" first becomes "A, {0}" and then "A, B".
     bool UsePathsCyclically = false;
-    /// `StringFormats` can contain more formats than there are values. If this is true, `Format` can show the
-    /// additional ones as fixed texts. Otherwise they are ignored.
+    /// If true, `StringFormats` can contain more formats than there are values, and `Format` can show the additional
+    /// ones as fixed texts. Otherwise they are ignored.
     bool UseFormatsWithoutValues = false;
-    /// A format in `StringFormats` may lack the placeholder {0}. If this is true, the format is shown without the
-    /// value. Otherwise the value is shown without the format.
+    /// If true, a format without the placeholder {0} is shown without the value. Otherwise the value is shown without
+    /// the format.
     bool AllowFormatWithoutVariable = false;
 
     List<String> GetTexts() const override { return _values; }

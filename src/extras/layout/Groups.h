@@ -37,7 +37,7 @@ class UUIPyramidLayout : public LayoutGroup {
 public:
     Vector2 Spacing;
     Vector2 CellSize{100, 100};
-    /// The number of cells in a full row. It is at least 2, even if this value is smaller.
+    /// The number of cells in a full row. Values below 2 count as 2.
     int32_t MaxPerRow = 2;
 
     void Measure(int32_t axis) override;

@@ -55,7 +55,8 @@ void UUIDiscreteScroll::WhenItemsMade() {
     Turn(_index - Count() / 2);
 }
 
-/// Scrolls to the item with this index. After the last item, the first one follows.
+/// Scrolls to the item with this index. An index after the last item counts on from the first one: in a list of 5
+/// items, index 5 is the first item.
 void UUIDiscreteScroll::SetIndex(int32_t index) {
     if (Count() == 0) {
         // Remember the index until the list has items.

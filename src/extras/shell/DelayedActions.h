@@ -41,7 +41,8 @@ class DelayedContextListItemComponentActivator : public Component {
     VANTREL_NESTED_ENUM(WaitType, int32_t, ForFrames = 0, ForSeconds = 1)
     int32_t Delay = 0;
     WaitType Type = WaitType::ForFrames;
-    /// Selects the type of the component: in each item, the component with the same type as `Like` is enabled.
+    /// Any component of the type to enable. For example, if this is an `Animator`, the animators of the items are
+    /// enabled.
     Link<Component> Like;
 
 protected:

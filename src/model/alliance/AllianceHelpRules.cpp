@@ -117,7 +117,7 @@ bool AllianceHelpWrapper::CanCreateNewRequest(TypeId typeId, std::optional<int64
            HasRequestPermissions(typeId);
 }
 
-/// The number depends on the level of the player's consulate and of the alliance's city. The consulate has this effect
+/// Adds the numbers that the player's consulate and the alliance's city allow at their levels. The consulate counts
 /// only if the player's level is higher than `ConsulateActivationUserLevel`.
 int32_t AllianceHelpWrapper::GetMaxResponsesCount() const {
     int32_t maxResponses = 0;

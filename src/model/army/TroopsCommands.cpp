@@ -134,8 +134,8 @@ void BuyTroopsCmd::Order(UserEditGuard& user) {
                                             info.AdditionalQueueIndex, _hasTrainingStarted));
 }
 
-/// Called when the server has started the first order of this queue. `end` is the server's time for the end of the
-/// current training. Troops are usually trained one by one, so `end` can belong to the first unit only.
+/// Stores when the current training of this queue ends. `end` comes from the server. Troops are usually trained one by
+/// one, so `end` can belong to the first unit of the order only.
 static void SetTrainingEnd(UserEditGuard& user, int32_t queueId, std::optional<DateTime> end) {
     if (const auto order = user.Troops().Factory().GetFirstOrder(queueId))
         order->ConstructionInfo->ConstructionFinishTime = end;

@@ -68,6 +68,7 @@ static std::optional<Limit> GetLimitOfLevel(const LocationNote& target) {
 Limit UnitWrapper::GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
                                              bool isCooperativeAttack) const {
     const auto& settings = *Features()->Unit;
+    // A unit stores the id of its target as a negative number if the target is a location.
     const auto note = target ? AppModel::LocationNotes()[std::abs(*target)] : nullptr;
     if (note && (note->IsTower() || note->IsCity())) {
         const auto& owningAllianceId = note->OccupantAllianceId;

@@ -128,8 +128,8 @@ TimeSpan UnitWrapper::GetGeneralsTimeSpan(const MapPos& from, const MapPos& to, 
     return GetTimeSpan(from, to, GetGeneralsSpeed(), fastMoving, /*includingBunkerTroops=*/false, toDynamicMine);
 }
 
-/// `SupportTroops` get the same speed bonuses as the player's own troops, except for the bonus on the way to a dynamic
-/// mine.
+/// Returns the speed of the slowest troops. `SupportTroops` belong to other players. They get the same speed bonuses as
+/// the player's own troops, except for the bonus on the way to a dynamic mine.
 double UnitWrapper::GetSpeed(const TroopsPayload& payload, bool includeBonuses, bool isDynamicMine,
                              bool isExternalSlot) const {
     // `speed` is the lowest speed that was found so far. Each call lowers it if the given troops are slower.

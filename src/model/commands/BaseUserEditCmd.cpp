@@ -158,8 +158,8 @@ void BaseUserEditCmd::EndTurn(UserEditGuard& user) {
         queue.UndoCommands(*this);
         Normalize(user);  // the undo steps have restored an old state, and the reminders need the current one
     }
-    // The player may have minimised the game before the server answered. Then `UserThread` doesn't update the
-    // reminders.
+    // If the player has minimised the game before the server answered, `UserThread` doesn't update the reminders. So
+    // update them here.
     Guarded(Log, "Failed to update the reminders",
             [&] { AppModelOf<ILocalNotificationManager>::Impl()->Update(user); });
 }

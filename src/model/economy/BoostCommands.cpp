@@ -189,7 +189,7 @@ void BuyBoostCmd::Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& w
     } else {
         work->ConstructionFinishTime = user.Normalization().Time();
     }
-    // `InstantFinish` suppresses the notification that the game shows at the end of the work.
+    // `InstantFinish` suppresses the notification at the end. Players who finish the work now don't need it.
     if (!savedTime || notification == EndNotification::Suppress) work->InstantFinish = true;
 }
 

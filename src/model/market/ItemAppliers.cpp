@@ -236,8 +236,8 @@ Boost UpkeepBoostOf(Item item) {
     return {BoostTypeId::ResourcesConsumptionMoney, ToInt32(item.ResourceConsumptionData->Resources->Money)};
 }
 
-/// Upkeep (`Consumption`) is the money that the player's troops cost. Lowers it for some time. Returns the undo step.
-/// Doesn't need `count`, because the player uses such items one at a time.
+/// Lowers the upkeep for some time, which is the money that the player's troops cost. Returns the undo step. Doesn't
+/// need `count`, because the player uses such items one at a time.
 Undo LowerUpkeep(UserEditGuard& user, Item item, int32_t /*count*/) {
     const auto oldBoosts = Copy(user.ConstructionData()->ResourceConsumptionBonusBoosts);
     if (const auto boost = UpkeepBoostOf(item); boost.Percentage > 0)

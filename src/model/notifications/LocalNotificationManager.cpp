@@ -254,8 +254,8 @@ void LocalNotificationManager::Plan(const List<Ref<LocalNotification>>& reminder
     };
     const DateTime now = AppModel::ServerTime().UtcNow();
     _planned.RemoveAll([&](const auto& planned) { return planned->FinishTime < now; });
-    // Work that the player finishes at once ends in this second. Convert() refuses such a reminder, so the old one must
-    // go.
+    // If the player finishes some work at once, its new reminder would appear in this second. Convert() refuses such a
+    // reminder. So it can't replace the old one, which must be cancelled.
     const DateTime soon = now + TimeSpan::FromSeconds(1);
     const auto outdated = _planned.Where([&](const auto& planned) {
         return planned->UserId == AppModel::UserId() && !planned->IsTest && !isInvitation(planned->TypeId) &&

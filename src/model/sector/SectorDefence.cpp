@@ -56,7 +56,7 @@ double SectorWrapper::GetTotalDefenceBonus(bool isExternalBuilding) const {
            (isExternalBuilding ? 0 : Owner().Vip().GetDefenceBonusOnSector());
 }
 
-/// Each building gives some points, and 100 points are one percent. Effects increase the points.
+/// Adds the points that each building gives, and converts them to percent. Effects increase the points.
 double SectorWrapper::GetTotalDefencePointBonus(std::optional<SlotKindId> slotKind, SceneLayer layer) const {
     const double effect = Owner().Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus);
     double points = SumDefence(Buildings(), slotKind, layer,

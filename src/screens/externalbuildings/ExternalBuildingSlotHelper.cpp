@@ -61,24 +61,24 @@ void ExternalBuildingSlotHelper::ValidateSlotsAndExecute(const Action<>& onValid
     const auto user = AppModel::ReadUser();
     const auto& buildings = user.ExternalBuildings();
     const bool hasFreeSlot = buildings.GetOccupiedSlotsCount() < buildings.GetCurrentSlotsLimit();
-    const bool hasSlots = buildings.GetCurrentSlotsLimit() > 0;
-    const bool hasFreeCells = CountFreeCells(user) > 0;
+    if (hasFreeSlot) return onValidated();
+    if (CountFreeCells(user) == 0)
+        return AppViewModel::Dialogs()->OpenMessageBox(Localized("popups-alert-slotNotAllowed-description"));
     const auto nextLevel = GetNextSlotLevel(buildings);
     auto items = List<Ref<const BlackMarketItem>>::New();
-    if (hasFreeCells && buildings.GetEffectAdditionalSlotsCount() < buildings.GetEffectAdditionalSlotsLimit())
+    if (buildings.GetEffectAdditionalSlotsCount() < buildings.GetEffectAdditionalSlotsLimit())
         items = BuyAndUseItemParamsBuilder::FindItems(user, [&](const BlackMarketItem& item) {
             return item.EffectData && item.EffectData->TypeId == EffectTypeId::AdditionalExternalSlots &&
                    user.Experience().Level() >= item.EffectData->RequiredMinUserLevel.value_or(0);
         });
-    if (hasFreeSlot) return onValidated();
-    if (!hasFreeCells)
-        return AppViewModel::Dialogs()->OpenMessageBox(Localized("popups-alert-slotNotAllowed-description"));
-    if (items.Count() == 0)
+    if (items.Count() == 0) {
+        const bool hasSlots = buildings.GetCurrentSlotsLimit() > 0;
+        const auto nextLevelMessage = hasSlots ? "forms-externalBuilding-lowLevelToAllocateNewSlotAlert"
+                                               : "forms-externalBuilding-noSlotYetAlert";
         return AppViewModel::Dialogs()->OpenMessageBox(
-            nextLevel ? Localized(hasSlots ? "forms-externalBuilding-lowLevelToAllocateNewSlotAlert"
-                                           : "forms-externalBuilding-noSlotYetAlert",
-                                  *nextLevel)
+            nextLevel ? Localized(nextLevelMessage, *nextLevel)
                       : Localized("forms-externalBuilding-allSlotsAreBusyAlert"));
+    }
     const auto offer = New<BuyAndUseItemState>();
     offer->Header = Localized("popups-buyAndApply-additionalExternalSlot-title");
     offer->Description = nextLevel

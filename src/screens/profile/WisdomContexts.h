@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// A wisdom skill, which gives the player bonuses. For each wisdom level that the player reaches, one skill is free.
-/// Some skills can also be bought.
+/// A wisdom skill, which gives the player bonuses. Some names call it a mastery. For each wisdom level that the player
+/// reaches, one skill is free. Some skills can also be bought.
 class WisdomItemContext : public Context {
     VANTREL_OBJECT(WisdomItemContext)
 public:
@@ -22,6 +22,7 @@ public:
 
     void Set(const UserReadGuard& user, int32_t skillId);
     void OnClick();
+    /// Opens a popup that explains how to get this skill, and sells the skill if possible.
     void ActivateSecond();
 
 private:

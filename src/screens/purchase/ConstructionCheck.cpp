@@ -68,8 +68,8 @@ static bool NeedsTrainedWorker(const UserReadGuard& user, const SceneObjectType&
            user.FutureCity().FutureCityAvailable();
 }
 
-/// If a price is higher than what the stores can hold, waiting doesn't help, because production stops when they are
-/// full. Returns a text that names the buildings to upgrade, or null if all stores are large enough.
+/// Returns a text that names the storage buildings to upgrade, or null if all are large enough for the price. If one is
+/// too small, waiting doesn't help, because production stops when the storage is full.
 static String GetStorageText(const UserReadGuard& user, const Ref<Resources>& price) {
     const auto& limit = user.Resources().ResourcesLimit;
     if (!price || limit == Resources::Empty()) return nullptr;  // the limits are unknown before the first update

@@ -146,15 +146,15 @@ void QuestTransferBaseContext::MoveToTargetBuilding(int32_t buildingTypeId) {
 void QuestTransferBaseContext::OpenRequiredBuilding(const QuestState& state) {
     if (!_requiredType) return;
     const auto user = AppModel::ReadUser();
-    // First choice: the tutorial wants some buildings on a certain slot.
+    // If the tutorial wants the building on a certain slot, show this slot.
     auto slot = GetTargetSlot(user, state.PrototypeId, _requiredType->Id);
     const auto building = RequiredSceneObjectHelper::GetConstructionQuestSceneObject(user, state);
     const int32_t typeId = building ? building->TypeId : _requiredType->Id;
     QuestsUtils::Hints().RecommendedQuestBuildingTypeId = typeId;
-    // Second choice: the player must upgrade a building that already stands on a slot.
+    // Otherwise, if the player must upgrade a building, show the slot on which it stands.
     if (!slot && building && building->GraphicsInfo && building->GraphicsInfo->SlotId != 0)
         slot = building->GraphicsInfo->SlotId;
-    // Third choice: the player must construct a new building on an empty slot.
+    // Otherwise the player must construct a new building, so show an empty slot.
     if (!slot) slot = user.Sector().GetTargetSlot(typeId);
     // If no slot is empty, look for a building of this type. Prefer one that is still under construction, because the
     // quest may be waiting for it.

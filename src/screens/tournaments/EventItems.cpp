@@ -388,9 +388,10 @@ void GlobalEventGeneralsItemContext::Set(const UserReadGuard& user, const Ref<co
 void GlobalEventGeneralsItemContext::Click() {
     const auto user = AppModel::ReadUser();
     const bool hasHeadquarters = user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
-    // The quests for building the headquarters open when the player reaches the required level.
-    const bool isLevelReached = user.Quests().GetGeneralsWizardQuests().Count() > 0;
     if (hasHeadquarters) return OpenGenerals(GeneralCenterCategory::Craft);
+    // At the required level, the player gets quests for building the headquarters. So a player without these quests
+    // hasn't reached the level.
+    const bool isLevelReached = user.Quests().GetGeneralsWizardQuests().Count() > 0;
     return isLevelReached ? OfferGeneralsHeadquarters() : ShowLevelForGenerals();
 }
 

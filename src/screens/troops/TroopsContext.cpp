@@ -284,16 +284,16 @@ void TroopsContext::SelectCustomTroops(const UserReadGuard& user, const Dictiona
 }
 
 Dictionary<int32_t, int64_t> TroopsContext::ShareSupport(const Dictionary<int32_t, int64_t>& chosen,
-                                                         Dictionary<int32_t, int64_t> free) {
+                                                         Dictionary<int32_t, int64_t> unsupported) {
     for (const auto& row : Items()) {
         const auto type = StaticData::GetObjectType(row->TypeId());
         const auto count = chosen.GetValueOrDefault(type->Id);
         const bool givesSupport = count > 0 && type->TroopsInfo->IsStrategy();
         const auto supported =
-            givesSupport ? TroopsWrapper::GetStrategyExistingSupportGroup(*type, free, count) : nullptr;
-        if (supported) free = Difference(free, supported);
+            givesSupport ? TroopsWrapper::GetStrategyExistingSupportGroup(*type, unsupported, count) : nullptr;
+        if (supported) unsupported = Difference(unsupported, supported);
         row->SetSupport(supported);
     }
-    return free;
+    return unsupported;
 }
 }

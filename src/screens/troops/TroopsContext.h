@@ -130,10 +130,11 @@ public:
     List<Ref<TroopItemContext>> Items() const;
     Dictionary<int32_t, int64_t> GetAllSelectedTroops() const;
     void SelectCustomTroops(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& counts);
-    /// Distributes the support of the selected strategic troops among the troops in `free`, starting with the first
-    /// row. Returns the troops that still have no support. `chosen` contains the selected troops.
+    /// Strategic troops support other troops, which makes them stronger. Distributes the support of the strategic
+    /// troops in `chosen` among the troops in `unsupported`, and shows it in the rows. Returns the troops without
+    /// support.
     Dictionary<int32_t, int64_t> ShareSupport(const Dictionary<int32_t, int64_t>& chosen,
-                                              Dictionary<int32_t, int64_t> free);
+                                              Dictionary<int32_t, int64_t> unsupported);
 
 private:
     void Fill(const UserReadGuard& user, const TroopsFilterHelper::TypeCounts& troops, const Params& params);

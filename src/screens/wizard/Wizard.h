@@ -68,8 +68,8 @@ private:
     bool _isActive = false;
 };
 
-/// A tutorial with its steps, and the conditions for its start and its end. The tutorials are in the scene, below the
-/// node of the `WizardManager` that runs them.
+/// A tutorial with its steps, and the conditions for its start and its end. Names in the code call it a wizard. The
+/// tutorials are in the scene, below the node of the `WizardManager` that runs them.
 class Wizard : public Component {
     VANTREL_OBJECT(Wizard)
     /// The unique id of a step is the id of the tutorial × 1000 + the id of the step. For example, 7002 is step 2 of

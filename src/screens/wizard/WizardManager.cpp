@@ -92,7 +92,7 @@ void WizardManager::WhenEnabled() {
     const Action<const UserReadGuard&, Ref<SceneObject>> checkObject = [this](const UserReadGuard&,
                                                                               const Ref<SceneObject>& object) {
         _currentEvent->Make(object);
-        Check();
+        ProcessEvent();
     };
     const auto user = AppModel::ReadUser();
     _subscriber.Subscribe(user.Alliance().OnChanged, [this](const UserReadGuard&) { CheckState(); });
@@ -101,35 +101,35 @@ void WizardManager::WhenEnabled() {
     _subscriber.Subscribe(user.Sector().OnBuildingUpgradeStarted, checkObject);
     _subscriber.Subscribe(user.Quests().QuestStateChanged, [this](const UserReadGuard&, const Ref<QuestState>& quest) {
         _currentEvent->Make(quest);
-        Check();
+        ProcessEvent();
     });
     // Check the tutorials when quests are added or removed.
     _subscriber.Subscribe(user.Quests().StatesChanged, [this](const UserReadGuard&) { CheckState(); });
     _subscriber.Subscribe(user.Troops().Factory().OnTroopsOrderChanged,
                           [this](const UserReadGuard&, const Ref<TroopsOrder>& order) {
                               _currentEvent->Make(order);
-                              Check();
+                              ProcessEvent();
                           });
     _subscriber.Subscribe(user.Technologies().OnChanged, checkObject);
     _subscriber.Subscribe(AppView::Current()->Errors().ErrorOccurred, [this] {
         _currentEvent->MakeErrorState();
-        Check();
+        ProcessEvent();
     });
     _subscriber.Subscribe(AppViewModel::OnRestarting(), [this] { Node()->Destroy(); });
     _subscriber.Subscribe(AppViewModel::OnSceneLoaded(), [this] {
         _currentEvent->MakeSceneLoaded();
-        Check();
+        ProcessEvent();
     });
     _subscriber.Subscribe(AppViewModel::Forms()->OnFormStateChanged(), {this, &WizardManager::OnFormStateChanged});
     _subscriber.Subscribe(QuestsUtils::OnClickTransfer(), [this] {
         _currentEvent->MakeClickTransfer();
-        Check();
+        ProcessEvent();
     });
     for (const auto& popups : {AppViewModel::Popups(), AppViewModel::Alerts(), AppViewModel::ModalPopups(),
                                AppViewModel::ErrorAlerts(), AppViewModel::Notifications()})
         _subscriber.Subscribe(popups->PopupChanged(), [this](const Link<IPopupState>& popup) {
             _currentEvent->Make(popup);
-            Check();
+            ProcessEvent();
         });
     _subscriber.Subscribe(Scenes::Loaded(), [this](const Link<LoadedScene>& scene, SceneMode) {
         if (scene->Index() != static_cast<int32_t>(SceneId::Loading) &&
@@ -158,35 +158,35 @@ void WizardManager::EachFrame() {
     _screen = GetScreenState();
     if (_screen.IsFormOpened != before.IsFormOpened) {
         _currentEvent->MakeFormsChain(_screen.IsFormOpened);  // the first screen was opened, or the last one was closed
-        Check();
+        ProcessEvent();
     }
     if (_screen.SceneMode != before.SceneMode || _screen.IsTowersMode != before.IsTowersMode) {
         _currentEvent->MakeMap(_screen.SceneMode == static_cast<int32_t>(MainSceneModes::Map), _screen.IsTowersMode);
-        Check();
+        ProcessEvent();
     }
 }
 
 void WizardManager::CheckState() {
     _currentEvent->MakeInitial();
-    Check();
+    ProcessEvent();
 }
 
 void WizardManager::OnFormStateChanged(const Link<IFormState>& formState) {
     if (FormsWithInitialCheck && FormsWithInitialCheck.Contains(formState->Type())) CheckState();
     _currentEvent->Make(formState);
-    Check();
+    ProcessEvent();
 }
 
 void WizardManager::MakeExplicitCall(int32_t activeStepId) {
     if (activeStepId == -1 || activeStepId != ActiveWizardStepId()) return;
     _currentEvent->MakeExplicitCall();
-    Check();
+    ProcessEvent();
 }
 
 void WizardManager::MakeExplicitFormCheckCall(int32_t activeStepId, const Link<IFormState>& form) {
     if (activeStepId == -1 || activeStepId != ActiveWizardStepId() || !form) return;
     _currentEvent->MakeExplicitFormCheck(form);
-    Check();
+    ProcessEvent();
 }
 
 // Reactions to the events.
@@ -198,7 +198,7 @@ void WizardManager::RaiseStepsChanged() {
     _currentRaise = outer;
 }
 
-void WizardManager::Check() {
+void WizardManager::ProcessEvent() {
     struct ResetAtEnd {
         Event& event;
         ~ResetAtEnd() { event.Reset(); }

@@ -13,9 +13,9 @@ class SceneObject;
 class WizardPopupManager;
 enum class FormType : int32_t;
 
-/// Runs the tutorials below its node. After each event in the game, the manager checks which tutorial ends, which one
-/// starts and which step comes next. Only one tutorial runs at a time. The manager informs the server about completed
-/// tutorials. After a restart, the tutorial continues where it was interrupted.
+/// Runs the tutorials (`Wizard`) below its node. After each event in the game, the manager checks which tutorial ends,
+/// which one starts and which step comes next. Only one tutorial runs at a time. The manager informs the server about
+/// completed tutorials. After a restart, the tutorial continues where it was interrupted.
 ///
 /// Components of screens take part in tutorials. They check the current step when `ActiveWizardStepsChanged` is raised,
 /// and call `MakeExplicitCall` when the player has completed the step. Use this class only on the main thread.
@@ -116,8 +116,8 @@ private:
 
     /// Raises `ActiveWizardStepsChanged`.
     void RaiseStepsChanged();
-    /// Checks all tutorials against `_currentEvent` and then resets the event.
-    void Check();
+    /// Starts, continues or ends a tutorial if `_currentEvent` fulfils its condition. Then resets the event.
+    void ProcessEvent();
     /// Checks all tutorials against the player's current state, because any condition may be fulfilled now.
     void CheckState();
     /// Checks the tutorials repeatedly until nothing changes any more.

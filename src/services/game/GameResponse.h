@@ -23,9 +23,9 @@ protected:
     virtual void OnJsonError(const Ref<GameRequest>& request) {}
 
 private:
-    /// The server repeats the agreement token of the request if the token is valid. Otherwise deletes this token from
-    /// the device. A request may be older than the player's agreement, so a response without a token alone means
-    /// nothing.
+    /// Deletes the agreement token of the request from the device if the server has refused it. A response repeats the
+    /// token of the request if the token is valid. If the request had no token, because it is older than the player's
+    /// agreement, deletes nothing.
     void DeleteRefusedToken(const GameRequest& request) const;
 
     bool _lacksToken = false;

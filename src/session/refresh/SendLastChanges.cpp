@@ -53,7 +53,8 @@ static Routine Sending(Action<> whenOver) {
         quietFrames = 0;
         while (canContinue() && isBusy()) co_yield nullptr;
     }
-    // The reminders are updated once per second and after each command. They may have changed since the last update.
+    // The reminders are updated once per second and after each command. Update them once more, because they may have
+    // changed since then.
     if (AppModel::IsActive())
         Guarded(Log, "The last reminders can't be planned",
                 [] { AppModelOf<ILocalNotificationManager>::Impl()->Update(AppModel::ReadUser()); });

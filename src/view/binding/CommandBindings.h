@@ -79,14 +79,15 @@ protected:
     void OnChange() override;
 };
 
-/// Use this for a button whose action depends on a property or on the row of a list. After a change, taps are ignored
-/// for a moment if the player has just tapped the button, because they may still mean the old action. If a tap removes
-/// its own row, call `TapGuard::IgnoreDoubleTap` instead, so that players can quickly remove several rows.
+/// Prevents a quick tap on a button from starting a new action instead of the old one. Use this if the action depends
+/// on a property or on the row of a list. If the action changes right after a tap, further taps are ignored for a
+/// moment. If a tap removes its own row, call `TapGuard::IgnoreDoubleTap` instead, so that players can quickly remove
+/// several rows.
 class TapMeaningBinding : public TriggerBinding {
     VANTREL_OBJECT(TapMeaningBinding)
 protected:
     void DoAction() override;
-    /// If a row of the list is removed, the buttons below it move to other items, and so get other contexts.
+    /// If a row of the list is removed, the buttons below it get the contexts of other items. This is a change too.
     bool CallOnChangeOnUpdateContext() const override { return true; }
 };
 

@@ -91,8 +91,9 @@ void ImageLoader::OnChange() {
 }
 
 /// Returns the name of the object that a text contains, or an empty text if there is none. All of these texts contain
-/// the name "Tank": "Tank", "$image$Tank" and "See #$image$Tank$200# here". If there is a '#', only the part between
-/// the first two counts. If there are dollar signs, the name is between the second and the third one.
+/// the name "Tank": "Tank", "$image$Tank" and "See #$image$Tank$200# here". If the text contains a '#', everything
+/// outside the first two '#' is ignored. If it contains dollar signs, the name begins after the second one, and ends
+/// before the third one or at the end of the text.
 String BundleLoaderBinding::NameIn(const String& text) {
     auto name = text.ViewOrEmpty();
     // Only the part between two '#' refers to the object.

@@ -78,8 +78,7 @@ private:
     Routine ConstrainLater();
 };
 
-/// The player can swipe from one page to the next. This binding keeps the index of the visible page and a property
-/// equal.
+/// Keeps a property and the index of the visible page equal. The player can swipe from one page to the next.
 class UUIMultiSwipeBinding : public NumericBinding {
     VANTREL_OBJECT(UUIMultiSwipeBinding)
     Link<UUIMultiSwipeMoveController> Controller;

@@ -65,7 +65,7 @@ void AndroidKeyboardInputBase::OnReceive(AndroidInputButton button, const String
 
 void AndroidKeyboardInputBase::OnKeyboardSizeChange(int32_t size) {
     if (_isHeightFixed) return;
-    // `OnReceive` reports this height again after the keyboard has closed.
+    // Remember the height of the open keyboard, because `OnReceive` reports it once more when the keyboard closes.
     if (_isShow) _keyboardHeight = size;
     OnKeyboardSizeChanged.Dispatch(size);
 }

@@ -68,7 +68,8 @@ AppView::AppView(Settings settings)
     _subscriber.Subscribe(EngineApplication::Paused(), {this, &AppView::OnPaused});
     _subscriber.Subscribe(EngineApplication::MemoryLow(), {this, &AppView::OnMemoryLow});
     _subscriber.Subscribe(Scenes::Loaded(), {this, &AppView::OnSceneLoaded});
-    // The window can be minimised during the login. OnPaused() then has no running game to suspend yet.
+    // If the window is minimised during the login, OnPaused() has no running game to suspend yet. So suspend the game
+    // when it starts.
     _subscriber.Subscribe<GlobalEventAppModelStart>("AppView", [](const auto&) {
         if (!EngineApplication::IsSeen()) AppModel::Suspend();
     });
@@ -136,8 +137,8 @@ void AppView::OnPaused(bool paused) {
         _suspendedAt = now;
         if (!AppModel::IsActive()) return;
         AppModel::Suspend();
-        // The reminders are updated once per second and after each command. They may have changed since the last
-        // update, for example because a construction has ended.
+        // The reminders are updated once per second and after each command. Update them once more, because they may
+        // have changed since then. For example, a construction may have ended.
         return AppModelOf<ILocalNotificationManager>::Impl()->Update(AppModel::ReadUser());
     }
     // The player may have left the game to log in to the messenger Viber. If the player has cancelled this login there,

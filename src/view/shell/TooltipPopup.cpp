@@ -39,10 +39,10 @@ void TooltipPopup::EachFrame() {
 }
 
 /// Closes the tooltip if a finger has just touched the button that has opened it, or the screen outside all tooltips.
-/// The touch may open a popup, which the tooltip would cover. If a tooltip shows a reward, the description of this
-/// reward is another tooltip. A tap on the description doesn't close the tooltip behind it.
+/// Otherwise the tooltip could cover a popup that this touch opens. A touch on another tooltip doesn't count, because
+/// it can be the description of a reward in this tooltip.
 void TooltipPopup::CloseIfTouchedBeside() {
-    // Right after the tooltip has opened, a touch can belong to a double tap on the target.
+    // Ignore touches right after the tooltip has opened. They can belong to a double tap on the button that opens it.
     if (TapGuard::IgnoresAll()) return;
     for (const auto& touch : Input::Touches()) {
         if (touch.phase != TouchPhase::Began) continue;

@@ -117,7 +117,7 @@ TEST_F(AudioSourceTest, TheDevicePlaysWhatItIsGiven) {
     setenv("SDL_DISKAUDIODELAY", "1", 1);
     SoundOutput::OpenDevice();
     ASSERT_TRUE(SoundOutput::Current());
-    // The device is closed while the game is minimised. Then it begins a new file.
+    // The device is closed while the game is minimised. When it is opened again, it creates a new file.
     EngineApplication::SetSeen(false);
     Frame(1);
     std::filesystem::remove(path);

@@ -23,7 +23,7 @@ TEST_F(BindingsTest, NumbersAndPointsGoBothWays) {
     PlacementValueBinding: {Path: Count, Target: Sy}
 )");
     const auto& place = page->FindChild("Node")->Transform();
-    EXPECT_EQ(place->LocalScale().y, 5);
+    EXPECT_EQ(place->LocalScale().y, 5);  // `Count`
     context->Place.Set({3, 4, 5});
     EXPECT_EQ(place->LocalPosition(), (Vector3{7, 8, 0}));
     place->SetLocalPosition({9, 8, 0});

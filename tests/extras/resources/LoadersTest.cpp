@@ -22,12 +22,14 @@ struct LoadersTest : BundlesFixture {
         Initialize();
     }
 
-    /// Creates a view with the loader that this text describes, and a placeholder.
+    /// Creates a view with the loader that this text describes, and a placeholder with the name "Stub". If the text
+    /// doesn't mention the placeholder, the loader doesn't hide it.
     Link<SceneNode> Make(const std::string& loader) {
         const String path = Format("View{0}", ++views);
         folder->files[path + ".yaml"] = loader + "\nchildren: [{name: Stub}]";
         return BuiltIn::Load<SceneNode>(path)->Clone();
     }
+    /// Returns the names of the visible nodes in the view.
     static std::string Shown(const Link<SceneNode>& view) {
         std::string shown;
         for (const auto& child : view->Children())
@@ -49,7 +51,8 @@ TEST_F(LoadersTest, AModuleTakesThePlaceOfItsStub) {
                              "DisableStubAfterLoad: true, UnloadType: DisableOnly}");
     const auto loader = remote->Get<ModuleLoader>();
     EXPECT_EQ(Shown(remote), "Stub ");
-    // A disabled loader ignores the answer. It asks again when it is enabled.
+    // The loader has requested its bundle. While it is disabled, it ignores the bundle. When it is enabled, it requests
+    // the bundle again.
     loader->SetEnabled(false);
     Frames();
     EXPECT_EQ(Shown(remote), "Stub ");
@@ -75,15 +78,16 @@ TEST_F(LoadersTest, ModulesLoadWhenTheyAreTold) {
     const auto delayed = Make("ModuleLoader: {ModuleTemplate: !template Cave, LoadType: Delayed, DelaySeconds: 1}");
     const auto onDemand = Make("ModuleLoader: {LoadSource: LocalResource, BundleObjectName: Cave, LoadType: OnDemand, "
                                "UnloadType: DestroyOnDisable}");
-    const auto picture = Make("Image: \nSpriteLoader: {SpriteName: Ann, LoadOn: 4}");
-    Frames(10, 90);
+    const auto picture = Make("Image: \nSpriteLoader: {SpriteName: Ann, LoadOn: AlsoOnStart}");
+    Frames(10, 90);  // 0.9 seconds
     EXPECT_TRUE(picture->Get<Image>()->Sprite());
     EXPECT_EQ(Shown(delayed) + Shown(onDemand), "Stub Stub ");
-    Frames(3, 90);
+    Frames(3, 90);  // now the delay of one second is over
     EXPECT_EQ(Shown(delayed), "Stub Cave ");
     const auto loader = onDemand->Get<ModuleLoader>();
     loader->LoadOnDemand(true);
     EXPECT_EQ(Shown(onDemand), "Stub Cave ");
+    // `DestroyOnDisable` removes the cave. It comes back only after another call of `LoadOnDemand`.
     onDemand->SetActive(false);
     onDemand->SetActive(true);
     EXPECT_EQ(Shown(onDemand), "Stub ");

@@ -90,9 +90,9 @@ struct Training {
 
 }
 
-/// A building can train several groups of troops at the same time, but its bubble shows only one order. Chooses a
-/// finished order. If there is none, chooses an order from which the player can already collect some troops. If there
-/// is none either, chooses the order that ends next.
+/// Returns whether the player can train troops in the building, and which order the bubble of the building shows. If
+/// there are several orders, chooses a finished one. If there is none, chooses an order from which the player can
+/// already collect some troops. If there is none either, chooses the order that ends next.
 static Training FindTraining(const TroopsFactoryWrapper& factory, const TrainingPlace& place) {
     // `MustClaimTroops` is a setting of the server. If it is on, the player can collect each soldier or vehicle as soon
     // as it is trained. If it is off, the player can only collect whole orders.
