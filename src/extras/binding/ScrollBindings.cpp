@@ -25,8 +25,7 @@ VANTREL_TYPE(UUIContextListItemSizeBinding, NumericBinding,
 void UUIScrollToPositionFoldableBinding::ApplyNewValue(double value) {
     const auto index = static_cast<int32_t>(value);
     if (std::exchange(_shown, index) != index) return UUIScrollToPosition::ApplyNewValue(value);
-    // The same child was chosen twice in a row, which closes it. So scroll back to the position before the first
-    // choice.
+    // The player has tapped the open child again, which closes it. So scroll back to the position before it was opened.
     _shown = -1;
     ScrollBack();
 }

@@ -19,7 +19,8 @@ VANTREL_TYPE(ScrollRectUpdater, Component, "Assets.Mobile.View.Common.ScrollRect
 void UUIDiscreteScroll::WhenStarted() {
     if (Binding) Binding->Views().Updated.Subscribe({this, &UUIDiscreteScroll::WhenItemsMade});
     if (Tween) {
-        // By default, a tweener removes its subscribers when its node is deactivated. `WhenArrived` must stay.
+        // By default, a tweener removes its subscribers when its node is deactivated. The wheel subscribes only once,
+        // so prevent this.
         Tween->ResetOnDisable = false;
         Tween->AddOnFinished({this, &UUIDiscreteScroll::WhenArrived}, /*oneShot=*/false);
     }

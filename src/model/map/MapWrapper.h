@@ -12,7 +12,7 @@ class MapPos;
 enum class MapStateId : int32_t;
 enum class MapV2StateId : int32_t;
 
-/// Where the player's base is on the world map, and when the player can move the base.
+/// The state of the player's base on the world map, and the time until the player can move the base again.
 class MapWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;

@@ -20,9 +20,6 @@ protected:
         folder->files["Row.yaml"] =
             "RectTransform: {SizeDelta: [900, 100]}\nLayoutElement: {PreferredWidth: 900, PreferredHeight: 100}";
     }
-    void Run(int frames) {
-        PlayFrames(frames);
-    }
     static std::string Window(const std::string& content) {
         return R"(
   - name: Window
@@ -42,11 +39,11 @@ TEST_F(ListsTest, ListsGrowAsTheyAreScrolled) {
     context->Rows->Fill<RowsContext::Row>(std::vector<int32_t>(50), false, [](auto&, int32_t) {});
     const auto page = Show(Window("LazyContextListBinding: {Path: Rows, Template: !template Row, MinDistance: 100}"));
     const auto scroll = page->FindChild("Window")->Get<ScrollView>();
-    Run(100);
+    PlayFrames(100);
     // Six rows are visible. The list creates some more in advance.
     EXPECT_EQ(scroll->Content->Node()->ChildCount(), 8);
     scroll->MoveBy({0, 200});
-    Run(100);
+    PlayFrames(100);
     EXPECT_EQ(scroll->Content->Node()->ChildCount(), 10);
 }
 
@@ -58,7 +55,7 @@ TEST_F(ListsTest, SectionsThatHaveNothingToTellAreLeftOut) {
             - {ObjectToLoad: !template Row, CheckByBinding: true, Path: Rows, CheckType: EmptyList}
             - {ObjectToLoad: !template Row}
 )"));
-    Run(20);
+    PlayFrames(20);
     EXPECT_EQ(page->FindChild("Window/Content")->ChildCount(), 2);
 }
 

@@ -13,35 +13,30 @@ class SightContext : public Context {
 };
 VANTREL_TYPE(SightContext, Context, nullptr, FIELD(Picture), METHOD(OnSeen))
 
-class SightTest : public WidgetsFixture<SightContext> {
-protected:
-    void Run(int frames) {
-        PlayFrames(frames);
-    }
-};
+using SightTest = WidgetsFixture<SightContext>;
 
 TEST_F(SightTest, TellsOnceWhatWasSeenLongEnough) {
     const auto page = Show(
         "  - {name: Offer, RectTransform: , Image: , LayoutElement: {PreferredWidth: 100, PreferredHeight: 100}, UUICameraOnSightBinding: {Path: OnSeen, InViewTimeOut: 1}}");
     const auto offer = page->FindChild("Offer");
-    Run(45);
+    PlayFrames(45);
     EXPECT_EQ(context->seen, 0);
-    Run(100);
+    PlayFrames(100);
     EXPECT_EQ(context->seen, 1);
     const auto scrollAwayAndBack = [&] {
         page->Transform()->SetLocalPosition({5000, 0, 0});
-        Run(10);
+        PlayFrames(10);
         page->Transform()->SetLocalPosition({});
-        Run(100);
+        PlayFrames(100);
     };
     scrollAwayAndBack();
-    Run(100);
+    PlayFrames(100);
     EXPECT_EQ(context->seen, 1);
     offer->SetActive(false);
     offer->SetActive(true);
     scrollAwayAndBack();  // The offer was visible a moment ago.
     EXPECT_EQ(context->seen, 1);
-    Run(100);
+    PlayFrames(100);
     EXPECT_EQ(context->seen, 2);
 }
 
