@@ -4,6 +4,7 @@
 #include "app/ModelSetUp.h"
 #include "app/TerminalView.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "core/MainThread.h"
 #include "engine/Engine.h"
 #include "engine/application/EngineApplication.h"
@@ -19,7 +20,6 @@
 #include "system/System.h"
 #include "view/shell/AppView.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/login/ILoginManager.h"
 
@@ -47,7 +47,7 @@ void Game::Begin() {
     // A new player first sees the intro and taps "New game". Without a window, nobody can do that, so the login skips
     // the intro.
     const auto option = _options.Terminal ? AuthOption::ForceLogin : AuthOption::Default;
-    AppViewModelOf<ILoginManager>::Impl()->StartLogin(LoginParams::With(option));
+    Service<ILoginManager>()->StartLogin(LoginParams::With(option));
     // Another program may have opened the game with a link. The game may then ask the player a question. Process the
     // link after StartLogin(), because the start of the login closes open questions. Enqueue it for the next frame,
     // because the functions that receive links are added only in the first frame.
@@ -56,7 +56,7 @@ void Game::Begin() {
 }
 
 bool Game::IsPlaying() const {
-    return _view->CurrentScene() == SceneId::Main && !AppViewModelOf<ILoginManager>::Impl()->IsRunning();
+    return _view->CurrentScene() == SceneId::Main && !Service<ILoginManager>()->IsRunning();
 }
 
 /// Runs one frame. Also updates the local game server, if there is one. As soon as it has started or failed, calls

@@ -10,6 +10,7 @@
 #include "base/text/Url.h"
 #include "base/text/Utf8.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "engine/application/EngineApplication.h"
 #include "engine/widgets/Selectable.h"
 #include "engine/widgets/Text.h"
@@ -43,7 +44,6 @@
 #include "system/System.h"
 #include "view/shell/Popup.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IAppView.h"
 #include "viewmodel/login/LoginManager.h"
 #include "viewmodel/popups/AlertPopupContext.h"
@@ -199,7 +199,7 @@ void TerminalView::Refresh(bool isPlaying) {
         return EngineApplication::Quit();  // a new login would end the session on the other device
     }
     if (isPlaying && GameCmdCoordinator::IsOutdated())
-        return AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
+        return Service<ILoginManager>()->RequestRestart(LoginParams::Default());
     if (const auto popup = std::exchange(_popup, nullptr).As<Popup>()) AnswerPopup(*popup);
     const auto now = System::Clock().Elapsed();
     if (_tryAgain && now >= _nextTry) {

@@ -101,7 +101,6 @@ bool TryParse(std::string_view text, bool& value) noexcept;
 template <class T>
 T Parse(std::string_view text);
 inline int32_t ParseInt32(std::string_view text) { return Parse<int32_t>(text); }
-inline int64_t ParseInt64(std::string_view text) { return Parse<int64_t>(text); }
 inline double ParseDouble(std::string_view text) { return Parse<double>(text); }
 
 }

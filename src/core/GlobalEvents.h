@@ -2,7 +2,6 @@
 
 #include "base/Enum.h"
 #include "base/Ref.h"
-#include "base/String.h"
 
 namespace vantrel {
 
@@ -32,14 +31,5 @@ struct GlobalEventNeedSupport {};
 VANTREL_ENUM(GlobalEventGameLoadingProgress, int32_t, CheckCredentials, Authenticating, Authenticated, BundlesLoading,
              BundlesLoadingStarted, SignIn, Redirecting, ModelStarting, ModelStarted, DelayedBundlesLoading,
              MainSceneLoading, SectorSceneLoading, DependenciesBundlesLoadingStarted, ResourcesBundlesLoadingStarted)
-
-/// The texts and the picture that screens show for a global mission, which is a quest for the players of the whole
-/// server.
-class GlobalMissionUiData : public Object {
-    VANTREL_OBJECT(GlobalMissionUiData)
-    String ObjectName;
-    String ObjectDescription;
-    String ObjectPictureUrl;
-};
 
 }

@@ -21,9 +21,9 @@ class Locator::RegisteredType : public Object {
 public:
     RegisteredType(const Registration& registration, LocatorOwner owner) : _registration(registration), _owner(owner) {}
 
-    void* CreateInstance(LocatorOwner possibleOwner, Ref<Object>& holder) {
-        if (possibleOwner != _owner)
-            throw ArgumentException(Format("Wrong {0} owner for type {1}, owner should be {2}", possibleOwner,
+    void* CreateInstance(std::optional<LocatorOwner> possibleOwner, Ref<Object>& holder) {
+        if (possibleOwner && possibleOwner != _owner)
+            throw ArgumentException(Format("Wrong {0} owner for type {1}, owner should be {2}", *possibleOwner,
                                            ShortNameOf(_registration.Interface), _owner));
         return CreateInstance(holder);
     }
@@ -87,7 +87,7 @@ Locator& Locator::Add(const Registration& registration) {
     return *this;
 }
 
-void* Locator::Find(const std::type_info& type, LocatorOwner owner, Ref<Object>& holder) {
+void* Locator::Find(const std::type_info& type, std::optional<LocatorOwner> owner, Ref<Object>& holder) {
     const auto* registered = std::as_const(All().RegisteredTypes).Find(&type);
     if (!registered) throw ArgumentException(Format("{0} type not registered", ShortNameOf(type)));
     return (*registered)->CreateInstance(owner, holder);

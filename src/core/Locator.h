@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 #include <type_traits>
 #include <typeinfo>
@@ -11,8 +12,9 @@
 #include "base/Registry.h"
 
 /// \file
-/// The locator finds a service by its interface. Several applications use this code, and they need different classes
-/// for some services. A source file registers services like this, outside of functions:
+/// Service<ILoginManager>() returns the object that does the login. The whole program shares it. It is created when it
+/// is first needed. Several applications use this code, and they need different classes for some services. A source
+/// file registers services like this, outside of functions:
 ///
 ///     VANTREL_LOCATOR(AppModel, Core) {
 ///         locator.Register<IQuestFilter, MobileQuestFilter>()
@@ -23,13 +25,12 @@
 /// The first block is for all applications. The second block is only for the application with the number 25. It runs
 /// after the first one and replaces services that are registered there.
 ///
-/// Only application 25 can be built and started here. The blocks for other numbers are for programs that are built
-/// elsewhere.
+/// Only application 25 can be built and started here. The blocks for other numbers are in
+/// `src/extras/applications`, for programs that are built elsewhere.
 
 namespace vantrel {
 
-/// The part of the program that a service belongs to. Each part finds only its own services: `AppModelOf` finds those
-/// of `AppModel`, and `AppViewModelOf` those of `AppViewModel`. Services are registered in the order of these values.
+/// The part of the program that a service belongs to. Services are registered in the order of these values.
 VANTREL_ENUM(LocatorOwner, int32_t, AppModel, AppView, AppViewModel, MessageDialogs)
 VANTREL_ENUM(LocatorInitializerLevel, int32_t, Core = 0, App = 1)
 VANTREL_ENUM(LocatorReceivePolicy, int32_t, Singleton = 0, AlwaysNewInstance = 1)
@@ -60,9 +61,9 @@ public:
     static void Initialize(std::span<const LocatorInitializer* const> initializers, int32_t app);
     static void Reset();
 
-    /// Returns the service `TManager`. Throws if it isn't registered, or if it is registered for another owner.
+    /// Like `Service`, but throws if the service is registered for another owner.
     template <class TManager>
-    static Ref<TManager> Get(LocatorOwner owner) {
+    static Ref<TManager> Get(std::optional<LocatorOwner> owner) {
         Ref<Object> holder;
         return Ref<TManager>(static_cast<TManager*>(Find(typeid(TManager), owner, holder)));
     }
@@ -105,13 +106,18 @@ private:
 
     explicit Locator(LocatorOwner owner);
     Locator& Add(const Registration& registration);
-    static void* Find(const std::type_info& type, LocatorOwner owner, Ref<Object>& holder);
+    static void* Find(const std::type_info& type, std::optional<LocatorOwner> owner, Ref<Object>& holder);
     static Table& All();
 
     LocatorOwner _owner;
     HashSet<const std::type_info*> _registered = HashSet<const std::type_info*>::New();
 };
 
+/// Returns the service with this interface. Throws if it isn't registered.
+template <class T>
+Ref<T> Service() {
+    return Locator::Get<T>({});
+}
 }
 
 #define VANTREL_LOCATOR(Owner, Level, ...)                                                                            \

@@ -24,6 +24,7 @@ const Ref<HttpRequest>& HttpCmd::Request() const noexcept { return _httpCmdStrat
 const Ref<HttpResponse>& HttpCmd::Response() const noexcept { return _httpCmdStrategy->Response; }
 void HttpCmd::SetRequest(Ref<HttpRequest> request) { _httpCmdStrategy->SetRequest(std::move(request)); }
 
+bool HttpCmd::IsStartedAndNotAborted() const noexcept { return _httpCmdStrategy->State() == HttpCmdState::Executing; }
 bool HttpCmd::ExplicitlyAborted() const noexcept { return _httpCmdStrategy->State() == HttpCmdState::Aborted; }
 bool HttpCmd::ExplicitlyAbortedWithRetry() const noexcept {
     return _httpCmdStrategy->State() == HttpCmdState::AbortedForRetry;

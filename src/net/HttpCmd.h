@@ -29,6 +29,9 @@ public:
     const Ref<HttpRequest>& Request() const noexcept;
     const Ref<HttpResponse>& Response() const noexcept;
 
+    /// Returns true if the command was started, and was neither aborted nor stopped by a timeout. The result is still
+    /// true after the request has ended.
+    bool IsStartedAndNotAborted() const noexcept;
     bool ExplicitlyAborted() const noexcept;
     /// Returns true if the latest attempt to send the request has timed out. If another attempt follows, this is false
     /// again as soon as it starts.

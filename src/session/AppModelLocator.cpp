@@ -12,10 +12,5 @@ VANTREL_LOCATOR(AppModel, Core) {
     locator.Register<IIgnoreBonusTroopsService, MobileIgnoreBonusTroopsService>();
     locator.Register<IQuestFilter, MobileQuestFilter>();
 }
-VANTREL_LOCATOR(AppModel, App, 3, 14, 16, 17, 18, 24) {
-    locator.Register<IChatRoomValidator, SocialChatRoomValidator>();
-    locator.Register<IIgnoreBonusTroopsService, SocialIgnoreBonusTroopsService>();
-    locator.Register<IQuestFilter, SocialQuestFilter>();
-}
 
 }

@@ -2,8 +2,8 @@
 
 #include "base/Clone.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
 #include "core/Guarded.h"
+#include "core/Locator.h"
 #include "core/device/AndroidCallsHelper.h"
 #include "core/device/DeviceReceivers.h"
 #include "model/analytics/AnalyticsManager.h"
@@ -40,7 +40,7 @@ void OnPushToken(const String& token) {
 }
 
 void StartPushNotifications() {
-    const auto push = AppModelOf<IPushNotificationManager>::Impl();
+    const auto push = Service<IPushNotificationManager>();
     push->OnTokenReceived(OnPushToken);
     push->OnNotificationLoaded([] { AppModel::Analytics().TrackNotificationAtMoment(); });
     push->Initialize();
@@ -65,13 +65,12 @@ void StartPlatformServices() {
         const AndroidCallsHelper bridge("com.orvandi.JavaHandler.EngineBridge");
         if (bridge.Exists()) bridge.CallStaticMethod("registerMessageHandler");
     });
-    Guarded(Log, "Failed to start the device's dialogs",
-            [] { AppModelOf<NativeDialogsManager>::Impl()->Initialize(); });
-    Guarded(Log, "Failed to start the crash reports", [] { AppModelOf<ICrashlyticsManager>::Impl()->Init(); });
+    Guarded(Log, "Failed to start the device's dialogs", [] { Service<NativeDialogsManager>()->Initialize(); });
+    Guarded(Log, "Failed to start the crash reports", [] { Service<ICrashlyticsManager>()->Init(); });
     Guarded(Log, "Failed to start the device's information", StartDeviceInfo);
-    Guarded(Log, "Failed to start the attribution", [] { AppModelOf<IAdjustManager>::Impl()->Initialize(); });
-    Guarded(Log, "Failed to start the analytics", [] { AppModelOf<GoogleAnalyticsWrapper>::Impl()->Init(); });
-    Guarded(Log, "Failed to start the predictions", [] { AppModelOf<IFirebaseManager>::Impl()->Init(); });
+    Guarded(Log, "Failed to start the attribution", [] { Service<IAdjustManager>()->Initialize(); });
+    Guarded(Log, "Failed to start the analytics", [] { Service<GoogleAnalyticsWrapper>()->Init(); });
+    Guarded(Log, "Failed to start the predictions", [] { Service<IFirebaseManager>()->Init(); });
     Guarded(Log, "Failed to start the push notifications", StartPushNotifications);
     DeviceReceivers::Start();  // delivers the messages to the services above
 }

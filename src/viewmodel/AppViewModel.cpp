@@ -1,6 +1,7 @@
 #include "viewmodel/AppViewModel.h"
 
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "core/LogManager.h"
 #include "core/MainThread.h"
 #include "model/analytics/AnalyticsManager.h"
@@ -8,14 +9,12 @@
 #include "platform/virality/ViralityWrapper.h"
 #include "services/text/LocalizerWrapper.h"
 #include "session/refresh/SendLastChanges.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IAppView.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/RefreshableContextQueue.h"
 #include "viewmodel/ScreenTypes.h"
 #include "viewmodel/WaitingViewManager.h"
-#include "viewmodel/events/ViewModelEvent.h"
 #include "viewmodel/login/ILoginManager.h"
 #include "viewmodel/resources/IBundleManager.h"
 
@@ -27,7 +26,6 @@ namespace {
 
 struct Shared {
     const Ref<RefreshableContextQueue> RefreshQueue = New<RefreshableContextQueue>();
-    const Ref<ViewModelEventQueue> ViewModelQueue = New<ViewModelEventQueue>();
     Ref<WaitingViewManager> WaitingView;
     const EventNoExcept<> OnRestarting{"AppViewModel.OnRestarting"};
     const EventNoExcept<> OnSceneUnloading{"AppViewModel.OnSceneUnloading"};
@@ -51,7 +49,6 @@ Shared& GetState() {
 }
 
 const Ref<RefreshableContextQueue>& AppViewModel::RefreshQueue() { return GetState().RefreshQueue; }
-const Ref<ViewModelEventQueue>& AppViewModel::ViewModelQueue() { return GetState().ViewModelQueue; }
 const Ref<WaitingViewManager>& AppViewModel::WaitingView() {
     auto& view = GetState().WaitingView;
     if (!view) view = New<WaitingViewManager>();
@@ -75,7 +72,7 @@ void AppViewModel::Init(const Ref<IAppView>& appView) {
     if (!appView) throw ArgumentNullException("appView");
     if (GetState().AppView) return;
     GetState().AppView = appView;
-    AppViewModelOf<ViralityWrapper>::Impl()->ShareLinkCompleted.Subscribe(&OnLinkShared);
+    Service<ViralityWrapper>()->ShareLinkCompleted.Subscribe(&OnLinkShared);
     StaticEvent::DispatchEnqueue(GlobalEventAppViewModelInit());
 }
 
@@ -103,14 +100,14 @@ void AppViewModel::Restart(const Ref<LoginParams>& params) {
         Bundles()->Uninitialize();
         SwitchToScene(SceneId::Loading, [params] {
             LocalizerWrapper::Install(nullptr);  // the login adds the texts that come from the server
-            AppViewModelOf<ILoginManager>::Impl()->StartLogin(params);
+            Service<ILoginManager>()->StartLogin(params);
         });
     });
 }
 
 void AppViewModel::RestartAndContinue(const Ref<LoginParams>& params) {
     Log.Warn("Restarting and Continue");
-    EndSession([params] { AppViewModelOf<ILoginManager>::Impl()->StartLogin(params); });
+    EndSession([params] { Service<ILoginManager>()->StartLogin(params); });
 }
 
 void AppViewModel::Stop() {

@@ -15,7 +15,6 @@ class IPopupManager;
 class IResources;
 class LoginParams;
 class RefreshableContextQueue;
-class ViewModelEventQueue;
 class WaitingViewManager;
 template <class T>
 class List;
@@ -28,8 +27,6 @@ class AppViewModel {
 public:
     /// The contexts that `AppView` refreshes in the next frame.
     static const Ref<RefreshableContextQueue>& RefreshQueue();
-    /// Events between contexts. `AppView` calls their handlers in each frame, after it has refreshed the contexts.
-    static const Ref<ViewModelEventQueue>& ViewModelQueue();
     /// Use this to cover the screen while the player has to wait.
     static const Ref<WaitingViewManager>& WaitingView();
 

@@ -2,9 +2,9 @@
 
 #include "base/List.h"
 #include "base/Register.h"
+#include "core/Locator.h"
 #include "core/LogManager.h"
 #include "core/MainThread.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IPurchaseGate.h"
 #include "viewmodel/VariableContext.h"
 #include "viewmodel/containers/IContextCollection.h"
@@ -47,7 +47,7 @@ void Context::Disable() {
 }
 
 void Context::PassGate(const Ref<Resources>& price, Action<> buy) {
-    AppViewModelOf<IPurchaseGate>::Impl()->Pass(price, std::move(buy));
+    Service<IPurchaseGate>()->Pass(price, std::move(buy));
 }
 
 void Context::EnableImpl() {

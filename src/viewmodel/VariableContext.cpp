@@ -1,7 +1,6 @@
 #include "viewmodel/VariableContext.h"
 
 #include "base/Register.h"
-#include "viewmodel/containers/ITypedContextData.h"
 
 namespace vantrel {
 
@@ -32,10 +31,6 @@ void VariableContextBase::EnableChildren() {
 
 void VariableContextBase::DisableChildren() {
     if (const auto value = _value) value->Disable();
-}
-
-void DynamicContextBase::SetValue(const UserReadGuard& user, const Ref<ITypedContextData>& value) {
-    SetBaseValue(value ? value->MakeContext(&user) : nullptr);
 }
 
 }

@@ -4,9 +4,6 @@
 
 namespace vantrel {
 
-class ITypedContextData;
-class UserReadGuard;
-
 /// The part of `VariableContext` that doesn't depend on the type of the context.
 class VariableContextBase : public Context {
     VANTREL_OBJECT(VariableContextBase)
@@ -45,20 +42,6 @@ public:
 
     Ref<T> Value() const { return Ref<T>(static_cast<T*>(BaseValue().Get())); }
     void SetValue(const Ref<T>& value) { SetBaseValue(value); }
-};
-
-/// Holds the context for a data object, for example for the selected reward. `SetValue` creates a new context for
-/// another data object. The class of the data object decides which class of context shows it, see `ITypedContextData`.
-class DynamicContextBase : public VariableContextBase {
-public:
-    void SetValue(const UserReadGuard& user, const Ref<ITypedContextData>& value);
-};
-template <class T>
-class DynamicContext : public DynamicContextBase {
-public:
-    static constexpr TypeInfo ThisType = Holding<T>("DynamicContext", VariableContextBase::ThisType);
-
-    Ref<T> Value() const { return Ref<T>(static_cast<T*>(BaseValue().Get())); }
 };
 
 }

@@ -2,6 +2,7 @@
 
 #include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
+#include "core/Locator.h"
 #include "engine/input/TapGuard.h"
 #include "engine/widgets/Selectable.h"
 #include "model/alliance/Alliance.h"
@@ -44,7 +45,6 @@
 #include "services/settings/LanguageHelper.h"
 #include "services/text/Localized.h"
 #include "support/FromNames.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -207,7 +207,7 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     // When the alliance has further members, its city can be placed on the map.
     player.server.Post("alliance", NamesToJson(R"({"CreationTime":1700000000000})", *TypeOf<AllianceGameData>));
     AllianceLoader::Update();
-    AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
+    Service<MainSceneManager>()->OpenMap();
     AppViewModel::Forms()->Close();
     player.Await(
         [] { return AppModel::ReadUser().Alliance().CreationTime() == DateTime::FromUnixMilliseconds(1700000000000); });
@@ -223,7 +223,7 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     AllianceLoader::Update();
     player.Tap("Tools/City/Places");
     player.Tap("Tools/City/Nearest");
-    const auto& transfer = AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->CityPlaces->Transfer;
+    const auto& transfer = Service<MainSceneManager>()->Context()->GlobalMap->CityPlaces->Transfer;
     player.Await([&] { return transfer->CanBuild.Value(); });
     // The city can't be placed on the base of a player.
     const auto base = New<UserNote>();
@@ -404,7 +404,7 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
            "TechnologyPoints", New<PurchaseTechnologyPointsState>(7));
     lookAt(PopupType::ChangeAllianceCityNamePopup, "ChangeAllianceCityNamePopup", "AllianceCityName", nullptr);
     look(FormType::AllianceCityInfoForm, "AllianceCityInfoForm/Pages/Info/Content/Buttons/Move", "AllianceCity");
-    auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+    auto& map = *Service<MainSceneManager>()->Context()->GlobalMap;
     map.SectorTransfer->ShowTeleport();
     player.Tap("AllianceCityInfoForm/Pages/Info/Content/Buttons/Move");
     player.Await("Tools/City/Nearest");

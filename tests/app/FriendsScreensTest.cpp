@@ -2,7 +2,7 @@
 
 #include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
-#include "core/AppModelOf.h"
+#include "core/Locator.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserStatsData.h"
@@ -31,7 +31,7 @@ TEST(FriendsScreensTest, ThePlayerBindsHisAccountAndSendsFriendsGifts) {
                         "created_time":"2024-05-02T10:00:00+0000","from":{"id":"1003","name":"Varga"}}]}})"},
         {"/me/friends?limit=1000",
          R"({"data":[{"id":"1002","name":"Okafor"},{"id":"1003","name":"Varga"},{"id":"5","name":"Nobody"}]})"}};
-    AppModelOf<FacebookPluginWrapper>::Impl()->SetSdk(network);
+    Service<FacebookPluginWrapper>()->SetSdk(network);
     network->isReady = true;
     AppModel::Social().Facebook->SetIsInited();
 

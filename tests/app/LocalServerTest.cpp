@@ -15,6 +15,7 @@
 
 #include "app/ScreenPlayer.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "engine/application/EngineApplication.h"
 #include "services/accounts/AuthManager.h"
 #include "services/accounts/LoginParams.h"
@@ -24,7 +25,6 @@
 #include "system/OpenFile.h"
 #include "system/WaitEvent.h"
 #include "system/Web.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/ScreenTypes.h"
 #include "viewmodel/login/ILoginManager.h"
 
@@ -198,7 +198,7 @@ TEST_F(OwnServerTest, ALinkThatStartsTheGameAsksItsQuestionAfterTheLogin) {
 
 TEST_F(OwnServerTest, WhoCantGetIntoOneWorldGoesToTheOther) {
     Play();
-    AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Cluster(2001));
+    Service<ILoginManager>()->RequestRestart(LoginParams::Cluster(2001));
     player.AwaitScene(SceneId::Loading);
     player.AwaitScene(SceneId::Main);
     player.Quit();

@@ -8,6 +8,7 @@
 #include "core/EventSubscriber.h"
 #include "core/GlobalEvents.h"
 #include "core/IUserThread.h"
+#include "core/Locator.h"
 #include "core/StaticEvent.h"
 #include "core/settings/BuildSettings.h"
 #include "engine/nodes/SceneNode.h"
@@ -33,7 +34,6 @@
 #include "session/launch/LaunchManager.h"
 #include "view/shell/AppView.h"
 #include "view/shell/ErrorPopupManager.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/FormNavigation.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -120,7 +120,7 @@ TEST_F(LoginScreensTest, WhoIsNoneOfTheOfferedPlayersFindsTheOtherWaysIn) {
             "a": {"c": 2000, "t": {"Value": "Who are you?"}, "d": {"Value": "There are two of you."}},
             "o": [{"i": 1, "r": 1, "d": {"u": 1001}}, {"i": 2, "r": 1, "d": {"u": 1002}},
                   {"i": 3, "t": {"t": {"Value": "Neither"}}}]}}]})");
-        AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
+        Service<ILoginManager>()->RequestRestart(LoginParams::Default());
     };
     logInAnew();
     player.Tap("AccountSelectionPopup/Box/Answers/Other");
@@ -168,7 +168,7 @@ TEST_F(LoginScreensTest, ANewGameBeginsAnew) {
     const auto gold = [] { return AppModel::ReadUser().Resources().Raw()->GoldMoney; };
     const double before = gold();
     player.server.Post("give", R"({"GoldMoney": 900})");
-    AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::With(AuthOption::InteractionRequired));
+    Service<ILoginManager>()->RequestRestart(LoginParams::With(AuthOption::InteractionRequired));
     player.Tap("AuthorizationPopup/Box/Ways/NewGame");
     player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("AlertPopup");
@@ -254,7 +254,7 @@ TEST_F(LoginScreensTest, AnInterruptedAnswerDoesNotStopTheLogin) {
 
     // A device has no connection for a moment after it has woken up.
     player.server.Post("faults", R"([{"Method": "*", "Count": 0, "Refuse": true}])");
-    AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
+    Service<ILoginManager>()->RequestRestart(LoginParams::Default());
     player.AwaitScene(SceneId::Loading);
     const auto wakingUp = player.clock->Elapsed();
     player.Await([&] { return player.clock->Elapsed() - wakingUp > TimeSpan::FromSeconds(1); });
@@ -265,9 +265,7 @@ TEST_F(LoginScreensTest, AnInterruptedAnswerDoesNotStopTheLogin) {
 
 TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     player.Enter();
-    const auto logIn = [](const Ref<LoginParams>& params) {
-        AppViewModelOf<ILoginManager>::Impl()->RequestRestart(params);
-    };
+    const auto logIn = [](const Ref<LoginParams>& params) { Service<ILoginManager>()->RequestRestart(params); };
     logIn(LoginParams::With(AuthOption::InteractionRequired));
     player.Await("AuthorizationPopup/Box/Ways/Player/Name");
     player.Await("AuthorizationPopup/Box/Ways/Player/Name", "Fort Reyes");
@@ -446,8 +444,7 @@ TEST_F(LoginScreensTest, WhoLogsOutComesBackWithHisPassword) {
     player.AwaitScene(SceneId::Main);
     player.Await("Slot1/b_110");
     EXPECT_EQ(AppModel::ReadUser().Resources().Raw()->GoldMoney, gold);
-    AppViewModelOf<ILoginManager>::Impl()->RequestRestart(
-        LoginParams::Global("Me@home.com", LoginParams::HashPassword("secret12")));
+    Service<ILoginManager>()->RequestRestart(LoginParams::Global("Me@home.com", LoginParams::HashPassword("secret12")));
     player.AwaitScene(SceneId::Loading);
     player.AwaitScene(SceneId::Main);
     player.Await("Slot1/b_110");
@@ -572,7 +569,7 @@ TEST_F(LoginScreensTest, TheLoginGoesOnOnceTheTermsAreAccepted) {
     // At first, the server also refuses the answer. So the player must accept the terms twice.
     player.server.Post("faults", R"([{"Method": "SignIn2", "Code": -16, "Message": "[1]"},
                                      {"Method": "UserAgreement.Accept", "Code": -16, "Message": "[1]"}])");
-    AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
+    Service<ILoginManager>()->RequestRestart(LoginParams::Default());
     player.AwaitScene(SceneId::Loading);
     player.Tap("GlobalDataProtectionPopup/Box/Answers/Accept");
     player.Tap("GlobalDataProtectionPopup/Box/Answers/Accept");
@@ -584,7 +581,7 @@ TEST_F(LoginScreensTest, WhoeverTurnsToTheSupportCanLogInAfterwards) {
     setenv("BROWSER", "true", 1);  // Prevents that a browser opens.
     player.Enter();
     player.server.Post("faults", R"([{"Method": "SignIn2", "Code": -16, "Message": "[1]"}])");
-    AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
+    Service<ILoginManager>()->RequestRestart(LoginParams::Default());
     player.Await("GlobalDataProtectionPopup/Box/Answers/Accept");
     StaticEvent::DispatchEnqueue(GlobalEventNeedSupport{});
     player.Tap("AuthorizationPopup/Box/Ways/Continue");

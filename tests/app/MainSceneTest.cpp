@@ -2,6 +2,7 @@
 
 #include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
+#include "core/Locator.h"
 #include "engine/application/EngineApplication.h"
 #include "engine/input/Input.h"
 #include "engine/widgets/Image.h"
@@ -45,7 +46,6 @@
 #include "services/accounts/DeviceAuthState.h"
 #include "session/login/AuthCommands.h"
 #include "support/FromNames.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -136,7 +136,7 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     player.Await("ChatForm/Region/Languages");
     // The chat on the main screen shows the room that the player has selected in the large chat.
     player.Tap("ChatForm/Rooms/0");
-    EXPECT_EQ(AppViewModelOf<MainSceneManager>::Impl()->Context()->Chat->Tab(), ChatTab::Global);
+    EXPECT_EQ(Service<MainSceneManager>()->Context()->Chat->Tab(), ChatTab::Global);
     AppViewModel::Forms()->Close();
     player.TakePicture("ChatRoomChosen");
 }

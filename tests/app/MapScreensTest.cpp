@@ -4,6 +4,7 @@
 #include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
 #include "base/Clone.h"
+#include "core/Locator.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/CanvasGroup.h"
 #include "engine/widgets/Image.h"
@@ -36,7 +37,6 @@
 #include "screens/scene/mapview/MapItemViews.h"
 #include "support/FromNames.h"
 #include "view/layout/EventCameraRayTracer.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -48,7 +48,7 @@ namespace {
 auto& OpenMap(ScreenPlayer& player) {
     player.Tap("Buttons/Map");
     player.Await("Locations/Location/Upright");
-    return *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+    return *Service<MainSceneManager>()->Context()->GlobalMap;
 }
 
 TEST(MapScreensTest, PlayersChooseAPlaceToMoveTo) {
@@ -73,7 +73,7 @@ TEST(MapScreensTest, PlayersChooseAPlaceToMoveTo) {
     // The player can't move to the current position.
     player.TapAt(player.PlaceOf("Tools/Sector/Apply"));
     EXPECT_FALSE(ScreenPlayer::Shows("TeleportActionPopup"));
-    auto& map = AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+    auto& map = Service<MainSceneManager>()->Context()->GlobalMap;
     const MapPosStruct home = map->CurrentPosition;
     map->CurrentPosition.Set({home.X - 6, home.Y - 5});
     player.Await([&] { return map->SectorTransfer->CanBuild.Value(); });
@@ -127,7 +127,7 @@ TEST(MapScreensTest, WhereSomethingStandsIsNoPlaceToMoveTo) {
     player.Enter();
     player.Tap("Buttons/Map");
     player.Await("Bases/Sectors/Sector");
-    auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+    auto& map = *Service<MainSceneManager>()->Context()->GlobalMap;
     map.SectorTransfer->ShowTeleport();
     map.CurrentPosition.Set({-117, -79});
     player.Await([&] { return map.SectorTransfer->CanBuild.Value(); });
@@ -181,7 +181,7 @@ TEST(MapScreensTest, TheMapFirstLoadsThePartThatTheCameraShows) {
     ScreenPlayer player;
     player.Enter();
     const MapPosStruct home(AppModel::ReadUser().MapPos());
-    const auto scene = AppViewModelOf<MainSceneManager>::Impl();
+    const auto scene = Service<MainSceneManager>();
     const auto awaitMap = [&] {
         player.Await([&] { return scene->Context()->MapActive() && !scene->Context()->GlobalMap->CommandExecuting; });
     };
@@ -229,7 +229,7 @@ TEST(MapScreensTest, TheMapLoadsTheRestWhenTheConnectionIsBack) {
 
     // If only the map's requests fail, they aren't repeated all the time.
     player.server.Post("faults", R"([{"Method": "GetMap*", "Refuse": true, "Count": 0}])");
-    auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+    auto& map = *Service<MainSceneManager>()->Context()->GlobalMap;
     int32_t requests = 0;
     map.CommandExecuting.OnChange.Subscribe([&] { requests += map.CommandExecuting; });
     map.GoToPosition({map.UserPosition.Value().X + 200, map.UserPosition.Value().Y + 200});
@@ -249,7 +249,7 @@ TEST(MapScreensTest, TheMapOpensWhereThePlayerLivesAndShowsTheRaidsAround) {
     player.Enter();
     player.Tap("Buttons/Map");
     player.Await("Raids/Raid/Upright");
-    auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+    auto& map = *Service<MainSceneManager>()->Context()->GlobalMap;
     EXPECT_EQ(map.CurrentPosition.Value(), home);
     {
         const auto march = New<Unit>();
@@ -300,7 +300,7 @@ TEST(MapScreensTest, ThePlayerFindsHisWayBack) {
     ScreenPlayer player;
     player.Enter();
     const MapPosStruct home(AppModel::ReadUser().MapPos());
-    const auto scene = AppViewModelOf<MainSceneManager>::Impl();
+    const auto scene = Service<MainSceneManager>();
     scene->OpenMap(home + 40);
     const auto isWayShown = [] {
         const auto button = SceneNode::Find("Tools/GoHome");
@@ -627,7 +627,7 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     const auto march = map.UnitInfo->UnitData->Value();
     player.PressBack();
     player.AwaitGone("Tools/UnitInfo/Buttons/Target");
-    EXPECT_TRUE(AppViewModelOf<MainSceneManager>::Impl()->Context()->MapActive());
+    EXPECT_TRUE(Service<MainSceneManager>()->Context()->MapActive());
     map.MapPosInput->OnShowHide();
     march->OpenMenu();  // This closes the keypad, which covers the buttons.
     player.Tap("Tools/UnitInfo/Buttons/Target");
@@ -671,7 +671,7 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     // The player goes to a tower by its number, and back home.
     player.Tap("Ways/GoTo");
     player.Tap("Tools/GoTo/Ways/Centre");
-    EXPECT_EQ(AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->CurrentPosition.Value(), MapPosStruct());
+    EXPECT_EQ(Service<MainSceneManager>()->Context()->GlobalMap->CurrentPosition.Value(), MapPosStruct());
     player.Tap("Ways/GoTo");
     player.Tap("Tools/GoTo/Inputs/Tower");
     for (const char* key : {"2", "0", "0", "5"}) player.Tap(std::string("Tools/GoTo/Keys/") + key);

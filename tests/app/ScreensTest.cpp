@@ -3,6 +3,7 @@
 #include "app/ScreenPlayer.h"
 #include "core/EventSubscriber.h"
 #include "core/GlobalEvents.h"
+#include "core/Locator.h"
 #include "core/StaticEvent.h"
 #include "engine/application/EngineApplication.h"
 #include "engine/device/Screen.h"
@@ -15,7 +16,6 @@
 #include "screens/scene/MainSceneManager.h"
 #include "services/accounts/LoginParams.h"
 #include "services/errors/CmdErrorEvents.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -118,7 +118,7 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     player.AwaitGone("AlertPopup");
     player.TapAt(player.Scaled({20, 900}));
     player.AwaitGone("GlobalMapSectorMenuPopup");
-    auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+    auto& map = *Service<MainSceneManager>()->Context()->GlobalMap;
     // This is the position of the other player's base.
     player.Await([&] { return map.CurrentPosition.Value() == MapPosStruct(118, 84); });
     map.OnGoHomeClick();

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "core/Locator.h"
 #include "engine/widgets/Image.h"
 #include "model/alliance/AllianceTowerWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -12,7 +13,6 @@
 #include "screens/forms/AllianceStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/MainSceneView.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -107,7 +107,7 @@ TEST(TowersScreensTest, WhoEntersATowerFromTheMapSeesWhereItsAntigenCanGo) {
     player.Enter();
     player.Tap("Buttons/Map");
     player.Await("Locations/Location/Upright");
-    AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->CurrentPosition.Set({127, 90});
+    Service<MainSceneManager>()->Context()->GlobalMap->CurrentPosition.Set({127, 90});
     player.Await([] { return AppModel::LocationNotes()[2006] != nullptr; });
     const auto tower = const_cast<LocationNote*>(AppModel::LocationNotes()[2006].Get());
     AppViewModel::Popups()->Open(PopupType::GlobalMapTowerMenuPopup, tower);

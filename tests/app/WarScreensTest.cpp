@@ -3,6 +3,7 @@
 #include "app/Marches.h"
 #include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
+#include "core/Locator.h"
 #include "core/settings/LocalSettings.h"
 #include "model/army/Troops.h"
 #include "model/army/TroopsOrderId.h"
@@ -25,7 +26,6 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/scene/MainSceneManager.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -36,7 +36,7 @@ class WarScreensTest : public testing::Test {
 protected:
     /// Sends all troops at home to a place on the map, with this button of its menu.
     void Send(MapPosStruct place, const std::string& menuButton) {
-        auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+        auto& map = *Service<MainSceneManager>()->Context()->GlobalMap;
         map.GoToPosition(place);
         player.Await([&] { return map.CurrentPosition.Value() == place && !map.CommandExecuting; });
         ScreenPlayer::PlayFrames(30);

@@ -1,5 +1,4 @@
 #include "base/Exception.h"
-#include "core/AppModelOf.h"
 #include "core/Locator.h"
 
 namespace vantrel {
@@ -37,9 +36,9 @@ TEST_F(LocatorTest, TheApplicationGoesBeforeTheCore) {
     happened.clear();
     Locator::Initialize();
     EXPECT_EQ(happened, "made subscribed ");
-    const auto greeter = AppModelOf<IGreeter>::Impl();
+    const auto greeter = Service<IGreeter>();
     EXPECT_EQ(greeter->Greet(), "app");
-    EXPECT_EQ(AppModelOf<IGreeter>::Impl(), greeter);
+    EXPECT_EQ(Service<IGreeter>(), greeter);
     EXPECT_NE(Locator::Get<Object>(LocatorOwner::MessageDialogs), Locator::Get<Object>(LocatorOwner::MessageDialogs));
 
     try {
@@ -48,13 +47,13 @@ TEST_F(LocatorTest, TheApplicationGoesBeforeTheCore) {
     } catch (const ArgumentException& e) {
         EXPECT_EQ(e.Message(), "Wrong AppViewModel owner for type IGreeter, owner should be AppModel");
     }
-    EXPECT_THROW(AppModelOf<AppGreeter>::Impl(), ArgumentException);
+    EXPECT_THROW(Service<AppGreeter>(), ArgumentException);
 }
 
 TEST_F(LocatorTest, AnotherApplicationKeepsTheCore) {
     const LocatorInitializer* const chosen[] = {&initializerAppModelApp, &initializerAppModelCore};
     Locator::Initialize(chosen, 3);
-    EXPECT_EQ(AppModelOf<IGreeter>::Impl()->Greet(), "core");
+    EXPECT_EQ(Service<IGreeter>()->Greet(), "core");
 }
 
 TEST_F(LocatorTest, MistakesEndTheStart) {

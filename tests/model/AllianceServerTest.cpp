@@ -163,8 +163,6 @@ protected:
                  return Perform(New<AllianceAchievementApplyBonusCmd>(static_cast<AllianceAchievementTypeId>(2)));
              }},
             {"more members", [=, this] { return Perform(New<AllianceExtendCmd>(501, more)); }},
-            {"a mobilizer", [this] { return Perform(New<AddAllianceMobilizerCmd>(501, 1)); }},
-            {"a name", [this] { return Perform(New<AllianceRenameCmd>(501, "Southern Watch", "SW")); }},
             {"the city's name", [this] { return Perform(New<RenameCityCmd>("Southport")); }},
             {"the city's growth", [this] { return Perform(New<BuyCashCmd>(true)); }},
             {"the end of it", [this] { return Perform(New<BoostCityUpgradeCmd>()); }},

@@ -1,7 +1,7 @@
 #include "base/Number.h"
-#include "core/AppModelOf.h"
 #include "core/EngineConsoleLogger.h"
 #include "core/EventSubscriber.h"
+#include "core/Locator.h"
 #include "core/LogManager.h"
 #include "model/analytics/AdvertisingManager.h"
 #include "model/analytics/AnalyticsManager.h"
@@ -97,7 +97,7 @@ TEST_F(AdvertisingTest, CrashReportsGetLogsWithoutSecrets) {
     advertising.Initialize();
     Log.Error("too early");
     answers.Set("CheckDependencies", Value::Of(0));
-    AppModelOf<ICrashlyticsManager>::Impl()->Init();
+    Service<ICrashlyticsManager>()->Init();
     calls.clear();
     Log.Info("no breadcrumbs yet");
     EXPECT_TRUE(calls.empty());

@@ -9,7 +9,6 @@
 #include "model/messages/ChatMessage.h"
 #include "model/messages/ChatRefresh.h"
 #include "model/messages/ChatRoom.h"
-#include "model/messages/ChatRoomValidator.h"
 #include "model/messages/ChatSettingsWrapper.h"
 #include "model/messages/ServerNotification.h"
 #include "model/messages/UserChatSettings.h"
@@ -186,8 +185,6 @@ TEST_F(ChatTest, TellsWhatHappenedWhereThePlayerWantsIt) {
     EXPECT_EQ(chat.GetAdminMessages().Count(), 3);
     Answer(7, 3, R"({"RoomId":"v.12345","Messages":[{"Id":6,"UserId":1,"Time":6000}]})");
     EXPECT_EQ(Room("v.12345"), "6 ") << "The support's room must not show events";
-    EXPECT_FALSE(SocialChatRoomValidator().IsAdminMessageVisible(ChatRoom("v.1", 5, false, true),
-                                                                 AdministrativeChatMessageType::UserMessage, settings));
 }
 
 /// The room already has messages, so the events are inserted between them.

@@ -19,8 +19,9 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/GetAllianceCityCmd.h"
 #include "model/alliance/GetAllianceCmd.h"
+#include "model/commands/UserEditCmd.h"
 #include "model/map/LocationNoteManager.h"
-#include "model/market/LoyaltyCommands.h"
+#include "model/market/LoyaltyProgramWrapper.h"
 #include "model/player/Normalizer.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
@@ -134,6 +135,15 @@ protected:
     const Using<SteppedClock> usingClock{clock};
 
 private:
+    /// Only marks the prizes of the loyalty program as seen, which no test looks at.
+    class LookCmd : public UserEditCmd<LookCmd, Void, Void> {
+    public:
+        LookCmd() : UserEditCmd("LoyalityProgramManager.ViewedLoyalityData") {}
+
+    protected:
+        void PreEdit(UserEditGuard& user) override { user.LoyaltyProgram().SetLoyaltyViewed(true); }
+    };
+
     /// Forwards all requests. Calls `OnAnswer` when the next answer has arrived, before the client reads it.
     class WatchedWeb : public Implements<Object, IWeb> {
     public:
@@ -205,7 +215,7 @@ private:
     /// test would be cancelled too.
     void Settle() const {
         vantrel::Await([this] {
-            if (!Run(New<SetLoyaltyViewedDataCmd>())->Response()) return false;
+            if (!Run(New<LookCmd>())->Response()) return false;
             if (GameCmdCoordinator::GetRunningCommands().Count() > 0) return false;
             const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
             return AppModel::ReadUser().Revision() == player->GameData->Revision;

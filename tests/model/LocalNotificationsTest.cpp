@@ -1,7 +1,7 @@
 #include <map>
 
 #include "base/text/Format.h"
-#include "core/AppModelOf.h"
+#include "core/Locator.h"
 #include "model/army/TroopsFactory.h"
 #include "model/army/TroopsFactoryWrapper.h"
 #include "model/army/TroopsWrapper.h"
@@ -85,7 +85,7 @@ protected:
     const Using<IClock> usingClock{clock};
     TestFolder folder;
     const DateTime now = DateTime(2020, 1, 2, 12);
-    const Ref<ILocalNotificationManager> manager = AppModelOf<ILocalNotificationManager>::Impl();
+    const Ref<ILocalNotificationManager> manager = Service<ILocalNotificationManager>();
 };
 
 TEST_F(LocalNotificationsTest, TellsTheDeviceByItsOwnClock) {

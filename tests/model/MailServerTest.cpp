@@ -1,6 +1,5 @@
 #include "model/map/UserNoteManager.h"
 #include "model/messages/AdviserTypeId.h"
-#include "model/messages/ChangeUserNotificationPreferencesNewCmd.h"
 #include "model/messages/EngineNotificationData.h"
 #include "model/messages/GetMessagesCommands.h"
 #include "model/messages/Message.h"
@@ -13,8 +12,8 @@
 #include "model/messages/SetNotificationSettingsCmd.h"
 #include "model/messages/SetUserInviterCmd.h"
 #include "model/messages/SetUserLocaleCmd.h"
-#include "model/player/UserCommonData.h"
 #include "model/player/GameSettingsWrapper.h"
+#include "model/player/UserCommonData.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "net/ServerTimeManager.h"
@@ -61,7 +60,6 @@ TEST_F(MailServerTest, FetchesOnceWhatIsMissing) {
     EXPECT_FALSE(Fetch(New<GetNewestMessagesCmd>(List{AdviserTypeId::Vantrel})));
     EXPECT_FALSE(Fetch(New<GetNewestMessagesCmd>(List{AdviserTypeId::Vantrel, AdviserTypeId::Scientific})));
     EXPECT_EQ(CountRequests("Messages.GetNewest"), 2);
-    EXPECT_FALSE(Fetch(New<GetLastUnreadDiplomaticRelationsReport>()));
 }
 
 TEST_F(MailServerTest, WhatWasReadIsToldAgainAfterAFault) {
@@ -139,31 +137,6 @@ TEST_F(LetterTest, ComeInTheLanguageThatThePlayerChose) {
     Run(New<SetUserLocaleCmd>(""));
     Frame();
     EXPECT_EQ(locale(), "de-DE");
-}
-
-TEST_F(LetterTest, WhatWasReadTravelsWithTheNextAction) {
-    server.Post("mail", R"({"UserIdFrom": 1002, "Text": "Hello"})");
-    // The answer contains the whole state, and the letter with it.
-    Run(New<SetUserInviterCmd>("vk77", SocialInvitationNetworkId::Viber));
-    EXPECT_EQ(AppModel::ReadUser().RawGameData()->CommonData->InviterSocialId, "vk77");
-    const auto unread = [] { return AppModel::ReadUser().Messages().Repository().GetDialog(1002)->UnreadCount(); };
-    ASSERT_GT(unread(), 0);
-    AppModel::EditUser().Messages().MarkDialogAsRead(1002);
-
-    server.Post("faults", R"([{"Method": "UISettings*", "Code": 1}])");
-    const auto preference = New<PreferenceByCategory>();
-    preference->Category = UserNotificationCategory::TroopsQueue;
-    preference->Preference = New<UserNotificationPreference>();
-    preference->Preference->Enabled = false;
-    const auto change = [&] { return New<ChangeUserNotificationPreferencesNewCmd>(List{preference}); };
-    EXPECT_TRUE(Run(change())->Response()->FaultDto);
-    EXPECT_FALSE(Run(change())->Response()->FaultDto);
-    EXPECT_TRUE(AppModel::EditUser().Messages().PurgeReadMessages().IsNull());
-    server.Post("give", R"({"GoldMoney": 1})");  // After this, the server sends the whole state again.
-    EXPECT_FALSE(Run(change())->Response()->FaultDto);
-    EXPECT_EQ(unread(), 0);
-    const auto& saved = AppModel::ReadUser().RawGameData()->UiData->UserNotificationSettings->Preferences;
-    EXPECT_EQ(saved[static_cast<int32_t>(preference->Category)]->Enabled, false);
 }
 
 }

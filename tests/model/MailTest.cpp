@@ -16,7 +16,6 @@
 #include "model/messages/MessageTypeId.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/MessagesRepository.h"
-#include "model/messages/SocialPseudoRandom.h"
 #include "model/messages/UserMessageData.h"
 #include "model/player/UserCommonData.h"
 #include "model/settings/ClientSettings.h"
@@ -239,30 +238,26 @@ TEST_F(MailTest, WhatAFailedRequestToldCountsOnceInAStateThatCameMeanwhile) {
 
 TEST_F(MailTest, ReportsAreGroupedByWhatTheyTell) {
     SignIn("{}", Me);
-    const auto group = [](const Ref<Message>& message) {
-        return std::pair(ThornvaleEngineMessageTraits().GetGroupId(*message),
-                         VelmoraEngineMessageTraits().GetGroupId(*message));
-    };
+    const auto group = [](const Ref<Message>& message) { return ThornvaleEngineMessageTraits().GetGroupId(*message); };
     using enum AdviserTypeId;
-    const std::tuple<MessageTypeId, AdviserTypeId, AdviserTypeId> cases[] = {
-        {MessageTypeId::AllianceGlobalMessage, None, None},
-        {MessageTypeId::TroopsSentBack, Vantrel, Vantrel},
-        {MessageTypeId::AllianceAchievementCompleted, Diplomatic, None},
-        {MessageTypeId::TeleportationTargetHasMoved, Scientific, Vantrel},
-        {MessageTypeId::CooperativeAttackCancelled, Scientific, None},
-        {MessageTypeId::AllianceDiplomaticEventStateTerminated, None, None},
-        {MessageTypeId(12345), None, None},
+    const std::pair<MessageTypeId, AdviserTypeId> cases[] = {
+        {MessageTypeId::AllianceGlobalMessage, None},
+        {MessageTypeId::TroopsSentBack, Vantrel},
+        {MessageTypeId::AllianceAchievementCompleted, Diplomatic},
+        {MessageTypeId::TeleportationTargetHasMoved, Scientific},
+        {MessageTypeId::CooperativeAttackCancelled, Scientific},
+        {MessageTypeId::AllianceDiplomaticEventStateTerminated, None},
+        {MessageTypeId(12345), None},
     };
-    for (const auto& [type, thornvale, velmora] : cases)
-        EXPECT_EQ(group(Make(1, type)), std::pair(thornvale, velmora)) << static_cast<int32_t>(type);
+    for (const auto& [type, expected] : cases) EXPECT_EQ(group(Make(1, type)), expected) << static_cast<int32_t>(type);
 
     const auto battle = Make(1, MessageTypeId::BattleResult);
-    EXPECT_EQ(group(battle), std::pair(Vantrel, Vantrel));
+    EXPECT_EQ(group(battle), Vantrel);
     battle->Body->BattleResult = New<BattleResult>();
     battle->Body->BattleResult->MonsterResult = New<GeneralsMonsterResult>();
-    EXPECT_EQ(group(battle), std::pair(Vantrel, Vantrel));
+    EXPECT_EQ(group(battle), Vantrel);
     battle->Body->BattleResult->AttackerUserId = Me;
-    EXPECT_EQ(group(battle), std::pair(GeneralsMonster, Vantrel));
+    EXPECT_EQ(group(battle), GeneralsMonster);
 }
 
 TEST_F(MailTest, NewsOpenByThemselves) {
@@ -321,17 +316,8 @@ TEST_F(MailTest, ConstructionBlocksAreCountedInTheLogisticsCenterToo) {
     EXPECT_EQ(invitation.GetLeftConstructionBlocks(), 6);
     invitation.SetConstructionBlocks(5);
     EXPECT_EQ(invitation.GetAllConstructionBlocks(), 5 + 3 + 4 + 5);
-    EXPECT_TRUE(invitation.CanUseMoreConstructionBlocks());
     invitation.SetConstructionBlocks(7);
     EXPECT_EQ(invitation.GetLeftConstructionBlocks(), 0);
-    EXPECT_FALSE(invitation.CanUseMoreConstructionBlocks());
-}
-
-TEST(SocialPseudoRandom, GivesTheNumbersThatTheServerGets) {
-    SocialPseudoRandom bounded(1, 32768);
-    EXPECT_EQ(bounded.Next(), 16838u);
-    EXPECT_EQ(bounded.Next(), 5758u);
-    EXPECT_EQ(SocialPseudoRandom(0, 0).Next(), 0u);
 }
 
 TEST_F(MailTest, TenTimesMoreMailTakesTenTimesAsLong) {

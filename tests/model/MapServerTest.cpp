@@ -206,22 +206,5 @@ TEST_F(MapServerTest, LoadsTheLocationsOfEachSegment) {
     EXPECT_EQ(Finish(New<GetOwnLocationsCmd>(List<int64_t>{2001}))->FaultDto->Code, 77);
 }
 
-TEST_F(MapServerTest, LooksPlayersUpInTheWorldsThatThereAre) {
-    SignIn();
-    AppModel::UserNotes().Clear();
-    Asked();
-    const auto find = [](const Dictionary<int32_t, List<String>>& ids) {
-        return Finish(New<UserGetNotesFromClustersCmd>(ids))->ResultDto;
-    };
-    EXPECT_EQ(find({{1, List<String>::New()}}).Count(), 0);
-    EXPECT_EQ(Asked(), "");
-    const int32_t cluster = *AppModel::Auth().GetCurrentClusterId();
-    const auto found = find({{cluster, {"um1002"}}, {404, {"um1003"}}});
-    EXPECT_EQ(Asked(), "GetUserNotes ");
-    ASSERT_EQ(found.Count(), 1);
-    EXPECT_EQ(found[cluster][0]->Id, 1002);
-    EXPECT_TRUE(AppModel::UserNotes().Contains(1002));
-}
-
 }
 }

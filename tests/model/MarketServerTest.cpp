@@ -61,7 +61,6 @@ protected:
             {"a free pack", [this] { return Perform(New<GetFreeOfferCmd>(1)); }},
             {"its first prize", [this] { return Perform(New<TakeRetentionPackPrizeCmd>(1)); }},
             {"the prize of a day", [this] { return Perform(New<GiveLoyaltyProgramPrizeCmd>(List<int32_t>{1})); }},
-            {"the prizes seen", [this] { return Perform(New<SetLoyaltyViewedDataCmd>()); }},
             {"a prize", [this] { return Perform(New<CalculateRewardCmd>()); }},
             {"taking it", [this] { return Perform(New<ClaimSessionChestRewardCmd>()); }},
             {"a short look", [this] { return Perform(New<ActivateTemporarySkinCmd>(11)); }},

@@ -14,7 +14,6 @@
 #include "model/market/UserSubscriptionData.h"
 #include "model/payments/BillingSettings.h"
 #include "model/payments/BillingWrapper.h"
-#include "model/payments/IosPaymentsReceiver.h"
 #include "model/payments/Products.h"
 #include "model/payments/StartPayCmd.h"
 #include "model/payments/StartSubscriptionCmd.h"
@@ -451,31 +450,19 @@ TEST_F(PaymentsTest, APurchaseThatCannotBeReadKeepsNoneOfTheOthers) {
 
 TEST_F(PaymentsTest, ThePlayerHearsWhatTheStoreRefused) {
     using enum ErrorDialogResult;
-    const auto receiver = New<IosPaymentsReceiver>();
-    receiver->Processor = Ref<IPaymentEventsProcessor>(&AppModel::Payments());
-    DeviceReceivers::Add("ios", receiver);
     const struct {
-        const char *receiver, *method, *payload;
+        const char *method, *payload;
         ErrorDialogResult buttons;
     } cases[] = {
-        {Receiver, "OnPurchaseFailed", R"({"c":-1005,"m":"canceled"})", {}},
-        {Receiver, "OnPurchaseFailed", R"({"c":7})", Relogin | No},
-        {Receiver, "OnPurchaseFailed", R"({"c":3})", Support | Continue},
-        {Receiver, "OnPurchaseFailed", "", Support | Continue},
-        {Receiver, "OnPurchaseFailed", "torn", Support | Continue},
-        {Receiver, "OnErrorOccurred", "{}", {}},
-        {"ios", "OnPurchaseFailed", R"({"i":3})", {}},
-        {"ios", "OnUserCancelPurchase", "", {}},
-        {"ios", "OnPurchaseFailed", R"({"i":2})", Relogin | No},
-        {"ios", "OnPurchaseFailed", R"({"i":9,"c":5,"m":"x"})", Support | Continue},
-        {"ios", "OnPurchaseSuccess", "torn", Support | Continue},
-        {"ios", "OnPurchaseSuccess", "", {}},
+        {"OnPurchaseFailed", R"({"c":-1005,"m":"canceled"})", {}}, {"OnPurchaseFailed", R"({"c":7})", Relogin | No},
+        {"OnPurchaseFailed", R"({"c":3})", Support | Continue},    {"OnPurchaseFailed", "", Support | Continue},
+        {"OnPurchaseFailed", "torn", Support | Continue},          {"OnErrorOccurred", "{}", {}},
     };
     for (const auto& each : cases) {
         buttons = {};
-        device->SendMessage(each.receiver, each.method, each.payload);
+        device->SendMessage(Receiver, each.method, each.payload);
         Frame();
-        EXPECT_EQ(buttons, each.buttons) << each.receiver << ' ' << each.method << ' ' << each.payload;
+        EXPECT_EQ(buttons, each.buttons) << each.method << ' ' << each.payload;
     }
 }
 

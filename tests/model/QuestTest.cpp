@@ -358,15 +358,11 @@ TEST_F(QuestServerTest, WhatThePlayerSawIsTakenBackWhenTheServerDoesntKnow) {
     SignIn(R"({"QuestId":7})");
     const auto isCompleted = [](int32_t wizard) { return AppModel::ReadUser().Quests().IsWizardCompleted(wizard); };
     const auto look = [](const List<int32_t>& wizards) {
-        Run(New<ProcessQuestWindowOpeningCmd>(7)->DisableErrorPopup());
         return !Run(New<AddCompletedWizardCmd>(wizards)->DisableErrorPopup())->Response()->FaultDto;
     };
     EXPECT_TRUE(look({3}));
-    EXPECT_TRUE(Quest()->IsWindowOpened);
-    server.Post("faults", R"([{"Method": "*Wizard", "Code": 5, "Count": 0},
-                              {"Method": "*WindowOpening", "Code": 5, "Count": 0}])");
+    server.Post("faults", R"([{"Method": "*Wizard", "Code": 5, "Count": 0}])");
     EXPECT_FALSE(look({3, 4}));
-    EXPECT_TRUE(Quest()->IsWindowOpened) << "The quest was already open before";
     EXPECT_TRUE(isCompleted(3));
     EXPECT_FALSE(isCompleted(4));
     EXPECT_TRUE(look({3})) << "The client already knows this tutorial";

@@ -165,23 +165,17 @@ TEST_F(RatingServerTest, AreAskedForOnce) {
     EXPECT_FALSE(ratings.GetPrize(RatingType::UserAttacker, 2));
     EXPECT_FALSE(ratings.GetPrize(RatingType::UserAttacker, -1));
 
-    const List<RatingType> types = {RatingType::UserAttacker, RatingType::UserRaids};
     server.Post("faults", R"([{"Method": "Rating.*", "Code": 5, "Count": 0}])");
     EXPECT_TRUE(Succeeds(New<GetUserRatingsCmd>(AppModel::UserId())));
     EXPECT_FALSE(Succeeds(New<GetUserRatingsCmd>(1002)));
     EXPECT_FALSE(Succeeds(New<GetUserRatingsCmd>(AppModel::UserId(), AppModel::ServerTime().UtcNow())))
         << "The player has fought since the last request";
-    const auto known = Run(New<GetRatingPrizesCmd>(RatingType::UserAttacker));
-    EXPECT_EQ(known->Response()->Output()->Prizes, ratings.GetPrizes(RatingType::UserAttacker));
-    EXPECT_FALSE(Succeeds(New<GetRatingsPrizesCmd>(types)));
     AppModel::ServerTime().SetUtcNow(AppModel::ServerTime().UtcNow().AddMinutes(11));
     EXPECT_FALSE(Succeeds(New<GetUserRatingsCmd>(AppModel::UserId())));
 
     server.Post("faults", "[]");
     EXPECT_TRUE(Succeeds(New<GetUserRatingsCmd>(1002)));
     EXPECT_TRUE(ratings.GetUserRating(1002, RatingPeriod::AllTime));
-    EXPECT_TRUE(Succeeds(New<GetRatingsPrizesCmd>(types)));
-    EXPECT_EQ(ratings.GetPrizes(RatingType::UserRaids).Count(), 2);
 }
 
 }

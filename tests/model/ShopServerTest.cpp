@@ -1,4 +1,3 @@
-#include "base/Clone.h"
 #include "base/text/Format.h"
 #include "core/EventSubscriber.h"
 #include "model/DeedsFixture.h"
@@ -15,7 +14,6 @@
 #include "model/config/SceneObjectType.h"
 #include "model/config/TechnologyTypeId.h"
 #include "model/economy/BoostCommands.h"
-#include "model/economy/BoostTypeId.h"
 #include "model/economy/BuyCommands.h"
 #include "model/economy/ConstructionCommands.h"
 #include "model/economy/DefenceUpgradeCommands.h"
@@ -27,7 +25,6 @@
 #include "model/economy/TechnologyCenter.h"
 #include "model/economy/TechnologyResearchedNotification.h"
 #include "model/economy/TechnologyWrapper.h"
-#include "model/economy/TradingCommands.h"
 #include "model/economy/TradingWrapper.h"
 #include "model/heroes/AbilityCommands.h"
 #include "model/heroes/DragonWrapper.h"
@@ -38,7 +35,6 @@
 #include "model/heroes/UserDragonData.h"
 #include "model/heroes/UserSkillData.h"
 #include "model/map/MapPos.h"
-#include "model/map/TradingPayload.h"
 #include "model/market/BlackMarketCommands.h"
 #include "model/market/ImprovementCommands.h"
 #include "model/messages/NotificationWrapper.h"
@@ -124,21 +120,6 @@ protected:
         const auto own = AppModel::ReadUser().Technologies().Get().FirstOrDefault(isIt);
         return own ? own : AppModel::ReadUser().Buying().GetBuyingObject(type);
     }
-    static Ref<TradingOffer> Offer() {
-        const auto payload = [](const Ref<Resources>& resources) {
-            const auto payload = New<TradingPayload>();
-            payload->Resources = resources;
-            return payload;
-        };
-        const auto offer = New<TradingOffer>();
-        offer->OfferInfo = payload(Resources::FromTitanite(900));
-        offer->SearchInfo = payload(Resources::FromUranium(600));
-        return offer;
-    }
-    static int64_t OwnOfferId() {
-        const auto offer = AppModel::ReadUser().Trading().Offers().FirstOrDefault();
-        return offer ? offer->Id : 0;
-    }
 
     int32_t Build(int32_t typeId, int32_t slotId) {
         return Perform(
@@ -215,15 +196,6 @@ protected:
             {"a builder, who takes the place of one",
              [this] { return Perform(New<BuyConstructionWorkerCmd>()); }},
             {"a better builder", [this] { return Perform(New<UpgradeConstructionWorkerCmd>()); }},
-            {"land", [this] { return Perform(New<BuySectorExtensionCmd>(StaticData::Current()->Extensions[0])); }},
-            {"a slot",
-             [this] { return Perform(New<BuySlotExtensionCmd>(StaticData::Current()->SectorSlotExtensions[0])); }},
-            {"more money",
-             [this] { return Perform(New<BuyResourceMiningBoostCmd>(BoostTypeId::ResourcesMoney, 25, false)); }},
-            {"always more money",
-             [this] { return Perform(New<SetResourceMiningBoostsAutoRenewalCmd>(true, BoostTypeId::ResourcesMoney)); }},
-            {"an offer", [this] { return Perform(New<OfferAddCmd>(Offer())); }},
-            {"no offer", [this] { return Perform(New<OfferRemoveCmd>(OwnOfferId())); }},
         };
     }
     Deeds OnTheMap() {
@@ -290,8 +262,6 @@ protected:
             {"a repair for screws", [this] { return Perform(New<BuyExternalBuildingBoostCmd>(BrokenMine, true)); }},
             {"a mine that is repaired, upgraded",
              [this] { return Perform(New<UpgradeExternalBuildingCmd>(BrokenMine)); }},
-            {"uranium",
-             [this] { return Perform(New<BuyResourceMiningBoostCmd>(BoostTypeId::ResourcesUranium, 25, true)); }},
         };
     }
 };
@@ -316,8 +286,6 @@ TEST_F(ShopServerTest, ARefusedSecondRepairLeavesTheFirstOne) {
     const auto before = Own();
     server.Post("faults", R"([{"Code": 5, "Count": 0}])");
     EXPECT_EQ(Do(New<RepairBuildingCmd>(Refer(wall))), 5);
-    EXPECT_EQ(Own(), before);
-    EXPECT_EQ(Do(New<RepairBuildingsCmd>(List<int64_t>{Wall})), 5);
     EXPECT_EQ(Own(), before);
 }
 
@@ -357,28 +325,6 @@ TEST_F(ShopServerTest, TroopsAreSpedUpAlsoWhenTheyWereOrderedAsTheLastOnesWereDo
     EXPECT_EQ(Train(20), Done);
     EXPECT_EQ(Train(1), Done);  // This answer contains the whole state.
     EXPECT_EQ(Perform(New<BuyTroopsOrderBoostCmd>(Order())), Done);
-}
-
-/// The local server can't replace walls.
-TEST_F(ShopServerTest, WallsStayAsTheyWereWhenTheyCannotBeReplaced) {
-    const auto configuration = Clone(StaticData::Current());
-    const auto better = Clone(StaticData::GetObjectType(BuildingTypeId::BuildingIdWallLevel1));
-    better->Id = BuildingTypeId::BuildingIdWallLevel2;
-    configuration->SceneObjectTypes.Add(better);
-    StaticData::SetCurrent(configuration, {});
-    const auto replace = [](const List<int64_t>& ids) { return Do(New<UpgradeDefensiveObjectCmd>(ids, 0)); };
-    EXPECT_EQ(replace({Wall, Barracks}), static_cast<int32_t>(ErrorCode::Generic_ObjectTypeMismatch));
-    EXPECT_EQ(replace({Wall}), static_cast<int32_t>(ErrorCode::Shop_ObjectCannotBeBought));
-
-    const auto technology = New<SceneObject>();
-    technology->TypeId = static_cast<int32_t>(TechnologyTypeId::EmbrasureSystems2);
-    technology->TechnologyInfo = New<TechnologyObjInfo>();
-    technology->ConstructionInfo = New<ConstructionObjInfo>();
-    technology->ConstructionInfo->Level = 1;
-    AppModel::EditUser().Technologies().Add(technology);
-    const auto before = Own();
-    EXPECT_EQ(replace({Wall, Wall + 1}), static_cast<int32_t>(ErrorCode::Unknown));
-    EXPECT_EQ(Own(), before);
 }
 
 TEST_F(ShopServerTest, RefusesWhatTheRulesForbid) {
@@ -425,17 +371,6 @@ TEST_F(ShopServerTest, ATapTooManyIsDoneOnceAndNotTold) {
     tapTwice("the end of training",
              [] { return New<BuyTroopsQueueBoostCmd>(static_cast<int32_t>(TroopsGroupId::Infantry)); });
     EXPECT_THAT(told, testing::IsEmpty());
-
-    int over = 0;
-    {
-        const auto user = AppModel::EditUser();
-        for (const int32_t percentage : {25, 50})
-            New<BuyResourceMiningBoostCmd>(BoostTypeId::ResourcesMoney, percentage, false)
-                ->IfOver([&] { ++over; })
-                ->Execute();
-    }
-    Await([&] { return over == 2; });
-    EXPECT_THAT(told, testing::SizeIs(1)) << "The second boost is stronger, so its failure must be reported";
 }
 
 }

@@ -73,13 +73,6 @@ TEST(StaticAchievementData, CountsRobberiesOfTheLevelsBefore) {
     EXPECT_FALSE(data->GetAchievementType(1));
 }
 
-TEST(PartUtils, TranslatesOldPieces) {
-    EXPECT_EQ(PartUtils::OldToNew(PartOld::Left | PartOld::Bottom), Part(195));
-    EXPECT_EQ(PartUtils::OldToNew(PartOld(512)), Part(0));
-    EXPECT_FALSE(PartUtils::IsExists(Part::LeftIn, Part::Left));
-    EXPECT_TRUE(PartUtils::IsExists(Part::Left | Part::Top, Part::Left));
-}
-
 TEST(RoutesGroup, TakesARouteOnce) {
     auto routes = New<RoutesGroup>()->AddRoute(1, {Direction::Top, Direction::Left})->AddComplexRoute({5, 6}, {});
     EXPECT_EQ(ToNames(routes), R"({"Routes":{"1":[1,2]},"ComplexRoutes":[{"TechIds":[5,6],"Directions":[]}]})");

@@ -6,9 +6,6 @@
 #include "model/economy/DefenseCenterCommands.h"
 #include "model/economy/DefenseCenterData.h"
 #include "model/economy/DefenseCenterWrapper.h"
-#include "model/economy/DrawingCommands.h"
-#include "model/economy/DrawingPart.h"
-#include "model/economy/DrawingWrapper.h"
 #include "model/economy/FutureCityCommands.h"
 #include "model/economy/FutureCityIds.h"
 #include "model/economy/FutureCityWrapper.h"
@@ -86,31 +83,6 @@ TEST_F(TechnologyTest, KnowsWhichDrawingsAreNeededNext) {
             R"({"TechnologyCenter":{"ReasearchedTechnologies":[
                     {"TypeId":1,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}}]}})"),
         "2");
-}
-
-TEST_F(TechnologyTest, SellsPartsOfDrawings) {
-    Configure(R"("SceneObjectTypes":[{"Id":101,"DrawingInfo":{"PartsCount":2,"MiningPerHourSellKoeff":2}}])");
-    SignIn(
-        R"({"Account":{"Resources":{}},
-            "DrawingArchive":{"Drawings":[{"TypeId":101,"DrawingInfo":{"DrawingParts":[2,1]}}]}})");
-    AppModel::EditUser().Resources().ResourcesPerHour = Resources::FromTUM(50, 30, 10);
-    const auto sell = [](std::initializer_list<int32_t> indexes) {
-        auto parts = List<Ref<DrawingPart>>::New();
-        for (const int32_t index : indexes) {
-            parts.Add(New<DrawingPart>());
-            parts.Last()->TypeId = 101;
-            parts.Last()->Part = index;
-        }
-        return New<ActionSteps<SellDrawingCmd>>(parts)->Try([] {
-            const auto user = AppModel::ReadUser();
-            const auto& parts = user.Drawings().GetDrawing(101)->DrawingInfo->DrawingParts;
-            const auto& has = *user.Resources().Raw();
-            return Format("{0}+{1} {2} {3} {4}", parts[0], parts[1], has.Money, has.Uranium, has.Titanite);
-        });
-    };
-    EXPECT_EQ(sell({0, 0}), "0+1 120 120 200");
-    EXPECT_EQ(sell({0, 0, 0}), "Drawing part not found");
-    EXPECT_EQ(sell({1, 1}), "Drawing part not found");
 }
 
 TEST_F(TechnologyTest, TellsHowLikelySpecialAbilitiesAre) {

@@ -83,6 +83,7 @@ TEST_F(TransportTest, RetriesConnectionFailuresUnderOneId) {
     web->Fail(WebExceptionStatus::RequestCanceled);
 
     EXPECT_EQ(heads(), "id1/1");
+    EXPECT_TRUE(cmd->IsStartedAndNotAborted());
     EXPECT_FALSE(cmd->ExplicitlyAbortedWithRetry());
     clock->AdvanceMilliseconds(1999);
     EXPECT_FALSE(web->sent.back()->Aborted);

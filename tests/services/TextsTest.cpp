@@ -1,7 +1,6 @@
 #include "services/ServicesFixture.h"
 #include "services/settings/DeviceData.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/AcSearch.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizerWrapper.h"
 #include "services/text/PlayerTexts.h"
@@ -177,19 +176,6 @@ TEST_F(TextsTest, WhatOtherPlayersWriteStaysReadable) {
                                         {"", "???"}};
     for (const auto& [name, shown] : Names) EXPECT_EQ(PlayerTexts::CleanName(name), shown) << name;
     EXPECT_TRUE(PlayerTexts::CleanName(nullptr).IsNull());
-}
-
-TEST(AcSearch, FindsKeywordsInsideOfOthers) {
-    const AcSearch search({"she", "he", "hers", "ü"});
-    const auto found = search.FindAll("üshers");
-    ASSERT_EQ(found.size(), 4u);
-    EXPECT_EQ(found[1].Keyword, "she");
-    EXPECT_EQ(found[2].Keyword, "he");
-    EXPECT_EQ(found[2].Index, 2);
-    EXPECT_EQ(found[3].Index, 2);
-    EXPECT_EQ(search.FindFirst("a hero").Index, 2);
-    EXPECT_EQ(search.FindFirst("x").Index, -1);
-    EXPECT_FALSE(search.ContainsAny("x"));
 }
 
 }

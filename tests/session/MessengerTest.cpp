@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "core/AppModelOf.h"
+#include "core/Locator.h"
 #include "platform/DeviceFixture.h"
 #include "services/accounts/DeviceAuthState.h"
 #include "session/messenger/ViberConfig.h"
@@ -37,7 +37,7 @@ protected:
     static String LogIn(const String& link) {
         String result;
         Viber().Login([&](bool isIn, const String& error) { result = isIn ? "in" : "out " + error; }, true);
-        AppModelOf<ViberPlugin>::Impl()->OnLoginFinished(link);
+        Service<ViberPlugin>()->OnLoginFinished(link);
         Await([&] { return !result.IsNull(); });
         return result;
     }

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/Number.h"
-#include "core/AppModelOf.h"
+#include "core/Locator.h"
 #include "model/messages/KnownUsersData.h"
 #include "model/player/FreeGiftsInfo.h"
 #include "model/player/StatsWrapper.h"
@@ -31,7 +31,7 @@ namespace {
 class SocialNetworkTest : public GameServerFixture {
 protected:
     SocialNetworkTest() {
-        AppModelOf<FacebookPluginWrapper>::Impl()->SetSdk(network);
+        Service<FacebookPluginWrapper>()->SetSdk(network);
         const auto device = New<DeviceData>();
         device->AppClientVersion = "1.0";
         AppModel::Settings().SetDevice(device);

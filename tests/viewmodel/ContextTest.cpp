@@ -5,7 +5,7 @@
 #include "net/WrapperCmd.h"
 #include "services/text/LocalizerWrapper.h"
 #include "viewmodel/VariableContext.h"
-#include "viewmodel/containers/Collection.h"
+#include "viewmodel/containers/ContextList.h"
 
 namespace vantrel {
 namespace {
@@ -252,30 +252,6 @@ TEST_F(ContextTest, ATapCountsOnceUntilItIsAnswered) {
     current->End(true);
     EXPECT_FALSE(button->IsBusy);
     EXPECT_EQ(button->answers, 1);
-}
-
-TEST_F(ContextTest, CollectionsAreEditedItemByItem) {
-    const auto rows = New<Collection<RowContext>>();
-    rows->Enable();
-    rows->Set(List<int32_t>{1, 2, 3});
-    rows->SetSelectedIndex(2);
-    EXPECT_TRUE(rows->LastItemSelectedProperty);
-    const auto second = (*rows)[1];
-    const auto added = New<RowContext>();
-    rows->Insert(1, added);
-    EXPECT_EQ((*rows)[2], second);
-    EXPECT_TRUE(added->Enabled());
-    EXPECT_FALSE(rows->LastItemSelectedProperty);
-    rows->Remove(1);
-    EXPECT_FALSE(added->Enabled());
-    EXPECT_EQ(Counts(rows->GetContexts()), (std::vector{1, 2, 3}));
-    rows->Insert(9, added);
-    EXPECT_EQ((*rows)[3], added);
-    rows->Sort([](const RowContext& a, const RowContext& b) { return a.Count - b.Count; });
-    EXPECT_EQ((*rows)[0], added);
-    rows->Set(List<int32_t>());
-    EXPECT_FALSE(rows->HasSelectionProperty);
-    EXPECT_FALSE(rows->HasItemsProperty);
 }
 
 class OtherRowContext : public RowContext {

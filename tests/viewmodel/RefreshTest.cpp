@@ -10,7 +10,6 @@
 #include "viewmodel/RefreshableContextQueue.h"
 #include "viewmodel/TabsContext.h"
 #include "viewmodel/WaitingViewManager.h"
-#include "viewmodel/events/ViewModelEvent.h"
 
 namespace vantrel {
 namespace {
@@ -45,7 +44,6 @@ struct RefreshTest : PlayerFixture {
     static void Frame() {
         MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan::FromSeconds(10));
         EXPECT_TRUE(AppViewModel::RefreshQueue()->TryRefresh(TimeSpan::FromSeconds(10)));
-        AppViewModel::ViewModelQueue()->Dispatch(TimeSpan::FromSeconds(10));
     }
 };
 
@@ -110,17 +108,6 @@ TEST_F(RefreshTest, AFrameNeverWaitsForThePlayersState) {
     isDone.count_down();
     other.join();
     EXPECT_EQ(panel->calls, "");
-}
-
-TEST_F(RefreshTest, EventsOfTheSameFrameAreDeliveredOnceAndInGroups) {
-    const ViewModelEvent<int32_t> event("Opened");
-    std::string heard;
-    event.SubscribeAfter([&](int32_t n) { heard += "c" + std::to_string(n); });
-    event.Subscribe([&](int32_t) { throw Exception("screen"); });
-    event.SubscribeBefore([&](int32_t n) { heard += "a" + std::to_string(n); });
-    for (const int32_t n : {1, 2, 1}) event.Enqueue(n);
-    Frame();
-    EXPECT_EQ(heard, "a2c2a1c1");
 }
 
 TEST_F(RefreshTest, OnlyTheActiveTabIsEnabled) {

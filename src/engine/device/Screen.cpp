@@ -25,7 +25,6 @@ const EventNoExcept<>& Screen::Changed() {
 
 int32_t Screen::Width() noexcept { return state.width; }
 int32_t Screen::Height() noexcept { return state.height; }
-float Screen::Dpi() noexcept { return state.dpi; }
 Rect Screen::SafeArea() noexcept { return state.safeArea; }
 
 /// Stores the new size of the picture, resets the safe area and raises `Changed`.

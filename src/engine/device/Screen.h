@@ -11,7 +11,6 @@ class Screen {
 public:
     static int32_t Width() noexcept;
     static int32_t Height() noexcept;
-    static float Dpi() noexcept;
     /// The part that isn't covered by a notch or rounded corners.
     static Rect SafeArea() noexcept;
 

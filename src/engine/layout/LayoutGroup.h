@@ -122,15 +122,12 @@ public:
     void SetCellSize(Vector2 size) { Change(_cellSize, size); }
     Vector2 Spacing() const noexcept { return _spacing; }
     void SetSpacing(Vector2 spacing) { Change(_spacing, spacing); }
-    GridCorner StartCorner() const noexcept { return _startCorner; }
     void SetStartCorner(GridCorner corner) { Change(_startCorner, corner); }
     /// 0 fills the grid row by row, 1 column by column.
-    int32_t StartAxis() const noexcept { return _startAxis; }
     void SetStartAxis(int32_t axis) { Change(_startAxis, axis); }
     GridConstraint Constraint() const noexcept { return _constraint; }
     void SetConstraint(GridConstraint constraint) { Change(_constraint, constraint); }
     /// The number of columns for `GridConstraint::FixedColumns`, or the number of rows for `FixedRows`.
-    int32_t ConstraintCount() const noexcept { return _constraintCount; }
     void SetConstraintCount(int32_t count) { Change(_constraintCount, std::max(count, 1)); }
 
     void Measure(int32_t axis) override;

@@ -44,7 +44,6 @@ public:
     ///     Radial360:  0 bottom, 1 right, 2 top, 3 left
     int32_t FillOrigin() const noexcept { return _fillOrigin; }
     void SetFillOrigin(int32_t origin) { Change(_fillOrigin, origin); }
-    bool FillsClockwise() const noexcept { return _fillsClockwise; }
     void SetFillsClockwise(bool clockwise) { Change(_fillsClockwise, clockwise); }
 
     /// Changes the rectangle to the size of the sprite.

@@ -61,7 +61,6 @@ public:
     void SetMinValue(float value);
     float MaxValue() const noexcept { return _maxValue; }
     void SetMaxValue(float value);
-    bool HasWholeNumbers() const noexcept { return _wholeNumbers; }
     void SetWholeNumbers(bool whole);
     void Refresh() override;
 

@@ -5,8 +5,8 @@
 #include "base/Exception.h"
 #include "base/List.h"
 #include "core/LogManager.h"
-#include "core/routines/FrameStatistics.h"
 #include "core/routines/RoutineLauncher.h"
+#include "extras/core/FrameStatistics.h"
 
 namespace vantrel {
 

@@ -10,23 +10,6 @@ namespace vantrel {
 
 class AllianceExtension;
 
-class AddAllianceMobilizerInput : public Object {
-    VANTREL_OBJECT(AddAllianceMobilizerInput)
-    int64_t AllianceId = 0;
-    int32_t MobilizersCount = 0;
-};
-
-/// Gives mobilizers from the player to the alliance. Mobilizers are rewards that raise the alliance's maximum number of
-/// members.
-class AddAllianceMobilizerCmd : public UserEditCmd<AddAllianceMobilizerCmd, AddAllianceMobilizerInput, Void> {
-public:
-    AddAllianceMobilizerCmd(int64_t allianceId, int32_t mobilizersCount);
-
-protected:
-    void Validate(const UserReadGuard& user, const Ref<AddAllianceMobilizerInput>& input) override;
-    void PreEdit(UserEditGuard& user, const Ref<AddAllianceMobilizerInput>& input) override;
-};
-
 class AllianceExtendInput : public Object {
     VANTREL_OBJECT(AllianceExtendInput)
     int64_t AllianceId = 0;
@@ -54,16 +37,6 @@ public:
 protected:
     void Validate(const UserReadGuard& user, const AllianceAchievementTypeId& typeId) override;
     void Finish(UserEditGuard& user, const AllianceAchievementTypeId& typeId) override;
-};
-
-/// Tells the server that the player has seen the window with the alliance's bonuses today. The server knows this
-/// command, but no screen of the client sends it.
-class AllianceBonusesWindowShownCmd : public UserEditCmd<AllianceBonusesWindowShownCmd, Void, Void> {
-public:
-    AllianceBonusesWindowShownCmd();
-
-protected:
-    void PreEdit(UserEditGuard& user) override;
 };
 
 }

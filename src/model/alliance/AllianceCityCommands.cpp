@@ -61,11 +61,6 @@ VANTREL_TYPE(UpgradeCityTechnologyInput, Object, nullptr,
     FIELD(AllianceCityId, "c"),
     FIELD(TechnologyId, "t"))
 
-VANTREL_TYPE(UpdateCityPermissionsInput, Object, nullptr,
-    FIELD(AllianceId, "a"),
-    FIELD(UserId, "u"),
-    FIELD(CanPerformCityOperations, "p"))
-
 VANTREL_TYPE(BoostCityTechnologyInput, Object, nullptr,
     FIELD(TechnologyTypeId, "t"))
 
@@ -75,10 +70,6 @@ VANTREL_TYPE(BuyCashInput, Object, nullptr,
 VANTREL_TYPE(BuyTechPointsInput, Object, nullptr,
     FIELD(TypeId, "t"),
     FIELD(UpgradeTechnology, "b"))
-
-VANTREL_TYPE(BuyAllianceResourcePackInput, Object, nullptr,
-    FIELD(Price, "r"),
-    FIELD(Type, "t"))
 
 VANTREL_TYPE(RenameCityInput, Object, nullptr,
     FIELD(Name, "n"))
@@ -190,24 +181,6 @@ void UpgradeTechnologyCmd::OnOkFull() {
 }
 void UpgradeTechnologyCmd::OnOkPartial() { OnOkFull(); }
 
-UpdateCityPermissionsCmd::UpdateCityPermissionsCmd(int64_t allianceId, int64_t userId, bool canPerformCityOperations)
-    : AllianceCmd("Alliance.UpdateCityPermissions", MakeInput<UpdateCityPermissionsInput>([&](auto& input) {
-                      input.AllianceId = allianceId;
-                      input.UserId = userId;
-                      input.CanPerformCityOperations = canPerformCityOperations;
-                  })) {}
-
-/// The server has allowed or forbidden the member to manage the city. Stores this in the client's data.
-void UpdateCityPermissionsCmd::OnOkPartial() {
-    const auto& input = *Request()->Value;
-    EditAlliance([&](UserEditGuard& user) {
-        auto& city = user.Alliance().City();
-        city.SetCityPermission(input.UserId, input.CanPerformCityOperations);
-        user.Alliance().OnChanged.Enqueue();
-        city.OnChanged.Enqueue();
-    });
-}
-
 BoostCityUpgradeCmd::BoostCityUpgradeCmd()
     : CityPurchaseCmd(Payment(FirebaseItemCategory::BoostCity), "BoostCityUpgrade") {}
 
@@ -253,10 +226,7 @@ void BoostTechnologyUpgradeCmd::ChangeCity(UserEditGuard& user, const Ref<BoostC
     user.Alliance().City().Technology().UpgradeFinished(input->TechnologyTypeId, _nextLevel);
 }
 
-/// Checks if the player can buy something for the alliance's city. All members can do this, unless the alliance is
-/// being deleted. If the purchase also starts an upgrade or a research, the player needs a permission, and must have
-/// completed the trial period of new members.
-static void ValidateAllianceCity(const UserReadGuard& user, bool startsUpgrade) {
+void ValidateAllianceCity(const UserReadGuard& user, bool startsUpgrade) {
     RequireAlliance(user);
     RequireCity(user);
     RequireNoDeletion(user);
@@ -356,23 +326,6 @@ void BuyTechPointsCmd::ChangeCity(UserEditGuard& user, const Ref<BuyTechPointsIn
             ShopWrapper::GetAllianceTechPrice(technology->Type(), technology->NextLevel())->TechPoints;
     city.ResourcesChanged(resources);
     if (input->UpgradeTechnology) BeginResearch(user, input->TypeId);
-}
-
-BuyAllianceResourcePackCmd::BuyAllianceResourcePackCmd(const Resources& price, AllianceResourcePackType type)
-    : CityPurchaseCmd(Payment(FirebaseItemCategory::AllianceResourcePack), "BuyAllianceResourcePack",
-                      MakeInput<BuyAllianceResourcePackInput>([&](auto& input) {
-                          input.Price = price.Clone();
-                          input.Type = type;
-                      })) {}
-
-/// Checks if the player can buy this resource pack, which gives cash or technology points to the alliance. Packs have
-/// no id, so the price and the type identify the pack.
-void BuyAllianceResourcePackCmd::Validate(const UserReadGuard& user, const Ref<BuyAllianceResourcePackInput>& input) {
-    constexpr bool StartsUpgrade = false;
-    ValidateAllianceCity(user, StartsUpgrade);
-    if (!StaticData::Current()->AllianceCityData->GetResourcePack(*input->Price, input->Type))
-        throw ClientLogicException(ErrorCode::AllianceCity_ResourcePackNotFound, "Resource pack not found");
-    _payment.Require(user, input->Price, "Not enough resources");
 }
 
 RenameCityCmd::RenameCityCmd(const String& name)

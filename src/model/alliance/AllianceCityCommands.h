@@ -19,9 +19,9 @@
 
 namespace vantrel {
 
+class UserReadGuard;
 class AllianceNote;
 class LocationNote;
-enum class AllianceResourcePackType : int32_t;
 
 VANTREL_ENUM(OrderTypeId, int32_t, Distance = 0, Influence = 1, RelationStatus = 2)
 
@@ -98,22 +98,6 @@ public:
 
 protected:
     void OnOkFull() override;
-    void OnOkPartial() override;
-};
-
-class UpdateCityPermissionsInput : public Object {
-    VANTREL_OBJECT(UpdateCityPermissionsInput)
-    int64_t AllianceId = 0;
-    int64_t UserId = 0;
-    bool CanPerformCityOperations = false;
-};
-/// Gives a member the personal permission to manage the city, or takes it away. This permission doesn't depend on the
-/// member's rank.
-class UpdateCityPermissionsCmd : public AllianceCmd<UpdateCityPermissionsCmd, UpdateCityPermissionsInput, Void> {
-public:
-    UpdateCityPermissionsCmd(int64_t allianceId, int64_t userId, bool canPerformCityOperations);
-
-protected:
     void OnOkPartial() override;
 };
 
@@ -210,19 +194,6 @@ protected:
     void ChangeCity(UserEditGuard& user, const Ref<BuyTechPointsInput>& input) override;
 };
 
-class BuyAllianceResourcePackInput : public Object {
-    VANTREL_OBJECT(BuyAllianceResourcePackInput)
-    Ref<Resources> Price;
-    AllianceResourcePackType Type{};
-};
-class BuyAllianceResourcePackCmd : public CityPurchaseCmd<BuyAllianceResourcePackCmd, BuyAllianceResourcePackInput> {
-public:
-    BuyAllianceResourcePackCmd(const Resources& price, AllianceResourcePackType type);
-
-protected:
-    void Validate(const UserReadGuard& user, const Ref<BuyAllianceResourcePackInput>& input) override;
-};
-
 class RenameCityInput : public Object {
     VANTREL_OBJECT(RenameCityInput)
     String Name;
@@ -253,5 +224,10 @@ protected:
     void Validate(const UserReadGuard& user, const Ref<CityPositionInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<CityPositionInput>& input) override;
 };
+
+/// Checks if the player can buy something for the alliance's city. All members can do this, unless the alliance is
+/// being deleted. If the purchase also starts an upgrade or a research, the player needs a permission, and must have
+/// completed the trial period of new members.
+void ValidateAllianceCity(const UserReadGuard& user, bool startsUpgrade);
 
 }

@@ -157,16 +157,6 @@ void AddAllianceRequestCmd::OnOk(const Ref<AddAllianceRequestOutput>& output) {
     }
 }
 
-CancelAllianceRequestCmd::CancelAllianceRequestCmd(int64_t allianceId)
-    : UserEditCmd("Alliance.CancelRequest", allianceId) {
-    EventCategory = vantrel::EventCategory::Alliance;
-}
-
-void CancelAllianceRequestCmd::PreEdit(UserEditGuard& user, const int64_t& allianceId) {
-    if (const auto request = user.Alliance().RemoveUserRequest(allianceId))
-        AddUndo([request](UserEditGuard& user) { user.Alliance().AddUserRequest(request); });
-}
-
 AcceptAllianceInvitationCmd::AcceptAllianceInvitationCmd(int64_t allianceId)
     : UserEditCmd("Alliance.AcceptInvitation", allianceId) {
     EventCategory = vantrel::EventCategory::Alliance;

@@ -73,14 +73,6 @@ private:
     bool _isRequestAdded = false;  // to the player's list
 };
 
-class CancelAllianceRequestCmd : public UserEditCmd<CancelAllianceRequestCmd, int64_t, Void> {
-public:
-    explicit CancelAllianceRequestCmd(int64_t allianceId);
-
-protected:
-    void PreEdit(UserEditGuard& user, const int64_t& allianceId) override;
-};
-
 class AcceptAllianceInvitationCmd : public UserEditCmd<AcceptAllianceInvitationCmd, int64_t, Void> {
 public:
     explicit AcceptAllianceInvitationCmd(int64_t allianceId);

@@ -11,7 +11,6 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/KnownAllianceData.h"
 #include "model/map/LocationNoteManager.h"
-#include "model/map/MapPos.h"
 #include "model/map/UserNoteManager.h"
 #include "services/settings/LanguageHelper.h"
 
@@ -26,10 +25,6 @@ VANTREL_TYPE(AllianceVisitOutput, Object, nullptr,
     FIELD(RatingValue, "v"),
     FIELD(GameData, "d"),
     FIELD(KnownAlliances, "w"))
-
-VANTREL_TYPE(VisitAllianceMembersOutput, Object, nullptr,
-    FIELD(Id, "i"),
-    FIELD(MapPos, "m"))
 
 VANTREL_TYPE(FindAppropriateAlliancesInput, Object, nullptr,
     FIELD(UserLevel, "l"),
@@ -108,11 +103,6 @@ Ref<GetNotesCmd> AllianceVisitCmd::FindMissingNotes(const AllianceVisitOutput& o
         return unknown ? unknown.ToList() : List<int64_t>::New();
     };
     return New<GetNotesCmd>(toList(userIds), toList(allianceIds), toList(locationIds));
-}
-
-VisitAllianceMembersCmd::VisitAllianceMembersCmd(const Ref<const AllianceNote>& alliance)
-    : GameCmd("VisitAllianceMembers", alliance->Id) {
-    Request()->SetSegment(alliance->SegmentId);
 }
 
 /// Creates the request for one page of alliances that a player of this level can join. The page starts at

@@ -12,7 +12,6 @@ namespace vantrel {
 
 class AllianceGameData;
 class KnownAlliance;
-class MapPos;
 
 class AllianceVisitOutput : public Object {
     VANTREL_OBJECT(AllianceVisitOutput)
@@ -36,19 +35,6 @@ private:
     /// Requests the alliance from the server. The game server consists of several segments, and each alliance is stored
     /// on one of them. The alliance's public data contains this segment, so it must be cached before.
     void Visit();
-};
-
-class VisitAllianceMembersOutput : public Object {
-    VANTREL_OBJECT(VisitAllianceMembersOutput)
-    int64_t Id = 0;
-    Ref<vantrel::MapPos> MapPos;
-};
-
-/// Loads where on the map the members of an alliance have their bases.
-class VisitAllianceMembersCmd
-    : public GameCmd<VisitAllianceMembersCmd, int64_t, List<Ref<VisitAllianceMembersOutput>>> {
-public:
-    explicit VisitAllianceMembersCmd(const Ref<const AllianceNote>& alliance);
 };
 
 class FindAppropriateAlliancesInput : public Object {

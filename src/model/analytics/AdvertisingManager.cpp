@@ -3,9 +3,9 @@
 #include <string>
 
 #include "base/Dictionary.h"
-#include "core/AppModelOf.h"
 #include "core/EngineConsoleLogger.h"
 #include "core/Guarded.h"
+#include "core/Locator.h"
 #include "core/MainThread.h"
 #include "core/ModelManager.h"
 #include "model/player/Resources.h"
@@ -75,7 +75,7 @@ String KeyOf(const Description& description) { return String("AdvertisingManager
 /// Reports an event to Adjust, a service that measures the success of advertising. Adjust has a token for each event,
 /// so events without a token can't be reported.
 void SendToAdjust(const Description& description) {
-    const auto adjust = AppModelOf<IAdjustManager>::Impl();
+    const auto adjust = Service<IAdjustManager>();
     const auto name = ToString(description.Event);
     const auto token = adjust->GetToken(name);
     if (token.IsNull()) return Log.ErrorFormat("Event [Name={0}] hasn't token!", name);
@@ -107,16 +107,16 @@ void Track(const Description& description) {
         if (isWanted) Guarded(Log, "Advertising manager. Cannot track event.", trackEvent);
     };
     sendIfWanted(description.ByAnalytics,
-                 [&] { AppModelOf<GoogleAnalyticsWrapper>::Impl()->LogEvent("main", description.Name, "", 0); });
+                 [&] { Service<GoogleAnalyticsWrapper>()->LogEvent("main", description.Name, "", 0); });
     sendIfWanted(description.ByAdjust, [&] { SendToAdjust(description); });
     sendIfWanted(description.ByFirebase,
-                 [&] { AppModelOf<IFirebaseManager>::Impl()->LogEvent("main", description.Name, "", 0); });
+                 [&] { Service<IFirebaseManager>()->LogEvent("main", description.Name, "", 0); });
     Log.InfoFormat("Event [Name={0}] was tracked", description.Name);
 }
 
 template <class Work>
 void ReportToFirebase(Work work) {
-    MainThread::DispatchOrEnqueue("Firebase Prediction", [=] { work(*AppModelOf<IFirebaseManager>::Impl()); });
+    MainThread::DispatchOrEnqueue("Firebase Prediction", [=] { work(*Service<IFirebaseManager>()); });
 }
 
 }
@@ -126,7 +126,7 @@ AdvertisingManager::AdvertisingManager()
 AdvertisingManager::~AdvertisingManager() = default;
 
 void AdvertisingManager::Initialize() {
-    _crashReports = AppModelOf<ICrashlyticsManager>::Impl();
+    _crashReports = Service<ICrashlyticsManager>();
     _errors.Unsubscribe();
     _errors.Subscribe(EngineConsoleLogger::ErrorAdded(), {this, &AdvertisingManager::LogException});
     RequestAppTracking();
@@ -190,12 +190,12 @@ void AdvertisingManager::TryTrackIngameTime() {
 void AdvertisingManager::ReportCampaign(const String& source, const String& campaign, const String& medium,
                                         const String& term, const String& content) {
     if (!String::IsNullOrEmpty(source))
-        AppModelOf<GoogleAnalyticsWrapper>::Impl()->ReportCampaign(source, campaign, medium, term, content);
+        Service<GoogleAnalyticsWrapper>()->ReportCampaign(source, campaign, medium, term, content);
 }
 
 void AdvertisingManager::SetUserId(const String& userId) {
-    AppModelOf<ICrashlyticsManager>::Impl()->SetUserId(userId);
-    AppModelOf<IFirebaseManager>::Impl()->SetUserId(userId);
+    Service<ICrashlyticsManager>()->SetUserId(userId);
+    Service<IFirebaseManager>()->SetUserId(userId);
 }
 
 void AdvertisingManager::ReportNextLoginAsFirst() {

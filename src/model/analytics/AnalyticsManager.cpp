@@ -3,8 +3,8 @@
 #include "base/Exception.h"
 #include "base/Number.h"
 #include "base/TypeName.h"
-#include "core/AppModelOf.h"
 #include "core/Guarded.h"
+#include "core/Locator.h"
 #include "core/MainThread.h"
 #include "core/ModelManager.h"
 #include "json/JsonMain.h"
@@ -47,7 +47,7 @@ bool IsTooLate(PushNotificationClientActionId actionId) {
     if (hasTappedNotification) return false;
     bool isTooLate = false;
     Guarded(Log, "Failed to read the date of the last notification", [&] {
-        const auto json = AppModelOf<IPushNotificationTracker>::Impl()->GetLastNotificationDate();
+        const auto json = Service<IPushNotificationTracker>()->GetLastNotificationDate();
         if (String::IsNullOrEmpty(json)) return;
         const auto date = JsonMain::FromJsonStr<DateTime>(json);
         isTooLate = date.IsSet() && AppModel::ServerTime().UtcNow() - date > TimeSpan::FromMinutes(30);
@@ -60,14 +60,14 @@ bool IsTooLate(PushNotificationClientActionId actionId) {
 void AnalyticsManager::LogScreen(const String& screen) {
     if (String::IsNullOrEmpty(screen)) return;
     Guarded(Log, "Failed to send screen to Google Analytics",
-            [&] { AppModelOf<GoogleAnalyticsWrapper>::Impl()->LogScreen(screen); });
+            [&] { Service<GoogleAnalyticsWrapper>()->LogScreen(screen); });
 }
 
 void AnalyticsManager::LogEvent(const String& category, const String& action, const String& label, int64_t count) {
     if (String::IsNullOrEmpty(category)) return Log.Warn("Empty category name");
     if (String::IsNullOrEmpty(action)) return Log.Warn("Empty action name");
     Guarded(Log, "Failed to send event to Google Analytics",
-            [&] { AppModelOf<GoogleAnalyticsWrapper>::Impl()->LogEvent(category, action, label, count); });
+            [&] { Service<GoogleAnalyticsWrapper>()->LogEvent(category, action, label, count); });
 }
 
 void AnalyticsManager::TrackGuideButton(GuideButtonType type) {
@@ -92,7 +92,7 @@ void AnalyticsManager::TrackNotificationAtMoment() {
     Guarded(Log, "Failed to track notifications", [this] {
         using enum PushNotificationClientActionId;
         constexpr bool isStart = false;
-        switch (AppModelOf<IPushNotificationTracker>::Impl()->GetOpenReason()) {
+        switch (Service<IPushNotificationTracker>()->GetOpenReason()) {
         case OpenFromTray: return TrackNotifications(OpenAfterTrayClick, isStart);
         case OpenFromIcon: return TrackNotifications(OpenAfterIconClick, isStart);
         case OpenFromNotification: return TrackNotifications(OpenAfterNotificationClick, isStart);
@@ -104,8 +104,7 @@ void AnalyticsManager::TrackNotificationAtMoment() {
 /// Reports whether the player has started the game because of a notification.
 void AnalyticsManager::TrackNotificationAtLaunch() {
     Guarded(Log, "Failed to track notifications at launch", [this] {
-        const bool byNotification =
-            AppModelOf<IPushNotificationTracker>::Impl()->GetOpenReason() == OpenFromNotification;
+        const bool byNotification = Service<IPushNotificationTracker>()->GetOpenReason() == OpenFromNotification;
         TrackNotifications(byNotification ? PushNotificationClientActionId::LaunchAfterNotificationClick
                                           : PushNotificationClientActionId::LaunchAfterIconClick,
                            /*isStart=*/true);
@@ -117,7 +116,7 @@ void AnalyticsManager::TrackNotificationAtLaunch() {
 void AnalyticsManager::TrackNotifications(PushNotificationClientActionId actionId, bool isStart) {
     if (_isSending || !AppModel::IsActive()) return;
     if (!isStart && Features()->NotificationTrackingDisabled) return;
-    const auto tracker = AppModelOf<IPushNotificationTracker>::Impl();
+    const auto tracker = Service<IPushNotificationTracker>();
     // The device keeps a record of each notification until it is reported. saveAction() stores `actionId` in the record
     // of the newest notification.
     const auto saveAction = [=] { tracker->ChangeLastActionId(static_cast<int32_t>(actionId)); };
@@ -140,7 +139,7 @@ void AnalyticsManager::TrackNotifications(PushNotificationClientActionId actionI
 }
 
 List<Ref<PushNotificationClientAction>> AnalyticsManager::ReadNotifications() {
-    const auto json = AppModelOf<IPushNotificationTracker>::Impl()->GetAllNotificationsJson();
+    const auto json = Service<IPushNotificationTracker>()->GetAllNotificationsJson();
     const auto entries = JsonMain::FromJsonStr<List<String>>(json);
     if (!entries) return nullptr;
     auto actions = List<Ref<PushNotificationClientAction>>::New();

@@ -78,11 +78,6 @@ public:
     TrackUserSkippedTutorialCmd() : GameCmd("MarkUserSkippedTutorial") {}
 };
 
-class SetRemoteConfigCmd : public GameCmd<SetRemoteConfigCmd, String, Void> {
-public:
-    explicit SetRemoteConfigCmd(const String& config) : GameCmd("SetRemoteConfig", config) {}
-};
-
 /// The buttons on the help screen.
 VANTREL_ENUM(GuideButtonType, int32_t,
     Facebook = 0, Twitter = 1, Instagram = 2, GameGuide = 3, Support = 4, Forum = 5, ProcessPaymants = 6)

@@ -78,6 +78,11 @@ public:
     /// waits in the queue, set `includeWaiting` to true. Otherwise the result is null on some servers
     /// (`ClaimedTroopsOrdersEnabled`).
     std::optional<TimeSpan> GetOrderTotalTimeLeft(const Ref<TroopsOrder>& order, bool includeWaiting) const;
+    /// Returns the time until all troops of the first order in this queue are trained. Null if the order isn't in
+    /// training.
+    std::optional<TimeSpan> GetFirstOrderTotalTimeLeft(int32_t groupId) const {
+        return GetOrderTotalTimeLeft(GetFirstOrder(groupId), /*includeWaiting=*/false);
+    }
     TimeSpan GetGroupQueueTime(int32_t groupId) const;
     Ref<TroopsOrder> GetOrderWithMinimalTotalTimeLeft(const List<Ref<TroopsOrder>>& orders) const;
     // The start and the progress of an order's whole training. Both are empty if the order isn't in training.

@@ -1,7 +1,7 @@
 // Computes how strong troops are.
 
 #include "base/Number.h"
-#include "core/AppModelOf.h"
+#include "core/Locator.h"
 #include "model/alliance/AllianceCityTechnologyWrapper.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceTacticsWrapper.h"
@@ -162,9 +162,7 @@ double TroopsWrapper::GetTroopsPower(const Troops& troops, const Params& attackP
 }
 
 /// Returns true for the few types of troops whose power never changes through bonuses, for example universal missiles.
-static bool HasNoBonuses(const SceneObjectType& type) {
-    return AppModelOf<IIgnoreBonusTroopsService>::Impl()->IsIgnored(type);
-}
+static bool HasNoBonuses(const SceneObjectType& type) { return Service<IIgnoreBonusTroopsService>()->IsIgnored(type); }
 
 /// Returns by how many percent the player's bonuses increase the power of attackers or spies (`isRecon`). Both get the
 /// same bonuses, but only attackers get the bonus of their tier. A tier is a group of troop types that rise in level

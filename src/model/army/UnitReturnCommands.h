@@ -4,35 +4,15 @@
 #include <optional>
 
 #include "base/DateTime.h"
-#include "base/List.h"
 #include "model/commands/UserEditCmd.h"
 #include "model/economy/Payment.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserRef.h"
 
 namespace vantrel {
 
+class UserEditGuard;
 class Unit;
-
-class UnitReturnAllInput : public Object {
-    VANTREL_OBJECT(UnitReturnAllInput)
-    List<int64_t> UnitIds;
-};
-
-class UnitReturnAllOutput : public Object {
-    VANTREL_OBJECT(UnitReturnAllOutput)
-    List<Ref<Unit>> ReturningUnits;
-};
-
-/// Recalls troops that reinforce or occupy the bases of other players.
-class UnitReturnAllCmd : public UserEditCmd<UnitReturnAllCmd, UnitReturnAllInput, UnitReturnAllOutput> {
-public:
-    explicit UnitReturnAllCmd(const List<int64_t>& unitIds);
-
-protected:
-    void Validate(const UserReadGuard& user, const Ref<UnitReturnAllInput>& input) override;
-    void Edit(UserEditGuard& user, const Ref<UnitReturnAllInput>& input,
-              const Ref<UnitReturnAllOutput>& output) override;
-};
 
 class UnitReturnInput : public Object {
     VANTREL_OBJECT(UnitReturnInput)
@@ -65,22 +45,6 @@ private:
     Payment _payment;
 };
 
-/// Pays gold to bring all returning units home at once.
-class UnitReturnAllInstantlyCmd : public UserEditCmd<UnitReturnAllInstantlyCmd, Void, UnitReturnOutput> {
-public:
-    UnitReturnAllInstantlyCmd();
-
-protected:
-    void Validate(const UserReadGuard& user) override;
-    void PreEdit(UserEditGuard& user) override;
-    void Edit(UserEditGuard& user, const Ref<UnitReturnOutput>& output) override;
-    void Finish(UserEditGuard& user, const Ref<UnitReturnOutput>& output) override;
-
-private:
-    List<Ref<Unit>> _units;
-    Payment _payment;
-};
-
 class UnitReturnBoostInput : public UnitReturnInput {
     VANTREL_OBJECT(UnitReturnBoostInput)
     int32_t BlackMarketItemId = 0;
@@ -104,5 +68,10 @@ protected:
 private:
     Ref<Unit> _unit;
 };
+
+void SetArrival(UserEditGuard& user, const Ref<Unit>& unit, DateTime time);
+
+/// Sets an earlier arrival time for a returning unit, and returns the undo step.
+UndoStep SetEarlierArrival(UserEditGuard& user, const Ref<Unit>& unit, DateTime time);
 
 }

@@ -2,9 +2,9 @@
 
 #include "base/Exception.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
 #include "core/Guarded.h"
 #include "core/IUserThread.h"
+#include "core/Locator.h"
 #include "core/LogManager.h"
 #include "model/army/TroopsWrapper.h"
 #include "model/commands/RequestResponseManager.h"
@@ -160,8 +160,7 @@ void BaseUserEditCmd::EndTurn(UserEditGuard& user) {
     }
     // If the player has minimised the game before the server answered, `UserThread` doesn't update the reminders. So
     // update them here.
-    Guarded(Log, "Failed to update the reminders",
-            [&] { AppModelOf<ILocalNotificationManager>::Impl()->Update(user); });
+    Guarded(Log, "Failed to update the reminders", [&] { Service<ILocalNotificationManager>()->Update(user); });
 }
 
 void BaseUserEditCmd::AddUndo(UndoStep step) {

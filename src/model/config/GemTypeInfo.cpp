@@ -18,8 +18,4 @@ VANTREL_TYPE(GemTypeInfo, Object, "Assets.Core.Model.Static.GemTypeInfo",
     FIELD(AffectedTypes, "a"),
     FIELD(LevelInfos, "li"))
 
-VANTREL_TYPE(ActiveGem, Object, "Assets.Core.Model.Static.ActiveGem",
-    FIELD(GemTypeId, "t"),
-    FIELD(Level, "l"))
-
 }

@@ -32,11 +32,4 @@ class GemTypeInfo : public Object, public LeveledTypeInfo<GemLevelInfo> {
     List<int32_t> AffectedTypes;
 };
 
-/// The type and the level of a gem that is in a slot.
-class ActiveGem : public Object {
-    VANTREL_OBJECT(ActiveGem)
-    int32_t GemTypeId = 0;
-    int32_t Level = 0;
-};
-
 }

@@ -7,8 +7,6 @@
 
 namespace vantrel {
 
-class RaidLocationStoryTypeStep;
-class RaidLocationStoryType;
 class RaidLocationType;
 
 class StaticRaidData : public Object {
@@ -18,13 +16,6 @@ class StaticRaidData : public Object {
     List<int32_t> MaxNumberOfFutureLocationsByLevelUp;
 
     Ref<const RaidLocationType> GetLocationType(int32_t typeId) const;
-};
-
-class StaticStoryLocationsData : public Object {
-    VANTREL_OBJECT(StaticStoryLocationsData)
-    List<Ref<const RaidLocationStoryType>> RaidLocationStoryTypes;
-
-    Ref<const RaidLocationStoryTypeStep> GetStoryStep(int32_t storyId, int32_t stepId) const;
 };
 
 }

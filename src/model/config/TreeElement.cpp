@@ -24,27 +24,6 @@ VANTREL_TYPE(TreeElement, Object, "Assets.Core.Model.Static.TreeElement",
     FIELD(TechnologyTreeId, "t"),
     FIELD(Routes, "r"))
 
-/// Each cell of a technology tree shows parts of the lines that connect the technologies. Converts the flags for these
-/// parts from their older form to the current one. The older form has no directions, so `Left` becomes both `LeftIn`
-/// and `LeftOut`.
-Part PartUtils::OldToNew(PartOld partOld) noexcept {
-    constexpr std::pair<PartOld, Part> Pieces[] = {
-        {PartOld::Left, Part::Left},
-        {PartOld::Top, Part::Top},
-        {PartOld::Right, Part::Right},
-        {PartOld::Bottom, Part::Bottom},
-        {PartOld::Square, Part::Square},
-        {PartOld::ShortSimple, Part::ShortSimple},
-        {PartOld::ShortExtended, Part::ShortExtended},
-        {PartOld::Long, Part::Long},
-        {PartOld::IsLongExtended, Part::IsLongExtended},
-    };
-    Part part{};
-    for (const auto& [oldPart, newPart] : Pieces)
-        if (HasFlag(partOld, oldPart)) part |= newPart;
-    return part;
-}
-
 static List<int32_t> NumbersOf(std::initializer_list<Direction> directions) {
     return List<Direction>(directions).Select([](Direction direction) { return static_cast<int32_t>(direction); });
 }

@@ -25,14 +25,6 @@ VANTREL_FLAGS(Part, int32_t, LeftIn = 1, LeftOut = 2, Left = 3, TopIn = 4, TopOu
 VANTREL_FLAGS(PartOld, int32_t, Left = 1, Top = 2, Right = 4, Bottom = 8, Square = 16, ShortSimple = 32,
               ShortExtended = 64, Long = 128, IsLongExtended = 256)
 
-class PartUtils {
-public:
-    /// Returns true if `elements` contains all flags of `part`. For example, `Left` consists of `LeftIn` and `LeftOut`.
-    static constexpr bool IsExists(Part elements, Part part) noexcept { return HasFlag(elements, part); }
-    static constexpr bool IsExists(PartOld elements, PartOld part) noexcept { return HasFlag(elements, part); }
-    static Part OldToNew(PartOld partOld) noexcept;
-};
-
 /// A line that connects several technologies in a technology tree. `Directions` contains the direction of each step
 /// from one cell to the next, as values of `Direction`.
 class RouteInfo : public Object {

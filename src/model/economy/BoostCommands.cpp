@@ -71,10 +71,6 @@ VANTREL_TYPE(BuyBoostOutput, Object, nullptr,
     FIELD(Price, "r"),
     FIELD(ResourceBoostUntil, "u"))
 
-VANTREL_TYPE(SetResourceMiningBoostsAutoRenewalInput, Object, nullptr,
-    FIELD(BoostAutoRenewal, "a"),
-    FIELD(TypeId, "t"))
-
 /// Throws an exception with the error `code` if `work` isn't in progress, because then there is nothing to speed up.
 static void RequireWork(const Ref<ConstructionObjInfo>& work, ErrorCode code, const char* message) {
     if (!work || !work->ConstructionStartTime || !work->ConstructionFinishTime)
@@ -389,89 +385,6 @@ void BuyExternalBuildingBoostCmd::Boost(UserEditGuard& user) {
         });
     }
     Shorten(user, work, EndNotification::Keep);
-}
-
-/// Creates a command that raises the production of a resource by `percentage` for some time. Throws if this resource
-/// can't be boosted. If `autoRenewal` is true, the boost is bought again when it ends.
-BuyResourceMiningBoostCmd::BuyResourceMiningBoostCmd(BoostTypeId boostTypeId, int32_t percentage, bool autoRenewal,
-                                                     BoostItems items)
-    : BuyBoostCmd(items), _boostTypeId(boostTypeId), _percentage(percentage), _autoRenewal(autoRenewal) {
-    if (boostTypeId != BoostTypeId::ResourcesTitanite && boostTypeId != BoostTypeId::ResourcesUranium &&
-        boostTypeId != BoostTypeId::ResourcesMoney && boostTypeId != BoostTypeId::ResourcesFuturePlasma)
-        throw ArgumentException("boostType");
-    Request()->Value->ResourceBoostPercentage = percentage;
-}
-
-BoostTarget BuyResourceMiningBoostCmd::Target() const { return {_boostTypeId, std::nullopt}; }
-
-/// Checks if the shop sells this boost, and if no other boost for this resource is active. Adds to the request whether
-/// the boost is bought again when it ends.
-void BuyResourceMiningBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
-    input.AutoRenewal = _autoRenewal;
-    if (!StaticData::GetResourceMiningBoostType(static_cast<int32_t>(_boostTypeId), _percentage))
-        throw ClientLogicException(ErrorCode::Boost_BoostNotFound, "Could not found boost");
-    if (user.ConstructionData()->GetMiningBoost(_boostTypeId))
-        throw ClientLogicException(ErrorCode::Boost_ResourceMiningBoostAlreadyActive, "Boost is already added");
-}
-
-/// Adds the boost, which raises the production of a resource for some time. Notifies the screens that show the
-/// production.
-void BuyResourceMiningBoostCmd::Boost(UserEditGuard& user) {
-    const auto notifyChanged = [](UserEditGuard& user) {
-        user.Construction().ResourceMiningBoostsChanged.Enqueue();
-        user.Effect().MarkAsDirtyAdditionalEffects();  // the game also lists this boost with the player's effects
-    };
-    const auto type = StaticData::GetResourceMiningBoostType(static_cast<int32_t>(_boostTypeId), _percentage);
-    const auto& data = user.ConstructionData();
-    // AddMiningBoost() also stores `_autoRenewal` as the player's last choice for the automatic renewal of boosts.
-    // Restore the old choice if the server refuses the boost.
-    AddUndo([=, before = data->ResourceMiningBoostAutoRenewal](UserEditGuard& user) {
-        user.ConstructionData()->ResourceMiningBoostAutoRenewal = before;
-        notifyChanged(user);
-    });
-    const auto boost = data->AddMiningBoost(user.Normalization().Time(), *type, _autoRenewal);
-    AddUndo([boost](UserEditGuard& user) { user.ConstructionData()->ResourceMiningBoosts.Remove(boost); });
-    notifyChanged(user);
-}
-
-/// Returns a pointer to the setting that says whether this boost is bought again when it ends. Returns null if the
-/// boost doesn't raise the production of a resource.
-static bool* FindAutoRenewal(const UserReadGuard& user, BoostTypeId typeId) {
-    auto& data = *user.ConstructionData();
-    switch (typeId) {
-    case BoostTypeId::ResourcesTitanite: return &data.ResourceMiningBoostAutoRenewalTitanite;
-    case BoostTypeId::ResourcesUranium: return &data.ResourceMiningBoostAutoRenewalUranium;
-    case BoostTypeId::ResourcesMoney: return &data.ResourceMiningBoostAutoRenewalMoney;
-    case BoostTypeId::ResourcesFuturePlasma: return &data.ResourceMiningBoostAutoRenewalFuturePlasma;
-    default: return nullptr;
-    }
-}
-
-SetResourceMiningBoostsAutoRenewalCmd::SetResourceMiningBoostsAutoRenewalCmd(bool isBoostAutoRenewalActive,
-                                                                             BoostTypeId boostTypeId)
-    : UserEditCmd("SetResourceMiningBoostsAutoRenewal", MakeInput<Input>([&](auto& input) {
-                      input.BoostAutoRenewal = isBoostAutoRenewalActive;
-                      input.TypeId = boostTypeId;
-                  })) {}
-
-/// Checks that the new setting for the automatic renewal differs from the current one.
-void SetResourceMiningBoostsAutoRenewalCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
-    const bool* const renewal = FindAutoRenewal(user, input->TypeId);
-    const bool isActive = renewal && *renewal;
-    if (isActive == input->BoostAutoRenewal)
-        throw ClientLogicException(
-            "Cannot activate/deactivate boost autorenewal that is currently already activated/deactivated.");
-}
-
-/// Switches the automatic renewal of a production boost on or off before the server has answered.
-void SetResourceMiningBoostsAutoRenewalCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
-    bool* const renewal = FindAutoRenewal(user, input->TypeId);
-    if (!renewal) return;
-    *renewal = input->BoostAutoRenewal;
-    // Validate() has checked that the setting changes, so the old value is the opposite.
-    AddUndo([typeId = input->TypeId, oldValue = !input->BoostAutoRenewal](UserEditGuard& user) {
-        *FindAutoRenewal(user, typeId) = oldValue;
-    });
 }
 
 }

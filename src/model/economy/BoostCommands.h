@@ -211,42 +211,4 @@ private:
     Ref<ExternalBuilding> _building;
 };
 
-/// Buys a boost that increases the production of a resource for a while. The server determines the price.
-class BuyResourceMiningBoostCmd : public BuyBoostCmd {
-public:
-    /// Creates the command for a boost that raises the production by `percentage`. Throws if `boostTypeId` is another
-    /// kind of boost, for example one that finishes work.
-    BuyResourceMiningBoostCmd(BoostTypeId boostTypeId, int32_t percentage, bool autoRenewal, BoostItems items = {});
-
-protected:
-    BoostTarget Target() const override;
-    void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
-    bool HasInstantPrice() const override { return false; }
-    void Boost(UserEditGuard& user) override;
-
-private:
-    const BoostTypeId _boostTypeId;
-    const int32_t _percentage;
-    const bool _autoRenewal;
-};
-
-class SetResourceMiningBoostsAutoRenewalInput : public Object {
-    VANTREL_OBJECT(SetResourceMiningBoostsAutoRenewalInput)
-    bool BoostAutoRenewal = false;
-    BoostTypeId TypeId{};
-};
-
-/// Sets whether a production boost is renewed automatically.
-class SetResourceMiningBoostsAutoRenewalCmd
-    : public UserEditCmd<SetResourceMiningBoostsAutoRenewalCmd, SetResourceMiningBoostsAutoRenewalInput, Void> {
-    using Input = SetResourceMiningBoostsAutoRenewalInput;
-
-public:
-    SetResourceMiningBoostsAutoRenewalCmd(bool isBoostAutoRenewalActive, BoostTypeId boostTypeId);
-
-protected:
-    void Validate(const UserReadGuard& user, const Ref<Input>& input) override;
-    void PreEdit(UserEditGuard& user, const Ref<Input>& input) override;
-};
-
 }

@@ -15,7 +15,6 @@
 #include "model/economy/DrawingWrapper.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
-#include "model/map/UserNote.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/ResourceWrapper.h"
@@ -46,21 +45,6 @@ VANTREL_TYPE(RepairBuildingInput, Object, nullptr,
 VANTREL_TYPE(RepairBuildingOutput, Object, nullptr,
     FIELD(ConstructionStartTime, "s"),
     FIELD(ConstructionFinishTime, "f"))
-
-VANTREL_TYPE(RepairBuildingsInput, Object, nullptr,
-    FIELD(BuildingIds, "i"))
-
-VANTREL_TYPE(RepairedBuilding, Object, nullptr,
-    FIELD(BuildingId, "i"),
-    FIELD(ConstructionStartTime, "s"),
-    FIELD(ConstructionFinishTime, "f"))
-
-VANTREL_TYPE(RepairBuildingsOutput, Object, nullptr,
-    FIELD(Buildings, "b"))
-
-VANTREL_TYPE(RepairBuildingForFriendInput, Object, nullptr,
-    FIELD(UserId, "u"),
-    FIELD(BuildingId, "i"))
 
 /// Creates the command that cancels the construction or research of this object.
 CancelBuyCmd::CancelBuyCmd(const UserRef<SceneObject>& sceneObjectRef)
@@ -152,17 +136,13 @@ void CancelBuyCmd::Edit(UserEditGuard& user, const Ref<CancelBuyInput>&, const R
     user.Alliance().Help().ObjectBuyCanceled(_object->Key(), _object->TypeId, _object->Level());
 }
 
-/// Throws if the building is null or doesn't need a repair.
-static void RequireBroken(const Ref<SceneObject>& building) {
+void RequireBroken(const Ref<SceneObject>& building) {
     if (!building) throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "Building not found");
     if (!building->Type()->BuildingInfo->CanBeBroken || !building->BuildingInfo->Broken)
         throw ClientLogicException(ErrorCode::Sector_BuildingIsNotBroken, "Building is not broken");
 }
 
-/// Starts the repair of the buildings, and returns the step that undoes this. If the configuration contains no repair
-/// time for a building, only the server knows when the repair ends. Then the building stays unchanged until the server
-/// has answered.
-static UndoStep StartRepair(UserEditGuard& user, const List<Ref<SceneObject>>& buildings) {
+UndoStep StartRepair(UserEditGuard& user, const List<Ref<SceneObject>>& buildings) {
     auto undo = List<UndoStep>::New();
     undo.Add(&ConstructionSteps::UpdateBuying);
     const DateTime now = AppModel::ServerTime().UtcNow();
@@ -177,13 +157,10 @@ static UndoStep StartRepair(UserEditGuard& user, const List<Ref<SceneObject>>& b
     return [undo](UserEditGuard& user) { UndoAll(undo, user); };
 }
 
-/// Sets the start and end of a repair to the times that the server has sent. `Times` is `RepairBuildingOutput` or
-/// `RepairedBuilding`, which both contain them.
-template <class Times>
-static void OnRepairStarted(const SceneObject& building, const Times& times) {
+void OnRepairStarted(const SceneObject& building, DateTime start, DateTime finish) {
     auto& construction = *building.ConstructionInfo;
-    construction.ConstructionStartTime = times.ConstructionStartTime;
-    construction.ConstructionFinishTime = times.ConstructionFinishTime;
+    construction.ConstructionStartTime = start;
+    construction.ConstructionFinishTime = finish;
     construction.Constructable().OnConstructionStarted.Enqueue();
 }
 
@@ -202,57 +179,8 @@ void RepairBuildingCmd::PreEdit(UserEditGuard& user, const Ref<RepairBuildingInp
 
 void RepairBuildingCmd::Edit(UserEditGuard& user, const Ref<RepairBuildingInput>&,
                              const Ref<RepairBuildingOutput>& output) {
-    OnRepairStarted(*_building, *output);
+    OnRepairStarted(*_building, output->ConstructionStartTime, output->ConstructionFinishTime);
     ConstructionSteps::UpdateBuying(user);
-}
-
-RepairBuildingsCmd::RepairBuildingsCmd(const List<int64_t>& buildingIds)
-    : UserEditCmd("RepairBuildings",
-                  MakeInput<RepairBuildingsInput>([&](auto& input) { input.BuildingIds = buildingIds; })) {}
-
-static List<Ref<SceneObject>> GetBuildings(const UserReadGuard& user, const RepairBuildingsInput& input) {
-    return input.BuildingIds.Select([&](int64_t id) { return user.Sector().GetBuilding(id); });
-}
-
-void RepairBuildingsCmd::Validate(const UserReadGuard& user, const Ref<RepairBuildingsInput>& input) {
-    if (input->BuildingIds.IsNullOrEmpty()) RequireBroken(nullptr);
-    for (const auto& building : GetBuildings(user, *input)) RequireBroken(building);
-}
-
-void RepairBuildingsCmd::PreEdit(UserEditGuard& user, const Ref<RepairBuildingsInput>& input) {
-    AddUndo(StartRepair(user, GetBuildings(user, *input)));
-}
-
-void RepairBuildingsCmd::Edit(UserEditGuard& user, const Ref<RepairBuildingsInput>&,
-                              const Ref<RepairBuildingsOutput>& output) {
-    for (const auto& repaired : output->Buildings)
-        if (const auto building = user.Sector().GetBuilding(repaired->BuildingId))
-            OnRepairStarted(*building, *repaired);
-    ConstructionSteps::UpdateBuying(user);
-}
-
-/// Creates a command that repairs a building of another player. The game server is divided into segments, and each
-/// segment handles the requests about some of the players. So the request goes to the segment of that player.
-RepairBuildingForFriendCmd::RepairBuildingForFriendCmd(const UserNote& userNote, int64_t buildingId)
-    : GameCmd("RepairBuildingForFriend", MakeInput<RepairBuildingForFriendInput>([&](auto& input) {
-                  input.UserId = userNote.Id;
-                  input.BuildingId = buildingId;
-              })),
-      _userId(userNote.Id),
-      _buildingId(buildingId) {
-    Request()->SetSegment(userNote.SegmentId);
-    EventCategory = vantrel::EventCategory::Buildings;
-}
-
-/// Called when the server has accepted the repair. Remembers the friend, because the player can help each friend only
-/// once a day. Shows the building as repaired.
-void RepairBuildingForFriendCmd::OnOk() {
-    auto user = AppModel::EditUser();
-    user.Sector().AddUserIdWithRepairedBuilding(_userId);
-    // Show the repaired building only if the player is still visiting this friend.
-    if (user.CurrentUser().Id() != _userId) return;
-    if (const auto building = user.CurrentUser().Sector().GetBuilding(_buildingId))
-        building->BuildingInfo->Broken = false;
 }
 
 }

@@ -5,14 +5,14 @@
 #include "base/DateTime.h"
 #include "base/List.h"
 #include "model/commands/UserEditCmd.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserRef.h"
-#include "services/game/GameCmd.h"
 
 namespace vantrel {
 
+class UserEditGuard;
 class Resources;
 class SceneObject;
-class UserNote;
 
 class CancelBuyInput : public Object {
     VANTREL_OBJECT(CancelBuyInput)
@@ -74,52 +74,15 @@ private:
     const Ref<SceneObject> _building;
 };
 
-class RepairBuildingsInput : public Object {
-    VANTREL_OBJECT(RepairBuildingsInput)
-    List<int64_t> BuildingIds;
-};
+/// Sets the start and end of a repair to the times that the server has sent.
+void OnRepairStarted(const SceneObject& building, DateTime start, DateTime finish);
 
-class RepairedBuilding : public Object {
-    VANTREL_OBJECT(RepairedBuilding)
-    int64_t BuildingId = 0;
-    DateTime ConstructionStartTime;
-    DateTime ConstructionFinishTime;
-};
+/// Throws if the building is null or doesn't need a repair.
+void RequireBroken(const Ref<SceneObject>& building);
 
-class RepairBuildingsOutput : public Object {
-    VANTREL_OBJECT(RepairBuildingsOutput)
-    List<Ref<RepairedBuilding>> Buildings;
-};
-
-/// Starts the repair of several broken buildings.
-class RepairBuildingsCmd : public UserEditCmd<RepairBuildingsCmd, RepairBuildingsInput, RepairBuildingsOutput> {
-public:
-    explicit RepairBuildingsCmd(const List<int64_t>& buildingIds);
-
-protected:
-    void Validate(const UserReadGuard& user, const Ref<RepairBuildingsInput>& input) override;
-    void PreEdit(UserEditGuard& user, const Ref<RepairBuildingsInput>& input) override;
-    void Edit(UserEditGuard& user, const Ref<RepairBuildingsInput>& input,
-              const Ref<RepairBuildingsOutput>& output) override;
-};
-
-class RepairBuildingForFriendInput : public Object {
-    VANTREL_OBJECT(RepairBuildingForFriendInput)
-    int64_t UserId = 0;
-    int64_t BuildingId = 0;
-};
-
-/// Repairs a building in another player's base while the player is visiting this base.
-class RepairBuildingForFriendCmd : public GameCmd<RepairBuildingForFriendCmd, RepairBuildingForFriendInput, Void> {
-public:
-    RepairBuildingForFriendCmd(const UserNote& userNote, int64_t buildingId);
-
-protected:
-    void OnOk() override;
-
-private:
-    const int64_t _userId;
-    const int64_t _buildingId;
-};
+/// Starts the repair of the buildings, and returns the step that undoes this. If the configuration contains no repair
+/// time for a building, only the server knows when the repair ends. Then the building stays unchanged until the server
+/// has answered.
+UndoStep StartRepair(UserEditGuard& user, const List<Ref<SceneObject>>& buildings);
 
 }

@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <optional>
 
-#include "base/List.h"
 #include "model/commands/UserEditCmd.h"
 #include "model/economy/Payment.h"
 #include "model/player/UserRef.h"
@@ -11,36 +10,7 @@
 namespace vantrel {
 
 class SceneObject;
-class SceneObjectType;
 enum class TechnologyTypeId : int32_t;
-
-class UpgradeDefensiveObjectInput : public Object {
-    VANTREL_OBJECT(UpgradeDefensiveObjectInput)
-    List<int32_t> DefensiveObjectsIds;
-    int32_t BuyTypeId = 0;
-};
-
-/// Replaces defensive buildings of one type by the next better type.
-class UpgradeDefensiveObjectCmd : public UserEditCmd<UpgradeDefensiveObjectCmd, UpgradeDefensiveObjectInput, Void> {
-    using Input = UpgradeDefensiveObjectInput;
-
-public:
-    /// For some walls, the next better type exists in two colours. `buyTypeId` then selects the colour.
-    UpgradeDefensiveObjectCmd(const List<int64_t>& defensiveObjectsIds, int32_t buyTypeId);
-
-protected:
-    void Validate(const UserReadGuard& user, const Ref<Input>& input) override;
-    void PreEdit(UserEditGuard& user, const Ref<Input>& input) override;
-    void Edit(UserEditGuard& user, const Ref<Input>& input) override;
-    void Finish(UserEditGuard& user, const Ref<Input>& input) override;
-
-private:
-    void Upgrade(UserEditGuard& user, const Ref<SceneObject>& building);
-
-    Payment _payment;
-    List<Ref<SceneObject>> _buildings = List<Ref<SceneObject>>::New();
-    Ref<const SceneObjectType> _newType;
-};
 
 class UpgradeRobotInput : public Object {
     VANTREL_OBJECT(UpgradeRobotInput)

@@ -21,8 +21,6 @@
 #include "model/quests/PeriodicQuestWrapper.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
-#include "model/sector/Scene.h"
-#include "model/sector/Sector.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/ClientSettings.h"
 #include "model/settings/FeatureSettings.h"
@@ -75,98 +73,6 @@ void BuyConstructionWorkerCmd::Edit(UserEditGuard& user, const Ref<BuyConstructi
 }
 
 void BuyConstructionWorkerCmd::Finish(UserEditGuard&, const Ref<BuyConstructionWorkerOutput>&) { _payment.Report(); }
-
-static void RequireFriends(const UserReadGuard& user, int32_t count, const char* message) {
-    const auto& friends = user.KnownUsers().FriendUserIds();
-    if (!friends || friends.Count() < count) throw ClientLogicException(ErrorCode::Generic_NotEnoughFriends, message);
-}
-
-BuySectorExtensionCmd::BuySectorExtensionCmd(const Ref<const SectorExtension>& extension)
-    : UserEditCmd("BuyExtension", Clone(extension)), _payment(FirebaseItemCategory::BuySectorExtension) {
-    EventCategory = vantrel::EventCategory::Shop;
-}
-
-/// Checks if the player can enlarge the base to this size. Some sizes cost resources, and others require a number of
-/// friends.
-void BuySectorExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorExtension>& extension) {
-    const auto& extensions = StaticData::Current()->Extensions;
-    if (!extensions || !extensions.Any([&](const auto& each) { return each->Equals(*extension); }))
-        throw ClientLogicException(ErrorCode::SectorExtension_ExtensionNotFound, "Could not find extension");
-    if (extension->RequiredFriends == 0)
-        _payment.Require(user, extension->Price, "Not enought resources to extend sector");
-    else
-        RequireFriends(user, extension->RequiredFriends, "Not enought friends to extend sector");
-}
-
-/// Enlarges the base and takes the payment before the server has answered.
-void BuySectorExtensionCmd::PreEdit(UserEditGuard& user, const Ref<SectorExtension>& extension) {
-    // Some sizes of the base require a number of friends. The player doesn't pay for these sizes.
-    if (extension->RequiredFriends == 0) AddUndo(_payment.Pay(user));
-    auto& scene = *user.RawGameData()->Sector->SectorScene;
-    // Undo steps run in reverse order. Add this step first, so that the screens are notified after the old size is
-    // restored.
-    AddUndo([extension](UserEditGuard& user) { user.Sector().OnSectorSizeChanged.Enqueue(extension); });
-    AddUndo(Change(scene, &Scene::SizeX, extension->SideLength));
-    AddUndo(Change(scene, &Scene::SizeY, extension->SideLength));
-    user.Sector().OnSectorSizeChanged.Enqueue(extension);
-}
-
-void BuySectorExtensionCmd::Edit(UserEditGuard&, const Ref<SectorExtension>&, const Ref<Resources>& charged) {
-    _payment.SetPrice(charged);
-}
-
-void BuySectorExtensionCmd::Finish(UserEditGuard&, const Ref<SectorExtension>&, const Ref<Resources>&) {
-    _payment.Report();
-}
-
-BuySlotExtensionCmd::BuySlotExtensionCmd(const Ref<const SectorSlotExtension>& slotExtension)
-    : UserEditCmd("BuySlotExtension", Clone(slotExtension)), _payment(FirebaseItemCategory::BuySlotExtension) {
-    EventCategory = vantrel::EventCategory::Shop;
-}
-
-/// Checks if the player can buy this pack of building slots. Some packs are free, but require that the player has
-/// enough friends. All other packs cost resources. The price and the number of friends depend on how many packs the
-/// player already has.
-void BuySlotExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorSlotExtension>& pack) {
-    const auto configuration = StaticData::Current();
-    const auto& packs = configuration->SectorSlotExtensions;
-    if (!packs || packs.Count([&](const auto& each) { return each->Equals(*pack); }) != 1)
-        throw ClientLogicException(ErrorCode::SectorExtension_ExtensionNotFound, "Could not find extension.");
-    const auto& sector = *user.RawGameData()->Sector;
-    if (sector.Slots && pack->SlotIds.Any([&](int32_t id) { return sector.Slots.Contains(id); }))
-        throw ClientLogicException(ErrorCode::SectorExtension_OneOrMoreSlotsIsBoughtAlready,
-                                   "One or more slots from pack is bought already.");
-    const int32_t boughtPacks = sector.TotalBoughtExtensionPacks;
-    // The required number of friends comes from the list of base sizes (`Extensions`), and not from
-    // `SlotExtensionPrice::Friends`. For example, the third pack that the player buys requires as many friends as the
-    // third size.
-    if (pack->IsForFriends)
-        RequireFriends(user, configuration->Extensions[boughtPacks]->RequiredFriends,
-                       "Not enough friends to extend sector.");
-    else
-        _payment.Require(user, configuration->SlotExtensionPrices[boughtPacks]->Resources, "Not enough resources.");
-}
-
-/// Takes the payment and adds the building slots before the server has answered. Packs that require friends are free.
-void BuySlotExtensionCmd::PreEdit(UserEditGuard& user, const Ref<SectorSlotExtension>& pack) {
-    if (!pack->IsForFriends) AddUndo(_payment.Pay(user));
-    const int32_t boughtPacks = user.RawGameData()->Sector->TotalBoughtExtensionPacks;
-    user.Sector().SetTotalBoughtExtensionPacks(boughtPacks + 1);
-    user.Sector().AddSlots(pack->SlotIds);
-    AddUndo([pack, boughtPacks](UserEditGuard& user) {
-        user.Sector().SetTotalBoughtExtensionPacks(boughtPacks);
-        user.Sector().RemoveSlots(pack->SlotIds);
-    });
-    user.Sector().OnSectorSlotsAdded.Enqueue(pack);
-}
-
-void BuySlotExtensionCmd::Edit(UserEditGuard&, const Ref<SectorSlotExtension>&, const Ref<Resources>& charged) {
-    _payment.SetPrice(charged);
-}
-
-void BuySlotExtensionCmd::Finish(UserEditGuard&, const Ref<SectorSlotExtension>&, const Ref<Resources>&) {
-    _payment.Report();
-}
 
 /// Creates a command that uses an item to complete a daily or weekly quest.
 ActivateCompletePeriodicQuestItemCmd::ActivateCompletePeriodicQuestItemCmd(BlackMarketItemId typeId,

@@ -69,7 +69,6 @@ public:
     /// Returns the player's outpost of this type. If the player has none, returns the object that the shop offers, with
     /// the id -1 and level 0.
     Ref<ExternalBuilding> GetBuilding(ExternalBuildingTypeId typeId) const;
-    bool CheckBuildingRequirementsMet(const Ref<ExternalBuilding>& building) const;
     bool IsConstructionInProgress() const;
     double GetScrews() const;
     double GetCommandCenterScrewsLimit() const;

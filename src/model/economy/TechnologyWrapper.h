@@ -50,7 +50,6 @@ public:
     // DiscoveringTechnology() returns one that is researched for the first time. Both return null if there is none.
     Ref<SceneObject> UpgradingTechnology() const;
     Ref<SceneObject> DiscoveringTechnology() const;
-    Ref<SceneObject> GetTheFastestResearchingTechnology() const;
     /// Returns true if all technologies have their highest level.
     bool AllTechnologiesResearched() const;
 

@@ -2,7 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
+#include "core/Locator.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/commands/ResponseStep.h"
 #include "model/map/AskedNotes.h"
@@ -53,7 +53,7 @@ Ref<GetNotesCmd> GetNotesCmd::ForUnknown(const List<int64_t>& userIds, const Lis
     AppModel::UserNotes().GetUnknown(unknownUsers, userIds);
     AppModel::AllianceNotes().GetUnknown(unknownAlliances, allianceIds);
     AppModel::LocationNotes().GetUnknown(unknownLocations, locationIds);
-    const auto requestedIds = AppModelOf<AskedNotes>::Impl();
+    const auto requestedIds = Service<AskedNotes>();
     const auto userIdsToRequest = requestedIds->Users.SelectForRequest(unknownUsers);
     const auto allianceIdsToRequest = requestedIds->Alliances.SelectForRequest(unknownAlliances);
     const auto locationIdsToRequest = requestedIds->Locations.SelectForRequest(unknownLocations);
@@ -70,7 +70,7 @@ Ref<GetNotesCmd> GetNotesCmd::ForUnknown(const UserReadGuard& user) {
 /// Stores the loaded data in the caches. Remembers for which ids the server has answered, so that the client doesn't
 /// request them again. This also applies to ids that the server doesn't know.
 void GetNotesCmd::OnOk(const Ref<GetNotesOutput>& notes) {
-    const auto requestedIds = AppModelOf<AskedNotes>::Impl();
+    const auto requestedIds = Service<AskedNotes>();
     const auto& input = *Request()->Dto;
     requestedIds->Users.Answered(input.UserIds);
     requestedIds->Alliances.Answered(input.AllianceIds);

@@ -14,9 +14,4 @@ bool MobileIgnoreBonusTroopsService::IsIgnored(const SceneObjectType& type) cons
     return id == TroopsTypeId::StrategyUnit1 || IsUniversalMissile(id);
 }
 
-bool SocialIgnoreBonusTroopsService::IsIgnored(const SceneObjectType& type) const {
-    const TroopsTypeId id{type.Id};
-    return id == TroopsTypeId::SectorMissileStrong || IsUniversalMissile(id);
-}
-
 }

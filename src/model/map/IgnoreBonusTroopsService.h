@@ -17,9 +17,5 @@ class MobileIgnoreBonusTroopsService : public Implements<Object, IIgnoreBonusTro
 public:
     bool IsIgnored(const SceneObjectType& type) const override;
 };
-class SocialIgnoreBonusTroopsService : public Implements<Object, IIgnoreBonusTroopsService> {
-public:
-    bool IsIgnored(const SceneObjectType& type) const override;
-};
 
 }

@@ -18,10 +18,6 @@ VANTREL_TYPE(MapSizeOutput, Object, nullptr,
     FIELD(MapSize, "m"),
     FIELD(MissingRect, "s"))
 
-VANTREL_TYPE(GetFreeUsersMapInput, Object, nullptr,
-    FIELD(Position, "p"),
-    FIELD(Radius, "r"))
-
 static constinit Logger Log("MapCmd");
 
 namespace {
@@ -147,18 +143,6 @@ void GetMapSizeCmd::OnOk(const Ref<MapSizeOutput>& output) {
     // `MissingRect` is a hole in the map, where nothing can be built. Only the map of bases (`Map`) has one.
     const auto missing = output && _type == MapCacheTypeId::Map ? output->MissingRect : nullptr;
     AppModel::Map().SetMapInfo(output ? output->MapSize : nullptr, missing, _type);
-}
-
-/// Requests the public data of the inactive players whose bases are at most `radius` cells away from `position`. Other
-/// players can move their bases to these places, so the places are called free.
-GetFreeUsersMapCmd::GetFreeUsersMapCmd(const MapPos& position, int32_t radius)
-    : GameCmd("GetFreeUsersMap", MakeInput<GetFreeUsersMapInput>([&](auto& input) {
-                  input.Position = position.Clone();
-                  input.Radius = radius;
-              })) {}
-
-void GetFreeUsersMapCmd::OnOk(const Ref<MapNotes>& output) {
-    if (output) AppModel::UserNotes().Update(output->UserNotes);
 }
 
 }

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <cstdint>
-
 #include "model/map/MapManager.h"
 #include "model/map/MapOutput.h"
 #include "net/WrapperCmd.h"
@@ -73,21 +71,6 @@ protected:
 
 private:
     const MapCacheTypeId _type;
-};
-
-class GetFreeUsersMapInput : public Object {
-    VANTREL_OBJECT(GetFreeUsersMapInput)
-    Ref<MapPos> Position;
-    int32_t Radius = 0;
-};
-/// Loads the public data of the inactive players whose bases are near a cell. On the first version of the map, a base
-/// can only move to the place of an inactive player. The server calls such a place free.
-class GetFreeUsersMapCmd : public GameCmd<GetFreeUsersMapCmd, GetFreeUsersMapInput, MapNotes> {
-public:
-    GetFreeUsersMapCmd(const MapPos& position, int32_t radius);
-
-protected:
-    void OnOk(const Ref<MapNotes>& output) override;
 };
 
 }

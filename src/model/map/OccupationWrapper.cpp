@@ -4,7 +4,7 @@
 
 #include "base/HashSet.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
+#include "core/Locator.h"
 #include "model/map/AskedNotes.h"
 #include "model/map/NoteCommands.h"
 #include "model/map/OccupiedUserNoteManager.h"
@@ -101,7 +101,7 @@ void OccupationWrapper::LoadNotes() {
     if (!Features()->Occupation->Enabled) return;
     HashSet<int64_t> unknownIds;
     AppModel::OccupiedUserNotes().GetUnknown(unknownIds, UserOccupationInfos().Select(&UserOccupationInfo::UserId));
-    const auto idsToRequest = AppModelOf<AskedNotes>::Impl()->OccupiedUsers.SelectForRequest(unknownIds);
+    const auto idsToRequest = Service<AskedNotes>()->OccupiedUsers.SelectForRequest(unknownIds);
     if (idsToRequest.Count() > 0) New<OccupiedUserGetNotesCmd>(idsToRequest)->DisableErrorPopup()->Execute();
 }
 

@@ -18,7 +18,6 @@
 #include "model/player/ResourceBoosts.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
-#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
 #include "net/ClientLogicException.h"
@@ -99,12 +98,6 @@ void GiveLoyaltyProgramPrizeCmd::Edit(UserEditGuard& user, const Input&, const O
         user.Skills().Edit().SkillPoints += missingPoints;
     CorrectItems(user.BlackMarket(), _prize->BlackMarketItems, output->UserBoughtItems);
     user.ConstructionData()->UpdateResourceMiningBoosts(output->MiningBoosts);  // contains old and new boosts
-}
-
-void SetLoyaltyViewedDataCmd::PreEdit(UserEditGuard& user) {
-    AddUndo(Change(
-        user, user.LoyaltyProgram().IsLoyaltyViewed(), true,
-        [](UserEditGuard& user, std::optional<bool> isViewed) { user.LoyaltyProgram().SetLoyaltyViewed(isViewed); }));
 }
 
 }

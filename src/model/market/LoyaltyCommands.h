@@ -50,13 +50,4 @@ private:
     Ref<UserPrize> _prize = nullptr;  // the prize according to the configuration
 };
 
-/// Tells the server that the player has seen the prizes of the loyalty program.
-class SetLoyaltyViewedDataCmd : public UserEditCmd<SetLoyaltyViewedDataCmd, Void, Void> {
-public:
-    SetLoyaltyViewedDataCmd() : UserEditCmd("LoyalityProgramManager.ViewedLoyalityData") {}
-
-protected:
-    void PreEdit(UserEditGuard& user) override;
-};
-
 }

@@ -21,10 +21,6 @@ VANTREL_TYPE(PromotionOfferInput, Object, nullptr, FIELD(PromotionOfferId, "p"))
 VANTREL_TYPE(GetFreeOfferOutput, Object, nullptr, FIELD(Offer, "o"))
 VANTREL_TYPE(TakeRetentionPackPrizeOutput, Object, nullptr, FIELD(GivenPrize, "u"))
 
-VANTREL_TYPE(MarkOfferAsReadInput, Object, nullptr,
-    FIELD(OfferId, "p"),
-    FIELD(ExposureLocation, "e"))
-
 VANTREL_TYPE(OfferMark, Object, nullptr,
     FIELD(PromotionOfferId, "i"),
     FIELD(StateId, "s"),
@@ -34,7 +30,6 @@ VANTREL_TYPE(OfferMark, Object, nullptr,
     FIELD(ClickedMore, "m"))
 
 VANTREL_TYPE(MarkOffersInput, Object, nullptr, FIELD(MarkOffers, "o"))
-VANTREL_TYPE(GetUserPromotionPricesDto, Object, nullptr, FIELD(PriceById, "p"))
 
 /// Checks that the offer is free and that the player hasn't taken it yet.
 void GetFreeOfferCmd::Validate(const UserReadGuard& user, const Ref<PromotionOfferInput>& input) {
@@ -88,39 +83,15 @@ void TakeRetentionPackPrizeCmd::Finish(UserEditGuard& user, const Ref<PromotionO
         New<RetentionPackRewardReceivedNotification>(UserRef(user, _offer), _freeStorageBefore));
 }
 
-/// Calls `change` with the player's offers and raises `OnChanged`. Does nothing if the player has signed out.
-template <class Change>
-static void EditOffers(Change change) {
-    if (!AppModel::IsActive()) return;
-    auto user = AppModel::EditUser();
-    change(user.Promotions());
-    user.Promotions().OnChanged.Enqueue();
-}
-
-/// Creates a command that reports to the server that the player has seen an offer, and where.
-MarkOfferAsReadCmd::MarkOfferAsReadCmd(int64_t offerId, ExposureLocation location)
-    : GameCmd("MarkOfferReadExtended", MakeInput<MarkOfferAsReadInput>([&](auto& input) {
-                  input.OfferId = offerId;
-                  input.ExposureLocation = location;
-              })) {}
-
-/// Removes the mark that shows that the player hasn't seen the offer yet.
-void MarkOfferAsReadCmd::OnOk() {
-    EditOffers([this](auto& promotions) { promotions.MarkOfferAsRead(Request()->Dto->OfferId); });
-}
-
-void MarkOfferPurchaseAsReadCmd::OnOk() {
-    EditOffers([this](auto& promotions) { promotions.MarkOfferPurchaseAsRead(Request()->Dto); });
-}
-
 MarkOffersCmd::MarkOffersCmd(const List<Ref<OfferMark>>& marks)
     : GameCmd("MarkOffer", MakeInput<MarkOffersInput>([&](auto& input) { input.MarkOffers = marks; })) {}
 
 void MarkOffersCmd::OnOk() {
-    EditOffers([this](auto& promotions) {
-        for (const auto& mark : Request()->Dto->MarkOffers)
-            promotions.MarkOffer(mark->PromotionOfferId, mark->StateId);
-    });
+    if (!AppModel::IsActive()) return;  // the player has signed out
+    auto user = AppModel::EditUser();
+    for (const auto& mark : Request()->Dto->MarkOffers)
+        user.Promotions().MarkOffer(mark->PromotionOfferId, mark->StateId);
+    user.Promotions().OnChanged.Enqueue();
 }
 
 }

@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <optional>
 
-#include "base/Dictionary.h"
 #include "base/Enum.h"
 #include "model/commands/UserEditCmd.h"
 #include "model/messages/RewardNotification.h"
@@ -12,7 +11,6 @@
 
 namespace vantrel {
 
-class PriceModel;
 class UserPrize;
 class UserPromotionOffer;
 enum class PromotionOfferStateId : int32_t;
@@ -88,29 +86,6 @@ private:
     RewardRoom _freeStorageBefore;  // before the prize was given
 };
 
-class MarkOfferAsReadInput : public Object {
-    VANTREL_OBJECT(MarkOfferAsReadInput)
-    int64_t OfferId = 0;
-    vantrel::ExposureLocation ExposureLocation{};
-};
-
-class MarkOfferAsReadCmd : public GameCmd<MarkOfferAsReadCmd, MarkOfferAsReadInput, Void> {
-public:
-    MarkOfferAsReadCmd(int64_t offerId, ExposureLocation location);
-
-protected:
-    void OnOk() override;
-};
-
-/// Marks that the player has seen the message about the purchase of an offer.
-class MarkOfferPurchaseAsReadCmd : public GameCmd<MarkOfferPurchaseAsReadCmd, int64_t, Void> {
-public:
-    explicit MarkOfferPurchaseAsReadCmd(int64_t offerId) : GameCmd("MarkOfferPurchaseNotificationRead", offerId) {}
-
-protected:
-    void OnOk() override;
-};
-
 /// Describes what the player has done with an offer, for example seen or tapped it, and where. `MarkOffersCmd` sends
 /// this to the server.
 class OfferMark : public Object {
@@ -134,16 +109,6 @@ public:
 
 protected:
     void OnOk() override;
-};
-
-class GetUserPromotionPricesDto : public Object {
-    VANTREL_OBJECT(GetUserPromotionPricesDto)
-    Dictionary<int32_t, Ref<PriceModel>> PriceById;
-};
-
-class GetPromotionPricesCmd : public GameCmd<GetPromotionPricesCmd, Void, GetUserPromotionPricesDto> {
-public:
-    GetPromotionPricesCmd() : GameCmd("GetPromotionPrices") {}
 };
 
 }

@@ -14,10 +14,6 @@ VANTREL_TYPE(UserPromotionOfferData, Object, "Assets.Core.Model.Gameplay.Promoti
     FIELD(PromotionOffers, "e"),
     FIELD(CompletedOffersByTypeId, "c"))
 
-VANTREL_TYPE(RetentionPackage, Object, "Assets.Core.Model.Gameplay.PromotionOffers.Data.RetentionPackage",
-    FIELD(PrizeByDay, "d"),
-    FIELD(InterfaceSettingsJson, "s"))
-
 /// Replaces the player's offers by a newer version from the server. Requests the texts and images of the offers that
 /// the client doesn't have yet.
 void UserPromotionOfferData::Update(UserEditGuard& user, const Ref<UserPromotionOfferData>& other) {

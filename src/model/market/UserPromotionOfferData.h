@@ -5,11 +5,9 @@
 #include "base/Dictionary.h"
 #include "base/List.h"
 #include "base/Object.h"
-#include "base/String.h"
 
 namespace vantrel {
 
-class UnitedPrize;
 class UserEditGuard;
 class UserPromotionOffer;
 
@@ -20,12 +18,6 @@ class UserPromotionOfferData : public Object {
     Dictionary<int32_t, List<int32_t>> CompletedOffersByTypeId;  // for retention packs, the values are package ids
 
     void Update(UserEditGuard& user, const Ref<UserPromotionOfferData>& other);
-};
-
-class RetentionPackage : public Object {
-    VANTREL_OBJECT(RetentionPackage)
-    List<Ref<UnitedPrize>> PrizeByDay;
-    String InterfaceSettingsJson;
 };
 
 }

@@ -4,14 +4,12 @@
 #include "base/text/Utf16.h"
 #include "core/AppModel.h"
 #include "model/economy/ShopWrapper.h"
-#include "model/market/UserVipData.h"
 #include "model/market/VipSupportWrapper.h"
 #include "model/market/VipWrapper.h"
 #include "model/messages/ChatManager.h"
 #include "model/messages/ChatMessage.h"
 #include "model/messages/ChatRoom.h"
 #include "model/player/Resources.h"
-#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
@@ -20,28 +18,12 @@ namespace vantrel {
 
 static constexpr int32_t MaxRatingMessageLength = 10'000;
 
-VANTREL_TYPE(SetVipStateContinuationInput, Object, nullptr, FIELD(Enabled, "e"))
 VANTREL_TYPE(VipSupportConfirmCodeInput, Object, nullptr, FIELD(Code, "c"))
 VANTREL_TYPE(VipSupportSetRatingInput, Object, nullptr,
     FIELD(QualityRating, "r"),
     FIELD(Message, "m"),
     FIELD(DialogId, "d"),
     FIELD(AgentId, "a"))
-
-SetVipStateContinuationCmd::SetVipStateContinuationCmd(bool enabled)
-    : UserEditCmd("EnableVipStateContinuation",
-                  MakeInput<SetVipStateContinuationInput>([&](auto& input) { input.Enabled = enabled; })) {}
-
-void SetVipStateContinuationCmd::Validate(const UserReadGuard& user, const Ref<SetVipStateContinuationInput>&) {
-    const auto state = user.Vip().ActiveState();
-    if (!state) throw ClientLogicException(ErrorCode::Vip_ThereIsNoActiveState, "There are no active state");
-    if (!user.Shop().GetBlackMarketItemPrice(state->ActivatorId))
-        throw ClientLogicException(ErrorCode::Vip_CannotContinueBonusItem, "The item is bonus");
-}
-
-void SetVipStateContinuationCmd::PreEdit(UserEditGuard& user, const Ref<SetVipStateContinuationInput>& input) {
-    AddUndo(Change(*user.Vip().ActiveState(), &VipState::Continue, input->Enabled));
-}
 
 VipSupportConfirmCodeCmd::VipSupportConfirmCodeCmd(int32_t code)
     : UserEditCmd("VipSupport.ConfirmCode",

@@ -8,22 +8,6 @@
 
 namespace vantrel {
 
-class SetVipStateContinuationInput : public Object {
-    VANTREL_OBJECT(SetVipStateContinuationInput)
-    bool Enabled = false;
-};
-
-/// Switches the automatic renewal of the VIP level on or off. When the time of the level ends, the renewal buys another
-/// item of the type that activated the level.
-class SetVipStateContinuationCmd : public UserEditCmd<SetVipStateContinuationCmd, SetVipStateContinuationInput, Void> {
-public:
-    explicit SetVipStateContinuationCmd(bool enabled);
-
-protected:
-    void Validate(const UserReadGuard& user, const Ref<SetVipStateContinuationInput>& input) override;
-    void PreEdit(UserEditGuard& user, const Ref<SetVipStateContinuationInput>& input) override;
-};
-
 class VipSupportConfirmCodeInput : public Object {
     VANTREL_OBJECT(VipSupportConfirmCodeInput)
     int32_t Code = 0;

@@ -1,6 +1,6 @@
 #include "model/messages/ChatRoom.h"
 
-#include "core/AppModelOf.h"
+#include "core/Locator.h"
 #include "model/messages/ChatMessage.h"
 #include "model/messages/ChatRoomValidator.h"
 
@@ -47,7 +47,7 @@ void ChatRoom::AddAdminMessages(const List<Ref<ChatMessage>>& messages, const Re
 }
 
 bool ChatRoom::IsShow(AdministrativeChatMessageType type, const Ref<const UserChatSettings>& settings) const {
-    return AppModelOf<IChatRoomValidator>::Impl()->IsAdminMessageVisible(*this, type, settings);
+    return Service<IChatRoomValidator>()->IsAdminMessageVisible(*this, type, settings);
 }
 
 }

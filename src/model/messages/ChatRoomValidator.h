@@ -11,8 +11,7 @@ class ChatRoom;
 class UserChatSettings;
 enum class AdministrativeChatMessageType : int32_t;
 
-/// Decides which messages about events in the game a chat room shows. The game is published as several applications,
-/// and their rules differ. `AppModelLocator.cpp` decides which class each application uses.
+/// Decides which messages about events in the game a chat room shows. Other applications have other rules.
 class IChatRoomValidator : public Interface {
 public:
     /// Returns true if the room shows messages about this type of event. `settings` is null if the player has never
@@ -27,10 +26,8 @@ public:
                                const Ref<const UserChatSettings>& settings) override;
 };
 
-class SocialChatRoomValidator : public Implements<Object, IChatRoomValidator> {
-public:
-    bool IsAdminMessageVisible(const ChatRoom& room, AdministrativeChatMessageType type,
-                               const Ref<const UserChatSettings>& settings) override;
-};
+/// Returns the setting with which the player shows or hides this type of message, or null if there is no such setting.
+/// The public rooms (`IsRadioRoom`) have other settings than the rooms of the alliance.
+const bool* FindSetting(const ChatRoom& room, AdministrativeChatMessageType type, const UserChatSettings& settings);
 
 }

@@ -1,7 +1,6 @@
 #include "model/messages/GetMessagesCommands.h"
 
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/commands/WaitForUser.h"
 #include "model/messages/AdviserTypeId.h"
 #include "model/messages/MessageCmd.h"
@@ -9,7 +8,6 @@
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/MessagesRepository.h"
 #include "model/player/DemoUserManager.h"
-#include "services/game/GameCmd.h"
 
 namespace vantrel {
 
@@ -54,27 +52,6 @@ private:
     }
 };
 
-class DiplomaticReportRequestCmd : public GameCmd<DiplomaticReportRequestCmd, Void, Message> {
-public:
-    explicit DiplomaticReportRequestCmd(Ref<GetLastUnreadDiplomaticRelationsReport> owner)
-        : GameCmd("Messages.GetLastUnreadDiplomaticRelationsReport"), _owner(std::move(owner)) {}
-
-private:
-    /// Stores the report in `_owner`, the command that has started this request. `report` is null if the player has no
-    /// unread report about diplomatic relations.
-    void OnOk(const Ref<Message>& report) override {
-        _owner->ResultDto = report;
-        if (!report) return;
-        const auto user = WaitForUser();
-        // Add the report to the conversation with the demo player, if there is one. The demo player is an example
-        // player that belongs to the game.
-        const auto dialog = user.Messages().Repository().GetDialog(AppModel::DemoUser().UserId);
-        if (dialog) dialog->Add(report);
-    }
-
-    const Ref<GetLastUnreadDiplomaticRelationsReport> _owner;
-};
-
 }
 
 void GetConversationsCmd::CreateCommands(const MessagesRepository& mail) {
@@ -98,10 +75,6 @@ void GetNewestMessagesCmd::CreateCommands(const MessagesRepository& mail) {
         input->GroupId = static_cast<int32_t>(group);
         AddRequest(New<NewestMessagesRequestCmd>(input));
     }
-}
-
-void GetLastUnreadDiplomaticRelationsReport::CreateCommands(const MessagesRepository&) {
-    AddRequest(New<DiplomaticReportRequestCmd>(this));
 }
 
 }

@@ -6,7 +6,6 @@
 
 namespace vantrel {
 
-class Message;
 enum class AdviserTypeId : int32_t;
 
 /// Loads all letters from the server, if the client doesn't have them yet.
@@ -53,20 +52,6 @@ private:
     void CreateCommands(const MessagesRepository& mail) override;
 
     const List<AdviserTypeId> _groupIds;
-};
-
-/// Loads the newest unread report about the relations between the player's alliance and others. Adds it to the
-/// conversation with the demo player, an example player that belongs to the game.
-class GetLastUnreadDiplomaticRelationsReport
-    : public CmdCallbacks<GetLastUnreadDiplomaticRelationsReport, BaseMessageWrapperCmd> {
-public:
-    GetLastUnreadDiplomaticRelationsReport() : CmdCallbacks("GetLastUnreadDiplomaticRelationsReport") {}
-
-    /// The loaded report, or null if the player has read all reports about the alliance's relations.
-    Ref<Message> ResultDto;
-
-private:
-    void CreateCommands(const MessagesRepository& mail) override;
 };
 
 }

@@ -6,15 +6,11 @@
 #include "model/messages/Message.h"
 #include "model/messages/MessageDialog.h"
 #include "model/messages/MessageTraits.h"
-#include "model/messages/MessageTypeId.h"
 
 namespace vantrel {
 
 VANTREL_LOCATOR(MessageDialogs, Core) {
     locator.Register<MessageDialogs, MobileMessageDialogs>(LocatorReceivePolicy::AlwaysNewInstance);
-}
-VANTREL_LOCATOR(MessageDialogs, App, 3, 14, 16, 17, 18, 24) {
-    locator.Register<MessageDialogs, SocialMessageDialogs>(LocatorReceivePolicy::AlwaysNewInstance);
 }
 
 void MessageDialogs::TryAddDialog(const Ref<Message>& message) {
@@ -43,23 +39,6 @@ int64_t MobileMessageDialogs::GetUserId(const MessageBody&, int64_t from, int64_
     const int64_t me = AppModel::UserId();
     if (from == me) return to;
     return to == me ? from : Nobody;
-}
-
-SocialMessageDialogs::SocialMessageDialogs() : MessageDialogs(New<VelmoraEngineMessageTraits>()) {}
-
-/// Returns the id of the other player in whose conversation the letter appears, or `Nobody` if it appears in none. A
-/// letter without a receiver is for everybody, so it appears in the conversation with its sender.
-int64_t SocialMessageDialogs::GetUserId(const MessageBody& letter, int64_t from, int64_t to) const {
-    const int64_t me = AppModel::UserId();
-    if (from == me) return to;
-    if (to == me || to == Nobody) return from;
-    using enum MessageTypeId;
-    // The receiver is somebody else, so the message usually appears in no conversation. Only reports of these types
-    // always appear in the conversation with their sender.
-    const auto type = letter.TypeId;
-    const bool isShownForAnyReceiver =
-        type == TeleportationSucceeded || type == TeleportationFailed || type == AllianceCitiesEnabled;
-    return isShownForAnyReceiver ? from : Nobody;
 }
 
 }

@@ -12,8 +12,8 @@ class Message;
 class MessageBody;
 class MessageDialog;
 
-/// The player's conversations. Each contains the letters between the player and one other player. This application uses
-/// `MobileMessageDialogs`. `SocialMessageDialogs` is for other applications, which are built elsewhere.
+/// The player's conversations. Each contains the letters between the player and one other player.
+/// `MobileMessageDialogs` decides which letters belong to a conversation.
 class MessageDialogs : public Object {
 public:
     const Ref<IMessageTraits> Traits;
@@ -47,16 +47,6 @@ private:
 class MobileMessageDialogs : public MessageDialogs {
 public:
     MobileMessageDialogs();
-
-protected:
-    int64_t GetUserId(const MessageBody& letter, int64_t from, int64_t to) const override;
-};
-
-/// Like `MobileMessageDialogs`, but a conversation also contains letters that the other player has sent to everybody,
-/// and a few types of reports. Letters to everybody have no receiver.
-class SocialMessageDialogs : public MessageDialogs {
-public:
-    SocialMessageDialogs();
 
 protected:
     int64_t GetUserId(const MessageBody& letter, int64_t from, int64_t to) const override;

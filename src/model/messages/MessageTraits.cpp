@@ -84,28 +84,4 @@ AdviserTypeId ThornvaleEngineMessageTraits::GetGroupId(const Message& message) c
     }
 }
 
-/// Returns the group of a message in applications that use `SocialMessageDialogs`. Most types have the same group as in
-/// `ThornvaleEngineMessageTraits`, so this function lists only the others. `Vantrel` is the group of battle reports.
-/// `None` contains the letters, and all reports without a group of their own.
-AdviserTypeId VelmoraEngineMessageTraits::GetGroupId(const Message& message) const {
-    if (const auto group = GetSpecialGroupId(message)) return *group;
-    using enum MessageTypeId;
-    switch (const auto type = message.Body->TypeId) {
-    case BattleResult:
-    case TeleportationTargetHasMoved:
-    case TeleportationTargetIsInactive:
-    case DynamicMineTargetMineCantBeAttacked: return AdviserTypeId::Vantrel;
-    case AllianceAchievementCompleted:
-    case TeleportationSucceeded:
-    case TeleportationFailed:
-    case GeneralsLimitViolation:
-    case ReturnNonAllianceReinforcements: return AdviserTypeId::None;
-    default:
-        // The types about joint attacks have consecutive numbers.
-        const bool isAboutJointAttack =
-            type >= CooperativeAttackNotFound && type <= CooperativeAttackSlotOpeningAndTakingFailed;
-        return isAboutJointAttack ? AdviserTypeId::None : ThornvaleEngineMessageTraits().GetGroupId(message);
-    }
-}
-
 }

@@ -55,7 +55,7 @@ bool MessageWrapper::IsExternal() {
 /// case.
 MessagesRepository& MessageWrapper::Mail() const {
     if (!_repository) {
-        const auto dialogs = Locator::Get<MessageDialogs>(LocatorOwner::MessageDialogs);
+        const auto dialogs = Service<MessageDialogs>();
         if (IsExternal())
             _repository = New<ExternalMessagesRepository>(&User(), dialogs);
         else

@@ -1,7 +1,7 @@
 #include "model/messages/SetNotificationSettingsCmd.h"
 
 #include "base/Register.h"
-#include "core/AppModelOf.h"
+#include "core/Locator.h"
 #include "model/commands/WaitForUser.h"
 #include "model/messages/EngineNotificationData.h"
 #include "model/messages/NotificationWrapper.h"
@@ -35,7 +35,7 @@ void SetNotificationSettingsCmd::OnOk() {
     const auto user = WaitForUser();
     user.Notifications().SavePushSettings(sent.Settings);
     user.Notifications().SaveInGameSettings(sent.InternalSettings);
-    AppModelOf<ILocalNotificationManager>::Impl()->PlanAgain(user);
+    Service<ILocalNotificationManager>()->PlanAgain(user);
 }
 
 static Dictionary<int32_t, bool> AllDisabled(bool value) { return {{NotificationWrapper::AllDisabled, value}}; }

@@ -46,22 +46,4 @@ VANTREL_TYPE(SubscriptionDto, Object, "Assets.Core.Model.Gameplay.Subscriptions.
     HIDDEN(Currency),
     HIDDEN(Price))
 
-VANTREL_TYPE(PricePack, Object, nullptr,
-    FIELD(Id, "i"),
-    FIELD(Price, "p"),
-    FIELD(OldPrice, "op"),
-    FIELD(GoldMoney, "g"),
-    FIELD(GoldBonus, "b"),
-    FIELD(Currency, "d"),
-    FIELD(DepositTypeVal, "dt"))
-
-VANTREL_TYPE(PriceModel, Object, nullptr,
-    FIELD(Id, "id"),
-    FIELD(DiscountPercent, "dpt"),
-    FIELD(IsDefault, "def"),
-    FIELD(RefPriceId, "rid"),
-    FIELD(IsDiscountWithoutId, "wid"),
-    FIELD(GroupName, "gn"),
-    FIELD(PricePacks, "packs"))
-
 }

@@ -65,27 +65,4 @@ class SubscriptionDto : public Object {
     String Price;
 };
 
-class PricePack : public Object {
-    VANTREL_OBJECT(PricePack)
-    String Id;
-    double Price = 0;
-    std::optional<double> OldPrice;
-    int32_t GoldMoney = 0;
-    int32_t GoldBonus = 0;
-    String Currency;
-    int32_t DepositTypeVal = 0;
-};
-
-/// The packs that a promotion offer sells, with their prices.
-class PriceModel : public Object {
-    VANTREL_OBJECT(PriceModel)
-    int32_t Id = 0;
-    int16_t DiscountPercent = 0;
-    bool IsDefault = false;
-    std::optional<int32_t> RefPriceId;
-    std::optional<bool> IsDiscountWithoutId;
-    String GroupName;
-    List<Ref<PricePack>> PricePacks;
-};
-
 }

@@ -10,6 +10,8 @@ public:
     using BaseWorkerWrapper::BaseWorkerWrapper;
 
     bool MaxAdditionalDestroyersCountReached() const { return GetAdditional().Count() >= GetMaxAdditional(); }
+    /// Returns how many destroyers the player can have, regular and additional ones together.
+    int32_t GetMaxDestroyersCount() const { return GetMaxCount(); }
 
 private:
     const WorkerKind& Kind() const override;

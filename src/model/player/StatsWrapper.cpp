@@ -4,7 +4,7 @@
 
 #include "base/Exception.h"
 #include "base/Number.h"
-#include "core/AppModelOf.h"
+#include "core/Locator.h"
 #include "core/MainThread.h"
 #include "model/army/Troops.h"
 #include "model/army/TroopsTypeInfo.h"
@@ -156,9 +156,8 @@ void StatsWrapper::ProcessSocialAchievements() const {
         }
     }
     if (reports.Count() == 0) return;
-    MainThread::DispatchOrEnqueue("ProcessSocialAchievements", [reports] {
-        AppModelOf<IAchievementsWrapper>::Impl()->Plugin()->ReportAchievement(reports);
-    });
+    MainThread::DispatchOrEnqueue("ProcessSocialAchievements",
+                                  [reports] { Service<IAchievementsWrapper>()->Plugin()->ReportAchievement(reports); });
 }
 
 void StatsWrapper::SetUp() { ProcessSocialAchievements(); }

@@ -3,7 +3,7 @@
 #include "base/Exception.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
+#include "core/Locator.h"
 #include "core/LogManager.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceLoader.h"
@@ -74,7 +74,7 @@ void UserThread::Tick() {
         RunStep("AllianceCity", [&] { user.Alliance().City().Refresh(); });
         RunStep("PromotionOffers", [] { AppModel::Promotions().Process(); });
         RunStep("IngameTime", [] { AppModel::Advertising().TryTrackIngameTime(); });
-        RunStep("Reminders", [&] { AppModelOf<ILocalNotificationManager>::Impl()->Update(user); });
+        RunStep("Reminders", [&] { Service<ILocalNotificationManager>()->Update(user); });
     });
 }
 

@@ -1,10 +1,6 @@
 #pragma once
 
-#include <cstdint>
-
-#include "base/Dictionary.h"
 #include "core/GlobalEvents.h"
-#include "model/commands/UserEditCmd.h"
 #include "services/game/GameCmd.h"
 
 namespace vantrel {
@@ -24,22 +20,6 @@ public:
 
 protected:
     void OnOk(const Ref<UpcomingGlobalEvents>& output) override;
-};
-
-/// Asks the server to start the event quests that the player can now take part in. The server's answer is empty. The
-/// new quests come with the next refresh of the player's state.
-class TryOpenGlobalEventQuestsCmd : public UserEditCmd<TryOpenGlobalEventQuestsCmd, Void, Void> {
-public:
-    TryOpenGlobalEventQuestsCmd() : UserEditCmd("TryOpenGlobalEventQuests") {}
-};
-
-/// Loads texts and pictures for global missions, which are quests that all players can take part in. `prototypeIds`
-/// contains the `PrototypeId` of each mission's quest.
-class GetGlobalMissionClientDataCmd
-    : public GameCmd<GetGlobalMissionClientDataCmd, List<int32_t>, Dictionary<int32_t, Ref<GlobalMissionUiData>>> {
-public:
-    explicit GetGlobalMissionClientDataCmd(const List<int32_t>& prototypeIds)
-        : GameCmd("GetGlobalMissionClientData", prototypeIds) {}
 };
 
 }

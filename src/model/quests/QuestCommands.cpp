@@ -8,7 +8,6 @@
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/StatsWrapper.h"
-#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/quests/Achievement.h"
 #include "model/quests/AchievementsWrapper.h"
@@ -38,17 +37,6 @@ void StartQuestCmd::Validate(const UserReadGuard& user, const Ref<StartQuestInpu
     // screen already shows the new quests.
     DisableErrorPopup();
     throw ClientLogicException("The quest is no longer open");
-}
-
-/// Stores that the player has opened the window of a quest, and when. The change is undone if the server refuses it.
-void ProcessQuestWindowOpeningCmd::PreEdit(UserEditGuard& user, const int32_t& questId) {
-    const auto state = user.Quests().GetStateByQuestId(questId);
-    if (!state) return;
-    const auto notifyChanged = [](UserEditGuard& user) { user.Quests().StatesChanged.Enqueue(); };
-    AddUndo(notifyChanged);  // undo steps run in reverse order, so this runs after the state was restored
-    AddUndo(Change(*state, &QuestState::IsWindowOpened, true));
-    AddUndo(Change(*state, &QuestState::TimeWindowOpened, AppModel::ServerTime().UtcNow()));
-    notifyChanged(user);
 }
 
 ReadAchievementCmd::ReadAchievementCmd(AchievementTypeId typeId, int32_t level)

@@ -50,15 +50,6 @@ protected:
     void Validate(const UserReadGuard& user, const Ref<StartQuestInput>& input) override;
 };
 
-/// Reports that the player has opened the window of a quest.
-class ProcessQuestWindowOpeningCmd : public UserEditCmd<ProcessQuestWindowOpeningCmd, int32_t, Void> {
-public:
-    explicit ProcessQuestWindowOpeningCmd(int32_t questId) : UserEditCmd("ProcessQuestWindowOpening", questId) {}
-
-protected:
-    void PreEdit(UserEditGuard& user, const int32_t& questId) override;
-};
-
 /// Reports that the player has finished some tutorials, which are called wizards in the code. Sends nothing if all of
 /// them were already completed.
 class AddCompletedWizardCmd : public GameCmd<AddCompletedWizardCmd, List<int32_t>, Void> {

@@ -1,7 +1,7 @@
 #include "model/quests/QuestWrapper.h"
 
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
+#include "core/Locator.h"
 #include "model/commands/RequestField.h"
 #include "model/commands/ResponseDto.h"
 #include "model/commands/ResponseStep.h"
@@ -173,7 +173,7 @@ void QuestWrapper::SetUp() {
 void QuestWrapper::OnStatesReplaced() {
     _removedStates.Clear();
     for (const auto& state : OpenedStates()) {
-        if (!AppModelOf<IQuestFilter>::Impl()->CanSkip(*state)) continue;
+        if (!Service<IQuestFilter>()->CanSkip(*state)) continue;
         RemoveState(*state);
         _removedStates.Add(state->QuestId);
     }

@@ -57,6 +57,9 @@ public:
     // progress. They return null if the client doesn't know the quest.
     Ref<const Quest> GetQuestById(int32_t questId) const { return _quests.GetValueOrDefault(questId); }
     Ref<const Quest> GetByPrototype(int32_t prototypeId) const;
+    /// Returns true if the client has the definition of a quest with this prototype id. The player may have closed the
+    /// quest, or not have opened it yet.
+    bool IsKnownPrototype(int32_t prototypeId) const { return GetByPrototype(prototypeId) != nullptr; }
     /// Returns the ids of the open quests whose definition the client has. The client sends these ids to the server,
     /// which then sends only the other definitions.
     List<int32_t> GetKnownQuestsIds() const;

@@ -2,7 +2,6 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "core/LogManager.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/UserPrize.h"
@@ -11,17 +10,6 @@
 #include "net/ServerTimeManager.h"
 
 namespace vantrel {
-
-static constinit Logger Log("RatingCommands");
-
-VANTREL_TYPE(GetRatingInput, Object, nullptr,
-    FIELD(RatingPeriod, "p"),
-    FIELD(Count, "c"))
-
-VANTREL_TYPE(FindUserRatingInput, Object, nullptr,
-    FIELD(RatingPeriod, "r"),
-    FIELD(UserId, "u"),
-    FIELD(Count, "c"))
 
 VANTREL_TYPE(FindAllianceRatingInput, Object, nullptr,
     FIELD(AllianceId, "a"),
@@ -32,15 +20,6 @@ VANTREL_TYPE(FindAlliancesRatingInput, Object, nullptr,
     FIELD(IndexFrom, "f"),
     FIELD(MaxCount, "c"),
     FIELD(WithShortNames, "s"))
-
-VANTREL_TYPE(GetFriendRatingInput, Object, nullptr,
-    FIELD(RatingPeriod, "p"),
-    FIELD(FriendUserIds, "f"))
-
-VANTREL_TYPE(GetLeagueRatingInput, Object, nullptr,
-    FIELD(PrototypeId, "i"),
-    FIELD(League, "l"),
-    FIELD(Count, "c"))
 
 VANTREL_TYPE(GetRatingTopInput, Object, nullptr,
     FIELD(RatingType, "t"),
@@ -68,14 +47,6 @@ void StoreRatings(RatingPeriod period, const Ref<RatingOutput>& output) {
     if (output) AppModel::Ratings().Update(period, *output);
 }
 
-FindUserRatingCmd::FindUserRatingCmd(int64_t userId, int32_t count, RatingPeriod period)
-    : RatingCmd("Rating.FindUser", MakeInput<FindUserRatingInput>([&](auto& input) {
-                    input.RatingPeriod = period;
-                    input.UserId = userId;
-                    input.Count = count;
-                }),
-                period) {}
-
 FindAllianceRatingCmd::FindAllianceRatingCmd(int64_t allianceId, int32_t count)
     : RatingCmd("Rating.FindAlliance", MakeInput<FindAllianceRatingInput>([&](auto& input) {
                     input.AllianceId = allianceId;
@@ -90,13 +61,6 @@ FindAlliancesRatingCmd::FindAlliancesRatingCmd(const String& name, int32_t index
                     input.MaxCount = count;
                     input.WithShortNames = withShortNames;
                 })) {}
-
-GetFriendRatingCmd::GetFriendRatingCmd(RatingPeriod period, const List<int64_t>& friendUserIds)
-    : RatingCmd("Rating.GetFriendRating", MakeInput<GetFriendRatingInput>([&](auto& input) {
-                    input.RatingPeriod = period;
-                    input.FriendUserIds = friendUserIds;
-                }),
-                period) {}
 
 GetRatingTopCmd::GetRatingTopCmd(RatingType type, RatingPeriod period, int64_t entityId, int64_t points, int32_t move,
                                  int32_t count)
@@ -135,40 +99,6 @@ bool GetUserRatingsCmd::OnStarting() {
 
 void GetUserRatingsCmd::OnOk(const Ref<UserRatingsOutput>& output) {
     if (output) AppModel::Ratings().Update(Request()->Dto, *output);
-}
-
-/// Stores the prizes of a rating in the cache. Returns false if the server has sent none.
-static bool StorePrizes(RatingType type, const Ref<RatingPrizes>& prizes) {
-    if (prizes && prizes->Prizes) {
-        AppModel::Ratings().UpdatePrizes(type, prizes->Prizes);
-        return true;
-    }
-    Log.ErrorFormat("Server not returned prizes for rating [RatingType: {0}]", type);
-    return false;
-}
-
-/// Uses the cached prizes as the output if there are any. Then returns true, which ends the command successfully
-/// without a request.
-bool GetRatingPrizesCmd::OnStarting() {
-    const auto knownPrizes = AppModel::Ratings().GetPrizes(Request()->Dto);
-    if (!knownPrizes) return false;
-    const auto output = New<RatingPrizes>();
-    output->RatingType = Request()->Dto;
-    output->Prizes = knownPrizes;
-    Response()->Dto = output;
-    return true;
-}
-
-void GetRatingPrizesCmd::OnOk(const Ref<RatingPrizes>& output) { StorePrizes(Request()->Dto, output); }
-
-bool GetRatingsPrizesCmd::OnStarting() {
-    return Request()->Dto.All([](RatingType type) { return static_cast<bool>(AppModel::Ratings().GetPrizes(type)); });
-}
-
-void GetRatingsPrizesCmd::OnOk(const List<Ref<RatingPrizes>>& output) {
-    if (!output) return;
-    for (const auto& prizes : output)
-        if (!StorePrizes(prizes->RatingType, prizes)) return;
 }
 
 }

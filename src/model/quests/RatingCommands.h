@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 
 #include "base/DateTime.h"
 #include "model/quests/RatingOutput.h"
@@ -31,39 +30,6 @@ private:
     const RatingPeriod _period = RatingPeriod::AllTime;
 };
 
-class GetRatingInput : public Object {
-    VANTREL_OBJECT(GetRatingInput)
-    vantrel::RatingPeriod RatingPeriod{};
-    int32_t Count = 0;
-
-    GetRatingInput() = default;
-    GetRatingInput(vantrel::RatingPeriod period, int32_t count) noexcept : RatingPeriod(period), Count(count) {}
-};
-/// Loads the best `count` players of each rating.
-class GetRatingCmd : public RatingCmd<GetRatingCmd, GetRatingInput> {
-public:
-    GetRatingCmd(RatingPeriod period, int32_t count)
-        : RatingCmd("Rating.Get", New<GetRatingInput>(period, count), period) {}
-};
-/// Loads the best `count` alliances of each rating.
-class GetAlliancesRatingCmd : public RatingCmd<GetAlliancesRatingCmd, GetRatingInput> {
-public:
-    GetAlliancesRatingCmd(RatingPeriod period, int32_t count)
-        : RatingCmd("Rating.GetAlliances", New<GetRatingInput>(period, count), period) {}
-};
-
-class FindUserRatingInput : public Object {
-    VANTREL_OBJECT(FindUserRatingInput)
-    vantrel::RatingPeriod RatingPeriod{};
-    int64_t UserId = 0;
-    int32_t Count = 0;
-};
-/// Loads a player's place in the ratings, together with the places around it.
-class FindUserRatingCmd : public RatingCmd<FindUserRatingCmd, FindUserRatingInput> {
-public:
-    FindUserRatingCmd(int64_t userId, int32_t count, RatingPeriod period);
-};
-
 class FindAllianceRatingInput : public Object {
     VANTREL_OBJECT(FindAllianceRatingInput)
     int64_t AllianceId = 0;
@@ -86,47 +52,6 @@ class FindAlliancesRatingInput : public Object {
 class FindAlliancesRatingCmd : public RatingCmd<FindAlliancesRatingCmd, FindAlliancesRatingInput> {
 public:
     FindAlliancesRatingCmd(const String& name, int32_t indexFrom, int32_t count, bool withShortNames = true);
-};
-
-class GetFriendRatingInput : public Object {
-    VANTREL_OBJECT(GetFriendRatingInput)
-    vantrel::RatingPeriod RatingPeriod{};
-    List<int64_t> FriendUserIds;
-};
-class GetFriendRatingCmd : public RatingCmd<GetFriendRatingCmd, GetFriendRatingInput> {
-public:
-    GetFriendRatingCmd(RatingPeriod period, const List<int64_t>& friendUserIds);
-};
-
-/// Selects the rating of one league in a global mission or a PvP event. `PrototypeId` is the prototype id of the
-/// event's quest. If it is null, the current event is used.
-class GetLeagueRatingInput : public Object {
-    VANTREL_OBJECT(GetLeagueRatingInput)
-    std::optional<int32_t> PrototypeId;
-    int32_t League = 0;
-    int32_t Count = 0;
-
-    GetLeagueRatingInput() = default;
-    GetLeagueRatingInput(int32_t count, int32_t league, std::optional<int32_t> prototypeId) noexcept
-        : PrototypeId(prototypeId), League(league), Count(count) {}
-};
-class GetGlobalMissionRatingCmd : public RatingCmd<GetGlobalMissionRatingCmd, GetLeagueRatingInput> {
-public:
-    GetGlobalMissionRatingCmd(int32_t count, int32_t league, std::optional<int32_t> prototypeId = {})
-        : RatingCmd("Rating.GetGlobalMissionRating", New<GetLeagueRatingInput>(count, league, prototypeId)) {}
-};
-class GetPvPRatingCmd : public RatingCmd<GetPvPRatingCmd, GetLeagueRatingInput> {
-public:
-    GetPvPRatingCmd(int32_t count, int32_t league, std::optional<int32_t> prototypeId = {})
-        : RatingCmd("Rating.GetPvPRating", New<GetLeagueRatingInput>(count, league, prototypeId)) {}
-};
-class GetGlobalMissionUserTopRatingCmd : public RatingCmd<GetGlobalMissionUserTopRatingCmd, Void> {
-public:
-    GetGlobalMissionUserTopRatingCmd() : RatingCmd("Rating.GetGlobalMissionUserTopRating") {}
-};
-class GetPvPUserTopRatingCmd : public RatingCmd<GetPvPUserTopRatingCmd, Void> {
-public:
-    GetPvPUserTopRatingCmd() : RatingCmd("Rating.GetPvPUserTopRating") {}
 };
 
 class GetRatingTopInput : public Object {
@@ -179,25 +104,6 @@ class RatingPrizes : public Object {
     VANTREL_OBJECT(RatingPrizes)
     vantrel::RatingType RatingType{};
     List<Ref<const UserPrize>> Prizes;
-};
-/// Loads the prizes for the places of a rating. Uses the cached prizes if there are any.
-class GetRatingPrizesCmd : public GameCmd<GetRatingPrizesCmd, RatingType, RatingPrizes> {
-public:
-    explicit GetRatingPrizesCmd(RatingType type) : GameCmd("Rating.GetPrizes", type) {}
-
-protected:
-    bool OnStarting() override;
-    void OnOk(const Ref<RatingPrizes>& output) override;
-};
-/// Loads the prizes of several ratings. Read the prizes from the `RatingManager` and not from the command's output. The
-/// output is empty if all prizes were already cached.
-class GetRatingsPrizesCmd : public GameCmd<GetRatingsPrizesCmd, List<RatingType>, List<Ref<RatingPrizes>>> {
-public:
-    explicit GetRatingsPrizesCmd(const List<RatingType>& types) : GameCmd("Rating.GetPrizes2", types) {}
-
-protected:
-    bool OnStarting() override;
-    void OnOk(const List<Ref<RatingPrizes>>& output) override;
 };
 
 }

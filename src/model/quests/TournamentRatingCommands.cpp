@@ -55,17 +55,6 @@ VANTREL_TYPE(GetCvCTournamentTableRecordOutput, Object, nullptr,
     FIELD(Record, "r"),
     FIELD(AllianceNotes, "n"))
 
-VANTREL_TYPE(GlobalEventInfo, Object, nullptr,
-    FIELD(GlobalEventId, "e"),
-    FIELD(PrototypeIds, "p"))
-
-VANTREL_TYPE(GetLastCvCInfoInput, Object, nullptr,
-    FIELD(AllianceId, "a"))
-
-VANTREL_TYPE(GetLastCvCInfoOutput, Object, nullptr,
-    FIELD(GlobalEvent, "e"),
-    FIELD(AllianceLeague, "l"))
-
 /// Creates the input that selects the rating of one league or group in a tournament.
 static Ref<TournamentsRatingsInput> MakeLeagueInput(int32_t prototypeId, int32_t league, int32_t count,
                                                     int32_t groupId = 0) {
@@ -101,9 +90,6 @@ GetSuperLeagueTournamentRatingCmd::GetSuperLeagueTournamentRatingCmd(int32_t pro
 
 GetAlliancesTournamentRatingCmd::GetAlliancesTournamentRatingCmd(int32_t league, int32_t count, int32_t prototypeId)
     : TournamentsRatingsCmd("Rating.GetAlliancesTournamentRating", MakeLeagueInput(prototypeId, league, count)) {}
-
-GetAllianceInTournamentRatingCmd::GetAllianceInTournamentRatingCmd(int32_t prototypeId, int64_t allianceId)
-    : TournamentsRatingsCmd("Rating.GetAllianceInTournamentRating", MakeAllianceInput(prototypeId, allianceId)) {}
 
 GetAlliancesUsersTournamentRatingCmd::GetAlliancesUsersTournamentRatingCmd(int32_t count, int32_t prototypeId,
                                                                            int64_t allianceId)
@@ -141,7 +127,4 @@ void GetCvCTournamentTableRecordCmd::OnOk(const Ref<GetCvCTournamentTableRecordO
     if (output) AppModel::AllianceNotes().Update(output->AllianceNotes);
 }
 
-GetLastCvCInfoCmd::GetLastCvCInfoCmd(std::optional<int64_t> allianceId)
-    : GameCmd("Tournament.GetLastCvCInfo",
-              MakeInput<GetLastCvCInfoInput>([&](auto& input) { input.AllianceId = allianceId; })) {}
 }

@@ -45,40 +45,11 @@ class GetAlliancesTournamentRatingCmd : public TournamentsRatingsCmd {
 public:
     GetAlliancesTournamentRatingCmd(int32_t league, int32_t count, int32_t prototypeId);
 };
-class GetAllianceInTournamentRatingCmd : public TournamentsRatingsCmd {
-public:
-    GetAllianceInTournamentRatingCmd(int32_t prototypeId, int64_t allianceId);
-};
 /// Loads the points of an alliance's members in a tournament. Send this command with the `QuietRequest` that
 /// `RatingManager::CheckIfRatingUpdatePossible` returns. It is null if the points were loaded a short time ago.
 class GetAlliancesUsersTournamentRatingCmd : public TournamentsRatingsCmd {
 public:
     GetAlliancesUsersTournamentRatingCmd(int32_t count, int32_t prototypeId, int64_t allianceId);
-};
-
-/// Base class for requests that load the player's own place in a tournament. The result isn't cached, so only the
-/// caller gets it.
-template <class Self>
-class UserInTournamentRatingCmd : public GameCmd<Self, int32_t, RatingOutput> {
-protected:
-    using UserInTournamentRatingCmd::GameCmd::GameCmd;
-};
-class GetUserInTournamentRatingCmd : public UserInTournamentRatingCmd<GetUserInTournamentRatingCmd> {
-public:
-    explicit GetUserInTournamentRatingCmd(int32_t prototypeId)
-        : UserInTournamentRatingCmd("Rating.GetUserInTournamentRating", prototypeId) {}
-};
-class GetUserInGroupLeagueTournamentRating : public UserInTournamentRatingCmd<GetUserInGroupLeagueTournamentRating> {
-public:
-    explicit GetUserInGroupLeagueTournamentRating(int32_t prototypeId)
-        : UserInTournamentRatingCmd("Rating.GetUserInGroupLeagueTournamentRating", prototypeId) {}
-};
-using GetUserInGroupsTournamentRatingCmd = GetUserInGroupLeagueTournamentRating;
-class GetUserInSuperLeagueTournamentRatingCmd
-    : public UserInTournamentRatingCmd<GetUserInSuperLeagueTournamentRatingCmd> {
-public:
-    explicit GetUserInSuperLeagueTournamentRatingCmd(int32_t prototypeId)
-        : UserInTournamentRatingCmd("Rating.GetUserInSuperLeagueTournamentRating", prototypeId) {}
 };
 
 /// Loads the prizes for the places in a tournament. Uses the cached prizes if there are any.
@@ -169,26 +140,6 @@ public:
 
 protected:
     void OnOk(const Ref<GetCvCTournamentTableRecordOutput>& output) override;
-};
-
-class GlobalEventInfo : public Object {
-    VANTREL_OBJECT(GlobalEventInfo)
-    int64_t GlobalEventId = 0;
-    List<int32_t> PrototypeIds;
-};
-class GetLastCvCInfoInput : public Object {
-    VANTREL_OBJECT(GetLastCvCInfoInput)
-    std::optional<int64_t> AllianceId;
-};
-class GetLastCvCInfoOutput : public Object {
-    VANTREL_OBJECT(GetLastCvCInfoOutput)
-    Ref<GlobalEventInfo> GlobalEvent;
-    std::optional<int32_t> AllianceLeague;
-};
-/// Loads the last tournament between alliances that was played in rounds, and the league of the given alliance in it.
-class GetLastCvCInfoCmd : public GameCmd<GetLastCvCInfoCmd, GetLastCvCInfoInput, GetLastCvCInfoOutput> {
-public:
-    explicit GetLastCvCInfoCmd(std::optional<int64_t> allianceId = {});
 };
 
 }

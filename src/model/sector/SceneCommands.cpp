@@ -6,7 +6,6 @@
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
-#include "model/sector/Scene.h"
 #include "model/sector/SectorWrapper.h"
 #include "net/ClientLogicException.h"
 
@@ -14,11 +13,6 @@ namespace vantrel {
 
 VANTREL_TYPE(ResetBuildingCompletedInput, Object, nullptr,
     FIELD(BuildingId, "i"))
-
-VANTREL_TYPE(SaveSceneInput, Object, nullptr,
-    FIELD(Scene, "s"),
-    FIELD(DeletedObjectsIds, "d"),
-    FIELD(IsWarcamp, "w"))
 
 ResetBuildingCompletedCmd::ResetBuildingCompletedCmd(int64_t buildingId)
     : UserEditCmd("SceneManager.ResetBuildingCompleted",
@@ -37,12 +31,4 @@ void ResetBuildingCompletedCmd::PreEdit(UserEditGuard& user, const Ref<ResetBuil
     AddUndo(Change(*building->GraphicsInfo, &GraphicsObjInfo::ShowCompleted, false));
 }
 
-SaveSceneCmd::SaveSceneCmd(const Ref<Scene>& scene, const List<int64_t>& deletedObjects, bool isWarCamp)
-    : UserEditCmd("SaveScene", MakeInput<SaveSceneInput>([&](auto& input) {
-                      input.Scene = scene;
-                      input.DeletedObjectsIds = deletedObjects;
-                      input.IsWarcamp = isWarCamp;
-                  })) {
-    EventCategory = vantrel::EventCategory::Buildings;
-}
 }

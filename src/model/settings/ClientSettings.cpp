@@ -28,14 +28,6 @@ VANTREL_TYPE(PeriodicQuestSettings, Object, nullptr,
     FIELD(BmiQuestCompleteEnabled, "b"),
     FIELD(BalanceVersion, "v"))
 
-VANTREL_TYPE(RequiredPoints, Object, nullptr,
-    FIELD(StatsType, "t"),
-    FIELD(AllianceTournament, "a"),
-    FIELD(Points, "p"))
-
-VANTREL_TYPE(TournamentSettings, Object, nullptr,
-    FIELD(RequiredPoints, "p"))
-
 RateSettings::RateSettings(const SignInParameters& parameters) {
     const String* entry = parameters.Find("min_rate_level");
     if (!entry) return;
@@ -46,10 +38,6 @@ RateSettings::RateSettings(const SignInParameters& parameters) {
 bool AchievementSettings::AllViralityAchievementsDisabled() const {
     return IsDisabledViralityAchievement(static_cast<int32_t>(AchievementTypeId::FriendsRegistered)) &&
            IsDisabledViralityAchievement(static_cast<int32_t>(AchievementTypeId::FriendsReached15));
-}
-
-Ref<TournamentSettings> TournamentSettings::Create(const SignInParameters& parameters) {
-    return parameters.GetRequiredJsonOrNew<TournamentSettings>("tournaments:");
 }
 
 Ref<ShareSettings> ShareSettings::Create(const SignInResultDto& result) {

@@ -7,7 +7,6 @@
 namespace vantrel {
 
 class SignInResultDto;
-enum class TournamentStatsType : int32_t;
 
 // Settings for messages, videos, links, quests and other parts of the client.
 
@@ -90,22 +89,6 @@ public:
 
 private:
     List<int32_t> _disabled = GetValueJson<List<int32_t>>("disabled_virality_achievements");
-};
-
-/// The points that a player needs to take part in a tournament.
-class RequiredPoints : public Object {
-    VANTREL_OBJECT(RequiredPoints)
-    TournamentStatsType StatsType{};
-    bool AllianceTournament = false;
-    int32_t Points = 0;
-};
-
-/// Settings for tournaments. Nothing in the game uses them.
-class TournamentSettings : public Object {
-    VANTREL_OBJECT(TournamentSettings)
-    List<Ref<vantrel::RequiredPoints>> RequiredPoints;
-
-    static Ref<TournamentSettings> Create(const SignInParameters& parameters);
 };
 
 }

@@ -5,7 +5,7 @@
 
 #include "base/Exception.h"
 #include "base/Register.h"
-#include "core/AppModelOf.h"
+#include "core/Locator.h"
 #include "core/LogManager.h"
 #include "core/MainThread.h"
 #include "core/device/AndroidCallsHelper.h"
@@ -203,7 +203,7 @@ void ReportScores(const Dictionary<int32_t, int64_t>& scores) {
     MainThread::Enqueue("SocialManager_ReportBoardsStatistic", [scores] {
         for (const auto& [board, score] : scores)
             Log.InfoFormat("Report raiting: [Board={0}] [Score={1}]", board, score);
-        AppModelOf<IAchievementsWrapper>::Impl()->Plugin()->ReportScore(scores);
+        Service<IAchievementsWrapper>()->Plugin()->ReportScore(scores);
     });
 }
 

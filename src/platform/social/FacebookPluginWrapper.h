@@ -97,7 +97,7 @@ public:
                              const Dictionary<String, Value>& parameters) = 0;
 };
 
-/// All calls to Facebook go through this class: `AppModelOf<FacebookPluginWrapper>::Impl()`. Without the Facebook SDK,
+/// All calls to Facebook go through this class: `Service<FacebookPluginWrapper>()`. Without the Facebook SDK,
 /// nobody is logged in and all calls return an error.
 class FacebookPluginWrapper : public Object {
 public:

@@ -1,8 +1,8 @@
 #include "platform/social/FacebookTrackingManager.h"
 
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
 #include "core/Guarded.h"
+#include "core/Locator.h"
 #include "core/MainThread.h"
 #include "platform/social/FacebookPluginWrapper.h"
 #include "services/settings/SettingsManager.h"
@@ -20,7 +20,7 @@ String Name(EFacebookParameter parameter) { return FacebookPluginWrapper::GetPar
 
 /// Reports an event to Facebook's marketing service. If `howOften` is `Once`, reports it only once on this device.
 void Track(const String& name, HowOften howOften, const Parameters& parameters) {
-    auto& sdk = AppModelOf<FacebookPluginWrapper>::Impl()->Sdk();
+    auto& sdk = Service<FacebookPluginWrapper>()->Sdk();
     if (!sdk.IsInitialized()) return;
     auto& local = AppModel::Settings().Local;
     const auto key = "FacebookManager." + name;

@@ -3,7 +3,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
+#include "core/Locator.h"
 #include "model/alliance/AllianceHelpCommands.h"
 #include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceTypes.h"
@@ -25,7 +25,6 @@
 #include "screens/troops/LocationsHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 
@@ -207,7 +206,7 @@ void AllianceHelpPopupContext::OnCreateClick() {
 void AllianceHelpPopupContext::GoOnMapClick() {
     if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPopup()) return;
     KeepInput();
-    AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
+    Service<MainSceneManager>()->OpenMap();
     AppViewModel::Forms()->Close();
     ClosePopup();
 }

@@ -3,7 +3,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
+#include "core/Locator.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceMembershipData.h"
@@ -34,7 +34,6 @@
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -229,10 +228,9 @@ void AllianceMissionInfoContext::OnClickFirstButton() {
     const auto forms = AppViewModel::Forms();
     switch (_type) {
     case Stats::TroopsTrained: forms->Open(FormType::UnitShopForm); return;
-    case Stats::RaidLocationsCompleted: return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
-    case Stats::DailyQuestsCompleted:
-        return AppViewModelOf<IFormOpener>::Impl()->OpenDailyQuestsForm(DailyQuestKind::Daily);
-    default: forms->Close(); AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
+    case Stats::RaidLocationsCompleted: return Service<IFormOpener>()->OpenRaidLocations();
+    case Stats::DailyQuestsCompleted: return Service<IFormOpener>()->OpenDailyQuestsForm(DailyQuestKind::Daily);
+    default: forms->Close(); Service<MainSceneManager>()->OpenMap();
     }
 }
 

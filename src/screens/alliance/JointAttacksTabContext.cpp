@@ -5,6 +5,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceMembershipData.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -27,7 +28,6 @@
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -139,7 +139,7 @@ void AllianceJointAttacksTabContext::FindTarget() {
     MapPosStruct home;
     if (const auto own = AppModel::ReadUser().MapPos()) home = MapPosStruct(own);
     AppViewModel::Forms()->CloseSync();
-    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(home, GlobalMapStates::Towers);
+    Service<MainSceneManager>()->OpenMap(home, GlobalMapStates::Towers);
 }
 
 void AllianceJointAttacksTabContext::Subscribe(const UserReadGuard& user) {

@@ -3,6 +3,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/market/BluelightWrapper.h"
 #include "model/market/PromotionOfferManager.h"
@@ -21,7 +22,6 @@
 #include "screens/bank/OffersLog.h"
 #include "screens/bank/RetentionPackContexts.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -185,7 +185,7 @@ void BankFormContext::Close() {
 /// then send a better offer.
 void BankFormContext::OnFormClosed(FormType type) {
     if (type != FormType::BankForm) return;
-    AppViewModelOf<OffersLog>::Impl()->Clear();  // the next visit reports again which offers the player sees
+    Service<OffersLog>()->Clear();  // the next visit reports again which offers the player sees
     if (!AppModel::IsActive()) return;
     const auto countDeposits = [] {  // deposits are purchases for real money
         const auto user = AppModel::ReadUser();

@@ -7,7 +7,7 @@ namespace vantrel {
 /// Informs the server about what the player does with offers. Inside the shop, each action is reported only once until
 /// the player leaves.
 ///
-///     AppViewModelOf<OffersLog>::Impl()->Add(offerId, PromotionOfferStateId::IsRead, ExposureLocation::Popup);
+///     Service<OffersLog>()->Add(offerId, PromotionOfferStateId::IsRead, ExposureLocation::Popup);
 class OffersLog : public Object {
 public:
     /// The position of the offer in the shop, and whether the player has opened its details.

@@ -5,6 +5,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/army/Troops.h"
 #include "model/army/TroopsTypeInfo.h"
 #include "model/army/TroopsWrapper.h"
@@ -36,7 +37,6 @@
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -325,7 +325,7 @@ void PromotionPackContext::OnShowMore() {
 void PromotionPackContext::Log(PromotionOfferStateId state, ExposureLocation location, bool clickedMore) const {
     if (!_data || !_data->CanBeMarkedAsRead) return;
     const auto id = Offer().Get(AppModel::ReadUser())->OfferId;
-    AppViewModelOf<OffersLog>::Impl()->Add(id, state, location, {_data->TabId, _data->Position, clickedMore});
+    Service<OffersLog>()->Add(id, state, location, {_data->TabId, _data->Position, clickedMore});
 }
 
 void TriggerPopupContext::Initialize(const UserReadGuard& user) {

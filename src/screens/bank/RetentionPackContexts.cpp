@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/market/PromotionOfferSettings.h"
 #include "model/market/UnitedPrize.h"
 #include "model/market/UserPromotionOfferExtensions.h"
@@ -18,7 +19,6 @@
 #include "screens/rewards/TrophyDataFactory.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -305,7 +305,7 @@ void RetentionPackContext::ShowSelection(const UserReadGuard& user) {
 void RetentionPackContext::OnGetPack() {
     if (!_product || IsStoreBusy()) return;
     const auto offer = Offer().Get(AppModel::ReadUser());
-    AppViewModelOf<OffersLog>::Impl()->Add(offer->OfferId, PromotionOfferStateId::ClickedBuy, ExposureLocation::Bank);
+    Service<OffersLog>()->Add(offer->OfferId, PromotionOfferStateId::ClickedBuy, ExposureLocation::Bank);
     BuyInStore([&] {
         const auto purchase = New<StartPayCmd>(_product, StartPaymentInfo::FromOffer(*offer));
         return purchase->IfOk({this, &RetentionPackContext::OnBought});

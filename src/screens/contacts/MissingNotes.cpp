@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/map/GetNotesCmd.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {
 
@@ -16,7 +16,7 @@ MissingNotes::MissingNotes() {
 }
 
 void MissingNotes::AwaitAlliance(int64_t id, Action<> whenKnown) {
-    const auto self = AppViewModelOf<MissingNotes>::Impl();
+    const auto self = Service<MissingNotes>();
     if (self->_wanted.Count() == 0)
         AppViewModel::CallOnNextFrame({self.Get(), &MissingNotes::RequestMissing}, "MissingNotes");
     self->_wanted.Add(id);

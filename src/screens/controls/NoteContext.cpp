@@ -3,6 +3,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/config/StaticData.h"
 #include "model/economy/StaticExternalSlotsData.h"
 #include "model/map/LocationNote.h"
@@ -17,7 +18,6 @@
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
@@ -84,7 +84,7 @@ void NoteContext::Reset() {
 
 void NoteContext::OnLocationClick() {
     if (!_pos) return;
-    const auto scene = AppViewModelOf<MainSceneManager>::Impl();
+    const auto scene = Service<MainSceneManager>();
     const auto player = NoteType == static_cast<int32_t>(Type::UserNote) ? AppModel::UserNotes()[_noteId] : nullptr;
     if (player)  // the player's base may have moved since, so show its current place
         scene->OpenMap(player);

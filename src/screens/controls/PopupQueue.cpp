@@ -4,6 +4,7 @@
 
 #include "core/AppModel.h"
 #include "core/Guarded.h"
+#include "core/Locator.h"
 #include "engine/input/TapGuard.h"
 #include "screens/notifications/NotificationsContext.h"
 #include "screens/scene/MainSceneContext.h"
@@ -12,7 +13,6 @@
 #include "system/Clock.h"
 #include "system/System.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/IsPopupOpen.h"
@@ -34,7 +34,7 @@ void PopupQueue::Subscribe() {
     });
 }
 
-PopupQueue& PopupQueue::Instance() { return *AppViewModelOf<PopupQueue>::Impl(); }
+PopupQueue& PopupQueue::Instance() { return *Service<PopupQueue>(); }
 
 Ref<IPopupManager> PopupQueue::ManagerOf(PopupQueueLayerId layer) {
     switch (layer) {

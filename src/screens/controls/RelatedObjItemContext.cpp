@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
@@ -18,7 +19,6 @@
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/FormNavigation.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -128,9 +128,7 @@ bool RelatedObjItemContext::OpenOwnScreen() const {
         Open(FormType::ScientificCenterForm,
              New<ScientificCenterState>(ScientificCenterTab::Info, /*scrollTop=*/true));
         return true;
-    case BuildingTypeId::BuildingIdIndustrialRadar:
-        AppViewModelOf<IFormOpener>::Impl()->OpenRadarBuildingInfoTab();
-        return true;
+    case BuildingTypeId::BuildingIdIndustrialRadar: Service<IFormOpener>()->OpenRadarBuildingInfoTab(); return true;
     case BuildingTypeId::BuildingIdBunker:
         Open(FormType::BunkerForm, FormNavigation::OpenTab(FormTabs::BunkerInfo));
         return true;

@@ -3,7 +3,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
+#include "core/Locator.h"
 #include "core/LogManager.h"
 #include "core/settings/BuildSettings.h"
 #include "model/alliance/AllianceNote.h"
@@ -37,7 +37,6 @@
 #include "services/settings/SettingsManager.h"
 #include "session/launch/LaunchManager.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -147,8 +146,7 @@ void DevelopmentPopupContext::OnEnabled() {
         run("Pause and fail the next request", [] { AppModel::Debug().SetPauseAndErrorForNextCommand(); }),
         run("Pause all requests, or no more", [] { AppModel::Debug().ToggleAllCommandsPause(); }),
         run("Update the receipt", [] { AppModel::Payments().UpdateReceipt(); }),
-        run("Send an event",
-            [] { AppModelOf<IFirebaseManager>::Impl()->LogEvent("main", "TestGoogleAnalytics", "test", 0); }),
+        run("Send an event", [] { Service<IFirebaseManager>()->LogEvent("main", "TestGoogleAnalytics", "test", 0); }),
         run("Native dialog",
             [] {
                 AppViewModel::Dialogs()->OpenNativeMessageBox("DevTest", "Debug call for native dialogs",
@@ -176,7 +174,7 @@ void DevelopmentPopupContext::OnItemSelected() {
     const auto changeServer = [=] {
         servers->CurrentIndex = index;
         AppModel::Settings().SetLogin(New<LoginSettings>(*servers));
-        AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
+        Service<ILoginManager>()->RequestRestart(LoginParams::Default());
     };
     vantrel::Ask("Apply changes and restart game?", [=] {
         New<TestCallCmd>(address)
@@ -214,11 +212,11 @@ void LocalNotificationDevelopmentPopupContext::OnEnabled() {
                          [=](const String&) {
                              const auto soon = AppModel::ReadUser().Normalization().Time() + TimeSpan::FromSeconds(15);
                              *scheduled = make(soon);
-                             AppModelOf<ILocalNotificationManager>::Impl()->Schedule(*scheduled);
+                             Service<ILocalNotificationManager>()->Schedule(*scheduled);
                          },
                      .Cancel =
                          [=] {
-                             if (*scheduled) AppModelOf<ILocalNotificationManager>::Impl()->Cancel(*scheduled);
+                             if (*scheduled) Service<ILocalNotificationManager>()->Cancel(*scheduled);
                              *scheduled = nullptr;
                          }});
     };
@@ -286,7 +284,7 @@ void ForceLoginPopupContext::DoLogin() {
     } else {
         params = LoginParams::Global(Email, hash, cluster);
     }
-    AppViewModelOf<ILoginManager>::Impl()->RequestRestart(params);
+    Service<ILoginManager>()->RequestRestart(params);
 }
 
 }

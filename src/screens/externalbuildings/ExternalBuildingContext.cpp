@@ -5,6 +5,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/army/UnitIs.h"
 #include "model/army/UnitWrapper.h"
 #include "model/config/SaleableTypeInfo.h"
@@ -35,7 +36,6 @@
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -180,7 +180,7 @@ void ExternalBuildingInfoTabContext::DoIfAffordable(const Action<>& action) {
 
 void ExternalBuildingInfoTabContext::Place() {
     if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPopup()) return;
-    const auto scene = AppViewModelOf<MainSceneManager>::Impl();
+    const auto scene = Service<MainSceneManager>();
     scene->OpenMap();
     scene->Context()->GlobalMap->CloseTools();
     scene->Context()->GlobalMap->ExternalBuildings->BeginPlacing(_type, _buildingId);

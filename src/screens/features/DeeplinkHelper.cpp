@@ -1,6 +1,7 @@
 #include "screens/features/DeeplinkHelper.h"
 
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "core/LogManager.h"
 #include "model/config/BuildingKinds.h"
 #include "model/config/BuildingTypeId.h"
@@ -29,7 +30,6 @@
 #include "session/launch/DeepLinkData.h"
 #include "session/launch/LaunchManager.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IAppView.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -113,8 +113,8 @@ static void Open(DeepLinkFormTarget target) {
     case VipStatus: return openForm(FormType::VipStatusForm);
     case Profile: return openTab(FormType::SettingsForm, FormTabs::Account);
     case Settings: return openForm(FormType::SettingsForm);
-    case Battlegrounds: return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
-    case Hamlets: return AppViewModelOf<IFormOpener>::Impl()->OpenDynamicMines();
+    case Battlegrounds: return Service<IFormOpener>()->OpenRaidLocations();
+    case Hamlets: return Service<IFormOpener>()->OpenDynamicMines();
     case Hero: return openTab(FormType::CurrentUserInfoForm, FormTabs::HeroItems);
     case Bunker:
         return openIfBuilt(BuildingTypeId::BuildingIdBunker, FormType::BunkerForm,
@@ -166,7 +166,7 @@ bool DeeplinkHelper::OfferServer(int32_t serverId) {
         // The player may select another server than that of the link. The link is useless on another server, so ignore
         // it.
         if (cluster->Id != serverId) AppModel::Launch().DropDeeplink();
-        AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Cluster(cluster->Id));
+        Service<ILoginManager>()->RequestRestart(LoginParams::Cluster(cluster->Id));
     };
     AppViewModel::CloseAllPopups();
     AppViewModel::Popups()->Open(PopupType::ServerSelectionPopup, state);
@@ -175,7 +175,7 @@ bool DeeplinkHelper::OfferServer(int32_t serverId) {
 
 void DeeplinkHelper::OnSceneLoaded() {
     if (!_pending || !IsGameLaunched()) return;
-    const auto scene = AppViewModelOf<MainSceneManager>::Impl()->TryGetContext({this, &DeeplinkHelper::OnSceneLoaded});
+    const auto scene = Service<MainSceneManager>()->TryGetContext({this, &DeeplinkHelper::OnSceneLoaded});
     if (!scene) return;
     // Nothing may open automatically before the player has finished the tutorial, so forget the link.
     if (!AutoOpenQueries::IsAllowed(AppModel::ReadUser())) {

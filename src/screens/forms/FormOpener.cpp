@@ -2,7 +2,7 @@
 
 #include "base/Exception.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
+#include "core/Locator.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/army/TroopsTypeId.h"
 #include "model/config/BuildingTypeId.h"
@@ -25,7 +25,6 @@
 #include "screens/forms/TroopsStates.h"
 #include "screens/troops/radar/RadarContext.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -145,7 +144,7 @@ void FormManagerExtensions::OpenBuildingSync(const UserRef<SceneObject>& buildin
     }
     const bool canOpenOwnScreen = level >= 1 || CanOpenBeforeBuilding(typeId);
     if (canOpenOwnScreen && typeId == BuildingTypeId::BuildingIdIndustrialRadar)
-        return AppViewModelOf<IFormOpener>::Impl()->OpenRadarDefaultTab();
+        return Service<IFormOpener>()->OpenRadarDefaultTab();
     const auto form = canOpenOwnScreen ? GetCustomForm(typeId, building, hasAlliance) : CustomForm();
     if (form.state)
         AppViewModel::Forms()->OpenSync(form.type, form.state);

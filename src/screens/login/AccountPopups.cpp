@@ -3,6 +3,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "core/LogManager.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
@@ -22,7 +23,6 @@
 #include "session/social/FacebookManager.h"
 #include "session/social/SocialManager.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/login/ILoginManager.h"
 
 namespace vantrel {
@@ -197,7 +197,7 @@ void ConfirmAccountPopupContext::OnDisabled() {
     if (CurrentState()->Type == AccountType::Facebook)
         FacebookHelper::Logout();
     else
-        AppViewModelOf<ViberHelper>::Impl()->Logout();
+        Service<ViberHelper>()->Logout();
 }
 
 /// The player has confirmed the choice between the current game account and the one that Facebook or Viber is connected
@@ -213,7 +213,7 @@ void ConfirmAccountPopupContext::OnConnect() {
     _needLogout = false;
     const auto cluster = AppModel::Auth().GetCurrentClusterId();
     const auto& social = AppModel::Social();
-    AppViewModelOf<ILoginManager>::Impl()->RequestRestart(
+    Service<ILoginManager>()->RequestRestart(
         isFacebook ? LoginParams::Facebook(AuthOption::Default, social.Facebook->CreateCredentials(), cluster)
                    : LoginParams::Viber(AuthOption::Default, social.Viber->CreateCredentials(), cluster));
 }
@@ -238,7 +238,7 @@ void ConfirmAccountPopupContext::ConnectViber() {
     const auto onOk = [self = Ref(this)](const Ref<ConnectToViberCmd>& cmd) {
         if (cmd->ResultDto && cmd->ResultDto->Error) return ShowMessage("forms-settings-profile-viberConnectError");
         self->_needLogout = false;  // closing the popup must not sign the player out of the network now
-        AppViewModelOf<ViberHelper>::Impl()->LoggedInEvent.Dispatch();
+        Service<ViberHelper>()->LoggedInEvent.Dispatch();
         ShowMessage("forms-settings-profile-viberConnected");
     };
     Do(New<ConnectToViberCmd>(CurrentState()->KnownSocialId, CurrentState()->AllowShowProfile)

@@ -1,10 +1,10 @@
 #include "screens/login/AskQuestionPopupManager.h"
 
+#include "core/Locator.h"
 #include "screens/forms/AccountStates.h"
 #include "services/accounts/AuthManager.h"
 #include "services/accounts/DeviceAuthAction.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 #include "viewmodel/login/ILoginManager.h"
@@ -14,7 +14,7 @@ namespace vantrel {
 /// Opens a popup with a question for the player, for example which game account to use. If `IsAfterLogin` is true,
 /// first waits until the sign-in has finished, because its end would close the popup.
 static void OnAskQuestion(const GlobalEventAskQuestion& question) {
-    if (question.IsAfterLogin && AppViewModelOf<ILoginManager>::Impl()->IsRunning())
+    if (question.IsAfterLogin && Service<ILoginManager>()->IsRunning())
         return AppViewModel::CallOnNextFrame([question] { OnAskQuestion(question); }, "AskQuestion");
     const auto& params = question.Params;
     if (params->TextData) {

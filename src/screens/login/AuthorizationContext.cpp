@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/analytics/AdvertisingManager.h"
 #include "model/map/UserNote.h"
 #include "model/messages/UserGetNotesCmd.h"
@@ -17,7 +18,6 @@
 #include "session/social/FacebookManager.h"
 #include "session/social/SocialManager.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IAppView.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -123,7 +123,7 @@ void AuthorizationContext::RequestNote(int64_t socialId, int32_t clusterId, bool
 
 void AuthorizationContext::Restart(const Ref<LoginParams>& params) {
     ClosePopup();
-    AppViewModelOf<ILoginManager>::Impl()->RequestRestart(params);
+    Service<ILoginManager>()->RequestRestart(params);
 }
 
 /// Signs in with the e-mail address and the password. Shows a message if one of them is missing or invalid.
@@ -185,7 +185,7 @@ void AuthorizationContext::OnNewGameClusterSelected(const Ref<GameCluster>& clus
 
 void AuthorizationContext::LoginWithNewUser(int32_t clusterId) {
     FacebookHelper::Logout();
-    AppViewModelOf<ViberHelper>::Impl()->Logout();
+    Service<ViberHelper>()->Logout();
     AppModel::Advertising().ReportNextLoginAsFirst();
     AppViewModel::CloseAllPopups();
     AppViewModel::RestartAndContinue(LoginParams::NewGame(clusterId, AuthOption::ForceLogin));
@@ -216,7 +216,7 @@ void AuthorizationContext::OnFacebookLogin() {
 }
 
 void AuthorizationContext::OnViberLogin() {
-    const auto viber = AppViewModelOf<ViberHelper>::Impl();
+    const auto viber = Service<ViberHelper>();
     viber->Logout();
     viber->Login([self = Ref(this)] {
         self->Restart(LoginParams::Viber(AuthOption::Default, AppModel::Social().Viber->CreateCredentials()));

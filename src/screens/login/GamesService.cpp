@@ -2,7 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
+#include "core/Locator.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/StatsWrapper.h"
 #include "model/player/UserReadGuard.h"
@@ -18,7 +18,7 @@ namespace vantrel {
 VANTREL_TYPE(GooglePlayContext, PopupContextBase, "Assets.Mobile.ViewModel.Popups.GooglePlayContext",
     METHOD(OnClickCallback), METHOD(ClosePopup))
 
-Ref<IAchievementsPlugin> GamesService::Plugin() { return AppModelOf<IAchievementsWrapper>::Impl()->Plugin(); }
+Ref<IAchievementsPlugin> GamesService::Plugin() { return Service<IAchievementsWrapper>()->Plugin(); }
 
 /// After the sign-in, reports the player's achievements to the service.
 void GamesService::Login(const Action<>& onLoggedIn) {

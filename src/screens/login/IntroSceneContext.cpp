@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/analytics/AdvertisingManager.h"
 #include "screens/forms/AccountStates.h"
 #include "screens/login/FacebookHelper.h"
@@ -15,7 +16,6 @@
 #include "session/social/FacebookManager.h"
 #include "session/social/SocialManager.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 #include "viewmodel/login/AuthorizationState.h"
@@ -53,7 +53,7 @@ void IntroSceneContext::ContinueLoading(const Ref<LoginParams>& params) {
     ShowProgress.Set(true);
     IntroText.SetLocalizedValue("controls-firstIntroPopup-introStory");
     // Wait for the next frame, so that the loading progress is already visible.
-    AppViewModel::CallOnNextFrame([params] { AppViewModelOf<ILoginManager>::Impl()->ContinueLogin(params); }, "Login");
+    AppViewModel::CallOnNextFrame([params] { Service<ILoginManager>()->ContinueLogin(params); }, "Login");
 }
 
 void IntroSceneContext::OnNewGame() { ContinueLoading(LoginParams::Default()); }
@@ -66,7 +66,7 @@ void IntroSceneContext::OnFacebookLogin() {
 }
 
 void IntroSceneContext::OnViberClick() {
-    AppViewModelOf<ViberHelper>::Impl()->Login([self = Ref(this)] {
+    Service<ViberHelper>()->Login([self = Ref(this)] {
         self->ContinueLoading(LoginParams::Viber(AuthOption::Default, AppModel::Social().Viber->CreateCredentials()));
     });
 }
@@ -81,7 +81,7 @@ void IntroSceneContext::LanguageChanged(vantrel::Language language) {
     if (static_cast<int32_t>(language) == Language) return;
     AppModel::Settings().SaveDeviceLocale(LanguageHelper::ToLocale(language));
     LocalizerWrapper::Install(nullptr);
-    AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
+    Service<ILoginManager>()->RequestRestart(LoginParams::Default());
 }
 
 void IntroSceneContext::OnOpenLoginPopup() {

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "core/StaticEvent.h"
 #include "model/map/UserNote.h"
 #include "net/FaultDto.h"
@@ -14,7 +15,6 @@
 #include "services/text/Localizer.h"
 #include "session/login/AuthCommands.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -126,7 +126,7 @@ void ServerSwitchingPopupContext::OnBind() {
 }
 
 void ServerSwitchingPopupContext::Click() {
-    AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Cluster(CurrentState()->Server->Id));
+    Service<ILoginManager>()->RequestRestart(LoginParams::Cluster(CurrentState()->Server->Id));
     ClosePopup();
 }
 

@@ -2,10 +2,10 @@
 
 #include "base/DateTime.h"
 #include "base/Register.h"
+#include "core/Locator.h"
 #include "net/QuietRequest.h"
 #include "screens/login/ViberHelper.h"
 #include "session/messenger/ViberCommands.h"
-#include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {
 
@@ -14,7 +14,7 @@ VANTREL_TYPE(ViberActiveUserContext, RefreshableContext, "Assets.Mobile.ViewMode
 static constexpr TimeSpan RequestPeriod{0, 10, 0};
 
 void ViberActiveUserContext::Subscribe(const UserReadGuard&) {
-    Subscriber.Enable(AppViewModelOf<ViberHelper>::Impl()->LoggedInEvent);
+    Subscriber.Enable(Service<ViberHelper>()->LoggedInEvent);
 }
 
 void ViberActiveUserContext::Refresh(const UserReadGuard& user) {

@@ -5,6 +5,7 @@
 #include "base/Clone.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -45,7 +46,6 @@
 #include "screens/wizard/WizardManager.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -254,7 +254,7 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
     const bool isDear = countOf(result.TroopsLosses) * 2 > countOf(result.TroopsInitial);
     if (ResultType == 0 && !isDear && !isNew &&
         (isRaid ? result.SectorUserId > 2 : result.AttackerUserId == user.Id()))
-        AppViewModelOf<SupportManager>::Impl()->TryShowReviewAlert();
+        Service<SupportManager>()->TryShowReviewAlert();
 }
 
 /// Shows the shield that has stopped the attackers, if there was one. A button can offer such a shield to the player.

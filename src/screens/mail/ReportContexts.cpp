@@ -3,6 +3,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "engine/input/TapGuard.h"
 #include "model/alliance/AllianceNote.h"
 #include "model/alliance/AllianceNoteManager.h"
@@ -43,7 +44,6 @@
 #include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -202,11 +202,10 @@ void ScientificReportItemContext::ShowDetails() {
     // enemies from the future. Another one is for the raid locations of a story. Without a radar, and for all other
     // raid locations, show the place on the map.
     const auto type = raid->Type();
-    if (hasRadar && type && type->IsFutureLocation())
-        return AppViewModelOf<IFormOpener>::Impl()->OpenFutureInfestations();
-    if (hasRadar && raid->IsStoryLocation()) return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
+    if (hasRadar && type && type->IsFutureLocation()) return Service<IFormOpener>()->OpenFutureInfestations();
+    if (hasRadar && raid->IsStoryLocation()) return Service<IFormOpener>()->OpenRaidLocations();
     if (raid->Closed) return ShowMessage("controls-reportItem-raidLocationIsClosedAlert");
-    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(raid->MapPos));
+    Service<MainSceneManager>()->OpenMap(MapPosStruct(raid->MapPos));
     AppViewModel::Forms()->Close();
 }
 

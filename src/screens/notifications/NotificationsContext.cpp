@@ -6,6 +6,7 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/Guarded.h"
+#include "core/Locator.h"
 #include "model/army/BattleResult.h"
 #include "model/army/TroopsOrderId.h"
 #include "model/messages/AdviserTypeId.h"
@@ -25,7 +26,6 @@
 #include "system/Clock.h"
 #include "system/System.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/IsPopupOpen.h"
@@ -105,7 +105,7 @@ void NotificationsContext::OnDisabled() { _events.Unsubscribe(); }
 /// Describes what the player is doing, because some notifications wait until they don't disturb the player.
 NotificationScreen NotificationsContext::GetScreen(const UserReadGuard& user) const {
     const auto form = AppViewModel::Forms()->CurrentForm();
-    const auto scene = AppViewModelOf<MainSceneManager>::Impl()->TryGetContext(nullptr);
+    const auto scene = Service<MainSceneManager>()->TryGetContext(nullptr);
     return {.OpenedForm = form ? std::optional(form->Type()) : std::nullopt,
             .IsSectorActive = scene && scene->SectorActive(),
             .IsBusy = _isWizardActive || (scene && scene->AutoFirstOpening->IsInProgress(user))};

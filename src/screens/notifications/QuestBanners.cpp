@@ -1,4 +1,5 @@
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/alliance/AllianceMissionWrapper.h"
 #include "model/alliance/AllianceNotifications.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -26,7 +27,6 @@
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -105,8 +105,7 @@ static NotificationBanner DailyQuestCompleted(const UserReadGuard& user,
     if (const auto kind = notification.QuestKind)
         banner.OnClick = [kind] {
             const auto form = AppViewModel::Forms()->CurrentForm();
-            if (!form || form->Type() != FormType::DailyQuestsForm)
-                AppViewModelOf<IFormOpener>::Impl()->OpenDailyQuestsForm(*kind);
+            if (!form || form->Type() != FormType::DailyQuestsForm) Service<IFormOpener>()->OpenDailyQuestsForm(*kind);
         };
     return banner;
 }

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/analytics/AnalyticsManager.h"
 #include "model/config/StaticAchievementData.h"
 #include "model/config/StaticData.h"
@@ -21,7 +22,6 @@
 #include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IAppView.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/alliance/AllianceMemberCommands.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceMembershipData.h"
@@ -30,7 +31,6 @@
 #include "session/social/FacebookManager.h"
 #include "session/social/SocialManager.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -102,7 +102,7 @@ void InvitedFriendsTabContext::SetUp() { TabIndex.OnChange.Subscribe({this, &Inv
 
 void InvitedFriendsTabContext::Subscribe(const UserReadGuard&) {
     Subscriber.Enable(AppModel::Social().Facebook->OnLogInOut);
-    Subscriber.Enable(AppViewModelOf<ViberHelper>::Impl()->LoggedInEvent);
+    Subscriber.Enable(Service<ViberHelper>()->LoggedInEvent);
     Subscriber.Enable(AppModel::UserNotes().NotesChanged);
 }
 
@@ -154,7 +154,7 @@ void InvitedFriendsTabContext::Refresh(const UserReadGuard& user) {
     };
     switch (Tab{TabIndex.Value()}) {
     case Tab::FbFriends:
-        if (!AppViewModelOf<FacebookHelper>::Impl()->CheckFacebookPermissions(nullptr)) return showInvitedFriends();
+        if (!Service<FacebookHelper>()->CheckFacebookPermissions(nullptr)) return showInvitedFriends();
         AddPlaying(items, friends);
         break;
     case Tab::ViberFriends:

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/StaticCharacterData.h"
@@ -38,7 +39,6 @@
 #include "services/accounts/AuthManager.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -204,7 +204,7 @@ static void GoToOnMap(int64_t userId) {
     const auto note = AppModel::UserNotes()[userId];
     if (!note || !note->MapPos) return ShowMessage("controls-messageBox-playerIsNotOnMap");
     AppViewModel::Forms()->Close();
-    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(note);
+    Service<MainSceneManager>()->OpenMap(note);
 }
 
 void SimpleUserProfileContext::OnGoToOnMap() { GoToOnMap(AppModel::UserId()); }

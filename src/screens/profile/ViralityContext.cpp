@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/SceneObjectType.h"
 #include "model/messages/InvitationWrapper.h"
@@ -18,7 +19,6 @@
 #include "services/text/LocalizedText.h"
 #include "session/social/FacebookManager.h"
 #include "session/social/SocialManager.h"
-#include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {
 
@@ -88,7 +88,7 @@ void ViralityContext::Initialize(const UserReadGuard& user) {
 }
 
 void ViralityContext::CheckPermissions() {
-    AppViewModelOf<FacebookHelper>::Impl()->CheckFacebookPermissions({this, &ViralityContext::GoBack});
+    Service<FacebookHelper>()->CheckFacebookPermissions({this, &ViralityContext::GoBack});
 }
 
 void ViralityContext::GoBack() {

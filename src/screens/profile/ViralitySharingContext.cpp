@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/analytics/AnalyticsManager.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/settings/ClientSettings.h"
@@ -12,7 +13,6 @@
 #include "screens/login/FacebookHelper.h"
 #include "screens/notifications/ClipboardManager.h"
 #include "services/text/Localized.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/FormNavigation.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -35,7 +35,7 @@ void ViralitySharingContext::OnShareClick() {
     if (String::IsNullOrEmpty(link)) return;
     const auto text = Localized("common-virality-shareText");
     if (ViralityWrapper::CanShare())
-        AppViewModelOf<ViralityWrapper>::Impl()->ShareLink(text, link);
+        Service<ViralityWrapper>()->ShareLink(text, link);
     else
         ClipboardManager::CopyToClipboard(Format("{0} {1}", text, link), Localized("common-copiedToClipboard"));
     AppModel::Analytics().LogViralitySharing(static_cast<int32_t>(_form), /*buttonClicked=*/true, nullptr,

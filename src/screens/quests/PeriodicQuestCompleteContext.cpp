@@ -1,6 +1,7 @@
 #include "screens/quests/PeriodicQuestCompleteContext.h"
 
 #include "base/Register.h"
+#include "core/Locator.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/PeriodicQuestWrapper.h"
 #include "model/quests/Quest.h"
@@ -9,7 +10,6 @@
 #include "screens/forms/FormOpener.h"
 #include "screens/quests/QuestItemHelper.h"
 #include "screens/quests/QuestsHelper.h"
-#include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {
 
@@ -48,7 +48,7 @@ void PeriodicQuestCompletePopupContext::Refresh(const UserReadGuard& user) {
 void PeriodicQuestCompletePopupContext::OnToRewardClick() {
     const int32_t group = QuestGroupId;
     ClosePopup();
-    AppViewModelOf<IFormOpener>::Impl()->OpenPeriodicQuestsForm(group);
+    Service<IFormOpener>()->OpenPeriodicQuestsForm(group);
 }
 
 void PeriodicQuestCompletePopupContext::OnClosed() { CurrentState->OnCloseCallback.SafeInvoke(); }

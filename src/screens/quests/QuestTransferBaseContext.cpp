@@ -1,5 +1,6 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/alliance/AllianceMissionData.h"
 #include "model/alliance/AllianceMissionWrapper.h"
 #include "model/alliance/AllianceTypes.h"
@@ -58,7 +59,6 @@
 #include "screens/troops/radar/RadarContext.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -104,7 +104,7 @@ bool QuestTransferBaseContext::OpenStoryStep(const QuestState& state) {
 void QuestTransferBaseContext::OpenMap(GlobalMapStates map) {
     AppViewModel::Forms()->Close();
     const auto own = AppModel::UserNotes()[AppModel::UserId()];
-    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(own ? own->MapPos : nullptr), map);
+    Service<MainSceneManager>()->OpenMap(MapPosStruct(own ? own->MapPos : nullptr), map);
 }
 void QuestTransferBaseContext::OpenGems(GemsTab tab) {
     FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdGemsLab, FormType::GemsForm,
@@ -121,7 +121,7 @@ void QuestTransferBaseContext::OpenInvitations() {
 static ISectorsHolder& ShowSector(const Ref<const SceneObjectType>& type) {
     AppViewModel::Forms()->LeavePopups();
     AppViewModel::Forms()->Close();
-    const auto scene = AppViewModelOf<MainSceneManager>::Impl();
+    const auto scene = Service<MainSceneManager>();
     const auto layer = type && type->GraphicsInfo ? type->GraphicsInfo->Layer : SceneLayer::Default;
     const auto mode = layer == SceneLayer::Future ? MainSceneModes::FutureSector : MainSceneModes::Sector;
     if (scene->Context()->MainSceneMode != static_cast<int32_t>(mode)) scene->OpenSector(layer);
@@ -178,9 +178,7 @@ void QuestTransferBaseContext::OpenRequiredTechnology() {
         Open(FormType::TechInfoForm, New<TechInfoState>(*typeId, OpenPreviousAfterResearch));
 }
 
-static void OpenRadar(RadarContext::Tab tab) {
-    AppViewModelOf<IFormOpener>::Impl()->OpenRadarForm(static_cast<int32_t>(tab));
-}
+static void OpenRadar(RadarContext::Tab tab) { Service<IFormOpener>()->OpenRadarForm(static_cast<int32_t>(tab)); }
 
 /// Returns the first building with resources to collect.
 static Ref<SceneObject> FindFullBuilding(const UserReadGuard& user) {
@@ -247,7 +245,7 @@ static void OpenMonsterOnMap(const QuestState& state) {
     const auto monster = AppModel::ReadUser().Generals().Monsters().Get().FirstOrDefault(isSuitable);
     if (!monster) return OpenGeneralsCenter(GeneralCenterCategory::Monster);
     AppViewModel::Forms()->Close();
-    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(monster->Position));
+    Service<MainSceneManager>()->OpenMap(MapPosStruct(monster->Position));
 }
 
 static void OpenAllianceHelp(AllianceHelpRequestTypeId type) {
@@ -309,7 +307,7 @@ void QuestTransferBaseContext::ClickTransfer() {
     const auto& state = *held;
     QuestsUtils::Hints().LastInitedQuestPrototype = state.PrototypeId;
     if (OpenSpecific(state.PrototypeId) || OpenStoryStep(state)) return;
-    const auto opener = AppViewModelOf<IFormOpener>::Impl();
+    const auto opener = Service<IFormOpener>();
     constexpr int32_t OpenAlliances = 1;
     switch (_target) {
     case Target::Building: return OpenRequiredBuilding(state);

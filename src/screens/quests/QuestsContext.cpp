@@ -1,6 +1,7 @@
 #include "screens/quests/QuestsContext.h"
 
 #include "base/Register.h"
+#include "core/Locator.h"
 #include "core/MainThread.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/CloseQuestCommands.h"
@@ -9,7 +10,6 @@
 #include "model/quests/QuestWrapper.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/quests/QuestsFilterHelper.h"
-#include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {
 
@@ -125,6 +125,6 @@ void QuestsContext::ShowWizardTarget() {
     }
 }
 
-void QuestsContext::OnOpenDailyQuests() { AppViewModelOf<IFormOpener>::Impl()->OpenDailyQuestsForm(); }
+void QuestsContext::OnOpenDailyQuests() { Service<IFormOpener>()->OpenDailyQuestsForm(); }
 
 }

@@ -3,6 +3,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/market/VipCommands.h"
 #include "model/market/VipSupportWrapper.h"
 #include "model/player/UserPrize.h"
@@ -21,7 +22,6 @@
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -58,7 +58,7 @@ static String GetBannerKey(int32_t prototypeId) {
 /// After the player has received the gift, opens the screen where it can be seen. The gift for the second anniversary
 /// is on the map. The gift for the first anniversary is a skin of the base. Does nothing for other gifts.
 static void ShowGift(int32_t prototypeId) {
-    if (prototypeId == Id::SecondAnniversary) AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
+    if (prototypeId == Id::SecondAnniversary) Service<MainSceneManager>()->OpenMap();
     if (prototypeId == Id::Anniversary)
         AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
 }

@@ -2,6 +2,7 @@
 
 #include "base/Exception.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/army/UnitWrapper.h"
 #include "model/map/GetOwnLocationsCmd.h"
 #include "model/map/NoteCommands.h"
@@ -10,13 +11,12 @@
 #include "model/player/UserReadGuard.h"
 #include "screens/controls/ShowMessage.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/common/TransitionModifiersManager.h"
 
 namespace vantrel {
 
-Ref<MainSceneContext> MainSceneManager::Scene() { return AppViewModelOf<MainSceneManager>::Impl()->Context(); }
+Ref<MainSceneContext> MainSceneManager::Scene() { return Service<MainSceneManager>()->Context(); }
 GlobalMapContext& MainSceneManager::Map() { return *Scene()->GlobalMap; }
 
 Ref<MainSceneContext> MainSceneManager::TryGetContext(Action<> onLoaded) {
@@ -41,7 +41,7 @@ void MainSceneManager::Subscribe() {
 
 void MainSceneManager::SwitchTo(Action<> open) {
     _context->SceneTransitionActive.Set(true);
-    AppViewModelOf<TransitionModifiersManager>::Impl()->RunWithTransitionModifiers(open);
+    Service<TransitionModifiersManager>()->RunWithTransitionModifiers(open);
 }
 
 /// Also requests the current data of the locations that the player's troops occupy, so that the map shows them
@@ -88,7 +88,7 @@ void MainSceneManager::OpenMap(const Ref<const UserNote>& note) {
 static void Offer(const char* question, Action<MainSceneManager&> open) {
     Ask(Localized(question), [open] {
         AppViewModel::CloseAllPopups();
-        open(*AppViewModelOf<MainSceneManager>::Impl());
+        open(*Service<MainSceneManager>());
         AppViewModel::Forms()->Close();
     });
 }

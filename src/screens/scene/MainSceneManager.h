@@ -7,7 +7,7 @@ namespace vantrel {
 
 /// Opens the main scene with the player's base or the world map:
 ///
-///     AppViewModelOf<MainSceneManager>::Impl()->OpenSector();
+///     Service<MainSceneManager>()->OpenSector();
 class MainSceneManager : public Implements<Object, ISubscribable> {
 public:
     /// Returns the context of the main scene, or null if the scene isn't loaded yet.

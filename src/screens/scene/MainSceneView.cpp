@@ -1,11 +1,11 @@
 #include "screens/scene/MainSceneView.h"
 
 #include "base/Register.h"
+#include "core/Locator.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "screens/scene/mapview/GlobalMapView.h"
 #include "screens/scene/sectorview/SectorView.h"
-#include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {
 
@@ -28,7 +28,7 @@ void MainSceneModulesManager::SetMap(const Link<GlobalMapView>& map) {
 void MainSceneView::WhenCreated() {
     const auto context = New<MainSceneContext>();
     StoreContext(context);
-    const auto manager = AppViewModelOf<MainSceneManager>::Impl();
+    const auto manager = Service<MainSceneManager>();
     manager->SetMainSceneContext(context);
     if (DefaultView == DefaultViews::Map && GlobalMapSectorsHelper::IsMapAllowed())
         manager->OpenMap();
@@ -36,6 +36,6 @@ void MainSceneView::WhenCreated() {
         manager->OpenSector();
 }
 
-void MainSceneView::WhenDestroyed() { AppViewModelOf<MainSceneManager>::Impl()->Reset(); }
+void MainSceneView::WhenDestroyed() { Service<MainSceneManager>()->Reset(); }
 
 }

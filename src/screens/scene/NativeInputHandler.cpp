@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "engine/input/Input.h"
 #include "engine/input/Pointers.h"
 #include "model/market/SessionChestWrapper.h"
@@ -12,7 +13,6 @@
 #include "screens/wizard/WizardPopupManager.h"
 #include "view/shell/Form.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/FormContext.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -46,7 +46,7 @@ static std::optional<PopupType> GetTopPopup() {
 /// Lets the player use a keyboard instead of the on-screen keypad for the map's coordinates.
 void NativeInputHandler::EachFrame() {
     BackButtonLogic::EachFrame();
-    const auto scene = AppViewModelOf<MainSceneManager>::Impl();
+    const auto scene = Service<MainSceneManager>();
     if (!scene->IsInitialized() || !scene->Context()->MapActive() || GetTopPopup() ||
         AppViewModel::Forms()->FormsChainOpened())
         return;
@@ -69,7 +69,7 @@ void NativeInputHandler::EachFrame() {
 /// Switches from the map or the future city to the base. From the map of towers, first switches to the ordinary map.
 /// Returns false if the player is already in the base.
 static bool ReturnToBase() {
-    const auto scene = AppViewModelOf<MainSceneManager>::Impl();
+    const auto scene = Service<MainSceneManager>();
     if (!scene->IsInitialized() || scene->Context()->MainSectorActive()) return false;
     const bool isTowersMap = scene->Context()->MapActive() && scene->Context()->GlobalMap->IsTowersMode();
     if (isTowersMap)

@@ -2,7 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
+#include "core/Locator.h"
 #include "model/analytics/AdvertisingManager.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/StaticData.h"
@@ -34,7 +34,6 @@
 #include "session/social/FacebookManager.h"
 #include "session/social/SocialManager.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IAppView.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -66,7 +65,7 @@ static Ref<GetActionLinkCmd> OpeningLink(LinkAction action) {
         [](const Ref<GetActionLinkCmd>& cmd) { AppViewModel::AppView()->OpenUrl(cmd->Link()); });
 }
 
-static void Restart(const Ref<LoginParams>& params) { AppViewModelOf<ILoginManager>::Impl()->RequestRestart(params); }
+static void Restart(const Ref<LoginParams>& params) { Service<ILoginManager>()->RequestRestart(params); }
 
 /// Returns a command that signs the player out. The server ignores all actions after that, so the command blocks the
 /// screen.
@@ -87,7 +86,7 @@ void ProfileContext::Subscribe(const UserReadGuard&) {
     Subscriber.Enable(facebook.OnLogInOut);
     Subscriber.Enable(facebook.OnInfoUpdate);
     Subscriber.Enable(facebook.OnInit);
-    Subscriber.Enable(AppViewModelOf<ViberHelper>::Impl()->LoggedInEvent);
+    Subscriber.Enable(Service<ViberHelper>()->LoggedInEvent);
 }
 
 /// Shows the e-mail address of the player's account, and whether the player has confirmed it. Guests have connected
@@ -167,10 +166,10 @@ void ProfileContext::OnLogout() {
     Ask(question, LoggingOff([account] {
             AppModel::Auth().RemoveSuccessfulLogin(*account);
             Games()->Logout();
-            AppViewModelOf<ViberHelper>::Impl()->Logout();
+            Service<ViberHelper>()->Logout();
             FacebookHelper::Logout();
             AppModel::Advertising().ReportNextLoginAsFirst();
-            AppModelOf<ILocalNotificationManager>::Impl()->CancelAll();
+            Service<ILocalNotificationManager>()->CancelAll();
             Restart(LoginParams::With(AuthOption::InteractionRequired));
         }));
 }
@@ -195,7 +194,7 @@ void ProfileContext::OnFacebookClick() {
 }
 
 void ProfileContext::OnViberClick() {
-    const auto viber = AppViewModelOf<ViberHelper>::Impl();
+    const auto viber = Service<ViberHelper>();
     if (ViberHelper::IsConnected())
         AskToLogOut("popup-logoutConfirmation-viberLogout", [viber] { viber->Logout(); });
     else

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/analytics/AnalyticsManager.h"
 #include "model/analytics/TrackingCommands.h"
 #include "model/market/VipCommands.h"
@@ -11,7 +12,6 @@
 #include "platform/virality/ViralityWrapper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/Ask.h"
 #include "viewmodel/IAppView.h"
 #include "viewmodel/common/SupportManager.h"
@@ -35,8 +35,7 @@ static void OfferStore(int32_t rating) {
     const auto agree = [rating] {
         AppModel::Analytics().LogRateResult(RateType::WentToStoreAfterGoodRate, rating, IsGood);
         SupportManager::DoNotShowRateAlertAgain();
-        AppViewModelOf<ViralityWrapper>::Impl()->OpenRateMyApp(
-            [](const String& url) { AppViewModel::AppView()->OpenUrl(url); });
+        Service<ViralityWrapper>()->OpenRateMyApp([](const String& url) { AppViewModel::AppView()->OpenUrl(url); });
     };
     const auto refuse = [rating] {
         AppModel::Analytics().LogRateResult(RateType::ExitAfterGoodRate, rating, IsGood);

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "core/settings/BuildSettings.h"
 #include "model/analytics/AdvertisingEvents.h"
 #include "model/analytics/AdvertisingManager.h"
@@ -22,7 +23,6 @@
 #include "services/text/Localized.h"
 #include "session/login/AuthCommands.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IAppView.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -73,7 +73,7 @@ void HelpLinkContext::Set(const Page* page) {
 
 void HelpLinkContext::OnClick() {
     Report(_page->Event, _page->Button);
-    if (!AppViewModelOf<ViralityWrapper>::Impl()->TryOpenNativeApp(TextOf(_page->AppUrl), ""))
+    if (!Service<ViralityWrapper>()->TryOpenNativeApp(TextOf(_page->AppUrl), ""))
         AppViewModel::AppView()->OpenUrl(TextOf(_page->Url));
 }
 

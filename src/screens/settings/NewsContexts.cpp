@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "core/LogManager.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/BuildingTypeId.h"
@@ -32,7 +33,6 @@
 #include "session/login/AuthCommands.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IAppView.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -176,7 +176,7 @@ static void OpenBuilding(const ClientAction& action) {
     if (building->TypeId == BuildingTypeId::BuildingIdGemsLab && action.ArgInt2)
         AppViewModel::Forms()->Open(FormType::GemsForm, New<GemsFormState>(GemsTab{*action.ArgInt2}));
     else if (building->TypeId == BuildingTypeId::BuildingIdIndustrialRadar && action.ArgInt2)
-        AppViewModelOf<IFormOpener>::Impl()->OpenRadarForm(*action.ArgInt2);
+        Service<IFormOpener>()->OpenRadarForm(*action.ArgInt2);
     else
         FormManagerExtensions::OpenBuilding(UserRef(user, building));
 }
@@ -204,7 +204,7 @@ void NewsContext::OnGoto() {
     case OpenMap:
     case MobileOpenMap:
     case MobileOpenMapTowers:
-        AppViewModelOf<MainSceneManager>::Impl()->OpenMap(
+        Service<MainSceneManager>()->OpenMap(
             MapPosStruct(action.ArgInt.value_or(0), action.ArgInt2.value_or(0)),
             action.Type == MobileOpenMapTowers ? GlobalMapStates::Towers : GlobalMapStates::Normal);
         return forms->Close();

@@ -3,6 +3,7 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/GlobalEvents.h"
+#include "core/Locator.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticNotificationData.h"
 #include "model/market/GiftApplyCodeCmd.h"
@@ -31,7 +32,6 @@
 #include "services/text/Localizer.h"
 #include "session/login/AuthCommands.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/Ask.h"
 #include "viewmodel/BlockScreenDuring.h"
 #include "viewmodel/IAppView.h"
@@ -163,7 +163,7 @@ void OptionsContext::FillLists(const UserReadGuard& user) {
     Notifications->Set(groups);
 }
 
-static void Restart() { AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default()); }
+static void Restart() { Service<ILoginManager>()->RequestRestart(LoginParams::Default()); }
 
 static SettingState StateOf(bool isOn) { return isOn ? SettingState::Enabled : SettingState::Disabled; }
 

@@ -3,6 +3,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceMissionCommands.h"
 #include "model/alliance/AllianceMissionData.h"
@@ -55,7 +56,6 @@
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -409,7 +409,7 @@ void GlobalEventPvEGeneralsItemContext::Set(const UserReadGuard& user, Action<> 
 std::optional<DateTime> GlobalEventPvEGeneralsItemContext::GetExpirationTime(const UserReadGuard&) {
     return Features()->Generals->RaidRewardFinishTime;
 }
-void GlobalEventPvEGeneralsItemContext::Click() { AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations(); }
+void GlobalEventPvEGeneralsItemContext::Click() { Service<IFormOpener>()->OpenRaidLocations(); }
 
 std::optional<int32_t> GlobalEventRobberyGeneralsItemContext::GetItem(const UserReadGuard& user,
                                                                       const GlobalEvent& event) {

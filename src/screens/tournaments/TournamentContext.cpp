@@ -3,6 +3,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "core/settings/LocalSettings.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -33,7 +34,6 @@
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -198,7 +198,7 @@ void TournamentRequirmentItemContext::OnClick() {
         openOf(BuildingTypeId::BuildingIdGeneralHeadquarters, FormType::GeneralsCenterForm,
                FormNavigation::OpenWithState(New<GeneralsCenterState>(category)));
     };
-    const auto opener = AppViewModelOf<IFormOpener>::Impl();
+    const auto opener = Service<IFormOpener>();
     switch (_params.StatisticsType) {
     case PvP:
     case ResourcesRobbed:

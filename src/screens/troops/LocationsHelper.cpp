@@ -4,6 +4,7 @@
 #include "base/Number.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "core/SessionManager.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -48,7 +49,6 @@
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -133,9 +133,9 @@ void LocationsHelper::OpenRaids(int32_t minLevel) {
         const auto suitable = available.Where([=](const auto& each) { return each->Level >= minLevel; });
         raid = (suitable.Count() > 0 ? suitable : available).FindMin(&RaidLocation::Strength);
     }
-    if (!raid) return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
+    if (!raid) return Service<IFormOpener>()->OpenRaidLocations();
     AppViewModel::Forms()->Close();
-    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(raid->MapPos));
+    Service<MainSceneManager>()->OpenMap(MapPosStruct(raid->MapPos));
     if (!GlobalMapSectorsHelper::IsMapAllowed()) return;
     AppViewModel::Popups()->Open(PopupType::GlobalMapRaidLocationMenuPopup, raid);
 }

@@ -4,6 +4,7 @@
 
 #include "base/Number.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"
@@ -57,7 +58,6 @@
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -342,7 +342,7 @@ void TroopsSendingHelper::OnUnitSent(const SuccessfullySentState& sent) {
             ownAttack.Set(user, user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(
                                     user.Id(), *sent.CooperativeAttackId));
     }
-    const auto scene = AppViewModelOf<MainSceneManager>::Impl();
+    const auto scene = Service<MainSceneManager>();
     const bool isOnTowersMap =
         scene->IsInitialized() && scene->Context()->MapActive() && scene->Context()->GlobalMap->IsTowersMode();
     const auto forms = AppViewModel::Forms();
@@ -354,7 +354,7 @@ void TroopsSendingHelper::OnUnitSent(const SuccessfullySentState& sent) {
     } else if (sent.FromBunker) {
         forms->OpenPrevious();
     } else if (showMap) {
-        AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
+        Service<MainSceneManager>()->OpenMap();
         forms->Close();
     } else if (sent.ExternalSlotId && !areOwnTroops) {
         forms->Open(FormType::ExternalBuildingForm,

@@ -2,7 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
+#include "core/Locator.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticVipData.h"
 #include "model/market/DailyRewardWrapper.h"
@@ -102,7 +102,7 @@ void MainSceneLoyaltyProgram::RefreshOnNormalized(const UserReadGuard& user) {
         self->_reportedDay = today;
         self->WasOpened = false;
         // The sign-in has planned a reminder of today's reward. Replace it by one of tomorrow's reward.
-        AppModelOf<ILocalNotificationManager>::Impl()->ScheduleNotifications(AppModel::ReadUser());
+        Service<ILocalNotificationManager>()->ScheduleNotifications(AppModel::ReadUser());
     }));
 }
 

@@ -4,6 +4,7 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/CollectionsExtensions.h"
+#include "core/Locator.h"
 #include "engine/scenes/Scenes.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/analytics/TrackingCommands.h"
@@ -34,7 +35,6 @@
 #include "view/shell/AppView.h"
 #include "view/shell/ErrorPopupManager.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -340,7 +340,7 @@ void WizardManager::HandleFinalWizardCompletion() {
 /// Allows or prevents popups that open automatically, such as offers. They would disturb a tutorial, so they must wait
 /// until it has ended. If the scene isn't loaded yet, repeats the call after loading.
 static void SetAutoOpening(bool allowed) {
-    const auto scene = AppViewModelOf<MainSceneManager>::Impl()->TryGetContext([allowed] { SetAutoOpening(allowed); });
+    const auto scene = Service<MainSceneManager>()->TryGetContext([allowed] { SetAutoOpening(allowed); });
     if (!scene) return;
     if (allowed)
         scene->AutoFirstOpening->Reset();

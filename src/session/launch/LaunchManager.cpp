@@ -3,8 +3,8 @@
 #include "base/GetOrCreate.h"
 #include "base/Register.h"
 #include "base/text/Url.h"
-#include "core/AppModelOf.h"
 #include "core/Guarded.h"
+#include "core/Locator.h"
 #include "core/ModelManager.h"
 #include "core/device/DeviceReceivers.h"
 #include "core/settings/BuildSettings.h"
@@ -110,7 +110,7 @@ void LaunchManager::ProcessDeepLink(const String& url) {
         return Log.WarnFormat("Could not find relevant action for scheme: [{0}]", scheme);
     Log.InfoFormat("Deeplink was processed for scheme [{0}]", scheme);
     if (isOfViber)
-        AppModelOf<ViberPlugin>::Impl()->OnLoginFinished(url);
+        Service<ViberPlugin>()->OnLoginFinished(url);
     else
         ProcessGameDeeplink(url);
 }

@@ -152,11 +152,6 @@ private:
     const Ref<AuthActionsChain> _chain;
 };
 
-class Get404Cmd : public BaseAuthExtCmd<Get404Cmd, Void, Void> {
-public:
-    explicit Get404Cmd(bool allowErrorPopup) : BaseAuthExtCmd("Get404", allowErrorPopup) {}
-};
-
 class GetManifestInput : public Object {
     VANTREL_OBJECT(GetManifestInput)
     int32_t AppId = 0;

@@ -1,9 +1,9 @@
 #include "session/login/LoginFlow.h"
 
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
 #include "core/GlobalEvents.h"
 #include "core/Guarded.h"
+#include "core/Locator.h"
 #include "core/StaticEvent.h"
 #include "json/JsonMain.h"
 #include "model/alliance/AllianceCityTechnologyWrapper.h"
@@ -376,13 +376,13 @@ void LoginFlow::PrepareToFinishLogin(const Callback& done) {
     Log.Info("Login OK");
     auto& advertising = AppModel::Advertising();
     Guarded(Log, "Failed to schedule the reminders",
-            [] { AppModelOf<ILocalNotificationManager>::Impl()->PlanAgain(AppModel::ReadUser()); });
+            [] { Service<ILocalNotificationManager>()->PlanAgain(AppModel::ReadUser()); });
     Guarded(Log, "Failed to report the player's level", [&] {
         const int32_t level = AppModel::ReadUser().Experience().Level();
         advertising.TryReportReachesLevel(level);
     });
     Guarded(Log, "Failed to log in to the games service", [] {
-        const auto games = AppModelOf<IAchievementsWrapper>::Impl()->Plugin();
+        const auto games = Service<IAchievementsWrapper>()->Plugin();
         // When the player reaches `AppearanceLevel`, the game asks whether to use the device's games service. Above
         // this level, the player has already answered, so the game logs in without another question.
         const bool wasAsked = AppModel::ReadUser().Experience().Level() > SocialManager::AppearanceLevel;
@@ -397,8 +397,7 @@ void LoginFlow::PrepareToFinishLogin(const Callback& done) {
     });
     Guarded(Log, "Failed to track the notification", [] { AppModel::Analytics().TrackNotificationAtLaunch(); });
     Guarded(Log, "Failed to set up rich notifications", [] {
-        AppModelOf<IPushNotificationManager>::Impl()->SetRichNotificationCacheParams(
-            Features()->RichNotificationCacheEnabled);
+        Service<IPushNotificationManager>()->SetRichNotificationCacheParams(Features()->RichNotificationCacheEnabled);
     });
     done(nullptr);
 }
@@ -450,8 +449,7 @@ void LoginFlow::Apply(const SignInResultDto2& answer) {
     AppModel::LocationNotes().Update(result.LocationNotes);
     AppModel::AllianceNotes().Update(result.AllianceNotes);
     AppModel::Journal().SetLastJournalId(result.JournalLastClientRecordId);
-    Guarded(Log, "Failed to initialize the reminders",
-            [] { AppModelOf<ILocalNotificationManager>::Impl()->Initialize(); });
+    Guarded(Log, "Failed to initialize the reminders", [] { Service<ILocalNotificationManager>()->Initialize(); });
     Guarded(Log, "Failed to load the store", [&] {
         AppModel::Payments().ResetLoadStoreAttemptsCount();
         AppModel::Payments().LoadStore(result.EngineProducts, result.ActiveSubscriptions);

@@ -1,6 +1,5 @@
 #include "session/login/SignInCommands.h"
 
-#include "base/Exception.h"
 #include "base/Register.h"
 #include "base/text/Url.h"
 #include "core/AppModel.h"
@@ -132,25 +131,6 @@ void PostSignInCmd::OnOk(const Ref<PostSignInOutput>& output) {
 UpdateSocialDataCmd::UpdateSocialDataCmd(const Ref<UserSocialData>& socialData)
     : GameCmd("SetUserFullSocialData",
               vantrel::MakeInput<UpdateSocialDataInput>([&](auto& input) { input.SocialData = socialData; })) {}
-
-/// Asks a game server when any of the accounts `userSocialIds` was last online.
-GetTouchCmd::GetTouchCmd(const List<String>& userSocialIds, const String& segmentServerAddress)
-    : GameCmd("GetTouch", userSocialIds) {
-    if (userSocialIds.IsNull() || String::IsNullOrEmpty(segmentServerAddress))
-        throw NullReferenceException("You must specify both userSocialIds and segmentServerAddress.");
-    SetAddress(segmentServerAddress);
-}
-
-static Ref<UserGetNotesInput> OfAccount(const String& userSocialId) {
-    auto input = New<UserGetNotesInput>();
-    input->UserSocialIds = {userSocialId};
-    return input;
-}
-
-GetUserActualServerCmd::GetUserActualServerCmd(const String& userSocialId, const String& segmentServerAddress)
-    : GameCmd("GetUserNotes", OfAccount(userSocialId)) {
-    SetAddress(segmentServerAddress);
-}
 
 static Ref<AcceptUserAgreementInput> OfAgreements(const List<UserAgreement>& agreements) {
     auto input = New<AcceptUserAgreementInput>();

@@ -1,10 +1,6 @@
 #pragma once
 
-#include <optional>
-
-#include "base/DateTime.h"
 #include "model/messages/SocialInvitationNetworkId.h"
-#include "model/messages/UserGetNotesCmd.h"
 #include "model/settings/SignInResultDto.h"
 #include "services/game/GameCmd.h"
 
@@ -96,27 +92,6 @@ public:
 class CallGameServerCmd : public GameCmd<CallGameServerCmd, String, Void> {
 public:
     CallGameServerCmd(const String& method, const String& data) : GameCmd(method, data) {}
-};
-
-/// Reports to a segment (a server of the game world) that the player is online. The client doesn't use this command
-/// now.
-class TouchCmd : public GameCmd<TouchCmd, Void, Void> {
-public:
-    explicit TouchCmd(const String& segmentServerAddress) : GameCmd("Touch") { SetAddress(segmentServerAddress); }
-};
-
-/// Asks a game server when any of the accounts `userSocialIds` was last online. The client doesn't use this command
-/// now.
-class GetTouchCmd : public GameCmd<GetTouchCmd, List<String>, std::optional<DateTime>> {
-public:
-    GetTouchCmd(const List<String>& userSocialIds, const String& segmentServerAddress);
-};
-
-/// Requests the public data of an account, to find out on which segment (server) the account plays. The client doesn't
-/// use this command now.
-class GetUserActualServerCmd : public GameCmd<GetUserActualServerCmd, UserGetNotesInput, UserGetNotesOutput> {
-public:
-    GetUserActualServerCmd(const String& userSocialId, const String& segmentServerAddress);
 };
 
 /// The agreements that the player must accept.

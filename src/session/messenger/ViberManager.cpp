@@ -3,8 +3,8 @@
 #include <optional>
 
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
 #include "core/Guarded.h"
+#include "core/Locator.h"
 #include "model/settings/FeatureSettings.h"
 #include "services/accounts/AccountStore.h"
 #include "services/accounts/DeviceAuthState.h"
@@ -39,7 +39,7 @@ ViberManager::ViberManager() noexcept = default;
 ViberManager::~ViberManager() = default;
 
 bool ViberManager::IsViberEnabled() { return ViberConfig::Instance()->IsEnabled; }
-bool ViberManager::IsInstalled() const { return IsViberEnabled() && AppModelOf<ViberPlugin>::Impl()->IsInstalled(); }
+bool ViberManager::IsInstalled() const { return IsViberEnabled() && Service<ViberPlugin>()->IsInstalled(); }
 bool ViberManager::IsAvailableFeature() const { return IsViberEnabled() && GetFlag(IsAvailableFeatureKey); }
 bool ViberManager::IsViberUser() const { return GetFlag(IsViberUserKey); }
 
@@ -87,7 +87,7 @@ void ViberManager::PerformAfterInit(const Action<>& action) {
 /// book. `callback` receives the success and a message for the player, which can be null.
 void ViberManager::Login(const LoginCallback& callback, bool needLoadFriends) {
     if (!IsInstalled()) return callback.SafeInvoke(false, Localizer::SafeLocalize("viber-error-noAvailable"));
-    AppModelOf<ViberPlugin>::Impl()->Login(ViberPermissions::All, [=, held = Ref(this)](const String& token) {
+    Service<ViberPlugin>()->Login(ViberPermissions::All, [=, held = Ref(this)](const String& token) {
         const auto fail = [callback] { callback.SafeInvoke(false, Localizer::SafeLocalize("viber-error-loginError")); };
         // The token comes from a link of Viber, which can contain the word "null" instead.
         const bool hasToken = !String::IsNullOrEmpty(token) && token != "null";

@@ -1,9 +1,9 @@
 #include "session/refresh/SendLastChanges.h"
 
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
 #include "core/GlobalEvents.h"
 #include "core/Guarded.h"
+#include "core/Locator.h"
 #include "core/routines/RoutineLauncher.h"
 #include "model/notifications/LocalNotificationManager.h"
 #include "model/player/UserReadGuard.h"
@@ -57,7 +57,7 @@ static Routine Sending(Action<> whenOver) {
     // changed since then.
     if (AppModel::IsActive())
         Guarded(Log, "The last reminders can't be planned",
-                [] { AppModelOf<ILocalNotificationManager>::Impl()->Update(AppModel::ReadUser()); });
+                [] { Service<ILocalNotificationManager>()->Update(AppModel::ReadUser()); });
     whenOver();
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
 #include "core/Guarded.h"
+#include "core/Locator.h"
 #include "json/JsonMain.h"
 #include "platform/social/FacebookPluginWrapper.h"
 #include "session/social/FacebookManager.h"
@@ -13,7 +13,7 @@
 
 namespace vantrel {
 
-inline Ref<FacebookPluginWrapper> FacebookPlugin() { return AppModelOf<FacebookPluginWrapper>::Impl(); }
+inline Ref<FacebookPluginWrapper> FacebookPlugin() { return Service<FacebookPluginWrapper>(); }
 inline FacebookManager& Facebook() { return *AppModel::Social().Facebook; }
 
 /// Calls `work` with the Facebook plugin. If this throws an exception, logs it, stores its message in `error` and

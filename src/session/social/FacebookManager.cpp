@@ -2,7 +2,7 @@
 
 #include "base/Number.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
+#include "core/Locator.h"
 #include "core/LogManager.h"
 #include "platform/social/FacebookPluginWrapper.h"
 #include "services/accounts/AuthManager.h"
@@ -24,8 +24,7 @@ constexpr char FbLastInvitationDateKey[] = "FacebookManager.FbLastInvitationDate
 constexpr uint64_t LocalTimeMark = uint64_t{1} << 63;
 constexpr uint64_t TicksMask = (uint64_t{1} << 62) - 1;
 
-IFacebookSdk& Sdk() { return AppModelOf<FacebookPluginWrapper>::Impl()->Sdk(); }
-
+IFacebookSdk& Sdk() { return Service<FacebookPluginWrapper>()->Sdk(); }
 }
 
 FacebookManager::FacebookManager() noexcept = default;

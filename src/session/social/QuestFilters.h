@@ -11,9 +11,4 @@ public:
     bool CanSkip(const QuestState& state) const override;
 };
 
-class SocialQuestFilter : public Implements<Object, IQuestFilter> {
-public:
-    bool CanSkip(const QuestState&) const override { return false; }
-};
-
 }

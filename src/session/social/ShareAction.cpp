@@ -1,8 +1,8 @@
 #include "session/social/ShareAction.h"
 
 #include "base/text/Format.h"
-#include "core/AppModelOf.h"
 #include "core/Guarded.h"
+#include "core/Locator.h"
 
 namespace vantrel {
 
@@ -26,7 +26,7 @@ Action<> OgShareAction::GetShareAction() {
     const auto page = FacebookConfig::Instance()->OpenGraphUrl + Format("og/{0}/{1}/{2}", Project, _objectType, _id);
     const Dictionary<String, String> form = {{_objectType, page}, {"fb:explicit_share", "true"}};
     return [=, held = Ref(this)] {
-        AppModelOf<FacebookPluginWrapper>::Impl()->Sdk().Api(
+        Service<FacebookPluginWrapper>()->Sdk().Api(
             path, FbHttpMethod::POST, form, [held](const FbGraphResult& answer) {
                 auto namedAnswer = answer;
                 namedAnswer.Action = held->_name;

@@ -1,7 +1,7 @@
 #include "session/social/SocialManager.h"
 
-#include "core/AppModelOf.h"
 #include "core/Guarded.h"
+#include "core/Locator.h"
 #include "core/ModelManager.h"
 #include "platform/achievements/IAchievementsPlugin.h"
 #include "session/messenger/ViberManager.h"
@@ -14,7 +14,7 @@ static constinit Logger Log("SocialManager");
 
 VANTREL_MANAGER(Social, SocialManager, .OnInit = &SocialManager::Init, .OnStop = &SocialManager::Clear)
 
-static Ref<IAchievementsPlugin> Games() { return AppModelOf<IAchievementsWrapper>::Impl()->Plugin(); }
+static Ref<IAchievementsPlugin> Games() { return Service<IAchievementsWrapper>()->Plugin(); }
 
 SocialManager::SocialManager() : Facebook(New<FacebookManager>()), Viber(New<ViberManager>()) {}
 SocialManager::~SocialManager() = default;

@@ -1,7 +1,7 @@
 #include "view/shell/AppView.h"
 
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
+#include "core/Locator.h"
 #include "core/LogManager.h"
 #include "core/MainThread.h"
 #include "core/TimeCore.h"
@@ -29,11 +29,9 @@
 #include "view/shell/PopupManager.h"
 #include "view/shell/VideoManager.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/RefreshableContextQueue.h"
 #include "viewmodel/ScreenTypes.h"
-#include "viewmodel/events/ViewModelEvent.h"
 #include "viewmodel/login/ILoginManager.h"
 
 namespace vantrel {
@@ -82,7 +80,7 @@ AppView::~AppView() {
 Ref<AppView> AppView::Current() { return current; }
 
 void AppView::Start(const Ref<LoginParams>& params) {
-    Start([params] { AppViewModelOf<ILoginManager>::Impl()->StartLogin(params); });
+    Start([params] { Service<ILoginManager>()->StartLogin(params); });
 }
 
 void AppView::Start(Action<> whenShown) {
@@ -99,14 +97,13 @@ void AppView::Stop() {
     AppViewModel::Stop();
 }
 
-/// Runs the queues of one frame: first the events of the model, then the refresh of the screens, then the events of the
-/// screens. Afterwards, opens the scene that `SwitchToScene` has requested, if its delay is over.
+/// Runs the queues of one frame: first the events of the model, then the refresh of the screens. Afterwards, opens the
+/// scene that `SwitchToScene` has requested, if its delay is over.
 void AppView::Update() {
-    // The first two functions need the player's state. They return false if another thread is using it. The remaining
-    // queues then wait for the next frame.
+    // Both functions need the player's state. They return false if another thread is using it. Then the rest
+    // waits for the next frame.
     const bool hasState = MainThread::TryDispatchEventQueuesOnMainThread(TimeLimit) &&
-                          AppViewModel::RefreshQueue()->TryRefresh(TimeLimit) &&
-                          AppViewModel::ViewModelQueue()->Dispatch(TimeLimit);
+                          AppViewModel::RefreshQueue()->TryRefresh(TimeLimit);
     LogLongWait(hasState);
     if (_switchAt && TimeCore::UnscaledTime() >= *_switchAt) OpenScene();
 }
@@ -139,16 +136,16 @@ void AppView::OnPaused(bool paused) {
         AppModel::Suspend();
         // The reminders are updated once per second and after each command. Update them once more, because they may
         // have changed since then. For example, a construction may have ended.
-        return AppModelOf<ILocalNotificationManager>::Impl()->Update(AppModel::ReadUser());
+        return Service<ILocalNotificationManager>()->Update(AppModel::ReadUser());
     }
     // The player may have left the game to log in to the messenger Viber. If the player has cancelled this login there,
     // the game must stop waiting for it.
-    AppModelOf<ViberPlugin>::Impl()->OnResumed();
+    Service<ViberPlugin>()->OnResumed();
     const auto pause = now - std::exchange(_suspendedAt, std::nullopt).value_or(now);
     const auto longestPause = TimeSpan::FromSeconds(_settings.MaxNoRestartPauseSecs);
     Log.InfoFormat("Suspended for {0} (max without restart {1})", pause, longestPause);
     if (pause > longestPause)
-        AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
+        Service<ILoginManager>()->RequestRestart(LoginParams::Default());
     else if (AppModel::IsActive())
         AppModel::Resume();
 }

@@ -1,6 +1,6 @@
 #include "view/shell/DialogManager.h"
 
-#include "core/AppModelOf.h"
+#include "core/Locator.h"
 #include "platform/dialogs/NativeDialogsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
@@ -15,8 +15,8 @@ void DialogManager::OpenMessageBox(const Ref<AlertPopupContextState>& box) {
 
 template <class TResult>
 static void OpenNative(const String& caption, const String& message, TResult buttons, Action<const String&> onClick) {
-    AppModelOf<NativeDialogsManager>::Impl()->ShowMessageBox(caption, message, DialogHelper::FetchButtonsName(buttons),
-                                                             false, std::move(onClick));
+    Service<NativeDialogsManager>()->ShowMessageBox(caption, message, DialogHelper::FetchButtonsName(buttons), false,
+                                                    std::move(onClick));
 }
 
 void DialogManager::OpenNativeMessageBox(const String& caption, const String& message, DialogResult buttons,

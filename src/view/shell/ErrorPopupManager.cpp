@@ -1,7 +1,7 @@
 #include "view/shell/ErrorPopupManager.h"
 
-#include "core/AppModelOf.h"
 #include "core/Guarded.h"
+#include "core/Locator.h"
 #include "core/LogManager.h"
 #include "core/settings/BuildSettings.h"
 #include "json/JsonMain.h"
@@ -109,7 +109,7 @@ void ErrorPopupManager::OnCommandError(const String& tag, const Ref<FaultDto>& f
     // game's popup, if the system has message boxes.
     if (canOfferUpdate)
         OfferUpdate(error, message, fault, error.Buttons);
-    else if (error.NativePopup && AppModelOf<NativeDialogsManager>::Impl()->HasMessageBoxes())
+    else if (error.NativePopup && Service<NativeDialogsManager>()->HasMessageBoxes())
         AppViewModel::Dialogs()->OpenNativeMessageBox(
             Localizer::SafeLocalize("model-logic-errorManager-nativePopupCaption"), message, error.Buttons,
             error.ResultProcessingAction);

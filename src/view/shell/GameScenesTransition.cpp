@@ -1,18 +1,18 @@
 #include "view/shell/GameScenesTransition.h"
 
 #include "base/Register.h"
+#include "core/Locator.h"
 #include "engine/nodes/SceneNode.h"
-#include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(GameScenesTransition, Component, "Assets.Core.Views.GameScenesTransition", FIELD(StateName))
 
 void GameScenesTransition::WhenEnabled() {
-    AppViewModelOf<TransitionModifiersManager>::Impl()->AddTransitionModifier(Ref<ITransition>(this));
+    Service<TransitionModifiersManager>()->AddTransitionModifier(Ref<ITransition>(this));
 }
 void GameScenesTransition::WhenDisabled() {
-    AppViewModelOf<TransitionModifiersManager>::Impl()->RemoveTransitionModifier(Ref<ITransition>(this));
+    Service<TransitionModifiersManager>()->RemoveTransitionModifier(Ref<ITransition>(this));
     // `_callback` switches between the base and the map at the end of the animation. A disabled node isn't animated, so
     // the end would never come. Switch now instead.
     std::exchange(_callback, nullptr).SafeInvoke();

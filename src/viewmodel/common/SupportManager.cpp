@@ -2,6 +2,7 @@
 
 #include "base/DateTime.h"
 #include "base/Number.h"
+#include "core/Locator.h"
 #include "core/LogManager.h"
 #include "core/MainThread.h"
 #include "core/settings/LocalSettings.h"
@@ -10,7 +11,6 @@
 #include "system/Clock.h"
 #include "system/System.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/IsPopupOpen.h"
@@ -73,7 +73,7 @@ void SupportManager::ShowLater(int32_t milliseconds) {
         // timer finds this object through `AppViewModelOf`.
         [] {
             MainThread::Enqueue("SupportManager.ShowRateDialogAction",
-                                [] { AppViewModelOf<SupportManager>::Impl()->ShowRateDialog(); });
+                                [] { Service<SupportManager>()->ShowRateDialog(); });
         },
         milliseconds);
 }

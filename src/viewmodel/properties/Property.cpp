@@ -42,9 +42,4 @@ bool StringProperty::SetLocalizedValue(const String& key) {
     return isChanged;
 }
 
-void SingleReadTriggerProperty::Set() {
-    _fired = true;
-    OnValueChanged();
-}
-
 }

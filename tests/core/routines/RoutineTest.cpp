@@ -1,8 +1,6 @@
 #include "base/Exception.h"
 #include "base/TimeSpan.h"
 #include "core/MainThread.h"
-#include "core/TimeCore.h"
-#include "core/routines/FrameStatistics.h"
 #include "core/routines/RoutineLauncher.h"
 
 namespace vantrel {
@@ -57,25 +55,6 @@ TEST_F(RoutineTest, MayStopItselfOrFail) {
     RoutineLauncher::Start(Fail());
     for (int i = 0; i < 4; ++i) Frame();
     EXPECT_EQ(happened, "last");
-}
-
-TEST(FrameStatistics, TellsOverloadedFrames) {
-    const auto feed = [](int32_t number, float duration) {
-        EngineFrame::Begin({.Number = number, .UnscaledDeltaTime = duration});
-        FrameStatisticsModule::OnUpdate();
-    };
-    FrameStatisticsModule::Reset();
-    TimeCore::Reset();
-    EXPECT_EQ(FrameStatisticsInterpreter::GetLastFrameOverload(), FrameOverload::None);
-    for (int32_t i = 1; i < 1000; ++i) feed(i, 0.02f);
-    EXPECT_EQ(FrameStatisticsInterpreter::GetLastFrameOverload(), FrameOverload::None);
-    feed(1000, 0.5f);
-    EXPECT_EQ(FrameStatisticsInterpreter::GetLastFrameOverload(), FrameOverload::High);
-    feed(1001, 0.02f);
-    EXPECT_EQ(FrameStatisticsInterpreter::GetLastFrameOverload(), FrameOverload::None);
-    EngineFrame::Begin({});
-    FrameStatisticsModule::Reset();
-    TimeCore::Reset();
 }
 
 }

@@ -1,5 +1,5 @@
-#include "net/CmdFixture.h"
 #include "extras/core/EngineHttpCmdStrategy.h"
+#include "net/CmdFixture.h"
 #include "system/Compression.h"
 
 namespace vantrel {

@@ -4,7 +4,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
+#include "core/Locator.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/MembershipWrapper.h"
@@ -18,7 +18,6 @@
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -52,7 +51,7 @@ bool AllianceCityPlacesContext::MayChoose(const UserReadGuard& user) {
 /// Also closes the current screen. If the player's base isn't on the map yet, only shows a message.
 void AllianceCityPlacesContext::Choose() {
     if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPopup()) return;
-    const auto scene = AppViewModelOf<MainSceneManager>::Impl();
+    const auto scene = Service<MainSceneManager>();
     scene->OpenMap();
     scene->Context()->GlobalMap->CloseTools();
     const auto& places = scene->Context()->GlobalMap->CityPlaces;

@@ -3,6 +3,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/army/TroopsOrderId.h"
 #include "model/army/UnitIs.h"
 #include "model/army/UnitNoteManager.h"
@@ -34,7 +35,6 @@
 #include "services/game/GameCmdCoordinator.h"
 #include "services/game/GameServerConnectionStatus.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -349,7 +349,7 @@ void GlobalMapContext::Show(MapPosStruct pos, GlobalMapStates mode) {
     MarkAsDirty();  // if a quest has led the player here, the map shows a pointer
 }
 
-void GlobalMapContext::OnSwitchModeClick() { AppViewModelOf<MainSceneManager>::Impl()->SwitchMap(); }
+void GlobalMapContext::OnSwitchModeClick() { Service<MainSceneManager>()->SwitchMap(); }
 
 void GlobalMapContext::OnGoHomeClick() {
     if (UserPosition.Value() == MapPosStruct()) return;
@@ -365,7 +365,7 @@ void GlobalMapContext::OnGoToRaidersClick() {
 
 void GlobalMapContext::OnGoMapOwnSector() {
     CloseTools();
-    AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
+    Service<MainSceneManager>()->OpenMap();
 }
 
 void GlobalMapContext::OnGoToDemoUserClick() {
@@ -390,7 +390,7 @@ void GlobalMapContext::OnNotes() {
 
 void GlobalMapContext::OnRadarButtonClick() {
     CloseTools();
-    AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
+    Service<IFormOpener>()->OpenRaidLocations();
 }
 
 /// Opens the shop for outposts, which stand on the map outside the base. If the player is already choosing a place for

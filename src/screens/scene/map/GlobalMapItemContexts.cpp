@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceNote.h"
 #include "model/alliance/AllianceNoteManager.h"
@@ -50,7 +51,6 @@
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -225,7 +225,7 @@ void GlobalMapSectorContext::OnOpenNotes() {
 /// Enters the player's own base. For other bases and free places, opens a menu.
 void GlobalMapSectorContext::OpenMenu() {
     if (!Note()) return;
-    if (Note()->Id == AppModel::UserId()) return AppViewModelOf<MainSceneManager>::Impl()->OpenSector();
+    if (Note()->Id == AppModel::UserId()) return Service<MainSceneManager>()->OpenSector();
     OpenPopup(
         Note()->IsInactiveFreeOrLocked() ? PopupType::GlobalMapTeleportPopup : PopupType::GlobalMapSectorMenuPopup,
         Note());

@@ -4,6 +4,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "engine/math/Lerp.h"
 #include "model/army/Troops.h"
 #include "model/army/TroopsGroupId.h"
@@ -32,7 +33,6 @@
 #include "screens/controls/FollowNote.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/text/FormatHelper.h"
-#include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {
 
@@ -349,7 +349,7 @@ void GlobalMapUnitContext::RefreshOnNormalized(const UserReadGuard&) {
     Gone.Raise();
 }
 
-static MainSceneManager& Scene() { return *AppViewModelOf<MainSceneManager>::Impl(); }
+static MainSceneManager& Scene() { return *Service<MainSceneManager>(); }
 
 void GlobalMapUnitContext::OpenMenu() {
     const auto& map = Scene().Context()->GlobalMap;

@@ -5,6 +5,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "core/MainThread.h"
 #include "engine/nodes/SceneNode.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -14,7 +15,6 @@
 #include "screens/scene/MainSceneManager.h"
 #include "system/System.h"
 #include "system/Threads.h"
-#include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {
 
@@ -84,7 +84,7 @@ void GlobalMapTowerLocationsAreaController::WhenEnabled() {
     MainSceneManager::Map().TowersLocationUpdated.Subscribe(_onTowersKnown);
 }
 void GlobalMapTowerLocationsAreaController::WhenDisabled() {
-    if (AppViewModelOf<MainSceneManager>::Impl()->IsInitialized())
+    if (Service<MainSceneManager>()->IsInitialized())
         MainSceneManager::Map().TowersLocationUpdated.Unsubscribe(_onTowersKnown);
 }
 

@@ -3,6 +3,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceMemberCommands.h"
 #include "model/alliance/AllianceNote.h"
@@ -75,7 +76,6 @@
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/BlockScreenDuring.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -350,8 +350,8 @@ void GlobalMapAllianceSectorMenuContext::RefreshOnNormalized(const UserReadGuard
 void GlobalMapAllianceSectorMenuContext::OnGlobalMapClicked() {
     ClosePopup();
     AppViewModel::Forms()->Close();
-    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(Note()->MapPos),
-                                                      IsTowersMode ? GlobalMapStates::Normal : GlobalMapStates::Towers);
+    Service<MainSceneManager>()->OpenMap(MapPosStruct(Note()->MapPos),
+                                         IsTowersMode ? GlobalMapStates::Normal : GlobalMapStates::Towers);
 }
 
 void GlobalMapAllianceSectorMenuContext::OnAllianceBuildingClicked() {

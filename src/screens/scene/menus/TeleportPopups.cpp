@@ -3,6 +3,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/StaticBlackMarketData.h"
@@ -28,7 +29,6 @@
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -137,7 +137,7 @@ void TeleportActionPopupContext::OnMove() {
 void TeleportInfoPopupContext::OnMove() {
     CloseImmediately();
     AppViewModel::Forms()->Close();
-    AppViewModelOf<MainSceneManager>::Impl()->OpenMapWithTeleport();
+    Service<MainSceneManager>()->OpenMapWithTeleport();
 }
 
 bool TeleportationUnavailablePopupContext::IsWaiting() const {
@@ -190,7 +190,7 @@ void TeleportationUnavailablePopupContext::Click() {
     if (type != TeleportInfoType::RandomTeleportResultInfo && type != TeleportInfoType::DirectTeleportResultInfo)
         return;
     AppViewModel::Forms()->Close();
-    AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
+    Service<MainSceneManager>()->OpenMap();
 }
 
 /// Buys the item that the move needs, and then moves the base or the city. Only members with a permission can move the

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/alliance/AllianceActivityWrapper.h"
 #include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceTypes.h"
@@ -31,7 +32,6 @@
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/navigation/NavigationNews.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -146,8 +146,8 @@ void MainNavigationContext::RefreshOnNormalized(const UserReadGuard& user) {
     ShowsChat.Set(ChatRooms::IsAnybodyTalking(user));
 }
 
-void MainNavigationContext::OnGoToMapClick() { AppViewModelOf<MainSceneManager>::Impl()->OpenMap(); }
-void MainNavigationContext::OnGoToSectorClick() { AppViewModelOf<MainSceneManager>::Impl()->OpenSector(); }
+void MainNavigationContext::OnGoToMapClick() { Service<MainSceneManager>()->OpenMap(); }
+void MainNavigationContext::OnGoToSectorClick() { Service<MainSceneManager>()->OpenSector(); }
 void MainNavigationContext::OnShowCommandCenterClick() {
     Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::TroopsInSector));
 }

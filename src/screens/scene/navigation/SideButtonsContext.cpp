@@ -5,6 +5,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/BuildingKinds.h"
@@ -77,7 +78,6 @@
 #include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -210,7 +210,7 @@ static Button Mines(const UserReadGuard&) {
     if (count == 0) return {};
     return SideButton{.Caption = "mainScene-mines",
                       .Picture = "Pictures/Map/Deposit2",
-                      .OnClick = [] { AppViewModelOf<IFormOpener>::Impl()->OpenDynamicMines(); },
+                      .OnClick = [] { Service<IFormOpener>()->OpenDynamicMines(); },
                       .Amount = count};
 }
 
@@ -248,7 +248,7 @@ static Button FutureCity(const UserReadGuard& user) {
     if (!Features()->FutureCity->Enabled) return {};
     static constexpr auto go = [](SceneLayer layer) {
         AppViewModel::Forms()->Leave();  // the button is also in the menu, which would cover the city
-        AppViewModelOf<MainSceneManager>::Impl()->OpenSector(layer);
+        Service<MainSceneManager>()->OpenSector(layer);
     };
     if (MainSceneManager::Scene()->FutureSectorActive())
         return SideButton{.Caption = "mainNavigation-sector",
@@ -275,7 +275,7 @@ static Button Infestations(const UserReadGuard& user) {
     if (!MainSceneManager::Scene()->FutureSectorActive() || !user.MapPos()) return {};
     return SideButton{.Caption = "forms-radar-tab-future",
                       .Picture = "Pictures/Map/Infestation",
-                      .OnClick = [] { AppViewModelOf<IFormOpener>::Impl()->OpenFutureInfestations(); },
+                      .OnClick = [] { Service<IFormOpener>()->OpenFutureInfestations(); },
                       .Amount = LocationsHelper::CountRaids(user, IsFuture),
                       .IsPermanent = true};
 }
@@ -325,7 +325,7 @@ static Button DailyQuests(const UserReadGuard& user) {
     return SideButton{
         .Caption = "mainScene-dailyQuests",
         .Picture = "Pictures/Rewards/Quests",
-        .OnClick = [] { AppViewModelOf<IFormOpener>::Impl()->OpenDailyQuestsForm(); },
+        .OnClick = [] { Service<IFormOpener>()->OpenDailyQuestsForm(); },
         .Amount = quests.Count([](const auto& state) { return state->StateId == QuestStateId::Completed; }),
         .IsReward = true};
 }
@@ -334,7 +334,7 @@ static Button PeriodicQuests(const UserReadGuard& user) {
     if (!user.PeriodicQuests().HasPeriodicQuests()) return {};
     return SideButton{.Caption = "mainScene-periodicQuests",
                       .Picture = "Pictures/Places/Checklist",
-                      .OnClick = [] { AppViewModelOf<IFormOpener>::Impl()->OpenPeriodicQuestsForm(); },
+                      .OnClick = [] { Service<IFormOpener>()->OpenPeriodicQuestsForm(); },
                       .Amount = user.PeriodicQuests().GetAllGroupsCompletedQuestsCount(),
                       .IsReward = true};
 }

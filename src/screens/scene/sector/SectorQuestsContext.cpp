@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/StaticDailyQuestData.h"
 #include "model/market/BlackMarketItemData.h"
@@ -20,7 +21,6 @@
 #include "screens/quests/QuestsHelper.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 
 namespace vantrel {
@@ -70,7 +70,7 @@ void SectorQuestContext::ShowTime(const UserReadGuard& user) {
 
 void SectorQuestContext::Click() {
     if (AppModel::ReadUser().Quests().DailyQuestData())
-        AppViewModelOf<IFormOpener>::Impl()->OpenDailyQuestsForm(_kind);
+        Service<IFormOpener>()->OpenDailyQuestsForm(_kind);
     else
         ShowMessage(QuestsHelper::GetDailyQuestsObstacle(), Features()->DailyQuestsRequiredLevel);
 }
@@ -146,14 +146,13 @@ void SectorPeriodicalQuestsContext::HarborClick() {
     const auto user = AppModel::ReadUser();
     const auto& settings = *Features()->PeriodicQuests;
     if (user.PeriodicQuests().HasPeriodicQuests())
-        AppViewModelOf<IFormOpener>::Impl()->OpenPeriodicQuestsForm(static_cast<int32_t>(PeriodicQuestGroupId::Daily));
+        Service<IFormOpener>()->OpenPeriodicQuestsForm(static_cast<int32_t>(PeriodicQuestGroupId::Daily));
     else if (settings.Enabled && user.Experience().Level() < settings.MinRequiredUserLevel)
         ShowMessage("mainScene-harbourOpensAt", settings.MinRequiredUserLevel);
 }
 
 void SectorPeriodicalQuestsContext::ClickerClick() {
-    if (AppModel::ReadUser().PeriodicQuests().HasPeriodicQuests())
-        AppViewModelOf<IFormOpener>::Impl()->OpenPeriodicQuestsForm();
+    if (AppModel::ReadUser().PeriodicQuests().HasPeriodicQuests()) Service<IFormOpener>()->OpenPeriodicQuestsForm();
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include "base/text/Format.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceTypes.h"
@@ -42,7 +43,6 @@
 #include "session/social/FacebookManager.h"
 #include "session/social/SocialManager.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -55,7 +55,7 @@ using Type = SpecialClickerType;
 /// Shows how many raids and mines the radar has found on the map.
 class RadarClicker : public SpecialClickerContext {
 public:
-    void OnClickClicker() override { AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations(); }
+    void OnClickClicker() override { Service<IFormOpener>()->OpenRaidLocations(); }
 
 protected:
     SpecialClickerType Type() const override { return Type::Radar; }

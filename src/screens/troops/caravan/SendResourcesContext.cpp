@@ -6,6 +6,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/army/UnitSendCmd.h"
 #include "model/army/UnitWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
@@ -26,7 +27,6 @@
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -138,7 +138,7 @@ void SendResourcesContext::OnSent() {
     const double sentCount = AppModel::ReadUser().Stats().GetValue(StatsTypeId::CaravansSent);
     if (sentCount > Features()->GoToMapCaravansCountLimit) return OnBackClick();
     AppViewModel::Forms()->Close();
-    AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
+    Service<MainSceneManager>()->OpenMap();
 }
 
 }

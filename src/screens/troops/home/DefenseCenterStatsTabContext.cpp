@@ -6,6 +6,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/army/Troops.h"
 #include "model/army/TroopsFactoryWrapper.h"
 #include "model/army/TroopsTypeInfo.h"
@@ -51,7 +52,6 @@
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -343,7 +343,7 @@ private:
     void AddRadar() {
         const auto radar = _sector.GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar);
         if (!radar) return;
-        const Action<> open = [] { AppViewModelOf<IFormOpener>::Impl()->OpenRadarBuildingInfoTab(); };
+        const Action<> open = [] { Service<IFormOpener>()->OpenRadarBuildingInfoTab(); };
         const int32_t nextLevel = FindNextDefenceLevel(*radar);
         _sources.Add({.Name = Localized("forms-defenseDepot-source-radar"),
                       .Picture = "Places/Radar",

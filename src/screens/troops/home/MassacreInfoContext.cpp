@@ -3,6 +3,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/army/HospitalCommands.h"
 #include "model/army/LossesType.h"
 #include "model/army/ResurrectionWrapper.h"
@@ -20,7 +21,6 @@
 #include "screens/scene/MainSceneManager.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
@@ -77,7 +77,7 @@ void MassacreInfoControlContext::ReviveTroops() {
 void MassacreInfoControlContext::OpenEmittersMap() {
     AppViewModel::Forms()->Close();
     const auto own = AppModel::ReadUser().MapPos();
-    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(own), GlobalMapStates::Towers);
+    Service<MainSceneManager>()->OpenMap(MapPosStruct(own), GlobalMapStates::Towers);
 }
 
 }

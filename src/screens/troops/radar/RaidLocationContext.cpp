@@ -3,6 +3,7 @@
 #include "base/Register.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/army/UnitIs.h"
 #include "model/army/UnitWrapper.h"
 #include "model/config/StaticData.h"
@@ -22,7 +23,6 @@
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/MapHelper.h"
@@ -104,7 +104,7 @@ void RaidLocationContext::OpenTroopsSendingForm() {
 void RaidLocationContext::OnMoveToMap() {
     const auto go = [pos = _pos] {
         AppViewModel::Forms()->CloseSync();
-        AppViewModelOf<MainSceneManager>::Impl()->OpenMap(pos);
+        Service<MainSceneManager>()->OpenMap(pos);
     };
     if (MustOpenOnMap(_id, IsFutureLocation, Level)) return go();
     const auto question =

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "model/config/StaticData.h"
 #include "model/map/MapPos.h"
 #include "model/map/RaidLocation.h"
@@ -19,7 +20,6 @@
 #include "services/text/LocalizedText.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "screens/forms/FormOpener.h"
 #include "viewmodel/ScreenTypes.h"
@@ -211,7 +211,7 @@ void SideMissionContext::ShowPage(bool first) {
 /// Opens the radar's list of raid locations. If all locations of the story are future locations, opens the list of
 /// future locations instead.
 void SideMissionContext::OnRadar() {
-    const auto opener = AppViewModelOf<IFormOpener>::Impl();
+    const auto opener = Service<IFormOpener>();
     const bool isFuture = FindStory(CurrentState->StoryId)->RaidLocationTypes.All(&RaidLocationType::IsFutureLocation);
     isFuture ? opener->OpenFutureInfestations() : opener->OpenRaidLocations();
 }

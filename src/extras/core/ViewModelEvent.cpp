@@ -1,0 +1,51 @@
+#include "extras/core/ViewModelEvent.h"
+
+#include "base/Exception.h"
+#include "core/LogManager.h"
+#include "engine/FrameStep.h"
+#include "system/Stopwatch.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/RefreshableContextQueue.h"
+
+namespace vantrel {
+
+static constinit Logger Log("ViewModelEventQueue");
+
+ViewModelEventQueue& ViewModelEventQueue::Current() {
+    static const auto& queue = *new Ref<ViewModelEventQueue>(New<ViewModelEventQueue>());
+    return *queue;
+}
+
+void EnqueueViewModelEvent(const Ref<PendingEvent<const Void&>>& event) {
+    ViewModelEventQueue::Current().Enqueue(event);
+}
+
+// `AppView` refreshes the screens earlier in the frame. If it couldn't, because another thread uses the player's state,
+// the events wait too.
+VANTREL_FRAME_STEP(
+    Updates,
+    [] {
+        static const TimeSpan TimeLimit = TimeSpan::FromMilliseconds(42);
+        auto& queue = ViewModelEventQueue::Current();
+        if (!queue.IsEmpty() && AppViewModel::RefreshQueue()->TryRefresh(TimeLimit)) queue.Dispatch(TimeLimit);
+    },
+    -99)
+VANTREL_FRAME_STEP(Reset, [] { ViewModelEventQueue::Current().Reset(); })
+
+/// Calls the handlers of the waiting events until the time limit is reached. The other events wait for the next frame.
+/// Always returns true. Other queues return false if they must wait for another thread that is using the player's
+/// state, but these handlers run without this state.
+bool ViewModelEventQueue::Dispatch(TimeSpan timeLimit) {
+    try {
+        const Stopwatch stopwatch;
+        int32_t completed = 0;
+        for (; Items.Count() > 0 && stopwatch.Elapsed() < timeLimit; ++completed) Items.Dequeue()->Dispatch(Void());
+        if (const int32_t remaining = Items.Count(); remaining > 0)
+            Log.InfoFormat("Frame cutter. ViewModel event queue. Completed: '{0}', left: '{1}'.", completed, remaining);
+    } catch (...) {
+        Log.Error("Dispatch", ExceptionRef::Current());
+    }
+    return true;
+}
+
+}

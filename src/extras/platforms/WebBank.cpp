@@ -1,0 +1,39 @@
+#include "extras/platforms/WebBank.h"
+
+namespace vantrel::webbank {
+
+VANTREL_TYPE(IdentityDto, Object, nullptr,
+    FIELD(AppKey, "appKey"),
+    FIELD(Email, "userEmail"),
+    FIELD(GameLocale, "gameLocale"),
+    FIELD(GameSessionId, "gameSessionId"),
+    FIELD(SegmentId, "segmentId"),
+    FIELD(UserGameId, "userGameId"),
+    FIELD(UserIp, "userIp"),
+    FIELD(UserSocialId, "userSocialId"),
+    FIELD(UserIsDepositor, "userIsDepositor"),
+    FIELD(PlatformId, "platformId"))
+
+VANTREL_TYPE(TransactionData, Object, nullptr,
+    FIELD(ProviderId, "paymentProviderId"),
+    FIELD(ProviderMode, "paymentProviderMode"),
+    FIELD(Descriiption, "paymentDescription"),
+    FIELD(Currency, "currency"),
+    FIELD(Amount, "amount"),
+    FIELD(PriceId, "priceId"),
+    FIELD(QuestId, "questId"),
+    FIELD(OfferId, "offerId"),
+    FIELD(PromotionId, "promotionId"),
+    FIELD(TriggerId, "triggerId"))
+
+#define EVENT(Name)                                                                           \
+    const EventNoExcept<>& BillingService::Name() {                                           \
+        static const auto& event = *new EventNoExcept<>("BillingService." #Name);             \
+        return event;                                                                         \
+    }
+EVENT(BankShowed)
+EVENT(BankClosed)
+EVENT(PaymentSucceeded)
+EVENT(ShowMeBank)
+
+}

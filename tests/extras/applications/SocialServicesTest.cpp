@@ -1,0 +1,57 @@
+#include "extras/applications/SocialServices.h"
+
+#include "gtest/gtest.h"
+#include "model/army/BattleResult.h"
+#include "model/messages/AdviserTypeId.h"
+#include "model/messages/ChatMessage.h"
+#include "model/messages/ChatRoom.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageTypeId.h"
+#include "model/messages/UserChatSettings.h"
+
+namespace vantrel {
+namespace {
+
+Ref<Message> Make(MessageTypeId type) {
+    const auto message = New<Message>();
+    message->Body = New<MessageBody>();
+    message->Body->TypeId = type;
+    return message;
+}
+
+TEST(VelmoraEngineMessageTraits, GroupsReportsByWhatTheyTell) {
+    using enum AdviserTypeId;
+    const std::pair<MessageTypeId, AdviserTypeId> cases[] = {
+        {MessageTypeId::AllianceGlobalMessage, None},
+        {MessageTypeId::BattleResult, Vantrel},
+        {MessageTypeId::TroopsSentBack, Vantrel},
+        {MessageTypeId::AllianceAchievementCompleted, None},
+        {MessageTypeId::TeleportationTargetHasMoved, Vantrel},
+        {MessageTypeId::CooperativeAttackCancelled, None},
+        {MessageTypeId::AllianceDiplomaticEventStateTerminated, None},
+        {MessageTypeId(12345), None},
+    };
+    for (const auto& [type, expected] : cases)
+        EXPECT_EQ(VelmoraEngineMessageTraits().GetGroupId(*Make(type)), expected) << static_cast<int32_t>(type);
+
+    const auto aboutAlly = Make(MessageTypeId::BattleResult);
+    aboutAlly->Header = New<MessageHeader>();
+    aboutAlly->Header->RefUserId = 7;
+    EXPECT_EQ(VelmoraEngineMessageTraits().GetGroupId(*aboutAlly), Diplomatic);
+}
+
+TEST(SocialChatRoomValidator, TheSupportsRoomShowsNoEvents) {
+    using enum AdministrativeChatMessageType;
+    const auto isVisible = [](const ChatRoom& room, auto type, const Ref<const UserChatSettings>& settings = nullptr) {
+        return SocialChatRoomValidator().IsAdminMessageVisible(room, type, settings);
+    };
+    const ChatRoom support("v.1", 5, false, true), alliance("a.5", 5, false, false);
+    const auto settings = New<UserChatSettings>();
+    settings->AllianceTowersAdded = false;
+    EXPECT_FALSE(isVisible(support, UserMessage, settings));
+    EXPECT_TRUE(isVisible(alliance, UserMessage, settings));
+    EXPECT_FALSE(isVisible(alliance, TowersAdded, settings));
+}
+
+}
+}
