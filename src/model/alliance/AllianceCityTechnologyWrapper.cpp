@@ -99,7 +99,7 @@ double AllianceCityTechnologyWrapper::GetTechnologyInfluencePercents() const {
 
 double AllianceCityTechnologyWrapper::GetResourcesConsumptionBonusPercent() const {
     const auto& alliance = Owner().Alliance();
-    if (!_levelsHistory || !CityData() || !alliance.IsActive() || alliance.UserIsTrial()) return 0;
+    if (!CityData() || !alliance.IsActive() || alliance.UserIsTrial()) return 0;
     // Each entry of the history contains the levels after a change. `LastHistoryProcessedDate` is the date of the last
     // entry that the computation of the resources has reached. Before the first entry, there is no bonus.
     const auto lastChange = GameData().AllianceData->LastHistoryProcessedDate;
@@ -115,10 +115,10 @@ void AllianceCityTechnologyWrapper::SetCity(const Ref<Location>& city) {
     _city = city;
     const auto data =
         city && city->IsAllianceCity() ? city->GameData->AllianceCityData->TechnologyData : Ref<CityTechnologyData>();
-    auto history = data ? data->EffectiveTechnologyLevelsHistory : nullptr;
+    const auto history = data ? data->EffectiveTechnologyLevelsHistory : nullptr;
     // The loaded city may come without a history of its technology levels. Then keep the history that the server has
     // sent at sign-in. But if the alliance now has another city or none, this history is wrong, so remove it.
-    if (history || hasCityChanged) _levelsHistory = std::move(history);
+    if (history || hasCityChanged) _levelsHistory = OrEmpty(history);
     OnChanged.Enqueue();
 }
 
@@ -157,7 +157,6 @@ void AllianceCityTechnologyWrapper::UpgradeFinished(int32_t typeId, int32_t leve
 
 void AllianceCityTechnologyWrapper::AddNewLevels(const Ref<EffectiveTechnologyLevelHistoryItem>& levels) {
     if (!levels || !_city) return;
-    if (!_levelsHistory) _levelsHistory = List<Ref<EffectiveTechnologyLevelHistoryItem>>::New();
     _levelsHistory.Add(levels);
 }
 

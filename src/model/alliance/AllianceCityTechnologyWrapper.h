@@ -4,6 +4,7 @@
 
 #include "base/DateTime.h"
 #include "core/UserEvent.h"
+#include "model/alliance/AllianceLists.h"
 #include "model/alliance/BaseAllianceWrapper.h"
 
 namespace vantrel {
@@ -40,7 +41,7 @@ public:
     double GetSpeedBonusPercent() const;
     double GetTechnologyInfluencePercents() const;
 
-    /// Returns the past and current levels of the technologies, with the oldest first. The list may be null.
+    /// Returns the past and current levels of the technologies, with the oldest first.
     const List<Ref<EffectiveTechnologyLevelHistoryItem>>& LevelsHistory() const noexcept { return _levelsHistory; }
     /// Returns by how many percent the technologies reduce the upkeep of troops. While the client computes the player's
     /// resources for a past time, this uses the technology levels of that time.
@@ -58,7 +59,7 @@ public:
     /// Stores the history of the technology levels that the server has sent at sign-in. This history is used until the
     /// city is loaded.
     void UpdateEffectiveTechnologies(const List<Ref<EffectiveTechnologyLevelHistoryItem>>& history) {
-        _levelsHistory = history;
+        _levelsHistory = OrEmpty(history);
     }
 
 private:
@@ -73,7 +74,8 @@ private:
     Ref<ConstructionObjInfo> GetOrAdd(int32_t typeId);
 
     Ref<Location> _city;
-    List<Ref<EffectiveTechnologyLevelHistoryItem>> _levelsHistory;
+    List<Ref<EffectiveTechnologyLevelHistoryItem>> _levelsHistory =
+        List<Ref<EffectiveTechnologyLevelHistoryItem>>::New();
 };
 
 }

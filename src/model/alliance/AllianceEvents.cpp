@@ -30,7 +30,7 @@ template <class Item>
 static Ref<INEvent> GetNextEntryEvent(UserEditGuard& user, const List<Ref<Item>>& history, DateTime Item::*date,
                                       std::optional<DateTime> UserAllianceData::*processedDate, DateTime time) {
     const auto& data = user.RawGameData()->AllianceData;
-    if (!data || history.IsNullOrEmpty()) return nullptr;
+    if (!data) return nullptr;
     const auto lastDate = (*data).*processedDate;
     const auto nextEntry = history.FirstOrDefault(
         [&](const auto& entry) { return (*entry).*date <= time && (!lastDate || (*entry).*date > *lastDate); });

@@ -198,7 +198,7 @@ int32_t AllianceTacticsWrapper::GetActiveBonusesValueByType(TroopsGroupId groupI
 Ref<Resources> AllianceTacticsWrapper::GetResourcesProductionBonus() const {
     const auto tactics = TacticsData();
     const auto& data = GameData().AllianceData;
-    if (!tactics || tactics->ActiveEffects.IsNullOrEmpty() || _history.IsNullOrEmpty() || !data) return nullptr;
+    if (!tactics || tactics->ActiveEffects.IsNullOrEmpty() || !data) return nullptr;
     // Each change of the bonus starts a new period. So `_history` usually has an entry with exactly this time. If the
     // entry is missing, use the next one.
     const auto periodStart = data->LastAllianceHistoryProcessedDate;
@@ -209,7 +209,7 @@ Ref<Resources> AllianceTacticsWrapper::GetResourcesProductionBonus() const {
 
 void AllianceTacticsWrapper::Clear() {
     BaseAllianceWrapper::Clear();
-    _history = nullptr;
+    _history = List<Ref<HistoryItem>>::New();
     _deltas = nullptr;
     _updateTime.reset();
 }
@@ -252,7 +252,6 @@ const List<Ref<HistoryItem>>& AllianceTacticsWrapper::NormalizeHistory(DateTime 
         _deltas.Where([&](const auto& delta) { return delta->Time <= time; }).OrderBy([](const auto& delta) {
             return delta->Time;
         });
-    if (!_history) _history = List<Ref<HistoryItem>>::New();
     for (const auto& delta : dueDeltas) {
         const auto previousBonus = _history.Count() > 0 ? _history.Last()->ResourcesProductionBonus : nullptr;
         const auto entry = New<HistoryItem>();

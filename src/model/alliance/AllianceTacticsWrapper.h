@@ -113,7 +113,8 @@ public:
     static int32_t GetLocationFlagsAmount(const City& city, int32_t tournamentId);
     /// Returns the flags that the player's alliance can take from this city. `leagueId` is the league of the alliance
     /// that owns the city. Pass null if the league is unknown. Then the result can lack this alliance's own flag,
-    /// because the flag's points depend on the league.
+    /// because the flag's points depend on the league. Returns null if no tournament is running or the city has no
+    /// alliance.
     List<Ref<AllianceCityFlag>> GetAvailableFlagsToSnatch(const City& city, std::optional<int32_t> leagueId) const;
     std::optional<int32_t> GetMinLeagueToSnatchFlags() const;
 
@@ -125,7 +126,7 @@ public:
     /// Stores the past and future production bonuses that the server has sent at sign-in or with a response.
     void Update(const AllianceTacticsNormalizableData& data);
     /// Adds the changes of the production bonus that are due at `time` to the history, and removes them from `_deltas`.
-    /// Returns the history, which may be null.
+    /// Returns the history.
     const List<Ref<HistoryItem>>& NormalizeHistory(DateTime time);
 
 private:
@@ -137,7 +138,8 @@ private:
     /// group.
     int32_t GetBonus(const SceneObjectType& troopsType, TroopsGroupId groupId, AllianceEffectBonusType bonusType) const;
 
-    List<Ref<HistoryItem>> _history;  // past bonuses and the times from which they applied
+    // Past bonuses and the times from which they applied.
+    List<Ref<HistoryItem>> _history = List<Ref<HistoryItem>>::New();
     List<Ref<HistoryDelta>> _deltas;  // changes in the future
     std::optional<DateTime> _updateTime;
 };

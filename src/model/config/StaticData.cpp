@@ -325,7 +325,6 @@ List<Ref<RequiredObject>> StaticData::GetRequirements(const SceneObjectType& typ
     return result;
 }
 
-/// Returns null if there is no configuration yet.
 List<Ref<const SceneObjectType>> StaticData::GetDependedTypes(const SceneObjectType& type) {
     const auto data = Current();
     if (!data || !data->SceneObjectTypes) return nullptr;

@@ -26,7 +26,7 @@ public:
     /// Returns the products for sale, or null before the sign-in.
     const List<Ref<IapProduct>>& Products() const noexcept { return _products; }
     /// Returns the products that this player can see. On some types of devices, small packs are hidden from players who
-    /// have recently bought several of them.
+    /// have recently bought several of them. Returns null before the sign-in.
     List<Ref<IapProduct>> GetVisibleProducts(const UserReadGuard& user) const;
     /// Returns the subscriptions, sorted by type and duration. Returns null if there are none.
     List<Ref<SubscriptionDto>> Subscriptions() const;

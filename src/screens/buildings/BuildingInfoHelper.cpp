@@ -85,7 +85,7 @@ bool BuildingInfoHelper::IsInstantUpgradeAvailable(const SceneObject& building) 
 
 List<Ref<const RequiredObject>> BuildingInfoHelper::GetRequiredObjects(const SceneObject& building) {
     const auto& missing = building.Buyable().MissingObjects;
-    if (!missing) return nullptr;
+    if (!missing) return List<Ref<const RequiredObject>>::New();
     return missing.Where([](const auto& required) { return !IsPackItem(required); })
         .OrderByDescending([](const auto& required) { return required->Level; });
 }

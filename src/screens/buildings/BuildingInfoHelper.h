@@ -38,7 +38,7 @@ public:
     static bool IsInstantUpgradeAvailable(const SceneObject& building);
 
     /// Returns the objects that the player lacks for the next level, for example other buildings. The object with the
-    /// highest required level comes first. Returns null or an empty list if nothing is missing.
+    /// highest required level comes first.
     static List<Ref<const RequiredObject>> GetRequiredObjects(const SceneObject& building);
     /// Returns the level of the raid that the player must win first, or null if no raid is missing.
     static std::optional<int32_t> GetRequiredRaid(const UserReadGuard& user, const SceneObject& building);

@@ -85,7 +85,7 @@ static String DescribeMissingRequirement(const UserReadGuard& user, const SceneO
     // `RelatedObjItemContext` is a row that describes a requirement. Only its texts are used here.
     const auto required = New<RelatedObjItemContext>();
     const auto missing = BuildingInfoHelper::GetRequiredObjects(sold);
-    if (missing && missing.Count() > 0)
+    if (missing.Count() > 0)
         required->Set(user, missing[0]);
     else if (const auto raid = BuildingInfoHelper::GetRequiredRaid(user, sold))
         required->Set(RelatedObjItemContext::WonRaid{*raid});
