@@ -14,14 +14,14 @@ class Mover : public Component {
     void EachFrame() override { Node()->Transform()->SetLocalPosition({angle += 0.1f, 0, 0}); }
     float angle = 0;
 };
-VANTREL_TYPE(Mover, Component, "Bench.Mover", FIELD(Target))
+VANTREL_TYPE(Mover, Component, FIELD(Target))
 
 class Still : public Component {
     VANTREL_OBJECT(Still)
     Link<SceneNode> Target;
     String Text = "text";
 };
-VANTREL_TYPE(Still, Component, "Bench.Still", FIELD(Target), FIELD(Text))
+VANTREL_TYPE(Still, Component, FIELD(Target), FIELD(Text))
 
 /// Creates a node with 9 children and 15 components in total.
 Link<SceneNode> MakeRow() {

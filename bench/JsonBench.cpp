@@ -93,23 +93,23 @@ class PlayerState : public Object {
     List<Ref<Message>> Messages;
     Dictionary<int32_t, Ref<Resources>> Prices;
 };
-VANTREL_TYPE(MapPos, Object, "Bench.MapPos", FIELD(X, "x"), FIELD(Y, "y"))
-VANTREL_TYPE(Resources, Object, "Bench.Resources",
+VANTREL_TYPE(MapPos, Object, FIELD(X, "x"), FIELD(Y, "y"))
+VANTREL_TYPE(Resources, Object,
     FIELD(Gold, "g"), FIELD(Titanium, "t"), FIELD(Uranium, "u"), FIELD(Money, "m"))
-VANTREL_TYPE(Troops, Object, "Bench.Troops", FIELD(CountByType, "t"))
-VANTREL_TYPE(Building, Object, "Bench.Building",
+VANTREL_TYPE(Troops, Object, FIELD(CountByType, "t"))
+VANTREL_TYPE(Building, Object,
     FIELD(Id, "i"), FIELD(Type, "t"), FIELD(Level, "l"), FIELD(X, "x"), FIELD(Y, "y"), FIELD(Flipped, "f"),
     FIELD(Skin, "s"), FIELD(Started, "b"), FIELD(Finished, "e"))
-VANTREL_TYPE(Order, Object, "Bench.Order",
+VANTREL_TYPE(Order, Object,
     FIELD(Id, "i"), FIELD(Type, "t"), FIELD(Owner, "o"), FIELD(Target, "ti"), FIELD(From, "f"), FIELD(To, "p"),
     FIELD(Sent, "s"), FIELD(Duration, "d"), FIELD(Troops, "u"), FIELD(Resources, "r"), FIELD(Returned, "rt"))
-VANTREL_TYPE(Message, Object, "Bench.Message",
+VANTREL_TYPE(Message, Object,
     FIELD(Id, "i"), FIELD(From, "u"), FIELD(Name, "n"), FIELD(Text, "m"), FIELD(Date, "d"), FIELD(Read, "r"),
     FIELD(To, "t"))
-VANTREL_TYPE(Sector, Object, "Bench.Sector",
+VANTREL_TYPE(Sector, Object,
     FIELD(Id, "i"), FIELD(Name, "n"), FIELD(Position, "p"), FIELD(Resources, "r"), FIELD(Efficiency, "e"),
     FIELD(Buildings, "b"), FIELD(Troops, "u"))
-VANTREL_TYPE(PlayerState, Object, "Bench.PlayerState",
+VANTREL_TYPE(PlayerState, Object,
     FIELD(Id, "i"), FIELD(Name, "n"), FIELD(Points, "p"), FIELD(Time, "t"), FIELD(Sectors, "s"), FIELD(Orders, "o"),
     FIELD(Messages, "m"), FIELD(Prices, "r"))
 

@@ -47,7 +47,7 @@ class AllKinds : public Object {
 private:
     String _computed;
 };
-VANTREL_TYPE(AllKinds, Object, "Fuzz.AllKinds",
+VANTREL_TYPE(AllKinds, Object,
     FIELD(Bool, "b"), FIELD(Char, "c"), FIELD(Int16, "s"), FIELD(UInt8, "y"), FIELD(Int32, "i"), FIELD(Int64, "l"),
     FIELD(UInt64, "u"), FIELD(Float, "f"), FIELD(Double, "d"), FIELD(Text, "t"), FIELD(Date, "dt"), FIELD(Span, "ts"),
     FIELD(Guid, "g"), FIELD(Layers, "e"), FIELD(Optional, "o"), FIELD(Bytes, "by"), FIELD(List, "li"),

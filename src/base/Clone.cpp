@@ -26,7 +26,7 @@ public:
         if (const auto* instead = Instead(from)) return Ref(const_cast<Object*>(instead)).Detach();
         if (++_depth > MaxDepth) throw InvalidOperationException("Can't copy objects that hold one another");
         const auto& type = from->GetType();
-        if (!type.create) throw NotSupportedException("Can't copy a " + type.FullName());
+        if (!type.create) throw NotSupportedException("Can't copy a " + type.Name());
         auto object = Ref<Object>::Adopt(type.create());
         const auto* source = reinterpret_cast<const std::byte*>(from);
         auto* target = reinterpret_cast<std::byte*>(object.Get());

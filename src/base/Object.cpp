@@ -9,7 +9,7 @@ namespace vantrel {
 
 Object::~Object() = default;
 
-String Object::ToString() const { return GetType().FullName(); }
+String Object::ToString() const { return GetType().Name(); }
 
 int32_t Object::GetHashCode() const {
     const auto address = reinterpret_cast<uintptr_t>(this) >> 4;

@@ -54,7 +54,7 @@ public:
 
     /// Returns the description of the object's class. It contains the names of the class and lists its members.
     virtual const TypeInfo& GetType() const;
-    /// Returns a text for the log. By default this is the full name of the type.
+    /// Returns a text for the log. By default this is the name of the type.
     virtual String ToString() const;
     /// Collections use this to compare objects, for example to find a key. By default an object equals only itself. A
     /// class that overrides Equals() must override GetHashCode() too.

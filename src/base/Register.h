@@ -12,7 +12,7 @@
 /// Macros that describe a class and its members by name. JSON, templates and bindings use these descriptions. Use the
 /// macros only in the source file of the class:
 ///
-///     VANTREL_TYPE(UnitDto, Object, "Assets.Core.Model.Units.UnitDto",
+///     VANTREL_TYPE(UnitDto, Object,
 ///         FIELD(Id, "i"),              // named "i" in JSON
 ///         FIELD(Comment),              // has the same name in JSON
 ///         PROPERTY(Owner, "o"),        // is written after all fields
@@ -97,10 +97,10 @@ Object* Create() {
 /// Creates the description of a class for VANTREL_TYPE. Abstract classes, and classes without a default constructor,
 /// can't be created by their name.
 template <class T, class Base>
-constexpr TypeInfo Class(const char* name, const char* fullName, std::span<const MemberInfo> members) {
+constexpr TypeInfo Class(const char* name, std::span<const MemberInfo> members) {
     static_assert(std::is_base_of_v<Base, T>);
-    TypeInfo type = {.name = name, .fullName = fullName, .kind = TypeKind::Class,
-                     .isAbstract = std::is_abstract_v<T>, .members = members};
+    TypeInfo type = {
+        .name = name, .kind = TypeKind::Class, .isAbstract = std::is_abstract_v<T>, .members = members};
     if constexpr (!std::is_same_v<Base, Object>) type.base = &Base::ThisType;
     if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>) type.create = &Create<T>;
     type.fromObject = [](Object* object) -> void* { return dynamic_cast<T*>(object); };
@@ -141,14 +141,14 @@ constexpr TypeInfo Class(const char* name, const char* fullName, std::span<const
         }(static_cast<Self*>(nullptr)))
 #define METHOD(Name) ::vantrel::registration::Callable<&Self::Name, Self>(#Name)
 
-/// Describes a class: the class, its base class (or `Object`), its full name with dots, and its members.
-#define VANTREL_TYPE(Type, Base, FullName, ...)                                                                  \
+/// Describes a class: the class, its base class (or `Object`), and its members.
+#define VANTREL_TYPE(Type, Base, ...)                                                                            \
     struct Type::TypeTable {                                                                                     \
         using Self = Type;                                                                                       \
         static constexpr ::vantrel::MemberInfo Members[] = {__VA_ARGS__ __VA_OPT__(, ) {}};                      \
     };                                                                                                           \
     constinit const ::vantrel::TypeInfo Type::ThisType = ::vantrel::registration::Class<Type, Base>(             \
-        ::vantrel::registration::ShortName(#Type), FullName, {TypeTable::Members, std::size(TypeTable::Members) - 1}); \
+        ::vantrel::registration::ShortName(#Type), {TypeTable::Members, std::size(TypeTable::Members) - 1});     \
     const ::vantrel::TypeInfo& Type::GetType() const { return ThisType; }                                        \
     VANTREL_REGISTER(Type::ThisType)
 
@@ -173,9 +173,9 @@ constexpr TypeInfo Class(const char* name, const char* fullName, std::span<const
 ///         VANTREL_OBJECT(RequestDto)
 ///         Held<T> Input;
 ///     };
-///     VANTREL_TEMPLATE_TYPE((class T), RequestDto, (T), Object, "Assets.Core.Net.RequestDto",
+///     VANTREL_TEMPLATE_TYPE((class T), RequestDto, (T), Object,
 ///         FIELD(Input, "o"))
-#define VANTREL_TEMPLATE_TYPE(Parameters, Type, Arguments, Base, FullName, ...)                                  \
+#define VANTREL_TEMPLATE_TYPE(Parameters, Type, Arguments, Base, ...)                                            \
     template <VANTREL_UNPACKED Parameters>                                                                       \
     struct Type<VANTREL_UNPACKED Arguments>::TypeTable {                                                         \
         using Self = Type<VANTREL_UNPACKED Arguments>;                                                           \
@@ -184,8 +184,7 @@ constexpr TypeInfo Class(const char* name, const char* fullName, std::span<const
     template <VANTREL_UNPACKED Parameters>                                                                       \
     constinit const ::vantrel::TypeInfo Type<VANTREL_UNPACKED Arguments>::ThisType =                             \
         ::vantrel::registration::Class<Type<VANTREL_UNPACKED Arguments>, Base>(                                  \
-            ::vantrel::registration::ShortName(#Type), FullName,                                                 \
-            {TypeTable::Members, std::size(TypeTable::Members) - 1});                                            \
+            ::vantrel::registration::ShortName(#Type), {TypeTable::Members, std::size(TypeTable::Members) - 1}); \
     template <VANTREL_UNPACKED Parameters>                                                                       \
     const ::vantrel::TypeInfo& Type<VANTREL_UNPACKED Arguments>::GetType() const {                               \
         return ThisType;                                                                                         \

@@ -82,8 +82,7 @@ struct MemberInfo {
 /// Some members are only for certain kinds of types, such as "List" or "Enum". The comment of such a member names these
 /// kinds. For all other kinds, the member is null.
 struct TypeInfo {
-    const char* name;      // without namespace
-    const char* fullName;  // with dots; null if it equals `name`
+    const char* name;  // without namespace
     TypeKind kind;
     bool isAbstract;
     const TypeInfo* base;     // the base class; null if that is `Object`
@@ -116,8 +115,7 @@ struct TypeInfo {
 
     /// Describes how a variable of this type is stored. Objects and interfaces are stored as a `Ref`.
     const ElementTraits& Variable() const noexcept { return traits ? *traits : TraitsOf<Ref<Object>>; }
-    std::string_view Name() const noexcept { return name; }
-    String FullName() const;
+    String Name() const;
     bool IsNullable() const noexcept { return kind >= TypeKind::Class || kind == TypeKind::String; }
     /// Returns true if variables of this type are a `Ref` to an object.
     bool IsReference() const noexcept { return kind == TypeKind::Class || kind == TypeKind::Interface; }
@@ -130,9 +128,8 @@ struct TypeInfo {
 /// Finds types by their name. Only types with a VANTREL_TYPE are known.
 class Types {
 public:
-    static const TypeInfo* Find(std::string_view fullName);
-    /// Finds a type by its name without the namespace. Returns null if there is no such type, or if there are several.
-    static const TypeInfo* FindShort(std::string_view name);
+    /// Returns null if there is no type with this name, or if there are several.
+    static const TypeInfo* Find(std::string_view name);
 };
 
 extern const TypeInfo ObjectType, BoolType, CharType, Int8Type, UInt8Type, Int16Type, UInt16Type, Int32Type, UInt32Type,

@@ -117,7 +117,7 @@ Value Value::Copy(const TypeInfo& type, const void* item) {
     // A `Link` is a struct that refers to an object, so return this object. Only links have a `refer` function.
     if (type.refer) return OfObject(static_cast<Object*>(type.access(item)));
     if (type.kind == TypeKind::String && static_cast<const String*>(item)->IsNull()) return {};
-    if (type.traits->size > sizeof(_data)) throw NotSupportedException(type.FullName());
+    if (type.traits->size > sizeof(_data)) throw NotSupportedException(type.Name());
     Value value;
     CopyTo(*type.traits, value._data, item);
     value._type = &type;
@@ -132,7 +132,7 @@ Value Value::Get(const Object& object, const MemberInfo& member) {
     if (member.IsStored()) return Copy(*member.type, reinterpret_cast<const std::byte*>(&object) + member.offset);
     alignas(8) std::byte place[sizeof(_data)];
     const auto& traits = member.type->Variable();  // the size of a variable of this type, and how to destroy it
-    if (traits.size > sizeof(place)) throw NotSupportedException(member.type->FullName());
+    if (traits.size > sizeof(place)) throw NotSupportedException(member.type->Name());
     member.get(&object, place);
     Value value = Copy(*member.type, place);
     if (traits.destroy) traits.destroy(place, 1);
@@ -143,7 +143,7 @@ Value Value::Get(const Object& object, const MemberInfo& member) {
 void Value::Set(Object& object, const MemberInfo& member, const Value& value) {
     if (!member.writable) throw InvalidOperationException(String("Not writable: ") + member.name);
     const auto& traits = member.type->Variable();
-    if (traits.size > sizeof(_data)) throw NotSupportedException(member.type->FullName());
+    if (traits.size > sizeof(_data)) throw NotSupportedException(member.type->Name());
     alignas(8) std::byte place[sizeof(_data)];
     value.Convert(*member.type, place);
     if (member.IsStored()) {
@@ -242,7 +242,7 @@ String Value::ToString() const {
     case TypeKind::Guid: return reinterpret_cast<const Guid*>(_data)->ToString();
     case TypeKind::Enum: return _type->enumTable().NameOf(ReadWhole(*_type, _data));
     case TypeKind::Class: return ToObject()->ToString();
-    default: return IsWhole(_type->kind) ? vantrel::ToString(ReadWhole(*_type, _data)) : _type->FullName();
+    default: return IsWhole(_type->kind) ? vantrel::ToString(ReadWhole(*_type, _data)) : _type->Name();
     }
 }
 

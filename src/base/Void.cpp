@@ -4,6 +4,6 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Void, Object, nullptr)
+VANTREL_TYPE(Void, Object)
 
 }

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(EngineAsset, Object, "Engine.EngineAsset",
+VANTREL_TYPE(EngineAsset, Object,
     FIELD(_name, "Name"))
 
 void EngineAsset::Destroy() {

@@ -158,7 +158,7 @@ void Json2WriterStrT::Write(const JsonPlan& plan, const void* value) {
     case TypeKind::Set: return WriteSet(plan, value);
     case TypeKind::Dictionary: return WriteDictionary(plan, value);
     default:
-        throw JsonException("Unable to generate JSON writer for unsupported type " + plan.type->FullName());
+        throw JsonException("Unable to generate JSON writer for unsupported type " + plan.type->Name());
     }
 }
 

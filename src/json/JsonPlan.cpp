@@ -53,9 +53,9 @@ private:
         plan.kind = type.kind;
         plan.isBytes = type.kind == TypeKind::List && type.element == &UInt8Type;
         if (_use == JsonPlan::Reading && (type.kind == TypeKind::Interface || type.isAbstract))
-            throw JsonException("Unable to generate JSON parser for interface or abstract type " + type.FullName());
+            throw JsonException("Unable to generate JSON parser for interface or abstract type " + type.Name());
         if (_use == JsonPlan::Reading && type.kind == TypeKind::Class && !type.create)
-            throw JsonException("Failed to generate object creator for type " + type.FullName());
+            throw JsonException("Failed to generate object creator for type " + type.Name());
         if (_use == JsonPlan::Reading && type.kind == TypeKind::Set) return;  // sets can't be read
         try {
             if (type.key) plan.key = Make(*type.key, skipped);
@@ -67,7 +67,7 @@ private:
         } catch (const Exception& e) {
             if (_use == JsonPlan::Reading) throw;
             throw JsonException(String::Concat({"Unexpected error during JSON writer generation for type ",
-                                                type.FullName(), ":\r\n", e.ToString()}),
+                                                type.Name(), ":\r\n", e.ToString()}),
                                 ExceptionRef::Current());
         }
         if (_use == JsonPlan::Reading) Index(plan);
@@ -95,7 +95,7 @@ private:
         for (const auto& other : plan.members) {
             if (other.name == member.name)
                 throw JsonException(String::Concat(
-                    {"Found ambigous JSON name '", member.name, "' in the type ", plan.type->FullName(), " on ",
+                    {"Found ambigous JSON name '", member.name, "' in the type ", plan.type->Name(), " on ",
                      info.kind == MemberKind::Field ? "field" : "property",
                      _use == JsonPlan::Reading ? " setter generation" : " getter generation"}));
         }
@@ -104,7 +104,7 @@ private:
             below += (below.empty() ? "" : ",") + std::string(info.skipKeys);
         member.plan = Make(*info.type, below);
         if (_use == JsonPlan::Writing && (member.kind == TypeKind::Interface || member.kind == TypeKind::Struct))
-            throw JsonException("Unable to generate JSON writer for unsupported type " + info.type->FullName());
+            throw JsonException("Unable to generate JSON writer for unsupported type " + info.type->Name());
         plan.members.push_back(member);
     }
 

@@ -219,7 +219,7 @@ void JsonReaderStr::Refuse(const JsonPlan& plan, char token) {
     const char* at = _at - 1;
     TakeValueToken(token);
     throw InvalidCastException(
-        String::Concat({"Can't read ", plan.type->FullName(), " from the JSON value at index ",
+        String::Concat({"Can't read ", plan.type->Name(), " from the JSON value at index ",
                         vantrel::ToString(Utf16::Length({_start, static_cast<size_t>(at - _start)}))}));
 }
 
@@ -318,7 +318,7 @@ void JsonReaderStr::ReadValue(const JsonPlan& plan, char token, void* to) {
 /// Sets a variable to null. Throws if its type has no null.
 void JsonReaderStr::ReadNull(const JsonPlan& plan, void* to) {
     if (!plan.type->IsNullable())
-        throw InvalidCastException(String::Concat({"Can't read ", plan.type->FullName(), " from a JSON null"}));
+        throw InvalidCastException(String::Concat({"Can't read ", plan.type->Name(), " from a JSON null"}));
     // Replace the old value by the default value, which is null for these types.
     const auto& traits = plan.type->Variable();
     if (traits.destroy) traits.destroy(to, 1);
@@ -349,7 +349,7 @@ void JsonReaderStr::Convert(const JsonPlan& plan, std::string_view text, void* t
     case TypeKind::Guid: return Store(to, ReadGuid(text));
     case TypeKind::Enum: return StoreEnum(*plan.type, plan.type->enumTable().Parse(text), to);
     case TypeKind::String: *static_cast<String*>(to) = String(text); return;
-    default: throw InvalidCastException("Can't read " + plan.type->FullName() + " from a JSON text");
+    default: throw InvalidCastException("Can't read " + plan.type->Name() + " from a JSON text");
     }
 }
 
@@ -437,7 +437,7 @@ void JsonReaderStr::ReadDictionary(const JsonPlan& plan, void* to) {
             const ArgumentException failure("An item with the same key has already been added");
             // The exception doesn't say which dictionary has the repeated key. So also log the type of its keys.
             JsonMain::RaiseWarningOccurred(
-                String::Concat({plan.type->key->FullName(), "\r\n", failure.ToString()}));
+                String::Concat({plan.type->key->Name(), "\r\n", failure.ToString()}));
             throw failure;
         }
         ReadValue(*plan.element, Next(), value);

@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(CommandAction, Object, nullptr,
+VANTREL_TYPE(CommandAction, Object,
     FIELD(Time, "t"),
     FIELD(Type, "a"),
     FIELD(ExceptionType, "e"),

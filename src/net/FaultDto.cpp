@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(FaultDto, Object, nullptr,
+VANTREL_TYPE(FaultDto, Object,
     FIELD(Code, "c"),
     FIELD(Message, "m"))
 

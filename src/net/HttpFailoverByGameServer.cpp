@@ -8,12 +8,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(FailoverSettings, Object, nullptr,
+VANTREL_TYPE(FailoverSettings, Object,
     FIELD(ExtendedReadTimeoutEnabled, "e"),
     FIELD(Timeouts, "t"),
     FIELD(RetryPause, "p"))
 
-VANTREL_TYPE(FailoverStatisticsDto, Object, nullptr,
+VANTREL_TYPE(FailoverStatisticsDto, Object,
     FIELD(RetryRequestsSent, "n"),
     FIELD(Timeouts, "t"),
     FIELD(TimeoutsOnRead, "a"),

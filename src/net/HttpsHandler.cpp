@@ -7,9 +7,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ClientCertificate, Object, nullptr, FIELD(Issuer), FIELD(Subject), FIELD(DateTo), FIELD(CertHash))
+VANTREL_TYPE(ClientCertificate, Object, FIELD(Issuer), FIELD(Subject), FIELD(DateTo), FIELD(CertHash))
 
-VANTREL_TYPE(HttpsHandler, Object, nullptr, FIELD(Certificates))
+VANTREL_TYPE(HttpsHandler, Object, FIELD(Certificates))
 
 /// Returns "play.example.com" for "CN=play.example.com, O=Example".
 static String DnsNameOf(const String& subject) {

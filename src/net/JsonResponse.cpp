@@ -40,10 +40,10 @@ void JsonResponse::ParseJson(const TypeInfo& type, void* to) const {
         JsonCore::DeserializeStr(Json, type, to);
     } catch (const std::exception&) {
         const auto failure = ExceptionRef::Current();
-        Log.Warn(Format("Failed to parse Response JSON to {0}: {1}", type.FullName(),
+        Log.Warn(Format("Failed to parse Response JSON to {0}: {1}", type.Name(),
                         IsSecret() ? String("...") : Utf16::Abbreviated(Json, 64)),
                  failure);
-        throw JsonException("Failed to parse Response JSON to " + type.FullName(), failure);
+        throw JsonException("Failed to parse Response JSON to " + type.Name(), failure);
     }
 }
 

@@ -14,7 +14,7 @@ namespace vantrel {
 
 static constinit Logger Log("ContextHelper");
 
-VANTREL_TYPE(Context, Object, "Assets.Core.ViewModel.Context", FIELD(IsBusy))
+VANTREL_TYPE(Context, Object, FIELD(IsBusy))
 
 NotFoundException::NotFoundException(bool dependencyAdded)
     : Exception("The path leads to nothing yet"), DependencyAdded(dependencyAdded) {}

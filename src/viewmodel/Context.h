@@ -86,7 +86,7 @@ concept PointsToContext = requires(const T& pointer) {
 ///         Child<ContextList<HelpRowContext>> Rows;
 ///         void OnCloseClick();
 ///     };
-///     VANTREL_TYPE(HelpContext, Context, nullptr, FIELD(Title), FIELD(Rows), METHOD(OnCloseClick))
+///     VANTREL_TYPE(HelpContext, Context, FIELD(Title), FIELD(Rows), METHOD(OnCloseClick))
 ///
 /// If a field is a context, it is enabled and disabled together with its owner. If the field only refers to a context
 /// of another owner, prevent this: list the field as `HIDDEN` in the type table. Use this class only on the main

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(FormContextBase, RefreshableContext, "Assets.Core.ViewModel.FormContext",
+VANTREL_TYPE(FormContextBase, RefreshableContext,
     FIELD(CanGoBack), FIELD(CanClose), FIELD(TitleText), FIELD(HelpText), FIELD(ExtraHelpText),
     METHOD(OnCloseClick), METHOD(OnBackClick))
 

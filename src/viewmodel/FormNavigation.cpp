@@ -2,25 +2,25 @@
 
 namespace vantrel {
 
-void TabNavigation::SetCurrentIndex(int32_t tabIndex) {
+void TabNavigation::SetCurrentIndex(TabNumber tab) {
     if (IsEmpty())
-        AddSubtab(tabIndex);
+        AddSubtab(tab);
     else
-        _path[_level] = tabIndex;
+        _path[_level] = tab;
 }
 
-void TabNavigation::SetDefault(int32_t tabIndex) {
-    if (IsEmpty()) AddSubtab(tabIndex);
+void TabNavigation::SetDefault(TabNumber tab) {
+    if (IsEmpty()) AddSubtab(tab);
 }
 
-void TabNavigation::AddSubtab(int32_t tabIndex) {
+void TabNavigation::AddSubtab(TabNumber tab) {
     if (!_path) _path = List<int32_t>::New();
-    _path.Add(tabIndex);
+    _path.Add(tab);
 }
 
-Ref<TabNavigation> TabNavigation::GetChainForTab(int32_t tabIndex, int32_t defaultIndexToOpen) const {
+Ref<TabNavigation> TabNavigation::GetChainForTab(TabNumber tab, int32_t defaultIndexToOpen) const {
     if (IsEmpty()) return New<TabNavigation>();
-    if (CurrentIndex() != tabIndex) return New<TabNavigation>(List<int32_t>{defaultIndexToOpen});
+    if (CurrentIndex() != tab) return New<TabNavigation>(List<int32_t>{defaultIndexToOpen});
     auto rest = New<TabNavigation>(_path);
     rest->_level = _level + 1;
     return rest;
@@ -28,12 +28,12 @@ Ref<TabNavigation> TabNavigation::GetChainForTab(int32_t tabIndex, int32_t defau
 
 Ref<FormNavigationState> FormNavigationState::Copy() const { return New<FormNavigationState>(*this); }
 
-Ref<FormNavigationState> FormNavigation::OpenTab(int32_t tabIndex) {
-    return ThenSubtab(CreateEmpty(), tabIndex);
+Ref<FormNavigationState> FormNavigation::OpenTab(TabNumber tab) {
+    return ThenSubtab(CreateEmpty(), tab);
 }
 
-Ref<FormNavigationState> FormNavigation::ThenSubtab(const Ref<FormNavigationState>& state, int32_t tabIndex) {
-    state->TabNavigation->AddSubtab(tabIndex);
+Ref<FormNavigationState> FormNavigation::ThenSubtab(const Ref<FormNavigationState>& state, TabNumber tab) {
+    state->TabNavigation->AddSubtab(tab);
     return state;
 }
 

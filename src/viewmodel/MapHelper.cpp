@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TilesMapDescriptor, Object, nullptr, FIELD(Width), FIELD(PassabilityMap))
+VANTREL_TYPE(TilesMapDescriptor, Object, FIELD(Width), FIELD(PassabilityMap))
 
 int32_t TilesMapDescriptor::At(int32_t x, int32_t y) const {
     // The map is stored column by column.

@@ -4,12 +4,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PopupContextBase, Context, "Assets.Core.ViewModel.PopupContext", METHOD(ClosePopup))
-VANTREL_TYPE(PopupContextRefreshableBase, RefreshableContext, "Assets.Core.ViewModel.PopupContextRefreshable",
-    METHOD(ClosePopup))
+VANTREL_TYPE(PopupContextBase, Context, METHOD(ClosePopup))
+VANTREL_TYPE(PopupContextRefreshableBase, RefreshableContext, METHOD(ClosePopup))
 
 void ThrowNoState(const Object& context) {
-    throw InvalidOperationException(context.GetType().FullName() + ": State is null");
+    throw InvalidOperationException(context.GetType().Name() + ": State is null");
 }
 
 }

@@ -10,7 +10,7 @@ namespace vantrel {
 
 static constinit Logger Log("RefreshableContext");
 
-VANTREL_TYPE(RefreshableContext, Context, "Assets.Core.ViewModel.RefreshableContext")
+VANTREL_TYPE(RefreshableContext, Context)
 
 void RefreshableContext::EnableImpl() {
     _mask = RefreshableMask::FirstRefresh;

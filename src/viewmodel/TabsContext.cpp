@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TabsContext, Context, "Assets.Core.ViewModel.TabsContext", FIELD(TabIndex))
-VANTREL_TYPE(TabsContextExtended, TabsContext, "Assets.Core.ViewModel.TabsContextExtended")
+VANTREL_TYPE(TabsContext, Context, FIELD(TabIndex))
+VANTREL_TYPE(TabsContextExtended, TabsContext)
 
 void TabsContext::InitWithTabs(std::initializer_list<Ref<Context>> tabs) {
     auto items = List<TabItem>::New();
@@ -18,10 +18,10 @@ void TabsContext::InitWithTabs(List<TabItem> tabs) {
     EnableChildren();
 }
 
-void TabsContext::SetTab(int32_t tabIndex) {
+void TabsContext::SetTab(TabNumber tab) {
     // Set `_active` first, so that `OnChange` doesn't treat this change as a tap of the player.
-    _active = tabIndex;
-    TabIndex.Set(tabIndex);
+    _active = tab;
+    TabIndex.Set(tab);
 }
 
 const Ref<Context>& TabsContext::operator[](int32_t index) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "viewmodel/Context.h"
+#include "viewmodel/FormNavigation.h"
 
 namespace vantrel {
 
@@ -32,7 +33,7 @@ class TabsContext : public Context {
     void InitWithTabs(std::initializer_list<Ref<Context>> tabs);
     void InitWithTabs(List<TabItem> tabs);
     int32_t Index() const noexcept { return _active; }
-    void SetTab(int32_t tabIndex);
+    void SetTab(TabNumber tab);
     int32_t Count() const { return _tabs ? _tabs.Count() : 0; }
     /// Returns the tab with this index. Throws if the index is invalid.
     const Ref<Context>& operator[](int32_t index) const;

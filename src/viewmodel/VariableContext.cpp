@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(VariableContextBase, Context, "Assets.Core.ViewModel.VariableContext")
+VANTREL_TYPE(VariableContextBase, Context)
 
 /// Replaces the context that this object holds.
 void VariableContextBase::SetBaseValue(Ref<Context> value) {

@@ -7,7 +7,7 @@ namespace vantrel {
 
 static constinit Logger Log("WaitingViewManager");
 
-VANTREL_TYPE(WaitingViewManager, Context, "Assets.Core.ViewModel.WaitingViewManager", FIELD(Active))
+VANTREL_TYPE(WaitingViewManager, Context, FIELD(Active))
 
 WaitingViewManager::WaitingViewManager() {
     _subscriber.Subscribe<GlobalEventUserEditStateChanged>(

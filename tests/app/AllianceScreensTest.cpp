@@ -366,8 +366,7 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     player.Tap("AllianceEffectsForm/Window/Content/List/1/More");
     player.Await("AllianceEffectsForm/Window/Footer/Apply");
     player.TakePicture("AllianceEffects");
-    AppViewModel::Forms()->Open(FormType::EmbassyForm,
-                                FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::AllianceInfo)));
+    AppViewModel::Forms()->Open(FormType::EmbassyForm, FormNavigation::OpenTab(EmbassyTab::AllianceInfo));
     player.Await("Info/Ways/Effects");
     player.TakePicture("AllianceHeader");
     player.Tap("Info/Ways/Effects");

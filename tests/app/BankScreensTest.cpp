@@ -301,8 +301,7 @@ TEST_F(BankScreensTest, ThePlayerFollowsHisVipStatusAndDailyPrizes) {
 }
 
 TEST_F(BankScreensTest, ASubscriptionIsChosenAndBought) {
-    AppViewModel::Forms()->Open(FormType::BankForm,
-                                FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Subscriptions)));
+    AppViewModel::Forms()->Open(FormType::BankForm, FormNavigation::OpenTab(BankTabType::Subscriptions));
     player.Await("Subscriptions/Content/Types/Periods/1");
     player.TakePicture("BankSubscriptions");
     EXPECT_FALSE(player.Shows("Subscriptions/Content/Types/Gift"));
@@ -323,8 +322,7 @@ TEST_F(BankScreensTest, ASubscriptionIsChosenAndBought) {
     player.AwaitGone("Subscriptions/Footer/Buy");  // The player now has this subscription.
     player.TakePicture("BankOwnSubscription");
     AppViewModel::Forms()->Close();
-    AppViewModel::Forms()->Open(FormType::BankForm,
-                                FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Subscriptions)));
+    AppViewModel::Forms()->Open(FormType::BankForm, FormNavigation::OpenTab(BankTabType::Subscriptions));
     player.Await("Subscriptions/Content/Types/Active");
     player.AwaitGone("Subscriptions/Footer/Buy");  // The tab shows the player's subscription, not the cheapest one.
     player.Tap("Subscriptions/Content/Types/Claim");

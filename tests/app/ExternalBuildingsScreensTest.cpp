@@ -70,9 +70,8 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     StaticData::SetCurrent(configuration, {});
     AppModel::EditUser().Buying().Update(true, true);
 
-    AppViewModel::Forms()->Open(
-        FormType::BuildingShopForm,
-        FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
+    AppViewModel::Forms()->Open(FormType::BuildingShopForm,
+                                FormNavigation::OpenTab(BuildingShopContext::Tab::OutsideBuildings));
     player.Await("BuildingShopForm/Window/Content/Outside/List/2");
     player.TakePicture("ExternalBuildings");
     player.Tap("BuildingShopForm/Window/Content/Outside/List/0");
@@ -246,9 +245,8 @@ TEST(ExternalBuildingsScreensTest, WhatOthersHaveDestroyedIsRepairedFromTheMapAn
     player.TapAt(Vector2::Of(camera->WorldToScreen(SceneNode::Find(repair)->Transform()->Position())));
     player.AwaitGone(repair);
     const auto open = [&] {
-        AppViewModel::Forms()->Open(
-            FormType::BuildingShopForm,
-            FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
+        AppViewModel::Forms()->Open(FormType::BuildingShopForm,
+                                    FormNavigation::OpenTab(BuildingShopContext::Tab::OutsideBuildings));
         player.Tap("BuildingShopForm/Window/Content/Outside/List/1");
     };
     open();
@@ -268,9 +266,8 @@ TEST(ExternalBuildingsScreensTest, TroopsGuardABuildingUntilTheyAreCalledBack) {
     player.Enter();
     const auto atHome = [] { return AppModel::ReadUser().RawGameData()->TroopsData->Troops->Get(1); };
     const int64_t before = atHome();
-    AppViewModel::Forms()->Open(
-        FormType::BuildingShopForm,
-        FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
+    AppViewModel::Forms()->Open(FormType::BuildingShopForm,
+                                FormNavigation::OpenTab(BuildingShopContext::Tab::OutsideBuildings));
     player.Tap("BuildingShopForm/Window/Content/Outside/List/0");
     player.Tap("ExternalBuildingForm/Tabs/Garrison");
     player.Tap("ExternalBuildingForm/Pages/Garrison/Footer/Send");
@@ -279,9 +276,8 @@ TEST(ExternalBuildingsScreensTest, TroopsGuardABuildingUntilTheyAreCalledBack) {
     player.Await("CommandCenter/Pages/Marches/Content/List/0");
     EXPECT_EQ(atHome(), 0);
     player.clock->Advance(TimeSpan::FromMinutes(2));
-    AppViewModel::Forms()->Open(
-        FormType::BuildingShopForm,
-        FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
+    AppViewModel::Forms()->Open(FormType::BuildingShopForm,
+                                FormNavigation::OpenTab(BuildingShopContext::Tab::OutsideBuildings));
     player.Tap("BuildingShopForm/Window/Content/Outside/List/0");
     player.Tap("ExternalBuildingForm/Tabs/Garrison");
     player.Await("ExternalBuildingForm/Pages/Garrison/Content/List/0");

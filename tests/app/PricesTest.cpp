@@ -519,10 +519,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
          .Button = "SlotsUnlockPopup/Box/Answers/Ok"},
         {.Name = "the dragon's strength",
          .Open =
-             [] {
-                 AppViewModel::Forms()->Open(FormType::DragonInfoForm,
-                                             FormNavigation::OpenTab(static_cast<int32_t>(DragonTab::Battle)));
-             },
+             [] { AppViewModel::Forms()->Open(FormType::DragonInfoForm, FormNavigation::OpenTab(DragonTab::Battle)); },
          .Button = "Battle/Buy"},
         {.Name = "skill points taken back",
          .Open =

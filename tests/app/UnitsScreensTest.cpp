@@ -573,7 +573,7 @@ TEST(UnitsScreensTest, OnlyTheSelectedTroopsHaveAMainActionWhenAQuestChanges) {
     {
         const auto user = AppModel::EditUser();
         for (const auto& quest : user.Quests().OpenedStates())
-            if (const auto troops = QuestWrapper::GetCompletionByTroops(*quest))
+            if (const auto troops = quest->Find(&QuestCompletion::ByTroops))
                 troops->TroopsTypeId = TroopsTypeId::InfantryUnit2;
         user.Quests().StatesChanged.Enqueue();
     }

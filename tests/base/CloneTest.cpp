@@ -28,9 +28,9 @@ class Tree : public Object {
     int32_t NotInTheTable = 5;
     Ref<Tree> Parent;
 };
-VANTREL_TYPE(Leaf, Object, "CloneTest.Leaf", FIELD(Value, "v"))
-VANTREL_TYPE(NamedLeaf, Leaf, "CloneTest.NamedLeaf", HIDDEN(Name))
-VANTREL_TYPE(Tree, Object, "CloneTest.Tree",
+VANTREL_TYPE(Leaf, Object, FIELD(Value, "v"))
+VANTREL_TYPE(NamedLeaf, Leaf, HIDDEN(Name))
+VANTREL_TYPE(Tree, Object,
     FIELD(Title),
     FIELD(Level),
     FIELD(Best),

@@ -48,8 +48,8 @@ class Tank : public Unit {
     String Name;
 };
 
-VANTREL_TYPE(Position, Object, "Sample.Position", FIELD(X, "x"))
-VANTREL_TYPE(Unit, Object, "Sample.Unit",
+VANTREL_TYPE(Position, Object, FIELD(X, "x"))
+VANTREL_TYPE(Unit, Object,
     FIELD(Id, "i"),
     FIELD(Position),
     FIELD(Escort, "e"),
@@ -60,21 +60,20 @@ VANTREL_TYPE(Unit, Object, "Sample.Unit",
     HIDDEN(_speed),
     COMPUTED(Speed, "s"),
     METHOD(Move))
-VANTREL_TYPE(Tank, Unit, "Sample.Tank", PROPERTY(Name, "n"))
+VANTREL_TYPE(Tank, Unit, PROPERTY(Name, "n"))
 
 }
 
 using namespace sample;
 
 TEST(TypeInfo, ClassesAreFoundByNameAndMade) {
-    const auto* type = Types::Find("Sample.Tank");
+    const auto* type = Types::Find("Tank");
     ASSERT_EQ(type, &Tank::ThisType);
-    EXPECT_EQ(Types::FindShort("Tank"), type);
     EXPECT_TRUE(type->Is(Unit::ThisType));
     auto made = Ref<Object>::Adopt(type->create());
     EXPECT_TRUE(made.Is<Tank>());
     EXPECT_EQ(&made->GetType(), type);
-    EXPECT_EQ(made->ToString(), "Sample.Tank");
+    EXPECT_EQ(made->ToString(), "Tank");
     EXPECT_EQ(type->FindMember("Id")->json, "i");
     EXPECT_EQ(type->FindMember("Position")->prefix, ",\"Position\":");
     EXPECT_EQ(type->FindMember("Nothing"), nullptr);

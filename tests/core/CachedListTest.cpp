@@ -15,14 +15,14 @@ class Gem : public Object {
     int64_t Key() const { return Id; }
     int64_t Id;
 };
-VANTREL_TYPE(Gem, Object, "Tests.Gem", FIELD(Id, "i"))
+VANTREL_TYPE(Gem, Object, FIELD(Id, "i"))
 using Gems = CachedList<Gem, int64_t>;
 
 class GemBag : public Object {
     VANTREL_OBJECT(GemBag)
     vantrel::CachedList<Gem, int64_t> Gems;
 };
-VANTREL_TYPE(GemBag, Object, "Tests.GemBag", FIELD(Gems, "g"))
+VANTREL_TYPE(GemBag, Object, FIELD(Gems, "g"))
 
 std::vector<int64_t> Ids(const Gems& gems) {
     const auto ids = gems.Select(&Gem::Id);

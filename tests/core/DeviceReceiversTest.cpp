@@ -14,7 +14,7 @@ class PushTaker : public Object {
     void OnPush(const String& text) { heard = text; }
     void OnClosed() { heard = "closed"; }
 };
-VANTREL_TYPE(PushTaker, Object, "Tests.PushTaker", METHOD(OnPush), METHOD(OnClosed))
+VANTREL_TYPE(PushTaker, Object, METHOD(OnPush), METHOD(OnClosed))
 
 class DeviceReceiversTest : public CoreFixture {
 protected:

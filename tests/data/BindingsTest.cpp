@@ -255,7 +255,7 @@ private:
             if (&data.GetType() == view) return {context, true};
         const auto* view = dynamic_cast<const BaseView*>(&data);
         const auto name = view ? view->ContextType.ViewOrEmpty() : std::string_view();
-        const auto* type = name.empty() ? nullptr : Types::FindShort(name);
+        const auto* type = name.empty() ? nullptr : Types::Find(name);
         if (!type || !type->Is(Context::ThisType))
             Mistake(place, data, name, Format("{0} has no context", data.GetType().Name()));
         return {type, true};
@@ -532,7 +532,7 @@ private:
                     if (!line.starts_with("VANTREL_")) continue;
                     const auto start = line.find('(') + 1;
                     const auto name = line.substr(start, line.find(',') - start);
-                    const auto* type = Types::FindShort(name);
+                    const auto* type = Types::Find(name);
                     if (type && type->Is(Context::ThisType))
                         sources[type] = entry.path().parent_path().lexically_relative("src").string();
                 }

@@ -15,7 +15,7 @@ TEST(NamesTest, RecordsThatOnlyRealServersSendKeepTheirNamesInJson) {
     for (std::string line; std::getline(file, line);) {
         if (line.starts_with('#')) continue;
         const auto colon = line.find(':');
-        const auto* type = Types::FindShort(line.substr(0, colon));
+        const auto* type = Types::Find(line.substr(0, colon));
         ASSERT_TRUE(type) << "There is no record for this line: " << line;
         std::istringstream members(line.substr(colon + 1));
         for (std::string member; members >> member; ++count) {

@@ -42,12 +42,12 @@ class Ordered : public Component {
     int32_t HookOrder() const noexcept override { return -1; }
     void WhenCreated() override { Hear("ordered"); }
 };
-VANTREL_TYPE(Ordered, Component, "Tests.Ordered")
+VANTREL_TYPE(Ordered, Component)
 class Usual : public Component {
     VANTREL_OBJECT(Usual)
     void WhenCreated() override { Hear("usual"); }
 };
-VANTREL_TYPE(Usual, Component, "Tests.Usual")
+VANTREL_TYPE(Usual, Component)
 
 class FrameTest : public EngineFixture {
 protected:

@@ -33,7 +33,7 @@ private:
     void WhenDisabled() override { Hear("-off"); }
     void WhenDestroyed() override { Hear("-destroyed"); }
 };
-VANTREL_TYPE(Witness, Component, "Tests.Witness",
+VANTREL_TYPE(Witness, Component,
     FIELD(Label),
     FIELD(Other),
     FIELD(Friends),
@@ -42,7 +42,7 @@ VANTREL_TYPE(Witness, Component, "Tests.Witness",
 class Quiet : public Component {
     VANTREL_OBJECT(Quiet)
 };
-VANTREL_TYPE(Quiet, Component, "Tests.Quiet")
+VANTREL_TYPE(Quiet, Component)
 
 class NodeTest : public EngineFixture {
 protected:

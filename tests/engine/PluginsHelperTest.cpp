@@ -11,7 +11,7 @@ class PushReceiver : public Component {
     String Heard;
     void OnPush(const String& text) { Heard = text; }
 };
-VANTREL_TYPE(PushReceiver, Component, "Tests.PushReceiver", METHOD(OnPush))
+VANTREL_TYPE(PushReceiver, Component, METHOD(OnPush))
 
 class PluginsHelperTest : public EngineFixture {};
 
@@ -35,7 +35,7 @@ TEST_F(PluginsHelperTest, WhatIsThereAlreadyIsUsedAndReported) {
     EXPECT_EQ(PluginsHelper::CreateNodeWithComponent<PushReceiver>(), first);
     EXPECT_EQ(errors, (std::vector<std::string>{
         "Receiver PushReceiver already created! You must remove receiver from scene",
-        "Component Tests.PushReceiver already created on game object PushReceiver"}));
+        "Component PushReceiver already created on game object PushReceiver"}));
     EXPECT_FALSE(PluginsHelper::AddComponentOrUseExists<PushReceiver>(nullptr));
     EXPECT_THROW(PluginsHelper::CreateOrGetNode("", false), ArgumentNullException);
 }

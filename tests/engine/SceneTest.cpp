@@ -25,7 +25,7 @@ private:
     void WhenCreated() override { heard += std::string(Label.View()) + "+ "; }
     void WhenDestroyed() override { heard += std::string(Label.View()) + "- "; }
 };
-VANTREL_TYPE(Guest, Component, "Tests.Guest", FIELD(Label), FIELD(Friend))
+VANTREL_TYPE(Guest, Component, FIELD(Label), FIELD(Friend))
 
 class SceneTest : public EngineFixture {
 protected:

@@ -22,7 +22,7 @@ class CameraDrag : public Implements<Component, IHandlesDrag> {
         camera.SetLocalPosition(camera.LocalPosition() - Vector3{0, event.delta.y});
     }
 };
-VANTREL_TYPE(CameraDrag, Component, "Tests.CameraDrag")
+VANTREL_TYPE(CameraDrag, Component)
 
 class Mailbox : public Component {
     VANTREL_OBJECT(Mailbox)
@@ -31,7 +31,7 @@ class Mailbox : public Component {
     void Close() { heard += "close; "; }
     void Find(const String& text) { heard += "find " + std::string(text.View()) + "; "; }
 };
-VANTREL_TYPE(Mailbox, Component, "Tests.Mailbox", METHOD(Open), METHOD(Close), METHOD(Find))
+VANTREL_TYPE(Mailbox, Component, METHOD(Open), METHOD(Close), METHOD(Find))
 
 constexpr const char* Row = R"(
 RectTransform: {SizeDelta: [300, 50]}

@@ -18,13 +18,13 @@ class Step : public Object {
     int32_t Price = 0;
     Link<SceneNode> Mark;
 };
-VANTREL_TYPE(Step, Object, "Tests.Step", FIELD(Price), FIELD(Mark))
+VANTREL_TYPE(Step, Object, FIELD(Price), FIELD(Mark))
 
 class BigStep : public Step {
     VANTREL_OBJECT(BigStep)
     String Title;
 };
-VANTREL_TYPE(BigStep, Step, "Tests.BigStep", FIELD(Title))
+VANTREL_TYPE(BigStep, Step, FIELD(Title))
 
 class Shop : public Component {
     VANTREL_OBJECT(Shop)
@@ -62,7 +62,7 @@ class Shop : public Component {
 private:
     String _title;
 };
-VANTREL_TYPE(Shop, Component, "Tests.Shop",
+VANTREL_TYPE(Shop, Component,
     FIELD(Count), FIELD(Share), FIELD(IsOpen), FIELD(Edge), FIELD(Color), FIELD(Size), FIELD(Steps), FIELD(Prices),
     FIELD(Row), FIELD(Next), FIELD(Second), FIELD(Terms), FIELD(OnBuy), FIELD(OnScroll), COMPUTED(Title),
     HIDDEN(Runtime), METHOD(Buy), METHOD(Say), METHOD(Scroll), METHOD(Close))
@@ -199,6 +199,13 @@ children:
     EXPECT_EQ(left->Get<Shop>()->Next->Count, 60);
     EXPECT_EQ(left->ChildCount(), 2);
     EXPECT_EQ(made->FindChild("Base/Inner")->Get<Shop>()->Count, 6);
+    EXPECT_TRUE(errors.empty());
+}
+
+TEST_F(TemplateTest, ClassesMayHaveANamespace) {
+    const auto made = Load("T", "Any.Views.Shop: {Count: 5, Steps: [!Any.Views.Shop+BigStep {Title: Big}]}");
+    EXPECT_EQ(made->Get<Shop>()->Count, 5);
+    EXPECT_TRUE(made->Get<Shop>()->Steps[0].Is<BigStep>());
     EXPECT_TRUE(errors.empty());
 }
 

@@ -16,7 +16,7 @@ class AnyContext : public Context {
     void Set(int32_t count) { Count.Set(count); }
     void Act() {}
 };
-VANTREL_TYPE(AnyContext, Context, nullptr, FIELD(IsOn), FIELD(Count), FIELD(Part), FIELD(Title), FIELD(Done),
+VANTREL_TYPE(AnyContext, Context, FIELD(IsOn), FIELD(Count), FIELD(Part), FIELD(Title), FIELD(Done),
     FIELD(Rows), METHOD(Act))
 
 /// Tests all registered components, including those that no template uses.
@@ -26,7 +26,7 @@ struct ComponentsTest : WidgetsFixture<AnyContext> {
         for (const char* type :
              {"RectTransform", "UUIImage", "Animator", "AudioSource", "Button", "Camera", "CanvasGroup",
               "LayoutElement", "MeshFilter", "ScrollView", "Slider", "SpriteRenderer"})
-            node->Add(*Types::FindShort(type));
+            node->Add(*Types::Find(type));
         return node;
     }
 

@@ -42,8 +42,8 @@ private:
 class EmptyDto : public Object {
     VANTREL_OBJECT(EmptyDto)
 };
-VANTREL_TYPE(BaseDto, Object, "Test.BaseDto", PROPERTY(Owner, "o"), FIELD(Id, "i"))
-VANTREL_TYPE(UnitDto, BaseDto, "Test.UnitDto",
+VANTREL_TYPE(BaseDto, Object, PROPERTY(Owner, "o"), FIELD(Id, "i"))
+VANTREL_TYPE(UnitDto, BaseDto,
     COMPUTED(Speed, "s"),
     COMPUTED(Double, "d"),
     FIELD(Name, "n"),
@@ -54,7 +54,7 @@ VANTREL_TYPE(UnitDto, BaseDto, "Test.UnitDto",
     FIELD(Home, "h"),
     FIELD(Tag, "t"),
     HIDDEN(Secret))
-VANTREL_TYPE(EmptyDto, Object, "Test.EmptyDto")
+VANTREL_TYPE(EmptyDto, Object)
 
 template <class T>
 class RequestDto : public Object {
@@ -62,7 +62,7 @@ class RequestDto : public Object {
     int64_t Time = 0;
     Held<T> Input{};
 };
-VANTREL_TEMPLATE_TYPE((class T), RequestDto, (T), Object, "Test.RequestDto",
+VANTREL_TEMPLATE_TYPE((class T), RequestDto, (T), Object,
     FIELD(Time, "t"),
     FIELD(Input, "o"))
 
@@ -208,7 +208,7 @@ TEST(JsonMain, ARepeatedKeyWarnsAndFails) {
     EXPECT_EQ((Read<Dictionary<int32_t, int32_t>>(R"({"1":1,"01":2})")), "System.ArgumentException");
     JsonMain::SetWarningOccurred(nullptr);
     ASSERT_EQ(warnings.Count(), 1);
-    EXPECT_TRUE(warnings[0].StartsWith("System.Int32\r\nSystem.ArgumentException: ")) << warnings[0].CStr();
+    EXPECT_TRUE(warnings[0].StartsWith("Int32\r\nSystem.ArgumentException: ")) << warnings[0].CStr();
 }
 
 TEST(JsonMain, WritesARecordsMembersInOrderWithoutAbsentOnes) {
@@ -280,7 +280,7 @@ TEST(JsonMain, ClassTemplatesHaveATableForEachUse) {
     EXPECT_EQ(JsonMain::ToJsonStr(request), R"({"t":0,"o":{"i":0}})");
     const auto list = JsonMain::FromJsonStr<RequestDto<List<int32_t>>>(R"({"o":[1,2]})");
     EXPECT_EQ(list->Input.Count(), 2);
-    EXPECT_EQ(list->ToString(), "Test.RequestDto");
+    EXPECT_EQ(list->ToString(), "RequestDto");
 }
 
 class ShapeDto : public Object {
@@ -298,27 +298,27 @@ class AmbiguousDto : public BaseDto {
     VANTREL_OBJECT(AmbiguousDto)
     int32_t Index = 0;
 };
-VANTREL_TYPE(ShapeDto, Object, "Test.ShapeDto")
-VANTREL_TYPE(DrawingDto, Object, "Test.DrawingDto", FIELD(Shapes, "s"))
-VANTREL_TYPE(AmbiguousDto, BaseDto, "Test.AmbiguousDto", FIELD(Index, "i"))
+VANTREL_TYPE(ShapeDto, Object)
+VANTREL_TYPE(DrawingDto, Object, FIELD(Shapes, "s"))
+VANTREL_TYPE(AmbiguousDto, BaseDto, FIELD(Index, "i"))
 
 TEST(JsonMain, TypesThatCantBeReadOrWrittenSaySoEachTime) {
     constexpr auto Abstract =
-        "JsonException: Unable to generate JSON parser for interface or abstract type Test.ShapeDto";
+        "JsonException: Unable to generate JSON parser for interface or abstract type ShapeDto";
     for (int i = 0; i < 2; ++i) {
         EXPECT_EQ(Read<ShapeDto>("null"), Abstract);
         EXPECT_EQ(Read<DrawingDto>("{}"), Abstract);
         EXPECT_EQ(
             Read<AmbiguousDto>("{}"),
-            "JsonException: Found ambigous JSON name 'i' in the type Test.AmbiguousDto on field setter generation");
+            "JsonException: Found ambigous JSON name 'i' in the type AmbiguousDto on field setter generation");
         try {
             Written(New<AmbiguousDto>());
             ADD_FAILURE();
         } catch (const JsonException& e) {
             EXPECT_TRUE(e.Message().StartsWith(
-                "Unexpected error during JSON writer generation for type Test.AmbiguousDto:\r\n"));
+                "Unexpected error during JSON writer generation for type AmbiguousDto:\r\n"));
             EXPECT_EQ(e.Inner()->Message(),
-                      "Found ambigous JSON name 'i' in the type Test.AmbiguousDto on field getter generation");
+                      "Found ambigous JSON name 'i' in the type AmbiguousDto on field getter generation");
         }
     }
     auto drawing = New<DrawingDto>();
@@ -343,8 +343,8 @@ class PlainNoteDto : public Object {
     int32_t Kept = 3;
     int32_t z = 2;
 };
-VANTREL_TYPE(NoteDto, Object, "Test.NoteDto", FIELD(Zone, "z"), FIELD(Kept, "k"), FIELD(Replies, "r"))
-VANTREL_TYPE(NotebookDto, Object, "Test.NotebookDto", SKIPPING(FIELD(Notes, "z"), "x, z"), FIELD(First, "f"))
+VANTREL_TYPE(NoteDto, Object, FIELD(Zone, "z"), FIELD(Kept, "k"), FIELD(Replies, "r"))
+VANTREL_TYPE(NotebookDto, Object, SKIPPING(FIELD(Notes, "z"), "x, z"), FIELD(First, "f"))
 
 TEST(JsonMain, AMemberCanLeaveNamesOutOfItsValue) {
     auto note = New<NoteDto>();
@@ -362,7 +362,7 @@ class ThreadADto : public Object {
     Ref<UnitDto> Unit;
     List<Ref<ThreadADto>> More;
 };
-VANTREL_TYPE(ThreadADto, Object, "Test.ThreadADto", FIELD(Unit, "u"), FIELD(More, "m"))
+VANTREL_TYPE(ThreadADto, Object, FIELD(Unit, "u"), FIELD(More, "m"))
 
 TEST(JsonMain, TypesAreSeenFirstByManyThreads) {
     std::vector<std::thread> threads;

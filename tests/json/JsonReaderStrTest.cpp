@@ -19,7 +19,7 @@ class NodeDto : public Object {
     String Text;
     Ref<NodeDto> Node;
 };
-VANTREL_TYPE(NodeDto, Object, "Test.NodeDto", FIELD(A, "a"), FIELD(Text, "t"), FIELD(Node, "n"))
+VANTREL_TYPE(NodeDto, Object, FIELD(A, "a"), FIELD(Text, "t"), FIELD(Node, "n"))
 
 template <class T>
 String Failure(const String& json) {

@@ -19,7 +19,7 @@ class RefreshInput : public Object {
     bool DenyLowLevelUserSendMessage = false;
     Ref<ChatRefreshRequest> ChatRefresh = New<ChatRefreshRequest>();
 };
-VANTREL_TYPE(RefreshInput, Object, nullptr,
+VANTREL_TYPE(RefreshInput, Object,
     FIELD(KnownUserRevision, "r"),
     FIELD(KnownServerTime, "t"),
     FIELD(IsForceRefresh, "j"),
@@ -30,7 +30,7 @@ class RefreshOutput : public Object {
     VANTREL_OBJECT(RefreshOutput)
     Ref<ChatRefreshResponse> ChatRefresh;
 };
-VANTREL_TYPE(RefreshOutput, Object, nullptr, FIELD(ChatRefresh, "chat"))
+VANTREL_TYPE(RefreshOutput, Object, FIELD(ChatRefresh, "chat"))
 
 class RefreshCmd : public GameCmd<RefreshCmd, RefreshInput, RefreshOutput> {
 public:

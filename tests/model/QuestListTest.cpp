@@ -154,7 +154,7 @@ TEST_F(QuestListTest, EachListHasItsQuests) {
     AppModel::ServerTime().SetUtcNow(DateTime(1970, 1, 1).AddMinutes(1000));
     EXPECT_EQ(Ids(list.GetGiftStates()), "7");
     EXPECT_EQ(Ids(list.GetCompletedQuests()), "9");
-    EXPECT_EQ(Ids(list.GetFeaturesQuests()), "1 2");
+    EXPECT_EQ(Ids(list.GetQuests(QuestCategoryId::Features)), "1 2");
 }
 
 TEST_F(QuestListTest, QuestsOfTheDay) {
@@ -270,7 +270,7 @@ class TournamentTest : public QuestListTest {
 protected:
     static double Points(int32_t questId, TournamentStatsType type) {
         const auto state = AppModel::ReadUser().Quests().GetStateByQuestId(questId);
-        const auto& gathered = QuestWrapper::GetCompletionByTournament(*state)->GatheredUserPoints;
+        const auto& gathered = state->Find(&QuestCompletion::Tournament)->GatheredUserPoints;
         const auto item = gathered ? gathered.FirstOrDefault([&](const auto& each) { return each->StatsType == type; })
                                    : nullptr;
         return item ? item->Value : -1;

@@ -24,7 +24,7 @@ class Item : public Object {
         ++Merges;
     }
 };
-VANTREL_TYPE(Item, Object, "Test.UpdatableItem", FIELD(Id), FIELD(Count))
+VANTREL_TYPE(Item, Object, FIELD(Id), FIELD(Count))
 
 class Plain : public Object {
     VANTREL_OBJECT(Plain)
@@ -33,7 +33,7 @@ class Plain : public Object {
     List<int32_t> Numbers;
     std::optional<int64_t> Number;
 };
-VANTREL_TYPE(Plain, Object, "Test.PlainRecord", FIELD(Name), FIELD(Item), FIELD(Numbers), FIELD(Number))
+VANTREL_TYPE(Plain, Object, FIELD(Name), FIELD(Item), FIELD(Numbers), FIELD(Number))
 
 class UpdatableUtilsTest : public PlayerFixture {
 protected:

@@ -72,7 +72,7 @@ class HobbyData : public Object {
     VANTREL_OBJECT(HobbyData)
     int32_t Level = 0;
 };
-VANTREL_TYPE(HobbyData, Object, nullptr, FIELD(Level, "l"))
+VANTREL_TYPE(HobbyData, Object, FIELD(Level, "l"))
 
 /// An example feature. One line registers it with its record. The state then notifies it of changes.
 class Hobby : public Implements<FeatureWrapper, INormalizable> {

@@ -21,14 +21,14 @@ class Record : public ViberDto {
     VANTREL_OBJECT(Record)
     int32_t Count = 0;
 };
-VANTREL_TYPE(Record, ViberDto, nullptr,
+VANTREL_TYPE(Record, ViberDto,
     FIELD(Count, "n"))
 
 class Manifest : public Object {
     VANTREL_OBJECT(Manifest)
     String Text;
 };
-VANTREL_TYPE(Manifest, Object, nullptr,
+VANTREL_TYPE(Manifest, Object,
     FIELD(Text, "m"))
 
 using Input = Dictionary<String, String>;

@@ -18,7 +18,7 @@ class RowContext : public Context {
         Count.Set(count);
     }
 };
-VANTREL_TYPE(RowContext, Context, nullptr, FIELD(Count))
+VANTREL_TYPE(RowContext, Context, FIELD(Count))
 
 class ScreenContext : public Context {
     VANTREL_OBJECT(ScreenContext)
@@ -31,7 +31,7 @@ class ScreenContext : public Context {
     int32_t Clicked = 0;
     void OnClick(int32_t by) { Clicked += by; }
 };
-VANTREL_TYPE(ScreenContext, Context, nullptr, FIELD(Title), FIELD(Selected), FIELD(Slot), FIELD(Rows),
+VANTREL_TYPE(ScreenContext, Context, FIELD(Title), FIELD(Selected), FIELD(Slot), FIELD(Rows),
     HIDDEN(Spare), FIELD(Level), METHOD(OnClick))
 
 struct Binding : Implements<Object, IBinding> {
@@ -219,7 +219,7 @@ class ButtonContext : public Context {
     void TapAndAgree(const Ref<LateCmd>& cmd) { Ask("Really?", cmd); }
     using Context::ShowAnother;
 };
-VANTREL_TYPE(ButtonContext, Context, nullptr)
+VANTREL_TYPE(ButtonContext, Context)
 
 TEST_F(ContextTest, ATapCountsOnceUntilItIsAnswered) {
     const auto button = New<ButtonContext>();
@@ -257,7 +257,7 @@ TEST_F(ContextTest, ATapCountsOnceUntilItIsAnswered) {
 class OtherRowContext : public RowContext {
     VANTREL_OBJECT(OtherRowContext)
 };
-VANTREL_TYPE(OtherRowContext, RowContext, nullptr)
+VANTREL_TYPE(OtherRowContext, RowContext)
 
 struct RowData : Implements<Object, ITypedContextData> {
     VANTREL_SHOWN

@@ -36,7 +36,7 @@ protected:
 public:
     bool fails = false;
 };
-VANTREL_TYPE(PanelContext, RefreshableContext, nullptr)
+VANTREL_TYPE(PanelContext, RefreshableContext)
 
 struct RefreshTest : PlayerFixture {
     ~RefreshTest() override { AppViewModel::Reset(); }

@@ -9,7 +9,7 @@ namespace vantrel {
 /// text. The main thread then passes the text to this method of the receiver. Register the method with VANTREL_TYPE.
 ///
 ///     class ViberReceiver : public Object { VANTREL_OBJECT(ViberReceiver) void OnLogin(const String& url); };
-///     VANTREL_TYPE(ViberReceiver, Object, "Viber", METHOD(OnLogin))
+///     VANTREL_TYPE(ViberReceiver, Object, METHOD(OnLogin))
 ///     DeviceReceivers::Add("Viber", New<ViberReceiver>());
 class DeviceReceivers {
 public:

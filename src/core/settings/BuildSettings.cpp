@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BuildConfig, Object, nullptr,
+VANTREL_TYPE(BuildConfig, Object,
     FIELD(Name),
     FIELD(BundleIdentifier),
     FIELD(ProductName),
@@ -28,7 +28,7 @@ VANTREL_TYPE(BuildConfig, Object, nullptr,
     FIELD(GoogleAnalyticsCode),
     FIELD(IosDownloadConversionId))
 
-VANTREL_TYPE(BuildSettings, Object, nullptr,
+VANTREL_TYPE(BuildSettings, Object,
     FIELD(Configs),
     FIELD(CurrentConfigIndex),
     FIELD(LoginServers),

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(LoginServers, Object, nullptr,
+VANTREL_TYPE(LoginServers, Object,
     FIELD(ServerNames),
     FIELD(AuthServerUrls),
     FIELD(BundleServiceUrls),

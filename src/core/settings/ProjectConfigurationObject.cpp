@@ -61,7 +61,7 @@ Ref<ProjectConfiguration> ProjectConfiguration::Get(const TypeInfo& type) {
         all.ByType.Add(&type, object);
         return object;
     } catch (...) {
-        const auto message = "Failed to load isntance of " + type.FullName();
+        const auto message = "Failed to load isntance of " + type.Name();
         EngineConsole::Write(String::Concat({message, "\r\n", ExceptionRef::Current()->ToString()}));
         Log.Error(message, ExceptionRef::Current());
         return nullptr;

@@ -9,9 +9,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AnimationTrack, AnimationCurve, "Engine.AnimationTrack", FIELD(Node), FIELD(Value), FIELD(Sprites))
-VANTREL_TYPE(AnimationMark, Object, "Engine.AnimationMark", FIELD(At), FIELD(Call), FIELD(With))
-VANTREL_TYPE(AnimationClip, EngineAsset, "Engine.AnimationClip",
+VANTREL_TYPE(AnimationTrack, AnimationCurve, FIELD(Node), FIELD(Value), FIELD(Sprites))
+VANTREL_TYPE(AnimationMark, Object, FIELD(At), FIELD(Call), FIELD(With))
+VANTREL_TYPE(AnimationClip, EngineAsset,
     FIELD(Seconds),
     FIELD(IsLooped),
     FIELD(Tracks),

@@ -8,7 +8,7 @@
 namespace vantrel {
 
 VANTREL_STRUCT(CurveKey, FIELD(time), FIELD(value), FIELD(inTangent), FIELD(outTangent))
-VANTREL_TYPE(AnimationCurve, Object, "Engine.AnimationCurve", FIELD(Keys))
+VANTREL_TYPE(AnimationCurve, Object, FIELD(Keys))
 
 AnimationCurve::AnimationCurve(std::initializer_list<CurveKey> keys) {
     for (const auto& key : keys) Keys.Add(key);

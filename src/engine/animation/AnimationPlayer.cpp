@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AnimationPlayer, Component, "Engine.AnimationPlayer")
+VANTREL_TYPE(AnimationPlayer, Component)
 
 static ActiveComponents<AnimationPlayer>& Players() {
     static auto& players = *new ActiveComponents<AnimationPlayer>();

@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Animator, AnimationPlayer, "Engine.Animator",
+VANTREL_TYPE(Animator, AnimationPlayer,
     FIELD(Controller),
     FIELD(Speed),
     METHOD(SetTrigger),

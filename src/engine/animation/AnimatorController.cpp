@@ -4,18 +4,18 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AnimatorParameter, Object, "Engine.AnimatorParameter", FIELD(Name), FIELD(Kind), FIELD(Value))
-VANTREL_TYPE(AnimatorCondition, Object, "Engine.AnimatorCondition", FIELD(Parameter), FIELD(Test), FIELD(Value))
-VANTREL_TYPE(AnimatorTransition, Object, "Engine.AnimatorTransition", FIELD(To), FIELD(When), FIELD(After), FIELD(Fade))
-VANTREL_TYPE(AnimatorState, Object, "Engine.AnimatorState",
+VANTREL_TYPE(AnimatorParameter, Object, FIELD(Name), FIELD(Kind), FIELD(Value))
+VANTREL_TYPE(AnimatorCondition, Object, FIELD(Parameter), FIELD(Test), FIELD(Value))
+VANTREL_TYPE(AnimatorTransition, Object, FIELD(To), FIELD(When), FIELD(After), FIELD(Fade))
+VANTREL_TYPE(AnimatorState, Object,
     FIELD(Name),
     FIELD(Clip),
     FIELD(Speed),
     FIELD(Transitions),
     FIELD(Behaviours))
-VANTREL_TYPE(AnimatorLayer, Object, "Engine.AnimatorLayer", FIELD(Name), FIELD(States), FIELD(Transitions))
-VANTREL_TYPE(AnimatorController, EngineAsset, "Engine.AnimatorController", FIELD(Parameters), FIELD(Layers))
-VANTREL_TYPE(StateBehaviour, Object, "Engine.StateBehaviour")
+VANTREL_TYPE(AnimatorLayer, Object, FIELD(Name), FIELD(States), FIELD(Transitions))
+VANTREL_TYPE(AnimatorController, EngineAsset, FIELD(Parameters), FIELD(Layers))
+VANTREL_TYPE(StateBehaviour, Object)
 
 float AnimatorState::Length() const {
     const float length = Clip ? Clip->Length() : 0;

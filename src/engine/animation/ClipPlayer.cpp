@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ClipPlayer, AnimationPlayer, "Engine.ClipPlayer", FIELD(Clips), FIELD(PlaysAtOnce))
+VANTREL_TYPE(ClipPlayer, AnimationPlayer, FIELD(Clips), FIELD(PlaysAtOnce))
 
 Link<AnimationClip> ClipPlayer::Find(const String& clip) const {
     for (const auto& each : Clips)

@@ -13,7 +13,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AudioClip, EngineAsset, "Engine.AudioClip", FIELD(_seconds, "Seconds"))
+VANTREL_TYPE(AudioClip, EngineAsset, FIELD(_seconds, "Seconds"))
 
 AudioClip::AudioClip(const Ref<const AudioSamples>& samples)
     : _seconds(static_cast<float>(samples->Count()) / AudioSamples::Rate), _samples(samples) {}

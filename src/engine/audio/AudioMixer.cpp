@@ -6,8 +6,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AudioMixerGroup, Object, "Engine.AudioMixerGroup", FIELD(Name), FIELD(Parent), FIELD(Volume))
-VANTREL_TYPE(AudioMixer, EngineAsset, "Engine.AudioMixer", FIELD(Groups), FIELD(Values))
+VANTREL_TYPE(AudioMixerGroup, Object, FIELD(Name), FIELD(Parent), FIELD(Volume))
+VANTREL_TYPE(AudioMixer, EngineAsset, FIELD(Groups), FIELD(Values))
 
 List<Ref<AudioMixerGroup>> AudioMixer::FindGroups(const String& name) const {
     return Groups

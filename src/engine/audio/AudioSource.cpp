@@ -11,7 +11,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AudioSource, Component, "Engine.AudioSource",
+VANTREL_TYPE(AudioSource, Component,
     FIELD(Clip),
     FIELD(IsLooped),
     FIELD(Volume),

@@ -14,7 +14,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Camera, Component, "Engine.Camera",
+VANTREL_TYPE(Camera, Component,
     FIELD(Depth),
     FIELD(Viewport),
     FIELD(IsOrthographic),

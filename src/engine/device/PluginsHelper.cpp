@@ -30,12 +30,12 @@ Link<SceneNode> PluginsHelper::CreateOrGetNode(const String& name, bool keepAcro
 /// existing component.
 Link<Component> PluginsHelper::AddComponentOrUseExists(const Link<SceneNode>& node, const TypeInfo& type) {
     if (!node) {
-        Log.ErrorFormat("There is no node for component {0}", type.FullName());
+        Log.ErrorFormat("There is no node for component {0}", type.Name());
         return nullptr;
     }
     for (const auto& component : node->GetAll<Component>()) {
         if (!type.fromObject(component.Get())) continue;
-        Log.ErrorFormat("Component {0} already created on game object {1}", type.FullName(), node->Name());
+        Log.ErrorFormat("Component {0} already created on game object {1}", type.Name(), node->Name());
         return component;
     }
     return node->Add(type);
@@ -43,7 +43,7 @@ Link<Component> PluginsHelper::AddComponentOrUseExists(const Link<SceneNode>& no
 
 Link<Component> PluginsHelper::CreateNodeWithComponent(const TypeInfo& type) {
     const auto component = AddComponentOrUseExists(CreateOrGetNode(type.name, true), type);
-    if (!component) Log.ErrorFormat("Can't create component {0}", type.FullName());
+    if (!component) Log.ErrorFormat("Can't create component {0}", type.Name());
     return component;
 }
 

@@ -12,7 +12,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Canvas, Component, "Engine.Canvas",
+VANTREL_TYPE(Canvas, Component,
     FIELD(_mode, "Mode"),
     FIELD(_worldCamera, "WorldCamera"),
     FIELD(_planeDistance, "PlaneDistance"),
@@ -21,18 +21,18 @@ VANTREL_TYPE(Canvas, Component, "Engine.Canvas",
     FIELD(OverrideSorting),
     FIELD(SortingOrder),
     FIELD(ExtraChannels))
-VANTREL_TYPE(CanvasScaler, Component, "Engine.CanvasScaler",
+VANTREL_TYPE(CanvasScaler, Component,
     FIELD(ReferenceResolution),
     FIELD(Match),
     FIELD(Fits),
     FIELD(ScaleWithScreen),
     FIELD(WorldPixelsPerUnit))
-VANTREL_TYPE(CanvasGroup, Component, "Engine.CanvasGroup",
+VANTREL_TYPE(CanvasGroup, Component,
     FIELD(Alpha),
     FIELD(_isInteractable, "IsInteractable"),
     FIELD(BlocksRaycasts),
     FIELD(IgnoreParentGroups))
-VANTREL_TYPE(RectMask, Component, "Engine.RectMask")
+VANTREL_TYPE(RectMask, Component)
 
 // In each frame, FitAll() places canvases in front of their cameras. So it runs at the point `Layout`, when all cameras
 // have been moved. The order -10 lets it run before the layout is computed, which needs the sizes of the canvases.

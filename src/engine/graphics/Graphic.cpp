@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Graphic, Component, "Engine.Graphic",
+VANTREL_TYPE(Graphic, Component,
     FIELD(_color, "Color"),
     FIELD(_isRaycastTarget, "IsRaycastTarget"),
     FIELD(_material, "Material"))

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Material, EngineAsset, "Engine.Material",
+VANTREL_TYPE(Material, EngineAsset,
     FIELD(Shader),
     FIELD(RenderQueue),
     COMPUTED(MainColor, "Color"),

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Mesh, EngineAsset, "Engine.Mesh")
+VANTREL_TYPE(Mesh, EngineAsset)
 
 void MeshData::Clear() noexcept {
     Vertices.clear();

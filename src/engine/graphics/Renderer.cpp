@@ -5,10 +5,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Renderer, Component, "Engine.Renderer", FIELD(_materials, "Materials"), FIELD(SortingOrder))
-VANTREL_TYPE(MeshFilter, Component, "Engine.MeshFilter", FIELD(Mesh))
-VANTREL_TYPE(MeshRenderer, Renderer, "Engine.MeshRenderer")
-VANTREL_TYPE(SpriteRenderer, Renderer, "Engine.SpriteRenderer", FIELD(Sprite), FIELD(Color), FIELD(FlipX), FIELD(FlipY))
+VANTREL_TYPE(Renderer, Component, FIELD(_materials, "Materials"), FIELD(SortingOrder))
+VANTREL_TYPE(MeshFilter, Component, FIELD(Mesh))
+VANTREL_TYPE(MeshRenderer, Renderer)
+VANTREL_TYPE(SpriteRenderer, Renderer, FIELD(Sprite), FIELD(Color), FIELD(FlipX), FIELD(FlipY))
 
 static std::vector<Renderer*>& ActiveRenderers() {
     static auto& active = *new std::vector<Renderer*>();

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Sprite, EngineAsset, "Engine.Sprite",
+VANTREL_TYPE(Sprite, EngineAsset,
     FIELD(Texture),
     FIELD(Rect),
     FIELD(Pivot),

@@ -13,7 +13,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Texture, EngineAsset, "Engine.Texture")
+VANTREL_TYPE(Texture, EngineAsset)
 VANTREL_FRAME_STEP(FrameEnd, [] {
     constexpr int32_t Often = 8;  // in frames
     if (EngineFrame::Current().Number % Often == 0) Texture::FreeUnusedPixels();

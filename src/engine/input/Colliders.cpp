@@ -10,10 +10,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BoxCollider, Component, "Engine.BoxCollider", FIELD(Center), FIELD(Size))
-VANTREL_TYPE(Collider2D, Component, "Engine.Collider2D")
-VANTREL_TYPE(BoxCollider2D, Collider2D, "Engine.BoxCollider2D", FIELD(Offset), FIELD(Size))
-VANTREL_TYPE(PolygonCollider2D, Collider2D, "Engine.PolygonCollider2D", FIELD(Points))
+VANTREL_TYPE(BoxCollider, Component, FIELD(Center), FIELD(Size))
+VANTREL_TYPE(Collider2D, Component)
+VANTREL_TYPE(BoxCollider2D, Collider2D, FIELD(Offset), FIELD(Size))
+VANTREL_TYPE(PolygonCollider2D, Collider2D, FIELD(Points))
 
 namespace {
 

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(LayoutElement, Component, "Engine.LayoutElement",
+VANTREL_TYPE(LayoutElement, Component,
     FIELD(_minWidth, "MinWidth"),
     FIELD(_minHeight, "MinHeight"),
     FIELD(_preferredWidth, "PreferredWidth"),
@@ -15,7 +15,7 @@ VANTREL_TYPE(LayoutElement, Component, "Engine.LayoutElement",
     FIELD(_flexibleHeight, "FlexibleHeight"),
     FIELD(_priority, "Priority"),
     FIELD(_ignoresLayout, "IgnoresLayout"))
-VANTREL_TYPE(SizeFitter, Component, "Engine.SizeFitter", FIELD(_width, "Width"), FIELD(_height, "Height"))
+VANTREL_TYPE(SizeFitter, Component, FIELD(_width, "Width"), FIELD(_height, "Height"))
 
 void LayoutElement::MarkForRebuild() { Layout::MarkForRebuild(RectTransform::Of(Node().Get())); }
 void SizeFitter::MarkForRebuild() { Layout::MarkForRebuild(RectTransform::Of(Node().Get())); }

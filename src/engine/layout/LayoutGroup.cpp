@@ -9,20 +9,20 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RectOffset, Object, "Engine.RectOffset", FIELD(Left), FIELD(Right), FIELD(Top), FIELD(Bottom))
-VANTREL_TYPE(LayoutGroup, Component, "Engine.LayoutGroup",
+VANTREL_TYPE(RectOffset, Object, FIELD(Left), FIELD(Right), FIELD(Top), FIELD(Bottom))
+VANTREL_TYPE(LayoutGroup, Component,
     FIELD(_padding, "Padding"),
     FIELD(_childAlignment, "ChildAlignment"))
-VANTREL_TYPE(LinearLayoutGroup, LayoutGroup, "Engine.LinearLayoutGroup",
+VANTREL_TYPE(LinearLayoutGroup, LayoutGroup,
     FIELD(_spacing, "Spacing"),
     FIELD(_expandsWidth, "ExpandsWidth"),
     FIELD(_expandsHeight, "ExpandsHeight"),
     FIELD(_controlsWidth, "ControlsWidth"),
     FIELD(_controlsHeight, "ControlsHeight"),
     FIELD(_isReversed, "IsReversed"))
-VANTREL_TYPE(HorizontalLayoutGroup, LinearLayoutGroup, "Engine.HorizontalLayoutGroup")
-VANTREL_TYPE(VerticalLayoutGroup, LinearLayoutGroup, "Engine.VerticalLayoutGroup")
-VANTREL_TYPE(GridLayoutGroup, LayoutGroup, "Engine.GridLayoutGroup",
+VANTREL_TYPE(HorizontalLayoutGroup, LinearLayoutGroup)
+VANTREL_TYPE(VerticalLayoutGroup, LinearLayoutGroup)
+VANTREL_TYPE(GridLayoutGroup, LayoutGroup,
     FIELD(_cellSize, "CellSize"),
     FIELD(_spacing, "Spacing"),
     FIELD(_startCorner, "StartCorner"),

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RectTransform, Transform, "Engine.RectTransform",
+VANTREL_TYPE(RectTransform, Transform,
     FIELD(_anchorMin, "AnchorMin"),
     FIELD(_anchorMax, "AnchorMax"),
     FIELD(_pivot, "Pivot"),

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Component, Object, "Engine.Component",
+VANTREL_TYPE(Component, Object,
     FIELD(_isEnabled, "Enabled"))
 
 Component::~Component() { Counts().isGone = true; }

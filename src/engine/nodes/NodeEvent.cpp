@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MethodCall, Object, "Engine.MethodCall",
+VANTREL_TYPE(MethodCall, Object,
     FIELD(Target),
     FIELD(Method),
     FIELD(With))

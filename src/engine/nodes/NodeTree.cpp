@@ -12,7 +12,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(LoadedScene, Object, "Engine.LoadedScene")
+VANTREL_TYPE(LoadedScene, Object)
 
 namespace {
 

@@ -12,7 +12,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SceneNode, Object, "Engine.SceneNode")
+VANTREL_TYPE(SceneNode, Object)
 
 namespace {
 
@@ -203,7 +203,7 @@ void SceneNode::AddComponent(const Ref<Component>& component) {
 
 Link<Component> SceneNode::Add(const TypeInfo& type) {
     if (!type.Is(Component::ThisType) || !type.create)
-        throw ArgumentException(Format("{0} is no component that can be made by name", type.FullName()));
+        throw ArgumentException(Format("{0} is no component that can be made by name", type.Name()));
     const auto component = Ref<Object>::Adopt(type.create()).Cast<Component>();
     AddComponent(component);
     return component;

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Transform, Component, "Engine.Transform",
+VANTREL_TYPE(Transform, Component,
     FIELD(_position, "Position"),
     FIELD(_rotation, "Rotation"),
     FIELD(_scale, "Scale"),

@@ -4,6 +4,6 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(NamedValues, EngineAsset, "Engine.NamedValues", FIELD(Values))
+VANTREL_TYPE(NamedValues, EngineAsset, FIELD(Values))
 
 }

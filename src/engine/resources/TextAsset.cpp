@@ -5,8 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TextAsset, EngineAsset, "Engine.TextAsset",
-    FIELD(Text))
+VANTREL_TYPE(TextAsset, EngineAsset, FIELD(Text))
 
 static Ref<EngineAsset> FromFile(const AssetFile& file) {
     const auto asset = New<TextAsset>();

@@ -11,7 +11,7 @@ namespace vantrel {
 
 static constinit Logger Log("Font");
 
-VANTREL_TYPE(Font, EngineAsset, "Engine.Font")
+VANTREL_TYPE(Font, EngineAsset)
 VANTREL_ASSET_KIND(Font, "ttf", &Font::FromFile)
 VANTREL_ASSET_KIND(Font, "otf", &Font::FromFile)
 

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Button, Selectable, "Engine.Button", FIELD(OnClick))
+VANTREL_TYPE(Button, Selectable, FIELD(OnClick))
 
 const EventNoExcept<const Button&>& Button::Clicked() {
     static const auto& clicked = *new EventNoExcept<const Button&>("Button.Clicked");

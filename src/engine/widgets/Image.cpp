@@ -11,7 +11,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Image, Graphic, "Engine.Image",
+VANTREL_TYPE(Image, Graphic,
     FIELD(_sprite, "Sprite"),
     FIELD(_type, "Type"),
     FIELD(_keepsAspect, "KeepsAspect"),
@@ -20,7 +20,7 @@ VANTREL_TYPE(Image, Graphic, "Engine.Image",
     FIELD(_fillAmount, "FillAmount"),
     FIELD(_fillOrigin, "FillOrigin"),
     FIELD(_fillsClockwise, "FillsClockwise"))
-VANTREL_TYPE(RawImage, Graphic, "Engine.RawImage", FIELD(_texture, "Texture"), FIELD(_uvRect, "UvRect"))
+VANTREL_TYPE(RawImage, Graphic, FIELD(_texture, "Texture"), FIELD(_uvRect, "UvRect"))
 
 namespace {
 

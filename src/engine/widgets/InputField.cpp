@@ -16,7 +16,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(InputField, Selectable, "Engine.InputField",
+VANTREL_TYPE(InputField, Selectable,
     FIELD(TextComponent),
     FIELD(Placeholder),
     FIELD(Content),
@@ -29,7 +29,7 @@ VANTREL_TYPE(InputField, Selectable, "Engine.InputField",
     FIELD(OnEndEdit),
     FIELD(_text, "Text"),
     FIELD(_characterLimit, "CharacterLimit"))
-VANTREL_TYPE(InputCaret, Graphic, "Engine.InputCaret")
+VANTREL_TYPE(InputCaret, Graphic)
 
 namespace {
 

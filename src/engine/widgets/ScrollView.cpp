@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ScrollView, Component, "Engine.ScrollView",
+VANTREL_TYPE(ScrollView, Component,
     FIELD(Content),
     FIELD(Viewport),
     FIELD(Horizontal),

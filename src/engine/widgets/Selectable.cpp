@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Selectable, Component, "Engine.Selectable",
+VANTREL_TYPE(Selectable, Component,
     FIELD(Look),
     FIELD(TargetGraphic),
     FIELD(NormalColor),

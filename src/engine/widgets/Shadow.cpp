@@ -11,12 +11,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Shadow, Component, "Engine.Shadow",
+VANTREL_TYPE(Shadow, Component,
     FIELD(_effectColor, "EffectColor"),
     FIELD(_effectDistance, "EffectDistance"),
     FIELD(_usesGraphicAlpha, "UsesGraphicAlpha"))
-VANTREL_TYPE(Outline, Shadow, "Engine.Outline")
-VANTREL_TYPE(Gradient, Component, "Engine.Gradient", FIELD(_top, "Top"), FIELD(_bottom, "Bottom"))
+VANTREL_TYPE(Outline, Shadow)
+VANTREL_TYPE(Gradient, Component, FIELD(_top, "Top"), FIELD(_bottom, "Bottom"))
 
 Link<Graphic> Shadow::Graphic() const { return Node()->Get<vantrel::Graphic>(); }
 

@@ -11,15 +11,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(HandleWidget, Selectable, "Engine.HandleWidget", FIELD(HandleRect), FIELD(Direction))
-VANTREL_TYPE(Slider, HandleWidget, "Engine.Slider",
+VANTREL_TYPE(HandleWidget, Selectable, FIELD(HandleRect), FIELD(Direction))
+VANTREL_TYPE(Slider, HandleWidget,
     FIELD(FillRect),
     FIELD(OnValueChanged),
     FIELD(_minValue, "MinValue"),
     FIELD(_maxValue, "MaxValue"),
     FIELD(_wholeNumbers, "WholeNumbers"),
     FIELD(_value, "Value"))
-VANTREL_TYPE(ScrollBar, HandleWidget, "Engine.ScrollBar",
+VANTREL_TYPE(ScrollBar, HandleWidget,
     FIELD(Steps),
     FIELD(OnValueChanged),
     FIELD(_value, "Value"),

@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Text, Graphic, "Engine.Text",
+VANTREL_TYPE(Text, Graphic,
     FIELD(_text, "Text"),
     FIELD(_font, "Font"),
     FIELD(_fontSize, "FontSize"),

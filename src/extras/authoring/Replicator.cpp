@@ -16,9 +16,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Override, Object, nullptr, FIELD(Path), FIELD(Component), FIELD(Values))
-VANTREL_TYPE(Replication, Object, nullptr, FIELD(Source), FIELD(Target), FIELD(Overrides))
-VANTREL_TYPE(Replicator, Component, "Assets.Core.Views.Replication.Replicator", FIELD(Replications))
+VANTREL_TYPE(Override, Object, FIELD(Path), FIELD(Component), FIELD(Values))
+VANTREL_TYPE(Replication, Object, FIELD(Source), FIELD(Target), FIELD(Overrides))
+VANTREL_TYPE(Replicator, Component, FIELD(Replications))
 
 namespace {
 
@@ -253,7 +253,7 @@ int32_t SignatureOf(const SceneNode& node) {
         if (component.Is<Transform>()) continue;
         // The order of the components mustn't change the result, so multiply their hash codes. `| 1` makes each factor
         // odd, because a product of many even numbers would always become 0.
-        hash *= static_cast<int32_t>(HashOf(component->GetType().FullName())) | 1;
+        hash *= static_cast<int32_t>(HashOf(component->GetType().Name())) | 1;
     }
     for (const auto& child : node.Children()) hash = (hash * 397) ^ SignatureOf(*child);
     return hash;

@@ -8,18 +8,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ComponentActivityBinding, BooleanBinding, "Assets.Core.Views.Binding.ComponentActivityBinding",
-    FIELD(Target))
-VANTREL_TYPE(ActivityManagerDictionaryBinding, PropertyBinding,
-    "Assets.Core.Views.Binding.ActivityManagerDictionaryBinding",
-    FIELD(Keys), FIELD(Values), FIELD(OutOfRangeCaseIndex))
-VANTREL_TYPE(FirstSiblingBinding, PropertyBinding, "Assets.Core.Views.Binding.FirstSiblingBinding", FIELD(Targets))
-VANTREL_TYPE(ActivityExternalEqualBinding, MultiPropertiesBinding,
-    "Assets.Core.Views.Binding.ActivityExternalEqualBinding",
-    FIELD(Target), FIELD(Invert))
-VANTREL_TYPE(ActivityExternalCompareBinding, NumericPropertyCompareBaseBinding,
-    "Assets.Core.Views.Binding.ActivityExternalCompareBinding", FIELD(Target))
-VANTREL_TYPE(ContextActivityBinding, Binding, "Assets.Core.Views.Binding.ContextActivityBinding", FIELD(SignalPath))
+VANTREL_TYPE(ComponentActivityBinding, BooleanBinding, FIELD(Target))
+VANTREL_TYPE(ActivityManagerDictionaryBinding, PropertyBinding, FIELD(Keys), FIELD(Values), FIELD(OutOfRangeCaseIndex))
+VANTREL_TYPE(FirstSiblingBinding, PropertyBinding, FIELD(Targets))
+VANTREL_TYPE(ActivityExternalEqualBinding, MultiPropertiesBinding, FIELD(Target), FIELD(Invert))
+VANTREL_TYPE(ActivityExternalCompareBinding, NumericPropertyCompareBaseBinding, FIELD(Target))
+VANTREL_TYPE(ContextActivityBinding, Binding, FIELD(SignalPath))
 
 void ComponentActivityBinding::WhenCreated() {
     // If the template has set no target, use the collider of the node. The binding then decides whether the node can be

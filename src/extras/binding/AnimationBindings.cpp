@@ -9,31 +9,21 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AnimatorTriggerBinding, TriggerBinding, "Assets.Core.Views.Binding.AnimatorTriggerBinding",
-    FIELD(Animator), FIELD(PropertyName))
-VANTREL_TYPE(AnimatorActivityBinding, BooleanBinding, "Assets.Core.Views.Binding.AnimatorActivityBinding",
-    FIELD(Animator), FIELD(TargetAnimators))
-VANTREL_TYPE(UUIAnimatorParameterBinding, PropertyBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UUIAnimatorParameterBinding", FIELD(Values), FIELD(OutOfRangeCaseIndex),
+VANTREL_TYPE(AnimatorTriggerBinding, TriggerBinding, FIELD(Animator), FIELD(PropertyName))
+VANTREL_TYPE(AnimatorActivityBinding, BooleanBinding, FIELD(Animator), FIELD(TargetAnimators))
+VANTREL_TYPE(UUIAnimatorParameterBinding, PropertyBinding, FIELD(Values), FIELD(OutOfRangeCaseIndex),
     FIELD(AnimationParameterName), FIELD(ClickedObjectParameterValueToSet), FIELD(IgnoredObjectParameterValueToSet))
-VANTREL_TYPE(AnimationTimerPropertyBinding, PropertyBinding, "Assets.Core.Views.Binding.AnimationTimerPropertyBinding",
-    FIELD(AnimatorTimer))
-VANTREL_TYPE(AnimationStateBinding, NumericBinding, "Assets.Core.Views.Binding.AnimationStateBinding")
-VANTREL_TYPE(LoadingProgressAnimatorBinding, PropertyBinding,
-    "Assets.Core.Views.Binding.LoadingProgressAnimatorBinding",
-    FIELD(EndValue), FIELD(SliderReceiver))
-VANTREL_TYPE(ProgressAnimatorBinding, PropertyBinding, "Assets.Core.Views.Binding.ProgressAnimatorBinding",
-    FIELD(LeftTimePath))
+VANTREL_TYPE(AnimationTimerPropertyBinding, PropertyBinding, FIELD(AnimatorTimer))
+VANTREL_TYPE(AnimationStateBinding, NumericBinding)
+VANTREL_TYPE(LoadingProgressAnimatorBinding, PropertyBinding, FIELD(EndValue), FIELD(SliderReceiver))
+VANTREL_TYPE(ProgressAnimatorBinding, PropertyBinding, FIELD(LeftTimePath))
 
-VANTREL_TYPE(AnnexBuildAnimatorBinding, PropertyBinding, "Assets.Core.Views.Binding.AnnexBuildAnimatorBinding",
+VANTREL_TYPE(AnnexBuildAnimatorBinding, PropertyBinding,
     FIELD(InProgress), FIELD(IsCurrentUser), FIELD(ProgressValue), FIELD(Animator))
-VANTREL_TYPE(UUITweenColorBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.UUITweenColorBinding",
-    FIELD(Tween))
-VANTREL_TYPE(UUITweenSizeBinding, UUITweenColorBinding, "Assets.Core.Views.EngineUI.Bindings.UUITweenSizeBinding")
-VANTREL_TYPE(UUITweenPositionSimpleBinding, UUITweenColorBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UUITweenPositionSimpleBinding")
-VANTREL_TYPE(UUIPlayTweenWithDirectionBinding, UUITweenColorBinding,
-    "Assets.Mobile.Views.Base.Bindings.UUIPlayTweenWithDirectionBinding")
+VANTREL_TYPE(UUITweenColorBinding, BooleanBinding, FIELD(Tween))
+VANTREL_TYPE(UUITweenSizeBinding, UUITweenColorBinding)
+VANTREL_TYPE(UUITweenPositionSimpleBinding, UUITweenColorBinding)
+VANTREL_TYPE(UUIPlayTweenWithDirectionBinding, UUITweenColorBinding)
 
 void AnimatorTriggerBinding::DoAction() {
     if (const auto animator = FindAnimator(Animator, *this)) animator->SetTrigger(PropertyName);

@@ -6,9 +6,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(NumericPropertyCompareBaseBinding, BaseBinding,
-    "Assets.Core.Views.Binding.NumericPropertyCompareBaseBinding",
     FIELD(FirstOperandPath), FIELD(CompereType), FIELD(SecondOperandPath), FIELD(Invert))
-VANTREL_TYPE(BooleanValueProviderBinding, BooleanBinding, "Assets.Core.Views.Binding.BooleanValueProviderBinding")
+VANTREL_TYPE(BooleanValueProviderBinding, BooleanBinding)
 
 void NumericPropertyCompareBaseBinding::RegisterPaths() {
     RegisterPath(FirstOperandPath);

@@ -10,23 +10,19 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BoolArgOnClickBinding, OnClickBinding, "Assets.Core.Views.Binding.BoolArgOnClickBinding", FIELD(Argument))
-VANTREL_TYPE(OnDoubleClickBinding, OnClickBinding, "Assets.Core.Views.Binding.OnDoubleClickBinding", FIELD(Duration))
-VANTREL_TYPE(OnDropBinding, CommandBinding, "Assets.Core.Views.Binding.OnDropBinding", METHOD(OnDrop))
-VANTREL_TYPE(OnLongPressBinding, BaseBinding, "Assets.Core.Views.Binding.OnLongPressBinding",
+VANTREL_TYPE(BoolArgOnClickBinding, OnClickBinding, FIELD(Argument))
+VANTREL_TYPE(OnDoubleClickBinding, OnClickBinding, FIELD(Duration))
+VANTREL_TYPE(OnDropBinding, CommandBinding, METHOD(OnDrop))
+VANTREL_TYPE(OnLongPressBinding, BaseBinding,
     FIELD(PressedPass), FIELD(ClickPass), FIELD(LongPressPath), FIELD(DragPath), FIELD(LongPressThreshold))
-VANTREL_TYPE(ObjectsEmitterTriggerBinding, TriggerBinding, "Assets.Core.Views.Binding.ObjectsEmitterTriggerBinding",
+VANTREL_TYPE(ObjectsEmitterTriggerBinding, TriggerBinding,
     FIELD(Template), FIELD(InstantiationPlace), FIELD(InstanceParent))
-VANTREL_TYPE(UUIOnClickBinding, OnClickBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIOnClickBinding")
-VANTREL_TYPE(UUIOnClickEventBinding, UUIOnClickBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIOnClickEventBinding",
-    FIELD(BindingFirst), FIELD(WaitEndOfFrame), FIELD(Callback))
-VANTREL_TYPE(UUIOnClickBindingWithIntArgument, IntArgOnClickBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UI.UUIOnClickBindingWithIntArgument")
-VANTREL_TYPE(UUIPropertyArgOnClickBinding, PropertyArgOnClickBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UI.UUIPropertyArgOnClickBinding")
-VANTREL_TYPE(UUIOnDoubleClickBinding, OnDoubleClickBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UI.UUIOnDoubleClickBinding")
-VANTREL_TYPE(UUIOnLongPressBinding, OnLongPressBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIOnLongPressBinding")
+VANTREL_TYPE(UUIOnClickBinding, OnClickBinding)
+VANTREL_TYPE(UUIOnClickEventBinding, UUIOnClickBinding, FIELD(BindingFirst), FIELD(WaitEndOfFrame), FIELD(Callback))
+VANTREL_TYPE(UUIOnClickBindingWithIntArgument, IntArgOnClickBinding)
+VANTREL_TYPE(UUIPropertyArgOnClickBinding, PropertyArgOnClickBinding)
+VANTREL_TYPE(UUIOnDoubleClickBinding, OnDoubleClickBinding)
+VANTREL_TYPE(UUIOnLongPressBinding, OnLongPressBinding)
 
 void OnDoubleClickBinding::OnClick() {
     const double now = System::Clock().Elapsed().TotalMilliseconds();

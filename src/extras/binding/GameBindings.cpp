@@ -9,35 +9,21 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BindingTextValueReplacer::AlternativeValuePair, Object,
-    "Assets.Mobile.Views.Base.Bindings.BindingTextValueReplacer+AlternativeValuePair",
-    FIELD(RealValues), FIELD(AlternativeValue))
-VANTREL_TYPE(BindingTextValueReplacer, Component, "Assets.Mobile.Views.Base.Bindings.BindingTextValueReplacer",
-    FIELD(AlternativeValuePairs))
-VANTREL_TYPE(VantrelTextureLoader, UUITextureLoaderBinding, "Assets.Mobile.Views.Base.Bindings.VantrelTextureLoader")
-VANTREL_TYPE(VantrelTroopsIconBinding, SpriteLoaderBinding,
-    "Assets.Mobile.Views.Base.Bindings.VantrelTroopsIconBinding",
-    FIELD(IconStyle))
-VANTREL_TYPE(VantrelAllianceAchievementIconNameHelper, EngineAsset,
-    "Assets.Mobile.Views.Base.Helpers.VantrelAllianceAchievementIconNameHelper", FIELD(Levels))
-VANTREL_TYPE(VantrelAllianceAchievementSpriteLoader, SpriteLoaderBinding,
-    "Assets.Mobile.Views.Base.Bindings.VantrelAllianceAchievementSpriteLoader", FIELD(Level))
-VANTREL_TYPE(TowerSkinNameHelper, EngineAsset, "Assets.Mobile.Views.Base.Helpers.TowerSkinNameHelper",
-    FIELD(SkinNames), FIELD(DefaultSkinName))
-VANTREL_TYPE(UUITowerSkinLoadingBinding, UUIMapSkinLoadingBinding,
-    "Assets.Mobile.Views.Base.Bindings.UUITowerSkinLoadingBinding")
-VANTREL_TYPE(UUITrophyLoaderBinding, TextBinding, "Assets.Mobile.Views.Base.Bindings.UUITrophyLoaderBinding",
-    FIELD(ModuleLoader))
-VANTREL_TYPE(UUITextColorBinding, BooleanBinding, "Assets.Mobile.Views.Base.Bindings.UUITextColorBinding",
-    FIELD(FirstColor), FIELD(SecondColor))
-VANTREL_TYPE(UUILayoutLimit, Component, "Assets.Mobile.Views.Base.Controls.UUILayoutLimit",
-    FIELD(Count), METHOD(UpdateLayout))
-VANTREL_TYPE(UUIItemLimitable, Component, "Assets.Mobile.Views.Base.Controls.UUIItemLimitable")
-VANTREL_TYPE(EmblemElementBinding, NumericBinding, "Assets.Mobile.Views.Base.Bindings.EmblemElementBinding",
-    FIELD(DiscreteScroll))
-VANTREL_TYPE(TroopIconHelperBinding, NumericBinding, "Assets.Mobile.Views.Base.Bindings.TroopIconHelperBinding",
-    FIELD(Mode), FIELD(TroopTypes), FIELD(Positions))
-VANTREL_TYPE(CustomScrollRect, ScrollView, "Assets.Mobile.Views.Base.Controls.CustomScrollRect")
+VANTREL_TYPE(BindingTextValueReplacer::AlternativeValuePair, Object, FIELD(RealValues), FIELD(AlternativeValue))
+VANTREL_TYPE(BindingTextValueReplacer, Component, FIELD(AlternativeValuePairs))
+VANTREL_TYPE(VantrelTextureLoader, UUITextureLoaderBinding)
+VANTREL_TYPE(VantrelTroopsIconBinding, SpriteLoaderBinding, FIELD(IconStyle))
+VANTREL_TYPE(VantrelAllianceAchievementIconNameHelper, EngineAsset, FIELD(Levels))
+VANTREL_TYPE(VantrelAllianceAchievementSpriteLoader, SpriteLoaderBinding, FIELD(Level))
+VANTREL_TYPE(TowerSkinNameHelper, EngineAsset, FIELD(SkinNames), FIELD(DefaultSkinName))
+VANTREL_TYPE(UUITowerSkinLoadingBinding, UUIMapSkinLoadingBinding)
+VANTREL_TYPE(UUITrophyLoaderBinding, TextBinding, FIELD(ModuleLoader))
+VANTREL_TYPE(UUITextColorBinding, BooleanBinding, FIELD(FirstColor), FIELD(SecondColor))
+VANTREL_TYPE(UUILayoutLimit, Component, FIELD(Count), METHOD(UpdateLayout))
+VANTREL_TYPE(UUIItemLimitable, Component)
+VANTREL_TYPE(EmblemElementBinding, NumericBinding, FIELD(DiscreteScroll))
+VANTREL_TYPE(TroopIconHelperBinding, NumericBinding, FIELD(Mode), FIELD(TroopTypes), FIELD(Positions))
+VANTREL_TYPE(CustomScrollRect, ScrollView)
 
 String BindingTextValueReplacer::Replace(const SceneNode& node, const String& value) {
     const auto replacer = node.Get<BindingTextValueReplacer>();

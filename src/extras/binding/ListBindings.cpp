@@ -7,15 +7,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MultiContextListBinding, BaseBinding, "Assets.Core.Views.Binding.MultiContextListBinding",
+VANTREL_TYPE(MultiContextListBinding, BaseBinding,
     FIELD(PathsList), FIELD(Template), FIELD(SetItemsNames), FIELD(SetOrderByNames))
-VANTREL_TYPE(ContextListProviderBinding, Binding, "Assets.Core.Views.Binding.ContextListProviderBinding")
-VANTREL_TYPE(LazyContextListBinding, Binding, "Assets.Mobile.Views.Base.Bindings.LazyContextListBinding",
+VANTREL_TYPE(ContextListProviderBinding, Binding)
+VANTREL_TYPE(LazyContextListBinding, Binding,
     FIELD(Direction), FIELD(Template), FIELD(ContainerTarget), FIELD(TargetCamera), FIELD(MinFramesDelta),
     FIELD(MinDistance), FIELD(PreDelayFrames))
-VANTREL_TYPE(LazyLoader::LazyLoadItem, Object, "Assets.Core.Views.LazyLoader+LazyLoadItem",
+VANTREL_TYPE(LazyLoader::LazyLoadItem, Object,
     FIELD(ObjectToLoad), FIELD(CheckByBinding), FIELD(Path), FIELD(CheckType), FIELD(Reference), FIELD(Invert))
-VANTREL_TYPE(LazyLoader, BaseBinding, "Assets.Core.Views.LazyLoader",
+VANTREL_TYPE(LazyLoader, BaseBinding,
     FIELD(ObjectsToLoad), FIELD(TargetCamera), FIELD(Container), FIELD(Direction), FIELD(PreDelayFrames),
     FIELD(MinFramesDelta), FIELD(MinDistance))
 

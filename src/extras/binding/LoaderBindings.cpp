@@ -12,29 +12,22 @@ namespace vantrel {
 
 static constinit Logger Log("LoaderBindings");
 
-VANTREL_TYPE(ModuleLoaderBinding, TextBinding, "Assets.Core.Views.Binding.ModuleLoaderBinding",
+VANTREL_TYPE(ModuleLoaderBinding, TextBinding,
     FIELD(ModuleLoader), FIELD(AllowLoadLocalResources), FIELD(AllowLoadObject), FIELD(DestroyInstanceOnUnload),
     FIELD(ResourcesPath), FIELD(DefaultObjectName), FIELD(LogLoadingErrors))
-VANTREL_TYPE(LoaderBinding, TextBinding, "Assets.Core.Views.Binding.LoaderBinding", FIELD(Loader))
-VANTREL_TYPE(LoaderDictionaryBinding, PropertyBinding, "Assets.Core.Views.Binding.LoaderDictionaryBinding",
+VANTREL_TYPE(LoaderBinding, TextBinding, FIELD(Loader))
+VANTREL_TYPE(LoaderDictionaryBinding, PropertyBinding,
     FIELD(Keys), FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(Loader))
-VANTREL_TYPE(LoaderMultiBinding, PropertyBinding, "Assets.Core.Views.Binding.LoaderMultiBinding",
-    FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(Loader))
-VANTREL_TYPE(ModuleLoaderMultiBinding, LoaderMultiBinding, "Assets.Core.Views.Binding.ModuleLoaderMultiBinding",
-    FIELD(DestroyOldInstance), FIELD(LoadOnChange))
-VANTREL_TYPE(ModuleLoaderTriggerBinding, TriggerBinding, "Assets.Core.Views.Binding.ModuleLoaderTriggerBinding",
-    FIELD(Loader), FIELD(DestroyOldInstance))
-VANTREL_TYPE(MultiLoaderBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiLoaderBinding",
-    FIELD(Values), FIELD(OutOfRangeCaseIndex))
+VANTREL_TYPE(LoaderMultiBinding, PropertyBinding, FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(Loader))
+VANTREL_TYPE(ModuleLoaderMultiBinding, LoaderMultiBinding, FIELD(DestroyOldInstance), FIELD(LoadOnChange))
+VANTREL_TYPE(ModuleLoaderTriggerBinding, TriggerBinding, FIELD(Loader), FIELD(DestroyOldInstance))
+VANTREL_TYPE(MultiLoaderBinding, PropertyBinding, FIELD(Values), FIELD(OutOfRangeCaseIndex))
 VANTREL_TYPE(UUIMultiTemplateLoaderBinding, PropertyBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiTemplateLoaderBinding",
     FIELD(Targets), FIELD(Loader), FIELD(ResetPosition), FIELD(Position))
-VANTREL_TYPE(UUIMapSkinLoadingBinding, TextBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIMapSkinLoadingBinding",
-    FIELD(Stub), FIELD(ResourcesPath), FIELD(PressHsv))
-VANTREL_TYPE(UUIMapTransferLoadingBinding, UUIMapSkinLoadingBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UI.UUIMapTransferLoadingBinding", FIELD(ReplacedMaterial), FIELD(UpdateLayer))
+VANTREL_TYPE(UUIMapSkinLoadingBinding, TextBinding, FIELD(Stub), FIELD(ResourcesPath), FIELD(PressHsv))
+VANTREL_TYPE(UUIMapTransferLoadingBinding, UUIMapSkinLoadingBinding, FIELD(ReplacedMaterial), FIELD(UpdateLayer))
 
-VANTREL_TYPE(SceneContextBinding, Binding, "Assets.Core.Views.Binding.SceneContextBinding", FIELD(Loader))
+VANTREL_TYPE(SceneContextBinding, Binding, FIELD(Loader))
 
 void ModuleLoaderBinding::WhenCreated() {
     if (!ModuleLoader) ModuleLoader = Node()->Get<vantrel::ModuleLoader>();

@@ -11,36 +11,26 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UUIVisibilityBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIVisibilityBinding",
+VANTREL_TYPE(UUIVisibilityBinding, BooleanBinding,
     FIELD(Target), FIELD(CanvasGroup), FIELD(Recursive), FIELD(SetIgnoreLayout))
 VANTREL_TYPE(UUIMultiVisibilityBinding, BooleanBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiVisibilityBinding",
     FIELD(GraphicList), FIELD(CanvasGroups), FIELD(LayoutElements), FIELD(InteractableWidgets),
     FIELD(InvertedGraphicList), FIELD(InvertedCanvasGroups), FIELD(InvertedLayoutElements),
     FIELD(InvertedInteractableWidgets))
-VANTREL_TYPE(UUIAlphaExternalBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIAlphaExternalBinding",
-    FIELD(Target), FIELD(From), FIELD(To))
-VANTREL_TYPE(UUIMultiAlphaBinding, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.UUIMultiAlphaBinding",
+VANTREL_TYPE(UUIAlphaExternalBinding, BooleanBinding, FIELD(Target), FIELD(From), FIELD(To))
+VANTREL_TYPE(UUIMultiAlphaBinding, PropertyBinding,
     FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(CanvasGroup), FIELD(Graphic))
 VANTREL_TYPE(UUIMultipleMultiColorBinding, PropertyBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultipleMultiColorBinding",
     FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(GraphicsReceivers), FIELD(KeepAlpha))
-VANTREL_TYPE(UUIMultiColorDictionaryBinding, PropertyBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiColorDictionaryBinding",
-    FIELD(Keys), FIELD(Values), FIELD(OutOfRangeCaseIndex))
-VANTREL_TYPE(UUICanvasSortingOrderBinding, PropertyBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UI.UUICanvasSortingOrderBinding", FIELD(Values), FIELD(OutOfRangeCaseIndex))
-VANTREL_TYPE(UUIDisableBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIDisableBinding",
-    FIELD(UuiDisableControl))
-VANTREL_TYPE(UUIMultiDisableBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiDisableBinding",
-    FIELD(UuiDisableControl))
-VANTREL_TYPE(UUIMultiHsvBinding, NumericBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiHsvBinding",
-    FIELD(Controller))
-VANTREL_TYPE(UUIMultiHsvBindingWithEnabledParam, UUIMultiHsvBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiHsvBindingWithEnabledParam", FIELD(PathEnabled), FIELD(DisabledHsl))
-VANTREL_TYPE(HsvColorBinding, BaseBinding, "Assets.Mobile.View.Common.HsvColorBinding",
+VANTREL_TYPE(UUIMultiColorDictionaryBinding, PropertyBinding, FIELD(Keys), FIELD(Values), FIELD(OutOfRangeCaseIndex))
+VANTREL_TYPE(UUICanvasSortingOrderBinding, PropertyBinding, FIELD(Values), FIELD(OutOfRangeCaseIndex))
+VANTREL_TYPE(UUIDisableBinding, BooleanBinding, FIELD(UuiDisableControl))
+VANTREL_TYPE(UUIMultiDisableBinding, BooleanBinding, FIELD(UuiDisableControl))
+VANTREL_TYPE(UUIMultiHsvBinding, NumericBinding, FIELD(Controller))
+VANTREL_TYPE(UUIMultiHsvBindingWithEnabledParam, UUIMultiHsvBinding, FIELD(PathEnabled), FIELD(DisabledHsl))
+VANTREL_TYPE(HsvColorBinding, BaseBinding,
     FIELD(PathH), FIELD(PathS), FIELD(PathV), FIELD(H), FIELD(S), FIELD(V), FIELD(Recursively))
-VANTREL_TYPE(HsvBinding, BooleanBinding, "Assets.Mobile.View.Common.HsvBinding", FIELD(Target), FIELD(Recursively))
+VANTREL_TYPE(HsvBinding, BooleanBinding, FIELD(Target), FIELD(Recursively))
 
 static void SetAlpha(Graphic& graphic, float alpha) { graphic.SetColor(graphic.Color().WithAlpha(alpha)); }
 

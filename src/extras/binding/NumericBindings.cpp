@@ -7,22 +7,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PollingNumericBinding, NumericBinding, "Assets.Core.Views.Binding.PollingNumericBinding",
-    FIELD(Direction), FIELD(InitialValue))
-VANTREL_TYPE(NumericValueProviderBinding, NumericBinding, "Assets.Core.Views.Binding.NumericValueProviderBinding")
-VANTREL_TYPE(PlacementValueBinding, NumericBinding, "Assets.Core.Views.Binding.PlacementValueBinding", FIELD(Target))
-VANTREL_TYPE(PlacementVariantBinding, BooleanBinding, "Assets.Core.Views.Binding.PlacementVariantBinding",
-    FIELD(Target), FIELD(FalseValue), FIELD(TrueValue))
-VANTREL_TYPE(PollingVector3Binding, PropertyBinding, "Assets.Core.Views.Binding.PollingVector3Binding",
-    FIELD(Direction), FIELD(InitialValue))
-VANTREL_TYPE(LocalPositionBinding, PollingVector3Binding, "Assets.Core.Views.Binding.LocalPositionBinding",
-    FIELD(Mul), FIELD(Add))
-VANTREL_TYPE(LocalScaleBinding, PollingVector3Binding, "Assets.Core.Views.Binding.LocalScaleBinding",
-    FIELD(Mul), FIELD(Add))
-VANTREL_TYPE(LocalEulerAnglesBinding, PollingVector3Binding, "Assets.Core.Views.Binding.LocalEulerAnglesBinding")
-VANTREL_TYPE(MultiPositionsDictionaryBinding, PropertyBinding,
-    "Assets.Core.Views.Binding.MultiPositionsDictionaryBinding",
-    FIELD(Keys), FIELD(Values), FIELD(OutOfRangeCaseIndex))
+VANTREL_TYPE(PollingNumericBinding, NumericBinding, FIELD(Direction), FIELD(InitialValue))
+VANTREL_TYPE(NumericValueProviderBinding, NumericBinding)
+VANTREL_TYPE(PlacementValueBinding, NumericBinding, FIELD(Target))
+VANTREL_TYPE(PlacementVariantBinding, BooleanBinding, FIELD(Target), FIELD(FalseValue), FIELD(TrueValue))
+VANTREL_TYPE(PollingVector3Binding, PropertyBinding, FIELD(Direction), FIELD(InitialValue))
+VANTREL_TYPE(LocalPositionBinding, PollingVector3Binding, FIELD(Mul), FIELD(Add))
+VANTREL_TYPE(LocalScaleBinding, PollingVector3Binding, FIELD(Mul), FIELD(Add))
+VANTREL_TYPE(LocalEulerAnglesBinding, PollingVector3Binding)
+VANTREL_TYPE(MultiPositionsDictionaryBinding, PropertyBinding, FIELD(Keys), FIELD(Values), FIELD(OutOfRangeCaseIndex))
 
 void PollingNumericBinding::ApplyNewValue(double value) {
     // Remember the value. `EachFrame` compares it with the view to notice changes by the player.

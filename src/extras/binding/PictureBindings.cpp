@@ -8,23 +8,16 @@ namespace vantrel {
 
 static constinit Logger Log("SpriteLoaderBinding");
 
-VANTREL_TYPE(UUITextureLoaderBinding, TextBinding, "Assets.Core.Views.EngineUI.Bindings.UUITextureLoaderBinding",
+VANTREL_TYPE(UUITextureLoaderBinding, TextBinding,
     FIELD(Texture), FIELD(DefaultTextureName), FIELD(DefaultTexture), FIELD(LoadDefaultTextureIfError),
     FIELD(RiseLoadPriority), FIELD(DestroyStubAfterLoad), FIELD(Stub))
-VANTREL_TYPE(UUIContentMaskBinding, UUIContentIconBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UI.UUIContentMaskBinding")
-VANTREL_TYPE(UUIMultiMaskBinding, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiMaskBinding",
-    FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(KeepOriginalSize))
-VANTREL_TYPE(UUIMultiMaskedSpriteBinding, UUIMultiMaskBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiMaskedSpriteBinding")
-VANTREL_TYPE(SlotMeshRendererBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.SlotMeshRendererBinding",
-    FIELD(PurchasedState), FIELD(SellingState))
-VANTREL_TYPE(UUISpriteFlipBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUISpriteFlipBinding",
-    FIELD(FliType))
-VANTREL_TYPE(UUISpriteRendererFlipBinding, BooleanBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UI.UUISpriteRendererFlipBinding", FIELD(FlipType))
-VANTREL_TYPE(UUIMultiMaterialBinding, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiMaterialBinding",
-    FIELD(Values), FIELD(OutOfRangeCaseIndex))
+VANTREL_TYPE(UUIContentMaskBinding, UUIContentIconBinding)
+VANTREL_TYPE(UUIMultiMaskBinding, PropertyBinding, FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(KeepOriginalSize))
+VANTREL_TYPE(UUIMultiMaskedSpriteBinding, UUIMultiMaskBinding)
+VANTREL_TYPE(SlotMeshRendererBinding, BooleanBinding, FIELD(PurchasedState), FIELD(SellingState))
+VANTREL_TYPE(UUISpriteFlipBinding, BooleanBinding, FIELD(FliType))
+VANTREL_TYPE(UUISpriteRendererFlipBinding, BooleanBinding, FIELD(FlipType))
+VANTREL_TYPE(UUIMultiMaterialBinding, PropertyBinding, FIELD(Values), FIELD(OutOfRangeCaseIndex))
 
 void UUITextureLoaderBinding::WhenCreated() {
     if (!Texture) Texture = Node()->Get<RawImage>();

@@ -7,25 +7,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BuildingInnerAnimationDisabler, Component,
-    "Assets.Mobile.Views.Base.Sector.BuildingInnerAnimationDisabler",
-    FIELD(InfoControl), FIELD(BuildingAnimators))
-VANTREL_TYPE(BuildingPreviewCameraConfigurator, Component,
-    "Assets.Mobile.Views.Base.Buildings.BuildingPreviewCameraConfigurator", FIELD(CameraHolder))
+VANTREL_TYPE(BuildingInnerAnimationDisabler, Component, FIELD(InfoControl), FIELD(BuildingAnimators))
+VANTREL_TYPE(BuildingPreviewCameraConfigurator, Component, FIELD(CameraHolder))
 VANTREL_TYPE(BuildingInfoPreviewBinding, PropertyBinding,
-    "Assets.Mobile.Views.Base.Buildings.BuildingInfoPreviewBinding",
     FIELD(Configurator), FIELD(State), FIELD(Loader), FIELD(DisabledStates))
-VANTREL_TYPE(UUIPreviewCameraStatesBinding::CameraState, Object,
-    "Assets.Mobile.Views.EngineUI.Bindings.UI.UUIPreviewCameraStatesBinding+CameraState", FIELD(Level),
+VANTREL_TYPE(UUIPreviewCameraStatesBinding::CameraState, Object, FIELD(Level),
     FIELD(FieldOfView), FIELD(NearClipPlane), FIELD(FarClipPlane), FIELD(Position), FIELD(Rotation))
-VANTREL_TYPE(UUIPreviewCameraStatesBinding::StatesSet, Object,
-    "Assets.Mobile.Views.EngineUI.Bindings.UI.UUIPreviewCameraStatesBinding+StatesSet",
-    FIELD(BuildingId), FIELD(States))
-VANTREL_TYPE(UUIPreviewCameraStatesBinding, NumericBinding,
-    "Assets.Mobile.Views.EngineUI.Bindings.UI.UUIPreviewCameraStatesBinding", FIELD(LevelPath), FIELD(PreviewCamera),
-    FIELD(States))
-VANTREL_TYPE(UUIBuildingPreviewLoaderBinding, ModuleLoaderBinding,
-    "Assets.Mobile.Views.EngineUI.Bindings.UI.UUIBuildingPreviewLoaderBinding", FIELD(BuildingsWithDifferentPreviews))
+VANTREL_TYPE(UUIPreviewCameraStatesBinding::StatesSet, Object, FIELD(BuildingId), FIELD(States))
+VANTREL_TYPE(UUIPreviewCameraStatesBinding, NumericBinding, FIELD(LevelPath), FIELD(PreviewCamera), FIELD(States))
+VANTREL_TYPE(UUIBuildingPreviewLoaderBinding, ModuleLoaderBinding, FIELD(BuildingsWithDifferentPreviews))
 
 void BuildingInnerAnimationDisabler::WhenCreated() {
     if (InfoControl) InfoControl->OnBuildingStateChanged.Subscribe(_onState);

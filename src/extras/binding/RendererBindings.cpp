@@ -7,19 +7,15 @@ namespace vantrel {
 
 static constinit Logger Log("MusicPlayerTrackBinding");
 
-VANTREL_TYPE(MeshFilterDictionaryBinding, PropertyBinding, "Assets.Core.Views.Binding.MeshFilterDictionaryBinding",
+VANTREL_TYPE(MeshFilterDictionaryBinding, PropertyBinding,
     FIELD(Keys), FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(MeshFilter))
-VANTREL_TYPE(MultiMaterialBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiMaterialBinding",
-    FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(Renderer))
+VANTREL_TYPE(MultiMaterialBinding, PropertyBinding, FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(Renderer))
 VANTREL_TYPE(MultiMaterialDictionaryBinding, PropertyBinding,
-    "Assets.Core.Views.Binding.MultiMaterialDictionaryBinding",
     FIELD(Keys), FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(Renderer))
-VANTREL_TYPE(MeshRendererColorBinding, BooleanBinding, "Assets.Core.Views.Binding.MeshRendererColorBinding",
-    FIELD(DefaultColor), FIELD(ColorOnChange), FIELD(MeshReceiver))
-VANTREL_TYPE(MusicPlayerTrackBinding, PropertyBinding, "Assets.Core.Views.Binding.MusicPlayerTrackBinding",
+VANTREL_TYPE(MeshRendererColorBinding, BooleanBinding, FIELD(DefaultColor), FIELD(ColorOnChange), FIELD(MeshReceiver))
+VANTREL_TYPE(MusicPlayerTrackBinding, PropertyBinding,
     FIELD(Keys), FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(MusicPlayer), FIELD(PlayOnChange))
-VANTREL_TYPE(MultiSoundClipBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiSoundClipBinding",
-    FIELD(SoundScript), FIELD(DefaultSound), FIELD(Clips))
+VANTREL_TYPE(MultiSoundClipBinding, PropertyBinding, FIELD(SoundScript), FIELD(DefaultSound), FIELD(Clips))
 
 /// Returns the component that a binding changes, for example a renderer. A template can set this component in a field
 /// of the binding, which is passed as `fromTemplate`. If the field is null, this function fills it with the component

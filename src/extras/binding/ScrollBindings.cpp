@@ -8,19 +8,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UUIScrollToPositionFoldableBinding, UUIScrollToPosition,
-    "Assets.Core.Views.EngineUI.Bindings.UI.UUIScrollToPositionFoldableBinding")
-VANTREL_TYPE(UUIScrollToPositionDynamicOffsetBinding, UUIScrollToPositionFoldableBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UI.UUIScrollToPositionDynamicOffsetBinding")
-VANTREL_TYPE(UUIScrollToBooleanBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.UUIScrollToBooleanBinding",
+VANTREL_TYPE(UUIScrollToPositionFoldableBinding, UUIScrollToPosition)
+VANTREL_TYPE(UUIScrollToPositionDynamicOffsetBinding, UUIScrollToPositionFoldableBinding)
+VANTREL_TYPE(UUIScrollToBooleanBinding, BooleanBinding,
     FIELD(TargetCamera), FIELD(TargetElement), FIELD(CallOnNextFrame))
 VANTREL_TYPE(UUIScrollToNumericCompareBinding, NumericPropertyCompareBaseBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UUIScrollToNumericCompareBinding",
     FIELD(TargetCamera), FIELD(TargetElement), FIELD(CallOnNextFrame))
-VANTREL_TYPE(UUIHorizontalCenterItemBinding, GlidingBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UI.UUIHorizontalCenterItemBinding", FIELD(ScrollView))
-VANTREL_TYPE(UUIContextListItemSizeBinding, NumericBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UI.UUIContextListItemSizeBinding", FIELD(RectSize), FIELD(ItemsContainer))
+VANTREL_TYPE(UUIHorizontalCenterItemBinding, GlidingBinding, FIELD(ScrollView))
+VANTREL_TYPE(UUIContextListItemSizeBinding, NumericBinding, FIELD(RectSize), FIELD(ItemsContainer))
 
 void UUIScrollToPositionFoldableBinding::ApplyNewValue(double value) {
     const auto index = static_cast<int32_t>(value);

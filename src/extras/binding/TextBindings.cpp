@@ -7,19 +7,13 @@
 namespace vantrel {
 
 VANTREL_TYPE(UUITextMultiBindingWithParams, UUITextMultiBinding,
-    "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUITextMultiBindingWithParams",
     FIELD(StringFormats), FIELD(UsePathsCyclically), FIELD(UseFormatsWithoutValues), FIELD(AllowFormatWithoutVariable))
-VANTREL_TYPE(TextMultiProviderBinding, UUITextMultiBinding,
-    "Assets.Core.Views.EngineUI.Bindings.TextBindings.TextMultiProviderBinding")
-VANTREL_TYPE(UUIFontSizeBinding, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUIFontSizeBinding",
-    FIELD(Values), FIELD(OutOfRangeCaseIndex))
+VANTREL_TYPE(TextMultiProviderBinding, UUITextMultiBinding)
+VANTREL_TYPE(UUIFontSizeBinding, PropertyBinding, FIELD(Values), FIELD(OutOfRangeCaseIndex))
 VANTREL_TYPE(UUIMultiLocalizeDictionaryProviderBinding, PropertyBinding,
-    "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUIMultiLocalizeDictionaryProviderBinding",
     FIELD(Keys), FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(Format))
-VANTREL_TYPE(UUIMultiLocalizeDictionaryBinding, UUIMultiLocalizeDictionaryProviderBinding,
-    "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUIMultiLocalizeDictionaryBinding")
+VANTREL_TYPE(UUIMultiLocalizeDictionaryBinding, UUIMultiLocalizeDictionaryProviderBinding)
 VANTREL_TYPE(UUIMultiLocalizeBindingWithMultiFormat, PropertyBinding,
-    "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUIMultiLocalizeBindingWithMultiFormat",
     FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(Formats))
 
 /// Inserts the values one after the other into a format such as "{0}, {{0}}". The first pass replaces {0} by the first

@@ -5,20 +5,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DiscountBinding, PropertyBinding, "Assets.Core.Views.Binding.DiscountBinding",
-    FIELD(DiscountType), FIELD(TabManager))
-VANTREL_TYPE(ProgressBinding::ProgressHolder, Object, "Assets.Core.Views.Binding.ProgressBinding+ProgressHolder",
-    FIELD(ProgressBar), FIELD(ProgressBarOffset))
-VANTREL_TYPE(ProgressBinding, NumericBinding, "Assets.Core.Views.Binding.ProgressBinding", FIELD(Progresses))
-VANTREL_TYPE(ViralityProgressItem, Object, "Assets.Core.Views.Binding.ViralityProgressItem",
-    FIELD(Quantity), FIELD(ProgressValue))
-VANTREL_TYPE(ViralityProgressBinding, NumericBinding, "Assets.Core.Views.Binding.ViralityProgressBinding",
-    FIELD(Slider), FIELD(Values))
-VANTREL_TYPE(IntFieldBinding, NumericBinding, "Assets.Core.Views.Binding.IntFieldBinding",
-    FIELD(FieldName), FIELD(Behaviour))
-VANTREL_TYPE(UUISliderDirectionBinding, BooleanBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UI.UUISliderDirectionBinding",
-    FIELD(Slider))
+VANTREL_TYPE(DiscountBinding, PropertyBinding, FIELD(DiscountType), FIELD(TabManager))
+VANTREL_TYPE(ProgressBinding::ProgressHolder, Object, FIELD(ProgressBar), FIELD(ProgressBarOffset))
+VANTREL_TYPE(ProgressBinding, NumericBinding, FIELD(Progresses))
+VANTREL_TYPE(ViralityProgressItem, Object, FIELD(Quantity), FIELD(ProgressValue))
+VANTREL_TYPE(ViralityProgressBinding, NumericBinding, FIELD(Slider), FIELD(Values))
+VANTREL_TYPE(IntFieldBinding, NumericBinding, FIELD(FieldName), FIELD(Behaviour))
+VANTREL_TYPE(UUISliderDirectionBinding, BooleanBinding, FIELD(Slider))
 
 void DiscountBinding::Bind() {
     PropertyBinding::Bind();

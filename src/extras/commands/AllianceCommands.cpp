@@ -33,7 +33,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AddAllianceMobilizerInput, Object, nullptr, FIELD(AllianceId, "a"), FIELD(MobilizersCount, "c"))
+VANTREL_TYPE(AddAllianceMobilizerInput, Object, FIELD(AllianceId, "a"), FIELD(MobilizersCount, "c"))
 
 AddAllianceMobilizerCmd::AddAllianceMobilizerCmd(int64_t allianceId, int32_t mobilizersCount)
     : UserEditCmd("Alliance.AddMobilizer", MakeInput<AddAllianceMobilizerInput>([&](auto& input) {
@@ -76,10 +76,10 @@ void AllianceBonusesWindowShownCmd::PreEdit(UserEditGuard& user) {
     AddUndo(Change(*user.ConstructionData(), &ConstructionData::AllianceBonusWindowShownToday, true));
 }
 
-VANTREL_TYPE(UpdateCityPermissionsInput, Object, nullptr, FIELD(AllianceId, "a"), FIELD(UserId, "u"),
+VANTREL_TYPE(UpdateCityPermissionsInput, Object, FIELD(AllianceId, "a"), FIELD(UserId, "u"),
              FIELD(CanPerformCityOperations, "p"))
 
-VANTREL_TYPE(BuyAllianceResourcePackInput, Object, nullptr, FIELD(Price, "r"), FIELD(Type, "t"))
+VANTREL_TYPE(BuyAllianceResourcePackInput, Object, FIELD(Price, "r"), FIELD(Type, "t"))
 
 UpdateCityPermissionsCmd::UpdateCityPermissionsCmd(int64_t allianceId, int64_t userId, bool canPerformCityOperations)
     : AllianceCmd("Alliance.UpdateCityPermissions", MakeInput<UpdateCityPermissionsInput>([&](auto& input) {
@@ -126,19 +126,19 @@ void CancelAllianceRequestCmd::PreEdit(UserEditGuard& user, const int64_t& allia
         AddUndo([request](UserEditGuard& user) { user.Alliance().AddUserRequest(request); });
 }
 
-VANTREL_TYPE(AllianceRenameInput, Object, nullptr, FIELD(AllianceId, "i"), FIELD(NewName, "n"),
+VANTREL_TYPE(AllianceRenameInput, Object, FIELD(AllianceId, "i"), FIELD(NewName, "n"),
              FIELD(NewShortName, "s"))
 
-VANTREL_TYPE(AllianceAntigenRightsInput, Object, nullptr, FIELD(UserId, "u"), FIELD(CanUseAntigen, "c"))
+VANTREL_TYPE(AllianceAntigenRightsInput, Object, FIELD(UserId, "u"), FIELD(CanUseAntigen, "c"))
 
-VANTREL_TYPE(AllianceDiplomacyRightsInput, Object, nullptr, FIELD(UserId, "u"), FIELD(CanMakeDiplomaticDecisions, "d"))
+VANTREL_TYPE(AllianceDiplomacyRightsInput, Object, FIELD(UserId, "u"), FIELD(CanMakeDiplomaticDecisions, "d"))
 
-VANTREL_TYPE(AllianceMemberStateInput, Object, nullptr, FIELD(UserId, "u"), FIELD(StateId, "s"),
+VANTREL_TYPE(AllianceMemberStateInput, Object, FIELD(UserId, "u"), FIELD(StateId, "s"),
              FIELD(StateComment, "c"))
 
-VANTREL_TYPE(AllianceStatsRanksInput, Object, nullptr, FIELD(RankIds, "d"))
+VANTREL_TYPE(AllianceStatsRanksInput, Object, FIELD(RankIds, "d"))
 
-VANTREL_TYPE(AllianceSetPermissionsByUserIdInput, Object, nullptr, FIELD(PermissionByRank, "p"),
+VANTREL_TYPE(AllianceSetPermissionsByUserIdInput, Object, FIELD(PermissionByRank, "p"),
              FIELD(PermissionByUserId, "u"))
 
 /// Calls `change` with the data of this member, and shows the new list of members. Skips the call if the member has
@@ -297,7 +297,7 @@ void AllianceSetPermissionsByUserIdCmd::OnOkPartial() {
     });
 }
 
-VANTREL_TYPE(VisitAllianceMembersOutput, Object, nullptr, FIELD(Id, "i"), FIELD(MapPos, "m"))
+VANTREL_TYPE(VisitAllianceMembersOutput, Object, FIELD(Id, "i"), FIELD(MapPos, "m"))
 
 VisitAllianceMembersCmd::VisitAllianceMembersCmd(const Ref<const AllianceNote>& alliance)
     : GameCmd("VisitAllianceMembers", alliance->Id) {

@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AlliancesPublicEventInfo, Object, nullptr,
+VANTREL_TYPE(AlliancesPublicEventInfo, Object,
     FIELD(RelationsType, "t"),
     FIELD(StartDate, "s"),
     FIELD(FinishDate, "f"),
@@ -19,69 +19,69 @@ VANTREL_TYPE(AlliancesPublicEventInfo, Object, nullptr,
     FIELD(SecondAllianceScores, "d"),
     FIELD(SearchScores, "r"))
 
-VANTREL_TYPE(AllianceEvent, Object, nullptr,
+VANTREL_TYPE(AllianceEvent, Object,
     FIELD(FirstAllianceId, "f"),
     FIELD(SecondAllianceId, "s"),
     FIELD(PublicEventInfo, "e"),
     FIELD(IsFromAttackWindow, "a"))
 
-VANTREL_TYPE(EventsFilter, Object, nullptr,
+VANTREL_TYPE(EventsFilter, Object,
     FIELD(EventType, "t"),
     FIELD(Active, "a"),
     FIELD(LastWeek, "w"))
 
-VANTREL_TYPE(EventsPosition, Object, nullptr,
+VANTREL_TYPE(EventsPosition, Object,
     FIELD(EventType, "t"),
     FIELD(Active, "a"),
     FIELD(MinScores, "l"),
     FIELD(MaxScores, "h"))
 
-VANTREL_TYPE(GetAllianceEventsInput, Object, nullptr,
+VANTREL_TYPE(GetAllianceEventsInput, Object,
     FIELD(Order, "o"),
     FIELD(Filter, "f"),
     FIELD(Position, "p"),
     FIELD(Count, "c"))
 
-VANTREL_TYPE(GetAllianceEventsOutput, Object, nullptr,
+VANTREL_TYPE(GetAllianceEventsOutput, Object,
     FIELD(Events, "e"),
     FIELD(PositionForward, "p"),
     FIELD(PositionBackward, "b"),
     FIELD(ContainsMoreItems, "m"),
     FIELD(NotInitialized, "n"))
 
-VANTREL_TYPE(AllianceEventProposalSearchItem, Object, nullptr,
+VANTREL_TYPE(AllianceEventProposalSearchItem, Object,
     FIELD(AllianceId, "i"),
     FIELD(Proposal, "p"),
     FIELD(SearchKey, "k"))
 
-VANTREL_TYPE(GetAllianceProposalsInput, Object, nullptr,
+VANTREL_TYPE(GetAllianceProposalsInput, Object,
     FIELD(AllianceId, "a"),
     FIELD(AllianceRating, "x"),
     FIELD(RatingMin, "l"),
     FIELD(RatingMax, "h"),
     FIELD(Count, "c"))
 
-VANTREL_TYPE(GetAllianceProposalsOutput, Object, nullptr,
+VANTREL_TYPE(GetAllianceProposalsOutput, Object,
     FIELD(Items, "i"),
     FIELD(MinValue, "l"),
     FIELD(MaxValue, "h"),
     FIELD(ContainsMoreForward, "f"),
     FIELD(ContainsMoreBack, "b"))
 
-VANTREL_TYPE(EnemyUserStatistics, Object, nullptr,
+VANTREL_TYPE(EnemyUserStatistics, Object,
     FIELD(UserId, "u"),
     FIELD(AllianceId, "a"),
     FIELD(Points, "p"))
 
-VANTREL_TYPE(EnemyAllianceItem, Object, nullptr,
+VANTREL_TYPE(EnemyAllianceItem, Object,
     FIELD(MemberIds, "u"),
     FIELD(UsersByStatsType, "s"))
 
-VANTREL_TYPE(GetAllianceEnemyUserStatisticsInput, Object, nullptr,
+VANTREL_TYPE(GetAllianceEnemyUserStatisticsInput, Object,
     FIELD(AllianceId, "i"),
     FIELD(KnownAllianceRevision, "r"))
 
-VANTREL_TYPE(GetAllianceEnemyUserStatisticsOutput, Object, nullptr,
+VANTREL_TYPE(GetAllianceEnemyUserStatisticsOutput, Object,
     FIELD(EnemyUsers, "e"),
     FIELD(AllianceItems, "a"),
     FIELD(UserNotes, "n"))

@@ -7,12 +7,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(InitiateAllianceRelationshipInput, Object, nullptr,
+VANTREL_TYPE(InitiateAllianceRelationshipInput, Object,
     FIELD(AllianceId, "a"),
     FIELD(Type, "t"),
     FIELD(IsFromAttackWindow, "aw"))
 
-VANTREL_TYPE(AddAllianceKnownProposalInput, Object, nullptr,
+VANTREL_TYPE(AddAllianceKnownProposalInput, Object,
     FIELD(Type, "t"),
     FIELD(IsFromAttackWindow, "a"))
 

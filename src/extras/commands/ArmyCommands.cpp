@@ -17,9 +17,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UnitReturnAllInput, Object, nullptr, FIELD(UnitIds, "i"))
+VANTREL_TYPE(UnitReturnAllInput, Object, FIELD(UnitIds, "i"))
 
-VANTREL_TYPE(UnitReturnAllOutput, Object, nullptr, FIELD(ReturningUnits, "r"))
+VANTREL_TYPE(UnitReturnAllOutput, Object, FIELD(ReturningUnits, "r"))
 
 static Ref<UnitReturnAllInput> MakeReturnAllInput(const List<int64_t>& unitIds) {
     const auto input = New<UnitReturnAllInput>();

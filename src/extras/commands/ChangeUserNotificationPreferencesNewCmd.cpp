@@ -7,7 +7,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(ChangeUserNotificationPreferencesNewInput, Object,
-    "Assets.Core.Model.Notifications.ChangeUserNotificationPreferencesNewCmd.Input",
     FIELD(NewPreferences, "n"))
 
 static Ref<ChangeUserNotificationPreferencesNewInput> MakeInput(const List<Ref<PreferenceByCategory>>& preferences) {

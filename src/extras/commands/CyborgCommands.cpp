@@ -20,7 +20,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(CreateCyborgInput, Object, nullptr,
+VANTREL_TYPE(CreateCyborgInput, Object,
     FIELD(FriendUserId, "u"))
 
 static void RequireFriend(const UserReadGuard& user, int64_t id, const char* message) {

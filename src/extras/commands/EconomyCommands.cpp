@@ -47,7 +47,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SetResourceMiningBoostsAutoRenewalInput, Object, nullptr, FIELD(BoostAutoRenewal, "a"), FIELD(TypeId, "t"))
+VANTREL_TYPE(SetResourceMiningBoostsAutoRenewalInput, Object, FIELD(BoostAutoRenewal, "a"), FIELD(TypeId, "t"))
 
 /// Creates a command that raises the production of a resource by `percentage` for some time. Throws if this resource
 /// can't be boosted. If `autoRenewal` is true, the boost is bought again when it ends.
@@ -132,14 +132,14 @@ void SetResourceMiningBoostsAutoRenewalCmd::PreEdit(UserEditGuard& user, const R
     });
 }
 
-VANTREL_TYPE(RepairBuildingsInput, Object, nullptr, FIELD(BuildingIds, "i"))
+VANTREL_TYPE(RepairBuildingsInput, Object, FIELD(BuildingIds, "i"))
 
-VANTREL_TYPE(RepairedBuilding, Object, nullptr, FIELD(BuildingId, "i"), FIELD(ConstructionStartTime, "s"),
+VANTREL_TYPE(RepairedBuilding, Object, FIELD(BuildingId, "i"), FIELD(ConstructionStartTime, "s"),
              FIELD(ConstructionFinishTime, "f"))
 
-VANTREL_TYPE(RepairBuildingsOutput, Object, nullptr, FIELD(Buildings, "b"))
+VANTREL_TYPE(RepairBuildingsOutput, Object, FIELD(Buildings, "b"))
 
-VANTREL_TYPE(RepairBuildingForFriendInput, Object, nullptr, FIELD(UserId, "u"), FIELD(BuildingId, "i"))
+VANTREL_TYPE(RepairBuildingForFriendInput, Object, FIELD(UserId, "u"), FIELD(BuildingId, "i"))
 
 RepairBuildingsCmd::RepairBuildingsCmd(const List<int64_t>& buildingIds)
     : UserEditCmd("RepairBuildings",
@@ -190,7 +190,7 @@ void RepairBuildingForFriendCmd::OnOk() {
         building->BuildingInfo->Broken = false;
 }
 
-VANTREL_TYPE(UpgradeDefensiveObjectInput, Object, nullptr, FIELD(DefensiveObjectsIds, "i"), FIELD(BuyTypeId, "t"))
+VANTREL_TYPE(UpgradeDefensiveObjectInput, Object, FIELD(DefensiveObjectsIds, "i"), FIELD(BuyTypeId, "t"))
 
 struct DefensiveUpgrade {
     int32_t TypeId;

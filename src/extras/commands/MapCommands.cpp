@@ -12,7 +12,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GetFreeUsersMapInput, Object, nullptr, FIELD(Position, "p"), FIELD(Radius, "r"))
+VANTREL_TYPE(GetFreeUsersMapInput, Object, FIELD(Position, "p"), FIELD(Radius, "r"))
 
 /// Requests the public data of the inactive players whose bases are at most `radius` cells away from `position`. Other
 /// players can move their bases to these places, so the places are called free.

@@ -24,9 +24,9 @@ void SetLoyaltyViewedDataCmd::PreEdit(UserEditGuard& user) {
         [](UserEditGuard& user, std::optional<bool> isViewed) { user.LoyaltyProgram().SetLoyaltyViewed(isViewed); }));
 }
 
-VANTREL_TYPE(MarkOfferAsReadInput, Object, nullptr, FIELD(OfferId, "p"), FIELD(ExposureLocation, "e"))
+VANTREL_TYPE(MarkOfferAsReadInput, Object, FIELD(OfferId, "p"), FIELD(ExposureLocation, "e"))
 
-VANTREL_TYPE(GetUserPromotionPricesDto, Object, nullptr, FIELD(PriceById, "p"))
+VANTREL_TYPE(GetUserPromotionPricesDto, Object, FIELD(PriceById, "p"))
 
 /// Calls `change` with the player's offers and raises `OnChanged`. Does nothing if the player has signed out.
 template <class Change>
@@ -53,7 +53,7 @@ void MarkOfferPurchaseAsReadCmd::OnOk() {
     EditOffers([this](auto& promotions) { promotions.MarkOfferPurchaseAsRead(Request()->Dto); });
 }
 
-VANTREL_TYPE(SetVipStateContinuationInput, Object, nullptr, FIELD(Enabled, "e"))
+VANTREL_TYPE(SetVipStateContinuationInput, Object, FIELD(Enabled, "e"))
 
 SetVipStateContinuationCmd::SetVipStateContinuationCmd(bool enabled)
     : UserEditCmd("EnableVipStateContinuation",

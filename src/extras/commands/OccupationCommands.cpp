@@ -12,16 +12,16 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(OccupationInput, Object, nullptr,
+VANTREL_TYPE(OccupationInput, Object,
     FIELD(UserId, "u"))
 
-VANTREL_TYPE(OccupationSetInput, OccupationInput, nullptr,
+VANTREL_TYPE(OccupationSetInput, OccupationInput,
     FIELD(ResourceTypeId, "r"))
 
-VANTREL_TYPE(OccupationSetOutput, Object, nullptr,
+VANTREL_TYPE(OccupationSetOutput, Object,
     FIELD(UserOccupationInfo, "u"))
 
-VANTREL_TYPE(OccupationCollectOutput, Object, nullptr,
+VANTREL_TYPE(OccupationCollectOutput, Object,
     FIELD(LastCollectionTime, "d"),
     FIELD(CollectionCoeff, "f"),
     FIELD(Resources, "r"))

@@ -15,7 +15,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GlobalMissionUiData, Object, nullptr, FIELD(ObjectName, "n"), FIELD(ObjectDescription, "d"),
+VANTREL_TYPE(GlobalMissionUiData, Object, FIELD(ObjectName, "n"), FIELD(ObjectDescription, "d"),
              FIELD(ObjectPictureUrl, "u"))
 
 /// Stores that the player has opened the window of a quest, and when. The change is undone if the server refuses it.
@@ -31,13 +31,13 @@ void ProcessQuestWindowOpeningCmd::PreEdit(UserEditGuard& user, const int32_t& q
 
 static constinit Logger Log("RatingCommands");
 
-VANTREL_TYPE(GetRatingInput, Object, nullptr, FIELD(RatingPeriod, "p"), FIELD(Count, "c"))
+VANTREL_TYPE(GetRatingInput, Object, FIELD(RatingPeriod, "p"), FIELD(Count, "c"))
 
-VANTREL_TYPE(FindUserRatingInput, Object, nullptr, FIELD(RatingPeriod, "r"), FIELD(UserId, "u"), FIELD(Count, "c"))
+VANTREL_TYPE(FindUserRatingInput, Object, FIELD(RatingPeriod, "r"), FIELD(UserId, "u"), FIELD(Count, "c"))
 
-VANTREL_TYPE(GetFriendRatingInput, Object, nullptr, FIELD(RatingPeriod, "p"), FIELD(FriendUserIds, "f"))
+VANTREL_TYPE(GetFriendRatingInput, Object, FIELD(RatingPeriod, "p"), FIELD(FriendUserIds, "f"))
 
-VANTREL_TYPE(GetLeagueRatingInput, Object, nullptr, FIELD(PrototypeId, "i"), FIELD(League, "l"), FIELD(Count, "c"))
+VANTREL_TYPE(GetLeagueRatingInput, Object, FIELD(PrototypeId, "i"), FIELD(League, "l"), FIELD(Count, "c"))
 
 FindUserRatingCmd::FindUserRatingCmd(int64_t userId, int32_t count, RatingPeriod period)
     : RatingCmd("Rating.FindUser", MakeInput<FindUserRatingInput>([&](auto& input) {
@@ -88,11 +88,11 @@ void GetRatingsPrizesCmd::OnOk(const List<Ref<RatingPrizes>>& output) {
         if (!StorePrizes(prizes->RatingType, prizes)) return;
 }
 
-VANTREL_TYPE(GlobalEventInfo, Object, nullptr, FIELD(GlobalEventId, "e"), FIELD(PrototypeIds, "p"))
+VANTREL_TYPE(GlobalEventInfo, Object, FIELD(GlobalEventId, "e"), FIELD(PrototypeIds, "p"))
 
-VANTREL_TYPE(GetLastCvCInfoInput, Object, nullptr, FIELD(AllianceId, "a"))
+VANTREL_TYPE(GetLastCvCInfoInput, Object, FIELD(AllianceId, "a"))
 
-VANTREL_TYPE(GetLastCvCInfoOutput, Object, nullptr, FIELD(GlobalEvent, "e"), FIELD(AllianceLeague, "l"))
+VANTREL_TYPE(GetLastCvCInfoOutput, Object, FIELD(GlobalEvent, "e"), FIELD(AllianceLeague, "l"))
 
 GetAllianceInTournamentRatingCmd::GetAllianceInTournamentRatingCmd(int32_t prototypeId, int64_t allianceId)
     : TournamentsRatingsCmd("Rating.GetAllianceInTournamentRating",

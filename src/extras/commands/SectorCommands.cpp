@@ -16,7 +16,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SaveSceneInput, Object, nullptr, FIELD(Scene, "s"), FIELD(DeletedObjectsIds, "d"), FIELD(IsWarcamp, "w"))
+VANTREL_TYPE(SaveSceneInput, Object, FIELD(Scene, "s"), FIELD(DeletedObjectsIds, "d"), FIELD(IsWarcamp, "w"))
 
 SaveSceneCmd::SaveSceneCmd(const Ref<Scene>& scene, const List<int64_t>& deletedObjects, bool isWarCamp)
     : UserEditCmd("SaveScene", MakeInput<SaveSceneInput>([&](auto& input) {
@@ -44,12 +44,12 @@ protected:
 
 }
 
-VANTREL_TYPE(UserProfileVisitOutput, Object, nullptr, FIELD(UserNote, "t"), FIELD(AllianceNote, "e"),
+VANTREL_TYPE(UserProfileVisitOutput, Object, FIELD(UserNote, "t"), FIELD(AllianceNote, "e"),
              FIELD(Experience, "x"), FIELD(Achievements, "a"), FIELD(RatingAttackerPoints, "ra"),
              FIELD(RatingDefenderPoints, "rd"), FIELD(RatingRobberPoints, "rr"), FIELD(RatingOccupantPoints, "ro"),
              FIELD(RatingRaidsPoints, "rb"), FIELD(PlayedDays, "d"))
 
-VANTREL_TYPE(UserVisitOutput, Object, nullptr, FIELD(UserId, "i"), FIELD(SocialData, "s"), FIELD(GameData, "g"),
+VANTREL_TYPE(UserVisitOutput, Object, FIELD(UserId, "i"), FIELD(SocialData, "s"), FIELD(GameData, "g"),
              FIELD(AllianceNote, "a"))
 
 /// Completes the quests that ask for a visit to another player, or to an enemy.

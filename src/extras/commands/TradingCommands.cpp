@@ -29,7 +29,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GetOffersDto, Object, nullptr,
+VANTREL_TYPE(GetOffersDto, Object,
     FIELD(OrderMode, "p"),
     FIELD(FromIndex, "i"),
     FIELD(MinDistance, "m"),
@@ -47,14 +47,14 @@ VANTREL_TYPE(GetOffersDto, Object, nullptr,
     FIELD(DrawingPartsOfferedFilter, "d"),
     FIELD(DrawingPartsSearchedFilter, "g"))
 
-VANTREL_TYPE(OffersDto, Object, nullptr,
+VANTREL_TYPE(OffersDto, Object,
     FIELD(TotalCount, "c"),
     FIELD(Offers, "o"),
     FIELD(UserNotes, "n"),
     FIELD(MinDistance, "l"),
     FIELD(MaxDistance, "g"))
 
-VANTREL_TYPE(AcceptOfferDto, Object, nullptr,
+VANTREL_TYPE(AcceptOfferDto, Object,
     FIELD(Offer, "o"))
 
 void OfferGetCmd::OnOk(const Ref<OffersDto>& output) {

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(CollectionBase, ContextListBase, "Assets.Core.ViewModel.Collection",
+VANTREL_TYPE(CollectionBase, ContextListBase,
     FIELD(HasItemsProperty), FIELD(HasSelectionProperty), FIELD(FirstItemSelectedProperty),
     FIELD(LastItemSelectedProperty), FIELD(SelectedIndexProperty), FIELD(SelectedItem))
 

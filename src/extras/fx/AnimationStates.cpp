@@ -11,38 +11,29 @@ namespace vantrel {
 
 static constinit Logger Log("AnimationStates");
 
-VANTREL_TYPE(AnimationPause, Component, "Assets.Mobile.View.Common.AnimationPause",
-    FIELD(Animators), METHOD(Pause), METHOD(Play))
-VANTREL_TYPE(StateKey, Object, "Assets.Mobile.View.Common.StateKey", FIELD(State), FIELD(Name))
-VANTREL_TYPE(AnimationStateSetter, AnimationPause, "Assets.Mobile.View.Common.AnimationStateSetter",
+VANTREL_TYPE(AnimationPause, Component, FIELD(Animators), METHOD(Pause), METHOD(Play))
+VANTREL_TYPE(StateKey, Object, FIELD(State), FIELD(Name))
+VANTREL_TYPE(AnimationStateSetter, AnimationPause,
     FIELD(AvailableStates), FIELD(AvailableStateParams), METHOD(PlayState), METHOD(SetState))
-VANTREL_TYPE(AnimationTimer, Component, "Assets.Mobile.View.Common.AnimationTimer",
+VANTREL_TYPE(AnimationTimer, Component,
     FIELD(MinRandomValue), FIELD(MaxRandomValue), FIELD(WaitTime), FIELD(BoolName), FIELD(IntPropertyName),
     FIELD(MaxIntPropertyValue), FIELD(DefaultIntValue), METHOD(PlayDefaultAnimation))
-VANTREL_TYPE(AnimationRandom, Component, "Assets.Mobile.View.Common.AnimationRandom",
-    FIELD(Animations), FIELD(MinRandomValue), FIELD(MaxRandomValue))
-VANTREL_TYPE(AnimationRandomController::PlayAnotherState, Object,
-    "Assets.Mobile.View.Common.AnimationRandomController+PlayAnotherState",
-    FIELD(PlayAfter), FIELD(Target), FIELD(TargetState))
+VANTREL_TYPE(AnimationRandom, Component, FIELD(Animations), FIELD(MinRandomValue), FIELD(MaxRandomValue))
+VANTREL_TYPE(AnimationRandomController::PlayAnotherState, Object, FIELD(PlayAfter), FIELD(Target), FIELD(TargetState))
 VANTREL_TYPE(AnimationRandomController::RandomValue, Object,
-    "Assets.Mobile.View.Common.AnimationRandomController+RandomValue",
     FIELD(Name), FIELD(MinValue), FIELD(MaxValue), FIELD(RandomFactors))
-VANTREL_TYPE(AnimationRandomController, Component, "Assets.Mobile.View.Common.AnimationRandomController",
+VANTREL_TYPE(AnimationRandomController, Component,
     FIELD(Animator), FIELD(Crossfade), FIELD(PlayAnother), FIELD(RandomValues), METHOD(ApplyRandom),
     METHOD(AnimationStateStarted))
-VANTREL_TYPE(AnimationRandomStart, StateBehaviour, "Assets.Mobile.View.Common.AnimationRandomStart")
-VANTREL_TYPE(AnimatorRandomTransition, StateBehaviour, "Assets.Mobile.View.Common.AnimatorRandomTransition",
+VANTREL_TYPE(AnimationRandomStart, StateBehaviour)
+VANTREL_TYPE(AnimatorRandomTransition, StateBehaviour,
     FIELD(ParameterName), FIELD(MinRandomValue), FIELD(MaxRandomValue))
-VANTREL_TYPE(OnStateChangeActivator::Setting, Object, "Assets.Mobile.View.Common.OnStateChangeActivator+Setting",
-    FIELD(States), FIELD(OnExit), FIELD(Disable))
-VANTREL_TYPE(OnStateChangeActivator, Component, "Assets.Mobile.View.Common.OnStateChangeActivator",
-    FIELD(Animator), FIELD(Settings), FIELD(Targets))
-VANTREL_TYPE(EnableByEvent, Component, "Assets.Mobile.View.Common.EnableByEvent",
+VANTREL_TYPE(OnStateChangeActivator::Setting, Object, FIELD(States), FIELD(OnExit), FIELD(Disable))
+VANTREL_TYPE(OnStateChangeActivator, Component, FIELD(Animator), FIELD(Settings), FIELD(Targets))
+VANTREL_TYPE(EnableByEvent, Component,
     FIELD(ActiveString), FIELD(ObjectsToHide), FIELD(ComponentsToHide), METHOD(UnitEvent))
-VANTREL_TYPE(UUIPlayAnimationOnClick, Component, "Assets.Mobile.View.Common.UUIPlayAnimationOnClick",
-    FIELD(TargetAnimator), FIELD(StateName), FIELD(OnFinishedCallback))
+VANTREL_TYPE(UUIPlayAnimationOnClick, Component, FIELD(TargetAnimator), FIELD(StateName), FIELD(OnFinishedCallback))
 VANTREL_TYPE(ProgressAnimatorModifierStateMachine, Component,
-    "Assets.Mobile.View.Common.ProgressAnimatorModifierStateMachine",
     FIELD(Animator), FIELD(FinishAnimName), FIELD(StopAnimationAfterPlay))
 
 /// Returns a random number between `min` and `max`.

@@ -11,12 +11,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ArcMover, Object, "Assets.Mobile.View.Common.ArcMover", FIELD(SpringStrength), FIELD(MomentumFade),
+VANTREL_TYPE(ArcMover, Object, FIELD(SpringStrength), FIELD(MomentumFade),
     FIELD(StartAngle), FIELD(CutPart), FIELD(SpringPart), FIELD(RotateAngle))
-VANTREL_TYPE(ArcDragCamera, Component, "Assets.Mobile.View.Common.ArcDragCamera", FIELD(LookTarget), FIELD(Size),
+VANTREL_TYPE(ArcDragCamera, Component, FIELD(LookTarget), FIELD(Size),
     FIELD(Center), FIELD(DragDivideCoff), FIELD(UseSmoothLookAt), FIELD(Smooth), FIELD(LookAtPart), FIELD(RotatePart),
     FIELD(ArcHorizontalMover), FIELD(ArcVerticalMover))
-VANTREL_TYPE(AcrCameraDragSender, Component, "Assets.Mobile.View.Common.AcrCameraDragSender", FIELD(ArcDragCamera))
+VANTREL_TYPE(AcrCameraDragSender, Component, FIELD(ArcDragCamera))
 
 static constexpr float Pi = std::numbers::pi_v<float>;
 

@@ -7,14 +7,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(CameraFollower, UUICameraClient, "Assets.Mobile.View.Common.CameraFollower",
-    FIELD(AllAxises), FIELD(XAxis), FIELD(YAxis), FIELD(ZAxis))
-VANTREL_TYPE(UUIZoomMover, UUICameraClient, "Assets.Mobile.View.Common.UUIZoomMover", FIELD(MaxPosition))
-VANTREL_TYPE(UUIZoomScaler, UUICameraClient, "Assets.Mobile.View.Common.UUIZoomScaler", FIELD(MaxScale))
-VANTREL_TYPE(CameraResetListener, Component, "Assets.Mobile.View.Common.CameraResetListener",
-    FIELD(FormType), FIELD(Target), FIELD(UpdateOnEnable))
-VANTREL_TYPE(UUICameraResetListenerBinding, MultiPropertiesBinding,
-    "Assets.Mobile.View.Common.UUICameraResetListenerBinding")
+VANTREL_TYPE(CameraFollower, UUICameraClient, FIELD(AllAxises), FIELD(XAxis), FIELD(YAxis), FIELD(ZAxis))
+VANTREL_TYPE(UUIZoomMover, UUICameraClient, FIELD(MaxPosition))
+VANTREL_TYPE(UUIZoomScaler, UUICameraClient, FIELD(MaxScale))
+VANTREL_TYPE(CameraResetListener, Component, FIELD(FormType), FIELD(Target), FIELD(UpdateOnEnable))
+VANTREL_TYPE(UUICameraResetListenerBinding, MultiPropertiesBinding)
 
 /// Turns the node in the same way as the camera, whose rotation is `rotation`.
 void CameraFollower::HandleCameraChanges(Quaternion rotation) {

@@ -16,22 +16,17 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(CameraDepthSetter, Component, "Assets.Mobile.View.Common.CameraDepthSetter",
-    FIELD(Camera), FIELD(BasicLayer), FIELD(DepthOffset))
-VANTREL_TYPE(CameraActivityController, Component, "Assets.Mobile.View.Common.CameraActivityController",
-    FIELD(ActivityDonor), FIELD(Invert))
-VANTREL_TYPE(CameraViewportModifier, Component, "Assets.Mobile.View.Common.CameraViewportModifier",
-    FIELD(Camera), FIELD(ExecuteOn), FIELD(OrthographicSizeModification))
-VANTREL_TYPE(ViewportBalancer, Component, "Assets.Mobile.View.Common.ViewportBalancer",
-    FIELD(Camera1), FIELD(Camera2), FIELD(Balance))
-VANTREL_TYPE(BackgroundScreenShot, Component, "Assets.Mobile.View.Common.BackgroundScreenShot")
-VANTREL_TYPE(ZoomListener, Component, "Assets.Mobile.View.Common.ZoomListener")
-VANTREL_TYPE(ZoomSound, ZoomListener, "Assets.Mobile.View.Common.ZoomSound")
-VANTREL_TYPE(ZoomVolumeChanger, ZoomListener, "Assets.Mobile.View.Common.ZoomVolumeChanger", FIELD(MinVolume))
-VANTREL_TYPE(CameraRotator, Component, "Assets.Mobile.View.Common.CameraRotator",
-    FIELD(Mul), FIELD(Limit), FIELD(Speed), FIELD(X), FIELD(Y), FIELD(Z))
-VANTREL_TYPE(UniversalCamera2D, UniversalCamera3D, "Assets.Mobile.View.Common.UniversalCamera2D")
-VANTREL_TYPE(EventCameraRayTracer2D, EventCameraRayTracer, "Assets.Mobile.View.Common.EventCameraRayTracer2D")
+VANTREL_TYPE(CameraDepthSetter, Component, FIELD(Camera), FIELD(BasicLayer), FIELD(DepthOffset))
+VANTREL_TYPE(CameraActivityController, Component, FIELD(ActivityDonor), FIELD(Invert))
+VANTREL_TYPE(CameraViewportModifier, Component, FIELD(Camera), FIELD(ExecuteOn), FIELD(OrthographicSizeModification))
+VANTREL_TYPE(ViewportBalancer, Component, FIELD(Camera1), FIELD(Camera2), FIELD(Balance))
+VANTREL_TYPE(BackgroundScreenShot, Component)
+VANTREL_TYPE(ZoomListener, Component)
+VANTREL_TYPE(ZoomSound, ZoomListener)
+VANTREL_TYPE(ZoomVolumeChanger, ZoomListener, FIELD(MinVolume))
+VANTREL_TYPE(CameraRotator, Component, FIELD(Mul), FIELD(Limit), FIELD(Speed), FIELD(X), FIELD(Y), FIELD(Z))
+VANTREL_TYPE(UniversalCamera2D, UniversalCamera3D)
+VANTREL_TYPE(EventCameraRayTracer2D, EventCameraRayTracer)
 
 void CameraDepthSetter::WhenEnabled() {
     const auto camera = Camera ? Camera : Node()->Get<vantrel::Camera>();

@@ -14,14 +14,13 @@ namespace vantrel {
 
 static constinit Logger Log("HslController");
 
-VANTREL_TYPE(TweenHsv, Tweener, "Assets.Mobile.View.Common.TweenHsv")
-VANTREL_TYPE(HslController::HsvState, Object, "Assets.Mobile.View.Common.HsvControllerBase+HsvState",
-    FIELD(Hsv), FIELD(HMode), FIELD(SMode), FIELD(VMode))
-VANTREL_TYPE(HslController, StateController, "Assets.Mobile.View.Common.HslController",
+VANTREL_TYPE(TweenHsv, Tweener)
+VANTREL_TYPE(HslController::HsvState, Object, FIELD(Hsv), FIELD(HMode), FIELD(SMode), FIELD(VMode))
+VANTREL_TYPE(HslController, StateController,
     FIELD(Presets), FIELD(Active), FIELD(Disabled), FIELD(TweenDuration), FIELD(ResetStateOnDisable), METHOD(SetPreset))
-VANTREL_TYPE(RendererHsvControl, Component, "Assets.Mobile.View.Common.RendererHsvControl",
+VANTREL_TYPE(RendererHsvControl, Component,
     FIELD(MaterialSource), FIELD(Target), FIELD(Targets), FIELD(CustomHsvParamName))
-VANTREL_TYPE(RenderersHolder, Component, "Assets.Mobile.View.Common.RenderersHolder", FIELD(Renderers))
+VANTREL_TYPE(RenderersHolder, Component, FIELD(Renderers))
 
 float HslHelper::HueTo360(float part) {
     const float degrees = std::nearbyint(part * 360);

@@ -11,15 +11,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(NodeLinker, Component, "Assets.Mobile.View.Common.NodeLinker",
-    FIELD(Master), FIELD(Position), FIELD(Rotation), FIELD(Scale), FIELD(Slaves))
-VANTREL_TYPE(NodeWorldLinker, NodeLinker, "Assets.Mobile.View.Common.NodeWorldLinker")
-VANTREL_TYPE(MeshMorpher, Component, "Assets.Mobile.View.Common.MeshMorpher",
-    FIELD(MeshFrom), FIELD(MeshTo), FIELD(MorphUVs))
-VANTREL_TYPE(SpriteProgressBar, Component, "Assets.Mobile.View.Common.SpriteProgressBar",
-    FIELD(SpriteFrom), FIELD(SpriteTo), FIELD(OrderInLayer), FIELD(Color))
-VANTREL_TYPE(ParalaxRotation, Component, "Assets.Mobile.View.Common.ParalaxRotation",
-    FIELD(Smooth), FIELD(MostTilt), FIELD(MostAngle))
+VANTREL_TYPE(NodeLinker, Component, FIELD(Master), FIELD(Position), FIELD(Rotation), FIELD(Scale), FIELD(Slaves))
+VANTREL_TYPE(NodeWorldLinker, NodeLinker)
+VANTREL_TYPE(MeshMorpher, Component, FIELD(MeshFrom), FIELD(MeshTo), FIELD(MorphUVs))
+VANTREL_TYPE(SpriteProgressBar, Component, FIELD(SpriteFrom), FIELD(SpriteTo), FIELD(OrderInLayer), FIELD(Color))
+VANTREL_TYPE(ParalaxRotation, Component, FIELD(Smooth), FIELD(MostTilt), FIELD(MostAngle))
 
 /// Limits a change to some axes. Returns the coordinates of `changed` for these axes and those of `old` for the others.
 static Vector3 MixAxes(PositionMode axes, Vector3 changed, Vector3 old) {

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PreviewRotationController, Component, "Assets.Mobile.Views.EngineUI.Controls.PreviewRotationController",
+VANTREL_TYPE(PreviewRotationController, Component,
     FIELD(ScrollArea), FIELD(Mask), FIELD(RotationTarget), FIELD(RotationRate), FIELD(MinAngle), FIELD(MaxAngle))
 
 void PreviewRotationController::WhenCreated() {

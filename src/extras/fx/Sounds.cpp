@@ -10,13 +10,11 @@ namespace vantrel {
 
 static constinit Logger Log("Sounds");
 
-VANTREL_TYPE(TweenMixerPreset, Component, "Assets.Mobile.View.Common.TweenMixerPreset", FIELD(TweenMixer))
-VANTREL_TYPE(AudioPlayRandomiser, Component, "Assets.Mobile.View.Common.AudioPlayRandomiser",
-    FIELD(Asset), FIELD(PlayDelayMin), FIELD(PlayDelayMax), FIELD(Loop))
-VANTREL_TYPE(SoundGroupController, Component, "Assets.Mobile.View.Common.SoundGroupController",
-    FIELD(GroupName), FIELD(Curve))
-VANTREL_TYPE(GroupSound, Component, "Assets.Mobile.View.Common.GroupSound", FIELD(GroupName))
-VANTREL_TYPE(VehicleSoundControl, Component, "Assets.Mobile.View.Common.VehicleSoundControl",
+VANTREL_TYPE(TweenMixerPreset, Component, FIELD(TweenMixer))
+VANTREL_TYPE(AudioPlayRandomiser, Component, FIELD(Asset), FIELD(PlayDelayMin), FIELD(PlayDelayMax), FIELD(Loop))
+VANTREL_TYPE(SoundGroupController, Component, FIELD(GroupName), FIELD(Curve))
+VANTREL_TYPE(GroupSound, Component, FIELD(GroupName))
+VANTREL_TYPE(VehicleSoundControl, Component,
     FIELD(AudioSrc), FIELD(AdjustVolume), FIELD(MaxVolume), FIELD(MinVolume), FIELD(IncreaseVolumeSpeed),
     FIELD(DecreaseVolumeSpeed), FIELD(AdjustPitch), FIELD(MaxPitch), FIELD(MinPitch), FIELD(IncreasePitchSpeed),
     FIELD(DecreasePitchSpeed), FIELD(MaxDistance))

@@ -5,27 +5,18 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TimelineAction, Component, "Assets.Mobile.View.Common.TimelineAction", METHOD(DoAction))
+VANTREL_TYPE(TimelineAction, Component, METHOD(DoAction))
 VANTREL_TYPE(AnimationComponentsController::Item, Object,
-    "Assets.Mobile.View.Common.AnimationComponentsController+Item",
     FIELD(Target, "Component"), FIELD(ActivateString), FIELD(DisableString))
-VANTREL_TYPE(AnimationComponentsController, TimelineAction, "Assets.Mobile.View.Common.AnimationComponentsController",
-    FIELD(Components))
-VANTREL_TYPE(AnimationNodesController::Item, Object, "Assets.Mobile.View.Common.AnimationNodesController+Item",
+VANTREL_TYPE(AnimationComponentsController, TimelineAction, FIELD(Components))
+VANTREL_TYPE(AnimationNodesController::Item, Object,
     FIELD(Target, "Node"), FIELD(ActivateString), FIELD(DisableString))
-VANTREL_TYPE(AnimationNodesController, TimelineAction, "Assets.Mobile.View.Common.AnimationNodesController",
-    FIELD(Nodes))
-VANTREL_TYPE(PlaySoundTimelineAction::AnimationSoundListItem, Object,
-    "Assets.Mobile.View.Common.PlaySoundTimelineAction+AnimationSoundListItem",
-    FIELD(SoundAsset), FIELD(ActivateString))
-VANTREL_TYPE(PlaySoundTimelineAction, TimelineAction, "Assets.Mobile.View.Common.PlaySoundTimelineAction",
-    FIELD(Sounds), FIELD(SingleSoundPerMoment), FIELD(StopOnDisable))
-VANTREL_TYPE(AnimationSoundsController::AudioClipListItem, Object,
-    "Assets.Mobile.View.Common.AnimationSoundsController+AudioClipListItem", FIELD(AudioClip), FIELD(ActivateString))
-VANTREL_TYPE(AnimationSoundsController, TimelineAction, "Assets.Mobile.View.Common.AnimationSoundsController",
-    FIELD(AudioClips), FIELD(PlaySound))
-VANTREL_TYPE(AnimatorPropertySetter, Component, "Assets.Mobile.View.Common.AnimatorPropertySetter",
-    FIELD(ParameterName), METHOD(SetParameter))
+VANTREL_TYPE(AnimationNodesController, TimelineAction, FIELD(Nodes))
+VANTREL_TYPE(PlaySoundTimelineAction::AnimationSoundListItem, Object, FIELD(SoundAsset), FIELD(ActivateString))
+VANTREL_TYPE(PlaySoundTimelineAction, TimelineAction, FIELD(Sounds), FIELD(SingleSoundPerMoment), FIELD(StopOnDisable))
+VANTREL_TYPE(AnimationSoundsController::AudioClipListItem, Object, FIELD(AudioClip), FIELD(ActivateString))
+VANTREL_TYPE(AnimationSoundsController, TimelineAction, FIELD(AudioClips), FIELD(PlaySound))
+VANTREL_TYPE(AnimatorPropertySetter, Component, FIELD(ParameterName), METHOD(SetParameter))
 
 void AnimationComponentsController::DoAction(const String& mark) {
     for (const auto& item : Components)

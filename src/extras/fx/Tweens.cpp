@@ -9,11 +9,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SizeTweener, Tweener, "Assets.Mobile.View.Common.SizeTweener")
-VANTREL_TYPE(UUITweenSize, SizeTweener, "Assets.Mobile.View.Common.UUITweenSize")
-VANTREL_TYPE(UUITweenSizeDelta, SizeTweener, "Assets.Mobile.View.Common.UUITweenSizeDelta")
-VANTREL_TYPE(UUITweenColor, ColorTweener, "Assets.Mobile.View.Common.UUITweenColor")
-VANTREL_TYPE(UUITweenRendererColor, ColorTweener, "Assets.Mobile.View.Common.UUITweenRendererColor")
+VANTREL_TYPE(SizeTweener, Tweener)
+VANTREL_TYPE(UUITweenSize, SizeTweener)
+VANTREL_TYPE(UUITweenSizeDelta, SizeTweener)
+VANTREL_TYPE(UUITweenColor, ColorTweener)
+VANTREL_TYPE(UUITweenRendererColor, ColorTweener)
 
 void SizeTweener::Play(float newDuration) {
     Duration = newDuration;

@@ -8,8 +8,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UUIDragCameraHorizontal, UUIDragCamera, "Assets.Mobile.View.Common.UUIDragCameraHorizontal")
-VANTREL_TYPE(UUIDraggableCameraController, PropertyBinding, "Assets.Mobile.View.Common.UUIDraggableCameraController",
+VANTREL_TYPE(UUIDragCameraHorizontal, UUIDragCamera)
+VANTREL_TYPE(UUIDraggableCameraController, PropertyBinding,
     FIELD(DragCamera), FIELD(Notifier), FIELD(ResetPositionOnEnable), FIELD(UseBinding), METHOD(ResetCamera))
 
 /// Finds the scroll view that this component controls. If `ResetPositionOnEnable` is true, scrolls to the beginning

@@ -5,10 +5,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UUICustomEventTrigger, Component, "Assets.Mobile.View.Common.UUICustomEventTrigger")
-VANTREL_TYPE(UUIDragEventTrigger, Component, "Assets.Mobile.View.Common.UUIDragEventTrigger")
-VANTREL_TYPE(UUIEventTrigger, Component, "Assets.Mobile.View.Common.UUIEventTrigger")
-VANTREL_TYPE(EventsProvider, Component, "Assets.Mobile.View.Common.EventsProvider", FIELD(SendToBehaviour))
+VANTREL_TYPE(UUICustomEventTrigger, Component)
+VANTREL_TYPE(UUIDragEventTrigger, Component)
+VANTREL_TYPE(UUIEventTrigger, Component)
+VANTREL_TYPE(EventsProvider, Component, FIELD(SendToBehaviour))
 
 void UUICustomEventTrigger::RemoveEventCallback(PointerEventKind kind, const Action<>& callback) {
     auto& subscribers = _subscribers[kind];

@@ -8,11 +8,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Padding, Component, "Assets.Mobile.View.Common.Padding", FIELD(Data))
-VANTREL_TYPE(HorizontalGroup, HorizontalLayoutGroup, "Assets.Mobile.View.Common.HorizontalGroup")
-VANTREL_TYPE(VerticalGroup, VerticalLayoutGroup, "Assets.Mobile.View.Common.VerticalGroup")
-VANTREL_TYPE(UUIPyramidLayout, LayoutGroup, "Assets.Mobile.View.Common.UUIPyramidLayout",
-    FIELD(Spacing), FIELD(CellSize), FIELD(MaxPerRow))
+VANTREL_TYPE(Padding, Component, FIELD(Data))
+VANTREL_TYPE(HorizontalGroup, HorizontalLayoutGroup)
+VANTREL_TYPE(VerticalGroup, VerticalLayoutGroup)
+VANTREL_TYPE(UUIPyramidLayout, LayoutGroup, FIELD(Spacing), FIELD(CellSize), FIELD(MaxPerRow))
 
 void Padding::Apply(const std::vector<Link<RectTransform>>& children, int32_t axis) {
     for (const auto& child : children) {

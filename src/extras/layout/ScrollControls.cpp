@@ -8,11 +8,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UUIDiscreteScroll, Component, "Assets.Mobile.View.Common.UUIDiscreteScroll",
-    FIELD(Container), FIELD(Tween), FIELD(Binding))
-VANTREL_TYPE(UUIScrollRectButtonsController, Component, "Assets.Mobile.View.Common.UUIScrollRectButtonsController",
+VANTREL_TYPE(UUIDiscreteScroll, Component, FIELD(Container), FIELD(Tween), FIELD(Binding))
+VANTREL_TYPE(UUIScrollRectButtonsController, Component,
     FIELD(ScrollRect), FIELD(Step), METHOD(MoveLeft), METHOD(MoveRight))
-VANTREL_TYPE(ScrollRectUpdater, Component, "Assets.Mobile.View.Common.ScrollRectUpdater", FIELD(Target))
+VANTREL_TYPE(ScrollRectUpdater, Component, FIELD(Target))
 
 /// Subscribes to changes of the items. Also subscribes to the end of the animation that moves the wheel to the nearest
 /// item.

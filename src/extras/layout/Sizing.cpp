@@ -15,29 +15,23 @@ namespace vantrel {
 
 static constinit Logger Log("Sizing");
 
-VANTREL_TYPE(ItemPostInitHandler, Component, "Assets.Core.Views.ItemPostInitHandler")
-VANTREL_TYPE(RectOnChangeNotifier, Component, "Assets.Mobile.View.Common.RectOnChangeNotifier")
-VANTREL_TYPE(TextSizeFitter, Component, "Assets.Mobile.View.Common.TextSizeFitter",
-    FIELD(MaxHorizontal), FIELD(MaxVertical), FIELD(Target))
-VANTREL_TYPE(UUIImageBoundaryScaler, Component, "Assets.Mobile.View.Common.UUIImageBoundaryScaler",
-    FIELD(FitMode), FIELD(PixelRect))
-VANTREL_TYPE(UUILayoutElementSizeSetter, ItemPostInitHandler, "Assets.Mobile.View.Common.UUILayoutElementSizeSetter",
-    FIELD(SizeProvider), FIELD(Parameter))
+VANTREL_TYPE(ItemPostInitHandler, Component)
+VANTREL_TYPE(RectOnChangeNotifier, Component)
+VANTREL_TYPE(TextSizeFitter, Component, FIELD(MaxHorizontal), FIELD(MaxVertical), FIELD(Target))
+VANTREL_TYPE(UUIImageBoundaryScaler, Component, FIELD(FitMode), FIELD(PixelRect))
+VANTREL_TYPE(UUILayoutElementSizeSetter, ItemPostInitHandler, FIELD(SizeProvider), FIELD(Parameter))
 VANTREL_TYPE(UUILayoutElementSizeSetterWithRoundingToValue, Component,
-    "Assets.Mobile.View.Common.UUILayoutElementSizeSetterWithRoundingToValue",
     FIELD(SizeProvider), FIELD(Parameter), FIELD(ValueToRoundTo), FIELD(RoundToBigger))
-VANTREL_TYPE(UUILayoutElementJustifier, HorizontalLayoutGroup, "Assets.Mobile.View.Common.UUILayoutElementJustifier")
-VANTREL_TYPE(PerformingComponent, Component, "Assets.Mobile.View.Common.PerformingComponent",
-    FIELD(PerformOn), METHOD(Rebuild))
-VANTREL_TYPE(UUILayoutRebuilder, PerformingComponent, "Assets.Mobile.View.Common.UUILayoutRebuilder", FIELD(LayoutRoot))
-VANTREL_TYPE(UUISizeSetter, PerformingComponent, "Assets.Mobile.View.Common.UUISizeSetter",
+VANTREL_TYPE(UUILayoutElementJustifier, HorizontalLayoutGroup)
+VANTREL_TYPE(PerformingComponent, Component, FIELD(PerformOn), METHOD(Rebuild))
+VANTREL_TYPE(UUILayoutRebuilder, PerformingComponent, FIELD(LayoutRoot))
+VANTREL_TYPE(UUISizeSetter, PerformingComponent,
     FIELD(SourceRect), FIELD(RecipientRect), FIELD(CopyPivot), FIELD(CopySourcePosition))
-VANTREL_TYPE(UUITagSizeSetter, UUISizeSetter, "Assets.Mobile.View.Common.UUITagSizeSetter", FIELD(Tag))
-VANTREL_TYPE(RectTransformSizeResetListener, Component, "Assets.Mobile.View.Common.RectTransformSizeResetListener",
-    FIELD(Notifier), FIELD(Borders), FIELD(Target))
-VANTREL_TYPE(ActivityToggleBySizeFit, Component, "Assets.Mobile.View.Common.ActivityToggleBySizeFit",
+VANTREL_TYPE(UUITagSizeSetter, UUISizeSetter, FIELD(Tag))
+VANTREL_TYPE(RectTransformSizeResetListener, Component, FIELD(Notifier), FIELD(Borders), FIELD(Target))
+VANTREL_TYPE(ActivityToggleBySizeFit, Component,
     FIELD(Targets), FIELD(ObservableRect), FIELD(RectToFit), FIELD(Fit), FIELD(ObserveTargetRectChanges), FIELD(Invert))
-VANTREL_TYPE(ClearParentScale, Component, "Assets.Mobile.View.Common.ClearParentScale")
+VANTREL_TYPE(ClearParentScale, Component)
 
 Link<IItemPostInitProvider> ItemPostInitHandler::GetProvider() const { return Node()->Get<IItemPostInitProvider>(); }
 

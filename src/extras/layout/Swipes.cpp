@@ -12,10 +12,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UUIDragHandler, Component, "Assets.Mobile.View.Common.UUIDragHandler", FIELD(Receiver), FIELD(Direction))
-VANTREL_TYPE(UUISwipeDragHandler, UUIDragHandler, "Assets.Mobile.View.Common.UUISwipeDragHandler")
-VANTREL_TYPE(SwipeFormController, Component, "Assets.Mobile.View.Common.SwipeFormController",
-    FIELD(UseVerticalSwipe), FIELD(ResponceSpaceInPercentage))
+VANTREL_TYPE(UUIDragHandler, Component, FIELD(Receiver), FIELD(Direction))
+VANTREL_TYPE(UUISwipeDragHandler, UUIDragHandler)
+VANTREL_TYPE(SwipeFormController, Component, FIELD(UseVerticalSwipe), FIELD(ResponceSpaceInPercentage))
 
 void UUIDragHandler::WhenStarted() {
     if (!Receiver) Receiver = Pointers::FindHandler<IHandlesDrag>(Node()->Parent());

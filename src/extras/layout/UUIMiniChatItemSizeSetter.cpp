@@ -5,8 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UUIMiniChatItemSizeSetter, Component,
-    "Assets.Mobile.Views.EngineUI.Controls.Misc.UUIMiniChatItemSizeSetter", FIELD(Name), FIELD(Message), FIELD(Spacing))
+VANTREL_TYPE(UUIMiniChatItemSizeSetter, Component, FIELD(Name), FIELD(Message), FIELD(Spacing))
 
 /// Gives the name the width that it needs, and the rest of the line to the message.
 void UUIMiniChatItemSizeSetter::EachFrameLate() {

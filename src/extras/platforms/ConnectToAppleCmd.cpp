@@ -4,17 +4,17 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ConnectAppleAccountError, Object, nullptr,
+VANTREL_TYPE(ConnectAppleAccountError, Object,
     FIELD(UserId, "i"),
     FIELD(BoundToOrvandiId, "e"),
     FIELD(BoundToFacebookId, "f"),
     FIELD(Code, "c"))
-VANTREL_TYPE(AppleAccountReconnectDto, Object, nullptr,
+VANTREL_TYPE(AppleAccountReconnectDto, Object,
     FIELD(KnownUserId, "k"))
-VANTREL_TYPE(ConnectToAppleInput, Object, nullptr,
+VANTREL_TYPE(ConnectToAppleInput, Object,
     FIELD(IdToken, "it"),
     FIELD(ReconnectData, "r"))
-VANTREL_TYPE(ConnectToAppleOutput, Object, nullptr,
+VANTREL_TYPE(ConnectToAppleOutput, Object,
     FIELD(PlayerId, "p"),
     FIELD(Error, "e"))
 

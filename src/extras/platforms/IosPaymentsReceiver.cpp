@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(IosPaymentsReceiver, Object, "Orvandi.Payments.Impl.IosPaymentsReceiver",
+VANTREL_TYPE(IosPaymentsReceiver, Object,
     METHOD(OnInitCompleteSuccess),
     METHOD(OnProductsLoadSuccess),
     METHOD(OnPurchasesLoadSuccess),
@@ -27,14 +27,14 @@ class ProductsResponse : public Object {
     VANTREL_OBJECT(ProductsResponse)
     List<Ref<Product>> Products;
 };
-VANTREL_TYPE(ProductsResponse, Object, "Orvandi.Payments.Impl.ProductsResponse",
+VANTREL_TYPE(ProductsResponse, Object,
     FIELD(Products, "pd"))
 
 class PurchasesResponse : public Object {
     VANTREL_OBJECT(PurchasesResponse)
     List<Ref<Purchase>> Purchases;
 };
-VANTREL_TYPE(PurchasesResponse, Object, "Orvandi.Payments.Impl.PurchasesResponse",
+VANTREL_TYPE(PurchasesResponse, Object,
     FIELD(Purchases, "pr"))
 
 class IosErrorResponse : public Object {
@@ -43,7 +43,7 @@ class IosErrorResponse : public Object {
     int32_t InternalCode = 0;
     String Message;
 };
-VANTREL_TYPE(IosErrorResponse, Object, "Orvandi.Payments.Impl.IosErrorResponse",
+VANTREL_TYPE(IosErrorResponse, Object,
     FIELD(Code, "i"),
     FIELD(InternalCode, "c"),
     FIELD(Message, "m"))

@@ -8,7 +8,7 @@
 
 namespace vantrel::standalone {
 
-VANTREL_TYPE(IdentityDto, Object, nullptr,
+VANTREL_TYPE(IdentityDto, Object,
     FIELD(GameId, "gameId"),
     FIELD(NetworkId, "networkId"),
     FIELD(AppKey, "appKey"),
@@ -21,13 +21,13 @@ VANTREL_TYPE(IdentityDto, Object, nullptr,
     FIELD(SegmentId, "segmentId"),
     FIELD(UserIp, "userIp"))
 
-VANTREL_TYPE(OfferPackage, Object, nullptr,
+VANTREL_TYPE(OfferPackage, Object,
     FIELD(Id, "id"),
     FIELD(PromtionId, "promotionId"),
     FIELD(PromotionRunId, "promotionRunId"),
     FIELD(ExposureId, "exposureId"))
 
-VANTREL_TYPE(Package, Object, nullptr,
+VANTREL_TYPE(Package, Object,
     FIELD(PricePackId, "pricePackId"),
     FIELD(SessionId, "sessionId"),
     FIELD(UserLevel, "userLevel"),
@@ -53,7 +53,7 @@ class ClientPaymentInfo : public Object {
     VirtualCurrencyType GameCurrency{};
     std::optional<int64_t> OfferId;
 };
-VANTREL_TYPE(ClientPaymentInfo, Object, nullptr,
+VANTREL_TYPE(ClientPaymentInfo, Object,
     FIELD(GameCurrency, "ct"),
     FIELD(OfferId, "o"))
 
@@ -63,7 +63,7 @@ class BillingData : public Object {
     Ref<standalone::Package> Package;
     String CustomData;
 };
-VANTREL_TYPE(BillingData, Object, nullptr,
+VANTREL_TYPE(BillingData, Object,
     FIELD(LoadParams, "loadParams"),
     FIELD(Package, "package"),
     FIELD(CustomData, "customData"))
@@ -73,7 +73,7 @@ class BillingRequest : public Object {
     String MethodData = "billing";
     Ref<BillingData> Data = New<BillingData>();
 };
-VANTREL_TYPE(BillingRequest, Object, nullptr,
+VANTREL_TYPE(BillingRequest, Object,
     FIELD(MethodData, "method"),
     FIELD(Data, "data"))
 

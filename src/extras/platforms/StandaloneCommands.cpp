@@ -13,11 +13,11 @@ namespace vantrel::standalone {
 
 static constinit Logger Log("StandaloneResponse");
 
-VANTREL_TYPE(StandaloneRequest, Object, nullptr,
+VANTREL_TYPE(StandaloneRequest, Object,
     FIELD(Method, "method"),
     FIELD(Data, "data"))
 
-VANTREL_TYPE(StandaloneResponse, Object, nullptr,
+VANTREL_TYPE(StandaloneResponse, Object,
     FIELD(Data, "s"))
 
 StandaloneRequest::StandaloneRequest(CmdMethod method, Dictionary<String, String> data)

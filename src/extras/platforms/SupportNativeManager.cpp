@@ -23,7 +23,7 @@ class SupportAnswer : public Object {
     String TicketId;
     int32_t Type = 0;  // 0 if there is a new answer, 1 if the player should rate the support
 };
-VANTREL_TYPE(SupportAnswer, Object, "Orvandi.Plugins.Support.SupportNativeManager.SupportAnswer",
+VANTREL_TYPE(SupportAnswer, Object,
     FIELD(TicketId, "ticket"),
     FIELD(Type, "type"))
 
@@ -31,7 +31,7 @@ class SupportPermissionsData : public Object {
     VANTREL_OBJECT(SupportPermissionsData)
     bool Granted = false;
 };
-VANTREL_TYPE(SupportPermissionsData, Object, "Orvandi.Plugins.Support.SupportNativeManager.ConfirmPermissionsData",
+VANTREL_TYPE(SupportPermissionsData, Object,
     FIELD(Granted, "granted"))
 
 struct State {
@@ -74,7 +74,7 @@ class SupportNativeReceiver : public Object {
         onConfirm.SafeInvoke(data->Granted);
     }
 };
-VANTREL_TYPE(SupportNativeReceiver, Object, "Orvandi.Plugins.Support.SupportNativeReceiver",
+VANTREL_TYPE(SupportNativeReceiver, Object,
     METHOD(AttachImage),
     METHOD(OnAnswerReceived),
     METHOD(OnConfirmPermission))

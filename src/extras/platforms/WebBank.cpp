@@ -2,7 +2,7 @@
 
 namespace vantrel::webbank {
 
-VANTREL_TYPE(IdentityDto, Object, nullptr,
+VANTREL_TYPE(IdentityDto, Object,
     FIELD(AppKey, "appKey"),
     FIELD(Email, "userEmail"),
     FIELD(GameLocale, "gameLocale"),
@@ -14,7 +14,7 @@ VANTREL_TYPE(IdentityDto, Object, nullptr,
     FIELD(UserIsDepositor, "userIsDepositor"),
     FIELD(PlatformId, "platformId"))
 
-VANTREL_TYPE(TransactionData, Object, nullptr,
+VANTREL_TYPE(TransactionData, Object,
     FIELD(ProviderId, "paymentProviderId"),
     FIELD(ProviderMode, "paymentProviderMode"),
     FIELD(Descriiption, "paymentDescription"),

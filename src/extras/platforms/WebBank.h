@@ -22,7 +22,7 @@ class BillingResponse : public Object {
     BillingStatusType Status{};
     Held<T> Payload{};
 };
-VANTREL_TEMPLATE_TYPE((class T), BillingResponse, (T), Object, nullptr,
+VANTREL_TEMPLATE_TYPE((class T), BillingResponse, (T), Object,
     FIELD(Code, "code"),
     FIELD(Status, "status"),
     FIELD(Payload, "payload"))

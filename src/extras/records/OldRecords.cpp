@@ -7,9 +7,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ActiveGem, Object, "Assets.Core.Model.Static.ActiveGem", FIELD(GemTypeId, "t"), FIELD(Level, "l"))
+VANTREL_TYPE(ActiveGem, Object, FIELD(GemTypeId, "t"), FIELD(Level, "l"))
 
-VANTREL_TYPE(StaticStoryLocationsData, Object, "Assets.Core.Model.Static.StaticStoryLocationsData")
+VANTREL_TYPE(StaticStoryLocationsData, Object)
 
 Ref<const RaidLocationStoryTypeStep> StaticStoryLocationsData::GetStoryStep(int32_t storyId, int32_t stepId) const {
     const auto story =
@@ -39,19 +39,19 @@ Part PartUtils::OldToNew(PartOld partOld) noexcept {
     return part;
 }
 
-VANTREL_TYPE(RetentionPackage, Object, "Assets.Core.Model.Gameplay.PromotionOffers.Data.RetentionPackage",
+VANTREL_TYPE(RetentionPackage, Object,
              FIELD(PrizeByDay, "d"), FIELD(InterfaceSettingsJson, "s"))
 
-VANTREL_TYPE(PricePack, Object, nullptr, FIELD(Id, "i"), FIELD(Price, "p"), FIELD(OldPrice, "op"),
+VANTREL_TYPE(PricePack, Object, FIELD(Id, "i"), FIELD(Price, "p"), FIELD(OldPrice, "op"),
              FIELD(GoldMoney, "g"), FIELD(GoldBonus, "b"), FIELD(Currency, "d"), FIELD(DepositTypeVal, "dt"))
 
-VANTREL_TYPE(PriceModel, Object, nullptr, FIELD(Id, "id"), FIELD(DiscountPercent, "dpt"), FIELD(IsDefault, "def"),
+VANTREL_TYPE(PriceModel, Object, FIELD(Id, "id"), FIELD(DiscountPercent, "dpt"), FIELD(IsDefault, "def"),
              FIELD(RefPriceId, "rid"), FIELD(IsDiscountWithoutId, "wid"), FIELD(GroupName, "gn"),
              FIELD(PricePacks, "packs"))
 
-VANTREL_TYPE(RequiredPoints, Object, nullptr, FIELD(StatsType, "t"), FIELD(AllianceTournament, "a"), FIELD(Points, "p"))
+VANTREL_TYPE(RequiredPoints, Object, FIELD(StatsType, "t"), FIELD(AllianceTournament, "a"), FIELD(Points, "p"))
 
-VANTREL_TYPE(TournamentSettings, Object, nullptr, FIELD(RequiredPoints, "p"))
+VANTREL_TYPE(TournamentSettings, Object, FIELD(RequiredPoints, "p"))
 
 Ref<TournamentSettings> TournamentSettings::Create(const SignInParameters& parameters) {
     return parameters.GetRequiredJsonOrNew<TournamentSettings>("tournaments:");

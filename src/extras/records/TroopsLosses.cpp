@@ -6,12 +6,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TroopsLosses, Object, "Assets.Core.Model.Gameplay.Sector.TroopsLosses",
+VANTREL_TYPE(TroopsLosses, Object,
     FIELD(LossesDate, "d"),
     FIELD(ExpirationDate, "e"),
     FIELD(Losses, "l"))
 
-VANTREL_TYPE(TroopsKit, Object, "Assets.Core.Model.Gameplay.Sector.TroopsKit",
+VANTREL_TYPE(TroopsKit, Object,
     FIELD(Id, "i"),
     FIELD(Level, "l"),
     FIELD(Price, "p"),

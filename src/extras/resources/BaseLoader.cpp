@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BaseLoader, Component, "Assets.Core.Views.Loaders.BaseLoader",
+VANTREL_TYPE(BaseLoader, Component,
     FIELD(LoadType), FIELD(DelaySeconds), FIELD(RiseLoadPriority), FIELD(BundleObjectName), FIELD(DestroyStubAfterLoad),
     FIELD(DisableStubAfterLoad), FIELD(Stub), FIELD(LogLoadingErrors), FIELD(Loaded))
 

@@ -5,11 +5,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(NotificationsMapper, EngineAsset, "Assets.Core.Views.Content.NotificationsMapper", FIELD(Map))
-VANTREL_TYPE(OptionsStorage::HslPreset, Object, "Assets.Core.Views.Content.OptionsStorage.HslPreset",
-    FIELD(Name), FIELD(Hsl))
-VANTREL_TYPE(OptionsStorage, EngineAsset, "Assets.Core.Views.Content.OptionsStorage",
-    FIELD(HslMaterial), FIELD(HslPresets))
+VANTREL_TYPE(NotificationsMapper, EngineAsset, FIELD(Map))
+VANTREL_TYPE(OptionsStorage::HslPreset, Object, FIELD(Name), FIELD(Hsl))
+VANTREL_TYPE(OptionsStorage, EngineAsset, FIELD(HslMaterial), FIELD(HslPresets))
 
 int32_t OptionsStorage::GetPresetIndexByName(const String& name) const {
     if (!HslPresets) return -1;

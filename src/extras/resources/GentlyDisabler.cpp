@@ -6,12 +6,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GentlyDisabler, Component, "Assets.Core.Views.GentlyDisabler")
-VANTREL_TYPE(NodeGentlyDisabler, GentlyDisabler, "Assets.Core.Views.NodeGentlyDisabler")
-VANTREL_TYPE(CameraGentlyDisabler, GentlyDisabler, "Assets.Core.Views.CameraGentlyDisabler")
-VANTREL_TYPE(ContextGentlyDisabler, GentlyDisabler, "Assets.Core.Views.ContextGentlyDisabler", FIELD(TargetView))
-VANTREL_TYPE(SiblingActivator, Component, "Assets.Core.Views.SiblingActivator",
-    FIELD(TargetBehaviour), FIELD(Target), FIELD(SiblingIndex), FIELD(OnLast))
+VANTREL_TYPE(GentlyDisabler, Component)
+VANTREL_TYPE(NodeGentlyDisabler, GentlyDisabler)
+VANTREL_TYPE(CameraGentlyDisabler, GentlyDisabler)
+VANTREL_TYPE(ContextGentlyDisabler, GentlyDisabler, FIELD(TargetView))
+VANTREL_TYPE(SiblingActivator, Component, FIELD(TargetBehaviour), FIELD(Target), FIELD(SiblingIndex), FIELD(OnLast))
 
 void CameraGentlyDisabler::Switch(bool on) {
     if (const auto camera = Node()->Get<Camera>()) camera->SetEnabled(on);

@@ -10,11 +10,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ModuleBaseLoader, BaseLoader, "Assets.Core.Views.Loaders.ModuleBaseLoader",
-    FIELD(UnloadType), FIELD(LoadSource), FIELD(SetLoaderLayer))
-VANTREL_TYPE(ModuleLoader, ModuleBaseLoader, "Assets.Core.Views.Loaders.ModuleLoader",
-    FIELD(AddModuleType), FIELD(ModuleTemplate))
-VANTREL_TYPE(EarlyModuleLoader, ModuleLoader, "Assets.Core.Views.Loaders.EarlyModuleLoader")
+VANTREL_TYPE(ModuleBaseLoader, BaseLoader, FIELD(UnloadType), FIELD(LoadSource), FIELD(SetLoaderLayer))
+VANTREL_TYPE(ModuleLoader, ModuleBaseLoader, FIELD(AddModuleType), FIELD(ModuleTemplate))
+VANTREL_TYPE(EarlyModuleLoader, ModuleLoader)
 
 static constinit Logger Log("ModuleLoader");
 

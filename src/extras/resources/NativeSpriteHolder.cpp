@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(NativeSpriteHolder, Component, "Assets.Core.Views.NativeSpriteHolder",
+VANTREL_TYPE(NativeSpriteHolder, Component,
     FIELD(Sprites), FIELD(PreLoadedAtlases), FIELD(AllowLoadLocalResources), FIELD(RiseLoadPriority))
 
 static constinit Logger Log("NativeSpriteHolder");

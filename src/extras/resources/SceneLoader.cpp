@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SceneLoader, ModuleBaseLoader, "Assets.Core.Views.Loaders.SceneLoader",
+VANTREL_TYPE(SceneLoader, ModuleBaseLoader,
     FIELD(Additive), FIELD(DestroyAfterLoadLvl), FIELD(UnloadUnusedAssets), FIELD(ControlSceneActivity),
     FIELD(EnableFog))
 

@@ -5,12 +5,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DelayedComponentActivator, DelayedActivator, "Assets.Mobile.View.Common.DelayedComponentActivator")
-VANTREL_TYPE(DelayedRendererActivator, DelayedActivator, "Assets.Mobile.View.Common.DelayedRendererActivator")
-VANTREL_TYPE(DelayedDestroy, DelayedAction, "Assets.Mobile.View.Common.DelayedDestroy",
-    FIELD(Target), FIELD(ExectueOnDisable))
-VANTREL_TYPE(DelayedContextListItemComponentActivator, Component,
-    "Assets.Mobile.View.Common.DelayedContextListItemComponentActivator", FIELD(Delay), FIELD(Type), FIELD(Like))
+VANTREL_TYPE(DelayedComponentActivator, DelayedActivator)
+VANTREL_TYPE(DelayedRendererActivator, DelayedActivator)
+VANTREL_TYPE(DelayedDestroy, DelayedAction, FIELD(Target), FIELD(ExectueOnDisable))
+VANTREL_TYPE(DelayedContextListItemComponentActivator, Component, FIELD(Delay), FIELD(Type), FIELD(Like))
 
 void DelayedContextListItemComponentActivator::WhenEnabled() { StartRoutine(EnableAll()); }
 /// Enables one component in each item of the list, with a pause before each item. `Like` is a component of the same

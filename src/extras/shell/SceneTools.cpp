@@ -19,19 +19,17 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PlatformComponentChooser, Component, "Orvandi.Plugins.Keyboard.PlatformComponentChooser",
+VANTREL_TYPE(PlatformComponentChooser, Component,
     FIELD(IosComponent),
     FIELD(AndroidComponent),
     FIELD(EditorComponent))
-VANTREL_TYPE(OnlyProfilerSwitcher, Component, "Assets.Core.Views.OnlyProfilerSwitcher")
-VANTREL_TYPE(CanvasLayerSetupProvider, Component, "Assets.Core.Views.EngineUI.CanvasLayerSetupProvider",
-    FIELD(UseRootResolution))
-VANTREL_TYPE(ComponentHolder, Component, "Assets.Core.Views.ComponentHolder", FIELD(HoldedComponent), FIELD(Tag))
-VANTREL_TYPE(PositionInitializer, Component, "Assets.Mobile.View.Common.PositionInitializer", FIELD(Min), FIELD(Max))
-VANTREL_TYPE(DeviceSpecificDisabler, Component, "Assets.Mobile.View.Common.DeviceSpecificDisabler",
-    FIELD(Objects), FIELD(GpuVendorName), FIELD(CpuName))
-VANTREL_TYPE(SetOrderInLayer, Component, "Assets.Mobile.View.Common.SetOrderInLayer", FIELD(OrderInLayer))
-VANTREL_TYPE(SetRenderQueue, Component, "Assets.Mobile.View.Common.SetRenderQueue", FIELD(Queues))
+VANTREL_TYPE(OnlyProfilerSwitcher, Component)
+VANTREL_TYPE(CanvasLayerSetupProvider, Component, FIELD(UseRootResolution))
+VANTREL_TYPE(ComponentHolder, Component, FIELD(HoldedComponent), FIELD(Tag))
+VANTREL_TYPE(PositionInitializer, Component, FIELD(Min), FIELD(Max))
+VANTREL_TYPE(DeviceSpecificDisabler, Component, FIELD(Objects), FIELD(GpuVendorName), FIELD(CpuName))
+VANTREL_TYPE(SetOrderInLayer, Component, FIELD(OrderInLayer))
+VANTREL_TYPE(SetRenderQueue, Component, FIELD(Queues))
 
 void PlatformComponentChooser::WhenStarted() {
     if (IosComponent) IosComponent->Destroy();

@@ -5,9 +5,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UUIImage, Image, "Assets.Core.Views.EngineUI.UUIImage", FIELD(_flip, "FlipType"))
-VANTREL_TYPE(MaskableImage, UUIImage, "Assets.Core.Views.EngineUI.MaskableImage", FIELD(_mask, "DefaultMask"))
-VANTREL_TYPE(ImageWithHSL, UUIImage, "Assets.Core.Views.EngineUI.ImageWithHSL", FIELD(_hslWide, "HslWide"))
+VANTREL_TYPE(UUIImage, Image, FIELD(_flip, "FlipType"))
+VANTREL_TYPE(MaskableImage, UUIImage, FIELD(_mask, "DefaultMask"))
+VANTREL_TYPE(ImageWithHSL, UUIImage, FIELD(_hslWide, "HslWide"))
 
 void UUIImage::Flip(FliType axes, bool mirrored) {
     const auto bits = static_cast<int32_t>(axes), now = static_cast<int32_t>(_flip);

@@ -11,10 +11,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(InputFieldPasswordFix, InputField, "Assets.Mobile.View.Common.InputFieldPasswordFix")
-VANTREL_TYPE(UUIKeyboardOnChangeNotifier, Component, "Assets.Mobile.View.Common.UUIKeyboardOnChangeNotifier",
-    FIELD(Input))
-VANTREL_TYPE(UUIChatHeightModifier, Component, "Assets.Core.Views.EngineUI.UUIChatHeightModifier",
+VANTREL_TYPE(InputFieldPasswordFix, InputField)
+VANTREL_TYPE(UUIKeyboardOnChangeNotifier, Component, FIELD(Input))
+VANTREL_TYPE(UUIChatHeightModifier, Component,
     FIELD(Notifier), FIELD(ContentContainer), FIELD(OffsetContainer), FIELD(Offset), FIELD(FirstAttemptTime))
 
 void UUIKeyboardOnChangeNotifier::WhenStarted() {

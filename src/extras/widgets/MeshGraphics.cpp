@@ -7,8 +7,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(CustomFrame, Shadow, "Assets.Mobile.View.Common.CustomFrame")
-VANTREL_TYPE(UUIMeshHolder, Graphic, "Assets.Mobile.View.Common.UUIMeshHolder", FIELD(TargetMesh))
+VANTREL_TYPE(CustomFrame, Shadow)
+VANTREL_TYPE(UUIMeshHolder, Graphic, FIELD(TargetMesh))
 
 /// Adds a frame around the graphic. The frame consists of four rectangles, one for each side.
 void CustomFrame::ModifyMesh(UiMesh& mesh) {

@@ -15,15 +15,12 @@ namespace vantrel {
 
 static constinit Logger Log("ModuleLoaders");
 
-VANTREL_TYPE(TrophiesMapper, EngineAsset, "Assets.Core.Views.Loaders.TrophiesMapper", FIELD(Map))
-VANTREL_TYPE(UUITrophyModuleLoader, ModuleLoader, "Assets.Core.Views.Loaders.UUITrophyModuleLoader",
-    FIELD(AppearanceType))
-VANTREL_TYPE(NotificationModuleLoader, ModuleLoader, "Assets.Core.Views.Loaders.NotificationModuleLoader")
-VANTREL_TYPE(UUIModuleLoader, ModuleLoader, "Assets.Core.Views.Loaders.UUIModuleLoader",
-    FIELD(UpdateSize), FIELD(PreserveModuleRation))
-VANTREL_TYPE(InstantiatedTemplatesPool, Component, "Assets.Core.Views.InstantiatedTemplatesPool",
-    FIELD(TemplatesHolder))
-VANTREL_TYPE(SoundAssetLoader, BaseLoader, "Assets.Core.Views.Loaders.SoundAssetLoader", FIELD(PlaySound))
+VANTREL_TYPE(TrophiesMapper, EngineAsset, FIELD(Map))
+VANTREL_TYPE(UUITrophyModuleLoader, ModuleLoader, FIELD(AppearanceType))
+VANTREL_TYPE(NotificationModuleLoader, ModuleLoader)
+VANTREL_TYPE(UUIModuleLoader, ModuleLoader, FIELD(UpdateSize), FIELD(PreserveModuleRation))
+VANTREL_TYPE(InstantiatedTemplatesPool, Component, FIELD(TemplatesHolder))
+VANTREL_TYPE(SoundAssetLoader, BaseLoader, FIELD(PlaySound))
 
 Link<SceneNode> TrophiesMapper::GetByType(const String& trophyType, TrophyAppearanceType appearance) const {
     const auto templates = Map ? Map.GetValueOrDefault(trophyType) : nullptr;

@@ -11,13 +11,13 @@ namespace vantrel {
 
 static constinit Logger Log("PictureLoaders");
 
-VANTREL_TYPE(SpriteLoader, Component, "Assets.Core.Views.Loaders.SpriteLoader",
+VANTREL_TYPE(SpriteLoader, Component,
     FIELD(SpriteName), FIELD(Image), FIELD(SpriteRenderer), FIELD(RiseLoadPriority), FIELD(DestroyStubAfterLoad),
     FIELD(Stub), FIELD(LoadOn), METHOD(Load))
-VANTREL_TYPE(UUITextureLoader, Component, "Assets.Core.Views.Loaders.UUITextureLoader",
+VANTREL_TYPE(UUITextureLoader, Component,
     FIELD(TextureName), FIELD(RawImage), FIELD(RiseLoadPriority), FIELD(DestroyStubAfterLoad), FIELD(Stub),
     FIELD(LoadOn), FIELD(ColorAfterLoad), FIELD(EnableAfterLoad), METHOD(Load))
-VANTREL_TYPE(UUIImageLoader, BaseLoader, "Assets.Core.Views.Loaders.UUIImageLoader",
+VANTREL_TYPE(UUIImageLoader, BaseLoader,
     FIELD(Source), FIELD(ImageTarget), FIELD(SpriteTarget), FIELD(SetNativeSize), FIELD(UseSpritePivots))
 
 /// Loads the picture and shows it as soon as it is loaded. The picture is in a bundle, which may have to be downloaded

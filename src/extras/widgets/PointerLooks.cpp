@@ -10,25 +10,16 @@ namespace vantrel {
 
 static constinit Logger Log("PointerLooks");
 
-VANTREL_TYPE(UUIMouseStateBinding, Component, "Assets.Core.Views.EngineUI.Common.Mouse.UUIMouseStateBinding")
-VANTREL_TYPE(UUIMouseStateTextColorBinding, UUIMouseStateBinding,
-    "Assets.Core.Views.EngineUI.Common.Mouse.UUIMouseStateTextColorBinding", FIELD(HoverColor), FIELD(PressedColor))
-VANTREL_TYPE(UUITextColorMouseStateBinding, UUIMouseStateTextColorBinding,
-    "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUITextColorMouseStateBinding")
-VANTREL_TYPE(UUIMouseStateLightnessBinding, UUIMouseStateBinding,
-    "Assets.Core.Views.EngineUI.Common.Mouse.UUIMouseStateLightnessBinding",
-    FIELD(HoverLightness), FIELD(PressedLightness))
-VANTREL_TYPE(UUIEnterActivityBinding, Component, "Assets.Core.Views.EngineUI.Common.Mouse.UUIEnterActivityBinding",
-    FIELD(Target))
-VANTREL_TYPE(UUIExitActivityBinding, Component, "Assets.Core.Views.EngineUI.Common.Mouse.UUIExitActivityBinding",
-    FIELD(Target))
-VANTREL_TYPE(UUIHoverActivityBinding, Component, "Assets.Core.Views.EngineUI.Common.Mouse.UUIHoverActivityBinding",
-    FIELD(Target))
-VANTREL_TYPE(UUIElementHoverHsv, Component, "Assets.Mobile.View.Common.UUIElementHoverHsv",
-    FIELD(TargetGraphic), FIELD(HSL), FIELD(Recursively), FIELD(IgnoreDisabled))
-VANTREL_TYPE(ButtonPressHsv, Component, "Assets.Mobile.View.Common.ButtonPressHsv",
-    FIELD(Target), FIELD(Recursively), METHOD(Click))
-VANTREL_TYPE(UUIButtonPressHsv, ButtonPressHsv, "Assets.Mobile.View.Common.UUIButtonPressHsv")
+VANTREL_TYPE(UUIMouseStateBinding, Component)
+VANTREL_TYPE(UUIMouseStateTextColorBinding, UUIMouseStateBinding, FIELD(HoverColor), FIELD(PressedColor))
+VANTREL_TYPE(UUITextColorMouseStateBinding, UUIMouseStateTextColorBinding)
+VANTREL_TYPE(UUIMouseStateLightnessBinding, UUIMouseStateBinding, FIELD(HoverLightness), FIELD(PressedLightness))
+VANTREL_TYPE(UUIEnterActivityBinding, Component, FIELD(Target))
+VANTREL_TYPE(UUIExitActivityBinding, Component, FIELD(Target))
+VANTREL_TYPE(UUIHoverActivityBinding, Component, FIELD(Target))
+VANTREL_TYPE(UUIElementHoverHsv, Component, FIELD(TargetGraphic), FIELD(HSL), FIELD(Recursively), FIELD(IgnoreDisabled))
+VANTREL_TYPE(ButtonPressHsv, Component, FIELD(Target), FIELD(Recursively), METHOD(Click))
+VANTREL_TYPE(UUIButtonPressHsv, ButtonPressHsv)
 
 void UUIMouseStateTextColorBinding::WhenCreated() {
     _text = Node()->Get<Text>();

@@ -10,15 +10,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PositionProgressBar, Component, "Assets.Mobile.View.Common.PositionProgressBar",
+VANTREL_TYPE(PositionProgressBar, Component,
     FIELD(From), FIELD(To), FIELD(Target), FIELD(Targets), FIELD(UseWorldSpace))
-VANTREL_TYPE(ColorPercent, Object, "Assets.Mobile.View.Common.ColorPercent", FIELD(Color), FIELD(Percent))
-VANTREL_TYPE(NativeSpriteProgressBar, Component, "Assets.Mobile.View.Common.NativeSpriteProgressBar",
+VANTREL_TYPE(ColorPercent, Object, FIELD(Color), FIELD(Percent))
+VANTREL_TYPE(NativeSpriteProgressBar, Component,
     FIELD(Foreground), FIELD(AdditionForeground), FIELD(FullSize), FIELD(ZeroSize), FIELD(FullSizePosition),
     FIELD(ZeroSizePosition), FIELD(AdditionForegroundResizeTimeout), FIELD(AdditionForegroundResizeDuration),
     FIELD(ColorShift), FIELD(Colors), FIELD(Progress), METHOD(OnChange))
-VANTREL_TYPE(UUIInventoryItemProgressBinding, BooleanBinding,
-    "Assets.Mobile.Views.EngineUI.Controls.Misc.UUIInventoryItemProgressBinding", FIELD(DynamicSprite), FIELD(Duration))
+VANTREL_TYPE(UUIInventoryItemProgressBinding, BooleanBinding, FIELD(DynamicSprite), FIELD(Duration))
 
 /// Moves the targets between `From` and `To`. With the value 0 they are at `From`, and with 1 at `To`.
 void PositionProgressBar::SetValue(float value) {

@@ -4,8 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ResettableTroopsSliderContext, TroopsSliderContext,
-    "Assets.Mobile.ViewModel.Base.Controls.ResettableTroopsSliderContext")
+VANTREL_TYPE(ResettableTroopsSliderContext, TroopsSliderContext)
 
 void ResettableTroopsSliderContext::Set(int32_t maxQuantity) {
     TroopsSliderContext::Set(maxQuantity);

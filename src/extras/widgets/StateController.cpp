@@ -4,11 +4,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(StateController, Component, "Assets.Mobile.View.Common.StateController", FIELD(CurrentPresetIndex))
-VANTREL_TYPE(UUIDisableControl, Component, "Assets.Mobile.View.Common.UUIDisableControl",
+VANTREL_TYPE(StateController, Component, FIELD(CurrentPresetIndex))
+VANTREL_TYPE(UUIDisableControl, Component,
     FIELD(TargetForDisable), FIELD(Recursively), METHOD(SetActiveState), METHOD(SetInactiveState))
-VANTREL_TYPE(UUIMultiDisableControl, Component, "Assets.Mobile.View.Common.UUIMultiDisableControl",
-    FIELD(TargetsForDisable), FIELD(Recursively), METHOD(SetState))
+VANTREL_TYPE(UUIMultiDisableControl, Component, FIELD(TargetsForDisable), FIELD(Recursively), METHOD(SetState))
 
 void StateController::SetStateBelow(const SceneNode& node, ChangableState state, bool tween) {
     for (const auto& child : node.Children()) {

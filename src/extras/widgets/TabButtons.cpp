@@ -8,17 +8,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UUITabSpriteButton, BaseTabButton, "Assets.Mobile.View.Common.UUITabSpriteButton",
-    FIELD(ActiveStateImage), FIELD(NormalStateImage))
-VANTREL_TYPE(TabManager, BaseTabManager, "Assets.Mobile.View.Common.TabManager")
-VANTREL_TYPE(ToggleSpriteState, Object, "Assets.Mobile.View.Common.ToggleSpriteState",
+VANTREL_TYPE(UUITabSpriteButton, BaseTabButton, FIELD(ActiveStateImage), FIELD(NormalStateImage))
+VANTREL_TYPE(TabManager, BaseTabManager)
+VANTREL_TYPE(ToggleSpriteState, Object,
     FIELD(HighlightedSprite), FIELD(PressedSprite), FIELD(DisabledSprite), FIELD(ToggledSprite))
-VANTREL_TYPE(BaseToggleButton, Component, "Assets.Mobile.View.Common.BaseToggleButton",
-    FIELD(SpriteState), FIELD(TargetGraphics))
-VANTREL_TYPE(UUIToggleButton, BaseToggleButton, "Assets.Mobile.View.Common.UUIToggleButton")
-VANTREL_TYPE(UUIToggleTabButton, BaseToggleButton, "Assets.Mobile.View.Common.UUIToggleTabButton")
-VANTREL_TYPE(UUIHoverButton, Button, "Assets.Mobile.View.Common.UUIHoverButton")
-VANTREL_TYPE(UUIMultiSpriteButton, UUIHoverButton, "Assets.Mobile.View.Common.UUIMultiSpriteButton", FIELD(Targets))
+VANTREL_TYPE(BaseToggleButton, Component, FIELD(SpriteState), FIELD(TargetGraphics))
+VANTREL_TYPE(UUIToggleButton, BaseToggleButton)
+VANTREL_TYPE(UUIToggleTabButton, BaseToggleButton)
+VANTREL_TYPE(UUIHoverButton, Button)
+VANTREL_TYPE(UUIMultiSpriteButton, UUIHoverButton, FIELD(Targets))
 
 void UUITabSpriteButton::ShowState(bool active) {
     if (NormalStateImage) NormalStateImage->SetActive(!active);

@@ -10,15 +10,12 @@
 namespace vantrel {
 
 VANTREL_TYPE(LanguageTextConfigurator::FontSettings, Object,
-    "Assets.Mobile.Views.EngineUI.Controls.Misc.LanguageTextConfigurator+FontSettings",
     FIELD(Id, "Language"), FIELD(Size), FIELD(LineSpacing), FIELD(Wraps), FIELD(OverflowsDown))
-VANTREL_TYPE(LanguageTextConfigurator, Component,
-    "Assets.Mobile.Views.EngineUI.Controls.Misc.LanguageTextConfigurator", FIELD(TextComponent), FIELD(Settings))
-VANTREL_TYPE(MultiLocalizeComponent, Component, "Assets.Core.Views.EngineUI.MultiLocalizeComponent",
-    FIELD(Keys), METHOD(Invoke))
-VANTREL_TYPE(UUIMultiLocalize, Component, "Assets.Core.Views.EngineUI.UUIMultiLocalize", FIELD(Values), FIELD(Format))
-VANTREL_TYPE(TextProviderBinding, TextBinding, "Assets.Core.Views.EngineUI.Bindings.TextBindings.TextProviderBinding")
-VANTREL_TYPE(UUITextExtended, UUIText, "Assets.Core.Views.EngineUI.UUITextExtended", FIELD(MaxSizeRect))
+VANTREL_TYPE(LanguageTextConfigurator, Component, FIELD(TextComponent), FIELD(Settings))
+VANTREL_TYPE(MultiLocalizeComponent, Component, FIELD(Keys), METHOD(Invoke))
+VANTREL_TYPE(UUIMultiLocalize, Component, FIELD(Values), FIELD(Format))
+VANTREL_TYPE(TextProviderBinding, TextBinding)
+VANTREL_TYPE(UUITextExtended, UUIText, FIELD(MaxSizeRect))
 
 /// Gives the text the font settings for the language in which the game is shown. If `Settings` doesn't contain this
 /// language, the text stays as it is.

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UUITextEffect, Component, "Assets.Core.Views.EngineUI.UUITextEffect",
+VANTREL_TYPE(UUITextEffect, Component,
     FIELD(IsShadow), FIELD(ShadowColor), FIELD(ShadowDistance), FIELD(IsOutline), FIELD(OutlineColor),
     FIELD(OutlineDistance), FIELD(UseGraphicAlpha), METHOD(Refresh))
 

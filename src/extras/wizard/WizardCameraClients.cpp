@@ -10,12 +10,11 @@
 
 namespace vantrel {
 
-VANTREL_WIZARD_CLIENT(WizardGlobalMapStepClient, WizardStepClient, FIELD(PointerTemplate), FIELD(Target))
-VANTREL_WIZARD_CLIENT(WizardScrollRectSimpleHelper, WizardStepClient, FIELD(ScrollRect), FIELD(PercentOfScroll))
-VANTREL_WIZARD_CLIENT(WizardScrollRectAdvancedHelper, WizardStepClient, FIELD(ScrollRect), FIELD(Rects))
-VANTREL_WIZARD_CLIENT(WizardVirtualLayoutScrollHelperBinding, NumericBinding, FIELD(Steps), FIELD(Layout))
-VANTREL_WIZARD_CLIENT(WizardScrollHelper, Component, FIELD(ScrollRect), FIELD(Threshold), FIELD(RunOnSteps),
-                      METHOD(OnScrolled))
+VANTREL_TYPE(WizardGlobalMapStepClient, WizardStepClient, FIELD(PointerTemplate), FIELD(Target))
+VANTREL_TYPE(WizardScrollRectSimpleHelper, WizardStepClient, FIELD(ScrollRect), FIELD(PercentOfScroll))
+VANTREL_TYPE(WizardScrollRectAdvancedHelper, WizardStepClient, FIELD(ScrollRect), FIELD(Rects))
+VANTREL_TYPE(WizardVirtualLayoutScrollHelperBinding, NumericBinding, FIELD(Steps), FIELD(Layout))
+VANTREL_TYPE(WizardScrollHelper, Component, FIELD(ScrollRect), FIELD(Threshold), FIELD(RunOnSteps), METHOD(OnScrolled))
 
 void WizardGlobalMapStepClient::RunImplementation(const Action<>&) {
     if (_pointerInstance || !Target || !PointerTemplate) return;

@@ -11,14 +11,14 @@
 
 namespace vantrel {
 
-VANTREL_WIZARD_CLIENT(WizardAnimationClient, WizardStepClient, FIELD(Animator), FIELD(States))
-VANTREL_WIZARD_CLIENT(WizardTransitHelper, WizardStepClient, FIELD(RunStep))
-VANTREL_WIZARD_CLIENT(WizardTargetSibling, WizardStepClient, FIELD(Targets))
-VANTREL_TYPE(WizardPopupActionElement::ActionDescription, Object, nullptr, FIELD(Actions))
-VANTREL_WIZARD_CLIENT(WizardPopupActionElement, WizardStepClient,
+VANTREL_TYPE(WizardAnimationClient, WizardStepClient, FIELD(Animator), FIELD(States))
+VANTREL_TYPE(WizardTransitHelper, WizardStepClient, FIELD(RunStep))
+VANTREL_TYPE(WizardTargetSibling, WizardStepClient, FIELD(Targets))
+VANTREL_TYPE(WizardPopupActionElement::ActionDescription, Object, FIELD(Actions))
+VANTREL_TYPE(WizardPopupActionElement, WizardStepClient,
     FIELD(Actions), FIELD(ExternalCallback), FIELD(OnlyOnClick), FIELD(DoActionIfIsNotActiveElement))
-VANTREL_WIZARD_CLIENT(WizardOnEventCancelerClient, Component, FIELD(RunOnSteps), FIELD(Stage))
-VANTREL_WIZARD_CLIENT(WizardActionPanelHelper, WizardStepClient, FIELD(ActionPanel))
+VANTREL_TYPE(WizardOnEventCancelerClient, Component, FIELD(RunOnSteps), FIELD(Stage))
+VANTREL_TYPE(WizardActionPanelHelper, WizardStepClient, FIELD(ActionPanel))
 
 void WizardAnimationClient::RunImplementation(const Action<>&) {
     if (!Animator || !Animator->IsEnabled() || !States || ActiveStepIndex() >= States.Count()) return;

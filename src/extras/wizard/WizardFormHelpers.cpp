@@ -11,19 +11,16 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SimpleWizardFormHelper::WizardTab, Object, nullptr, FIELD(Tab), FIELD(RunStep))
-VANTREL_WIZARD_CLIENT(SimpleWizardFormHelper, Component,
+VANTREL_TYPE(SimpleWizardFormHelper::WizardTab, Object, FIELD(Tab), FIELD(RunStep))
+VANTREL_TYPE(SimpleWizardFormHelper, Component,
     FIELD(TabManager), FIELD(Wizards), FIELD(CancelStartWizards), FIELD(RunWizardOnSwitchTab), FIELD(AnyTabRunStep),
     FIELD(RunOnAnyTab), FIELD(HideOnNotHandledTabs), FIELD(StartDelay))
-VANTREL_WIZARD_CLIENT(WizardTabEventHelper, Component, FIELD(TabManager), FIELD(Tabs))
-VANTREL_WIZARD_CLIENT(WizardFormHelperBinding, Binding, FIELD(ExtraPath), FIELD(ShowExtraText), FIELD(ShowGirl),
-                      FIELD(Type))
-VANTREL_TYPE(FormWizardHelperSimplePopupContext, PopupContextBase,
-    "Assets.Mobile.ViewModel.Base.Popups.FormWizardHelperSimplePopupContext", FIELD(Text), METHOD(ClosePopup))
-VANTREL_WIZARD_CLIENT(AutostartWizardHelper, WizardClient, FIELD(Wizards))
-VANTREL_WIZARD_CLIENT(WizardModeBinding, NumericBinding, FIELD(Wizards), FIELD(BegunAtOnce))
-VANTREL_WIZARD_CLIENT(WizardBooleanHelperBinding, BooleanBinding, FIELD(Action), FIELD(RunOnSteps),
-                      FIELD(HandlePropertyChanges))
+VANTREL_TYPE(WizardTabEventHelper, Component, FIELD(TabManager), FIELD(Tabs))
+VANTREL_TYPE(WizardFormHelperBinding, Binding, FIELD(ExtraPath), FIELD(ShowExtraText), FIELD(ShowGirl), FIELD(Type))
+VANTREL_TYPE(FormWizardHelperSimplePopupContext, PopupContextBase, FIELD(Text), METHOD(ClosePopup))
+VANTREL_TYPE(AutostartWizardHelper, WizardClient, FIELD(Wizards))
+VANTREL_TYPE(WizardModeBinding, NumericBinding, FIELD(Wizards), FIELD(BegunAtOnce))
+VANTREL_TYPE(WizardBooleanHelperBinding, BooleanBinding, FIELD(Action), FIELD(RunOnSteps), FIELD(HandlePropertyChanges))
 
 void SimpleWizardFormHelper::WhenCreated() {
     if (TabManager) TabManager->OnSelectedIndexChanged.Subscribe(_onTab);

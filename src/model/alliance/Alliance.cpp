@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Alliance, Object, "Assets.Core.Model.Gameplay.Alliance.Alliance",
+VANTREL_TYPE(Alliance, Object,
     FIELD(Id, "i"),
     FIELD(Name, "n"),
     FIELD(SegmentId, "s"),

@@ -7,12 +7,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceAchievement, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceAchievement",
+VANTREL_TYPE(AllianceAchievement, Object,
     FIELD(TypeId, "i"),
     FIELD(Value, "v"),
     FIELD(Level, "c"))
 
-VANTREL_TYPE(AllianceAchievementData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceAchievementData",
+VANTREL_TYPE(AllianceAchievementData, Object,
     FIELD(AchievementLevelsEnabled, "l"),
     FIELD(Achievements, "a"),
     FIELD(LastTimeMembersDataCollected, "lc"),

@@ -5,11 +5,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceActivityData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceActivityData",
+VANTREL_TYPE(AllianceActivityData, Object,
     FIELD(LastActivityDate, "a"),
     FIELD(Histories, "h"))
 
-VANTREL_TYPE(UserAllianceActivityData, Object, "Assets.Core.Model.Gameplay.Alliance.UserAllianceActivityData",
+VANTREL_TYPE(UserAllianceActivityData, Object,
     FIELD(LastActivatedBonusFromDay, "b"))
 
 }

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceActivityDayHistory, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceActivityDayHistory",
+VANTREL_TYPE(AllianceActivityDayHistory, Object,
     FIELD(Date, "d"),
     FIELD(AllianceSize, "s"),
     FIELD(ActivityPercent, "a"),

@@ -19,7 +19,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceExtendInput, Object, nullptr,
+VANTREL_TYPE(AllianceExtendInput, Object,
     FIELD(AllianceId, "a"),
     FIELD(ExtensionId, "i"))
 

@@ -8,16 +8,16 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceChatRoomInput, Object, nullptr,
+VANTREL_TYPE(AllianceChatRoomInput, Object,
     FIELD(RoomId, "r"),
     FIELD(Room, "s"))
 
-VANTREL_TYPE(AllianceChatBanInput, Object, nullptr,
+VANTREL_TYPE(AllianceChatBanInput, Object,
     FIELD(UserId, "u"),
     FIELD(Time, "t"),
     FIELD(RoomId, "r"))
 
-VANTREL_TYPE(AllianceChatUnbanInput, Object, nullptr,
+VANTREL_TYPE(AllianceChatUnbanInput, Object,
     FIELD(UserId, "u"),
     FIELD(RoomId, "r"))
 

@@ -4,16 +4,16 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceChatBannedMember, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceChatBannedMember",
+VANTREL_TYPE(AllianceChatBannedMember, Object,
     FIELD(UserId, "i"),
     FIELD(BannedUntil, "k"))
 
-VANTREL_TYPE(AllianceChatRoomData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceChatRoomData",
+VANTREL_TYPE(AllianceChatRoomData, Object,
     FIELD(Name, "n"),
     FIELD(AllowedRanks, "k"),
     FIELD(BannedMembers, "b"))
 
-VANTREL_TYPE(AllianceChatData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceChatData",
+VANTREL_TYPE(AllianceChatData, Object,
     FIELD(Rooms, "r"))
 
 bool AllianceChatRoomData::Admits(AllianceMemberRankId rank) const {

@@ -30,7 +30,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(CitySearchItem, Object, nullptr,
+VANTREL_TYPE(CitySearchItem, Object,
     FIELD(CityId, "i"),
     FIELD(AllianceId, "a"),
     FIELD(CityMapPos, "m"),
@@ -40,7 +40,7 @@ VANTREL_TYPE(CitySearchItem, Object, nullptr,
     FIELD(Revision, "z"),
     FIELD(SegmentId, "s"))
 
-VANTREL_TYPE(AllianceCitySearchInput, Object, nullptr,
+VANTREL_TYPE(AllianceCitySearchInput, Object,
     FIELD(CityLevel, "k"),
     FIELD(SearchLevel, "l"),
     FIELD(OrderTypeId, "o"),
@@ -48,36 +48,36 @@ VANTREL_TYPE(AllianceCitySearchInput, Object, nullptr,
     FIELD(StartIndex, "s"),
     FIELD(Count, "e"))
 
-VANTREL_TYPE(AllianceCitySearchOutput, Object, nullptr,
+VANTREL_TYPE(AllianceCitySearchOutput, Object,
     FIELD(CitySearchItems, "c"),
     FIELD(AllianceNotes, "a"),
     FIELD(LocationNotes, "l"),
     FIELD(LastIndex, "m"))
 
-VANTREL_TYPE(CityPositionInput, Object, nullptr,
+VANTREL_TYPE(CityPositionInput, Object,
     FIELD(Pos, "p"))
 
-VANTREL_TYPE(UpgradeCityTechnologyInput, Object, nullptr,
+VANTREL_TYPE(UpgradeCityTechnologyInput, Object,
     FIELD(AllianceCityId, "c"),
     FIELD(TechnologyId, "t"))
 
-VANTREL_TYPE(BoostCityTechnologyInput, Object, nullptr,
+VANTREL_TYPE(BoostCityTechnologyInput, Object,
     FIELD(TechnologyTypeId, "t"))
 
-VANTREL_TYPE(BuyCashInput, Object, nullptr,
+VANTREL_TYPE(BuyCashInput, Object,
     FIELD(UpgradeCity, "u"))
 
-VANTREL_TYPE(BuyTechPointsInput, Object, nullptr,
+VANTREL_TYPE(BuyTechPointsInput, Object,
     FIELD(TypeId, "t"),
     FIELD(UpgradeTechnology, "b"))
 
-VANTREL_TYPE(RenameCityInput, Object, nullptr,
+VANTREL_TYPE(RenameCityInput, Object,
     FIELD(Name, "n"))
 
-VANTREL_TYPE(RenameCityOutput, Object, nullptr,
+VANTREL_TYPE(RenameCityOutput, Object,
     FIELD(Price, "p"))
 
-VANTREL_TYPE(TeleportCityOutput, Object, nullptr,
+VANTREL_TYPE(TeleportCityOutput, Object,
     FIELD(UsedItemTypeId, "i"))
 
 // The following functions check the conditions of the commands. The error texts are equal to those of the server.

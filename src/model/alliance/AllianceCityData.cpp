@@ -8,30 +8,30 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(CityUpgradeItem, Object, "Assets.Core.Model.Gameplay.Alliance.CityUpgradeItem",
+VANTREL_TYPE(CityUpgradeItem, Object,
     FIELD(UserId, "u"),
     FIELD(ToLevel, "l"))
 
-VANTREL_TYPE(CityDowngradeItem, Object, "Assets.Core.Model.Gameplay.Alliance.CityDowngradeItem",
+VANTREL_TYPE(CityDowngradeItem, Object,
     FIELD(FromLevel, "l"))
 
-VANTREL_TYPE(CityCancelUpgradeItem, Object, "Assets.Core.Model.Gameplay.Alliance.CityCancelUpgradeItem",
+VANTREL_TYPE(CityCancelUpgradeItem, Object,
     FIELD(ToLevel, "l"))
 
-VANTREL_TYPE(CityTechnologyUpgradeItem, Object, "Assets.Core.Model.Gameplay.Alliance.CityTechnologyUpgradeItem",
+VANTREL_TYPE(CityTechnologyUpgradeItem, Object,
     FIELD(TechnologyTypeId, "t"),
     FIELD(ToLevel, "l"))
 
-VANTREL_TYPE(QuestBonusObtainItem, Object, "Assets.Core.Model.Gameplay.Alliance.QuestBonusObtainItem",
+VANTREL_TYPE(QuestBonusObtainItem, Object,
     FIELD(TournamentName, "n"))
 
-VANTREL_TYPE(MissionBonusObtainItem, Object, "Assets.Core.Model.Gameplay.Alliance.MissionBonusObtainItem",
+VANTREL_TYPE(MissionBonusObtainItem, Object,
     FIELD(MissionStatsType, "n"))
 
-VANTREL_TYPE(ResourcesBuyItem, Object, "Assets.Core.Model.Gameplay.Alliance.ResourcesBuyItem",
+VANTREL_TYPE(ResourcesBuyItem, Object,
     FIELD(UserId, "u"))
 
-VANTREL_TYPE(AllianceResourcesHistoryItem, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceResourcesHistoryItem",
+VANTREL_TYPE(AllianceResourcesHistoryItem, Object,
     FIELD(TransactionId, "i"),
     FIELD(Resources, "r"),
     FIELD(Time, "t"),
@@ -44,12 +44,12 @@ VANTREL_TYPE(AllianceResourcesHistoryItem, Object, "Assets.Core.Model.Gameplay.A
     FIELD(MissionBonusObtain, "im"),
     FIELD(ResourcesBuy, "ir"))
 
-VANTREL_TYPE(AllianceResourcesHistory, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceResourcesHistory",
+VANTREL_TYPE(AllianceResourcesHistory, Object,
     FIELD(Items, "m"),
     FIELD(LastTransactionId, "l"),
     FIELD(PrototypeIds, "p"))
 
-VANTREL_TYPE(AllianceCityData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceCityData",
+VANTREL_TYPE(AllianceCityData, Object,
     FIELD(AllianceCityId, "i"),
     FIELD(Permissions, "p"),
     FIELD(Resources, "s"),

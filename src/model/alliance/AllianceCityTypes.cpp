@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceCityLevelInfo, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceCityLevelInfo",
+VANTREL_TYPE(AllianceCityLevelInfo, Object,
     FIELD(UpgradePriceCash, "c"),
     FIELD(UpgradeTimeHrs, "t"),
     FIELD(RequiredEmittersCount, "e"),
@@ -20,7 +20,7 @@ VANTREL_TYPE(AllianceCityLevelInfo, Object, "Assets.Core.Model.Gameplay.Alliance
     FIELD(BonusHelpMembers, "h"),
     FIELD(StaticInfluenceBonus, "i"))
 
-VANTREL_TYPE(AllianceCitySkinType, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceCitySkinType",
+VANTREL_TYPE(AllianceCitySkinType, Object,
     FIELD(Id, "i"),
     FIELD(NameLocalized, "m"),
     FIELD(UrlShop, "us"),
@@ -32,16 +32,15 @@ VANTREL_TYPE(AllianceCitySkinType, Object, "Assets.Core.Model.Gameplay.Alliance.
     FIELD(DescriptionLocalized, "t"),
     FIELD(Duration, "d"))
 
-VANTREL_TYPE(AllianceResourcesPack, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceResourcesPack",
+VANTREL_TYPE(AllianceResourcesPack, Object,
     FIELD(Price, "t"),
     FIELD(AllianceResources, "a"))
 
-VANTREL_TYPE(RequiredCityTechnology, Object, "Assets.Core.Model.Gameplay.Alliance.RequiredCityTechnology",
+VANTREL_TYPE(RequiredCityTechnology, Object,
     FIELD(TypeId, "i"),
     FIELD(Level, "l"))
 
 VANTREL_TYPE(AllianceCityTechnologyLevelInfo, Object,
-    "Assets.Core.Model.Gameplay.Alliance.AllianceCityTechnologyLevelInfo",
     FIELD(AllianceTechPointsPrice, "t"),
     FIELD(RequiredCityTechnologies, "r"),
     FIELD(ConstructionSeconds, "u"),
@@ -52,7 +51,7 @@ VANTREL_TYPE(AllianceCityTechnologyLevelInfo, Object,
     FIELD(InfluenceBonus, "f"),
     FIELD(AffectedTroopsGroupIds, "g"))
 
-VANTREL_TYPE(AllianceCityTechnologyType, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceCityTechnologyType",
+VANTREL_TYPE(AllianceCityTechnologyType, Object,
     FIELD(Id, "i"),
     FIELD(Name, "l"),
     FIELD(Description, "d"),

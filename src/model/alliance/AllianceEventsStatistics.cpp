@@ -6,14 +6,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(EventStatisticsValue, Object, "Assets.Core.Model.Gameplay.Alliance.EventStatisticsValue",
+VANTREL_TYPE(EventStatisticsValue, Object,
     FIELD(Type, "t"),
     FIELD(CurrentAllianceValue, "c"),
     FIELD(OppositeAllianceValue, "o"),
     FIELD(CurrentAllianceValueByUsers, "cu"),
     FIELD(OppositeAllianceValueByUsers, "ou"))
 
-VANTREL_TYPE(AllianceEventsStatistics, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceEventsStatistics",
+VANTREL_TYPE(AllianceEventsStatistics, Object,
     FIELD(AllianceId, "i"),
     FIELD(RelationsType, "t"),
     FIELD(StartDate, "b"),
@@ -24,7 +24,7 @@ VANTREL_TYPE(AllianceEventsStatistics, Object, "Assets.Core.Model.Gameplay.Allia
     FIELD(ScoresAddedToAchievement, "p"),
     FIELD(PrizeForEveryWinnerMember, "v"))
 
-VANTREL_TYPE(AlliancesEventData, Object, "Assets.Core.Model.Gameplay.Alliance.AlliancesEventData",
+VANTREL_TYPE(AlliancesEventData, Object,
     FIELD(ActiveEvents, "w"),
     FIELD(FinishedEvents, "c"))
 

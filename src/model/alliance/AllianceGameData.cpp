@@ -25,24 +25,24 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceAppearanceData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceAppearanceData",
+VANTREL_TYPE(AllianceAppearanceData, Object,
     FIELD(ShortName, "s"),
     FIELD(Description, "d"),
     FIELD(ExtendedDescription, "e"),
     FIELD(Logo, "f"))
 
-VANTREL_TYPE(AllianceAcademyData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceAcademyData",
+VANTREL_TYPE(AllianceAcademyData, Object,
     FIELD(AcademyEnabled, "e"),
     FIELD(AcademyWasEverEnabled, "w"),
     FIELD(CurrentCapacity, "u"),
     FIELD(MinUserLevel, "l"))
 
-VANTREL_TYPE(AllianceMessageData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceMessageData",
+VANTREL_TYPE(AllianceMessageData, Object,
     FIELD(MessageSentDate, "t"),
     FIELD(LeaderDailyMessagesSent, "l"),
     FIELD(DeputiesDailyMessagesSent, "d"))
 
-VANTREL_TYPE(AllianceGameData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceGameData",
+VANTREL_TYPE(AllianceGameData, Object,
     FIELD(Revision, "r"),
     FIELD(DeletionInProgress, "d"),
     FIELD(DeletionCannotBeCancelled, "c"),

@@ -28,7 +28,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AddAllianceHelpRequestInput, Object, nullptr,
+VANTREL_TYPE(AddAllianceHelpRequestInput, Object,
     FIELD(TypeId, "t"),
     FIELD(Important, "p"),
     FIELD(Description, "s"),
@@ -41,14 +41,14 @@ VANTREL_TYPE(AddAllianceHelpRequestInput, Object, nullptr,
     FIELD(OwnerUserId, "o"),
     FIELD(TargetUserId, "g"))
 
-VANTREL_TYPE(RemoveRequestAllianceHelpInput, Object, nullptr,
+VANTREL_TYPE(RemoveRequestAllianceHelpInput, Object,
     FIELD(RequestId, "r"))
 
-VANTREL_TYPE(RespondAllianceHelpInput, Object, nullptr,
+VANTREL_TYPE(RespondAllianceHelpInput, Object,
     FIELD(TargetUserId, "u"),
     FIELD(RequestId, "r"))
 
-VANTREL_TYPE(RespondAllAllianceHelpInput, Object, nullptr,
+VANTREL_TYPE(RespondAllAllianceHelpInput, Object,
     FIELD(RequestTypeIds, "t"))
 
 using RequestType = AllianceHelpRequestTypeId;

@@ -13,7 +13,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(AllianceHelpObjUpgradableObjectInfo, Object,
-    "Assets.Core.Model.Gameplay.Alliance.AllianceHelpObjUpgradableObjectInfo",
     FIELD(ObjId, "b"),
     FIELD(KindId, "y"),
     FIELD(TypeId, "t"),
@@ -21,27 +20,26 @@ VANTREL_TYPE(AllianceHelpObjUpgradableObjectInfo, Object,
     FIELD(IsInventoryItemDestruction, "d"),
     FIELD(ConsulateLevel, "c"))
 
-VANTREL_TYPE(AllianceHelpObjResourcesInfo, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceHelpObjResourcesInfo",
+VANTREL_TYPE(AllianceHelpObjResourcesInfo, Object,
     FIELD(ResourcesRequested, "r"),
     FIELD(ResourcesUnconfirmed, "u"),
     FIELD(ResourcesConfirmed, "c"))
 
-VANTREL_TYPE(AllianceHelpObjAttackInfo, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceHelpObjAttackInfo",
+VANTREL_TYPE(AllianceHelpObjAttackInfo, Object,
     FIELD(EntityId, "i"))
 
-VANTREL_TYPE(AllianceHelpTypeCountInfo, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceHelpTypeCountInfo",
+VANTREL_TYPE(AllianceHelpTypeCountInfo, Object,
     FIELD(TypeId, "t"),
     FIELD(Count, "c"),
     FIELD(ActualDate, "d"))
 
 VANTREL_TYPE(AllianceHelpUpgradableObjectInfo, Object,
-    "Assets.Core.Model.Gameplay.Alliance.AllianceHelpUpgradableObjectInfo",
     FIELD(ObjectId, "i"),
     FIELD(KindId, "k"),
     FIELD(Level, "l"),
     FIELD(IsDesctruction, "d"))
 
-VANTREL_TYPE(UserAllianceHelpRequest, Object, "Assets.Core.Model.Gameplay.Alliance.UserAllianceHelpRequest",
+VANTREL_TYPE(UserAllianceHelpRequest, Object,
     FIELD(Id, "i"),
     FIELD(AllianceId, "l"),
     FIELD(PersonalRequestId, "p"),
@@ -57,7 +55,7 @@ VANTREL_TYPE(UserAllianceHelpRequest, Object, "Assets.Core.Model.Gameplay.Allian
     FIELD(ResourcesInfo, "r"),
     FIELD(AttackInfo, "a"))
 
-VANTREL_TYPE(UserAllianceHelpData, Object, "Assets.Core.Model.Gameplay.Alliance.UserAllianceHelpData",
+VANTREL_TYPE(UserAllianceHelpData, Object,
     FIELD(NextPersonalId, "n"),
     FIELD(Requests, "r"),
     FIELD(ResponsesGivenCount, "c"),
@@ -65,7 +63,7 @@ VANTREL_TYPE(UserAllianceHelpData, Object, "Assets.Core.Model.Gameplay.Alliance.
     FIELD(LastRequestedObjectsLevels, "b"),
     FIELD(RequestsCountByTypeByDate, "t"))
 
-VANTREL_TYPE(AllianceHelpRequest, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceHelpRequest",
+VANTREL_TYPE(AllianceHelpRequest, Object,
     FIELD(Id, "i"),
     FIELD(UserId, "u"),
     FIELD(TypeId, "t"),
@@ -79,7 +77,7 @@ VANTREL_TYPE(AllianceHelpRequest, Object, "Assets.Core.Model.Gameplay.Alliance.A
     FIELD(ResourcesInfo, "r"),
     FIELD(AttackInfo, "a"))
 
-VANTREL_TYPE(AllianceHelpData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceHelpData",
+VANTREL_TYPE(AllianceHelpData, Object,
     FIELD(NextRequestId, "n"),
     FIELD(Requests, "r"))
 

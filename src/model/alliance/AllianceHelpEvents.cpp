@@ -32,26 +32,21 @@ namespace vantrel {
 static constinit Logger Log("AllianceHelpEvents");
 
 VANTREL_TYPE(JuEventAllianceHelpApproveUserRequest, JEvent,
-    "Assets.Core.Model.Alliances.Help.JuEventAllianceHelpApproveUserRequest",
     FIELD(AllianceRequest, "r"),
     FIELD(PersonalRequestId, "p"))
 
 VANTREL_TYPE(JuEventAllianceHelpRejectUserRequest, JEvent,
-    "Assets.Core.Model.Alliances.Help.JuEventAllianceHelpRejectUserRequest",
     FIELD(PersonalRequestId, "p"),
     FIELD(Code, "c"))
 
 VANTREL_TYPE(JuEventAllianceHelpRemoveRequest, JEvent,
-    "Assets.Core.Model.Alliances.Help.JuEventAllianceHelpRemoveRequest",
     FIELD(RequestId, "r"),
     FIELD(TowerOccupied, "w"))
 
 VANTREL_TYPE(JuEventAllianceHelpRespondAttackTarget, JEvent,
-    "Assets.Core.Model.Alliances.Help.JuEventAllianceHelpRespondAttackTarget",
     FIELD(RequestId, "r"))
 
 VANTREL_TYPE(JuEventAllianceHelpRespondSceneObjectTarget, JEvent,
-    "Assets.Core.Model.Alliances.Help.JuEventAllianceHelpRespondSceneObjectTarget",
     FIELD(SceneObjectId, "b"),
     FIELD(UpgradableObjectKindId, "k"),
     FIELD(BoostSeconds, "s"),
@@ -60,7 +55,6 @@ VANTREL_TYPE(JuEventAllianceHelpRespondSceneObjectTarget, JEvent,
     FIELD(MaxMembersAbleToRespond, "m"))
 
 VANTREL_TYPE(JuEventAllianceHelpRespondDragonAbilityTarget, JEvent,
-    "Assets.Core.Model.Alliances.Help.JuEventAllianceHelpRespondDragonAbilityTarget",
     FIELD(AbilityId, "d"),
     FIELD(BoostSeconds, "s"),
     FIELD(RequestId, "r"),
@@ -68,13 +62,11 @@ VANTREL_TYPE(JuEventAllianceHelpRespondDragonAbilityTarget, JEvent,
     FIELD(MaxMembersAbleToRespond, "m"))
 
 VANTREL_TYPE(JuEventAllianceHelpConfirmResources, JEvent,
-    "Assets.Core.Model.Alliances.Help.JuEventAllianceHelpConfirmResources",
     FIELD(RequestId, "r"),
     FIELD(AllianceId, "a"),
     FIELD(Unit, "n"))
 
 VANTREL_TYPE(JuEventAllianceHelpUpdateResponsesGiven, JEvent,
-    "Assets.Core.Model.Alliances.Help.JuEventAllianceHelpUpdateResponsesGiven",
     FIELD(Change, "c"))
 
 namespace {

@@ -25,32 +25,32 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(CreateAllianceInput, Object, nullptr,
+VANTREL_TYPE(CreateAllianceInput, Object,
     FIELD(Name, "n"),
     FIELD(ShortName, "s"),
     FIELD(Flag, "f"))
 
-VANTREL_TYPE(CreateAllianceOutput, Object, nullptr,
+VANTREL_TYPE(CreateAllianceOutput, Object,
     FIELD(AllianceId, "i"),
     FIELD(AllianceNote, "n"))
 
-VANTREL_TYPE(AddAllianceRequestInput, Object, nullptr,
+VANTREL_TYPE(AddAllianceRequestInput, Object,
     FIELD(AllianceId, "a"))
 
-VANTREL_TYPE(AddAllianceRequestOutput, Object, nullptr,
+VANTREL_TYPE(AddAllianceRequestOutput, Object,
     FIELD(AllianceRequest, "r"),
     FIELD(AllianceMember, "m"))
 
-VANTREL_TYPE(LeaveAllianceOutput, Object, nullptr,
+VANTREL_TYPE(LeaveAllianceOutput, Object,
     FIELD(DeletionTime, "t"))
 
-VANTREL_TYPE(AllianceJoinAcademyInput, Object, nullptr,
+VANTREL_TYPE(AllianceJoinAcademyInput, Object,
     FIELD(AllianceId, "i"))
 
-VANTREL_TYPE(AllianceJoinRandomAcademyOutput, Object, nullptr,
+VANTREL_TYPE(AllianceJoinRandomAcademyOutput, Object,
     FIELD(AllianceId, "a"))
 
-VANTREL_TYPE(AllianceRespondJoinAcademyInput, Object, nullptr,
+VANTREL_TYPE(AllianceRespondJoinAcademyInput, Object,
     FIELD(Cancelled, "c"))
 
 static int32_t SegmentOf(int64_t allianceId) { return AppModel::AllianceNotes()[allianceId]->SegmentId; }

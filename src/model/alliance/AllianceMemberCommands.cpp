@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceInviteUserOutput, Object, nullptr,
+VANTREL_TYPE(AllianceInviteUserOutput, Object,
     FIELD(Invitation, "i"),
     FIELD(Member, "m"))
 

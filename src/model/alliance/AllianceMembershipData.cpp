@@ -12,12 +12,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceMemberState, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceMemberState",
+VANTREL_TYPE(AllianceMemberState, Object,
     FIELD(Date, "d"),
     FIELD(StateId, "s"),
     FIELD(StateComment, "c"))
 
-VANTREL_TYPE(AllianceMember, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceMember",
+VANTREL_TYPE(AllianceMember, Object,
     FIELD(UserId, "u"),
     FIELD(RankId, "r"),
     FIELD(CanUseAntigen, "c"),
@@ -31,21 +31,21 @@ VANTREL_TYPE(AllianceMember, Object, "Assets.Core.Model.Gameplay.Alliance.Allian
     HIDDEN(UserTroopsStats),
     HIDDEN(UserTroopsStatsLastWeek))
 
-VANTREL_TYPE(AllianceRequest, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceRequest",
+VANTREL_TYPE(AllianceRequest, Object,
     FIELD(UserId, "i"),
     FIELD(Date, "d"))
 
-VANTREL_TYPE(AllianceInvitation, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceInvitation",
+VANTREL_TYPE(AllianceInvitation, Object,
     FIELD(UserId, "u"),
     FIELD(InviterUserId, "i"),
     FIELD(Date, "d"))
 
-VANTREL_TYPE(MobilizerHistory, Object, "Assets.Core.Model.Gameplay.Alliance.MobilizerHistory",
+VANTREL_TYPE(MobilizerHistory, Object,
     FIELD(UserId, "u"),
     FIELD(Date, "d"),
     FIELD(MobilizersCount, "c"))
 
-VANTREL_TYPE(AllianceMembershipData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceMembershipData",
+VANTREL_TYPE(AllianceMembershipData, Object,
     FIELD(Members, "m"),
     FIELD(MembersLimit, "l"),
     FIELD(NewMembersEnabled, "n"),

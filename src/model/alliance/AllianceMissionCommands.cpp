@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserAllianceMissionStateInput, Object, nullptr,
+VANTREL_TYPE(UserAllianceMissionStateInput, Object,
     FIELD(AllianceId, "a"),
     FIELD(MissionId, "m"),
     FIELD(State, "s"))

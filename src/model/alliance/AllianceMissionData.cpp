@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceMission, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceMission",
+VANTREL_TYPE(AllianceMission, Object,
     FIELD(Id, "i"),
     FIELD(MissionState, "a"),
     FIELD(StatsType, "s"),
@@ -23,13 +23,13 @@ VANTREL_TYPE(AllianceMission, Object, "Assets.Core.Model.Gameplay.Alliance.Allia
     FIELD(LastCompletedStep, "l"),
     FIELD(MembersNotNormalized, "n"))
 
-VANTREL_TYPE(AllianceMissionForUser, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceMissionForUser",
+VANTREL_TYPE(AllianceMissionForUser, Object,
     FIELD(AllianceId, "a"),
     FIELD(MissionId, "m"),
     FIELD(State, "s"),
     FIELD(LastCompletedStep, "l"))
 
-VANTREL_TYPE(AllianceMissionData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceMissionData",
+VANTREL_TYPE(AllianceMissionData, Object,
     FIELD(CurrentMisssionId, "c"),
     FIELD(Missions, "m"),
     FIELD(MissionNormalizationTime, "t"),

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceNote, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceNote",
+VANTREL_TYPE(AllianceNote, Object,
     FIELD(Id, "i"),
     FIELD(SegmentId, "g"),
     FIELD(Revision, "v"),

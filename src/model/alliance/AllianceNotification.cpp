@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceNotificationData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceNotificationData",
+VANTREL_TYPE(AllianceNotificationData, Object,
     FIELD(CityId, "i"),
     FIELD(EnemyCityId, "e"),
     FIELD(TechId, "t"),
@@ -19,7 +19,7 @@ VANTREL_TYPE(AllianceNotificationData, Object, "Assets.Core.Model.Gameplay.Allia
     FIELD(DowngradeTime, "d"),
     FIELD(Name, "na"))
 
-VANTREL_TYPE(AllianceNotification, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceNotification",
+VANTREL_TYPE(AllianceNotification, Object,
     FIELD(Type, "t"),
     FIELD(Data, "d"),
     HIDDEN(Time))

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AlliancePermissionData, Object, "Assets.Core.Model.Gameplay.Alliance.AlliancePermissionData",
+VANTREL_TYPE(AlliancePermissionData, Object,
     FIELD(PermissionByRank, "p"),
     FIELD(PermissionsByUserId, "l"))
 

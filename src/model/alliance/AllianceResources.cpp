@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceResources, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceResources",
+VANTREL_TYPE(AllianceResources, Object,
     FIELD(Cash, "c"),
     FIELD(TechPoints, "p"))
 

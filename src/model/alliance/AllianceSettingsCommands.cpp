@@ -15,7 +15,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UpdateAllianceSettingsInput, Object, nullptr,
+VANTREL_TYPE(UpdateAllianceSettingsInput, Object,
     FIELD(Description, "d"),
     FIELD(ExtendedDescription, "e"),
     FIELD(RequiredMemberLevel, "r"),
@@ -23,11 +23,11 @@ VANTREL_TYPE(UpdateAllianceSettingsInput, Object, nullptr,
     FIELD(Language, "l"),
     FIELD(AcademyData, "a"))
 
-VANTREL_TYPE(ChangeRankInput, Object, nullptr,
+VANTREL_TYPE(ChangeRankInput, Object,
     FIELD(UserId, "u"),
     FIELD(RankId, "r"))
 
-VANTREL_TYPE(SaveAlliancePermissionsInput, Object, nullptr,
+VANTREL_TYPE(SaveAlliancePermissionsInput, Object,
     FIELD(PermissionByRank, "p"))
 
 /// Creates the command to change settings of the alliance. Texts and `academyData` stay unchanged if they are null.

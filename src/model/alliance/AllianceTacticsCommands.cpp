@@ -10,33 +10,33 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ApplyEffectsInput, Object, nullptr,
+VANTREL_TYPE(ApplyEffectsInput, Object,
     FIELD(AllianceId, "a"),
     FIELD(TournamentPrototypeId, "t"),
     FIELD(EffectTypesIds, "e"))
 
-VANTREL_TYPE(TournamentRatingPageInput, Object, nullptr,
+VANTREL_TYPE(TournamentRatingPageInput, Object,
     FIELD(PrototypeId, "p"),
     FIELD(AllianceId, "a"),
     FIELD(League, "l"),
     FIELD(Count, "c"),
     FIELD(Direction, "d"))
 
-VANTREL_TYPE(TournamentRatingPageOutput, Object, nullptr,
+VANTREL_TYPE(TournamentRatingPageOutput, Object,
     FIELD(TopItems, "t"),
     FIELD(AdditionalItems, "d"),
     FIELD(UserAlliances, "x"),
     FIELD(AllianceNotes, "a"))
 
-VANTREL_TYPE(FindAllianceInTournamentInput, Object, nullptr,
+VANTREL_TYPE(FindAllianceInTournamentInput, Object,
     FIELD(Name, "n"),
     FIELD(TournamentPrototypeId, "p"),
     FIELD(League, "l"))
 
-VANTREL_TYPE(FindAllianceInTournamentOutput, Object, nullptr,
+VANTREL_TYPE(FindAllianceInTournamentOutput, Object,
     FIELD(AllianceIdToLeague, "i"))
 
-VANTREL_TYPE(ReturnAllianceFlagInput, Object, nullptr,
+VANTREL_TYPE(ReturnAllianceFlagInput, Object,
     FIELD(TournamentId, "t"),
     FIELD(FlagOwnerCityId, "o"),
     FIELD(OnwCityId, "c"))

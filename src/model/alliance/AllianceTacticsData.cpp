@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TacticsEffectsBonuses, Object, "Assets.Core.Model.Gameplay.Alliance.TacticsEffectsBonuses",
+VANTREL_TYPE(TacticsEffectsBonuses, Object,
     FIELD(TournamentPrototypeId, "t"),
     FIELD(MaxDebuffsNumber, "p"),
     FIELD(ExpirationDate, "e"),
@@ -13,28 +13,27 @@ VANTREL_TYPE(TacticsEffectsBonuses, Object, "Assets.Core.Model.Gameplay.Alliance
     FIELD(DebuffsCount, "d"),
     FIELD(League, "l"))
 
-VANTREL_TYPE(AllianceTacticsEffect, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceTacticsEffect",
+VANTREL_TYPE(AllianceTacticsEffect, Object,
     FIELD(TypeId, "e"),
     FIELD(TournamentPrototypeId, "t"),
     FIELD(ApplierAllianceId, "a"),
     FIELD(FromTime, "f"),
     FIELD(ToTime, "d"))
 
-VANTREL_TYPE(AllianceTacticsData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceTacticsData",
+VANTREL_TYPE(AllianceTacticsData, Object,
     FIELD(PrototypeIds, "p"),
     FIELD(EffectsBonuses, "b"),
     FIELD(ActiveEffects, "e"))
 
-VANTREL_TYPE(HistoryItem, Object, "Assets.Core.Model.Gameplay.Alliance.HistoryItem",
+VANTREL_TYPE(HistoryItem, Object,
     FIELD(Time, "t"),
     FIELD(ResourcesProductionBonus, "r"))
 
-VANTREL_TYPE(HistoryDelta, Object, "Assets.Core.Model.Gameplay.Alliance.HistoryDelta",
+VANTREL_TYPE(HistoryDelta, Object,
     FIELD(Time, "t"),
     FIELD(ResourcesProductionBonus, "r"))
 
 VANTREL_TYPE(AllianceTacticsNormalizableData, Object,
-    "Assets.Core.Model.Gameplay.Alliance.AllianceTacticsNormalizableData",
     FIELD(UpdateTime, "u"),
     FIELD(HistoryItems, "h"),
     FIELD(HistoryDeltas, "d"))

@@ -5,14 +5,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceTacticsEffectType, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceTacticsEffectType",
+VANTREL_TYPE(AllianceTacticsEffectType, Object,
     FIELD(Id, "i"),
     FIELD(ApplyingType, "a"),
     FIELD(BonusType, "t"),
     FIELD(Value, "v"),
     FIELD(Name, "n"))
 
-VANTREL_TYPE(AllianceTacticsStaticData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceTacticsStaticData",
+VANTREL_TYPE(AllianceTacticsStaticData, Object,
     FIELD(AllianceBuffsTotal, "b"),
     FIELD(AllianceDebuffsTotal, "d"),
     FIELD(BuffsOfSameTypeTotal, "q"),

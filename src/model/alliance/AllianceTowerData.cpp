@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceTowerData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceTowerData",
+VANTREL_TYPE(AllianceTowerData, Object,
     FIELD(OccupiedTowerIds, "t"),
     FIELD(TowerUserTroopsStats, "s"),
     FIELD(TowerLevels, "l"),

@@ -6,28 +6,26 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceExtension, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceExtension",
+VANTREL_TYPE(AllianceExtension, Object,
     FIELD(Id, "i"),
     FIELD(MembersLimit, "l"),
     FIELD(Price, "p"))
 
 VANTREL_TYPE(AllianceHelpTypeSceneObjectInfo, Object,
-    "Assets.Core.Model.Gameplay.Alliance.AllianceHelpTypeSceneObjectInfo",
     FIELD(ConstructionTimeReducePercentsPerStep, "p"),
     FIELD(MinContructionTimeReduceSeconds, "n"))
 
 VANTREL_TYPE(AllianceHelpTypeDragonAbilityInfo, Object,
-    "Assets.Core.Model.Gameplay.Alliance.AllianceHelpTypeDragonAbilityInfo",
     FIELD(ConstructionTimeReducePercentsPerStep, "p"),
     FIELD(MinContructionTimeReduceSeconds, "n"))
 
-VANTREL_TYPE(AllianceHelpTypeAttackInfo, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceHelpTypeAttackInfo",
+VANTREL_TYPE(AllianceHelpTypeAttackInfo, Object,
     FIELD(TargetObjectTypeId, "t"))
 
-VANTREL_TYPE(AllianceHelpTypeInventoryInfo, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceHelpTypeInventoryInfo",
+VANTREL_TYPE(AllianceHelpTypeInventoryInfo, Object,
     FIELD(IsDesctruction, "d"))
 
-VANTREL_TYPE(AllianceHelpRequestType, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceHelpRequestType",
+VANTREL_TYPE(AllianceHelpRequestType, Object,
     FIELD(TypeId, "t"),
     FIELD(DurationHours, "d"),
     FIELD(MaxSimultaneousRequestsCount, "s"),
@@ -37,7 +35,6 @@ VANTREL_TYPE(AllianceHelpRequestType, Object, "Assets.Core.Model.Gameplay.Allian
     FIELD(InventoryInfo, "v"))
 
 VANTREL_TYPE(AllianceMissionGroupStaticData, Object,
-    "Assets.Core.Model.Gameplay.Alliance.AllianceMissionGroupStaticData",
     FIELD(RequirementMembersCount, "r"),
     FIELD(MissionStepsByStatsType, "i"))
 

@@ -4,11 +4,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TroopsStats, Object, "Assets.Core.Model.Gameplay.Alliance.TroopsStats",
+VANTREL_TYPE(TroopsStats, Object,
     FIELD(Count, "c"),
     FIELD(Power, "p"))
 
-VANTREL_TYPE(AllianceUserTroopsStats, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceUserTroopsStats",
+VANTREL_TYPE(AllianceUserTroopsStats, Object,
     FIELD(AttackPowerByGroup, "a"),
     FIELD(DefensivePowerByGroup, "d"),
     FIELD(IntelligencePowerByGroup, "i"),

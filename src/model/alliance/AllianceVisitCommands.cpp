@@ -18,7 +18,7 @@ namespace vantrel {
 
 static constinit Logger Log("AllianceVisitCmd");
 
-VANTREL_TYPE(AllianceVisitOutput, Object, nullptr,
+VANTREL_TYPE(AllianceVisitOutput, Object,
     FIELD(AllianceId, "i"),
     FIELD(Name, "n"),
     FIELD(RatingLevelPos, "p"),
@@ -26,14 +26,14 @@ VANTREL_TYPE(AllianceVisitOutput, Object, nullptr,
     FIELD(GameData, "d"),
     FIELD(KnownAlliances, "w"))
 
-VANTREL_TYPE(FindAppropriateAlliancesInput, Object, nullptr,
+VANTREL_TYPE(FindAppropriateAlliancesInput, Object,
     FIELD(UserLevel, "l"),
     FIELD(AllianceLanguage, "a"),
     FIELD(FromPosition, "f"),
     FIELD(Count, "c"),
     FIELD(StrictSearch, "s"))
 
-VANTREL_TYPE(AllianceSearchItem, Object, nullptr,
+VANTREL_TYPE(AllianceSearchItem, Object,
     FIELD(AllianceId, "i"),
     FIELD(SegmentId, "s"),
     FIELD(VacanciesCount, "f"),
@@ -46,7 +46,7 @@ VANTREL_TYPE(AllianceSearchItem, Object, nullptr,
     FIELD(LeaderPictureUrl, "p"),
     FIELD(RequiredMemberLevel, "g"))
 
-VANTREL_TYPE(FindAppropriateAlliancesOutput, Object, nullptr,
+VANTREL_TYPE(FindAppropriateAlliancesOutput, Object,
     FIELD(AllianceSearchItems, "a"),
     FIELD(AllianceNotes, "n"))
 

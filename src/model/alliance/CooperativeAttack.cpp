@@ -11,7 +11,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SlotTroopsInfo, Object, "Assets.Core.Model.Gameplay.Alliance.SlotTroopsInfo",
+VANTREL_TYPE(SlotTroopsInfo, Object,
     FIELD(MoneyConsumption, "m"),
     FIELD(AttackPower, "a"),
     FIELD(DefensePower, "d"),
@@ -19,12 +19,12 @@ VANTREL_TYPE(SlotTroopsInfo, Object, "Assets.Core.Model.Gameplay.Alliance.SlotTr
     FIELD(ArrivalTime, "at"),
     FIELD(TierIdToLevel, "ti"))
 
-VANTREL_TYPE(CooperativeAttackSlot, Object, "Assets.Core.Model.Gameplay.Alliance.CooperativeAttackSlot",
+VANTREL_TYPE(CooperativeAttackSlot, Object,
     FIELD(OpenerId, "i"),
     FIELD(UserId, "u"),
     FIELD(TroopsInfo, "d"))
 
-VANTREL_TYPE(UserCooperativeAttack, Object, "Assets.Core.Model.Gameplay.Alliance.UserCooperativeAttack",
+VANTREL_TYPE(UserCooperativeAttack, Object,
     FIELD(Id, "i"),
     FIELD(TargetSectorId, "t"),
     FIELD(TargetTypeId, "k"),
@@ -36,13 +36,13 @@ VANTREL_TYPE(UserCooperativeAttack, Object, "Assets.Core.Model.Gameplay.Alliance
     FIELD(MaxConsuption, "m"),
     FIELD(Comment, "c"))
 
-VANTREL_TYPE(UserCooperativeAttackData, Object, "Assets.Core.Model.Gameplay.Alliance.UserCooperativeAttackData",
+VANTREL_TYPE(UserCooperativeAttackData, Object,
     FIELD(NextScheduledAttackId, "n"),
     FIELD(Attacks, "a"),
     FIELD(AttacksAvaliable, "c"),
     FIELD(NextAvaliableAttackDate, "d"))
 
-VANTREL_TYPE(AllianceCooperativeAttack, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceCooperativeAttack",
+VANTREL_TYPE(AllianceCooperativeAttack, Object,
     FIELD(InitiatorUserId, "u"),
     FIELD(AttackId, "i"),
     FIELD(TargetSectorId, "t"),
@@ -54,7 +54,7 @@ VANTREL_TYPE(AllianceCooperativeAttack, Object, "Assets.Core.Model.Gameplay.Alli
     FIELD(MaxConsuption, "m"),
     FIELD(Comment, "c"))
 
-VANTREL_TYPE(AllianceCooperativeAttackData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceCooperativeAttackData",
+VANTREL_TYPE(AllianceCooperativeAttackData, Object,
     FIELD(Revision, "r"),
     FIELD(Attacks, "a"))
 

@@ -28,23 +28,23 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(OpenCooperativeAttackSlotInput, Object, nullptr,
+VANTREL_TYPE(OpenCooperativeAttackSlotInput, Object,
     FIELD(InitiatorUserId, "i"),
     FIELD(AttackId, "a"),
     FIELD(DesiredSlotId, "s"))
 
-VANTREL_TYPE(ApplyCooperativeAttackBonusInput, Object, nullptr,
+VANTREL_TYPE(ApplyCooperativeAttackBonusInput, Object,
     FIELD(InitiatorId, "s"),
     FIELD(AttackId, "a"),
     FIELD(ItemId, "i"))
 
-VANTREL_TYPE(SendCooperativeAttackInput, Object, nullptr,
+VANTREL_TYPE(SendCooperativeAttackInput, Object,
     FIELD(AttackId, "a"))
 
-VANTREL_TYPE(SendCooperativeAttackOutput, Object, nullptr,
+VANTREL_TYPE(SendCooperativeAttackOutput, Object,
     FIELD(UnitSent, "u"))
 
-VANTREL_TYPE(CancelCooperativeAttackInput, Object, nullptr,
+VANTREL_TYPE(CancelCooperativeAttackInput, Object,
     FIELD(InitiatorUserId, "i"),
     FIELD(CooperativeAttackId, "a"))
 

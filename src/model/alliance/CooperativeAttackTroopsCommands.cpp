@@ -49,7 +49,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ScheduleCooperativeAttackInput, Object, nullptr,
+VANTREL_TYPE(ScheduleCooperativeAttackInput, Object,
     FIELD(TargetSectorId, "ts"),
     FIELD(ScheduledMinutes, "st"),
     FIELD(ItemId, "i"),
@@ -58,11 +58,11 @@ VANTREL_TYPE(ScheduleCooperativeAttackInput, Object, nullptr,
     FIELD(Generals, "g"),
     FIELD(Comment, "c"))
 
-VANTREL_TYPE(ScheduleCooperativeAttackOutput, Object, nullptr,
+VANTREL_TYPE(ScheduleCooperativeAttackOutput, Object,
     FIELD(CreatedAttackId, "i"),
     FIELD(ScheduledUnit, "u"))
 
-VANTREL_TYPE(JoinCooperativeAttackInput, Object, nullptr,
+VANTREL_TYPE(JoinCooperativeAttackInput, Object,
     FIELD(InitiatorUserId, "i"),
     FIELD(CooperativeAttackId, "a"),
     FIELD(OpenSlotId, "s"),
@@ -70,12 +70,12 @@ VANTREL_TYPE(JoinCooperativeAttackInput, Object, nullptr,
     FIELD(BunkerTroops, "bt"),
     FIELD(Generals, "g"))
 
-VANTREL_TYPE(JoinCooperativeAttackOutput, Object, nullptr,
+VANTREL_TYPE(JoinCooperativeAttackOutput, Object,
     FIELD(JoinedUnit, "u"),
     FIELD(OpenSlotPrice, "r"),
     FIELD(OpenSlotItem, "b"))
 
-VANTREL_TYPE(ExcludeUserFromAttackInput, Object, nullptr,
+VANTREL_TYPE(ExcludeUserFromAttackInput, Object,
     FIELD(InitiatorUserId, "i"),
     FIELD(CooperativeAttackId, "a"),
     FIELD(SupporterId, "p"))

@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GetAllianceCityInput, Object, nullptr,
+VANTREL_TYPE(GetAllianceCityInput, Object,
     FIELD(AllianceId, "c"),
     FIELD(KnownRevision, "r"))
 

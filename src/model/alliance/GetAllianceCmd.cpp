@@ -22,7 +22,7 @@ namespace vantrel {
 
 static constinit Logger Log("GetAllianceCmd");
 
-VANTREL_TYPE(GetAllianceOutput, Object, nullptr,
+VANTREL_TYPE(GetAllianceOutput, Object,
     FIELD(AllianceId, "i"),
     FIELD(Name, "n"),
     FIELD(AllianceData, "d"),

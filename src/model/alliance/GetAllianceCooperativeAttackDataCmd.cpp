@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GetAllianceCooperativeAttackDataInput, Object, nullptr,
+VANTREL_TYPE(GetAllianceCooperativeAttackDataInput, Object,
     FIELD(AllianceId, "a"),
     FIELD(KnownAllianceDataRevision, "r"))
 

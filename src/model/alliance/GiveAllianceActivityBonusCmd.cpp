@@ -12,7 +12,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GiveAllianceActivityBonusInput, Object, nullptr,
+VANTREL_TYPE(GiveAllianceActivityBonusInput, Object,
     FIELD(BonusFromDay, "b"))
 
 GiveAllianceActivityBonusCmd::GiveAllianceActivityBonusCmd(const Ref<AllianceActivityDayHistory>& day)

@@ -4,47 +4,47 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(KnownAllianceProposal, Object, "Assets.Core.Model.Gameplay.Alliance.KnownAllianceProposal",
+VANTREL_TYPE(KnownAllianceProposal, Object,
     FIELD(Type, "t"),
     FIELD(Date, "d"))
 
-VANTREL_TYPE(KnownAllianceRequest, Object, "Assets.Core.Model.Gameplay.Alliance.KnownAllianceRequest",
+VANTREL_TYPE(KnownAllianceRequest, Object,
     FIELD(FromAllianceId, "a"),
     FIELD(Type, "t"),
     FIELD(Date, "d"))
 
-VANTREL_TYPE(KnownAllianceStateInitiating, Object, "Assets.Core.Model.Gameplay.Alliance.KnownAllianceStateInitiating",
+VANTREL_TYPE(KnownAllianceStateInitiating, Object,
     FIELD(Type, "t"),
     FIELD(InitiatedDate, "d"),
     FIELD(Cancelling, "c"))
 
-VANTREL_TYPE(KnownAllianceStateActive, Object, "Assets.Core.Model.Gameplay.Alliance.KnownAllianceStateActive",
+VANTREL_TYPE(KnownAllianceStateActive, Object,
     FIELD(Type, "t"),
     FIELD(ActivatedDate, "d"))
 
-VANTREL_TYPE(KnownAllianceStateTerminating, Object, "Assets.Core.Model.Gameplay.Alliance.KnownAllianceStateTerminating",
+VANTREL_TYPE(KnownAllianceStateTerminating, Object,
     FIELD(TerminationDate, "d"),
     FIELD(TerminatorAllianceId, "t"),
     FIELD(Confirmed, "c"),
     FIELD(Cancelling, "b"))
 
-VANTREL_TYPE(KnownAlliance, Object, "Assets.Core.Model.Gameplay.Alliance.KnownAlliance",
+VANTREL_TYPE(KnownAlliance, Object,
     FIELD(AllianceId, "a"),
     FIELD(InitiatingState, "i"),
     FIELD(ActiveState, "c"),
     FIELD(TerminatingState, "d"))
 
-VANTREL_TYPE(KnownAllianceData, Object, "Assets.Core.Model.Gameplay.Alliance.KnownAllianceData",
+VANTREL_TYPE(KnownAllianceData, Object,
     FIELD(Proposal, "p"),
     FIELD(KnownAlliances, "k"),
     FIELD(KnownAllianceRequests, "r"))
 
-VANTREL_TYPE(DiplomaticStatus, Object, "Assets.Core.Model.Gameplay.Alliance.DiplomaticStatus",
+VANTREL_TYPE(DiplomaticStatus, Object,
     FIELD(AllianceId, "i"),
     FIELD(TypeId, "s"),
     FIELD(Description, "d"))
 
-VANTREL_TYPE(AllianceDiplomacyData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceDiplomacyData",
+VANTREL_TYPE(AllianceDiplomacyData, Object,
     FIELD(DiplomaticStatuses, "s"))
 
 }

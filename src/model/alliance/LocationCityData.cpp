@@ -11,69 +11,68 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceCitySkin, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceCitySkin",
+VANTREL_TYPE(AllianceCitySkin, Object,
     FIELD(SkinTypeId, "t"),
     FIELD(ActiveFrom, "a"),
     FIELD(FromTournamentEventId, "f"),
     FIELD(Duration, "e"))
 
-VANTREL_TYPE(CitySkinData, Object, "Assets.Core.Model.Gameplay.Alliance.CitySkinData",
+VANTREL_TYPE(CitySkinData, Object,
     FIELD(ActiveSkin, "a"))
 
-VANTREL_TYPE(AllianceCityFlag, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceCityFlag",
+VANTREL_TYPE(AllianceCityFlag, Object,
     FIELD(OwnerAllianceId, "o"),
     FIELD(OwnerCityId, "c"),
     FIELD(League, "l"),
     FIELD(TournamentId, "t"),
     FIELD(Points, "p"))
 
-VANTREL_TYPE(AllianceCityFlagLocation, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceCityFlagLocation",
+VANTREL_TYPE(AllianceCityFlagLocation, Object,
     FIELD(TournamentId, "t"),
     FIELD(CurrentLocationAllianceId, "a"),
     FIELD(CurrentLocationCityId, "c"))
 
-VANTREL_TYPE(AllianceCityCooloffData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceCityCooloffData",
+VANTREL_TYPE(AllianceCityCooloffData, Object,
     FIELD(NextAttackAvaliableTime, "l"),
     FIELD(AllianeIdToAttackAvaliableTime, "a"),
     FIELD(AllianceIdToCooloffExceptions, "e"))
 
-VANTREL_TYPE(AllianceCityTournamentData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceCityTournamentData",
+VANTREL_TYPE(AllianceCityTournamentData, Object,
     FIELD(CooloffData, "c"),
     FIELD(TournamentFlags, "f"),
     FIELD(TournamentFlagsLocations, "l"),
     FIELD(TournamentIdToLeague, "g"))
 
-VANTREL_TYPE(AllianceCityBattleFlagResult, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceCityBattleFlagResult",
+VANTREL_TYPE(AllianceCityBattleFlagResult, Object,
     FIELD(AttackerAllianceId, "a"),
     FIELD(TournamentId, "t"),
     FIELD(FlagsSnatched, "f"))
 
-VANTREL_TYPE(AllianceCityBattleInfo, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceCityBattleInfo",
+VANTREL_TYPE(AllianceCityBattleInfo, Object,
     FIELD(CityId, "i"),
     FIELD(Downgraded, "d"),
     FIELD(NewLevel, "l"))
 
-VANTREL_TYPE(EffectiveTechnologyLevel, Object, "Assets.Core.Model.Gameplay.Alliance.EffectiveTechnologyLevel",
+VANTREL_TYPE(EffectiveTechnologyLevel, Object,
     FIELD(TypeId, "i"),
     FIELD(Level, "l"))
 
 VANTREL_TYPE(EffectiveTechnologyLevelHistoryItem, Object,
-    "Assets.Core.Model.Gameplay.Alliance.EffectiveTechnologyLevelHistoryItem",
     FIELD(Date, "d"),
     FIELD(Levels, "l"))
 
-VANTREL_TYPE(AllianceCityTechnology, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceCityTechnology",
+VANTREL_TYPE(AllianceCityTechnology, Object,
     FIELD(TypeId, "i"),
     FIELD(ConstructionObjInfo, "c"))
 
-VANTREL_TYPE(CityTechnologyData, Object, "Assets.Core.Model.Gameplay.Alliance.CityTechnologyData",
+VANTREL_TYPE(CityTechnologyData, Object,
     FIELD(Technologies, "t"),
     FIELD(LastHistoryItemId, "i"),
     FIELD(EffectiveTechnologyLevelsHistory, "h"),
     FIELD(ScheduledShrinkDate, "d"),
     FIELD(ScheduledShrinkCounter, "c"))
 
-VANTREL_TYPE(LocationCityData, Object, "Assets.Core.Model.Gameplay.Alliance.LocationCityData",
+VANTREL_TYPE(LocationCityData, Object,
     FIELD(Level, "l"),
     FIELD(HighestLevel, "e"),
     FIELD(AllianceId, "a"),

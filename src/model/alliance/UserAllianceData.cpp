@@ -17,20 +17,20 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserAllianceRequest, Object, "Assets.Core.Model.Gameplay.Alliance.UserAllianceRequest",
+VANTREL_TYPE(UserAllianceRequest, Object,
     FIELD(AllianceId, "i"),
     FIELD(Date, "d"))
 
-VANTREL_TYPE(UserAllianceInvitation, Object, "Assets.Core.Model.Gameplay.Alliance.UserAllianceInvitation",
+VANTREL_TYPE(UserAllianceInvitation, Object,
     FIELD(AllianceId, "i"),
     FIELD(InviterUserId, "u"),
     FIELD(Date, "d"))
 
-VANTREL_TYPE(BoughtAllianceExtension, Object, "Assets.Core.Model.Gameplay.Alliance.BoughtAllianceExtension",
+VANTREL_TYPE(BoughtAllianceExtension, Object,
     FIELD(AllianceId, "a"),
     FIELD(ExtensionId, "i"))
 
-VANTREL_TYPE(UserAllianceData, Object, "Assets.Core.Model.Gameplay.Alliance.UserAllianceData",
+VANTREL_TYPE(UserAllianceData, Object,
     FIELD(AllianceId, "i"),
     FIELD(RankId, "r"),
     FIELD(CanUseAntigen, "c"),

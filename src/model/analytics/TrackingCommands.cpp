@@ -16,7 +16,7 @@ namespace vantrel {
 
 static constinit Logger Log("LogNotificationClientActionsCmd");
 
-VANTREL_TYPE(PushNotificationClientAction, Object, nullptr,
+VANTREL_TYPE(PushNotificationClientAction, Object,
     FIELD(PushNotificationTypeId, "t"),
     FIELD(LocalNotification, "l"),
     FIELD(ActionId, "a"),
@@ -29,18 +29,18 @@ VANTREL_TYPE(PushNotificationClientAction, Object, nullptr,
     FIELD(DeeplinkTarget, "dt"),
     FIELD(DeeplinkSource, "ds"))
 
-VANTREL_TYPE(LogNotificationClientActionsInput, Object, nullptr,
+VANTREL_TYPE(LogNotificationClientActionsInput, Object,
     FIELD(Actions, "a"),
     FIELD(Settings, "s"))
 
-VANTREL_TYPE(LogViralitySharingInput, Object, nullptr,
+VANTREL_TYPE(LogViralitySharingInput, Object,
     FIELD(PlatformId, "p"),
     FIELD(FormType, "f"),
     FIELD(QuestId, "qi"),
     FIELD(ShareAction, "a"),
     FIELD(ApplicationName, "an"))
 
-VANTREL_TYPE(TrackRateResultInput, Object, nullptr,
+VANTREL_TYPE(TrackRateResultInput, Object,
     FIELD(UserId, "i"),
     FIELD(IsGood, "g"),
     FIELD(Action, "a"),

@@ -19,25 +19,25 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BattleSupporter, Object, "Assets.Core.Model.Gameplay.Sector.BattleSupporter",
+VANTREL_TYPE(BattleSupporter, Object,
     FIELD(UserId, "i"),
     FIELD(TroopsInitial, "t"),
     FIELD(TroopsLosses, "l"),
     FIELD(AllianceRankId, "r"))
 
-VANTREL_TYPE(GeneralsElementsPresence, Object, "Assets.Core.Model.Gameplay.Sector.GeneralsElementsPresence",
+VANTREL_TYPE(GeneralsElementsPresence, Object,
     FIELD(Rocks, "r"),
     FIELD(Papers, "p"),
     FIELD(Scissors, "s"))
 
-VANTREL_TYPE(IntelligenceResult, Object, "Assets.Core.Model.Gameplay.Sector.IntelligenceResult",
+VANTREL_TYPE(IntelligenceResult, Object,
     FIELD(Troops, "i"),
     FIELD(Resources, "c"),
     FIELD(ElementsPresence, "g"),
     FIELD(TowerFortificationsLevelByTypeId, "f"),
     FIELD(Unprotected, "u"))
 
-VANTREL_TYPE(RaidResult, Object, "Assets.Core.Model.Gameplay.Sector.RaidResult",
+VANTREL_TYPE(RaidResult, Object,
     FIELD(LocationStrengthLeft, "s"),
     FIELD(DrawingParts, "d"),
     FIELD(Kind, "k"),
@@ -54,12 +54,12 @@ VANTREL_TYPE(RaidResult, Object, "Assets.Core.Model.Gameplay.Sector.RaidResult",
     FIELD(StoryId, "x"),
     FIELD(StepId, "t"))
 
-VANTREL_TYPE(RobberyResult, Object, "Assets.Core.Model.Gameplay.Sector.RobberyResult",
+VANTREL_TYPE(RobberyResult, Object,
     FIELD(Status, "s"),
     FIELD(Resources, "r"),
     FIELD(BonusResources, "b"))
 
-VANTREL_TYPE(BattleResult, Object, "Assets.Core.Model.Gameplay.Sector.BattleResult",
+VANTREL_TYPE(BattleResult, Object,
     FIELD(Time, "t"),
     FIELD(SectorUserId, "s"),
     FIELD(SectorTypeId, "h"),

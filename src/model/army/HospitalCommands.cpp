@@ -36,29 +36,29 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BuyResurrectionTypeInput, Object, nullptr,
+VANTREL_TYPE(BuyResurrectionTypeInput, Object,
     FIELD(Troops, "t"),
     FIELD(UseDiscount, "d"),
     FIELD(LossesType, "l"),
     FIELD(UseInsurance, "i"))
 
-VANTREL_TYPE(BuyResurrectionTypeOutput, Object, nullptr,
+VANTREL_TYPE(BuyResurrectionTypeOutput, Object,
     FIELD(Price, "p"),
     FIELD(TournamentUserPointsDiff, "g"))
 
-VANTREL_TYPE(StartHealingInput, Object, nullptr,
+VANTREL_TYPE(StartHealingInput, Object,
     FIELD(Troops, "t"),
     FIELD(Instant, "i"))
 
-VANTREL_TYPE(StartHealingOutput, Object, nullptr, FIELD(StartedHealing, "t"))
+VANTREL_TYPE(StartHealingOutput, Object, FIELD(StartedHealing, "t"))
 
-VANTREL_TYPE(EndHealingInput, Object, nullptr, FIELD(Id, "i"))
+VANTREL_TYPE(EndHealingInput, Object, FIELD(Id, "i"))
 
-VANTREL_TYPE(EndHealingOutput, Object, nullptr, FIELD(NextStarted, "h"))
+VANTREL_TYPE(EndHealingOutput, Object, FIELD(NextStarted, "h"))
 
-VANTREL_TYPE(RemoveHealingInput, Object, nullptr, FIELD(TroopsTypes, "g"))
+VANTREL_TYPE(RemoveHealingInput, Object, FIELD(TroopsTypes, "g"))
 
-VANTREL_TYPE(RemoveHealingOutput, Object, nullptr,
+VANTREL_TYPE(RemoveHealingOutput, Object,
     FIELD(RemovedTroops, "p"),
     FIELD(PaidKit, "k"))
 

@@ -7,21 +7,21 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TroopsTierTypeLevelInfo, Object, "Assets.Core.Model.Gameplay.Sector.TroopsTierTypeLevelInfo",
+VANTREL_TYPE(TroopsTierTypeLevelInfo, Object,
     FIELD(UpgradePoints, "u"),
     FIELD(ConstructionSeconds, "s"),
     FIELD(BattleExperienceRequired, "e"),
     FIELD(LevelUpPointsRequired, "l"),
     FIELD(RequiredObjects, "r"))
 
-VANTREL_TYPE(TroopsTier, Object, "Assets.Core.Model.Gameplay.Sector.TroopsTier",
+VANTREL_TYPE(TroopsTier, Object,
     FIELD(Id, "i"),
     FIELD(Kind, "k"),
     FIELD(GroupId, "g"),
     FIELD(AffectedTroopsTypeIds, "t"),
     FIELD(LevelInfos, "l"))
 
-VANTREL_TYPE(StaticTroopsTiersData, Object, "Assets.Core.Model.Gameplay.Sector.StaticTroopsTiersData",
+VANTREL_TYPE(StaticTroopsTiersData, Object,
     FIELD(RedistributeUpgradePointsPrice, "r"),
     FIELD(LevelUpPointsPrice, "l"),
     FIELD(LevelUpPointsGivenBounds, "e"),

@@ -16,7 +16,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Troops, Object, "Assets.Core.Model.Gameplay.Troops.Troops",
+VANTREL_TYPE(Troops, Object,
     FIELD(CountByType, "t"))
 
 namespace {

@@ -50,10 +50,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ClaimTroopsPackInput, Object, nullptr,
+VANTREL_TYPE(ClaimTroopsPackInput, Object,
     FIELD(TroopsOrderId, "i"))
 
-VANTREL_TYPE(ClaimTroopsPackOutput, Object, nullptr,
+VANTREL_TYPE(ClaimTroopsPackOutput, Object,
     FIELD(ChangedOrder, "c"),
     FIELD(StartedOrder, "s"))
 

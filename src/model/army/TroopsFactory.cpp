@@ -12,7 +12,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TroopsOrder, Object, "Assets.Core.Model.Gameplay.Sector.TroopsOrder",
+VANTREL_TYPE(TroopsOrder, Object,
     FIELD(Id, "i"),
     FIELD(ConstructionInfo, "c"),
     FIELD(TypeId, "k"),
@@ -23,7 +23,7 @@ VANTREL_TYPE(TroopsOrder, Object, "Assets.Core.Model.Gameplay.Sector.TroopsOrder
     FIELD(BoostNormalizationTime, "n"),
     FIELD(AdditionalQueueIndex, "q"))
 
-VANTREL_TYPE(TroopsFactory, Object, "Assets.Core.Model.Gameplay.Sector.TroopsFactory",
+VANTREL_TYPE(TroopsFactory, Object,
     FIELD(NextOrderId, "i"),
     FIELD(Orders, "o"),
     FIELD(CompletedOrders, "c"))

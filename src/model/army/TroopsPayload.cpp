@@ -8,18 +8,18 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GeneralsSquad, Object, "Assets.Core.Model.Gameplay.Maps.GeneralsSquad",
+VANTREL_TYPE(GeneralsSquad, Object,
     FIELD(GeneralIds, "g"))
 
-VANTREL_TYPE(SupportGeneralsSquad, Object, "Assets.Core.Model.Gameplay.Maps.SupportGeneralsSquad",
+VANTREL_TYPE(SupportGeneralsSquad, Object,
     FIELD(OwnerId, "o"),
     FIELD(Squad, "g"))
 
-VANTREL_TYPE(SupportTroops, Object, "Assets.Core.Model.Gameplay.Maps.SupportTroops",
+VANTREL_TYPE(SupportTroops, Object,
     FIELD(OwnerUserId, "o"),
     FIELD(Troops, "t"))
 
-VANTREL_TYPE(TroopsPayload, Object, "Assets.Core.Model.Gameplay.Maps.TroopsPayload",
+VANTREL_TYPE(TroopsPayload, Object,
     FIELD(Order, "o"),
     FIELD(Troops, "t"),
     FIELD(SupportTroops, "s"),

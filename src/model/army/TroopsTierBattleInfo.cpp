@@ -4,11 +4,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TroopsExperience, Object, "Assets.Core.Model.Gameplay.Sector.TroopsExperience",
+VANTREL_TYPE(TroopsExperience, Object,
     FIELD(TypeId, "t"),
     FIELD(Experience, "e"))
 
-VANTREL_TYPE(TroopsTierBattleInfo, Object, "Assets.Core.Model.Gameplay.Sector.TroopsTierBattleInfo",
+VANTREL_TYPE(TroopsTierBattleInfo, Object,
     FIELD(TierId, "i"),
     FIELD(Level, "l"),
     FIELD(Experience, "e"),

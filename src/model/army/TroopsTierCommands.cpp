@@ -29,13 +29,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TroopsTierOutput, Object, nullptr,
+VANTREL_TYPE(TroopsTierOutput, Object,
     FIELD(TroopsTierLevelInfo, "o"))
 
-VANTREL_TYPE(UpgradeTroopsTierInput, Object, nullptr,
+VANTREL_TYPE(UpgradeTroopsTierInput, Object,
     FIELD(TierId, "t"))
 
-VANTREL_TYPE(DistributeUpgradePointsInput, Object, nullptr,
+VANTREL_TYPE(DistributeUpgradePointsInput, Object,
     FIELD(TierId, "t"),
     FIELD(UseBlackMarketItem, "b"),
     FIELD(AttackPointsToApply, "a"),

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TroopsTierObjLevelInfo, Object, "Assets.Core.Model.Gameplay.Sector.TroopsTierObjLevelInfo",
+VANTREL_TYPE(TroopsTierObjLevelInfo, Object,
     FIELD(ConstructionInfo, "c"),
     FIELD(AttackBonus, "a"),
     FIELD(DefenceBonus, "d"),

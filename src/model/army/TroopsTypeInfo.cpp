@@ -12,33 +12,33 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DefenseItem, Object, "Assets.Core.Model.Static.DefenseItem",
+VANTREL_TYPE(DefenseItem, Object,
     FIELD(TroopsGroupId, "g"),
     FIELD(Defense, "d"))
 
-VANTREL_TYPE(BattleParameters, Object, "Assets.Core.Model.Static.BattleParameters",
+VANTREL_TYPE(BattleParameters, Object,
     FIELD(Attack, "a"),
     FIELD(Defense, "d"))
 
-VANTREL_TYPE(BattleBehaviour, Object, "Assets.Core.Model.Static.BattleBehaviour",
+VANTREL_TYPE(BattleBehaviour, Object,
     FIELD(AbsoluteLosses, "d"),
     FIELD(CivilUnit, "c"))
 
-VANTREL_TYPE(SupportItem, Object, "Assets.Core.Model.Static.SupportItem",
+VANTREL_TYPE(SupportItem, Object,
     FIELD(TroopsTypeId, "t"),
     FIELD(Bonus, "b"))
 
-VANTREL_TYPE(SupportParameters, Object, "Assets.Core.Model.Static.SupportParameters",
+VANTREL_TYPE(SupportParameters, Object,
     FIELD(Capacity, "c"),
     FIELD(Attack, "a"),
     FIELD(Intelligence, "i"),
     FIELD(Defense, "d"))
 
-VANTREL_TYPE(MissileInfo, Object, "Assets.Core.Model.Static.MissileInfo",
+VANTREL_TYPE(MissileInfo, Object,
     FIELD(AllowedTargetTypes, "t"),
     FIELD(Hidden, "s"))
 
-VANTREL_TYPE(TroopsLevelInfo, Object, "Assets.Core.Model.Static.TroopsLevelInfo",
+VANTREL_TYPE(TroopsLevelInfo, Object,
     FIELD(Resources, "r"),
     FIELD(BattleParameters, "b"),
     FIELD(BattleBehaviour, "h"),
@@ -48,7 +48,7 @@ VANTREL_TYPE(TroopsLevelInfo, Object, "Assets.Core.Model.Static.TroopsLevelInfo"
     FIELD(DefensePoints, "z"),
     FIELD(AttackPoints, "n"))
 
-VANTREL_TYPE(TroopsTypeInfo, Object, "Assets.Core.Model.Static.TroopsTypeInfo",
+VANTREL_TYPE(TroopsTypeInfo, Object,
     FIELD(LevelInfos, "lc"),
     FIELD(GroupId, "g"),
     FIELD(KindId, "k"),

@@ -22,7 +22,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Unit, Object, "Assets.Core.Model.Gameplay.Maps.Unit",
+VANTREL_TYPE(Unit, Object,
     FIELD(UnitId, "i"),
     FIELD(OwnerUserId, "o"),
     FIELD(TargetUserId, "t"),
@@ -47,7 +47,7 @@ VANTREL_TYPE(Unit, Object, "Assets.Core.Model.Gameplay.Maps.Unit",
     FIELD(AppliedEffectsPowerByTypeId, "e"),
     FIELD(SpecialAbilities, "as"))
 
-VANTREL_TYPE(UnitRef, Object, "Assets.Core.Model.Gameplay.Maps.UnitRef",
+VANTREL_TYPE(UnitRef, Object,
     FIELD(UnitId, "i"),
     FIELD(OwnerUserId, "o"),
     FIELD(TargetUserId, "t"))

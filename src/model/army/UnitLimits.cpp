@@ -6,14 +6,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MovingUnitCount, Object, "Assets.Core.Model.Static.MovingUnitCount",
+VANTREL_TYPE(MovingUnitCount, Object,
     FIELD(AttackCount, "a"),
     FIELD(RaidLocationsCount, "l"),
     FIELD(CaravansCount, "c"),
     FIELD(ReconCount, "r"),
     FIELD(MonsterAttacksCount, "m"))
 
-VANTREL_TYPE(ArmySize, Object, "Assets.Core.Model.Static.ArmySize",
+VANTREL_TYPE(ArmySize, Object,
     FIELD(SinglePveLimit, "s"),
     FIELD(SinglePvpLimit, "p"),
     FIELD(CooperativeMineLimit, "c"),

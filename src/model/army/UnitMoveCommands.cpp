@@ -36,15 +36,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UnitCancelInput, Object, nullptr,
+VANTREL_TYPE(UnitCancelInput, Object,
     FIELD(UnitId, "i"),
     FIELD(BlackMarketItemId, "b"))
 
-VANTREL_TYPE(MovementBoostInput, Object, nullptr,
+VANTREL_TYPE(MovementBoostInput, Object,
     FIELD(UnitId, "u"),
     FIELD(BoostId, "b"))
 
-VANTREL_TYPE(MovementBoostOutput, Object, nullptr,
+VANTREL_TYPE(MovementBoostOutput, Object,
     FIELD(ArrivalTime, "a"))
 
 /// Returns the player's own unit with this id, or null if there is none.

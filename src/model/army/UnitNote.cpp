@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UnitNote, Object, "Assets.Core.Model.Gameplay.Maps.UnitNote",
+VANTREL_TYPE(UnitNote, Object,
     FIELD(UnitId, "i"),
     FIELD(OwnerUserId, "o"),
     FIELD(TargetUserId, "t"),

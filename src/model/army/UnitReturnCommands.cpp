@@ -27,15 +27,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UnitReturnInput, Object, nullptr,
+VANTREL_TYPE(UnitReturnInput, Object,
     FIELD(UnitId, "i"),
     FIELD(TargetUserId, "t"))
 
-VANTREL_TYPE(UnitReturnOutput, Object, nullptr,
+VANTREL_TYPE(UnitReturnOutput, Object,
     FIELD(Price, "p"),
     FIELD(ArrivalTime, "a"))
 
-VANTREL_TYPE(UnitReturnBoostInput, UnitReturnInput, nullptr,
+VANTREL_TYPE(UnitReturnBoostInput, UnitReturnInput,
     FIELD(BlackMarketItemId, "b"),
     FIELD(BlackMarketItemCount, "c"))
 

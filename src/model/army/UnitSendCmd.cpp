@@ -44,7 +44,7 @@ namespace vantrel {
 
 static constinit Logger Log("UnitSendCmd");
 
-VANTREL_TYPE(UnitSendInput, Object, nullptr,
+VANTREL_TYPE(UnitSendInput, Object,
     FIELD(OwnerUserId, "o"),
     FIELD(TargetUserId, "t"),
     FIELD(TargetExternalSlotId, "s"),

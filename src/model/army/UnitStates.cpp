@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UnitStateMoving, Object, "Assets.Core.Model.Gameplay.Maps.UnitStateMoving",
+VANTREL_TYPE(UnitStateMoving, Object,
     FIELD(DepartureTime, "d"),
     FIELD(ArrivalTime, "a"),
     FIELD(OriginalTravelTime, "o"),
@@ -12,17 +12,17 @@ VANTREL_TYPE(UnitStateMoving, Object, "Assets.Core.Model.Gameplay.Maps.UnitState
     FIELD(HideInBunker, "h"),
     FIELD(UnveilTime, "u"))
 
-VANTREL_TYPE(UnitStateInSector, Object, "Assets.Core.Model.Gameplay.Maps.UnitStateInSector")
+VANTREL_TYPE(UnitStateInSector, Object)
 
-VANTREL_TYPE(UnitStatePendingArrival, Object, "Assets.Core.Model.Gameplay.Maps.UnitStatePendingArrival",
+VANTREL_TYPE(UnitStatePendingArrival, Object,
     FIELD(ArrivalDate, "a"))
 
-VANTREL_TYPE(UnitStatePendingDepartureBack, Object, "Assets.Core.Model.Gameplay.Maps.UnitStatePendingDepartureBack",
+VANTREL_TYPE(UnitStatePendingDepartureBack, Object,
     FIELD(DesiredDepartureTime, "d"))
 
-VANTREL_TYPE(UnitStateCanceling, Object, "Assets.Core.Model.Gameplay.Maps.UnitStateCanceling",
+VANTREL_TYPE(UnitStateCanceling, Object,
     FIELD(TradingUnit, "t"))
 
-VANTREL_TYPE(UnitStateCancelationFailed, Object, "Assets.Core.Model.Gameplay.Maps.UnitStateCancelationFailed")
+VANTREL_TYPE(UnitStateCancelationFailed, Object)
 
 }

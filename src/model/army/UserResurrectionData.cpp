@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ResurrectionKit, Object, "Assets.Core.Model.Gameplay.Heroes.ResurrectionKit",
+VANTREL_TYPE(ResurrectionKit, Object,
     FIELD(LossesLocation, "t"),
     FIELD(LossesDate, "d"),
     FIELD(ExpirationDate, "e"),
@@ -18,7 +18,7 @@ VANTREL_TYPE(ResurrectionKit, Object, "Assets.Core.Model.Gameplay.Heroes.Resurre
     FIELD(LossesType, "o"),
     FIELD(IsPvP, "p"))
 
-VANTREL_TYPE(UserResurrectionData, Object, "Assets.Core.Model.Gameplay.Heroes.UserResurrectionData",
+VANTREL_TYPE(UserResurrectionData, Object,
     FIELD(ResurrectionKits, "r"))
 
 void UserResurrectionData::Update(UserEditGuard& user, const Ref<UserResurrectionData>& other) {

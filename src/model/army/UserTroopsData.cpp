@@ -12,12 +12,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TroopsHealing, Object, "Assets.Core.Model.Gameplay.Sector.TroopsHealing",
+VANTREL_TYPE(TroopsHealing, Object,
     FIELD(Id, "i"),
     FIELD(Troops, "t"),
     FIELD(ConstructionInfo, "c"))
 
-VANTREL_TYPE(UserTroopsData, Object, "Assets.Core.Model.Gameplay.Sector.UserTroopsData",
+VANTREL_TYPE(UserTroopsData, Object,
     FIELD(TroopsFactory, "f"),
     FIELD(Troops, "r"),
     FIELD(MissileStorage, "m"),

@@ -6,11 +6,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceRequestDto, Object, nullptr,
+VANTREL_TYPE(AllianceRequestDto, Object,
     FIELD(AllianceId, "i"),
     FIELD(KnownAllianceRevision, "r"))
 
-VANTREL_TYPE(AllianceResponseDto, Object, nullptr,
+VANTREL_TYPE(AllianceResponseDto, Object,
     FIELD(Name, "n"),
     FIELD(AllianceGameData, "d"),
     FIELD(KnownAllianceData, "w"),

@@ -23,7 +23,7 @@ class AllianceRequestDtoOf : public AllianceRequestDto {
     VANTREL_OBJECT(AllianceRequestDtoOf)
     Held<T> Value{};
 };
-VANTREL_TEMPLATE_TYPE((class T), AllianceRequestDtoOf, (T), AllianceRequestDto, nullptr,
+VANTREL_TEMPLATE_TYPE((class T), AllianceRequestDtoOf, (T), AllianceRequestDto,
     FIELD(Value, "o"))
 
 /// The data that each response about the player's alliance contains. The server sends the complete alliance in
@@ -46,7 +46,7 @@ class AllianceResponseDtoOf : public AllianceResponseDto {
     VANTREL_OBJECT(AllianceResponseDtoOf)
     Held<T> Value{};
 };
-VANTREL_TEMPLATE_TYPE((class T), AllianceResponseDtoOf, (T), AllianceResponseDto, nullptr,
+VANTREL_TEMPLATE_TYPE((class T), AllianceResponseDtoOf, (T), AllianceResponseDto,
     FIELD(Value, "o"))
 
 }

@@ -9,10 +9,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RefreshRequestsDto, Object, nullptr,
+VANTREL_TYPE(RefreshRequestsDto, Object,
     FIELD(RefreshKnownUserNotes, "n"))
 
-VANTREL_TYPE(RequestDto, Object, nullptr,
+VANTREL_TYPE(RequestDto, Object,
     FIELD(KnownUserRevision, "r"),
     FIELD(KnownServerTime, "t"),
     FIELD(KnownQuestIds, "q"),

@@ -65,7 +65,7 @@ class RequestDtoOf : public RequestDto {
     VANTREL_OBJECT(RequestDtoOf)
     Held<T> Value{};
 };
-VANTREL_TEMPLATE_TYPE((class T), RequestDtoOf, (T), RequestDto, nullptr,
+VANTREL_TEMPLATE_TYPE((class T), RequestDtoOf, (T), RequestDto,
     FIELD(Value, "o"))
 
 }

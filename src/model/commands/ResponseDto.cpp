@@ -10,10 +10,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RefreshResultsDto, Object, nullptr,
+VANTREL_TYPE(RefreshResultsDto, Object,
     FIELD(UserNotes, "n"))
 
-VANTREL_TYPE(ResponseDto, Object, nullptr,
+VANTREL_TYPE(ResponseDto, Object,
     FIELD(ServerTime, "t"),
     FIELD(RefreshTimeoutMs, "e"),
     FIELD(RefreshUserNoteTimeoutMs, "f"),

@@ -52,7 +52,7 @@ class ResponseDtoOf : public ResponseDto {
     VANTREL_OBJECT(ResponseDtoOf)
     Held<T> Value{};
 };
-VANTREL_TEMPLATE_TYPE((class T), ResponseDtoOf, (T), ResponseDto, nullptr,
+VANTREL_TEMPLATE_TYPE((class T), ResponseDtoOf, (T), ResponseDto,
     FIELD(Value, "o"))
 
 }

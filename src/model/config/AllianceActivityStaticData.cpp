@@ -8,12 +8,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceActivityBonusInfo, Object, "Assets.Core.Model.Static.AllianceActivityBonusInfo",
+VANTREL_TYPE(AllianceActivityBonusInfo, Object,
     FIELD(RequiredActivityPercent, "a"),
     FIELD(RequiredAllianceSize, "s"),
     FIELD(Prize, "p"))
 
-VANTREL_TYPE(AllianceActivityStaticData, Object, "Assets.Core.Model.Static.AllianceActivityStaticData",
+VANTREL_TYPE(AllianceActivityStaticData, Object,
     FIELD(BonusInfos, "b"))
 
 /// The best bonus is the one that requires the highest activity. If several bonuses require the same activity, it is

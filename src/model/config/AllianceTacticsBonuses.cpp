@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceTacticsBonuses, Object, "Assets.Core.Model.Static.AllianceTacticsBonuses",
+VANTREL_TYPE(AllianceTacticsBonuses, Object,
     FIELD(BuffsCount, "b"),
     FIELD(DebuffsCount, "d"),
     FIELD(MaxDebuffsNumber, "p"))

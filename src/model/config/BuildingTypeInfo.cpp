@@ -7,10 +7,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BuildingLevelRequirements, Object, "Assets.Core.Model.Static.BuildingLevelRequirements",
+VANTREL_TYPE(BuildingLevelRequirements, Object,
     FIELD(UserLevel, "l"))
 
-VANTREL_TYPE(BuildingLevelInfo, Object, "Assets.Core.Model.Static.BuildingLevelInfo",
+VANTREL_TYPE(BuildingLevelInfo, Object,
     FIELD(Resources, "r"),
     FIELD(ProtectedResources, "p"),
     FIELD(StorageLimit, "s"),
@@ -65,7 +65,7 @@ VANTREL_TYPE(BuildingLevelInfo, Object, "Assets.Core.Model.Static.BuildingLevelI
     FIELD(DefenceBonusOnDynamicMines, "dmd"),
     FIELD(IncomingLimitResourceTypeDisabled, "ild"))
 
-VANTREL_TYPE(BuildingTypeInfo, Object, "Assets.Core.Model.Static.BuildingTypeInfo",
+VANTREL_TYPE(BuildingTypeInfo, Object,
     FIELD(LevelInfos, "lc"),
     FIELD(GroupId, "g"),
     FIELD(DefensiveKind, "k"),

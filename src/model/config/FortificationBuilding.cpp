@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(FortificationBuilding, Object, "Assets.Core.Model.Static.FortificationBuilding",
+VANTREL_TYPE(FortificationBuilding, Object,
     FIELD(TypeId),
     FIELD(X),
     FIELD(Y),

@@ -4,17 +4,17 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GemBonus, Object, "Assets.Core.Model.Static.GemBonus",
+VANTREL_TYPE(GemBonus, Object,
     FIELD(AttackBonus, "a"),
     FIELD(DefenceInfantryBonus, "i"),
     FIELD(DefenceArmouredBonus, "r"),
     FIELD(DefenceArtilleryBonus, "t"),
     FIELD(DefenceAerospaceBonus, "s"))
 
-VANTREL_TYPE(GemLevelInfo, Object, "Assets.Core.Model.Static.GemLevelInfo",
+VANTREL_TYPE(GemLevelInfo, Object,
     FIELD(Bonus, "b"))
 
-VANTREL_TYPE(GemTypeInfo, Object, "Assets.Core.Model.Static.GemTypeInfo",
+VANTREL_TYPE(GemTypeInfo, Object,
     FIELD(AffectedTypes, "a"),
     FIELD(LevelInfos, "li"))
 

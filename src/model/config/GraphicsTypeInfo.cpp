@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GraphicsLevelInfo, Object, "Assets.Core.Model.Static.GraphicsLevelInfo",
+VANTREL_TYPE(GraphicsLevelInfo, Object,
     FIELD(FrameName, "u"),
     FIELD(AtlasName, "p"),
     FIELD(OffsetX, "ox"),
@@ -14,7 +14,7 @@ VANTREL_TYPE(GraphicsLevelInfo, Object, "Assets.Core.Model.Static.GraphicsLevelI
     FIELD(BrokenOffsetY, "by"),
     FIELD(IsLocked, "l"))
 
-VANTREL_TYPE(GraphicsTypeInfo, Object, "Assets.Core.Model.Static.GraphicsTypeInfo",
+VANTREL_TYPE(GraphicsTypeInfo, Object,
     FIELD(Url, "u"),
     FIELD(PreviewUrl, "p"),
     FIELD(X, "x"),

@@ -5,12 +5,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(InventoryItemLevelInfo, Object, "Assets.Core.Model.Static.InventoryItemLevelInfo",
+VANTREL_TYPE(InventoryItemLevelInfo, Object,
     FIELD(AttackBonus, "a"),
     FIELD(DefenseBonus, "d"),
     FIELD(PowderDustAmount, "sb"))
 
-VANTREL_TYPE(InventoryItemTypeInfo, Object, "Assets.Core.Model.Static.InventoryItemTypeInfo",
+VANTREL_TYPE(InventoryItemTypeInfo, Object,
     FIELD(LevelInfos, "li"),
     FIELD(Rareness, "r"),
     FIELD(Group, "g"),

@@ -5,14 +5,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ResourcesKit, Object, "Assets.Core.Model.Static.ResourcesKit",
+VANTREL_TYPE(ResourcesKit, Object,
     FIELD(Id, "i"),
     FIELD(FromLevel, "l"),
     FIELD(ToLevel, "t"),
     FIELD(Price, "p"),
     FIELD(Resources, "r"))
 
-VANTREL_TYPE(ResourcesKitLimit, Object, "Assets.Core.Model.Static.ResourcesKitLimit",
+VANTREL_TYPE(ResourcesKitLimit, Object,
     FIELD(UpperUserLevel, "l"),
     FIELD(MaxKitsBoughtPerDay, "d"))
 

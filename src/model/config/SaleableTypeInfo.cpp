@@ -5,13 +5,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RequiredObject, Object, "Assets.Core.Model.Static.RequiredObject",
+VANTREL_TYPE(RequiredObject, Object,
     FIELD(RequiredType, "r"),
     FIELD(TypeId, "t"),
     FIELD(Level, "l"),
     FIELD(Count, "c"))
 
-VANTREL_TYPE(SaleableLevelInfo, Object, "Assets.Core.Model.Static.SaleableLevelInfo",
+VANTREL_TYPE(SaleableLevelInfo, Object,
     FIELD(Price, "p"),
     FIELD(InstantPrice, "n"),
     FIELD(ConstructionBlockPrice, "b"),
@@ -24,7 +24,7 @@ VANTREL_TYPE(SaleableLevelInfo, Object, "Assets.Core.Model.Static.SaleableLevelI
     FIELD(IsAdditionalLevel, "a"),
     FIELD(RequiredRaidLocationMaxWonLevel, "r"))
 
-VANTREL_TYPE(SaleableTypeInfo, Object, "Assets.Core.Model.Static.SaleableTypeInfo",
+VANTREL_TYPE(SaleableTypeInfo, Object,
     FIELD(LevelInfos, "lc"),
     FIELD(RequiredObjects, "ro"),
     FIELD(Limit, "l"),

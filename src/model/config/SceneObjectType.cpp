@@ -13,7 +13,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SceneObjectType, Object, "Assets.Core.Model.Static.SceneObjectType",
+VANTREL_TYPE(SceneObjectType, Object,
     FIELD(Id, "i"),
     FIELD(Name, "n"),
     FIELD(Description, "d"),

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(StaticAchievementData, Object, "Assets.Core.Model.Static.StaticAchievementData",
+VANTREL_TYPE(StaticAchievementData, Object,
     FIELD(AchievementPrizes, "ap"),
     FIELD(AchievementTypes, "at"))
 

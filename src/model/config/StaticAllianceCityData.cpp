@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(StaticAllianceCityData, Object, "Assets.Core.Model.Static.StaticAllianceCityData",
+VANTREL_TYPE(StaticAllianceCityData, Object,
     FIELD(DefaultName, "n"),
     FIELD(TechnologyTypes, "t"),
     FIELD(CityLevelInfos, "c"),

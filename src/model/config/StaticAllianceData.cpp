@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(StaticAllianceData, Object, "Assets.Core.Model.Static.StaticAllianceData",
+VANTREL_TYPE(StaticAllianceData, Object,
     FIELD(AllianceCreationGoldMoneyPrice, "p"),
     FIELD(AllianceCreationAdvancedLogoPrice, "a"),
     FIELD(DefaultAllianceSize, "c"),

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(StaticArtifactData, Object, "Assets.Core.Model.Static.StaticArtifactData",
+VANTREL_TYPE(StaticArtifactData, Object,
     FIELD(ActiveArtifactsNumberByKind, "n"),
     FIELD(MaxTemporaryStorageSize, "t"),
     FIELD(MaxStorageSize, "s"),
@@ -15,7 +15,7 @@ VANTREL_TYPE(StaticArtifactData, Object, "Assets.Core.Model.Static.StaticArtifac
     FIELD(ActiveSlotGoldMoneyPrice, "y"),
     FIELD(FriendsNumberPerActiveSlot, "z"))
 
-VANTREL_TYPE(StaticDrawingData, Object, "Assets.Core.Model.Static.StaticDrawingData",
+VANTREL_TYPE(StaticDrawingData, Object,
     FIELD(ClicksPerDrawingPart, "c"))
 
 }

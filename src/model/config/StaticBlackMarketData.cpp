@@ -16,13 +16,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(CaravansCapacityBoostType, Object, "Assets.Core.Model.Static.CaravansCapacityBoostType",
+VANTREL_TYPE(CaravansCapacityBoostType, Object,
     FIELD(TypeId, "i"),
     FIELD(Price, "r"),
     FIELD(Period, "p"),
     FIELD(BoostValue, "b"))
 
-VANTREL_TYPE(StaticBlackMarketData, Object, "Assets.Core.Model.Static.StaticBlackMarketData",
+VANTREL_TYPE(StaticBlackMarketData, Object,
     FIELD(TotalLimitByDefensiveBuildingTypeId, "l"),
     FIELD(StrategyTroopsPurchasesDailyLimit, "sc"),
     FIELD(TroopsPurchasesDailyLimit, "tc"),

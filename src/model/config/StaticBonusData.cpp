@@ -6,14 +6,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BonusType, Object, "Assets.Core.Model.Static.BonusType",
+VANTREL_TYPE(BonusType, Object,
     FIELD(Id, "i"),
     FIELD(Reward, "r"))
 
-VANTREL_TYPE(StaticBonusData, Object, "Assets.Core.Model.Static.StaticBonusData",
+VANTREL_TYPE(StaticBonusData, Object,
     FIELD(BonusTypes, "t"))
 
-VANTREL_TYPE(StaticSpecialOfferData, Object, "Assets.Core.Model.Static.StaticSpecialOfferData",
+VANTREL_TYPE(StaticSpecialOfferData, Object,
     FIELD(SpecialOffersNumber, "n"),
     FIELD(MaxBoughtOffers, "m"),
     FIELD(SpecialOfferBuyPeriodDays, "d"),
@@ -21,7 +21,7 @@ VANTREL_TYPE(StaticSpecialOfferData, Object, "Assets.Core.Model.Static.StaticSpe
     FIELD(OffersChangePrice, "p"),
     FIELD(MinimumUserLevel, "u"))
 
-VANTREL_TYPE(StaticLoyalityProgramData, Object, "Assets.Core.Model.Static.StaticLoyalityProgramData",
+VANTREL_TYPE(StaticLoyalityProgramData, Object,
     FIELD(LoyalityProgramDays, "p"),
     FIELD(MaxLoyalityProgramDay, "d"))
 

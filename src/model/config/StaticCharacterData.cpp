@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(CharacterInfo, Object, "Assets.Core.Model.Static.CharacterInfo",
+VANTREL_TYPE(CharacterInfo, Object,
     FIELD(Id, "i"),
     FIELD(CharacterRace, "r"),
     FIELD(CharacterGender, "g"),
@@ -18,14 +18,14 @@ VANTREL_TYPE(CharacterInfo, Object, "Assets.Core.Model.Static.CharacterInfo",
     FIELD(TroopsMoveSpeedBonus, "z"),
     FIELD(TroopsConstructionSpeedBonus, "c"))
 
-VANTREL_TYPE(StaticCharacterData, Object, "Assets.Core.Model.Static.StaticCharacterData",
+VANTREL_TYPE(StaticCharacterData, Object,
     FIELD(Characters, "c"))
 
-VANTREL_TYPE(AvatarInfo, Object, "Assets.Core.Model.Static.AvatarInfo",
+VANTREL_TYPE(AvatarInfo, Object,
     FIELD(Index, "i"),
     FIELD(CharacterIds, "c"))
 
-VANTREL_TYPE(CountryInfo, Object, "Assets.Core.Model.Static.CountryInfo",
+VANTREL_TYPE(CountryInfo, Object,
     FIELD(Region, "r"),
     FIELD(Code, "u"))
 

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(StaticConstructionData, Object, "Assets.Core.Model.Static.StaticConstructionData",
+VANTREL_TYPE(StaticConstructionData, Object,
     FIELD(ExtraWorkerPrices, "p"),
     FIELD(MaxAdditionalWorkersCount, "a"),
     FIELD(MaxAdditionalResearchersCount, "r"),

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(StaticCooperativeAttackData, Object, "Assets.Core.Model.Static.StaticCooperativeAttackData",
+VANTREL_TYPE(StaticCooperativeAttackData, Object,
     FIELD(MaxOpenedSlots, "x"),
     FIELD(MinOpenedSlotsByDefault, "n"),
     FIELD(SlotsPrices, "p"),

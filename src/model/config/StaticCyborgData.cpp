@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(StaticCyborgData, Object, "Assets.Core.Model.Static.StaticCyborgData",
+VANTREL_TYPE(StaticCyborgData, Object,
     FIELD(CyborgsCreatedDailyLimit, "c"),
     FIELD(CyborgsCreatedForOtherUsersDailyLimit, "f"),
     FIELD(CyborgsLimit, "l"))

@@ -5,20 +5,20 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DailyQuestType, Object, "Assets.Core.Model.Static.DailyQuestType",
+VANTREL_TYPE(DailyQuestType, Object,
     FIELD(Id, "i"),
     FIELD(Name, "n"),
     FIELD(NameLocalized, "l"),
     FIELD(IconUrl, "u"))
 
-VANTREL_TYPE(DailyQuestDescription, Object, "Assets.Core.Model.Static.DailyQuestDescription",
+VANTREL_TYPE(DailyQuestDescription, Object,
     FIELD(QuestId, "i"),
     FIELD(DailyQuestTypeId, "t"),
     FIELD(Name, "n"),
     FIELD(Kind, "k"),
     FIELD(Rareness, "r"))
 
-VANTREL_TYPE(StaticDailyQuestData, Object, "Assets.Core.Model.Static.StaticDailyQuestData",
+VANTREL_TYPE(StaticDailyQuestData, Object,
     FIELD(RefreshesNumberPerDay, "r"),
     FIELD(RefreshDelayHours, "d"),
     FIELD(MaximumClosedQuests, "m"),

@@ -61,7 +61,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(StaticData, Object, "Assets.Core.Model.Static.StaticData",
+VANTREL_TYPE(StaticData, Object,
     FIELD(SceneObjectTypes, "sot"),
     FIELD(Extensions, "se"),
     FIELD(SectorSkinTypes, "ss"),

@@ -4,11 +4,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DefensiveBuildingInfo, Object, "Assets.Core.Model.Static.DefensiveBuildingInfo",
+VANTREL_TYPE(DefensiveBuildingInfo, Object,
     FIELD(Type, "t"),
     FIELD(Level, "l"))
 
-VANTREL_TYPE(StaticDefensiveInformation, Object, "Assets.Core.Model.Static.StaticDefensiveInformation",
+VANTREL_TYPE(StaticDefensiveInformation, Object,
     FIELD(DefensiveObjectHighLevel, "dh"),
     FIELD(HighLevelDefensiveObjectXP, "de"),
     FIELD(DefensiveObjectIdToTypeAndLevel, "dt"))

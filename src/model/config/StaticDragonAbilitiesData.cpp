@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(StaticDragonAbilitiesData, Object, "Assets.Core.Model.Static.StaticDragonAbilitiesData",
+VANTREL_TYPE(StaticDragonAbilitiesData, Object,
     FIELD(AbilityTypes, "s"),
     FIELD(PointsDiscardPriceByAttempt, "d"),
     FIELD(AbilityPointsPerLevel, "p"),

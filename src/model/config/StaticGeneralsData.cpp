@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(StaticGeneralsData, Object, "Assets.Core.Model.Static.StaticGeneralsData",
+VANTREL_TYPE(StaticGeneralsData, Object,
     FIELD(GeneralTypeInfos, "g"),
     FIELD(GeneralsTypesGroups, "l"),
     FIELD(Power, "r"),

@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(StaticInventoryData, Object, "Assets.Core.Model.Static.StaticInventoryData",
+VANTREL_TYPE(StaticInventoryData, Object,
     FIELD(InventorySlots, "is"),
     FIELD(InventoryItemById, "ii"))
 

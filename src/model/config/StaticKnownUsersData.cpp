@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(StaticKnownUsersData, Object, "Assets.Core.Model.Static.StaticKnownUsersData",
+VANTREL_TYPE(StaticKnownUsersData, Object,
     FIELD(MatesLimit, "f"),
     FIELD(EnemiesLimit, "e"),
     FIELD(ClanEnemiesLimit, "b"),

@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MineType, Object, "Assets.Core.Model.Static.MineType",
+VANTREL_TYPE(MineType, Object,
     FIELD(TypeId, "i"),
     FIELD(Level, "l"),
     FIELD(TypeName, "n"),
@@ -17,7 +17,7 @@ VANTREL_TYPE(MineType, Object, "Assets.Core.Model.Static.MineType",
     FIELD(Url, "u"),
     FIELD(SmallUrl, "s"))
 
-VANTREL_TYPE(StaticMineData, Object, "Assets.Core.Model.Static.StaticMineData",
+VANTREL_TYPE(StaticMineData, Object,
     FIELD(MineTypes, "t"))
 
 /// Returns what the mine contains. A mine without a resource contains an artifact.

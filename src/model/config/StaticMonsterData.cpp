@@ -6,14 +6,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MonsterLevelInfo, Object, "Assets.Core.Model.Static.MonsterLevelInfo",
+VANTREL_TYPE(MonsterLevelInfo, Object,
     FIELD(MonsterHitPoints, "h"),
     FIELD(GeneralExperience, "e"))
 
-VANTREL_TYPE(MonsterVisualData, Object, "Assets.Core.Model.Static.MonsterVisualData",
+VANTREL_TYPE(MonsterVisualData, Object,
     FIELD(MonsterName, "n"))
 
-VANTREL_TYPE(StaticMonsterData, Object, "Assets.Core.Model.Static.StaticMonsterData",
+VANTREL_TYPE(StaticMonsterData, Object,
     FIELD(LevelInfos, "l"),
     FIELD(MaxEnergyPoints, "e"),
     FIELD(EnergyRefillPrice, "x"),

@@ -5,15 +5,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(NotificationSettingsGroupData, Object, "Assets.Core.Model.Static.NotificationSettingsGroupData",
+VANTREL_TYPE(NotificationSettingsGroupData, Object,
     FIELD(NotificationTypes, "n"),
     FIELD(GroupName, "g"))
 
-VANTREL_TYPE(StaticNotificationData, Object, "Assets.Core.Model.Static.StaticNotificationData",
+VANTREL_TYPE(StaticNotificationData, Object,
     FIELD(NotificationSettings, "n"),
     FIELD(DisabledNotificationTypeIds, "d"))
 
-VANTREL_TYPE(StaticMobileData, Object, "Assets.Core.Model.Static.StaticMobileData",
+VANTREL_TYPE(StaticMobileData, Object,
     FIELD(ReleaseNotes, "r"),
     FIELD(AppStoreUrl, "s"))
 

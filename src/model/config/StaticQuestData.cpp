@@ -6,17 +6,17 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(StatsQuestLevel, Object, "Assets.Core.Model.Static.StatsQuestLevel",
+VANTREL_TYPE(StatsQuestLevel, Object,
     FIELD(GameCenterId, "gc"),
     FIELD(GooglePlayId, "gp"),
     FIELD(PrototypeId, "p"),
     FIELD(RequiredValue, "r"))
 
-VANTREL_TYPE(StatsQuestType, Object, "Assets.Core.Model.Static.StatsQuestType",
+VANTREL_TYPE(StatsQuestType, Object,
     FIELD(StatsId, "s"),
     FIELD(Levels, "l"))
 
-VANTREL_TYPE(StaticQuestData, Object, "Assets.Core.Model.Static.StaticQuestData",
+VANTREL_TYPE(StaticQuestData, Object,
     FIELD(StatsQuestTypes, "s"),
     FIELD(TutotialQuestsCount, "tqc"),
     FIELD(TutotialQuestMinPrototypeId, "tqi"),

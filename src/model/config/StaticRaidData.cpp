@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(StaticRaidData, Object, "Assets.Core.Model.Static.StaticRaidData",
+VANTREL_TYPE(StaticRaidData, Object,
     FIELD(RaidLocationTypes, "t"),
     FIELD(MaxNewLocationsPerRefresh, "m"),
     FIELD(MaxNumberOfFutureLocationsByLevelUp, "nfl"))

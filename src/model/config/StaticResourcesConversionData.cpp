@@ -5,14 +5,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ResourcesConversionJobType, Object, "Assets.Core.Model.Static.ResourcesConversionJobType",
+VANTREL_TYPE(ResourcesConversionJobType, Object,
     FIELD(Id, "i"),
     FIELD(InResources, "c"),
     FIELD(OutResources, "o"),
     FIELD(DurationHours, "d"),
     FIELD(OutResourceTypeId, "t"))
 
-VANTREL_TYPE(StaticResourcesConversionData, Object, "Assets.Core.Model.Static.StaticResourcesConversionData",
+VANTREL_TYPE(StaticResourcesConversionData, Object,
     FIELD(ConversionJobTypes, "t"))
 
 Ref<const ResourcesConversionJobType> StaticResourcesConversionData::GetType(int32_t id) const {

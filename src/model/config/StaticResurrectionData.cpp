@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(StaticResurrectionData, Object, "Assets.Core.Model.Static.StaticResurrectionData",
+VANTREL_TYPE(StaticResurrectionData, Object,
     FIELD(TroopsResurrectionDaysLimit, "d"),
     FIELD(LossesResurrectionPercents, "l"),
     FIELD(BlackMarketPriceResurrectionPercents, "p"),

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(StaticSkillData, Object, "Assets.Core.Model.Static.StaticSkillData",
+VANTREL_TYPE(StaticSkillData, Object,
     FIELD(SkillTypes, "s"),
     FIELD(SkillPointsForRaidLocationLevel, "r"),
     FIELD(PointsDiscardPriceByAttempt, "d"),

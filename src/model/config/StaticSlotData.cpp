@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SlotInfo, Object, "Assets.Core.Model.Static.SlotInfo",
+VANTREL_TYPE(SlotInfo, Object,
     FIELD(X, "x"),
     FIELD(Y, "y"),
     FIELD(Id, "i"),
@@ -16,15 +16,15 @@ VANTREL_TYPE(SlotInfo, Object, "Assets.Core.Model.Static.SlotInfo",
     FIELD(IsHidden, "h"),
     FIELD(Layer, "z"))
 
-VANTREL_TYPE(SlotSize, Object, "Assets.Core.Model.Static.SlotSize",
+VANTREL_TYPE(SlotSize, Object,
     FIELD(Width, "w"),
     FIELD(Height, "h"))
 
-VANTREL_TYPE(SlotExtensionPrice, Object, "Assets.Core.Model.Static.SlotExtensionPrice",
+VANTREL_TYPE(SlotExtensionPrice, Object,
     FIELD(Friends, "f"),
     FIELD(Resources, "g"))
 
-VANTREL_TYPE(StaticSlotData, Object, "Assets.Core.Model.Static.StaticSlotData",
+VANTREL_TYPE(StaticSlotData, Object,
     FIELD(Slots, "s"),
     FIELD(SlotSizes, "z"))
 

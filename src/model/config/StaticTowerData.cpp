@@ -5,24 +5,24 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TowerUnitSlotInfo, Object, "Assets.Core.Model.Static.TowerUnitSlotInfo",
+VANTREL_TYPE(TowerUnitSlotInfo, Object,
     FIELD(Id, "i"),
     FIELD(Price, "p"))
 
-VANTREL_TYPE(TowerBonusLevelInfo, Object, "Assets.Core.Model.Static.TowerBonusLevelInfo",
+VANTREL_TYPE(TowerBonusLevelInfo, Object,
     FIELD(DefensePercent, "d"),
     FIELD(AntigenLimit, "a"),
     FIELD(MaxAttackPowerInAntigen, "p"),
     FIELD(SignalPercent, "i"))
 
-VANTREL_TYPE(TowerFortificationLevelInfo, Object, "Assets.Core.Model.Static.TowerFortificationLevelInfo",
+VANTREL_TYPE(TowerFortificationLevelInfo, Object,
     FIELD(Price, "t"),
     FIELD(ConstructionSeconds, "u"),
     FIELD(DefenceTroopsBonusByGroupId, "d"),
     FIELD(RequiredTowerLevel, "r"),
     FIELD(RequiredLevelFortifications, "l"))
 
-VANTREL_TYPE(StaticTowerData, Object, "Assets.Core.Model.Static.StaticTowerData",
+VANTREL_TYPE(StaticTowerData, Object,
     FIELD(UpgradePrice, "u"),
     FIELD(UpgradeSeconds, "c"),
     FIELD(MaximumTowerLevel, "t"),

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(StaticTroopsMapData, Object, "Assets.Core.Model.Static.StaticTroopsMapData",
+VANTREL_TYPE(StaticTroopsMapData, Object,
     FIELD(ToRegular, "r"),
     FIELD(ToGold, "g"),
     FIELD(ToMutant, "m"),

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(StaticUserLevelData, Object, "Assets.Core.Model.Static.StaticUserLevelData",
+VANTREL_TYPE(StaticUserLevelData, Object,
     FIELD(PointsForLevel, "p"),
     FIELD(PrizesForLevel, "a"),
     FIELD(TechnologyLearnedPoints, "t"),

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(VipLevelInfo, Object, "Assets.Core.Model.Static.VipLevelInfo",
+VANTREL_TYPE(VipLevelInfo, Object,
     FIELD(Level, "l"),
     FIELD(PointsToGet, "p"),
     FIELD(PointsForDayMin, "pl"),
@@ -31,7 +31,7 @@ VANTREL_TYPE(VipLevelInfo, Object, "Assets.Core.Model.Static.VipLevelInfo",
     FIELD(DefenceBonusOnSector, "ds"),
     FIELD(FreeBoostMinutesDelta, "fb"))
 
-VANTREL_TYPE(StaticVipData, Object, "Assets.Core.Model.Static.StaticVipData",
+VANTREL_TYPE(StaticVipData, Object,
     FIELD(VipLevels, "l"))
 
 Ref<const VipLevelInfo> StaticVipData::GetVipLevelInfo(int32_t level) const {

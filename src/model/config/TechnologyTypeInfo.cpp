@@ -7,11 +7,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TimeCoefLimitPair, Object, "Assets.Core.Model.Static.TimeCoefLimitPair",
+VANTREL_TYPE(TimeCoefLimitPair, Object,
     FIELD(Coef, "c"),
     FIELD(MaxTimeMinutes, "m"))
 
-VANTREL_TYPE(TechnologyLevelInfo, Object, "Assets.Core.Model.Static.TechnologyLevelInfo",
+VANTREL_TYPE(TechnologyLevelInfo, Object,
     FIELD(TroopsBonus, "b"),
     FIELD(TroopsAttackBonus, "ab"),
     FIELD(TroopsDefBonus, "db"),
@@ -47,7 +47,7 @@ VANTREL_TYPE(TechnologyLevelInfo, Object, "Assets.Core.Model.Static.TechnologyLe
     FIELD(FreeResurrectionPercentByTroopsTypeId, "fh"),
     FIELD(AffectedTroopsTypeIds, "at"))
 
-VANTREL_TYPE(TechnologyTypeInfo, Object, "Assets.Core.Model.Static.TechnologyTypeInfo",
+VANTREL_TYPE(TechnologyTypeInfo, Object,
     FIELD(BonusDescription, "de"),
     FIELD(UpgradeDescription, "ud"),
     FIELD(LevelInfos, "lc"),
@@ -55,7 +55,7 @@ VANTREL_TYPE(TechnologyTypeInfo, Object, "Assets.Core.Model.Static.TechnologyTyp
     FIELD(DefaultLevelInfo, "di"),
     FIELD(IsBlockedForTrade, "b"))
 
-VANTREL_TYPE(DrawingTypeInfo, Object, "Assets.Core.Model.Static.DrawingTypeInfo",
+VANTREL_TYPE(DrawingTypeInfo, Object,
     FIELD(PartsCount, "p"),
     FIELD(MiningPerHourSellKoeff, "s"),
     FIELD(PricePerPart, "c"),

@@ -6,15 +6,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RouteInfo, Object, "Assets.Core.Model.Static.RouteInfo",
+VANTREL_TYPE(RouteInfo, Object,
     FIELD(TechIds, "t"),
     FIELD(Directions, "d"))
 
-VANTREL_TYPE(RoutesGroup, Object, "Assets.Core.Model.Static.RoutesGroup",
+VANTREL_TYPE(RoutesGroup, Object,
     FIELD(Routes, "r"),
     FIELD(ComplexRoutes, "c"))
 
-VANTREL_TYPE(TreeElement, Object, "Assets.Core.Model.Static.TreeElement",
+VANTREL_TYPE(TreeElement, Object,
     FIELD(TypeId, "i"),
     FIELD(X, "x"),
     FIELD(Y, "y"),

@@ -57,7 +57,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BuyBoostInput, Object, nullptr,
+VANTREL_TYPE(BuyBoostInput, Object,
     FIELD(TypeId, "t"),
     FIELD(ObjectId, "i"),
     FIELD(RequestedObjectLevel, "l"),
@@ -67,7 +67,7 @@ VANTREL_TYPE(BuyBoostInput, Object, nullptr,
     FIELD(ItemCount, "c"),
     FIELD(Price, "p"))
 
-VANTREL_TYPE(BuyBoostOutput, Object, nullptr,
+VANTREL_TYPE(BuyBoostOutput, Object,
     FIELD(Price, "r"),
     FIELD(ResourceBoostUntil, "u"))
 

@@ -35,11 +35,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BuyInput, Object, nullptr,
+VANTREL_TYPE(BuyInput, Object,
     FIELD(SceneObject, "o"),
     FIELD(BuyInstantly, "n"))
 
-VANTREL_TYPE(BuyOutput, Object, nullptr,
+VANTREL_TYPE(BuyOutput, Object,
     FIELD(Id, "i"),
     FIELD(Price, "p"),
     FIELD(ConstructionBlockPrice, "c"),

@@ -31,18 +31,18 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(CancelBuyInput, Object, nullptr,
+VANTREL_TYPE(CancelBuyInput, Object,
     FIELD(TypeId, "t"),
     FIELD(ObjectId, "i"))
 
-VANTREL_TYPE(CancelBuyOutput, Object, nullptr,
+VANTREL_TYPE(CancelBuyOutput, Object,
     FIELD(Compensation, "r"),
     FIELD(ConstructionBlocks, "c"))
 
-VANTREL_TYPE(RepairBuildingInput, Object, nullptr,
+VANTREL_TYPE(RepairBuildingInput, Object,
     FIELD(BuildingId, "i"))
 
-VANTREL_TYPE(RepairBuildingOutput, Object, nullptr,
+VANTREL_TYPE(RepairBuildingOutput, Object,
     FIELD(ConstructionStartTime, "s"),
     FIELD(ConstructionFinishTime, "f"))
 

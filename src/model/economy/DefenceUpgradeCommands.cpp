@@ -29,11 +29,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UpgradeRobotInput, Object, nullptr,
+VANTREL_TYPE(UpgradeRobotInput, Object,
     FIELD(UpgradingRobotId, "i"),
     FIELD(NewRobotTypeId, "t"))
 
-VANTREL_TYPE(UpgradeRobotOutput, Object, nullptr,
+VANTREL_TYPE(UpgradeRobotOutput, Object,
     FIELD(UpgradedRobot, "o"),
     FIELD(Price, "p"))
 

@@ -18,11 +18,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BuyDefenseCenterTechInput, Object, nullptr,
+VANTREL_TYPE(BuyDefenseCenterTechInput, Object,
     FIELD(TechTypeId, "t"),
     FIELD(Level, "n"))
 
-VANTREL_TYPE(BuyDefenseCenterTechOutput, Object, nullptr,
+VANTREL_TYPE(BuyDefenseCenterTechOutput, Object,
     FIELD(Price, "p"),
     FIELD(TechSceneObject, "t"))
 

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DefenseCenterData, Object, "Assets.Core.Model.Gameplay.Economy.DefenseCenterData",
+VANTREL_TYPE(DefenseCenterData, Object,
     FIELD(LastId, "li"),
     FIELD(Technologies, "tl"))
 

@@ -5,10 +5,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DefenseCenterTechLevelInfo, Object, "Assets.Core.Model.Gameplay.DefenseCenterTechLevelInfo",
+VANTREL_TYPE(DefenseCenterTechLevelInfo, Object,
     FIELD(SectorDefenceBonus, "s"))
 
-VANTREL_TYPE(DefenseCenterTechTypeInfo, Object, "Assets.Core.Model.Gameplay.DefenseCenterTechTypeInfo",
+VANTREL_TYPE(DefenseCenterTechTypeInfo, Object,
     FIELD(BonusDescription, "de"),
     FIELD(UpgradeDescription, "ud"),
     FIELD(LevelInfos, "lc"))

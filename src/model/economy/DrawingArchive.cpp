@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DrawingArchive, Object, "Assets.Core.Model.Gameplay.Economy.DrawingArchive",
+VANTREL_TYPE(DrawingArchive, Object,
     FIELD(Drawings, "d"),
     FIELD(ClicksForUserIds, "c"),
     FIELD(ClicksFromUserIds, "o"),

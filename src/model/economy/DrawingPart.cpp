@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DrawingPart, Object, "Assets.Core.Model.Gameplay.DrawingPart",
+VANTREL_TYPE(DrawingPart, Object,
     FIELD(TypeId, "t"),
     FIELD(Part, "p"))
 

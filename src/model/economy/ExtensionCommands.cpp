@@ -30,10 +30,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BuyConstructionWorkerOutput, Object, nullptr,
+VANTREL_TYPE(BuyConstructionWorkerOutput, Object,
     FIELD(Price, "r"))
 
-VANTREL_TYPE(ActivateCompletePeriodicQuestItemInput, Object, nullptr,
+VANTREL_TYPE(ActivateCompletePeriodicQuestItemInput, Object,
     FIELD(TypeId, "i"),
     FIELD(QuestId, "q"))
 

@@ -11,20 +11,20 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BonusConstructionInfo, Object, "Assets.Core.Model.Gameplay.Economy.BonusConstructionInfo",
+VANTREL_TYPE(BonusConstructionInfo, Object,
     FIELD(StartTime, "s"),
     FIELD(FinishTime, "f"),
     FIELD(LeftTime, "l"))
 
-VANTREL_TYPE(ScrewsBonusFactory, Object, "Assets.Core.Model.Gameplay.Economy.ScrewsBonusFactory",
+VANTREL_TYPE(ScrewsBonusFactory, Object,
     FIELD(ProducedScrews, "s"),
     FIELD(ConstructionInfo, "c"))
 
-VANTREL_TYPE(UserPrizeBonusFactory, Object, "Assets.Core.Model.Gameplay.Economy.UserPrizeBonusFactory",
+VANTREL_TYPE(UserPrizeBonusFactory, Object,
     FIELD(ProducedPrizes, "p"),
     FIELD(ConstructionInfo, "c"))
 
-VANTREL_TYPE(ExternalBuilding, Object, "Assets.Core.Model.Gameplay.Economy.ExternalBuilding",
+VANTREL_TYPE(ExternalBuilding, Object,
     FIELD(Id, "i"),
     FIELD(SlotId, "s"),
     FIELD(TypeId, "t"),

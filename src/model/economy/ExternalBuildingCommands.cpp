@@ -35,18 +35,18 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ConstructExternalBuildingInput, Object, nullptr,
+VANTREL_TYPE(ConstructExternalBuildingInput, Object,
     FIELD(TypeId, "i"),
     FIELD(MapPos, "m"))
 
-VANTREL_TYPE(DeployExternalBuildingInput, Object, nullptr,
+VANTREL_TYPE(DeployExternalBuildingInput, Object,
     FIELD(BuildingId, "i"),
     FIELD(MapPos, "m"))
 
-VANTREL_TYPE(ExternalBuildingInput, Object, nullptr,
+VANTREL_TYPE(ExternalBuildingInput, Object,
     FIELD(Id, "i"))
 
-VANTREL_TYPE(ExternalBuildingOutput, Object, nullptr,
+VANTREL_TYPE(ExternalBuildingOutput, Object,
     FIELD(Building, "b"),
     FIELD(Price, "p"))
 

@@ -7,13 +7,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ExternalBuildingInfo, Object, "Assets.Core.Model.Gameplay.Economy.ExternalBuildingInfo",
+VANTREL_TYPE(ExternalBuildingInfo, Object,
     FIELD(IsBroken, "b"),
     FIELD(IsDeploying, "d"),
     FIELD(BuildingTypeId, "t"),
     FIELD(Level, "s"))
 
-VANTREL_TYPE(ExternalSlotNote, Object, "Assets.Core.Model.Gameplay.Economy.ExternalSlotNote",
+VANTREL_TYPE(ExternalSlotNote, Object,
     FIELD(SlotId, "s"),
     FIELD(MapPos, "p"),
     FIELD(KindId, "k"),

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ExternalSlotResult, Object, "Assets.Core.Model.Gameplay.Economy.ExternalSlotResult",
+VANTREL_TYPE(ExternalSlotResult, Object,
     FIELD(SlotId, "i"),
     FIELD(BuildingTypeId, "b"),
     FIELD(Level, "l"),

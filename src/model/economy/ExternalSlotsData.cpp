@@ -8,18 +8,18 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ExternalSlot, Object, "Assets.Core.Model.Gameplay.Economy.ExternalSlot",
+VANTREL_TYPE(ExternalSlot, Object,
     FIELD(Id, "i"),
     FIELD(Pos, "p"),
     FIELD(KindId, "t"),
     FIELD(IsAllocating, "a"))
 
-VANTREL_TYPE(ExternalBuildingsData, Object, "Assets.Core.Model.Gameplay.Economy.ExternalBuildingsData",
+VANTREL_TYPE(ExternalBuildingsData, Object,
     FIELD(Screws, "s"),
     FIELD(NextBuildingId, "i"),
     FIELD(Buildings, "b"))
 
-VANTREL_TYPE(ExternalSlotsData, Object, "Assets.Core.Model.Gameplay.Economy.ExternalSlotsData",
+VANTREL_TYPE(ExternalSlotsData, Object,
     FIELD(NextSlotId, "i"),
     FIELD(Slots, "s"),
     FIELD(BuildingsData, "b"),

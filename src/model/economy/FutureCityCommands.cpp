@@ -30,10 +30,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(OpenFutureCityOutput, Object, nullptr,
+VANTREL_TYPE(OpenFutureCityOutput, Object,
     FIELD(UserPrize, "p"))
 
-VANTREL_TYPE(UpgradeConstructionWorkerOutput, Object, nullptr,
+VANTREL_TYPE(UpgradeConstructionWorkerOutput, Object,
     FIELD(Price, "r"))
 
 /// Checks if the player can open the city of the future, which is a second part of the base. The player must have

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SpecialAbilityBattleInfo, Object, "Assets.Core.Model.Gameplay.Economy.SpecialAbilityBattleInfo",
+VANTREL_TYPE(SpecialAbilityBattleInfo, Object,
     FIELD(SpecialAbilityTypeId, "a"),
     FIELD(AbilityActive, "e"),
     FIELD(AbilityPower, "c"),

@@ -19,11 +19,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(StartResourceConversionJobInput, Object, nullptr,
+VANTREL_TYPE(StartResourceConversionJobInput, Object,
     FIELD(TypeId, "i"),
     FIELD(ScaleFactor, "f"))
 
-VANTREL_TYPE(StartResourceConversionJobOutput, Object, nullptr,
+VANTREL_TYPE(StartResourceConversionJobOutput, Object,
     FIELD(Job, "j"),
     FIELD(Price, "p"))
 

@@ -10,25 +10,25 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ExternalBuildingPrice, Object, "Assets.Core.Model.Gameplay.ExternalBuildingPrice",
+VANTREL_TYPE(ExternalBuildingPrice, Object,
     FIELD(Screws, "s"),
     FIELD(Resources, "r"))
 
-VANTREL_TYPE(ExternalBuildingPrizeBonus, Object, "Assets.Core.Model.Gameplay.ExternalBuildingPrizeBonus",
+VANTREL_TYPE(ExternalBuildingPrizeBonus, Object,
     FIELD(Prize, "u"),
     FIELD(CountLimit, "l"),
     FIELD(ConstructionMinutes, "m"))
 
-VANTREL_TYPE(ExternalBuildingTroopsBonus, Object, "Assets.Core.Model.Gameplay.ExternalBuildingTroopsBonus",
+VANTREL_TYPE(ExternalBuildingTroopsBonus, Object,
     FIELD(AttackBonus, "a"),
     FIELD(DefenceBonus, "d"),
     FIELD(SpeedBonus, "s"))
 
-VANTREL_TYPE(RobotInfo, Object, "Assets.Core.Model.Gameplay.RobotInfo",
+VANTREL_TYPE(RobotInfo, Object,
     FIELD(TroopsTypeId, "t"),
     FIELD(DefensiveBonus, "d"))
 
-VANTREL_TYPE(ExternalBuildingLevelInfo, Object, "Assets.Core.Model.Gameplay.ExternalBuildingLevelInfo",
+VANTREL_TYPE(ExternalBuildingLevelInfo, Object,
     FIELD(RequiredObjects, "r"),
     FIELD(ConstructionMinutes, "c"),
     FIELD(Price, "p"),
@@ -39,7 +39,7 @@ VANTREL_TYPE(ExternalBuildingLevelInfo, Object, "Assets.Core.Model.Gameplay.Exte
     FIELD(Resources, "s"),
     FIELD(RobotInfo, "w"))
 
-VANTREL_TYPE(ExternalBuildingType, Object, "Assets.Core.Model.Gameplay.ExternalBuildingType",
+VANTREL_TYPE(ExternalBuildingType, Object,
     FIELD(Name, "n"),
     FIELD(Description, "d"),
     FIELD(ExtendedDescription, "e"),
@@ -47,7 +47,7 @@ VANTREL_TYPE(ExternalBuildingType, Object, "Assets.Core.Model.Gameplay.ExternalB
     FIELD(UserLevelRequired, "r"),
     FIELD(LevelInfos, "l"))
 
-VANTREL_TYPE(StaticExternalSlotsData, Object, "Assets.Core.Model.Gameplay.StaticExternalSlotsData",
+VANTREL_TYPE(StaticExternalSlotsData, Object,
     FIELD(BuildingTypes, "b"))
 
 Ref<ExternalBuildingPrice> ExternalBuildingPrice::Clone() const {

@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TechnologyCenter, Object, "Assets.Core.Model.Gameplay.Economy.TechnologyCenter",
+VANTREL_TYPE(TechnologyCenter, Object,
     FIELD(ReasearchedTechnologies, "tl"))
 
 void TechnologyCenter::Update(UserEditGuard& user, const Ref<TechnologyCenter>& other) {

@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TradingOffer, Object, "Assets.Core.Model.Gameplay.Economy.TradingOffer",
+VANTREL_TYPE(TradingOffer, Object,
     FIELD(Id, "i"),
     FIELD(UserId, "u"),
     FIELD(OfferInfo, "o"),
@@ -19,7 +19,7 @@ VANTREL_TYPE(TradingOffer, Object, "Assets.Core.Model.Gameplay.Economy.TradingOf
     FIELD(TimeRaw, "t"),
     FIELD(ProfitCoeff, "p"))
 
-VANTREL_TYPE(TradingCenter, Object, "Assets.Core.Model.Gameplay.Economy.TradingCenter",
+VANTREL_TYPE(TradingCenter, Object,
     FIELD(Offers, "o"))
 
 DateTime TradingOffer::Time() const { return TimeRaw ? *TimeRaw : DateTime(2011, 3, 11); }

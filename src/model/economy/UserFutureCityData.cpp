@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserFutureCityData, Object, "Assets.Core.Model.Gameplay.Economy.UserFutureCityData",
+VANTREL_TYPE(UserFutureCityData, Object,
     FIELD(FutureCityAvailable, "fc"))
 
 }

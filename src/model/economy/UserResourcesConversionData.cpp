@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ResourcesConversionJob, Object, "Assets.Core.Model.Gameplay.Economy.ResourcesConversionJob",
+VANTREL_TYPE(ResourcesConversionJob, Object,
     FIELD(Id, "i"),
     FIELD(TypeId, "t"),
     FIELD(ConversionStartTime, "s"),
@@ -17,7 +17,7 @@ VANTREL_TYPE(ResourcesConversionJob, Object, "Assets.Core.Model.Gameplay.Economy
     FIELD(OutResources, "o"),
     FIELD(OutResourceTypeId, "r"))
 
-VANTREL_TYPE(UserResourcesConversionData, Object, "Assets.Core.Model.Gameplay.Economy.UserResourcesConversionData",
+VANTREL_TYPE(UserResourcesConversionData, Object,
     FIELD(NextJobId, "i"),
     FIELD(CurrentAcceleration, "a"),
     FIELD(CurrentJobs, "j"))

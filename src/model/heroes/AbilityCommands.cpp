@@ -32,21 +32,21 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ImproveAbilityInput, Object, nullptr,
+VANTREL_TYPE(ImproveAbilityInput, Object,
     FIELD(AbilityTypeId, "i"),
     FIELD(Instant, "b"))
 
-VANTREL_TYPE(ImproveAbilityOutput, Object, nullptr, FIELD(Ability, "s"))
+VANTREL_TYPE(ImproveAbilityOutput, Object, FIELD(Ability, "s"))
 
-VANTREL_TYPE(CancelImproveAbilityInput, Object, nullptr, FIELD(AbilityTypeId, "a"))
+VANTREL_TYPE(CancelImproveAbilityInput, Object, FIELD(AbilityTypeId, "a"))
 
-VANTREL_TYPE(CancelImproveAbilityOutput, Object, nullptr,
+VANTREL_TYPE(CancelImproveAbilityOutput, Object,
     FIELD(CompensationOld, "c"),
     FIELD(Compensation, "o"))
 
-VANTREL_TYPE(SaveAbilitiesInput, Object, nullptr, FIELD(AbilitiesIds, "i"))
+VANTREL_TYPE(SaveAbilitiesInput, Object, FIELD(AbilitiesIds, "i"))
 
-VANTREL_TYPE(ActivateAbilitiesOutput, Object, nullptr,
+VANTREL_TYPE(ActivateAbilitiesOutput, Object,
     FIELD(Effects, "s"),
     FIELD(Troops, "t"),
     FIELD(Resources, "r"))

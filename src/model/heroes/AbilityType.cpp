@@ -8,27 +8,27 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RequiredAbility, Object, "Assets.Core.Model.Gameplay.Heroes.RequiredAbility",
+VANTREL_TYPE(RequiredAbility, Object,
     FIELD(AbilityTypeId, "i"),
     FIELD(RequiredLevel, "l"))
 
-VANTREL_TYPE(AbilityImprovementPrice, Object, "Assets.Core.Model.Gameplay.Heroes.AbilityImprovementPrice",
+VANTREL_TYPE(AbilityImprovementPrice, Object,
     FIELD(DragonPoints, "p"),
     FIELD(Resources, "r"),
     FIELD(DragonResources, "d"))
 
-VANTREL_TYPE(AbilityBonus, Object, "Assets.Core.Model.Gameplay.Heroes.AbilityBonus",
+VANTREL_TYPE(AbilityBonus, Object,
     FIELD(Experience, "e"),
     FIELD(EffectValue, "v"),
     FIELD(Troops, "t"))
 
-VANTREL_TYPE(AbilityTypeLevelInfo, Object, "Assets.Core.Model.Gameplay.Heroes.AbilityTypeLevelInfo",
+VANTREL_TYPE(AbilityTypeLevelInfo, Object,
     FIELD(ImprovementSeconds, "s"),
     FIELD(ImprovementPrice, "i"),
     FIELD(ActivationPrice, "a"),
     FIELD(Bonus, "b"))
 
-VANTREL_TYPE(AbilityType, Object, "Assets.Core.Model.Gameplay.Heroes.AbilityType",
+VANTREL_TYPE(AbilityType, Object,
     FIELD(Id, "i"),
     FIELD(Name, "n"),
     FIELD(Description, "d"),

@@ -20,9 +20,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DragonRenameInput, Object, nullptr, FIELD(Name, "n"))
+VANTREL_TYPE(DragonRenameInput, Object, FIELD(Name, "n"))
 
-VANTREL_TYPE(DragonRefreshMonsterOutput, Object, nullptr,
+VANTREL_TYPE(DragonRefreshMonsterOutput, Object,
     FIELD(Hits, "s"),
     FIELD(HitsRefreshTime, "j"),
     FIELD(MonsterId, "m"))

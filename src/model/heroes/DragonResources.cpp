@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DragonResources, Object, "Assets.Core.Model.Gameplay.Heroes.DragonResources",
+VANTREL_TYPE(DragonResources, Object,
     FIELD(Jade, "j"),
     FIELD(Ruby, "r"),
     FIELD(Opal, "o"))

@@ -17,7 +17,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ActivateEffectItemInput, Object, nullptr,
+VANTREL_TYPE(ActivateEffectItemInput, Object,
     FIELD(TypeId, "i"),
     FIELD(TargetUserId, "t"),
     FIELD(ProlongEffectId, "p"))

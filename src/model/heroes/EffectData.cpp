@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(EffectData, Object, "Assets.Core.Model.Gameplay.Heroes.EffectData",
+VANTREL_TYPE(EffectData, Object,
     FIELD(EffectItems, "s"),
     FIELD(NextObjectId, "n"))
 

@@ -6,15 +6,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(EffectPeriodicActionTroops, Object, "Assets.Core.Model.Gameplay.Heroes.EffectPeriodicActionTroops",
+VANTREL_TYPE(EffectPeriodicActionTroops, Object,
     FIELD(ActionTypeId, "a"),
     FIELD(Troops, "t"))
 
-VANTREL_TYPE(EffectPeriodicActionInfo, Object, "Assets.Core.Model.Gameplay.Heroes.EffectPeriodicActionInfo",
+VANTREL_TYPE(EffectPeriodicActionInfo, Object,
     FIELD(Period, "p"),
     FIELD(TroopsAction, "t"))
 
-VANTREL_TYPE(EffectInfo, Object, "Assets.Core.Model.Gameplay.Heroes.EffectInfo",
+VANTREL_TYPE(EffectInfo, Object,
     FIELD(TypeId, "e"),
     FIELD(TimeSeconds, "d"),
     FIELD(Power, "p"),

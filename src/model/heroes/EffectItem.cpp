@@ -6,11 +6,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PeriodicEffectActionState, Object, "Assets.Core.Model.Gameplay.Heroes.PeriodicEffectActionState",
+VANTREL_TYPE(PeriodicEffectActionState, Object,
     FIELD(ActionInfo, "a"),
     FIELD(NextActionTime, "l"))
 
-VANTREL_TYPE(EffectItemState, Object, "Assets.Core.Model.Gameplay.Heroes.EffectItemState",
+VANTREL_TYPE(EffectItemState, Object,
     FIELD(StateOrderId, "s"),
     FIELD(Id, "i"),
     FIELD(Until, "d"),
@@ -22,7 +22,7 @@ VANTREL_TYPE(EffectItemState, Object, "Assets.Core.Model.Gameplay.Heroes.EffectI
     FIELD(LifeTime, "l"),
     FIELD(PeriodicEffectActionState, "p"))
 
-VANTREL_TYPE(EffectItem, Object, "Assets.Core.Model.Gameplay.Heroes.EffectItem",
+VANTREL_TYPE(EffectItem, Object,
     FIELD(OwnerUserId, "o"),
     FIELD(TargetUserId, "z"),
     FIELD(TypeId, "t"),
@@ -32,10 +32,10 @@ VANTREL_TYPE(EffectItem, Object, "Assets.Core.Model.Gameplay.Heroes.EffectItem",
     FIELD(NextState, "n"),
     FIELD(FinishedState, "f"))
 
-VANTREL_TYPE(PeriodicEffectActionStateLight, Object, "Assets.Core.Model.Gameplay.Heroes.PeriodicEffectActionStateLight",
+VANTREL_TYPE(PeriodicEffectActionStateLight, Object,
     FIELD(ActionInfo, "a"))
 
-VANTREL_TYPE(LightEffectItem, Object, "Assets.Core.Model.Gameplay.Heroes.LightEffectItem",
+VANTREL_TYPE(LightEffectItem, Object,
     FIELD(TypeId, "t"),
     FIELD(OwnerUserId, "o"),
     FIELD(Until, "d"),

@@ -25,19 +25,19 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ActivateGemInput, Object, nullptr,
+VANTREL_TYPE(ActivateGemInput, Object,
     FIELD(GemId, "g"),
     FIELD(SlotId, "s"))
 
-VANTREL_TYPE(RemoveGemInput, Object, nullptr,
+VANTREL_TYPE(RemoveGemInput, Object,
     FIELD(GemId, "g"),
     FIELD(ItemId, "i"))
 
-VANTREL_TYPE(BreakGemInput, Object, nullptr, FIELD(GemId, "i"))
-VANTREL_TYPE(BuyGemSlotInput, Object, nullptr, FIELD(SlotId, "i"))
-VANTREL_TYPE(UpgradeGemInput, Object, nullptr, FIELD(GemIds, "g"))
+VANTREL_TYPE(BreakGemInput, Object, FIELD(GemId, "i"))
+VANTREL_TYPE(BuyGemSlotInput, Object, FIELD(SlotId, "i"))
+VANTREL_TYPE(UpgradeGemInput, Object, FIELD(GemIds, "g"))
 
-VANTREL_TYPE(UpgradeGemOutput, Object, nullptr,
+VANTREL_TYPE(UpgradeGemOutput, Object,
     FIELD(Gems, "g"),
     FIELD(Price, "p"))
 

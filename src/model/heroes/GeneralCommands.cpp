@@ -23,23 +23,23 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ActivateGeneralInput, Object, nullptr,
+VANTREL_TYPE(ActivateGeneralInput, Object,
     FIELD(GeneralToActivate, "i"),
     FIELD(GeneralToDeactivate, "d"))
 
-VANTREL_TYPE(FeedGeneralInput, Object, nullptr,
+VANTREL_TYPE(FeedGeneralInput, Object,
     FIELD(PredatorId, "p"),
     FIELD(Victims, "v"))
 
-VANTREL_TYPE(AwakenGeneralInput, Object, nullptr,
+VANTREL_TYPE(AwakenGeneralInput, Object,
     FIELD(PredatorId, "p"),
     FIELD(VictimId, "v"))
 
-VANTREL_TYPE(ImproveGeneralSkillInput, Object, nullptr,
+VANTREL_TYPE(ImproveGeneralSkillInput, Object,
     FIELD(GeneralId, "g"),
     FIELD(ItemId, "i"))
 
-VANTREL_TYPE(ImproveGeneralSkillOutput, Object, nullptr, FIELD(SkillLevels, "s"))
+VANTREL_TYPE(ImproveGeneralSkillOutput, Object, FIELD(SkillLevels, "s"))
 
 static Ref<const StaticGeneralsData> Configuration() { return StaticData::Current()->GeneralsData; }
 static Ref<const GeneralTypeInfo> GetTypeInfo(const UserGeneralInfo& general) {

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GeneralStats, Object, "Assets.Core.Model.Gameplay.Heroes.GeneralStats",
+VANTREL_TYPE(GeneralStats, Object,
     FIELD(TypeId, "t"),
     FIELD(Rarity, "r"),
     FIELD(Element, "e"),
@@ -15,12 +15,12 @@ VANTREL_TYPE(GeneralStats, Object, "Assets.Core.Model.Gameplay.Heroes.GeneralSta
     FIELD(AwakeningLevel, "a"),
     FIELD(Level, "l"))
 
-VANTREL_TYPE(GeneralReward, Object, "Assets.Core.Model.Gameplay.Heroes.GeneralReward",
+VANTREL_TYPE(GeneralReward, Object,
     FIELD(ExperienceGained, "e"),
     FIELD(EnergyPoints, "p"),
     FIELD(ItemsById, "s"))
 
-VANTREL_TYPE(GeneralsMonsterResult, Object, "Assets.Core.Model.Gameplay.Heroes.GeneralsMonsterResult",
+VANTREL_TYPE(GeneralsMonsterResult, Object,
     FIELD(General, "g"),
     FIELD(IsCrit, "c"),
     FIELD(MonsterId, "m"),
@@ -30,7 +30,7 @@ VANTREL_TYPE(GeneralsMonsterResult, Object, "Assets.Core.Model.Gameplay.Heroes.G
     FIELD(MonsterHpLeft, "s"),
     FIELD(Reward, "d"))
 
-VANTREL_TYPE(GeneralsMessageInfo, Object, "Assets.Core.Model.Gameplay.Heroes.GeneralsMessageInfo",
+VANTREL_TYPE(GeneralsMessageInfo, Object,
     FIELD(GeneralsLimitViolators, "u"),
     FIELD(Generals, "g"))
 

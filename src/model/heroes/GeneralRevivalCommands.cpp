@@ -22,15 +22,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ReviveGeneralInput, Object, nullptr, FIELD(GeneralId, "g"))
-VANTREL_TYPE(ReviveGeneralOutput, Object, nullptr, FIELD(Price, "p"))
+VANTREL_TYPE(ReviveGeneralInput, Object, FIELD(GeneralId, "g"))
+VANTREL_TYPE(ReviveGeneralOutput, Object, FIELD(Price, "p"))
 
-VANTREL_TYPE(BoostGeneralRevivalInput, Object, nullptr,
+VANTREL_TYPE(BoostGeneralRevivalInput, Object,
     FIELD(GeneralId, "g"),
     FIELD(ItemId, "b"),
     FIELD(Count, "c"))
 
-VANTREL_TYPE(BoostGeneralRevivalOutput, Object, nullptr, FIELD(NewDeadUntil, "u"))
+VANTREL_TYPE(BoostGeneralRevivalOutput, Object, FIELD(NewDeadUntil, "u"))
 
 static void RequireDead(const UserReadGuard& user, int64_t id) {
     if (!GeneralRules::Require(user, id)->IsDead())

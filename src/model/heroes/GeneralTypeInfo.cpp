@@ -7,35 +7,35 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UsageInSector, Object, "Assets.Core.Model.Gameplay.Heroes.UsageInSector")
+VANTREL_TYPE(UsageInSector, Object)
 
-VANTREL_TYPE(UsageInBattle, Object, "Assets.Core.Model.Gameplay.Heroes.UsageInBattle",
+VANTREL_TYPE(UsageInBattle, Object,
     FIELD(CanParticipateCooperativeAttack, "c"),
     FIELD(ValidTargets, "t"),
     FIELD(ValidOrders, "o"))
 
-VANTREL_TYPE(GeneralUsageInfo, Object, "Assets.Core.Model.Gameplay.Heroes.GeneralUsageInfo",
+VANTREL_TYPE(GeneralUsageInfo, Object,
     FIELD(SectorUsage, "s"),
     FIELD(BattleUsage, "b"))
 
-VANTREL_TYPE(GeneralVisualData, Object, "Assets.Core.Model.Gameplay.Heroes.GeneralVisualData",
+VANTREL_TYPE(GeneralVisualData, Object,
     FIELD(Name, "n"),
     FIELD(SpecialisationName, "s"))
 
-VANTREL_TYPE(GeneralTypeInfo, Object, "Assets.Core.Model.Gameplay.Heroes.GeneralTypeInfo",
+VANTREL_TYPE(GeneralTypeInfo, Object,
     FIELD(Type, "t"),
     FIELD(SkillTypes, "s"),
     FIELD(UsageInfo, "u"),
     FIELD(VisualData, "v"))
 
-VANTREL_TYPE(GeneralLevelInfo, Object, "Assets.Core.Model.Gameplay.Heroes.GeneralLevelInfo",
+VANTREL_TYPE(GeneralLevelInfo, Object,
     FIELD(GeneralExperienceNeededForNextLevel, "e"),
     FIELD(SkillPowers, "p"),
     FIELD(AttackPower, "a"),
     FIELD(NeedsAwakening, "w"),
     FIELD(CritChance, "c"))
 
-VANTREL_TYPE(GeneralRankInfo, Object, "Assets.Core.Model.Gameplay.Heroes.GeneralRankInfo",
+VANTREL_TYPE(GeneralRankInfo, Object,
     FIELD(ExperienceGained, "e"),
     FIELD(FeedingPrice, "r"),
     FIELD(FreezingTime, "f"),

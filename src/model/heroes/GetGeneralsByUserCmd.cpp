@@ -8,12 +8,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GetGeneralsByUserInput, Object, nullptr, FIELD(GeneralIdsByUser, "g"))
-VANTREL_TYPE(GeneralsResultDto, Object, nullptr,
+VANTREL_TYPE(GetGeneralsByUserInput, Object, FIELD(GeneralIdsByUser, "g"))
+VANTREL_TYPE(GeneralsResultDto, Object,
     FIELD(UnitRef, "i"),
     FIELD(Generals, "r"),
     FIELD(SupportiveGenerals, "s"))
-VANTREL_TYPE(GetGeneralsByUserOutput, Object, nullptr, FIELD(Generals, "g"))
+VANTREL_TYPE(GetGeneralsByUserOutput, Object, FIELD(Generals, "g"))
 
 GetGeneralsByUserCmd::GetGeneralsByUserCmd(const Dictionary<int64_t, List<int64_t>>& generalIdsByUser)
     : GameCmd("GetGeneralParameters_User",

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Hit, Object, nullptr,
+VANTREL_TYPE(Hit, Object,
     FIELD(Used, "u"),
     FIELD(Damage, "d"),
     FIELD(Points, "p"))

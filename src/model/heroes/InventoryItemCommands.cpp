@@ -29,17 +29,17 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(InventoryItemInput, Object, nullptr, FIELD(InventoryItemId, "i"))
+VANTREL_TYPE(InventoryItemInput, Object, FIELD(InventoryItemId, "i"))
 
-VANTREL_TYPE(PowderInventoryItemOutput, Object, nullptr,
+VANTREL_TYPE(PowderInventoryItemOutput, Object,
     FIELD(DustAmount, "d"),
     FIELD(FinishTime, "t"))
 
-VANTREL_TYPE(UpgradeInventoryItemOutput, Object, nullptr,
+VANTREL_TYPE(UpgradeInventoryItemOutput, Object,
     FIELD(DustPrice, "d"),
     FIELD(FinishTime, "t"))
 
-VANTREL_TYPE(UnsealInventoryItemOutput, Object, nullptr,
+VANTREL_TYPE(UnsealInventoryItemOutput, Object,
     FIELD(TypeId, "i"),
     FIELD(BaseAttackBonus, "a"),
     FIELD(BaseDefenseBonus, "d"))

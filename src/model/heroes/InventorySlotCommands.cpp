@@ -25,16 +25,16 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MoveInventoryItemInput, Object, nullptr,
+VANTREL_TYPE(MoveInventoryItemInput, Object,
     FIELD(InventoryItemId, "i"),
     FIELD(TargetInventorySlotId, "s"))
 
-VANTREL_TYPE(SwapInventoryItemsInput, Object, nullptr,
+VANTREL_TYPE(SwapInventoryItemsInput, Object,
     FIELD(ActiveItemId, "i"),
     FIELD(StorageItemId, "s"))
 
-VANTREL_TYPE(ReorderInventoryInput, Object, nullptr, FIELD(InventorySlotByItem, "i"))
-VANTREL_TYPE(BuyInventoryStorageSlotsOutput, Object, nullptr, FIELD(Price, "p"))
+VANTREL_TYPE(ReorderInventoryInput, Object, FIELD(InventorySlotByItem, "i"))
+VANTREL_TYPE(BuyInventoryStorageSlotsOutput, Object, FIELD(Price, "p"))
 
 // A function whose name begins with `Require` throws if its condition isn't met.
 

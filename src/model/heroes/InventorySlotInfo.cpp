@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(InventorySlotInfo, Object, "Assets.Core.Model.Gameplay.Heroes.InventorySlotInfo",
+VANTREL_TYPE(InventorySlotInfo, Object,
     FIELD(Id, "i"),
     FIELD(Kind, "k"),
     FIELD(Price, "p"),

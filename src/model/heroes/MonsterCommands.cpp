@@ -19,7 +19,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SendGeneralToMonsterInput, Object, nullptr,
+VANTREL_TYPE(SendGeneralToMonsterInput, Object,
     FIELD(GeneralId, "g"),
     FIELD(MonsterId, "m"))
 

@@ -30,15 +30,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ImproveSkillInput, Object, nullptr, FIELD(SkillTypeId, "i"))
+VANTREL_TYPE(ImproveSkillInput, Object, FIELD(SkillTypeId, "i"))
 
-VANTREL_TYPE(ImproveSkillOutput, Object, nullptr, FIELD(Skill, "s"))
+VANTREL_TYPE(ImproveSkillOutput, Object, FIELD(Skill, "s"))
 
-VANTREL_TYPE(DiscardPointsInput, Object, nullptr, FIELD(PointsBySkillTypeId, "i"))
+VANTREL_TYPE(DiscardPointsInput, Object, FIELD(PointsBySkillTypeId, "i"))
 
-VANTREL_TYPE(DiscardPointsOutput, Object, nullptr, FIELD(Price, "p"))
+VANTREL_TYPE(DiscardPointsOutput, Object, FIELD(Price, "p"))
 
-VANTREL_TYPE(DiscardPointsByItemOutput, Object, nullptr, FIELD(RemovedItem, "ri"))
+VANTREL_TYPE(DiscardPointsByItemOutput, Object, FIELD(RemovedItem, "ri"))
 
 static constexpr auto DiscardItem = static_cast<int32_t>(BlackMarketItemId::SkillPointsDiscard);
 

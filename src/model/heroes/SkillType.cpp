@@ -5,15 +5,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RequiredSkill, Object, "Assets.Core.Model.Gameplay.Heroes.RequiredSkill",
+VANTREL_TYPE(RequiredSkill, Object,
     FIELD(SkillTypeId, "i"),
     FIELD(RequiredLevel, "l"))
 
-VANTREL_TYPE(SkillLevelInfo, Object, "Assets.Core.Model.Gameplay.Heroes.SkillLevelInfo",
+VANTREL_TYPE(SkillLevelInfo, Object,
     FIELD(EffectValue, "v"),
     FIELD(ImprovementSeconds, "t"))
 
-VANTREL_TYPE(SkillType, Object, "Assets.Core.Model.Gameplay.Heroes.SkillType",
+VANTREL_TYPE(SkillType, Object,
     FIELD(Id, "i"),
     FIELD(Name, "n"),
     FIELD(IconUrl, "u"),

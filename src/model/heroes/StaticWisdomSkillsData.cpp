@@ -8,24 +8,24 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(WisdomSkillBonusInfo, Object, "Assets.Core.Model.Gameplay.Heroes.WisdomSkillBonusInfo",
+VANTREL_TYPE(WisdomSkillBonusInfo, Object,
     FIELD(Type, "t"),
     FIELD(Percents, "p"))
 
-VANTREL_TYPE(WisdomSkillVisualData, Object, "Assets.Core.Model.Gameplay.Heroes.WisdomSkillVisualData",
+VANTREL_TYPE(WisdomSkillVisualData, Object,
     FIELD(Description, "d"))
 
-VANTREL_TYPE(WisdomSkill, Object, "Assets.Core.Model.Gameplay.Heroes.WisdomSkill",
+VANTREL_TYPE(WisdomSkill, Object,
     FIELD(Id, "i"),
     FIELD(ProvidedBonuses, "b"),
     FIELD(VisualData, "v"))
 
-VANTREL_TYPE(WisdomLevel, Object, "Assets.Core.Model.Gameplay.Heroes.WisdomLevel",
+VANTREL_TYPE(WisdomLevel, Object,
     FIELD(Skills, "w"),
     FIELD(WisdomPointsToAchieve, "p"),
     FIELD(Price, "r"))
 
-VANTREL_TYPE(StaticWisdomSkillsData, Object, "Assets.Core.Model.Gameplay.Heroes.StaticWisdomSkillsData",
+VANTREL_TYPE(StaticWisdomSkillsData, Object,
     FIELD(WisdomSkillTree, "t"))
 
 /// Returns the highest wisdom level that a player with this number of wisdom points has reached.

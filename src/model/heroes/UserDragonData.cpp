@@ -13,11 +13,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Ability, Object, "Assets.Core.Model.Gameplay.Heroes.Ability",
+VANTREL_TYPE(Ability, Object,
     FIELD(TypeId, "t"),
     FIELD(ConstructionInfo, "c"))
 
-VANTREL_TYPE(UserDragonData, Object, "Assets.Core.Model.Gameplay.Heroes.UserDragonData",
+VANTREL_TYPE(UserDragonData, Object,
     FIELD(DragonPoints, "p"),
     FIELD(DragonName, "n"),
     FIELD(RenameCount, "l"),

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserGemData, Object, "Assets.Core.Model.Gameplay.Heroes.UserGemData",
+VANTREL_TYPE(UserGemData, Object,
     FIELD(NextObjectId, "n"),
     FIELD(Gems, "g"),
     FIELD(ActiveGems, "a"),

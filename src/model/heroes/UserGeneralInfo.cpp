@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserVantrelDataGeneral, Object, "Assets.Core.Model.Gameplay.Heroes.UserVantrelDataGeneral",
+VANTREL_TYPE(UserVantrelDataGeneral, Object,
     FIELD(Id, "i"),
     FIELD(TypeId, "t"),
     FIELD(Rarity, "r"),
@@ -18,7 +18,7 @@ VANTREL_TYPE(UserVantrelDataGeneral, Object, "Assets.Core.Model.Gameplay.Heroes.
     FIELD(Level, "l"),
     FIELD(SkillLevels, "s"))
 
-VANTREL_TYPE(UserGeneralInfo, UserVantrelDataGeneral, "Assets.Core.Model.Gameplay.Heroes.UserGeneralInfo",
+VANTREL_TYPE(UserGeneralInfo, UserVantrelDataGeneral,
     FIELD(Experience, "x"),
     FIELD(OriginalDeadFrom, "o"),
     FIELD(DeadFrom, "f"),

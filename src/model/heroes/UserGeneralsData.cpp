@@ -9,10 +9,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GeneralsRaidData, Object, "Assets.Core.Model.Gameplay.Heroes.GeneralsRaidData",
+VANTREL_TYPE(GeneralsRaidData, Object,
     FIELD(LastTimeItemDroppedOnLocation, "r"))
 
-VANTREL_TYPE(UserGeneralsData, Object, "Assets.Core.Model.Gameplay.Heroes.UserGeneralsData",
+VANTREL_TYPE(UserGeneralsData, Object,
     FIELD(LastGeneralId, "l"),
     FIELD(CollectionSize, "s"),
     FIELD(CollectionExtendedTimes, "c"),

@@ -9,15 +9,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserInventorySlot, Object, "Assets.Core.Model.Gameplay.Heroes.UserInventorySlot",
+VANTREL_TYPE(UserInventorySlot, Object,
     FIELD(Id, "i"),
     FIELD(Locked, "u"))
 
-VANTREL_TYPE(SealedInventoryItemData, Object, "Assets.Core.Model.Gameplay.Heroes.SealedInventoryItemData",
+VANTREL_TYPE(SealedInventoryItemData, Object,
     FIELD(Rareness, "r"),
     FIELD(AffectedTroopsGroups, "g"))
 
-VANTREL_TYPE(UserInventoryData, Object, "Assets.Core.Model.Gameplay.Heroes.UserInventoryData",
+VANTREL_TYPE(UserInventoryData, Object,
     FIELD(InventoryItemsById, "r"),
     FIELD(InventorySlotsById, "a"),
     FIELD(SealedItemDataById, "s"),

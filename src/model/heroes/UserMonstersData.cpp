@@ -12,14 +12,14 @@ namespace vantrel {
 
 VANTREL_USER_RECORD(MonstersData)
 
-VANTREL_TYPE(UserMonster, Object, "Assets.Core.Model.Gameplay.Heroes.UserMonster",
+VANTREL_TYPE(UserMonster, Object,
     FIELD(Id, "i"),
     FIELD(Level, "l"),
     FIELD(HpLeft, "h"),
     FIELD(Position, "p"),
     FIELD(MonsterTypeId, "t"))
 
-VANTREL_TYPE(UserMonstersData, Object, "Assets.Core.Model.Gameplay.Heroes.UserMonstersData",
+VANTREL_TYPE(UserMonstersData, Object,
     FIELD(LastMonsterId, "l"),
     FIELD(Monsters, "m"),
     FIELD(HighestLevelKilled, "h"),

@@ -13,11 +13,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Skill, Object, "Assets.Core.Model.Gameplay.Heroes.Skill",
+VANTREL_TYPE(Skill, Object,
     FIELD(TypeId, "t"),
     FIELD(ConstructionInfo, "c"))
 
-VANTREL_TYPE(UserSkillData, Object, "Assets.Core.Model.Gameplay.Heroes.UserSkillData",
+VANTREL_TYPE(UserSkillData, Object,
     FIELD(Skills, "s"),
     FIELD(SkillPoints, "p"),
     FIELD(PointDiscardsCount, "d"))

@@ -9,10 +9,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserWisdomSkill, Object, "Assets.Core.Model.Gameplay.Heroes.UserWisdomSkill",
+VANTREL_TYPE(UserWisdomSkill, Object,
     FIELD(Id, "i"))
 
-VANTREL_TYPE(UserWisdomSkillsData, Object, "Assets.Core.Model.Gameplay.Heroes.UserWisdomSkillsData",
+VANTREL_TYPE(UserWisdomSkillsData, Object,
     FIELD(CurrentWisdomLevel, "l"),
     FIELD(WisdomPoints, "w"),
     FIELD(ActiveWisdomSkills, "s"))

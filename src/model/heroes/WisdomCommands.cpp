@@ -21,7 +21,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(WisdomSkillInput, Object, nullptr, FIELD(SkillId, "i"))
+VANTREL_TYPE(WisdomSkillInput, Object, FIELD(SkillId, "i"))
 
 static Ref<const StaticWisdomSkillsData> Configuration() { return StaticData::Current()->WisdomSkillsData; }
 

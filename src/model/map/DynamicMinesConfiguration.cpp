@@ -5,14 +5,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MineTypeInfo, Object, nullptr,
+VANTREL_TYPE(MineTypeInfo, Object,
     FIELD(ResourceTypeId, "r"),
     FIELD(ResourcesTotal, "c"),
     FIELD(DensityPerDau, "d"),
     FIELD(AttackersMinimalLevel, "n"),
     FIELD(AttackersMaximalLevel, "x"))
 
-VANTREL_TYPE(DynamicMinesConfiguration, Object, nullptr,
+VANTREL_TYPE(DynamicMinesConfiguration, Object,
     FIELD(Revision, "r"),
     FIELD(MineTypeInfos, "m"),
     FIELD(MiningDelayHours, "d"),

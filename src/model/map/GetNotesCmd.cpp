@@ -13,7 +13,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GetNotesInput, Object, "Assets.Core.Model.Gameplay.Map.GetNotesCmd.Input",
+VANTREL_TYPE(GetNotesInput, Object,
     FIELD(UserIds, "u"),
     FIELD(AllianceIds, "a"),
     FIELD(LocationIds, "l"),
@@ -21,7 +21,7 @@ VANTREL_TYPE(GetNotesInput, Object, "Assets.Core.Model.Gameplay.Map.GetNotesCmd.
     FIELD(WithAllianceOwners, "w"),
     FIELD(WithAllMatchingAlliances, "m"))
 
-VANTREL_TYPE(GetNotesOutput, Object, "Assets.Core.Model.Gameplay.Map.GetNotesCmd.Output",
+VANTREL_TYPE(GetNotesOutput, Object,
     FIELD(UserNotes, "u"),
     FIELD(AllianceNotes, "a"),
     FIELD(LocationNotes, "l"))

@@ -19,22 +19,22 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(LocationDto, Object, "Assets.Core.Model.Gameplay.Maps.LocationDto",
+VANTREL_TYPE(LocationDto, Object,
     FIELD(LocationId, "i"),
     FIELD(GameData, "g"),
     FIELD(Generals, "r"))
 
-VANTREL_TYPE(GetOwnLocationsInput, Object, nullptr,
+VANTREL_TYPE(GetOwnLocationsInput, Object,
     FIELD(LocationIds, "l"))
 
-VANTREL_TYPE(GetOwnLocationsOutput, Object, nullptr,
+VANTREL_TYPE(GetOwnLocationsOutput, Object,
     FIELD(Locations, "l"),
     FIELD(UserNotes, "u"))
 
-VANTREL_TYPE(GetLocationPositionInput, Object, nullptr,
+VANTREL_TYPE(GetLocationPositionInput, Object,
     FIELD(TowerNumber, "n"))
 
-VANTREL_TYPE(GetLocationPositionOutput, Object, nullptr,
+VANTREL_TYPE(GetLocationPositionOutput, Object,
     FIELD(X, "x"),
     FIELD(Y, "y"))
 

@@ -12,11 +12,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(LocationWorldData, Object, "Assets.Core.Model.Gameplay.Maps.LocationWorldData",
+VANTREL_TYPE(LocationWorldData, Object,
     FIELD(LastUnitId, "i"),
     FIELD(Units, "u"))
 
-VANTREL_TYPE(LocationGameData, Object, "Assets.Core.Model.Gameplay.Maps.LocationGameData",
+VANTREL_TYPE(LocationGameData, Object,
     FIELD(Finalized, "f"),
     FIELD(TimeFinalized, "g"),
     FIELD(Revision, "r"),
@@ -34,7 +34,7 @@ VANTREL_TYPE(LocationGameData, Object, "Assets.Core.Model.Gameplay.Maps.Location
     FIELD(EffectsDuringOccupation, "e"),
     FIELD(EffectData, "ed"))
 
-VANTREL_TYPE(Location, Object, "Assets.Core.Model.Gameplay.Maps.Location",
+VANTREL_TYPE(Location, Object,
     PROPERTY(Id, "i"),
     PROPERTY(GameData, "g"))
 

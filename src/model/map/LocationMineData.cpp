@@ -5,14 +5,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DynamicMineData, Object, "Assets.Core.Model.Gameplay.Maps.DynamicMineData",
+VANTREL_TYPE(DynamicMineData, Object,
     FIELD(MineTypeInfoId, "t"),
     FIELD(FreeFrom, "f"),
     FIELD(Resources, "r"),
     FIELD(MiningSpeed, "s"),
     FIELD(CapacityBonusByTroopsTypeId, "c"))
 
-VANTREL_TYPE(LocationMineData, Object, "Assets.Core.Model.Gameplay.Maps.LocationMineData",
+VANTREL_TYPE(LocationMineData, Object,
     FIELD(TypeId, "t"),
     FIELD(ResourceTotal, "r"),
     FIELD(ResourceTypeId, "h"),

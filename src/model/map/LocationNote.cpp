@@ -19,7 +19,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(LocationNoteMineData, Object, "Assets.Core.Model.Gameplay.Maps.LocationNoteMineData",
+VANTREL_TYPE(LocationNoteMineData, Object,
     FIELD(TypeId, "t"),
     FIELD(ResourceTypeId, "e"),
     FIELD(ResourceTotal, "r"),
@@ -34,13 +34,13 @@ VANTREL_TYPE(LocationNoteMineData, Object, "Assets.Core.Model.Gameplay.Maps.Loca
     FIELD(FreeFrom, "df"),
     FIELD(Resources, "dr"))
 
-VANTREL_TYPE(LocationNoteTowerData, Object, "Assets.Core.Model.Gameplay.Maps.LocationNoteTowerData",
+VANTREL_TYPE(LocationNoteTowerData, Object,
     FIELD(Level, "l"),
     FIELD(ConsumptionStartTime, "c"),
     FIELD(UpgradeFinishTime, "uf"),
     FIELD(TowerBonusLevel, "x"))
 
-VANTREL_TYPE(LocationNoteCityData, Object, "Assets.Core.Model.Gameplay.Maps.LocationNoteCityData",
+VANTREL_TYPE(LocationNoteCityData, Object,
     FIELD(AllianceId, "i"),
     FIELD(TimeCreated, "c"),
     FIELD(LastDowngradeTime, "d"),
@@ -51,7 +51,7 @@ VANTREL_TYPE(LocationNoteCityData, Object, "Assets.Core.Model.Gameplay.Maps.Loca
     FIELD(TournamentIdToLeague, "at"),
     FIELD(ActiveSkin, "cs"))
 
-VANTREL_TYPE(LocationNote, Object, "Assets.Core.Model.Gameplay.Maps.LocationNote",
+VANTREL_TYPE(LocationNote, Object,
     FIELD(Id, "i"),
     FIELD(SegmentId, "g"),
     FIELD(Hash, "h"),

@@ -6,11 +6,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(LocationLosses, Object, "Assets.Core.Model.Gameplay.Maps.LocationLosses",
+VANTREL_TYPE(LocationLosses, Object,
     FIELD(Percents, "p"),
     FIELD(Troops, "l"))
 
-VANTREL_TYPE(LocationUserStats, Object, "Assets.Core.Model.Gameplay.Maps.LocationUserStats",
+VANTREL_TYPE(LocationUserStats, Object,
     FIELD(BattlesCount, "b"),
     FIELD(OccupationCount, "o"),
     FIELD(OccupationSuccessfullCount, "so"),
@@ -24,7 +24,7 @@ VANTREL_TYPE(LocationUserStats, Object, "Assets.Core.Model.Gameplay.Maps.Locatio
     FIELD(CollectedResources, "r"),
     FIELD(ArtifactsIssued, "a"))
 
-VANTREL_TYPE(LocationStatsData, Object, "Assets.Core.Model.Gameplay.Maps.LocationStatsData",
+VANTREL_TYPE(LocationStatsData, Object,
     FIELD(BattlesCount, "b"),
     FIELD(UserStatsById, "s"),
     FIELD(AntigenGained, "a"),

@@ -13,35 +13,35 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ResourceTransfer, Object, "Assets.Core.Model.Gameplay.Maps.ResourceTransfer",
+VANTREL_TYPE(ResourceTransfer, Object,
     FIELD(UserId, "u"),
     FIELD(Date, "d"),
     FIELD(Resources, "r"))
 
-VANTREL_TYPE(AntigenMutation, Object, "Assets.Core.Model.Gameplay.Maps.AntigenMutation",
+VANTREL_TYPE(AntigenMutation, Object,
     FIELD(UserId, "u"),
     FIELD(Date, "d"),
     FIELD(AntigenSpent, "a"))
 
-VANTREL_TYPE(AntigenTransfer, Object, "Assets.Core.Model.Gameplay.Maps.AntigenTransfer",
+VANTREL_TYPE(AntigenTransfer, Object,
     FIELD(UserId, "u"),
     FIELD(Date, "d"),
     FIELD(AntigenSent, "a"),
     FIELD(SourceTowerId, "s"),
     FIELD(TargetTowerId, "t"))
 
-VANTREL_TYPE(TroopsTransfer, Object, "Assets.Core.Model.Gameplay.Maps.TroopsTransfer",
+VANTREL_TYPE(TroopsTransfer, Object,
     FIELD(UserId, "i"),
     FIELD(TransferDate, "d"),
     FIELD(OrderId, "o"),
     FIELD(Troops, "t"))
 
-VANTREL_TYPE(TowerUnitSlot, Object, "Assets.Core.Model.Gameplay.Maps.TowerUnitSlot",
+VANTREL_TYPE(TowerUnitSlot, Object,
     FIELD(SlotId, "i"),
     FIELD(Bought, "b"),
     FIELD(UserId, "uid"))
 
-VANTREL_TYPE(TowerFortification, Object, "Assets.Core.Model.Gameplay.Maps.TowerFortification",
+VANTREL_TYPE(TowerFortification, Object,
     FIELD(TypeId, "t"),
     FIELD(Level, "l"),
     FIELD(StartUpgradeTime, "s"),
@@ -49,10 +49,10 @@ VANTREL_TYPE(TowerFortification, Object, "Assets.Core.Model.Gameplay.Maps.TowerF
     FIELD(Resources, "r"),
     FIELD(ResourceTransferHistory, "h"))
 
-VANTREL_TYPE(TowerFortificationData, Object, "Assets.Core.Model.Gameplay.Maps.TowerFortificationData",
+VANTREL_TYPE(TowerFortificationData, Object,
     FIELD(Fortifications, "t"))
 
-VANTREL_TYPE(LocationTowerData, Object, "Assets.Core.Model.Gameplay.Maps.LocationTowerData",
+VANTREL_TYPE(LocationTowerData, Object,
     FIELD(Level, "l"),
     FIELD(BonusLevel, "x"),
     FIELD(Resources, "r"),

@@ -14,7 +14,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MapSizeOutput, Object, nullptr,
+VANTREL_TYPE(MapSizeOutput, Object,
     FIELD(MapSize, "m"),
     FIELD(MissingRect, "s"))
 
@@ -26,7 +26,7 @@ class MapBlocksInput : public Object {
     VANTREL_OBJECT(MapBlocksInput)
     List<Ref<MapPos>> Blocks;
 };
-VANTREL_TYPE(MapBlocksInput, Object, nullptr,
+VANTREL_TYPE(MapBlocksInput, Object,
     FIELD(Blocks, "b"))
 
 class GetBlocksCmd : public GameCmd<GetBlocksCmd, MapBlocksInput, MapNotes> {

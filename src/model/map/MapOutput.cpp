@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MapNotes, Object, "Assets.Core.Model.Gameplay.Map.MapOutput",
+VANTREL_TYPE(MapNotes, Object,
     FIELD(UserNotes, "n"),
     FIELD(LocationNotes, "l"),
     FIELD(AllianceNotes, "a"))

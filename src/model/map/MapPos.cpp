@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MapPos, Object, "Assets.Core.Model.Gameplay.Maps.MapPos",
+VANTREL_TYPE(MapPos, Object,
     FIELD(X, "x"),
     FIELD(Y, "y"))
 

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MapRect, Object, "Assets.Core.Model.Gameplay.Maps.MapRect",
+VANTREL_TYPE(MapRect, Object,
     FIELD(X1, "x"),
     FIELD(Y1, "y"),
     FIELD(X2, "v"),

@@ -15,7 +15,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(CollectMineResourcesInput, Object, nullptr, FIELD(LocationId, "i"))
+VANTREL_TYPE(CollectMineResourcesInput, Object, FIELD(LocationId, "i"))
 
 CollectMineResourcesCmd::CollectMineResourcesCmd(const Location& location)
     : GameCmd("CollectMineResources",

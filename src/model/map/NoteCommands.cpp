@@ -11,13 +11,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GetLocationNotesInput, Object, nullptr,
+VANTREL_TYPE(GetLocationNotesInput, Object,
     FIELD(LocationIds, "i"))
 
-VANTREL_TYPE(OccupiedUserGetNotesInput, Object, nullptr,
+VANTREL_TYPE(OccupiedUserGetNotesInput, Object,
     FIELD(UserIds, "u"))
 
-VANTREL_TYPE(OccupiedUserGetNotesOutput, Object, nullptr,
+VANTREL_TYPE(OccupiedUserGetNotesOutput, Object,
     FIELD(Notes, "o"))
 
 GetLocationNotesCmd::GetLocationNotesCmd(const List<int64_t>& locationIds)

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(OccupiedUserNote, Object, "Assets.Core.Model.Gameplay.Maps.OccupiedUserNote",
+VANTREL_TYPE(OccupiedUserNote, Object,
     FIELD(Id, "i"),
     FIELD(Level, "l"),
     FIELD(LastVisitDate, "v"))

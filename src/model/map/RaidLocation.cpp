@@ -10,11 +10,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RaidLocationStoryInfo, Object, "Assets.Core.Model.Gameplay.Maps.RaidLocationStoryInfo",
+VANTREL_TYPE(RaidLocationStoryInfo, Object,
     FIELD(StoryId, "i"),
     FIELD(StepId, "s"))
 
-VANTREL_TYPE(RaidLocation, Object, "Assets.Core.Model.Gameplay.Maps.RaidLocation",
+VANTREL_TYPE(RaidLocation, Object,
     FIELD(Id, "i"),
     FIELD(TypeId, "t"),
     FIELD(TimeAdded, "a"),

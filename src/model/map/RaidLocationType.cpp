@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RaidLocationType, Object, "Assets.Core.Model.Gameplay.Map.RaidLocationType",
+VANTREL_TYPE(RaidLocationType, Object,
     FIELD(Id, "i"),
     FIELD(Name, "n"),
     FIELD(Description, "d"),
@@ -16,7 +16,7 @@ VANTREL_TYPE(RaidLocationType, Object, "Assets.Core.Model.Gameplay.Map.RaidLocat
     FIELD(SizeX, "sx"),
     FIELD(SizeY, "sy"))
 
-VANTREL_TYPE(RaidLocationStoryTypeStep, Object, "Assets.Core.Model.Gameplay.Map.RaidLocationStoryTypeStep",
+VANTREL_TYPE(RaidLocationStoryTypeStep, Object,
     FIELD(StepId, "i"),
     FIELD(StoryId, "e"),
     FIELD(PictureUrl, "p"),
@@ -35,7 +35,7 @@ VANTREL_TYPE(RaidLocationStoryTypeStep, Object, "Assets.Core.Model.Gameplay.Map.
     FIELD(StartLevelB, "lb"),
     FIELD(Strength, "h"))
 
-VANTREL_TYPE(RaidLocationStoryType, Object, "Assets.Core.Model.Gameplay.Map.RaidLocationStoryType",
+VANTREL_TYPE(RaidLocationStoryType, Object,
     FIELD(StoryId, "i"),
     FIELD(Steps, "s"),
     FIELD(RaidLocationTypes, "r"))

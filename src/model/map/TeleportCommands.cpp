@@ -17,20 +17,20 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TeleportInput, Object, nullptr,
+VANTREL_TYPE(TeleportInput, Object,
     FIELD(TargetUserId, "t"),
     FIELD(KnownTargetMapPos, "p"),
     FIELD(IsRandom, "r"))
 
-VANTREL_TYPE(TeleportOutput, Object, nullptr,
+VANTREL_TYPE(TeleportOutput, Object,
     FIELD(Item, "ub"),
     FIELD(NewMapPos, "n"))
 
-VANTREL_TYPE(TeleportV2Input, Object, nullptr,
+VANTREL_TYPE(TeleportV2Input, Object,
     FIELD(IsRandom, "r"),
     FIELD(TargetPos, "t"))
 
-VANTREL_TYPE(TeleportV2Output, Object, nullptr,
+VANTREL_TYPE(TeleportV2Output, Object,
     FIELD(Item, "i"))
 
 static Ref<TeleportInput> MakeInput(int64_t targetUserId, const Ref<MapPos>& knownTargetMapPos, bool isRandom) {

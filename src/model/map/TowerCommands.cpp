@@ -27,34 +27,34 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BuyTowerSlotDto, Object, nullptr,
+VANTREL_TYPE(BuyTowerSlotDto, Object,
     FIELD(TowerId, "i"),
     FIELD(SlotId, "s"))
 
-VANTREL_TYPE(BuyTowerSlotResultDto, Object, nullptr,
+VANTREL_TYPE(BuyTowerSlotResultDto, Object,
     FIELD(Price, "p"))
 
-VANTREL_TYPE(MutateTroopsInput, Object, nullptr,
+VANTREL_TYPE(MutateTroopsInput, Object,
     FIELD(TowerId, "l"),
     FIELD(Troops, "t"))
 
-VANTREL_TYPE(MutateTroopsOutput, Object, nullptr,
+VANTREL_TYPE(MutateTroopsOutput, Object,
     FIELD(AntigenUsed, "a"),
     FIELD(ChangedTroops, "t"),
     FIELD(Mutation, "m"))
 
-VANTREL_TYPE(SendAntigenInput, Object, nullptr,
+VANTREL_TYPE(SendAntigenInput, Object,
     FIELD(SourceTowerId, "s"),
     FIELD(DestinationTowerId, "d"),
     FIELD(Antigen, "a"))
 
-VANTREL_TYPE(SendAntigenOutput, Object, nullptr,
+VANTREL_TYPE(SendAntigenOutput, Object,
     FIELD(Transfer, "t"))
 
-VANTREL_TYPE(TowerIdInput, Object, nullptr,
+VANTREL_TYPE(TowerIdInput, Object,
     FIELD(TowerId, "t"))
 
-VANTREL_TYPE(ReturnUnitFromTowerSlotInput, Object, nullptr,
+VANTREL_TYPE(ReturnUnitFromTowerSlotInput, Object,
     FIELD(TowerId, "i"),
     FIELD(SlotId, "s"),
     FIELD(TroopsPayload, "t"),

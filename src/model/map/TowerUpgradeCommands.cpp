@@ -32,18 +32,18 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ContributeResourcesInput, Object, nullptr,
+VANTREL_TYPE(ContributeResourcesInput, Object,
     FIELD(TowerId, "t"),
     FIELD(Resources, "r"),
     FIELD(StartUpgrade, "s"))
 
-VANTREL_TYPE(ContributeFortificationResourcesInput, Object, nullptr,
+VANTREL_TYPE(ContributeFortificationResourcesInput, Object,
     FIELD(TowerId, "t"),
     FIELD(Resources, "r"),
     FIELD(FortificationTypeId, "f"),
     FIELD(StartUpgrade, "s"))
 
-VANTREL_TYPE(BoostTowerUpgradeInput, Object, nullptr,
+VANTREL_TYPE(BoostTowerUpgradeInput, Object,
     FIELD(TowerId, "t"),
     FIELD(FortificationTypeId, "f"),
     FIELD(BoostId, "r"))

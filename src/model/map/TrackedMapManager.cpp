@@ -17,15 +17,15 @@ namespace vantrel {
 
 VANTREL_MANAGER(TrackedMap, TrackedMapManager, .OnStop = &TrackedMapManager::Clear)
 
-VANTREL_TYPE(MapTrackingBlock, Object, nullptr,
+VANTREL_TYPE(MapTrackingBlock, Object,
     FIELD(Id, "i"),
     FIELD(MapHash, "m"),
     FIELD(UnitsHash, "u"))
 
-VANTREL_TYPE(MapRefreshInput, Object, nullptr,
+VANTREL_TYPE(MapRefreshInput, Object,
     FIELD(TrackedBlocks, "b"))
 
-VANTREL_TYPE(MapRefreshOutput, Object, nullptr,
+VANTREL_TYPE(MapRefreshOutput, Object,
     FIELD(Blocks, "b"),
     FIELD(UserNotes, "n"),
     FIELD(LocationNotes, "l"),

@@ -7,13 +7,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TradingPayload, Object, "Assets.Core.Model.Gameplay.Maps.TradingPayload",
+VANTREL_TYPE(TradingPayload, Object,
     FIELD(NumberOfCaravans, "c"),
     FIELD(CaravanSpeed, "s"),
     FIELD(Resources, "r"),
     FIELD(DrawingPart, "d"))
 
-VANTREL_TYPE(TradingOfferPayload, Object, "Assets.Core.Model.Gameplay.Maps.TradingOfferPayload",
+VANTREL_TYPE(TradingOfferPayload, Object,
     FIELD(OfferOwnerId, "i"),
     FIELD(OfferId, "o"))
 

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserCyborgData, Object, "Assets.Core.Model.Gameplay.Maps.UserCyborgData",
+VANTREL_TYPE(UserCyborgData, Object,
     FIELD(CyborgUserIds, "u"),
     FIELD(TodayCyborgsCreatedByMe, "c"),
     FIELD(TodayCyborgsCreatedByOtherUsers, "f"),

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserMapData, Object, "Assets.Core.Model.Gameplay.Maps.UserMapData",
+VANTREL_TYPE(UserMapData, Object,
     FIELD(LastTeleportationTime, "l"),
     FIELD(LastRandomTeleportationTime, "r"),
     FIELD(V2State, "s"))

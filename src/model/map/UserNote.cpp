@@ -29,7 +29,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserNote, Object, "Assets.Core.Model.Gameplay.Maps.UserNote",
+VANTREL_TYPE(UserNote, Object,
     FIELD(Id, "i"),
     FIELD(SegmentId, "g"),
     FIELD(Revision, "v"),

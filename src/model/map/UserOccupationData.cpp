@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserOccupationInfo, Object, "Assets.Core.Model.Gameplay.Maps.UserOccupationInfo",
+VANTREL_TYPE(UserOccupationInfo, Object,
     FIELD(UserId, "i"),
     FIELD(OccupationStartTime, "o"),
     FIELD(CollectionCoeff, "f"),
@@ -18,7 +18,7 @@ VANTREL_TYPE(UserOccupationInfo, Object, "Assets.Core.Model.Gameplay.Maps.UserOc
     HIDDEN(CanBeCollected),
     HIDDEN(ResourcesCollected))
 
-VANTREL_TYPE(UserOccupationData, Object, "Assets.Core.Model.Gameplay.Maps.UserOccupationData",
+VANTREL_TYPE(UserOccupationData, Object,
     FIELD(UserOccupationInfos, "u"),
     FIELD(OwnOccupationInfo, "o"))
 

@@ -9,13 +9,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserStoryInfo, Object, "Assets.Core.Model.Gameplay.Maps.UserStoryInfo",
+VANTREL_TYPE(UserStoryInfo, Object,
     FIELD(CompletedStep, "s"))
 
-VANTREL_TYPE(UserRaidStoryData, Object, "Assets.Core.Model.Gameplay.Maps.UserRaidStoryData",
+VANTREL_TYPE(UserRaidStoryData, Object,
     FIELD(StoryInfoById, "s"))
 
-VANTREL_TYPE(UserRaidData, Object, "Assets.Core.Model.Gameplay.Maps.UserRaidData",
+VANTREL_TYPE(UserRaidData, Object,
     FIELD(NextLocationId, "i"),
     FIELD(Locations, "l"),
     FIELD(LastRefreshTime, "d"),

@@ -13,7 +13,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserWorldData, Object, "Assets.Core.Model.Gameplay.Maps.UserWorldData",
+VANTREL_TYPE(UserWorldData, Object,
     FIELD(LastUnitId, "i"),
     FIELD(Units, "u"),
     FIELD(RobberyCounter, "r"),

@@ -38,37 +38,37 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MininBoostActivationResult, Object, nullptr,
+VANTREL_TYPE(MininBoostActivationResult, Object,
     FIELD(Until, "u"))
 
-VANTREL_TYPE(ChestActivationResult, Object, nullptr,
+VANTREL_TYPE(ChestActivationResult, Object,
     FIELD(Gems, "g"))
 
-VANTREL_TYPE(GeneralScrollActivationResult, Object, nullptr,
+VANTREL_TYPE(GeneralScrollActivationResult, Object,
     FIELD(GeneralInfo, "g"))
 
-VANTREL_TYPE(GachaChestActivationResult, Object, nullptr,
+VANTREL_TYPE(GachaChestActivationResult, Object,
     FIELD(OpenedChests, "r"))
 
-VANTREL_TYPE(ActivateResult, Object, nullptr,
+VANTREL_TYPE(ActivateResult, Object,
     FIELD(MininBoostActivationResult, "b"),
     FIELD(ChestActivationResult, "c"))
 
-VANTREL_TYPE(BuyBlackMarketItemInput, Object, nullptr,
+VANTREL_TYPE(BuyBlackMarketItemInput, Object,
     FIELD(TypeId, "i"),
     FIELD(Activate, "b"),
     FIELD(Count, "c"))
 
-VANTREL_TYPE(BuyBlackMarketItemOutput, Object, nullptr,
+VANTREL_TYPE(BuyBlackMarketItemOutput, Object,
     FIELD(Price, "p"),
     FIELD(ActivateResult, "r"))
 
-VANTREL_TYPE(ActivateBlackMarketItemInput, Object, nullptr,
+VANTREL_TYPE(ActivateBlackMarketItemInput, Object,
     FIELD(TypeId, "i"),
     FIELD(ActivateAll, "l"),
     FIELD(Count, "c"))
 
-VANTREL_TYPE(ActivateBlackMarketItemOutput, Object, nullptr,
+VANTREL_TYPE(ActivateBlackMarketItemOutput, Object,
     FIELD(Count, "a"),
     FIELD(MininBoostActivationResult, "b"),
     FIELD(ChestActivationResult, "c"),
@@ -77,7 +77,7 @@ VANTREL_TYPE(ActivateBlackMarketItemOutput, Object, nullptr,
     FIELD(GachaChestActivationResult, "h"),
     FIELD(SubscriptionBonusActivationResult, "s"))
 
-VANTREL_TYPE(RemoveAllExpiredItemsOutput, Object, nullptr,
+VANTREL_TYPE(RemoveAllExpiredItemsOutput, Object,
     FIELD(RemovedItems, "z"))
 
 /// Returns the configuration of an item. Throws an error with this message if the item is unknown.

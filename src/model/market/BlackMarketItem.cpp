@@ -13,7 +13,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BlackMarketItem, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.BlackMarketItem",
+VANTREL_TYPE(BlackMarketItem, Object,
     FIELD(Id, "i"),
     FIELD(_price, "p"),
     FIELD(Name, "l"),

@@ -10,157 +10,147 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ResourceData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.ResourceData",
+VANTREL_TYPE(ResourceData, Object,
     FIELD(Resources, "r"),
     FIELD(FromLevel, "f"),
     FIELD(ToLevel, "t"))
 
-VANTREL_TYPE(ResourceBoostData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.ResourceBoostData",
+VANTREL_TYPE(ResourceBoostData, Object,
     FIELD(Resources, "r"),
     FIELD(DurationSeconds, "d"))
 
 VANTREL_TYPE(ResourceConsumptionData, Object,
-    "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.ResourceConsumptionData",
     FIELD(Resources, "r"),
     FIELD(DurationSeconds, "d"))
 
-VANTREL_TYPE(BoostData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.BoostData",
+VANTREL_TYPE(BoostData, Object,
     FIELD(TimeSeconds, "d"),
     FIELD(SpeedUpCoeficient, "p"),
     FIELD(ApplicableForSupportTroops, "s"),
     FIELD(ApplicableForTroops, "t"),
     FIELD(ApplicableForLayer, "f"))
 
-VANTREL_TYPE(BoostTowerUpgradeData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.BoostTowerUpgradeData",
+VANTREL_TYPE(BoostTowerUpgradeData, Object,
     FIELD(IsCoefficient, "t"),
     FIELD(BoostValue, "v"))
 
-VANTREL_TYPE(ChestData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.ChestData",
+VANTREL_TYPE(ChestData, Object,
     FIELD(GemLevelFrom, "f"),
     FIELD(GemLevelTo, "t"),
     FIELD(GemCount, "c"))
 
-VANTREL_TYPE(GemRemovalData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.GemRemovalData",
+VANTREL_TYPE(GemRemovalData, Object,
     FIELD(GemLevelFrom, "f"),
     FIELD(GemLevelTo, "t"))
 
-VANTREL_TYPE(VipActivatorData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.VipActivatorData",
+VANTREL_TYPE(VipActivatorData, Object,
     FIELD(DurationSeconds, "d"),
     FIELD(MinLevel, "l"),
     FIELD(MaxLevel, "h"))
 
-VANTREL_TYPE(VipPointsData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.VipPointsData",
+VANTREL_TYPE(VipPointsData, Object,
     FIELD(Points, "p"))
 
-VANTREL_TYPE(UpdateSectorData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.UpdateSectorData",
+VANTREL_TYPE(UpdateSectorData, Object,
     FIELD(Type, "t"))
 
-VANTREL_TYPE(DiscardSkillsData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.DiscardSkillsData")
+VANTREL_TYPE(DiscardSkillsData, Object)
 
-VANTREL_TYPE(AdditionalRobberyData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.AdditionalRobberyData",
+VANTREL_TYPE(AdditionalRobberyData, Object,
     FIELD(AdditionalRobbery, "a"))
 
-VANTREL_TYPE(SlotActivatorData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.SlotActivatorData")
+VANTREL_TYPE(SlotActivatorData, Object)
 
-VANTREL_TYPE(ConstructionPointsData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.ConstructionPointsData",
+VANTREL_TYPE(ConstructionPointsData, Object,
     FIELD(ConstructionPoints, "a"))
 
-VANTREL_TYPE(ConstructionWorkerData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.ConstructionWorkerData",
+VANTREL_TYPE(ConstructionWorkerData, Object,
     FIELD(Duration, "a"))
 
-VANTREL_TYPE(InventoryKeyData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.InventoryKeyData",
+VANTREL_TYPE(InventoryKeyData, Object,
     FIELD(RequiredTechnology, "t"),
     FIELD(Rareness, "r"),
     FIELD(Count, "c"))
 
-VANTREL_TYPE(InventoryItemData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.InventoryItemData",
+VANTREL_TYPE(InventoryItemData, Object,
     FIELD(RequiredTechnology, "t"),
     FIELD(Rareness, "r"),
     FIELD(Count, "c"))
 
-VANTREL_TYPE(StaticBonusPackData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.StaticBonusPackData",
+VANTREL_TYPE(StaticBonusPackData, Object,
     FIELD(PackId, "i"))
 
-VANTREL_TYPE(SectorTeleportData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.SectorTeleportData",
+VANTREL_TYPE(SectorTeleportData, Object,
     FIELD(Random, "r"))
 
-VANTREL_TYPE(BlackMarketPackData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.BlackMarketPackData",
+VANTREL_TYPE(BlackMarketPackData, Object,
     FIELD(Type, "t"),
     FIELD(ItemCount, "c"))
 
-VANTREL_TYPE(CancelUnitData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.CancelUnitData")
+VANTREL_TYPE(CancelUnitData, Object)
 
-VANTREL_TYPE(ResetDailyData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.ResetDailyData",
+VANTREL_TYPE(ResetDailyData, Object,
     FIELD(DailyQuestKind, "k"))
 
-VANTREL_TYPE(BluelightBonusData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.BluelightBonusData",
+VANTREL_TYPE(BluelightBonusData, Object,
     FIELD(Prize, "p"),
     FIELD(PriceCrystals, "c"))
 
-VANTREL_TYPE(RaidLocationBonusData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.RaidLocationBonusData",
+VANTREL_TYPE(RaidLocationBonusData, Object,
     FIELD(KindId, "k"),
     FIELD(Count, "c"),
     FIELD(Layer, "l"))
 
-VANTREL_TYPE(AllianceCityTeleportData, Object,
-    "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.AllianceCityTeleportData")
+VANTREL_TYPE(AllianceCityTeleportData, Object)
 
-VANTREL_TYPE(ResearcherData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.ResearcherData",
+VANTREL_TYPE(ResearcherData, Object,
     FIELD(Duration, "d"))
 
-VANTREL_TYPE(InventoryItemDestroyer, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.InventoryItemDestroyer",
+VANTREL_TYPE(InventoryItemDestroyer, Object,
     FIELD(Duration, "d"))
 
 VANTREL_TYPE(ExternalBuildingPrizeData, Object,
-    "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.ExternalBuildingPrizeData",
     FIELD(Screws, "s"))
 
-VANTREL_TYPE(LevelUpPointsData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.LevelUpPointsData",
+VANTREL_TYPE(LevelUpPointsData, Object,
     FIELD(LevelUpPoints, "p"))
 
-VANTREL_TYPE(CooperativeAttackSlotOpeningData, Object,
-    "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.CooperativeAttackSlotOpeningData")
+VANTREL_TYPE(CooperativeAttackSlotOpeningData, Object)
 
 VANTREL_TYPE(CooperativeAttackOffenceBonusData, Object,
-    "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.CooperativeAttackOffenceBonusData",
     FIELD(Power, "p"))
 
 VANTREL_TYPE(AdditionalExternalSlotsData, Object,
-    "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.AdditionalExternalSlotsData",
     FIELD(Count, "c"))
 
-VANTREL_TYPE(RedistributeTroopsTierUpgradePointsData, Object,
-    "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.RedistributeTroopsTierUpgradePointsData")
+VANTREL_TYPE(RedistributeTroopsTierUpgradePointsData, Object)
 
-VANTREL_TYPE(DustBonusData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.DustBonusData",
+VANTREL_TYPE(DustBonusData, Object,
     FIELD(Amount, "d"))
 
-VANTREL_TYPE(GachaChestData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.GachaChestData",
+VANTREL_TYPE(GachaChestData, Object,
     FIELD(GachaChestTypeId, "i"))
 
-VANTREL_TYPE(GeneralScrollData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.GeneralScrollData",
+VANTREL_TYPE(GeneralScrollData, Object,
     FIELD(MinRarity, "n"),
     FIELD(MaxRarity, "x"))
 
 VANTREL_TYPE(GeneralSkillImprovementData, Object,
-    "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.GeneralSkillImprovementData",
     FIELD(MaxRarity, "r"))
 
-VANTREL_TYPE(FortificationPack, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.FortificationPack",
+VANTREL_TYPE(FortificationPack, Object,
     FIELD(NewLevel, "l"),
     FIELD(BuildingsToBuild, "b"),
     FIELD(PointsToAdd, "p"))
 
 VANTREL_TYPE(PeriodicQuestBlackMarketData, Object,
-    "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.PeriodicQuestBlackMarketData",
     FIELD(GroupId, "g"))
 
-VANTREL_TYPE(GeneralsEnergyRefillData, Object,
-    "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.GeneralsEnergyRefillData")
+VANTREL_TYPE(GeneralsEnergyRefillData, Object)
 
-VANTREL_TYPE(GeneralReviveBoostData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.GeneralReviveBoostData",
+VANTREL_TYPE(GeneralReviveBoostData, Object,
     FIELD(TimeSeconds, "d"))
 
-VANTREL_TYPE(SubscriptionBonusData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.SubscriptionBonusData")
+VANTREL_TYPE(SubscriptionBonusData, Object)
 
 }

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BlackMarketTroopsType, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.BlackMarketTroopsType",
+VANTREL_TYPE(BlackMarketTroopsType, Object,
     FIELD(TroopsTypeId, "t"),
     FIELD(MinCount, "m"),
     FIELD(MaxCount, "c"),
@@ -17,13 +17,11 @@ VANTREL_TYPE(BlackMarketTroopsType, Object, "Assets.Core.Model.Gameplay.Shop.Bla
     FIELD(SaleProhibited, "h"))
 
 VANTREL_TYPE(ExtraFavoriteUsersBoostType, Object,
-    "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.ExtraFavoriteUsersBoostType",
     FIELD(TypeId, "i"),
     FIELD(Price, "r"),
     FIELD(BoostValue, "b"))
 
 VANTREL_TYPE(PurchaseBlackMarketItemGroupLimit, Object,
-    "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.PurchaseBlackMarketItemGroupLimit",
     FIELD(TotalLimit, "l"),
     FIELD(BlackMarketItemIds, "i"),
     FIELD(EffectTypeIds, "e"),

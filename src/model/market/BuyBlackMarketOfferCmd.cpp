@@ -48,7 +48,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BuyBlackMarketOfferInput, Object, nullptr,
+VANTREL_TYPE(BuyBlackMarketOfferInput, Object,
     FIELD(TypeId, "i"),
     FIELD(Number, "n"),
     FIELD(XPos, "x"),
@@ -56,7 +56,7 @@ VANTREL_TYPE(BuyBlackMarketOfferInput, Object, nullptr,
     FIELD(Mirorred, "m"),
     FIELD(SlotId, "s"))
 
-VANTREL_TYPE(BuyBlackMarketOfferOutput, Object, nullptr,
+VANTREL_TYPE(BuyBlackMarketOfferOutput, Object,
     FIELD(SceneObjectId, "i"),
     FIELD(Price, "p"),
     FIELD(TournamentUserPointsDiff, "g"))

@@ -19,15 +19,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(OpenGachaChestInput, Object, nullptr,
+VANTREL_TYPE(OpenGachaChestInput, Object,
     FIELD(BmiData, "b"),
     FIELD(OpenAll, "a"))
 
-VANTREL_TYPE(OpenExpiredGachaChestsOutput, Object, nullptr,
+VANTREL_TYPE(OpenExpiredGachaChestsOutput, Object,
     FIELD(ExpiredGcItems, "c"),
     FIELD(RemovedBmItems, "i"))
 
-VANTREL_TYPE(RemoveExpiredGachaChestInput, Object, nullptr,
+VANTREL_TYPE(RemoveExpiredGachaChestInput, Object,
     FIELD(ChestId, "i"),
     FIELD(RemoveAll, "a"))
 

@@ -16,8 +16,8 @@ namespace vantrel {
 
 static constexpr int32_t MaxCodeLength = 49;
 
-VANTREL_TYPE(GiftApplyCodeInput, Object, nullptr, FIELD(Code, "c"))
-VANTREL_TYPE(GiftApplyCodeOutput, Object, nullptr, FIELD(Applied, "a"))
+VANTREL_TYPE(GiftApplyCodeInput, Object, FIELD(Code, "c"))
+VANTREL_TYPE(GiftApplyCodeOutput, Object, FIELD(Applied, "a"))
 
 static void RequireCorrectCode(bool isCorrect) {
     if (!isCorrect) throw ClientLogicException(ErrorCode::Gift_BadCode, "Bad code");

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GiftUserData, Object, "Assets.Core.Model.Gameplay.Gifts.GiftUserData",
+VANTREL_TYPE(GiftUserData, Object,
     FIELD(AppliedGiftIds, "g"),
     FIELD(ApplicedGiftIdsByCount, "p"),
     FIELD(BlockedTo, "b"),

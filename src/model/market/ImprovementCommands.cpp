@@ -31,11 +31,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BuyCaravansCapacityInput, Object, nullptr, FIELD(CaravansBoostId, "i"))
-VANTREL_TYPE(BuyExperienceOutput, Object, nullptr,
+VANTREL_TYPE(BuyCaravansCapacityInput, Object, FIELD(CaravansBoostId, "i"))
+VANTREL_TYPE(BuyExperienceOutput, Object,
     FIELD(GoldMoney, "Item1"),
     FIELD(Experience, "Item2"))
-VANTREL_TYPE(BuyExtraFavoriteUsersInput, Object, nullptr, FIELD(BoostId, "i"))
+VANTREL_TYPE(BuyExtraFavoriteUsersInput, Object, FIELD(BoostId, "i"))
 
 static constexpr auto CannotPay = "Not enough resources to buy offer";
 

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ItemActivationResult, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.ItemActivationResult",
+VANTREL_TYPE(ItemActivationResult, Object,
     FIELD(GeneralStats, "g"))
 
 }

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(LoyalityProgramDay, Object, "Assets.Core.Model.Gameplay.LoyalityProgram.Data.LoyalityProgramDay",
+VANTREL_TYPE(LoyalityProgramDay, Object,
     FIELD(Day, "d"),
     FIELD(Prize, "p"),
     FIELD(IsSpecialDay, "s"),
@@ -14,7 +14,7 @@ VANTREL_TYPE(LoyalityProgramDay, Object, "Assets.Core.Model.Gameplay.LoyalityPro
     FIELD(Text, "t"),
     FIELD(PictureUrl, "c"))
 
-VANTREL_TYPE(StaticDailyRewardData, Object, "Assets.Core.Model.Gameplay.DailyRewardProgram.Data.StaticDailyRewardData",
+VANTREL_TYPE(StaticDailyRewardData, Object,
     FIELD(NoviceProgramPrizeByDay, "n"),
     FIELD(NoviceProgramPrizeByDay2, "m"))
 

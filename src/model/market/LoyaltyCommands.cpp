@@ -25,9 +25,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GiveLoyaltyProgramPrizeInput, Object, nullptr, FIELD(Days, "d"))
+VANTREL_TYPE(GiveLoyaltyProgramPrizeInput, Object, FIELD(Days, "d"))
 
-VANTREL_TYPE(GiveLoyaltyProgramPrizeOutput, Object, nullptr,
+VANTREL_TYPE(GiveLoyaltyProgramPrizeOutput, Object,
     FIELD(Resources, "r"),
     FIELD(BunkerUnit, "u"),
     FIELD(Experience, "e"),

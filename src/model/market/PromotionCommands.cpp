@@ -17,11 +17,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PromotionOfferInput, Object, nullptr, FIELD(PromotionOfferId, "p"))
-VANTREL_TYPE(GetFreeOfferOutput, Object, nullptr, FIELD(Offer, "o"))
-VANTREL_TYPE(TakeRetentionPackPrizeOutput, Object, nullptr, FIELD(GivenPrize, "u"))
+VANTREL_TYPE(PromotionOfferInput, Object, FIELD(PromotionOfferId, "p"))
+VANTREL_TYPE(GetFreeOfferOutput, Object, FIELD(Offer, "o"))
+VANTREL_TYPE(TakeRetentionPackPrizeOutput, Object, FIELD(GivenPrize, "u"))
 
-VANTREL_TYPE(OfferMark, Object, nullptr,
+VANTREL_TYPE(OfferMark, Object,
     FIELD(PromotionOfferId, "i"),
     FIELD(StateId, "s"),
     FIELD(TabId, "t"),
@@ -29,7 +29,7 @@ VANTREL_TYPE(OfferMark, Object, nullptr,
     FIELD(ExposureLocation, "e"),
     FIELD(ClickedMore, "m"))
 
-VANTREL_TYPE(MarkOffersInput, Object, nullptr, FIELD(MarkOffers, "o"))
+VANTREL_TYPE(MarkOffersInput, Object, FIELD(MarkOffers, "o"))
 
 /// Checks that the offer is free and that the player hasn't taken it yet.
 void GetFreeOfferCmd::Validate(const UserReadGuard& user, const Ref<PromotionOfferInput>& input) {

@@ -14,15 +14,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PromotionText, Object, nullptr,
+VANTREL_TYPE(PromotionText, Object,
     FIELD(Id, "i"),
     FIELD(Text, "t"))
 
-VANTREL_TYPE(PromotionImage, Object, nullptr,
+VANTREL_TYPE(PromotionImage, Object,
     FIELD(Id, "i"),
     FIELD(Name, "u"))
 
-VANTREL_TYPE(PromotionContent, Object, nullptr,
+VANTREL_TYPE(PromotionContent, Object,
     FIELD(Localizations, "l"),
     FIELD(Images, "i"))
 

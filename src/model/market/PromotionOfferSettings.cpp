@@ -4,27 +4,27 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PromotionDisplayInfo, Object, nullptr,
+VANTREL_TYPE(PromotionDisplayInfo, Object,
     FIELD(PriceIds, "p"))
 
-VANTREL_TYPE(DefaultPaymentsDisableInfo, Object, nullptr,
+VANTREL_TYPE(DefaultPaymentsDisableInfo, Object,
     FIELD(PriceIds, "b"),
     FIELD(HideTimeoutHours, "t"))
 
-VANTREL_TYPE(PromotionOfferDisplaySettings, Object, nullptr,
+VANTREL_TYPE(PromotionOfferDisplaySettings, Object,
     FIELD(EarlyPromoEnabled, "b"),
     FIELD(FilterDefaultPaymentsEnabled, "c"),
     FIELD(DisplayInfos, "d"),
     FIELD(DefaultPayments, "f"),
     FIELD(PromotionIdsOrder, "p"))
 
-VANTREL_TYPE(PromotionOfferAutoOpenSettings, Object, nullptr,
+VANTREL_TYPE(PromotionOfferAutoOpenSettings, Object,
     FIELD(FirstOpenPriorityByType, "f"),
     FIELD(DelayedOpenPriorityByType, "d"),
     FIELD(InstantOpenPriorityType, "n"),
     FIELD(FirstOpenedCountLimit, "l"))
 
-VANTREL_TYPE(PromotionOfferTabSettings, Object, nullptr,
+VANTREL_TYPE(PromotionOfferTabSettings, Object,
     FIELD(MainSceneIcons, "m"),
     FIELD(MainSceneIconsLimit, "l"),
     FIELD(DefaultTabIndexByPrmotionTypeId, "d"))

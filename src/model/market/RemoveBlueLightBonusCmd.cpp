@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RemoveBlueLightBonusInput, Object, nullptr,
+VANTREL_TYPE(RemoveBlueLightBonusInput, Object,
     FIELD(Id, "i"),
     FIELD(BonusId, "bi"))
 

@@ -13,9 +13,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(CalculateRewardOutput, Object, nullptr, FIELD(Prize, "p"))
+VANTREL_TYPE(CalculateRewardOutput, Object, FIELD(Prize, "p"))
 
-VANTREL_TYPE(ClaimSessionChestRewardOutput, Object, nullptr,
+VANTREL_TYPE(ClaimSessionChestRewardOutput, Object,
     FIELD(NextChestFinishTime, "n"),
     FIELD(Prize, "p"))
 

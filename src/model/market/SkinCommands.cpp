@@ -31,8 +31,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ActivateTemporarySkinInput, Object, nullptr, FIELD(SkinTemplateId, "i"))
-VANTREL_TYPE(ActivateTemporarySkinOutput, Object, nullptr, FIELD(ActivatedEffects, "e"))
+VANTREL_TYPE(ActivateTemporarySkinInput, Object, FIELD(SkinTemplateId, "i"))
+VANTREL_TYPE(ActivateTemporarySkinOutput, Object, FIELD(ActivatedEffects, "e"))
 
 static Ref<const SectorSkinType> FindSkin(int32_t id) {
     const auto& types = StaticData::Current()->SectorSkinTypes;

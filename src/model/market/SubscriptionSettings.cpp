@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SubscriptionSettings, Object, nullptr,
+VANTREL_TYPE(SubscriptionSettings, Object,
     FIELD(Enabled, "e"),
     FIELD(PeriodInDays, "p"))
 

@@ -65,7 +65,7 @@ void SubscriptionWrapper::WithdrawPrizeFor(const Subscription& subscription) {
         market.RemoveActiveItem(typeId, std::min(market.GetItemsCount(typeId), count));
 }
 
-VANTREL_TYPE(ReadSubscriptionInput, Object, nullptr,
+VANTREL_TYPE(ReadSubscriptionInput, Object,
     FIELD(SubscriptionId, "s"),
     FIELD(ExposureId, "e"))
 

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TrackNewDayOutput, Object, nullptr, FIELD(PrizeGiven, "g"))
+VANTREL_TYPE(TrackNewDayOutput, Object, FIELD(PrizeGiven, "g"))
 
 void TrackNewDayCmd::OnOkFull(const Ref<TrackNewDayOutput>& output) {
     if (output->PrizeGiven) AppModel::ReadUser().DailyReward().OnChanged.Enqueue();

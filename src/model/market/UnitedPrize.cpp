@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UnitedPrize, Object, "Assets.Core.Model.Gameplay.PromotionOffers.Data.UnitedPrize",
+VANTREL_TYPE(UnitedPrize, Object,
     FIELD(PrimaryPrize, "p"),
     FIELD(SecondaryPrize, "s"))
 

@@ -13,11 +13,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BmiBox, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.BmiBox",
+VANTREL_TYPE(BmiBox, Object,
     FIELD(Count, "c"),
     FIELD(ExpiryDates, "e"))
 
-VANTREL_TYPE(UserBlackMarketData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.UserBlackMarketData",
+VANTREL_TYPE(UserBlackMarketData, Object,
     FIELD(LastItemId, "l"),
     FIELD(StrategyTroopsPurchasesCount, "sc"),
     FIELD(TroopsPurchasesCount, "tc"),

@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BluelightState, Object, "Assets.Core.Model.Gameplay.Bluelights.BluelightState",
+VANTREL_TYPE(BluelightState, Object,
     FIELD(EventId, "i"),
     FIELD(UserGroupId, "gi"),
     FIELD(StepId, "si"),
@@ -24,7 +24,7 @@ VANTREL_TYPE(BluelightState, Object, "Assets.Core.Model.Gameplay.Bluelights.Blue
     FIELD(BonusId, "bi"),
     FIELD(ObtainedBonusIds, "ob"))
 
-VANTREL_TYPE(UserBluelightData, Object, "Assets.Core.Model.Gameplay.Bluelights.UserBluelightData",
+VANTREL_TYPE(UserBluelightData, Object,
     FIELD(BluelightByEventIds, "d"),
     FIELD(PointsOverflow, "p"),
     FIELD(LastBluelightEventId, "l"))

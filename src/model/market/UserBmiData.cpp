@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserBmiData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.UserBmiData",
+VANTREL_TYPE(UserBmiData, Object,
     FIELD(TypeId, "i"),
     FIELD(ExpiryDate, "t"))
 

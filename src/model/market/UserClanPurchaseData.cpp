@@ -6,12 +6,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GachaChestItem, Object, "Assets.Core.Model.Gameplay.ClanPurchase.Data.GachaChestItem",
+VANTREL_TYPE(GachaChestItem, Object,
     FIELD(Id, "n"),
     FIELD(GachaChestId, "a"),
     FIELD(Reward, "p"))
 
-VANTREL_TYPE(UserClanPurchaseData, Object, "Assets.Core.Model.Gameplay.ClanPurchase.Data.UserClanPurchaseData",
+VANTREL_TYPE(UserClanPurchaseData, Object,
     FIELD(LastReceivedGachaChestIndex, "i"),
     FIELD(LastGachaChestItemId, "l"),
     FIELD(ExpiredGachaChests, "e"))

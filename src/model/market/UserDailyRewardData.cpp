@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserDailyRewardData, Object, "Assets.Core.Model.Gameplay.DailyRewardProgram.Data.UserDailyRewardData",
+VANTREL_TYPE(UserDailyRewardData, Object,
     FIELD(CurrentProgramType, "t"),
     FIELD(CurrentProgramStartDate, "l"),
     FIELD(PrizeReceivedDates, "d"))

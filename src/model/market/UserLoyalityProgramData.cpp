@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserLoyalityProgramData, Object, "Assets.Core.Model.Gameplay.LoyalityProgram.Data.UserLoyalityProgramData",
+VANTREL_TYPE(UserLoyalityProgramData, Object,
     FIELD(DaysWithPrize, "p"),
     FIELD(CurrentLoyalityProgramDay, "d"),
     FIELD(ViewedLoyalityData, "v"))

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserPrizeOrder, Object, "Assets.Core.Model.Gameplay.PromotionOffers.Data.UserPrizeOrder",
+VANTREL_TYPE(UserPrizeOrder, Object,
     FIELD(ResourcesGoldOrder, "rgo"),
     FIELD(ResourcesBlackCrystalsOrder, "rbco"),
     FIELD(DragonResourcesJadeOrder, "drjo"),

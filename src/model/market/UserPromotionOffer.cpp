@@ -18,18 +18,15 @@
 namespace vantrel {
 
 VANTREL_TYPE(UserPromotionOfferTriggerData, Object,
-    "Assets.Core.Model.Gameplay.PromotionOffers.Data.UserPromotionOfferTriggerData",
     FIELD(TriggerEventType, "t"))
 
 VANTREL_TYPE(UserPromotionOfferRetentionData, Object,
-    "Assets.Core.Model.Gameplay.PromotionOffers.Data.UserPromotionOfferRetentionData",
     FIELD(RetentionPackageId, "p"),
     FIELD(PrizeReceivedDates, "d"),
     FIELD(Closed, "c"),
     FIELD(PrizeMerged, "m"))
 
 VANTREL_TYPE(UserPromotionOfferBankPackageData, Object,
-    "Assets.Core.Model.Gameplay.PromotionOffers.Data.UserPromotionOfferBankPackageData",
     FIELD(Revision, "r"),
     FIELD(SegmentGroupId, "g"),
     FIELD(SegmentId, "s"),
@@ -39,14 +36,12 @@ VANTREL_TYPE(UserPromotionOfferBankPackageData, Object,
     FIELD(Order, "or"))
 
 VANTREL_TYPE(UserPromotionOfferFreeGiftData, Object,
-    "Assets.Core.Model.Gameplay.PromotionOffers.Data.UserPromotionOfferFreeGiftData",
     FIELD(IgnoreDuration, "i"),
     FIELD(FreeGiftType, "t"))
 
 static constinit Logger Log("UserPromotionOffer");
 
 VANTREL_TYPE(PromotionOfferInterfaceSettings, Object,
-    "Assets.Core.Model.Gameplay.PromotionOffers.Data.PromotionOfferInterfaceSettings",
     FIELD(LayoutId, "l"),
     FIELD(TitleId, "t"),
     FIELD(CtaId, "c"),
@@ -60,7 +55,7 @@ VANTREL_TYPE(PromotionOfferInterfaceSettings, Object,
     FIELD(Position, "p"),
     FIELD(IconId, "ii"))
 
-VANTREL_TYPE(UserPromotionOffer, Object, "Assets.Core.Model.Gameplay.PromotionOffers.Data.UserPromotionOffer",
+VANTREL_TYPE(UserPromotionOffer, Object,
     FIELD(OfferId, "i"),
     FIELD(TypeId, "t"),
     FIELD(GivenTime, "g"),

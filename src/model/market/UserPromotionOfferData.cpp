@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserPromotionOfferData, Object, "Assets.Core.Model.Gameplay.PromotionOffers.Data.UserPromotionOfferData",
+VANTREL_TYPE(UserPromotionOfferData, Object,
     FIELD(NextOfferId, "n"),
     FIELD(PromotionOffers, "e"),
     FIELD(CompletedOffersByTypeId, "c"))

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserSessionChestData, Object, "Assets.Core.Model.Gameplay.SessionChest.UserSessionChestData",
+VANTREL_TYPE(UserSessionChestData, Object,
     FIELD(CompletedChestCount, "c"),
     FIELD(NextChestFinishTime, "t"),
     FIELD(LastCompletedChestTime, "l"),

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Subscription, Object, "Assets.Core.Model.Gameplay.Subscriptions.Subscription",
+VANTREL_TYPE(Subscription, Object,
     FIELD(SubscriptionId, "i"),
     FIELD(NextSubscriptionId, "j"),
     FIELD(IsActive, "a"),
@@ -22,7 +22,7 @@ VANTREL_TYPE(Subscription, Object, "Assets.Core.Model.Gameplay.Subscriptions.Sub
     FIELD(InsuranceUsed, "u"),
     FIELD(BonusesExpirationTime, "x"))
 
-VANTREL_TYPE(UserSubscriptionData, Object, "Assets.Core.Model.Gameplay.Subscriptions.UserSubscriptionData",
+VANTREL_TYPE(UserSubscriptionData, Object,
     FIELD(CurrentSubscription, "s"))
 
 void Subscription::Update(UserEditGuard& user, const Ref<Subscription>& other) {

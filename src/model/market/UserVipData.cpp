@@ -4,13 +4,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(VipState, Object, "Assets.Core.Model.Gameplay.Vip.VipState",
+VANTREL_TYPE(VipState, Object,
     FIELD(StartTime, "s"),
     FIELD(EndTime, "e"),
     FIELD(ActivatorId, "a"),
     FIELD(Continue, "c"))
 
-VANTREL_TYPE(UserVipData, Object, "Assets.Core.Model.Gameplay.Vip.UserVipData",
+VANTREL_TYPE(UserVipData, Object,
     FIELD(VipPoints, "p"),
     FIELD(VipLevel, "l"),
     FIELD(ActiveState, "a"),

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserVipSupportData, Object, "Assets.Core.Model.Gameplay.VipSupport.UserVipSupportData",
+VANTREL_TYPE(UserVipSupportData, Object,
     FIELD(JoinedProgram, "j"),
     FIELD(ConfirmedCode, "c"),
     FIELD(LastVipChatMessageId, "v"),

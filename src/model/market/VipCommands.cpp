@@ -18,8 +18,8 @@ namespace vantrel {
 
 static constexpr int32_t MaxRatingMessageLength = 10'000;
 
-VANTREL_TYPE(VipSupportConfirmCodeInput, Object, nullptr, FIELD(Code, "c"))
-VANTREL_TYPE(VipSupportSetRatingInput, Object, nullptr,
+VANTREL_TYPE(VipSupportConfirmCodeInput, Object, FIELD(Code, "c"))
+VANTREL_TYPE(VipSupportSetRatingInput, Object,
     FIELD(QualityRating, "r"),
     FIELD(Message, "m"),
     FIELD(DialogId, "d"),

@@ -8,8 +8,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ChatGetBanInfoInput, Object, "Assets.Core.Model.Chat.ChatGetBanInfoCmd.Input", FIELD(RoomIds, "r"))
-VANTREL_TYPE(ChatGetBanInfoOutput, Object, "Assets.Core.Model.Chat.ChatGetBanInfoCmd.Output", FIELD(RoomsInfo, "r"))
+VANTREL_TYPE(ChatGetBanInfoInput, Object, FIELD(RoomIds, "r"))
+VANTREL_TYPE(ChatGetBanInfoOutput, Object, FIELD(RoomsInfo, "r"))
 
 static Ref<ChatGetBanInfoInput> Input(const List<String>& roomIds) {
     auto input = New<ChatGetBanInfoInput>();

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AdministrativeChatMessage, Object, "Assets.Core.Model.Chat.AdministrativeChatMessage",
+VANTREL_TYPE(AdministrativeChatMessage, Object,
     FIELD(Type, "t"),
     FIELD(UserId, "u"),
     FIELD(UserPos, "g"),
@@ -28,7 +28,7 @@ VANTREL_TYPE(AdministrativeChatMessage, Object, "Assets.Core.Model.Chat.Administ
     FIELD(BanReason, "j"),
     FIELD(AllianceStatistics, "e"))
 
-VANTREL_TYPE(ChatMessage, Object, "Assets.Core.Model.Chat.ChatMessage",
+VANTREL_TYPE(ChatMessage, Object,
     FIELD(Id, "i"),
     FIELD(Time, "t"),
     FIELD(UserId, "u"),

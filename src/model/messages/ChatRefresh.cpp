@@ -7,22 +7,22 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ChatRoomUpdate, Object, "Assets.Core.Model.Chat.ChatRoomUpdate",
+VANTREL_TYPE(ChatRoomUpdate, Object,
     FIELD(RoomId, "r"),
     FIELD(Messages, "m"),
     FIELD(RoomData, "d"))
 
-VANTREL_TYPE(ChatRefreshRequest, Object, "Assets.Core.Model.Chat.ChatRefreshRequest",
+VANTREL_TYPE(ChatRefreshRequest, Object,
     FIELD(SessionId, "s"),
     FIELD(KnownMessageId, "i"),
     FIELD(RoomIds, "r"))
 
-VANTREL_TYPE(ChatRefreshResponse, Object, "Assets.Core.Model.Chat.ChatRefreshResponse",
+VANTREL_TYPE(ChatRefreshResponse, Object,
     FIELD(SessionId, "s"),
     FIELD(KnownMessageId, "i"),
     FIELD(RoomUpdates, "r"))
 
-VANTREL_TYPE(BanRoomInfo, Object, "Assets.Core.Model.Chat.BanRoomInfo",
+VANTREL_TYPE(BanRoomInfo, Object,
     FIELD(Reason, "r"),
     FIELD(BannedUntil, "u"),
     FIELD(UserBanned, "b"))

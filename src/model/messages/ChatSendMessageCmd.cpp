@@ -7,11 +7,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ChatSendMessageInput, Object, "Assets.Core.Model.Chat.ChatSendMessageCmd.Input",
+VANTREL_TYPE(ChatSendMessageInput, Object,
     FIELD(RoomId, "r"),
     FIELD(Message, "m"))
 
-VANTREL_TYPE(ChatSendMessageOutput, Object, "Assets.Core.Model.Chat.ChatSendMessageCmd.Output",
+VANTREL_TYPE(ChatSendMessageOutput, Object,
     FIELD(Status, "s"),
     FIELD(BannedUntil, "b"),
     FIELD(BanReason, "r"))

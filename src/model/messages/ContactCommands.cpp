@@ -24,21 +24,21 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AddOrMoveContactInput, Object, "Assets.Core.Model.Gameplay.Messages.AddOrMoveContactCmd.Input",
+VANTREL_TYPE(AddOrMoveContactInput, Object,
     FIELD(UserId, "i"),
     FIELD(GroupId, "g"))
 
-VANTREL_TYPE(RemoveContactInput, Object, "Assets.Core.Model.Gameplay.Messages.RemoveContactCmd.Input",
+VANTREL_TYPE(RemoveContactInput, Object,
     FIELD(UserId, "i"))
 
-VANTREL_TYPE(UpdateContactInput, Object, "Assets.Core.Model.Gameplay.Messages.UpdateContactCmd.Input",
+VANTREL_TYPE(UpdateContactInput, Object,
     FIELD(UserId, "i"),
     FIELD(Comment, "n"))
 
-VANTREL_TYPE(BuyExtensionCellsInput, Object, "Assets.Core.Model.Gameplay.Messages.BuyExtensionCellsCmd.Input",
+VANTREL_TYPE(BuyExtensionCellsInput, Object,
     FIELD(BoostId, "i"))
 
-VANTREL_TYPE(GetRadarUsersInput, Object, "Assets.Core.Model.Gameplay.Messages.GetRadarUsersCmd.Input",
+VANTREL_TYPE(GetRadarUsersInput, Object,
     FIELD(OrderTypeId, "o"),
     FIELD(MinLevel, "mi"),
     FIELD(MaxLevel, "mx"),
@@ -46,7 +46,7 @@ VANTREL_TYPE(GetRadarUsersInput, Object, "Assets.Core.Model.Gameplay.Messages.Ge
     FIELD(StartIndex, "s"),
     FIELD(Count, "e"))
 
-VANTREL_TYPE(GetRadarUsersOutput, Object, "Assets.Core.Model.Gameplay.Messages.GetRadarUsersCmd.Output",
+VANTREL_TYPE(GetRadarUsersOutput, Object,
     FIELD(UserNotes, "n"),
     FIELD(LastIndex, "i"))
 

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(EngineNotificationData, Object, "Assets.Core.Model.Gameplay.Messages.EngineNotificationData",
+VANTREL_TYPE(EngineNotificationData, Object,
     FIELD(NotificationSettings, "m"),
     FIELD(InternalNotificationSettings, "g"))
 

@@ -11,9 +11,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GetConversationInput, Object, "Assets.Core.Model.Gameplay.Messages.GetConversationCmd.Input",
+VANTREL_TYPE(GetConversationInput, Object,
     FIELD(UserId, "u"))
-VANTREL_TYPE(GetNewestMessagesInput, Object, "Assets.Core.Model.Gameplay.Messages.GetNewestMessagesCmd.Input",
+VANTREL_TYPE(GetNewestMessagesInput, Object,
     FIELD(FromMessageId, "s"),
     FIELD(Count, "c"),
     FIELD(GroupId, "g"))

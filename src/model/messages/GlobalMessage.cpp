@@ -5,18 +5,18 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ClientAction, Object, "Assets.Core.Model.Gameplay.Messages.ClientAction",
+VANTREL_TYPE(ClientAction, Object,
     FIELD(Type, "t"),
     FIELD(ArgStr, "s"),
     FIELD(ArgInt, "i"),
     FIELD(ArgInt2, "z"))
 
-VANTREL_TYPE(DiscussionAction, Object, "Assets.Core.Model.Gameplay.Messages.DiscussionAction",
+VANTREL_TYPE(DiscussionAction, Object,
     FIELD(Enabled, "e"),
     FIELD(DiscussionLink, "u"),
     FIELD(MinUserLevel, "l"))
 
-VANTREL_TYPE(GlobalMessage, Object, "Assets.Core.Model.Gameplay.Messages.GlobalMessage",
+VANTREL_TYPE(GlobalMessage, Object,
     FIELD(Id, "i"),
     FIELD(Type, "k"),
     FIELD(Header, "h"),

@@ -17,9 +17,9 @@ static constinit Logger Log("JournalManager");
 
 VANTREL_MANAGER(Journal, JournalManager)
 
-VANTREL_TYPE(JournalRefreshInput, Object, "Assets.Core.Model.Journal.JournalRefreshInput",
+VANTREL_TYPE(JournalRefreshInput, Object,
     FIELD(LastKnownClientJournalRecordId, "i"))
-VANTREL_TYPE(JournalRefreshOutput, Object, "Assets.Core.Model.Journal.JournalRefreshOutput", FIELD(Records, "r"))
+VANTREL_TYPE(JournalRefreshOutput, Object, FIELD(Records, "r"))
 
 void JournalManager::SetLastJournalId(std::optional<int64_t> id) {
     const std::lock_guard lock(_lock);

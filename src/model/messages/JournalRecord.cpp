@@ -5,9 +5,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(JEvent, Object, "Assets.Core.Model.Journal.JEvent", FIELD(Time, "t"))
+VANTREL_TYPE(JEvent, Object, FIELD(Time, "t"))
 
-VANTREL_TYPE(JournalRecord, Object, "Assets.Core.Model.Journal.JournalRecord",
+VANTREL_TYPE(JournalRecord, Object,
     FIELD(ClientId, "c"),
     FIELD(Revision, "r"),
     FIELD(ApproveUserRequest, "e3"),

@@ -16,7 +16,6 @@ class KeyValuePairMutable : public Object {
     KeyValuePairMutable(K key, V value) : Key(std::move(key)), Value(std::move(value)) {}
 };
 VANTREL_TEMPLATE_TYPE((class K, class V), KeyValuePairMutable, (K, V), Object,
-    "Assets.Core.Model.Messages.KeyValuePairMutable",
     FIELD(Key, "k"),
     FIELD(Value, "v"))
 

@@ -8,23 +8,23 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(KnownUser, Object, "Assets.Core.Model.Gameplay.Messages.KnownUser",
+VANTREL_TYPE(KnownUser, Object,
     FIELD(UserId, "u"),
     FIELD(EditTime, "t"))
 
-VANTREL_TYPE(FavoriteUser, Object, "Assets.Core.Model.Gameplay.Messages.FavoriteUser",
+VANTREL_TYPE(FavoriteUser, Object,
     FIELD(UserId, "u"),
     FIELD(TypeId, "t"),
     FIELD(Comment, "c"),
     FIELD(AddDate, "d"))
 
-VANTREL_TYPE(FavoriteLocation, Object, "Assets.Core.Model.Gameplay.Messages.FavoriteLocation",
+VANTREL_TYPE(FavoriteLocation, Object,
     FIELD(Id, "u"),
     FIELD(TypeId, "t"),
     FIELD(Comment, "c"),
     FIELD(AddDate, "d"))
 
-VANTREL_TYPE(KnownUsersData, Object, "Assets.Core.Model.Gameplay.Messages.KnownUsersData",
+VANTREL_TYPE(KnownUsersData, Object,
     FIELD(FriendUserIds, "u"),
     FIELD(MateUserIds, "f"),
     FIELD(ClanEnemyUserIds, "b"),

@@ -23,25 +23,25 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MessageHeader, Object, "Assets.Core.Model.Gameplay.Messages.MessageHeader",
+VANTREL_TYPE(MessageHeader, Object,
     FIELD(Id, "i"),
     FIELD(Revision, "v"),
     FIELD(RefUserId, "u"),
     FIELD(IsRead, "r"))
 
-VANTREL_TYPE(MessageInventoryItemData, Object, "Assets.Core.Model.Gameplay.Messages.MessageInventoryItemData",
+VANTREL_TYPE(MessageInventoryItemData, Object,
     FIELD(TypeId, "i"),
     FIELD(Rareness, "r"),
     FIELD(Tier, "t"))
 
-VANTREL_TYPE(AllianceCityMessageInfo, Object, "Assets.Core.Model.Gameplay.Messages.AllianceCityMessageInfo",
+VANTREL_TYPE(AllianceCityMessageInfo, Object,
     FIELD(UserInitiator, "i"),
     FIELD(CityLevel, "l"),
     FIELD(AllianceResources, "r"),
     FIELD(TechnologyId, "t"),
     FIELD(TechnologyLevel, "a"))
 
-VANTREL_TYPE(MessageBody, Object, "Assets.Core.Model.Gameplay.Messages.MessageBody",
+VANTREL_TYPE(MessageBody, Object,
     FIELD(TypeId, "t"),
     FIELD(Time, "a"),
     FIELD(UserIdFrom, "f"),
@@ -86,7 +86,7 @@ VANTREL_TYPE(MessageBody, Object, "Assets.Core.Model.Gameplay.Messages.MessageBo
     FIELD(ExternalBuildingInfo, "eb"),
     FIELD(GeneralsMessageInfo, "gm"))
 
-VANTREL_TYPE(Message, Object, "Assets.Core.Model.Gameplay.Messages.Message",
+VANTREL_TYPE(Message, Object,
     FIELD(Header, "h"),
     FIELD(Body, "b"))
 

@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MessagesDto, Object, "Assets.Core.Model.Gameplay.Messages.MessagesDto",
+VANTREL_TYPE(MessagesDto, Object,
     FIELD(KnownUserRevision, "r"),
     FIELD(MessagesRemoveIds, "z"),
     FIELD(MessagesMarkAsReadIds, "m"),

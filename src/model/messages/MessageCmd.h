@@ -31,7 +31,7 @@ class MessagesDtoOf : public MessagesDto {
     VANTREL_OBJECT(MessagesDtoOf)
     Held<T> Value{};
 };
-VANTREL_TEMPLATE_TYPE((class T), MessagesDtoOf, (T), MessagesDto, nullptr,
+VANTREL_TEMPLATE_TYPE((class T), MessagesDtoOf, (T), MessagesDto,
     FIELD(Value, "o"))
 
 class BaseMessagesRequest : public GameRequest {

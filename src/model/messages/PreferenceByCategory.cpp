@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PreferenceByCategory, Object, "Assets.Core.Model.Gameplay.Messages.PreferenceByCategory",
+VANTREL_TYPE(PreferenceByCategory, Object,
     FIELD(Category, "c"),
     FIELD(Preference, "p"))
 

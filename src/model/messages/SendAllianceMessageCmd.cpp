@@ -9,11 +9,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SendAllianceMessageInput, Object, "Assets.Core.Model.Chat.SendAllianceMessageCmd.Input",
+VANTREL_TYPE(SendAllianceMessageInput, Object,
     FIELD(Text, "t"),
     FIELD(Ranks, "r"))
 
-VANTREL_TYPE(SendAllianceMessageOutput, Object, "Assets.Core.Model.Chat.SendAllianceMessageCmd.Output",
+VANTREL_TYPE(SendAllianceMessageOutput, Object,
     FIELD(LeaderDailyMessagesSent, "l"),
     FIELD(DeputiesDailyMessagesSent, "d"))
 

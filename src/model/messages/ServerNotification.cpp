@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ServerNotification, Object, "Assets.Core.Model.ServerNotifications.ServerNotification",
+VANTREL_TYPE(ServerNotification, Object,
     FIELD(Type, "t"),
     FIELD(LocationId, "i"),
     FIELD(NotificationTime, "d"),

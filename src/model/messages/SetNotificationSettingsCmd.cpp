@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SetNotificationSettingsInput, Object, "Assets.Core.Model.Notifications.SetNotificationSettingsCmd.Input",
+VANTREL_TYPE(SetNotificationSettingsInput, Object,
     FIELD(Settings, "s"),
     FIELD(InternalSettings, "g"))
 

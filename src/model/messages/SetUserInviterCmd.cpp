@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SetUserInviterInput, Object, "Assets.Core.Model.Gameplay.Messages.SetUserInviterCmd.Input",
+VANTREL_TYPE(SetUserInviterInput, Object,
     FIELD(InviterSocialId, "i"),
     FIELD(SocialInvitationNetworkId, "c"))
 

@@ -7,9 +7,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TournamentTitleInfo, Object, "Assets.Core.Model.Gameplay.Messages.TournamentTitleInfo", FIELD(Name, "c"))
+VANTREL_TYPE(TournamentTitleInfo, Object, FIELD(Name, "c"))
 
-VANTREL_TYPE(TournamentMessageInfo, Object, "Assets.Core.Model.Gameplay.Messages.TournamentMessageInfo",
+VANTREL_TYPE(TournamentMessageInfo, Object,
     FIELD(UserMessageSubType, "t"),
     FIELD(AllianceMessageSubType, "at"),
     FIELD(PureAllianceTourmanent, "pa"),

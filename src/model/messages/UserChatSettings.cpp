@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserChatSettings, Object, "Assets.Core.Model.Gameplay.Messages.UserChatSettings",
+VANTREL_TYPE(UserChatSettings, Object,
     FIELD(AllianceDiplomaticRelations, "ad"),
     FIELD(AllianceTowerActions, "at"),
     FIELD(AllianceAchievements, "ac"),

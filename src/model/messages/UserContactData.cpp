@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserContactItem, Object, "Assets.Core.Model.Gameplay.Messages.UserContactItem",
+VANTREL_TYPE(UserContactItem, Object,
     FIELD(UserId, "i"),
     FIELD(GroupId, "g"),
     FIELD(InteractionDate, "d"),
@@ -22,12 +22,12 @@ VANTREL_TYPE(UserContactItem, Object, "Assets.Core.Model.Gameplay.Messages.UserC
     FIELD(UserLosses, "z"),
     FIELD(OpponentUserLosses, "o"))
 
-VANTREL_TYPE(UserContactInteractionData, Object, "Assets.Core.Model.Gameplay.Messages.UserContactInteractionData",
+VANTREL_TYPE(UserContactInteractionData, Object,
     FIELD(UserId, "m"),
     FIELD(InteractionDate, "t"),
     FIELD(UserWon, "w"))
 
-VANTREL_TYPE(UserContactData, Object, "Assets.Core.Model.Gameplay.Messages.UserContactData",
+VANTREL_TYPE(UserContactData, Object,
     FIELD(ExtensionCells, "e"),
     FIELD(Contacts, "c"),
     FIELD(UserInteractions, "i"))

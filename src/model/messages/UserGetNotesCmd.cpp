@@ -6,10 +6,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserGetNotesInput, Object, "Assets.Core.Model.Gameplay.Map.UserGetNotesCmd.Input",
+VANTREL_TYPE(UserGetNotesInput, Object,
     FIELD(UserIds, "u"),
     FIELD(UserSocialIds, "s"))
-VANTREL_TYPE(UserGetNotesOutput, Object, "Assets.Core.Model.Gameplay.Map.UserGetNotesCmd.Output",
+VANTREL_TYPE(UserGetNotesOutput, Object,
     FIELD(Notes, "z"))
 
 UserGetNotesOutput::UserGetNotesOutput() noexcept = default;

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserGlobalMessageData, Object, "Assets.Core.Model.Gameplay.Messages.UserGlobalMessageData",
+VANTREL_TYPE(UserGlobalMessageData, Object,
     FIELD(LastKnownMessageId, "l"),
     FIELD(LastKnownStaticMessageId, "s"),
     FIELD(UnreadMessageIds, "u"))

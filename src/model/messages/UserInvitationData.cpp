@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SocialInvitation, Object, "Assets.Core.Model.Gameplay.Messages.SocialInvitation",
+VANTREL_TYPE(SocialInvitation, Object,
     FIELD(UserSocialId, "i"),
     FIELD(UserId, "u"),
     FIELD(Name, "n"),
@@ -14,7 +14,7 @@ VANTREL_TYPE(SocialInvitation, Object, "Assets.Core.Model.Gameplay.Messages.Soci
     FIELD(AvatarUrl, "p"),
     FIELD(SocialInvitationNetworkId, "c"))
 
-VANTREL_TYPE(UserInvitationData, Object, "Assets.Core.Model.Gameplay.Messages.UserInvitationData",
+VANTREL_TYPE(UserInvitationData, Object,
     FIELD(AcceptedInvitations, "a"),
     FIELD(ReachedLevelInvitations, "r"),
     FIELD(SentInvitations, "s"),

@@ -8,16 +8,16 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GroupCounter, Object, "Assets.Core.Model.Gameplay.Messages.GroupCounter",
+VANTREL_TYPE(GroupCounter, Object,
     FIELD(GroupId, "g"),
     FIELD(Count, "c"),
     FIELD(UnreadCount, "u"))
 
-VANTREL_TYPE(RaidLocationMessageId, Object, "Assets.Core.Model.Gameplay.Messages.RaidLocationMessageId",
+VANTREL_TYPE(RaidLocationMessageId, Object,
     FIELD(UserMessageId, "i"),
     FIELD(RaidLocationId, "r"))
 
-VANTREL_TYPE(UserMessageData, Object, "Assets.Core.Model.Gameplay.Messages.UserMessageData",
+VANTREL_TYPE(UserMessageData, Object,
     FIELD(NextMesssageId, "i"),
     FIELD(MessagesSentToday, "s"),
     FIELD(SentUrlsInMessagesTimes, "t"),

@@ -40,7 +40,7 @@ class PlannedLocalNotification : public Object {
     DateTime FinishTime;
     bool IsTest = false;  // a developer wants to see the notification; isn't stored
 };
-VANTREL_TYPE(PlannedLocalNotification, Object, nullptr,
+VANTREL_TYPE(PlannedLocalNotification, Object,
     FIELD(Id, "i"),
     FIELD(TypeId, "t"),
     FIELD(UserId, "u"),

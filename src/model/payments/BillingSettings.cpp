@@ -4,14 +4,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BillingPaymentSettings, Object, nullptr,
+VANTREL_TYPE(BillingPaymentSettings, Object,
     FIELD(StartUrl, "Start"),
     FIELD(ProcessUrl, "Process"),
     FIELD(CheckSubscriptionUrl, "CheckSubscription"),
     FIELD(StartSubscriptionUrl, "StartSubscription"),
     FIELD(ProcessSubscriptionUrl, "ProcessSubscription"))
 
-VANTREL_TYPE(BillingSettings, Object, nullptr,
+VANTREL_TYPE(BillingSettings, Object,
     FIELD(Google),
     FIELD(Apple),
     FIELD(Editor))

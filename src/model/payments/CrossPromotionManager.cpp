@@ -12,7 +12,7 @@ namespace vantrel {
 
 VANTREL_MANAGER(CrossPromotion, CrossPromotionManager)
 
-VANTREL_TYPE(CrossPromoInfo, Object, "Assets.Core.Model.CrossPromotion.GetCrossPromoInfoCmd.Output",
+VANTREL_TYPE(CrossPromoInfo, Object,
     FIELD(ImageUri, "i"),
     FIELD(RedirectUri, "l"),
     FIELD(Text, "t"),

@@ -28,7 +28,7 @@ class SuccessPurchaseResponse : public Object {
     String PriceAmount;
     String PriceCurrencyCode;
 };
-VANTREL_TYPE(SuccessPurchaseResponse, Object, "Orvandi.Payments.Impl.SuccessPurchaseResponse",
+VANTREL_TYPE(SuccessPurchaseResponse, Object,
     FIELD(PurchaseJson, "p"),
     FIELD(Signature, "s"),
     FIELD(PriceAmount, "a"),
@@ -39,7 +39,7 @@ class StoreErrorResponse : public Object {
     int32_t Code = 0;
     String Message;
 };
-VANTREL_TYPE(StoreErrorResponse, Object, "Orvandi.Payments.Impl.ErrorResponse",
+VANTREL_TYPE(StoreErrorResponse, Object,
     FIELD(Code, "c"),
     FIELD(Message, "m"))
 
@@ -232,7 +232,7 @@ private:
         return purchase;
     }
 };
-VANTREL_TYPE(AndroidPaymentsReceiver, Object, "Orvandi.Payments.Impl.AndroidPaymentsReceiver",
+VANTREL_TYPE(AndroidPaymentsReceiver, Object,
     METHOD(OnInitCompleteSuccess),
     METHOD(OnInitFailed),
     METHOD(OnInventoryLoadSuccess),

@@ -28,7 +28,7 @@ class ApplePurchaseDto : public Object {
     String PriceAmount;
     String PriceCurrencyCode;
 };
-VANTREL_TYPE(ApplePurchaseDto, Object, nullptr,
+VANTREL_TYPE(ApplePurchaseDto, Object,
     FIELD(ProductId, "p"),
     FIELD(TransactionId, "t"),
     FIELD(DeveloperPayload, "dp"),
@@ -41,7 +41,7 @@ class InputApple : public ValidationInput {
     String ReceiptData;
     List<Ref<ApplePurchaseDto>> Purchases;
 };
-VANTREL_TYPE(InputApple, ValidationInput, nullptr,
+VANTREL_TYPE(InputApple, ValidationInput,
     FIELD(ReceiptData, "d"),
     FIELD(Purchases, "p"))
 

@@ -28,7 +28,7 @@ class AppleSubscriptionDto : public Object {
     String PriceCurrencyCode;
     String BillingTxId;
 };
-VANTREL_TYPE(AppleSubscriptionDto, Object, nullptr,
+VANTREL_TYPE(AppleSubscriptionDto, Object,
     FIELD(ProductId, "p"),
     FIELD(TransactionId, "t"),
     FIELD(PurchaseDate, "pd"),
@@ -41,7 +41,7 @@ class AppleSubscriptionInput : public ValidationInput {
     String ReceiptData;
     List<Ref<AppleSubscriptionDto>> Purchases;
 };
-VANTREL_TYPE(AppleSubscriptionInput, ValidationInput, nullptr,
+VANTREL_TYPE(AppleSubscriptionInput, ValidationInput,
     FIELD(ReceiptData, "d"),
     FIELD(Purchases, "p"))
 

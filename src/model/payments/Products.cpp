@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(IapProduct, Object, "Assets.Core.Model.Gameplay.Payments.IapProduct",
+VANTREL_TYPE(IapProduct, Object,
     FIELD(Id, "d"),
     FIELD(ReferenceName, "n"),
     FIELD(ProductId, "i"),
@@ -25,15 +25,15 @@ VANTREL_TYPE(IapProduct, Object, "Assets.Core.Model.Gameplay.Payments.IapProduct
     HIDDEN(Price),
     HIDDEN(PriceCurrencyCode))
 
-VANTREL_TYPE(SubscriptionsAmountDto, Object, "Assets.Core.Model.Gameplay.Subscriptions.SubscriptionsAmountDto",
+VANTREL_TYPE(SubscriptionsAmountDto, Object,
     FIELD(Amount, "a"),
     FIELD(Currency, "c"))
 
-VANTREL_TYPE(SubscriptionPrizeDto, Object, "Assets.Core.Model.Gameplay.Subscriptions.SubscriptionPrizeDto",
+VANTREL_TYPE(SubscriptionPrizeDto, Object,
     FIELD(InsuranceAmount),
     FIELD(UserPrize))
 
-VANTREL_TYPE(SubscriptionDto, Object, "Assets.Core.Model.Gameplay.Subscriptions.SubscriptionDto",
+VANTREL_TYPE(SubscriptionDto, Object,
     FIELD(Id, "id"),
     FIELD(IsActiveSubscription, "as"),
     FIELD(PeriodInMonths, "pm"),

@@ -32,7 +32,7 @@ class PaymentDataDto : public Object {
     String Currency;
     String AdditionalData;
 };
-VANTREL_TYPE(PaymentDataDto, Object, nullptr,
+VANTREL_TYPE(PaymentDataDto, Object,
     FIELD(PriceId, "p"),
     FIELD(Amount, "a"),
     FIELD(PaymentMethodId, "m"),
@@ -51,7 +51,7 @@ class GameDataDto : public Object {
     std::optional<int32_t> PromotionRunId;
     std::optional<PromotionOfferTypeId> OfferTypeId;
 };
-VANTREL_TYPE(GameDataDto, Object, nullptr,
+VANTREL_TYPE(GameDataDto, Object,
     FIELD(UserSocialId, "i"),
     FIELD(SessionId, "s"),
     FIELD(Email, "e"),
@@ -66,7 +66,7 @@ class GamePaymentInfo : public Object {
     VANTREL_OBJECT(GamePaymentInfo)
     VirtualCurrencyType CurrencyType{};
 };
-VANTREL_TYPE(GamePaymentInfo, Object, nullptr,
+VANTREL_TYPE(GamePaymentInfo, Object,
     FIELD(CurrencyType, "ct"))
 
 class StartPaymentDto : public Object {
@@ -77,7 +77,7 @@ class StartPaymentDto : public Object {
     std::optional<int32_t> SegmentId;
     String CustomData;
 };
-VANTREL_TYPE(StartPaymentDto, Object, nullptr,
+VANTREL_TYPE(StartPaymentDto, Object,
     FIELD(PaymentData, "pd"),
     FIELD(GameData, "gd"),
     FIELD(AppKey, "ak"),
@@ -88,7 +88,7 @@ class StartPaymentResponseDto : public Object {
     VANTREL_OBJECT(StartPaymentResponseDto)
     std::optional<Guid> TransactionId;
 };
-VANTREL_TYPE(StartPaymentResponseDto, Object, nullptr,
+VANTREL_TYPE(StartPaymentResponseDto, Object,
     FIELD(TransactionId, "txId"))
 
 /// Describes the purchase for the billing service: who buys which product, and which promotion offer the player has
@@ -174,7 +174,7 @@ class ProcessEditorInput : public Object {
     String ProductId;
     String TransactionId;
 };
-VANTREL_TYPE(ProcessEditorInput, Object, nullptr,
+VANTREL_TYPE(ProcessEditorInput, Object,
     FIELD(ProductId, "p"),
     FIELD(TransactionId, "t"))
 

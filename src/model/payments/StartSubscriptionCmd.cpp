@@ -42,7 +42,7 @@ class CheckSubscriptionInput : public Object {
     String AppKey;
     String ReceiptData;
 };
-VANTREL_TYPE(CheckSubscriptionInput, Object, nullptr,
+VANTREL_TYPE(CheckSubscriptionInput, Object,
     FIELD(AppKey, "a"),
     FIELD(ReceiptData, "r"))
 
@@ -50,7 +50,7 @@ class CheckSubscriptionOutput : public Object {
     VANTREL_OBJECT(CheckSubscriptionOutput)
     bool CanStart = false;
 };
-VANTREL_TYPE(CheckSubscriptionOutput, Object, nullptr,
+VANTREL_TYPE(CheckSubscriptionOutput, Object,
     FIELD(CanStart, "s"))
 
 /// Asks the billing service whether the player can buy a subscription on this device. On iOS, all players who use a
@@ -89,7 +89,7 @@ class SubscriptionCustomDataDto : public Object {
     std::optional<OpenShopClickType> SubscriptionOpenShopTypeId;
     String SubscriptionExposureId;
 };
-VANTREL_TYPE(SubscriptionCustomDataDto, Object, nullptr,
+VANTREL_TYPE(SubscriptionCustomDataDto, Object,
     FIELD(SubscriptionOpenShopTypeId, "w"),
     FIELD(SubscriptionExposureId, "e"))
 
@@ -106,7 +106,7 @@ class StartSubscriptionInput : public Object {
     String Currency;
     String AdditionalData;
 };
-VANTREL_TYPE(StartSubscriptionInput, Object, nullptr,
+VANTREL_TYPE(StartSubscriptionInput, Object,
     FIELD(SubscriptionId, "sb"),
     FIELD(AppKey, "ak"),
     FIELD(CustomData, "cd"),
@@ -124,7 +124,7 @@ class StartSubscriptionOutput : public Object {
     int32_t PaymentSystem = 0;
     String TransactionId;
 };
-VANTREL_TYPE(StartSubscriptionOutput, Object, nullptr,
+VANTREL_TYPE(StartSubscriptionOutput, Object,
     FIELD(ProductId, "data"),
     FIELD(PaymentSystem, "paymentSystem"),
     FIELD(TransactionId, "txId"))
@@ -233,7 +233,7 @@ class ProcessSubscriptionEditorInput : public Object {
     SubscriptionNotificationType Type{};
     std::optional<int32_t> NewSubscriptionId;
 };
-VANTREL_TYPE(ProcessSubscriptionEditorInput, Object, nullptr,
+VANTREL_TYPE(ProcessSubscriptionEditorInput, Object,
     FIELD(ProductId, "p"),
     FIELD(TransactionId, "t"),
     FIELD(ExpireDate, "ed"),

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Product, Object, "Orvandi.Payments.Product",
+VANTREL_TYPE(Product, Object,
     FIELD(Sku, "i"),
     FIELD(Type, "tp"),
     FIELD(Price, "p"),
@@ -14,7 +14,7 @@ VANTREL_TYPE(Product, Object, "Orvandi.Payments.Product",
     FIELD(PriceAmount, "pa"),
     FIELD(PriceCurrencyCode, "pc"))
 
-VANTREL_TYPE(Purchase, Object, "Orvandi.Payments.Purchase",
+VANTREL_TYPE(Purchase, Object,
     FIELD(ProductId, "productId"),
     FIELD(OrderId, "orderId"),
     FIELD(DeveloperPayload, "developerPayload"),
@@ -27,7 +27,7 @@ VANTREL_TYPE(Purchase, Object, "Orvandi.Payments.Purchase",
     FIELD(OriginalJson, "originalJson"),
     FIELD(Signature, "signature"))
 
-VANTREL_TYPE(DeveloperPayload, Object, "Orvandi.Payments.DeveloperPayload",
+VANTREL_TYPE(DeveloperPayload, Object,
     FIELD(BillingTxId, "t"),
     FIELD(UserSocialId, "i"),
     FIELD(IsChange, "u"))

@@ -7,11 +7,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BillingTransactionInfo, Object, "Assets.Core.Model.Gameplay.Payments.BillingTransactionInfo",
+VANTREL_TYPE(BillingTransactionInfo, Object,
     FIELD(ClientTransactionId, "i"),
     FIELD(Date, "d"))
 
-VANTREL_TYPE(UserBillingData, Object, "Assets.Core.Model.Gameplay.Payments.UserBillingData",
+VANTREL_TYPE(UserBillingData, Object,
     FIELD(ClosedTransactions, "c"))
 
 bool BillingTransactionInfo::Equals(const Object& other) const {

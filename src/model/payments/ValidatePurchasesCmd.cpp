@@ -9,26 +9,26 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ValidationInput, Object, nullptr,
+VANTREL_TYPE(ValidationInput, Object,
     FIELD(AppBundleName, "a"),
     FIELD(UserSocialId, "us"),
     FIELD(AppKey, "ak"))
 
-VANTREL_TYPE(GooglePurchaseDto, Object, nullptr,
+VANTREL_TYPE(GooglePurchaseDto, Object,
     FIELD(PurchaseData, "d"),
     FIELD(PurchaseDataSignature, "s"),
     FIELD(PriceAmount, "a"),
     FIELD(PriceCurrencyCode, "c"),
     FIELD(OrderId, "orderId"))
 
-VANTREL_TYPE(GoogleValidationInput, ValidationInput, nullptr,
+VANTREL_TYPE(GoogleValidationInput, ValidationInput,
     FIELD(Purchases, "p"))
 
-VANTREL_TYPE(PurchaseInfo, Object, nullptr,
+VANTREL_TYPE(PurchaseInfo, Object,
     FIELD(OrderId, "i"),
     FIELD(PurchaseResult, "r"))
 
-VANTREL_TYPE(ValidationOutput, Object, nullptr,
+VANTREL_TYPE(ValidationOutput, Object,
     FIELD(Results, "p"),
     FIELD(Description, "d"))
 

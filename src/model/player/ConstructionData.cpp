@@ -14,7 +14,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ConstructionData, Object, "Assets.Core.Model.Gameplay.Users.ConstructionData",
+VANTREL_TYPE(ConstructionData, Object,
     FIELD(TroopsAcceleration, "t"),
     FIELD(TroopsMoveToBunkerPercentage, "tm"),
     FIELD(BuildingAcceleration, "b"),

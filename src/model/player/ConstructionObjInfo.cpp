@@ -17,7 +17,7 @@ namespace vantrel {
 
 static constinit Logger Log("ConstructionObjInfo");
 
-VANTREL_TYPE(ConstructionObjInfo, Object, "Assets.Core.Model.Gameplay.Objects.ConstructionObjInfo",
+VANTREL_TYPE(ConstructionObjInfo, Object,
     FIELD(Level, "l"),
     FIELD(ConstructionStartTime, "s"),
     FIELD(ConstructionFinishTime, "f"),

@@ -19,7 +19,7 @@ class DemoUser : public Object {
 
 }
 
-VANTREL_TYPE(DemoUser, Object, "Assets.Core.Model.Gameplay.Users.DemoUserManager.DemoUser",
+VANTREL_TYPE(DemoUser, Object,
     FIELD(GameData, "g"),
     FIELD(SocialData, "s"))
 

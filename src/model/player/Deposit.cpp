@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Deposit, Object, "Assets.Core.Model.Gameplay.Users.Deposit",
+VANTREL_TYPE(Deposit, Object,
     FIELD(DepositId, "i"),
     FIELD(Type, "t"),
     FIELD(Flag, "f"),
@@ -18,7 +18,7 @@ VANTREL_TYPE(Deposit, Object, "Assets.Core.Model.Gameplay.Users.Deposit",
     FIELD(FbPaymentId, "p"),
     FIELD(OrderId, "o"))
 
-VANTREL_TYPE(ThirdPartyPayment, Object, "Assets.Core.Model.Gameplay.Users.ThirdPartyPayment",
+VANTREL_TYPE(ThirdPartyPayment, Object,
     FIELD(Type, "t"),
     FIELD(Flag, "f"),
     FIELD(Time, "d"),
@@ -27,7 +27,7 @@ VANTREL_TYPE(ThirdPartyPayment, Object, "Assets.Core.Model.Gameplay.Users.ThirdP
     FIELD(BonusGoldMoney, "b"),
     FIELD(UserLevel, "l"))
 
-VANTREL_TYPE(PaymentTransaction, Object, "Assets.Core.Model.Gameplay.Users.PaymentTransaction",
+VANTREL_TYPE(PaymentTransaction, Object,
     FIELD(TransactionId, "i"),
     FIELD(Date, "d"),
     FIELD(Refunded, "r"))

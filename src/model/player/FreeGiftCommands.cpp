@@ -17,28 +17,28 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ClientGiftRequest, Object, nullptr,
+VANTREL_TYPE(ClientGiftRequest, Object,
     FIELD(From, "f"),
     FIELD(RequestId, "r"),
     FIELD(CreatedTime, "d"),
     FIELD(FromSocialId, "s"))
 
-VANTREL_TYPE(InitializeGiftsInput, Object, nullptr,
+VANTREL_TYPE(InitializeGiftsInput, Object,
     FIELD(GiftRequests, "g"))
 
-VANTREL_TYPE(InitializeGiftsOutput, Object, nullptr,
+VANTREL_TYPE(InitializeGiftsOutput, Object,
     FIELD(GiftInfo, "g"))
 
-VANTREL_TYPE(AcceptFreeGiftsInput, Object, nullptr,
+VANTREL_TYPE(AcceptFreeGiftsInput, Object,
     FIELD(RequestIds, "i"),
     FIELD(UserAccessToken, "t"))
 
-VANTREL_TYPE(AcceptFreeGiftsOutput, Object, nullptr,
+VANTREL_TYPE(AcceptFreeGiftsOutput, Object,
     FIELD(RemovedRequestIds, "r"),
     FIELD(Account, "a"),
     FIELD(RemoveOnClient, "m"))
 
-VANTREL_TYPE(SendFreeGiftsInput, Object, nullptr,
+VANTREL_TYPE(SendFreeGiftsInput, Object,
     FIELD(Receivers, "u"),
     FIELD(SendBack, "b"),
     FIELD(BaseRequestId, "r"))

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(FreeGift, Object, "Assets.Core.Model.Gameplay.Users.FreeGift",
+VANTREL_TYPE(FreeGift, Object,
     FIELD(FromSocialId, "f"),
     FIELD(Resources, "r"),
     FIELD(SocialRequestId, "i"),
@@ -13,7 +13,7 @@ VANTREL_TYPE(FreeGift, Object, "Assets.Core.Model.Gameplay.Users.FreeGift",
     FIELD(Bonus, "b"),
     FIELD(DateCreatedRaw, "dt"))
 
-VANTREL_TYPE(FreeGiftsInfo, Object, "Assets.Core.Model.Gameplay.Users.FreeGiftsInfo",
+VANTREL_TYPE(FreeGiftsInfo, Object,
     FIELD(Gifts, "g"),
     FIELD(SentToSocialIdsToday, "s"),
     FIELD(AcceptedToday, "t"),

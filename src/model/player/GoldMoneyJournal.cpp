@@ -5,18 +5,18 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GoldMoneySource, Object, "Assets.Core.Model.Gameplay.Users.GoldMoneySource",
+VANTREL_TYPE(GoldMoneySource, Object,
     FIELD(Type, "t"),
     FIELD(CountBySourceId, "s"),
     FIELD(BlackMarketItemId, "i"))
 
-VANTREL_TYPE(GoldMoneyJournalRecord, Object, "Assets.Core.Model.Gameplay.Users.GoldMoneyJournalRecord",
+VANTREL_TYPE(GoldMoneyJournalRecord, Object,
     FIELD(Source, "s"),
     FIELD(RecordTime, "t"),
     FIELD(Amount, "a"),
     FIELD(Balance, "b"))
 
-VANTREL_TYPE(GoldMoneyJournal, Object, "Assets.Core.Model.Gameplay.Users.GoldMoneyJournal",
+VANTREL_TYPE(GoldMoneyJournal, Object,
     FIELD(IncomeRecords, "i"),
     FIELD(SpendingRecords, "s"))
 

@@ -6,14 +6,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ResourceMiningBoostType, Object, "Assets.Core.Model.Gameplay.Resources.ResourceMiningBoostType",
+VANTREL_TYPE(ResourceMiningBoostType, Object,
     FIELD(BoostTypeId, "t"),
     FIELD(Percentage, "s"),
     FIELD(Price, "r"),
     FIELD(Period, "p"))
 
 VANTREL_TYPE(ResourceConsumptionBonusBoostType, Object,
-    "Assets.Core.Model.Gameplay.Resources.ResourceConsumptionBonusBoostType",
     FIELD(BoostTypeId, "t"),
     FIELD(Percentage, "s"),
     FIELD(Price, "r"),

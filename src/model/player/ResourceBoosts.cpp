@@ -7,14 +7,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ResourceMiningBoost, Object, "Assets.Core.Model.Gameplay.Resources.ResourceMiningBoost",
+VANTREL_TYPE(ResourceMiningBoost, Object,
     FIELD(TypeId, "t"),
     FIELD(BoostPercentage, "p"),
     FIELD(Until, "d"),
     FIELD(BlackMarketItemId, "bi"))
 
 VANTREL_TYPE(ResourceConsumptionBonusBoost, Object,
-    "Assets.Core.Model.Gameplay.Resources.ResourceConsumptionBonusBoost",
     FIELD(TypeId, "t"),
     FIELD(Source, "s"),
     FIELD(BehaviorType, "b"),

@@ -12,7 +12,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Resources, Object, "Assets.Core.Model.Common.Resources",
+VANTREL_TYPE(Resources, Object,
     FIELD(GoldMoney, "g"),
     FIELD(Money, "m"),
     FIELD(Uranium, "u"),

@@ -22,7 +22,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SceneObject, Object, "Assets.Core.Model.Gameplay.Objects.SceneObject",
+VANTREL_TYPE(SceneObject, Object,
     FIELD(Id, "i"),
     FIELD(TypeId, "t"),
     FIELD(ConstructionInfo, "c"),

@@ -10,24 +10,24 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BuildingObjInfo, Object, "Assets.Core.Model.Gameplay.Objects.BuildingObjInfo",
+VANTREL_TYPE(BuildingObjInfo, Object,
     FIELD(Broken, "b"),
     FIELD(LocalStorage, "s"),
     FIELD(LastTimeCollected, "c"))
 
-VANTREL_TYPE(TroopsObjInfo, Object, "Assets.Core.Model.Gameplay.Objects.TroopsObjInfo",
+VANTREL_TYPE(TroopsObjInfo, Object,
     FIELD(Count, "c"),
     FIELD(AdditionalQueueIndex, "q"))
 
-VANTREL_TYPE(TechnologyObjInfo, Object, "Assets.Core.Model.Gameplay.Objects.TechnologyObjInfo")
+VANTREL_TYPE(TechnologyObjInfo, Object)
 
-VANTREL_TYPE(DefenseCenterTechObjInfo, Object, "Assets.Core.Model.Gameplay.Objects.DefenseCenterTechObjInfo")
+VANTREL_TYPE(DefenseCenterTechObjInfo, Object)
 
-VANTREL_TYPE(DrawingObjInfo, Object, "Assets.Core.Model.Gameplay.Objects.DrawingObjInfo", FIELD(DrawingParts, "p"))
+VANTREL_TYPE(DrawingObjInfo, Object, FIELD(DrawingParts, "p"))
 
-VANTREL_TYPE(GemObjInfo, Object, "Assets.Core.Model.Gameplay.Objects.GemObjInfo", FIELD(SlotId, "s"))
+VANTREL_TYPE(GemObjInfo, Object, FIELD(SlotId, "s"))
 
-VANTREL_TYPE(GraphicsObjInfo, Object, "Assets.Core.Model.Gameplay.Objects.GraphicsObjInfo",
+VANTREL_TYPE(GraphicsObjInfo, Object,
     FIELD(X, "x"),
     FIELD(Y, "y"),
     FIELD(IsMirrored, "m"),
@@ -36,7 +36,7 @@ VANTREL_TYPE(GraphicsObjInfo, Object, "Assets.Core.Model.Gameplay.Objects.Graphi
     FIELD(ShowCompleted, "b"),
     FIELD(Layer, "z"))
 
-VANTREL_TYPE(InventoryItemObjInfo, Object, "Assets.Core.Model.Gameplay.Objects.InventoryItemObjInfo",
+VANTREL_TYPE(InventoryItemObjInfo, Object,
     FIELD(IssueTime, "i"),
     FIELD(SlotId, "s"),
     FIELD(Sealed, "e"),

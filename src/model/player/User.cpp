@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(User, Object, "Assets.Core.Model.Gameplay.Users.User",
+VANTREL_TYPE(User, Object,
     PROPERTY(Id, "i"),
     PROPERTY(DwhUserId, "d"),
     PROPERTY(SocialData, "s"),

@@ -11,7 +11,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserAccount, Object, "Assets.Core.Model.Gameplay.Users.UserAccount",
+VANTREL_TYPE(UserAccount, Object,
     FIELD(Level, "l"),
     FIELD(Resources, "r"),
     FIELD(Experience, "x"),

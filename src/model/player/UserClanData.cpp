@@ -7,16 +7,16 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ClanMember, Object, "Assets.Core.Model.Gameplay.Users.ClanMember",
+VANTREL_TYPE(ClanMember, Object,
     FIELD(UserId, "u"),
     FIELD(State, "s"),
     FIELD(ReceiveBattleReports, "b"))
 
-VANTREL_TYPE(ClanInvitation, Object, "Assets.Core.Model.Gameplay.Users.ClanInvitation",
+VANTREL_TYPE(ClanInvitation, Object,
     FIELD(InviterUserId, "u"),
     FIELD(Time, "t"))
 
-VANTREL_TYPE(UserClanData, Object, "Assets.Core.Model.Gameplay.Users.UserClanData",
+VANTREL_TYPE(UserClanData, Object,
     FIELD(Members, "m"),
     FIELD(Invitations, "i"))
 

@@ -15,17 +15,17 @@ namespace vantrel {
 
 VANTREL_USER_RECORD(CommonData)
 
-VANTREL_TYPE(SpecialOffer, Object, "Assets.Core.Model.Gameplay.Users.SpecialOffer",
+VANTREL_TYPE(SpecialOffer, Object,
     FIELD(TypeId, "i"),
     FIELD(Number, "n"),
     FIELD(Price, "p"),
     FIELD(BuyDate, "d"))
 
-VANTREL_TYPE(UserSessionInfo, Object, "Assets.Core.Model.Gameplay.Users.UserSessionInfo",
+VANTREL_TYPE(UserSessionInfo, Object,
     FIELD(StartTime, "s"),
     FIELD(InGameTimeMs, "t"))
 
-VANTREL_TYPE(UserCommonData, Object, "Assets.Core.Model.Gameplay.Users.UserCommonData",
+VANTREL_TYPE(UserCommonData, Object,
     FIELD(RegistrationTime, "r"),
     FIELD(RegType, "z"),
     FIELD(LastSignInTime, "v"),

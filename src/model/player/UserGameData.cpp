@@ -58,7 +58,7 @@ static constinit Logger Log("UserGameData");
 
 static constexpr int64_t SlowMs = 101;
 
-VANTREL_TYPE(UserGameData, UserRecords, "Assets.Core.Model.Gameplay.Users.UserGameData",
+VANTREL_TYPE(UserGameData, UserRecords,
     FIELD(Revision, "r"),
     FIELD(NormalizationTime, "t"),
     FIELD(Account, "a"),

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserGameSettings, Object, "Assets.Core.Model.Gameplay.Users.UserGameSettings",
+VANTREL_TYPE(UserGameSettings, Object,
     FIELD(SoundsEnabled, "s"),
     FIELD(MusicEnabled, "m"),
     FIELD(SlidingSectorEnabled, "l"),

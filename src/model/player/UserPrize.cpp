@@ -22,7 +22,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserPrize, Object, "Assets.Core.Model.Gameplay.UserPrize",
+VANTREL_TYPE(UserPrize, Object,
     FIELD(BonusesId, "i"),
     FIELD(Resources, "r"),
     FIELD(AllianceResources, "ar"),

@@ -45,7 +45,7 @@ TypeInfo UserRecords::Describe() {
         *record->Index = count++;
     }
     CheckJsonNames({members, static_cast<size_t>(count)});
-    return registration::Class<UserRecords, Object>("UserRecords", nullptr, {members, static_cast<size_t>(count)});
+    return registration::Class<UserRecords, Object>("UserRecords", {members, static_cast<size_t>(count)});
 }
 
 }

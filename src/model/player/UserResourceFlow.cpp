@@ -6,11 +6,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DailyResourceFlow, Object, "Assets.Core.Model.Gameplay.Users.DailyResourceFlow",
+VANTREL_TYPE(DailyResourceFlow, Object,
     FIELD(Resources, "r"),
     FIELD(Date, "d"))
 
-VANTREL_TYPE(UserResourceFlow, Object, "Assets.Core.Model.Gameplay.Users.UserResourceFlow",
+VANTREL_TYPE(UserResourceFlow, Object,
     FIELD(UserId, "i"),
     FIELD(ResourceCaravansSentToday, "c"),
     FIELD(DailyResourceFlows, "x"))

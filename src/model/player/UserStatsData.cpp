@@ -19,12 +19,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Bonus, Object, "Assets.Core.Model.Gameplay.Users.Bonus",
+VANTREL_TYPE(Bonus, Object,
     FIELD(BonusTypeId, "i"),
     FIELD(Date, "d"),
     FIELD(Reward, "r"))
 
-VANTREL_TYPE(UserStatsData, Object, "Assets.Core.Model.Gameplay.Users.UserStatsData",
+VANTREL_TYPE(UserStatsData, Object,
     FIELD(InvitedUsers, "iu"),
     FIELD(InviterBonuses, "ib"),
     FIELD(LastDepositId, "di"),

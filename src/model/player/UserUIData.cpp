@@ -8,19 +8,19 @@ namespace vantrel {
 
 VANTREL_USER_RECORD(UiData)
 
-VANTREL_TYPE(BattlePreferences, Object, "Assets.Core.Model.Gameplay.Users.BattlePreferences",
+VANTREL_TYPE(BattlePreferences, Object,
     FIELD(AttackReports, "a"),
     FIELD(DefenceReports, "d"),
     FIELD(ReconReports, "r"))
 
-VANTREL_TYPE(UserNotificationPreference, Object, "Assets.Core.Model.Gameplay.Users.UserNotificationPreference",
+VANTREL_TYPE(UserNotificationPreference, Object,
     FIELD(Enabled, "e"),
     FIELD(Battle, "b"))
 
-VANTREL_TYPE(UserNotificationPreferenceData, Object, "Assets.Core.Model.Gameplay.Users.UserNotificationPreferenceData",
+VANTREL_TYPE(UserNotificationPreferenceData, Object,
     FIELD(Preferences, "p"))
 
-VANTREL_TYPE(UserUIData, Object, "Assets.Core.Model.Gameplay.Users.UserUIData", FIELD(UserNotificationSettings, "n"))
+VANTREL_TYPE(UserUIData, Object, FIELD(UserNotificationSettings, "n"))
 
 void UserNotificationPreferenceData::Update(UserEditGuard&, const Ref<UserNotificationPreferenceData>& other) {
     Preferences = other->Preferences;

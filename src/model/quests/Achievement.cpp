@@ -11,11 +11,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ReadAchievementDto, Object, "Assets.Core.Model.Gameplay.Quests.ReadAchievementDto",
+VANTREL_TYPE(ReadAchievementDto, Object,
     FIELD(TypeId, "i"),
     FIELD(Level, "l"))
 
-VANTREL_TYPE(Achievement, Object, "Assets.Core.Model.Gameplay.Quests.Achievement",
+VANTREL_TYPE(Achievement, Object,
     FIELD(TypeId, "i"),
     FIELD(Level, "l"),
     FIELD(IsRead, "r"),
@@ -26,13 +26,12 @@ VANTREL_TYPE(Achievement, Object, "Assets.Core.Model.Gameplay.Quests.Achievement
     FIELD(Resources, "s"))
 
 VANTREL_TYPE(AllianceAchievementUserLevelInfo, Object,
-    "Assets.Core.Model.Gameplay.Quests.AllianceAchievementUserLevelInfo",
     FIELD(BonusState, "b"),
     FIELD(AppendAllianceId, "c"),
     FIELD(CompletedAllianceId, "w"),
     FIELD(AppliedBonusAllianceId, "u"))
 
-VANTREL_TYPE(AllianceAchievementUserInfo, Object, "Assets.Core.Model.Gameplay.Quests.AllianceAchievementUserInfo",
+VANTREL_TYPE(AllianceAchievementUserInfo, Object,
     FIELD(TypeId, "t"),
     FIELD(ActiveLevel, "l"),
     FIELD(LevelsInfo, "i"))

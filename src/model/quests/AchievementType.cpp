@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AchievementTypeLevelInfo, Object, "Assets.Core.Model.Gameplay.Quests.AchievementTypeLevelInfo",
+VANTREL_TYPE(AchievementTypeLevelInfo, Object,
     FIELD(Value, "v"),
     FIELD(TroopsPrize, "t"),
     FIELD(Resources, "r"),
@@ -18,7 +18,7 @@ VANTREL_TYPE(AchievementTypeLevelInfo, Object, "Assets.Core.Model.Gameplay.Quest
     FIELD(VipPoints, "z"),
     FIELD(RobberyCounter, "x"))
 
-VANTREL_TYPE(AchievementType, Object, "Assets.Core.Model.Gameplay.Quests.AchievementType",
+VANTREL_TYPE(AchievementType, Object,
     FIELD(TypeId, "i"),
     FIELD(KindId, "k"),
     FIELD(Name, "n"),

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AlianceAchievementBonusInfo, Object, "Assets.Core.Model.Gameplay.Quests.AlianceAchievementBonusInfo",
+VANTREL_TYPE(AlianceAchievementBonusInfo, Object,
     FIELD(BonusAllianceRatingK, "r"),
     FIELD(BonusUserSkillPoints, "s"),
     FIELD(BonusUserTroops, "t"),
@@ -16,12 +16,12 @@ VANTREL_TYPE(AlianceAchievementBonusInfo, Object, "Assets.Core.Model.Gameplay.Qu
     FIELD(DefenseBonus, "d"),
     FIELD(InfluencePoints, "f"))
 
-VANTREL_TYPE(AllianceAchievementLevelInfo, Object, "Assets.Core.Model.Gameplay.Quests.AllianceAchievementLevelInfo",
+VANTREL_TYPE(AllianceAchievementLevelInfo, Object,
     FIELD(Value, "v"),
     FIELD(BonusInfo, "b"),
     FIELD(IsGoldLevel, "g"))
 
-VANTREL_TYPE(AllianceAchievementType, Object, "Assets.Core.Model.Gameplay.Quests.AllianceAchievementType",
+VANTREL_TYPE(AllianceAchievementType, Object,
     FIELD(TypeId, "i"),
     FIELD(TextName, "n"),
     FIELD(TextGoal, "g"),

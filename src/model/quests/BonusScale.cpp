@@ -7,12 +7,12 @@ namespace vantrel {
 
 template class Scale<int64_t, List<Ref<const UserPrize>>>;
 
-VANTREL_TYPE(BonusScale, PrizesScale, "Assets.Core.Model.Gameplay.Quests.BonusScale")
+VANTREL_TYPE(BonusScale, PrizesScale)
 
-VANTREL_TYPE(RoundVictoryPointsScale, Object, "Assets.Core.Model.Gameplay.Quests.RoundVictoryPointsScale",
+VANTREL_TYPE(RoundVictoryPointsScale, Object,
     FIELD(PointsToScale, "p"))
 
-VANTREL_TYPE(AllianceCoeffScale, PointsScale, "Assets.Core.Model.Gameplay.Quests.AllianceCoeffScale",
+VANTREL_TYPE(AllianceCoeffScale, PointsScale,
     FIELD(AllianceMembersCountMin, "x"),
     FIELD(AllianceMembersCountMax, "y"))
 

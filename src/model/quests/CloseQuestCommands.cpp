@@ -30,11 +30,11 @@ namespace vantrel {
 
 static constinit Logger Log("CloseQuestsCmd");
 
-VANTREL_TYPE(QuestToClose, Object, nullptr,
+VANTREL_TYPE(QuestToClose, Object,
     FIELD(QuestId, "i"),
     FIELD(SelectableBonusesIds, "b"))
 
-VANTREL_TYPE(CloseQuestsInput, Object, nullptr,
+VANTREL_TYPE(CloseQuestsInput, Object,
     FIELD(Quests, "q"))
 
 CloseQuestCmd::CloseQuestCmd(const Ref<QuestState>& state, const List<int32_t>& selectableBonusesIds,
@@ -68,7 +68,7 @@ bool CloseQuestCmd::HasAward(const Quest& quest, const List<int32_t>& selectedId
     if (quest.CategoryId != QuestCategoryId::Tournament)
         return !_hasFailed && (quest.Bonuses || quest.SelectableBonuses || _state->Bonuses);
     // Tournaments also have a prize for the player's place. Players with a bad place may get nothing.
-    const auto tournament = QuestWrapper::GetCompletionByTournament(*_state);
+    const auto tournament = _state->Find(&QuestCompletion::Tournament);
     return !RatingManager::GetTournamentRatingBonuses(Ref(&quest), tournament).IsNullOrEmpty();
 }
 
@@ -145,7 +145,7 @@ void CloseQuestsCmd::Apply(UserEditGuard& user, const Claim& claim) {
     const auto groupQuest = state->PeriodicQuestGroupId
                                 ? user.PeriodicQuests().GetPerformPackQuestState(*state->PeriodicQuestGroupId)
                                 : nullptr;
-    if (const auto progress = groupQuest ? QuestWrapper::GetCompletionPeriodic(*groupQuest) : nullptr)
+    if (const auto progress = groupQuest ? groupQuest->Find(&QuestCompletion::Periodic) : nullptr)
         AddUndo(Keep(*progress));
     // Closed daily, weekly and monthly quests stay visible on their screen.
     if (quest) user.PeriodicQuests().AddClosedState(state, quest->CategoryId);

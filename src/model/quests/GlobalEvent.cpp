@@ -11,13 +11,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(EventUserFilter, Object, "Assets.Core.Model.Gameplay.Quests.EventUserFilter",
+VANTREL_TYPE(EventUserFilter, Object,
     FIELD(AdminsOnly, "a"),
     FIELD(RequiredUserLevel, "l"),
     FIELD(RequiredObjects, "o"),
     FIELD(RequiredDeposits, "p"))
 
-VANTREL_TYPE(EventDateFilter, Object, "Assets.Core.Model.Gameplay.Quests.EventDateFilter",
+VANTREL_TYPE(EventDateFilter, Object,
     FIELD(DateFrom, "s"),
     FIELD(DateTo, "f"),
     FIELD(DateCreated, "c"),
@@ -25,17 +25,17 @@ VANTREL_TYPE(EventDateFilter, Object, "Assets.Core.Model.Gameplay.Quests.EventDa
     FIELD(DateShowFrom, "t"),
     FIELD(DurationHours, "d"))
 
-VANTREL_TYPE(EventAllianceFilter, Object, "Assets.Core.Model.Gameplay.Quests.EventAllianceFilter",
+VANTREL_TYPE(EventAllianceFilter, Object,
     FIELD(MinAllianceCityLevel, "l"),
     FIELD(MinAllianceCityDaysExists, "d"))
 
-VANTREL_TYPE(GlobalEventQuestData, Object, "Assets.Core.Model.Gameplay.Quests.GlobalEventQuestData",
+VANTREL_TYPE(GlobalEventQuestData, Object,
     FIELD(Quest, "q"),
     FIELD(UpcomingEventName, "un"),
     FIELD(UpcomingEventText, "ut"),
     FIELD(UpcomingEventPictureUrl, "up"))
 
-VANTREL_TYPE(GlobalEventStaticDiscountData, Object, "Assets.Core.Model.Gameplay.Quests.GlobalEventStaticDiscountData",
+VANTREL_TYPE(GlobalEventStaticDiscountData, Object,
     FIELD(TypeIds, "t"),
     FIELD(DiscountValue, "v"),
     FIELD(IconUrl, "icm"),
@@ -49,42 +49,42 @@ VANTREL_TYPE(GlobalEventStaticDiscountData, Object, "Assets.Core.Model.Gameplay.
     FIELD(UpcomingEventText, "unm"),
     FIELD(UpcomingEventTextSocial, "un"))
 
-VANTREL_TYPE(GuaranteedItemActivationResult, Object, "Assets.Core.Model.Gameplay.Quests.GuaranteedItemActivationResult",
+VANTREL_TYPE(GuaranteedItemActivationResult, Object,
     FIELD(ItemToActivate, "i"),
     FIELD(ActivationsToGetGuaranteedDrop, "c"),
     FIELD(ForcedActivationResult, "r"),
     FIELD(GuarantiedDropProbabilityByActivationInRow, "p"))
 
-VANTREL_TYPE(GlobalEventGeneralsData, Object, "Assets.Core.Model.Gameplay.Quests.GlobalEventGeneralsData",
+VANTREL_TYPE(GlobalEventGeneralsData, Object,
     FIELD(GuaranteedResult, "s"),
     FIELD(TemplateId, "t"))
 
-VANTREL_TYPE(GlobalEventMultiQuestData, Object, "Assets.Core.Model.Gameplay.Quests.GlobalEventMultiQuestData",
+VANTREL_TYPE(GlobalEventMultiQuestData, Object,
     FIELD(QuestDatas, "q"),
     FIELD(RoundDates, "d"),
     FIELD(RoundCooloffs, "f"),
     FIELD(CompletedRoundPrizesByLeagues, "r"))
 
-VANTREL_TYPE(CompetitorAllianceData, Object, "Assets.Core.Model.Gameplay.Quests.CompetitorAllianceData",
+VANTREL_TYPE(CompetitorAllianceData, Object,
     FIELD(CompetitorGroup, "g"),
     FIELD(CompetitorAllianceId, "a"),
     FIELD(CompetitorVictoryPoints, "vp"))
 
-VANTREL_TYPE(TournamentTeaserData, Object, "Assets.Core.Model.Gameplay.Quests.TournamentTeaserData",
+VANTREL_TYPE(TournamentTeaserData, Object,
     FIELD(AllianceLeague, "al"),
     FIELD(VictoryPoints, "vp"),
     FIELD(PlayOffLeague, "pl"),
     FIELD(CompetitorData, "cd"))
 
-VANTREL_TYPE(AdditionalRewardData, Object, "Assets.Core.Model.Gameplay.Quests.AdditionalRewardData",
+VANTREL_TYPE(AdditionalRewardData, Object,
     FIELD(RoundPrize, "p"))
 
-VANTREL_TYPE(GlobalEventTeaserData, Object, "Assets.Core.Model.Gameplay.Quests.GlobalEventTeaserData",
+VANTREL_TYPE(GlobalEventTeaserData, Object,
     FIELD(Tournament, "t"),
     FIELD(Round, "rd"),
     FIELD(RewardData, "r"))
 
-VANTREL_TYPE(GlobalEvent, Object, "Assets.Core.Model.Gameplay.Quests.GlobalEvent",
+VANTREL_TYPE(GlobalEvent, Object,
     FIELD(Id, "i"),
     FIELD(StateId, "s"),
     FIELD(Revision, "r"),

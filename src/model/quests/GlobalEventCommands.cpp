@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UpcomingGlobalEvents, Object, nullptr,
+VANTREL_TYPE(UpcomingGlobalEvents, Object,
     FIELD(GlobalEvents, "g"),
     FIELD(AllianceNotes, "n"))
 

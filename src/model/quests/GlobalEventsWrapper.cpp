@@ -72,7 +72,7 @@ int32_t GlobalEventsWrapper::GetTournamentStatsTypeId(const Ref<const Quest>& qu
 Ref<QuestState> GlobalEventsWrapper::GetFirstTournament(TournamentStatsType statsType, bool orderByDeadline) const {
     const auto countsActivity = [&](const Ref<QuestState>& state) {
         const auto quest = Owner().Quests().GetQuestById(state->QuestId);
-        return quest && IsTournamentPassedType(*quest, statsType) && QuestWrapper::GetCompletionByTournament(*state);
+        return quest && IsTournamentPassedType(*quest, statsType) && state->Find(&QuestCompletion::Tournament);
     };
     const auto isRunning = [&](const Ref<QuestState>& state) {
         return state->StateId != QuestStateId::Completed && state->TimeDeadline &&
@@ -88,9 +88,8 @@ Ref<QuestState> GlobalEventsWrapper::GetFirstTournament(TournamentStatsType stat
 Ref<QuestState> GlobalEventsWrapper::GetTournamentByQuestId(TournamentStatsType statsType, int32_t questId) const {
     const auto quest = Owner().Quests().GetQuestById(questId);
     if (!quest || !IsTournamentPassedType(*quest, statsType)) return nullptr;
-    return _tournaments.FirstOrDefault([&](const auto& state) {
-        return state->QuestId == questId && QuestWrapper::GetCompletionByTournament(*state);
-    });
+    return _tournaments.FirstOrDefault(
+        [&](const auto& state) { return state->QuestId == questId && state->Find(&QuestCompletion::Tournament); });
 }
 
 Ref<const PointsScale> GlobalEventsWrapper::GetTournamentPointsToBonusSacle(const QuestState& state) const {
@@ -102,7 +101,7 @@ Ref<const PointsScale> GlobalEventsWrapper::GetTournamentPointsToBonusSacle(cons
 /// that maps points to factors, or null if there is none. Small and large alliances have different scales.
 Ref<const PointsScale> GlobalEventsWrapper::GetAllianceTournamentPointsToBonusScale(const QuestState& state) const {
     const auto quest = Owner().Quests().GetQuestById(state.QuestId);
-    const auto tournament = QuestWrapper::GetCompletionByTournament(state);
+    const auto tournament = state.Find(&QuestCompletion::Tournament);
     if (!quest || !tournament || !quest->TournamentAlliancePointsToBonusCoeff) return nullptr;
     const int64_t memberCount = tournament->AllianceMembersCount;
     const Ref<const PointsScale> scale =
@@ -127,7 +126,7 @@ struct Standing {
 /// scale that maps points to factors. The points are either the player's own or those of the alliance. Returns an empty
 /// value if the tournament has no such factor.
 std::optional<Standing> GetStanding(const GlobalEventsWrapper& events, const QuestState& state) {
-    const auto tournament = QuestWrapper::GetCompletionByTournament(state);
+    const auto tournament = state.Find(&QuestCompletion::Tournament);
     if (!tournament) return {};
     if (const auto scale = events.GetTournamentPointsToBonusSacle(state))
         return Standing{scale, tournament->OverallPoints};
@@ -289,7 +288,7 @@ void GlobalEventsWrapper::AddTournamentPoints(TournamentStatsType statsType, dou
         if (isOver) continue;
         const auto quest = Owner().Quests().GetQuestById(state->QuestId);
         const auto weight = quest ? FindWeight(*quest, statsType) : nullptr;
-        const auto tournament = QuestWrapper::GetCompletionByTournament(*state);
+        const auto tournament = state->Find(&QuestCompletion::Tournament);
         if (!weight || !tournament) continue;
 
         double gainedPoints = weight->Value * points * tournament->GlobalMissionLocalCoeff.value_or(1);
@@ -306,7 +305,7 @@ void GlobalEventsWrapper::AddTournamentPoints(TournamentStatsType statsType, dou
 /// exception: all members contribute at once.
 void GlobalEventsWrapper::AddPointsToAllianceRating(const QuestState& state, double points) {
     const auto quest = Owner().Quests().GetQuestById(state.QuestId);
-    const auto tournament = QuestWrapper::GetCompletionByTournament(state);
+    const auto tournament = state.Find(&QuestCompletion::Tournament);
     if (!quest || !tournament || !quest->TournamentForAlliances || !Owner().Alliance().IsActive()) return;
     const DateTime trialEnd = GameData().AllianceData->TrialFinishExpectedDate.value_or(DateTime::MinValue());
     const TimeSpan duration = tournament->TournamentEndDate - tournament->TournamentStartDate;
@@ -320,7 +319,7 @@ void GlobalEventsWrapper::AddPointsToAllianceRating(const QuestState& state, dou
 void GlobalEventsWrapper::ApplyTournamentStatistics(const List<Ref<TournamentStatistics>>& statisticsDiff) {
     if (!statisticsDiff) return;
     for (const auto& state : _tournaments) {
-        const auto tournament = QuestWrapper::GetCompletionByTournament(*state);
+        const auto tournament = state->Find(&QuestCompletion::Tournament);
         const auto diff = statisticsDiff.FirstOrDefault([&](const auto& each) {
             return each->PrototypeId == state->PrototypeId && each->QuestId == state->QuestId;
         });

@@ -18,7 +18,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PeriodicQuestFilter, Object, "Assets.Core.Model.Gameplay.Quests.PeriodicQuestFilter",
+VANTREL_TYPE(PeriodicQuestFilter, Object,
     FIELD(PrototypeId, "p"),
     FIELD(TroopsGroupId, "t"),
     FIELD(TroopsTypeIds, "ti"),
@@ -39,14 +39,14 @@ VANTREL_TYPE(PeriodicQuestFilter, Object, "Assets.Core.Model.Gameplay.Quests.Per
     FIELD(GeneralRarity, "gr"),
     FIELD(GeneralRank, "gs"))
 
-VANTREL_TYPE(PeriodicQuestData, Object, "Assets.Core.Model.Gameplay.Quests.PeriodicQuestData",
+VANTREL_TYPE(PeriodicQuestData, Object,
     FIELD(PrototypeId, "p"),
     FIELD(NeedCollectPoints, "c"),
     FIELD(Filter, "f"),
     FIELD(Prize, "pz"),
     FIELD(IsDisposable, "d"))
 
-VANTREL_TYPE(UserPeriodicQuestStateData, Object, "Assets.Core.Model.Gameplay.Quests.UserPeriodicQuestStateData",
+VANTREL_TYPE(UserPeriodicQuestStateData, Object,
     FIELD(GroupId, "g"),
     FIELD(QuestStateId, "s"),
     FIELD(QuestId, "q"),
@@ -54,7 +54,7 @@ VANTREL_TYPE(UserPeriodicQuestStateData, Object, "Assets.Core.Model.Gameplay.Que
     FIELD(QuestState, "qs"),
     FIELD(QuestStaticData, "sd"))
 
-VANTREL_TYPE(UserPeriodicQuestGroupData, Object, "Assets.Core.Model.Gameplay.Quests.UserPeriodicQuestGroupData",
+VANTREL_TYPE(UserPeriodicQuestGroupData, Object,
     FIELD(GroupId, "g"),
     FIELD(QuestsPackId, "qp"),
     FIELD(LastQuestsPackId, "lp"),
@@ -65,7 +65,7 @@ VANTREL_TYPE(UserPeriodicQuestGroupData, Object, "Assets.Core.Model.Gameplay.Que
     FIELD(DeadLine, "d"),
     FIELD(PeriodicQuestsData, "p"))
 
-VANTREL_TYPE(UserPeriodicQuestData, Object, "Assets.Core.Model.Gameplay.Quests.UserPeriodicQuestData",
+VANTREL_TYPE(UserPeriodicQuestData, Object,
     FIELD(Groups, "g"))
 
 /// Returns a text for the log. It contains the quest's prototype id, its prize, and the filter that says which actions

@@ -139,7 +139,7 @@ Ref<QuestState> PeriodicQuestWrapper::GetPerformPackQuestState(PeriodicQuestGrou
 }
 bool PeriodicQuestWrapper::IsPerformPackExistsAndComplete(PeriodicQuestGroupId groupId) const {
     const auto state = GetPerformPackQuestState(groupId);
-    const auto completion = state ? QuestWrapper::GetCompletionPeriodic(*state) : nullptr;
+    const auto completion = state ? state->Find(&QuestCompletion::Periodic) : nullptr;
     return completion && completion->IsCompleted();
 }
 

@@ -11,19 +11,19 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(QuestGiftBoxData, Object, "Assets.Core.Model.Gameplay.Quests.QuestGiftBoxData",
+VANTREL_TYPE(QuestGiftBoxData, Object,
     FIELD(PictureUrl, "p"),
     FIELD(Width, "w"),
     FIELD(Height, "h"),
     FIELD(Animation, "a"))
 
-VANTREL_TYPE(TournamentUserGroup, Object, "Assets.Core.Model.Gameplay.Quests.TournamentUserGroup",
+VANTREL_TYPE(TournamentUserGroup, Object,
     FIELD(Bonuses, "b"),
     FIELD(LeaguesCount, "c"),
     FIELD(MinLeagueSize, "n"),
     FIELD(MaxLeagueSize, "x"))
 
-VANTREL_TYPE(Quest, Object, "Assets.Core.Model.Gameplay.Quests.Quest",
+VANTREL_TYPE(Quest, Object,
     FIELD(Id, "l"),
     FIELD(PrototypeId, "i"),
     FIELD(CategoryId, "c"),

@@ -6,14 +6,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(InventoryItemQuestBonus, Object, "Assets.Core.Model.Gameplay.Quests.InventoryItemQuestBonus",
+VANTREL_TYPE(InventoryItemQuestBonus, Object,
     FIELD(Tier, "t"),
     FIELD(Rareness, "r"),
     FIELD(Group, "g"),
     FIELD(IsSealed, "s"),
     FIELD(Level, "l"))
 
-VANTREL_TYPE(QuestBonusesWeights, Object, "Assets.Core.Model.Gameplay.Quests.QuestBonusesWeights",
+VANTREL_TYPE(QuestBonusesWeights, Object,
     FIELD(Other, "o"),
     FIELD(Troops, "t"),
     FIELD(BlackMarketItems, "i"))

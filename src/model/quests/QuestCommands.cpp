@@ -20,11 +20,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TryCompleteQuestInput, Object, nullptr,
+VANTREL_TYPE(TryCompleteQuestInput, Object,
     FIELD(Code, "c"),
     FIELD(Param, "p"))
 
-VANTREL_TYPE(StartQuestInput, Object, nullptr,
+VANTREL_TYPE(StartQuestInput, Object,
     FIELD(QuestId, "i"))
 
 StartQuestCmd::StartQuestCmd(int32_t questId) : UserEditCmd("StartQuest", New<StartQuestInput>(questId)) {

@@ -15,54 +15,52 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(QuestCompletionByClient, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionByClient",
+VANTREL_TYPE(QuestCompletionByClient, Object,
     FIELD(Code, "c"),
     FIELD(Param, "p"))
 
-VANTREL_TYPE(QuestCompletionByBuilding, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionByBuilding",
+VANTREL_TYPE(QuestCompletionByBuilding, Object,
     FIELD(SotId, "i"),
     FIELD(SlotId, "s"),
     FIELD(Level, "l"),
     FIELD(CountRequired, "r"),
     FIELD(CountBuilt, "b"))
 
-VANTREL_TYPE(QuestCompletionByTechnology, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionByTechnology",
+VANTREL_TYPE(QuestCompletionByTechnology, Object,
     FIELD(SotId, "i"),
     FIELD(Level, "l"))
 
 VANTREL_TYPE(QuestCompletionByDrawingOrTechnology, Object,
-    "Assets.Core.Model.Gameplay.Quests.QuestCompletionByDrawingOrTechnology",
     FIELD(DrawingId, "i"),
     FIELD(Part, "l"))
 
-VANTREL_TYPE(QuestCompletionByTroops, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionByTroops",
+VANTREL_TYPE(QuestCompletionByTroops, Object,
     FIELD(TroopsTypeId, "i"),
     FIELD(CountRequired, "r"),
     FIELD(CountBuilt, "b"),
     FIELD(StrictTypeMatch, "s"),
     FIELD(Deadline, "d"))
 
-VANTREL_TYPE(QuestCompletionByAbility, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionByAbility",
+VANTREL_TYPE(QuestCompletionByAbility, Object,
     FIELD(AbilityId, "i"),
     FIELD(Level, "l"))
 
 VANTREL_TYPE(QuestCompletionByExternalBuilding, Object,
-    "Assets.Core.Model.Gameplay.Quests.QuestCompletionByExternalBuilding",
     FIELD(TypeId, "i"),
     FIELD(Level, "l"),
     FIELD(CountRequired, "r"))
 
-VANTREL_TYPE(QuestCompletionFeature, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionFeature",
+VANTREL_TYPE(QuestCompletionFeature, Object,
     FIELD(CountRequired, "r"),
     FIELD(CountBought, "c"),
     FIELD(BuyTime, "b"),
     FIELD(Deadline, "d"))
 
-VANTREL_TYPE(QuestCompletionByServer, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionByServer",
+VANTREL_TYPE(QuestCompletionByServer, Object,
     FIELD(Code, "c"),
     FIELD(Parameter, "p"))
 
-VANTREL_TYPE(QuestCompletionByBattle, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionByBattle",
+VANTREL_TYPE(QuestCompletionByBattle, Object,
     FIELD(Attack, "a"),
     FIELD(OrderId, "o"),
     FIELD(SuccessfulOnly, "s"),
@@ -74,7 +72,7 @@ VANTREL_TYPE(QuestCompletionByBattle, Object, "Assets.Core.Model.Gameplay.Quests
     FIELD(LeftPowerPoints, "l"),
     FIELD(TargetPowerPoints, "t"))
 
-VANTREL_TYPE(QuestCompletionRaidLocation, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionRaidLocation",
+VANTREL_TYPE(QuestCompletionRaidLocation, Object,
     FIELD(StoryId, "y"),
     FIELD(StepId, "p"),
     FIELD(MaxDemandedWonLocationLevel, "l"),
@@ -84,27 +82,26 @@ VANTREL_TYPE(QuestCompletionRaidLocation, Object, "Assets.Core.Model.Gameplay.Qu
     FIELD(InitialLocationsCount, "c"),
     FIELD(LocationsLeft, "s"))
 
-VANTREL_TYPE(QuestCompletionByStats, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionByStats",
+VANTREL_TYPE(QuestCompletionByStats, Object,
     FIELD(StatsTypeId, "t"),
     FIELD(GameCenterAchievementId, "g"),
     FIELD(ValueRequired, "v"),
     FIELD(Level, "l"),
     FIELD(MaxLevel, "m"))
 
-VANTREL_TYPE(QuestCompletionDaily, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionDaily",
+VANTREL_TYPE(QuestCompletionDaily, Object,
     FIELD(DurationMinutes, "d"))
 
 VANTREL_TYPE(QuestCompletionByBlackMarketItem, Object,
-    "Assets.Core.Model.Gameplay.Quests.QuestCompletionByBlackMarketItem",
     FIELD(ItemsApproved, "i"),
     FIELD(Action, "a"))
 
-VANTREL_TYPE(QuestCompletionByFirstDeposit, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionByFirstDeposit",
+VANTREL_TYPE(QuestCompletionByFirstDeposit, Object,
     FIELD(CurrentDepositCount, "c"),
     FIELD(ShowOnLogin, "s"),
     FIELD(Weight, "w"))
 
-VANTREL_TYPE(QuestCompletionDynamicMine, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionDynamicMine",
+VANTREL_TYPE(QuestCompletionDynamicMine, Object,
     FIELD(ActionType, "a"),
     FIELD(ResourceTypeId, "r"),
     FIELD(Level, "l"),
@@ -113,38 +110,37 @@ VANTREL_TYPE(QuestCompletionDynamicMine, Object, "Assets.Core.Model.Gameplay.Que
     FIELD(ResourcesToCollect, "c"),
     FIELD(ResourcesCollected, "f"))
 
-VANTREL_TYPE(QuestCompletionWizardProgress, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionWizardProgress",
+VANTREL_TYPE(QuestCompletionWizardProgress, Object,
     FIELD(WizardQuestsCompleted, "c"),
     FIELD(WizardQuestsTotal, "t"))
 
-VANTREL_TYPE(QuestCompletionPeriodic, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionPeriodic",
+VANTREL_TYPE(QuestCompletionPeriodic, Object,
     FIELD(QuestData, "q"),
     FIELD(CurrentPoints, "b"))
 
-VANTREL_TYPE(QuestCompletionByTroopsTier, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionByTroopsTier",
+VANTREL_TYPE(QuestCompletionByTroopsTier, Object,
     FIELD(TroopsTierId, "i"),
     FIELD(Level, "l"))
 
-VANTREL_TYPE(QuestCompletionGeneralsMonster, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionGeneralsMonster",
+VANTREL_TYPE(QuestCompletionGeneralsMonster, Object,
     FIELD(MaxDemandedWonMonsterLevel, "m"))
 
-VANTREL_TYPE(QuestCompletionGenerals, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionGenerals",
+VANTREL_TYPE(QuestCompletionGenerals, Object,
     FIELD(Action, "a"),
     FIELD(Value, "v"))
 
 VANTREL_TYPE(QuestCompletionGuaranteedReward, Object,
-    "Assets.Core.Model.Gameplay.Quests.QuestCompletionGuaranteedReward",
     FIELD(ItemToActivate, "i"),
     FIELD(ActivationsToGetGuaranteedDrop, "c"),
     FIELD(ActivationsInRow, "a"),
     FIELD(GuarantiedDropProbabilityByActivationInRow, "p"),
     FIELD(ForcedActivationResult, "r"))
 
-VANTREL_TYPE(QuestCompletionVipOffer, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionVipOffer",
+VANTREL_TYPE(QuestCompletionVipOffer, Object,
     FIELD(PackTypeId, "p"),
     FIELD(IssueDate, "d"))
 
-VANTREL_TYPE(QuestCompletion, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletion",
+VANTREL_TYPE(QuestCompletion, Object,
     FIELD(StateId, "s"),
     FIELD(ByClient, "c"),
     FIELD(ByBuilding, "b"),

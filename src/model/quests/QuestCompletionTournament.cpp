@@ -9,13 +9,12 @@
 namespace vantrel {
 
 VANTREL_TYPE(CompletionCompetitorAllianceData, Object,
-    "Assets.Core.Model.Gameplay.Quests.CompletionCompetitorAllianceData",
     FIELD(CompetitorGroupId, "cg"),
     FIELD(CompetitorAllianceId, "ca"),
     FIELD(CompetitorVictoryPoints, "vp"),
     FIELD(CompetitorAllianceOverallPoints, "cp"))
 
-VANTREL_TYPE(CompletionCvCSummaryInfo, Object, "Assets.Core.Model.Gameplay.Quests.CompletionCvCSummaryInfo",
+VANTREL_TYPE(CompletionCvCSummaryInfo, Object,
     FIELD(LeaguePosition, "p"),
     FIELD(SamePointsPosition, "s"),
     FIELD(InterLeaguePosition, "i"),
@@ -24,7 +23,7 @@ VANTREL_TYPE(CompletionCvCSummaryInfo, Object, "Assets.Core.Model.Gameplay.Quest
     FIELD(NextTournamentPosition, "n"),
     FIELD(NextTournamentEstimatedLeague, "e"))
 
-VANTREL_TYPE(QuestCompletionTournament, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionTournament",
+VANTREL_TYPE(QuestCompletionTournament, Object,
     FIELD(UserLeague, "l"),
     FIELD(UserGroup, "g"),
     FIELD(SetTournamentStats, "ts"),

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(QuestDepositDiscount, Object, "Assets.Core.Model.Gameplay.Quests.QuestDepositDiscount",
+VANTREL_TYPE(QuestDepositDiscount, Object,
     FIELD(Type, "t"),
     FIELD(AmountOld, "o"),
     FIELD(AmountNew, "n"),

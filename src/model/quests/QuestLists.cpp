@@ -76,28 +76,9 @@ States Wrapper::GetQuests(QuestCategoryId category, bool needCompletedState) con
         .OrderBy([&](const auto& state) { return GetQuestById(state->QuestId)->Weight; });
 }
 
-static constexpr bool WithCompleted = true, OnlyOpen = false;
-
-States Wrapper::GetTutorialQuests() const { return GetQuests(Tutorial, OnlyOpen); }
-States Wrapper::GetConstructionQuests() const { return GetQuests(Construction, OnlyOpen); }
-States Wrapper::GetResearchQuests() const { return GetQuests(Research, OnlyOpen); }
-States Wrapper::GetGeneralsWizardQuests() const { return GetQuests(GeneralsWizard, OnlyOpen); }
-States Wrapper::GetAbilityQuests() const { return GetQuests(DragonAbilityResearch, OnlyOpen); }
-States Wrapper::GetDynamicMineQuests(bool needCompletedState) const {
-    return GetQuests(DynamicMine, needCompletedState);
-}
-States Wrapper::GetWizardQuests() const { return GetQuests(Wizard, OnlyOpen); }
-States Wrapper::GetWizardProgressQuests() const { return GetQuests(WizardProgress, WithCompleted); }
-States Wrapper::GetFeaturesQuests() const { return GetQuests(QuestCategoryId::Features, OnlyOpen); }
-States Wrapper::GetGiftQuests() const { return GetQuests(Gift, OnlyOpen); }
-States Wrapper::GetBlackMarketQuests() const { return GetQuests(BlackMarket, OnlyOpen); }
-States Wrapper::GetGiftBoxesQuests() const { return GetQuests(GiftBoxes, OnlyOpen); }
-States Wrapper::GetDragonWizardQuests() const { return GetQuests(DragonWizard, OnlyOpen); }
-
 States Wrapper::GetOpenedStoryQuests() const {
-    return GetQuests(RaidStory, OnlyOpen).Where([](const auto& state) {
-        return static_cast<bool>(GetCompletionByRaidLocation(*state));
-    });
+    return GetQuests(RaidStory).Where(
+        [](const auto& state) { return static_cast<bool>(state->Find(&QuestCompletion::RaidLocation)); });
 }
 
 States Wrapper::GetTemporaryQuests(bool considerCompleted) const {
@@ -118,7 +99,7 @@ States Wrapper::GetVariaQuests() const {
 
 States Wrapper::GetClientQuests() const {
     return FindStates([](const QuestState& state, const Quest& quest) {
-        return GetCompletionByClient(state) && IsQuestCompatibleWithPlatform(quest);
+        return state.Find(&QuestCompletion::ByClient) && IsQuestCompatibleWithPlatform(quest);
     });
 }
 
@@ -148,7 +129,7 @@ States Wrapper::GetDailyQuests() const {
 States Wrapper::GetSortedDailyQuests() const {
     return GetDailyQuests().OrderBy([](const auto& state) {
         static constexpr QuestStateId order[] = {QuestStateId::InProgress, QuestStateId::Completed, QuestStateId::New};
-        const auto daily = GetCompletionByDaily(*state);
+        const auto daily = state->Find(&QuestCompletion::Daily);
         return std::tuple(std::ranges::find(order, state->StateId) - order, daily ? daily->DurationMinutes : 0);
     });
 }
@@ -171,10 +152,9 @@ Ref<QuestState> Wrapper::GetRaidLocationState() const {
 /// about troops, and then one quest for each of several activities. Except for those about raids, all have the category
 /// `Vantrel`.
 States Wrapper::GetSortedVantrelQuests() const {
-    const auto quests =
-        GetQuests(Vantrel, OnlyOpen).Where([](const auto& state) { return !state->Completions.IsNullOrEmpty(); });
+    const auto quests = GetQuests(Vantrel).Where([](const auto& state) { return !state->Completions.IsNullOrEmpty(); });
     auto sorted = vantrel::Features()->StoryRaidsEnabled ? GetOpenedStoryQuests() : States::New();
-    Add(sorted, GetQuests(Raid, OnlyOpen).FirstOrDefault());
+    Add(sorted, GetQuests(Raid).FirstOrDefault());
 
     const auto getTroopsCondition = [](const Ref<QuestState>& state) { return state->Completions.First()->ByTroops; };
     const auto troopsQuests =
@@ -203,7 +183,7 @@ States Wrapper::GetSortedVantrelQuests() const {
 
 /// The most important achievements come first.
 States Wrapper::GetSortedAchievementQuests() const {
-    const auto quests = GetQuests(Achievement, OnlyOpen);
+    const auto quests = GetQuests(Achievement);
     auto sorted = States::New();
     const auto addNext = [&](std::initializer_list<StatsTypeId> types) {
         for (const auto type : types) Add(sorted, GetMinLevelAchievement(quests, type));

@@ -41,7 +41,7 @@ static bool IsMineExploited(const QuestCompletionDynamicMine& mine) {
 /// complete such a quest if the player has done this. The server doesn't check the time by itself, so the client calls
 /// this function regularly.
 void QuestWrapper::RefreshDynamicMineQuests() {
-    const auto quests = GetDynamicMineQuests(/*needCompletedState=*/false);
+    const auto quests = GetQuests(QuestCategoryId::DynamicMine);
     const auto findReady = [&](DynamicMineQuestActionType action, auto isReady) {
         const auto state = quests.FirstOrDefault([&](const auto& each) {
             const auto mine = each->Completions.IsNullOrEmpty() ? nullptr : each->Completions.First()->DynamicMine;

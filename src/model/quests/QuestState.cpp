@@ -24,7 +24,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(QuestState, Object, "Assets.Core.Model.Gameplay.Quests.QuestState",
+VANTREL_TYPE(QuestState, Object,
     FIELD(QuestId, "l"),
     FIELD(PrototypeId, "i"),
     FIELD(StateId, "s"),

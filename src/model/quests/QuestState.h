@@ -45,6 +45,16 @@ class QuestState : public Object {
     std::optional<DateTime> LastStartedTime;  // when the client last asked the server to complete the quest
     int32_t Attempts = 0;  // how often the client has asked for this
 
+    /// Returns the quest's first condition of one kind, such as `&QuestCompletion::ByTroops`. Returns null if there is
+    /// none.
+    template <class T>
+    Ref<T> Find(Ref<T> QuestCompletion::* kind) const {
+        if (Completions)
+            for (const auto& completion : Completions)
+                if (const auto& found = (*completion).*kind) return found;
+        return nullptr;
+    }
+
     void Update(UserEditGuard& user, const Ref<QuestState>& other);
 
 private:

@@ -55,7 +55,8 @@ QuestWrapper::States QuestWrapper::FindStates(const Func<bool(const QuestState&,
 }
 
 QuestWrapper::States QuestWrapper::ClientStates() const {
-    return OpenedStates().Where([](const auto& state) { return static_cast<bool>(GetCompletionByClient(*state)); });
+    return OpenedStates().Where(
+        [](const auto& state) { return static_cast<bool>(state->Find(&QuestCompletion::ByClient)); });
 }
 QuestWrapper::States QuestWrapper::StatesWithDeadline() const {
     return OpenedStates().Where([](const auto& state) { return state->TimeDeadline.has_value(); });

@@ -14,23 +14,7 @@ namespace vantrel {
 
 class Quest;
 class QuestCompletion;
-class QuestCompletionByAbility;
-class QuestCompletionByBattle;
 class QuestCompletionByBuilding;
-class QuestCompletionByClient;
-class QuestCompletionByDrawingOrTechnology;
-class QuestCompletionByStats;
-class QuestCompletionByTechnology;
-class QuestCompletionByTroops;
-class QuestCompletionByTroopsTier;
-class QuestCompletionDaily;
-class QuestCompletionDynamicMine;
-class QuestCompletionGenerals;
-class QuestCompletionGeneralsMonster;
-class QuestCompletionGuaranteedReward;
-class QuestCompletionPeriodic;
-class QuestCompletionRaidLocation;
-class QuestCompletionTournament;
 class QuestState;
 class RewardUndoState;
 class UserPrize;
@@ -96,29 +80,13 @@ public:
     static bool IsDynamicGift(const QuestState& state);
     static bool IsVariaCategory(const QuestState& state);
 
-    // The `GetCompletion` functions return the quest's first condition of one kind, or null if there is none.
+    /// Returns the quest's first condition that passes the test, or null if there is none.
     static Ref<QuestCompletion> GetCompletion(const QuestState& state,
                                               const Func<bool(const QuestCompletion&)>& filter);
     /// A quest can ask for several types of buildings. Returns the first condition for which the player hasn't built
     /// anything yet, because screens show this building in the quest's icon. If there is no such condition, returns the
     /// first condition about buildings.
     static Ref<QuestCompletionByBuilding> GetCompletionByBuilding(const QuestState& state);
-    static Ref<QuestCompletionByStats> GetCompletionByStats(const QuestState& state);
-    static Ref<QuestCompletionDaily> GetCompletionByDaily(const QuestState& state);
-    static Ref<QuestCompletionByClient> GetCompletionByClient(const QuestState& state);
-    static Ref<QuestCompletionByAbility> GetCompletionByAbility(const QuestState& state);
-    static Ref<QuestCompletionGenerals> GetCompletionByGenerals(const QuestState& state);
-    static Ref<QuestCompletionGeneralsMonster> GetCompletionByGeneralsMonster(const QuestState& state);
-    static Ref<QuestCompletionDynamicMine> GetCompletionByDynamicMine(const QuestState& state);
-    static Ref<QuestCompletionByTroops> GetCompletionByTroops(const QuestState& state);
-    static Ref<QuestCompletionTournament> GetCompletionByTournament(const QuestState& state);
-    static Ref<QuestCompletionByTechnology> GetCompletionByTechnology(const QuestState& state);
-    static Ref<QuestCompletionByDrawingOrTechnology> GetCompletionByDrawingOrTechnology(const QuestState& state);
-    static Ref<QuestCompletionRaidLocation> GetCompletionByRaidLocation(const QuestState& state);
-    static Ref<QuestCompletionByBattle> GetCompletionByBattle(const QuestState& state);
-    static Ref<QuestCompletionPeriodic> GetCompletionPeriodic(const QuestState& state);
-    static Ref<QuestCompletionByTroopsTier> GetCompletionByTroopsTier(const QuestState& state);
-    static Ref<QuestCompletionGuaranteedReward> GetCompletionGuaranteedReward(const QuestState& state);
     /// An achievement counts one of the player's statistics, for example won attacks. Returns this statistic, or an
     /// empty value if the quest isn't about a statistic.
     static std::optional<StatsTypeId> GetAchievementType(const QuestState& state);
@@ -167,20 +135,7 @@ public:
 
     // Lists of open quests for the screens. Most lists contain one category of quests, sorted by weight, without
     // completed quests and without quests that have a deadline.
-    States GetQuests(QuestCategoryId category, bool needCompletedState) const;
-    States GetTutorialQuests() const;
-    States GetConstructionQuests() const;
-    States GetResearchQuests() const;
-    States GetGeneralsWizardQuests() const;
-    States GetAbilityQuests() const;
-    States GetDynamicMineQuests(bool needCompletedState) const;
-    States GetWizardQuests() const;
-    States GetWizardProgressQuests() const;  // includes completed quests
-    States GetFeaturesQuests() const;
-    States GetGiftQuests() const;
-    States GetBlackMarketQuests() const;
-    States GetGiftBoxesQuests() const;
-    States GetDragonWizardQuests() const;
+    States GetQuests(QuestCategoryId category, bool needCompletedState = false) const;
     States GetOpenedStoryQuests() const;
     States GetTemporaryQuests(bool considerCompleted) const;
     States GetVariaQuests() const;

@@ -11,17 +11,17 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(FindAllianceRatingInput, Object, nullptr,
+VANTREL_TYPE(FindAllianceRatingInput, Object,
     FIELD(AllianceId, "a"),
     FIELD(Count, "c"))
 
-VANTREL_TYPE(FindAlliancesRatingInput, Object, nullptr,
+VANTREL_TYPE(FindAlliancesRatingInput, Object,
     FIELD(Name, "n"),
     FIELD(IndexFrom, "f"),
     FIELD(MaxCount, "c"),
     FIELD(WithShortNames, "s"))
 
-VANTREL_TYPE(GetRatingTopInput, Object, nullptr,
+VANTREL_TYPE(GetRatingTopInput, Object,
     FIELD(RatingType, "t"),
     FIELD(RatingPeriod, "r"),
     FIELD(EntityId, "u"),
@@ -30,7 +30,7 @@ VANTREL_TYPE(GetRatingTopInput, Object, nullptr,
     FIELD(Count, "c"),
     FIELD(WithStartPosition, "w"))
 
-VANTREL_TYPE(GetRatingTopOutput, Object, nullptr,
+VANTREL_TYPE(GetRatingTopOutput, Object,
     FIELD(TopItems, "t"),
     FIELD(AdditionalItems, "d"),
     FIELD(StartPosition, "p"),
@@ -39,7 +39,7 @@ VANTREL_TYPE(GetRatingTopOutput, Object, nullptr,
     FIELD(AllianceNotes, "a"),
     FIELD(AllianceOwners, "o"))
 
-VANTREL_TYPE(RatingPrizes, Object, nullptr,
+VANTREL_TYPE(RatingPrizes, Object,
     FIELD(RatingType, "t"),
     FIELD(Prizes, "p"))
 

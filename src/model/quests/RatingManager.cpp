@@ -21,7 +21,7 @@ namespace vantrel {
 
 VANTREL_MANAGER(Ratings, RatingManager, .OnStop = &RatingManager::Clear)
 
-VANTREL_TYPE(TournamentPrize, Object, nullptr,
+VANTREL_TYPE(TournamentPrize, Object,
     FIELD(UserRatingToBonuses, "lrb"),
     FIELD(AllianceRatingToBonuses, "larb"),
     FIELD(GroupRatingBonuses, "lsrb"),

@@ -7,12 +7,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RatingTop, Object, nullptr,
+VANTREL_TYPE(RatingTop, Object,
     FIELD(Items, "t"),
     FIELD(StartPosition, "p"),
     FIELD(ItemPositions, "i"))
 
-VANTREL_TYPE(RatingOutput, Object, nullptr,
+VANTREL_TYPE(RatingOutput, Object,
     FIELD(ThisWeekRatingTime, "c"),
     FIELD(LastWeekRatingTime, "l"),
     FIELD(Tops, "t"),
@@ -21,7 +21,7 @@ VANTREL_TYPE(RatingOutput, Object, nullptr,
     FIELD(AllianceNotes, "a"),
     FIELD(AllianceOwners, "o"))
 
-VANTREL_TYPE(UserRating, Object, nullptr,
+VANTREL_TYPE(UserRating, Object,
     FIELD(LastWeekPoints, "o"),
     FIELD(LastWeekPlace, "a"),
     FIELD(AllTimePoints, "n"),
@@ -29,7 +29,7 @@ VANTREL_TYPE(UserRating, Object, nullptr,
     FIELD(ThisWeekPoints, "p"),
     FIELD(ThisWeekPlace, "l"))
 
-VANTREL_TYPE(UserRatingsOutput, Object, nullptr,
+VANTREL_TYPE(UserRatingsOutput, Object,
     FIELD(AttackerRating, "a"),
     FIELD(DefenderRating, "d"),
     FIELD(RobberRating, "r"),

@@ -4,14 +4,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RatingItem, Object, "Assets.Core.Model.Gameplay.Ratings.RatingItem",
+VANTREL_TYPE(RatingItem, Object,
     FIELD(EntityId, "u"),
     FIELD(ObjId, "o"),
     FIELD(Points, "p"),
     FIELD(Time, "t"),
     HIDDEN(Position))
 
-VANTREL_TYPE(RatingWinners, Object, "Assets.Core.Model.Gameplay.Ratings.RatingWinners",
+VANTREL_TYPE(RatingWinners, Object,
     FIELD(RatingDate, "d"),
     FIELD(Tops, "t"))
 

@@ -80,7 +80,6 @@ private:
 };
 
 VANTREL_TEMPLATE_TYPE((class TKey, class TValue), Scale, (TKey, TValue), Object,
-    "Assets.Core.Model.Gameplay.Quests.Scale",
     FIELD(Items, "s"))
 
 using PointsScale = Scale<int64_t, double>;

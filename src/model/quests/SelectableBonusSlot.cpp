@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SelectableBonusSlot, Object, "Assets.Core.Model.Gameplay.Quests.SelectableBonusSlot",
+VANTREL_TYPE(SelectableBonusSlot, Object,
     FIELD(IsDynamic, "d"),
     FIELD(Bonuses, "l"),
     FIELD(SkipStrategyUnitsCalc, "s"))

@@ -10,28 +10,28 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TournamentsRatingsInput, Object, nullptr,
+VANTREL_TYPE(TournamentsRatingsInput, Object,
     FIELD(PrototypeId, "i"),
     FIELD(AllianceId, "a"),
     FIELD(League, "l"),
     FIELD(Count, "c"),
     FIELD(GroupId, "g"))
 
-VANTREL_TYPE(CvCTournamentTableRecord, Object, nullptr,
+VANTREL_TYPE(CvCTournamentTableRecord, Object,
     FIELD(AllianceId, "a"),
     FIELD(CompetitorsAllianceIds, "c"),
     FIELD(VictoryStatuses, "s"))
 
-VANTREL_TYPE(GetCvCLeaguesDistributionInput, Object, nullptr,
+VANTREL_TYPE(GetCvCLeaguesDistributionInput, Object,
     FIELD(PrototypeId, "p"))
 
-VANTREL_TYPE(GetCvCLeaguesDistributionOutput, Object, nullptr,
+VANTREL_TYPE(GetCvCLeaguesDistributionOutput, Object,
     FIELD(LeagueToAlliancesNumber, "n"),
     FIELD(LeagueToAlliancesToDowngrade, "d"),
     FIELD(LeagueToAlliancesToUpgrade, "u"),
     FIELD(SummaryBonuses, "srv"))
 
-VANTREL_TYPE(GetCvCSummaryInput, Object, nullptr,
+VANTREL_TYPE(GetCvCSummaryInput, Object,
     FIELD(AddCurrentRound, "c"),
     FIELD(PrototypeId, "p"),
     FIELD(League, "l"),
@@ -40,18 +40,18 @@ VANTREL_TYPE(GetCvCSummaryInput, Object, nullptr,
     FIELD(Count, "n"),
     FIELD(WithPrediction, "r"))
 
-VANTREL_TYPE(GetCvCSummaryOutput, Object, nullptr,
+VANTREL_TYPE(GetCvCSummaryOutput, Object,
     FIELD(StartPositon, "p"),
     FIELD(Items, "r"),
     FIELD(AllianceNotes, "n"),
     FIELD(Records, "t"),
     FIELD(AllianceIdToNextLeage, "l"))
 
-VANTREL_TYPE(GetCvCTournamentTableRecordInput, Object, nullptr,
+VANTREL_TYPE(GetCvCTournamentTableRecordInput, Object,
     FIELD(PrototypeId, "p"),
     FIELD(AllianceId, "a"))
 
-VANTREL_TYPE(GetCvCTournamentTableRecordOutput, Object, nullptr,
+VANTREL_TYPE(GetCvCTournamentTableRecordOutput, Object,
     FIELD(Record, "r"),
     FIELD(AllianceNotes, "n"))
 

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TournamentRoundData, Object, "Assets.Core.Model.Gameplay.Quests.TournamentRoundData",
+VANTREL_TYPE(TournamentRoundData, Object,
     FIELD(CurrentRound, "c"),
     FIELD(NumberOfRounds, "a"))
 

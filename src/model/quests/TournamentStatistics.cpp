@@ -5,11 +5,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TournamentStatisticsItem, Object, "Assets.Core.Model.Gameplay.Quests.TournamentStatisticsItem",
+VANTREL_TYPE(TournamentStatisticsItem, Object,
     FIELD(StatsType, "s"),
     FIELD(Value, "p"))
 
-VANTREL_TYPE(TournamentStatistics, Object, "Assets.Core.Model.Gameplay.Quests.TournamentStatistics",
+VANTREL_TYPE(TournamentStatistics, Object,
     FIELD(PrototypeId, "p"),
     FIELD(QuestId, "q"),
     FIELD(Statistics, "s"))

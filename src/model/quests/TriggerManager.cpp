@@ -13,13 +13,13 @@ namespace vantrel {
 
 static constinit Logger Log("SendTriggerEventsCmd");
 
-VANTREL_TYPE(TriggerEvent, Object, nullptr,
+VANTREL_TYPE(TriggerEvent, Object,
     FIELD(UserId, "u"),
     FIELD(EventType, "e"),
     FIELD(WorkersCount, "w"),
     FIELD(GoldMoney, "g"))
 
-VANTREL_TYPE(SendTriggerEventsInput, Object, nullptr,
+VANTREL_TYPE(SendTriggerEventsInput, Object,
     FIELD(Events, "l"))
 
 static constexpr TimeSpan MinTimeBetweenReports = TimeSpan(TimeSpan::TicksPerMinute);

@@ -14,16 +14,16 @@ namespace vantrel {
 
 static constinit Logger Log("UserQuestData");
 
-VANTREL_TYPE(UserQuestDataDaily, Object, "Assets.Core.Model.Gameplay.Quests.UserQuestDataDaily",
+VANTREL_TYPE(UserQuestDataDaily, Object,
     FIELD(FirstRefreshTime, "f"),
     FIELD(LastRefreshTime, "r"),
     FIELD(RefreshesNumber, "n"),
     FIELD(UsedBlackMarketItemResetDailyCount, "z"))
 
-VANTREL_TYPE(UserQuestDataDiscount, Object, "Assets.Core.Model.Gameplay.Quests.UserQuestDataDiscount",
+VANTREL_TYPE(UserQuestDataDiscount, Object,
     FIELD(DiscountsLeftByPrototypeId, "d"))
 
-VANTREL_TYPE(UserQuestDataFirstDeposit, Object, "Assets.Core.Model.Gameplay.Quests.UserQuestDataFirstDeposit",
+VANTREL_TYPE(UserQuestDataFirstDeposit, Object,
     FIELD(CompletedQuestIds, "c"),
     FIELD(NextAggressiveDepositQuestTime, "d"),
     FIELD(FirstQuestGivenInGroup1Time, "f"),
@@ -32,27 +32,27 @@ VANTREL_TYPE(UserQuestDataFirstDeposit, Object, "Assets.Core.Model.Gameplay.Ques
     FIELD(LastGivenPrototypeId, "l"),
     FIELD(CurrentDepositCount, "n"))
 
-VANTREL_TYPE(UserQuestDataFluent, Object, "Assets.Core.Model.Gameplay.Quests.UserQuestDataFluent",
+VANTREL_TYPE(UserQuestDataFluent, Object,
     FIELD(CompletedQuestIds, "c"))
 
-VANTREL_TYPE(UserQuestDataGift, Object, "Assets.Core.Model.Gameplay.Quests.UserQuestDataGift",
+VANTREL_TYPE(UserQuestDataGift, Object,
     FIELD(ProcessedPrototypeIds, "p"),
     FIELD(ProcessedGiftIds, "g"))
 
-VANTREL_TYPE(UserQuestDataMines, Object, "Assets.Core.Model.Gameplay.Quests.UserQuestDataMines",
+VANTREL_TYPE(UserQuestDataMines, Object,
     FIELD(LastCompletedTime, "t"),
     FIELD(LastMinesCompletedPrototypeIds, "c"),
     FIELD(LastCompletedResourceTypeId, "r"),
     FIELD(LastDefendCompletedTime, "d"),
     FIELD(LastFightOffCompletedTime, "f"))
 
-VANTREL_TYPE(UserQuestDataWizard, Object, "Assets.Core.Model.Gameplay.Quests.UserQuestDataWizard",
+VANTREL_TYPE(UserQuestDataWizard, Object,
     FIELD(CompletedWizards, "l"))
 
-VANTREL_TYPE(UserQuestDataFutureCity, Object, "Assets.Core.Model.Gameplay.Quests.UserQuestDataFutureCity",
+VANTREL_TYPE(UserQuestDataFutureCity, Object,
     FIELD(CompletedWizardPrototypes, "c"))
 
-VANTREL_TYPE(UserQuestData, Object, "Assets.Core.Model.Gameplay.Quests.UserQuestData",
+VANTREL_TYPE(UserQuestData, Object,
     FIELD(LastQuestId, "n"),
     FIELD(OpenedStates, "q"),
     FIELD(GiftData, "g"),

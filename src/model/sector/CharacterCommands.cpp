@@ -24,7 +24,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SetRaceAndGenderExInput, Object, nullptr,
+VANTREL_TYPE(SetRaceAndGenderExInput, Object,
     FIELD(CharacterId, "c"),
     FIELD(ChangeAvatarIfDeleted, "a"))
 

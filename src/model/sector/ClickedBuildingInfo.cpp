@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ClickedBuildingInfo, Object, "Assets.Core.Model.Gameplay.Sector.ClickedBuildingInfo",
+VANTREL_TYPE(ClickedBuildingInfo, Object,
     FIELD(ClickId, "c"),
     FIELD(BuildingId, "i"),
     FIELD(CollectedResources, "r"),

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(OpenedBoxInfo, Object, "Assets.Core.Model.Gameplay.Sector.OpenedBoxInfo",
+VANTREL_TYPE(OpenedBoxInfo, Object,
     FIELD(LastBoxId, "i"),
     FIELD(UserId, "u"),
     FIELD(Box, "b"),

@@ -18,18 +18,18 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SetCountryCodeInput, Object, nullptr,
+VANTREL_TYPE(SetCountryCodeInput, Object,
     FIELD(Code, "c"))
 
-VANTREL_TYPE(SetSectorNameForItemInput, Object, nullptr,
+VANTREL_TYPE(SetSectorNameForItemInput, Object,
     FIELD(Name, "n"),
     FIELD(BuyBlackMarketItem, "b"))
 
-VANTREL_TYPE(SetAvatarInput, Object, nullptr,
+VANTREL_TYPE(SetAvatarInput, Object,
     FIELD(AvatarId, "a"),
     FIELD(BuyBlackMarketItem, "b"))
 
-VANTREL_TYPE(CheckUserNameNotTakenOutput, Object, nullptr,
+VANTREL_TYPE(CheckUserNameNotTakenOutput, Object,
     FIELD(InvalidName, "i"),
     FIELD(Taken, "t"),
     FIELD(AlternativeNames, "a"))

@@ -9,11 +9,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SceneSize, Object, "Assets.Core.Model.Gameplay.Sector.SceneSize",
+VANTREL_TYPE(SceneSize, Object,
     FIELD(SizeX, "x"),
     FIELD(SizeY, "y"))
 
-VANTREL_TYPE(Scene, Object, "Assets.Core.Model.Gameplay.Sector.Scene",
+VANTREL_TYPE(Scene, Object,
     FIELD(SizeX, "x"),
     FIELD(SizeY, "y"),
     FIELD(SceneObjects, "o"),

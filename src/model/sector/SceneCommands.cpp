@@ -11,7 +11,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ResetBuildingCompletedInput, Object, nullptr,
+VANTREL_TYPE(ResetBuildingCompletedInput, Object,
     FIELD(BuildingId, "i"))
 
 ResetBuildingCompletedCmd::ResetBuildingCompletedCmd(int64_t buildingId)

@@ -13,7 +13,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Sector, Object, "Assets.Core.Model.Gameplay.Sector.Sector",
+VANTREL_TYPE(Sector, Object,
     FIELD(Name, "i"),
     FIELD(Avatar, "a"),
     FIELD(CountryCode, "x"),

@@ -7,13 +7,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SectorExtension, Object, "Assets.Core.Model.Gameplay.Sector.SectorExtension",
+VANTREL_TYPE(SectorExtension, Object,
     FIELD(SideLength, "x"),
     FIELD(Price, "p"),
     FIELD(RequiredFriends, "f"),
     FIELD(Layer, "z"))
 
-VANTREL_TYPE(SectorSlotExtension, Object, "Assets.Core.Model.Gameplay.Sector.SectorSlotExtension",
+VANTREL_TYPE(SectorSlotExtension, Object,
     FIELD(SlotIds, "s"),
     FIELD(IsForFriends, "f"))
 

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SectorSkinType, Object, "Assets.Core.Model.Gameplay.Sector.SectorSkinType",
+VANTREL_TYPE(SectorSkinType, Object,
     FIELD(Id, "i"),
     FIELD(Name, "n"),
     FIELD(NameLocalized, "m"),

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TemporarySkin, Object, "Assets.Core.Model.Gameplay.Sector.TemporarySkin",
+VANTREL_TYPE(TemporarySkin, Object,
     FIELD(SkinTemplateId, "a"),
     FIELD(SkinTypeId, "i"),
     FIELD(Price, "p"),

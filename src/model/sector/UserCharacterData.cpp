@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserCharacterData, Object, "Assets.Core.Model.Gameplay.Sector.UserCharacterData",
+VANTREL_TYPE(UserCharacterData, Object,
     FIELD(TypeId, "r"))
 
 }

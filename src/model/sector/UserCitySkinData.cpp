@@ -9,17 +9,17 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TemporarySkinBox, Object, "Assets.Core.Model.Gameplay.Sector.TemporarySkinBox",
+VANTREL_TYPE(TemporarySkinBox, Object,
     FIELD(Skin, "s"),
     FIELD(Count, "c"))
 
-VANTREL_TYPE(TemporarySectorSkinData, Object, "Assets.Core.Model.Gameplay.Sector.TemporarySectorSkinData",
+VANTREL_TYPE(TemporarySectorSkinData, Object,
     FIELD(SkinBoxes, "s"),
     FIELD(PreviousActiveOrdinarySkinId, "o"),
     FIELD(LastActivationTime, "a"),
     FIELD(CurrentActiveSkin, "c"))
 
-VANTREL_TYPE(UserCitySkinData, Object, "Assets.Core.Model.Gameplay.Sector.UserCitySkinData",
+VANTREL_TYPE(UserCitySkinData, Object,
     FIELD(PurchasedSkinTypeIds, "p"),
     FIELD(CurrentSkinTypeId, "c"),
     FIELD(LastPurchaseTime, "d"),

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserTreasureData, Object, "Assets.Core.Model.Gameplay.Sector.UserTreasureData",
+VANTREL_TYPE(UserTreasureData, Object,
     FIELD(LastBoxId, "i"),
     FIELD(UserBoxesQuantity, "u"),
     FIELD(FriendsBoxesQuantity, "f"),

@@ -15,11 +15,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserGameDataInput, Object, nullptr,
+VANTREL_TYPE(UserGameDataInput, Object,
     FIELD(VisitorUserId, "v"),
     FIELD(UserId, "i"))
 
-VANTREL_TYPE(UserGameDataOutput, Object, nullptr,
+VANTREL_TYPE(UserGameDataOutput, Object,
     FIELD(UserId, "i"),
     FIELD(GameData, "g"))
 

@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceEventSettings, Object, nullptr,
+VANTREL_TYPE(AllianceEventSettings, Object,
     FIELD(EnemyRaidCoef, "r"),
     FIELD(EnemyOccupationCoef, "o"),
     FIELD(RaidedResourcesCoef, "c"),
@@ -34,7 +34,7 @@ VANTREL_TYPE(AllianceEventSettings, Object, nullptr,
     FIELD(DailyMaximumDynamicMinedResourcesScores, "md"),
     FIELD(ChallengeDurationHours, "d"))
 
-VANTREL_TYPE(AllianceActivitySettings, Object, nullptr,
+VANTREL_TYPE(AllianceActivitySettings, Object,
     FIELD(Enabled, "a"),
     FIELD(RemoveInactiveAllianceEnabled, "s"),
     FIELD(DemotionInactiveLeaderEnabled, "u"),
@@ -45,14 +45,14 @@ VANTREL_TYPE(AllianceActivitySettings, Object, nullptr,
     FIELD(MinActivityRankId, "r"),
     FIELD(RightsDeleteInactiveMembers, "t"))
 
-VANTREL_TYPE(AllianceCityFlagSettings, Object, nullptr,
+VANTREL_TYPE(AllianceCityFlagSettings, Object,
     FIELD(Enabled, "e"),
     FIELD(AllianceFlagsWeights, "w"),
     FIELD(OwnFlagKeepingBonusPercent, "o"),
     FIELD(BonusesDurationHours, "d"),
     FIELD(KeepingOwnFlagBonuses, "b"))
 
-VANTREL_TYPE(CvCTournamentSettings, Object, nullptr,
+VANTREL_TYPE(CvCTournamentSettings, Object,
     FIELD(Enabled, "e"),
     FIELD(LeaguesSizes, "s"),
     FIELD(MaxFullLeageusToStartTournament, "f"),

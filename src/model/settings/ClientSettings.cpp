@@ -11,18 +11,18 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ShareSettings, Object, nullptr,
+VANTREL_TYPE(ShareSettings, Object,
     FIELD(_link, "l"),
     FIELD(_links, "j"),
     FIELD(_windowsEnabled, "h"))
 
-VANTREL_TYPE(GlobalMessageShowModeSettings, Object, nullptr,
+VANTREL_TYPE(GlobalMessageShowModeSettings, Object,
     FIELD(Id, "i"),
     FIELD(DisablePromoIfMessageExist, "p"),
     FIELD(MinLevel, "l"),
     FIELD(DaysAfterRegistration, "d"))
 
-VANTREL_TYPE(PeriodicQuestSettings, Object, nullptr,
+VANTREL_TYPE(PeriodicQuestSettings, Object,
     FIELD(Enabled, "e"),
     FIELD(MinRequiredUserLevel, "l"),
     FIELD(BmiQuestCompleteEnabled, "b"),

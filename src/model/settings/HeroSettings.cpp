@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DragonSettings, Object, nullptr,
+VANTREL_TYPE(DragonSettings, Object,
     FIELD(Enabled, "e"),
     FIELD(AbilityInstantEnabled, "i"),
     FIELD(ActiveAbilitiesLimitEnabled, "v"),

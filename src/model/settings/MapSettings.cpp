@@ -7,13 +7,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(CooperativeAttackSettings, Object, nullptr,
+VANTREL_TYPE(CooperativeAttackSettings, Object,
     FIELD(Enabled, "e"),
     FIELD(MaximumSupportUsersNumber, "s"),
     FIELD(DisableSectorAttacks, "d"),
     FIELD(ScheduledAttackEnabled, "sa"))
 
-VANTREL_TYPE(UnitSettings, Object, nullptr,
+VANTREL_TYPE(UnitSettings, Object,
     FIELD(BunkerEnabled, "e"),
     FIELD(MinesEnabled, "i"),
     FIELD(BunkerLimitsRobbery, "b"),
@@ -58,7 +58,7 @@ VANTREL_TYPE(UnitSettings, Object, nullptr,
     FIELD(SectorTrapsEnabled, "st"),
     FIELD(SectorTrapsPackLimit, "sp"))
 
-VANTREL_TYPE(OccupationSettings, Object, nullptr,
+VANTREL_TYPE(OccupationSettings, Object,
     FIELD(MaximumOccupiedUsers, "u"),
     FIELD(CollectionStartDelayHours, "c"),
     FIELD(MinimumCollectionPeriod, "m"),
@@ -66,19 +66,19 @@ VANTREL_TYPE(OccupationSettings, Object, nullptr,
     FIELD(OccupiedUserMiningCoeff, "f"),
     FIELD(MaximumCollectedResourcesPerHour, "h"))
 
-VANTREL_TYPE(SectorTeleportationSettings, Object, nullptr,
+VANTREL_TYPE(SectorTeleportationSettings, Object,
     FIELD(Enabled, "e"),
     FIELD(InactiveDaysTimeout, "d"),
     FIELD(RegularTeleportationDelayDays, "r"),
     FIELD(RandomTeleportationDelayDays, "n"),
     FIELD(SellEnabled, "s"))
 
-VANTREL_TYPE(SectorTeleportationV2Settings, Object, nullptr,
+VANTREL_TYPE(SectorTeleportationV2Settings, Object,
     FIELD(Enabled, "e"),
     FIELD(RegularTeleportationDelayDays, "r"),
     FIELD(RandomTeleportationDelayDays, "d"))
 
-VANTREL_TYPE(UserContactSettings, Object, nullptr,
+VANTREL_TYPE(UserContactSettings, Object,
     FIELD(Enabled, "e"),
     FIELD(BaseCells, "b"),
     FIELD(MaxCellsLimit, "l"),
@@ -126,7 +126,7 @@ class TrackedMapDto : public Object {
     VANTREL_OBJECT(TrackedMapDto)
     int32_t TrackedBlocksLimit = 0;
 };
-VANTREL_TYPE(TrackedMapDto, Object, nullptr,
+VANTREL_TYPE(TrackedMapDto, Object,
     FIELD(TrackedBlocksLimit, "l"))
 
 }

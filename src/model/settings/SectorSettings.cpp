@@ -10,13 +10,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ExternalBuildingsSettings, Object, nullptr,
+VANTREL_TYPE(ExternalBuildingsSettings, Object,
     FIELD(Enabled, "e"),
     FIELD(SecondBuildingsPackEnabled, "s"),
     FIELD(UpgradeBoostScrewsPricePerMinute, "u"),
     FIELD(MaxScrewsByCommandCenterLevel, "m"))
 
-VANTREL_TYPE(ExternalSlotsSettings, Object, nullptr,
+VANTREL_TYPE(ExternalSlotsSettings, Object,
     FIELD(Enabled, "e"),
     FIELD(SlotUnlockLevels, "u"),
     FIELD(SecondsMovingToSlot, "m"),
@@ -24,11 +24,11 @@ VANTREL_TYPE(ExternalSlotsSettings, Object, nullptr,
     FIELD(ExternalBuildingInstantEnabled, "b"),
     FIELD(AdditionalSlotsCountLimit, "a"))
 
-VANTREL_TYPE(DefenseCenterSettings, Object, nullptr,
+VANTREL_TYPE(DefenseCenterSettings, Object,
     FIELD(Enabled, "e"),
     FIELD(RequiredUserLevel, "l"))
 
-VANTREL_TYPE(FutureCitySettings, Object, nullptr,
+VANTREL_TYPE(FutureCitySettings, Object,
     FIELD(Enabled, "e"),
     FIELD(RequiredRaidLocationMaxWonLevel, "r"),
     FIELD(RequiredUserLevel, "u"),

@@ -10,23 +10,23 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AutoHideTroopsSettingInterval, Object, nullptr,
+VANTREL_TYPE(AutoHideTroopsSettingInterval, Object,
     FIELD(Enabled, "e"),
     FIELD(AbTestEnabled, "a"),
     FIELD(StartDate, "s"),
     FIELD(EndDate, "g"))
 
-VANTREL_TYPE(TradingOfferSettings, Object, nullptr,
+VANTREL_TYPE(TradingOfferSettings, Object,
     FIELD(Enabled, "e"),
     FIELD(TradingOfferLimit, "o"),
     FIELD(TradingCapacityLimit, "c"),
     FIELD(OfferObsoleteTimeoutDays, "t"))
 
-VANTREL_TYPE(ClanPurchaseSettings, Object, nullptr,
+VANTREL_TYPE(ClanPurchaseSettings, Object,
     FIELD(Enabled, "e"),
     FIELD(MinCountForBatchOpen, "mo"))
 
-VANTREL_TYPE(ProductsVisibleSettings, Object, nullptr,
+VANTREL_TYPE(ProductsVisibleSettings, Object,
     FIELD(DeviceTypes, "t"),
     FIELD(Period, "p"),
     FIELD(Value, "v"),

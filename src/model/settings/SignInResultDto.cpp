@@ -24,7 +24,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SignInResultDto, Object, nullptr,
+VANTREL_TYPE(SignInResultDto, Object,
     FIELD(RedirectionSegmentAddress, "r"),
     FIELD(SessionId, "k"),
     FIELD(LocaleName, "c"),

@@ -16,7 +16,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AchievmentsPluginConfig, Object, "Orvandi.Plugins.Achievments.AchievmentsPluginConfig",
+VANTREL_TYPE(AchievmentsPluginConfig, Object,
     FIELD(LeaderboardsAndroid),
     FIELD(LeaderboardsIos),
     FIELD(AndroidPlayGamesAppId))
@@ -32,7 +32,7 @@ class GamesPermissionsData : public Object {
     VANTREL_OBJECT(GamesPermissionsData)
     bool Granted = false;
 };
-VANTREL_TYPE(GamesPermissionsData, Object, "Orvandi.Plugins.Achievments.ConfirmPermissionsData",
+VANTREL_TYPE(GamesPermissionsData, Object,
     FIELD(Granted, "granted"))
 
 class GoogleGamesAndroidReceiver : public Object {
@@ -60,7 +60,7 @@ class GoogleGamesAndroidReceiver : public Object {
             ConfirmComplete.SafeInvoke(data->Granted);
     }
 };
-VANTREL_TYPE(GoogleGamesAndroidReceiver, Object, "Orvandi.Plugins.Achievments.GoogleGamesAndroidReceiver",
+VANTREL_TYPE(GoogleGamesAndroidReceiver, Object,
     METHOD(OnLoginSuccess),
     METHOD(OnLoginFailed),
     METHOD(OnLogout),

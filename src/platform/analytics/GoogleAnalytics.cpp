@@ -8,8 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GoogleAnalyticsConfig, Object, nullptr,
-    FIELD(GoogleAnalyticsCode))
+VANTREL_TYPE(GoogleAnalyticsConfig, Object, FIELD(GoogleAnalyticsCode))
 
 static void Call(const char* method, std::initializer_list<Value> arguments) {
     AndroidCallsHelper("com.orvandi.googleanalytics.GoogleAnalyticsHelper").CallStaticMethod(method, arguments);

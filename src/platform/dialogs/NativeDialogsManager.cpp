@@ -23,8 +23,7 @@ class NativeDialogsReceiver : public Object {
     Action<const String&> Answered;
     void MessageBoxButtonClicked(const String& payload) { Answered(payload); }
 };
-VANTREL_TYPE(NativeDialogsReceiver, Object, "Orvandi.Plugins.NativeDialogs.NativeDialogsReceiver",
-    METHOD(MessageBoxButtonClicked))
+VANTREL_TYPE(NativeDialogsReceiver, Object, METHOD(MessageBoxButtonClicked))
 
 /// Creates an object of a class of the device's platform, for example a Java class on Android. Returns null if the
 /// device has no such class.

@@ -11,13 +11,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AndroidNativeKeyboardConfig, Object, "Orvandi.Plugins.Keyboard.AndroidNativeKeyboardConfig",
+VANTREL_TYPE(AndroidNativeKeyboardConfig, Object,
     FIELD(MaxLines),
     FIELD(MaxLength),
     FIELD(InputShapeStyle),
     FIELD(ButtonStyle),
     FIELD(ButtonBackground))
-VANTREL_TYPE(AndroidInputListener, Object, "Orvandi.Plugins.Keyboard.AndroidInputListener",
+VANTREL_TYPE(AndroidInputListener, Object,
     METHOD(AndroidInputSendOk),
     METHOD(AndroidInputSendCancel),
     METHOD(AndroidInputSendCopy),

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(NativeLocalNotification, Object, nullptr,
+VANTREL_TYPE(NativeLocalNotification, Object,
     FIELD(Id, "i"),
     FIELD(EnableSound, "s"),
     FIELD(Title, "t"),

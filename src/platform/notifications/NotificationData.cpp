@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(NotificationData, Object, "Orvandi.Notifications.Logs.NotificationData",
+VANTREL_TYPE(NotificationData, Object,
     FIELD(Id, "Id"),
     FIELD(isLocal, "IsLocal"),
     FIELD(TypeId, "TypeId"),

@@ -7,8 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PushNotificationsConfig, Object, nullptr,
-    FIELD(AndroidAppId))
+VANTREL_TYPE(PushNotificationsConfig, Object, FIELD(AndroidAppId))
 
 namespace {
 
@@ -31,7 +30,7 @@ class PushNotificationsReceiver : public Object {
         OnNotificationLoaded();
     }
 };
-VANTREL_TYPE(PushNotificationsReceiver, Object, "Orvandi.Notifications.Push.Impl.PushNotificationsReceiver",
+VANTREL_TYPE(PushNotificationsReceiver, Object,
     METHOD(OnTokenReceivedCallback),
     METHOD(OnMessagesLoadedCallback))
 

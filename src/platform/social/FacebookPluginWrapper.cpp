@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(FacebookConfig, Object, "Orvandi.Plugins.Facebook.FacebookConfig",
+VANTREL_TYPE(FacebookConfig, Object,
     FIELD(FacebookAppId),
     FIELD(FacebookSendGiftId),
     FIELD(OpenGraphUrl))

@@ -29,7 +29,7 @@ class ViralityReciver : public Object {
     Action<const String&> Shared;
     void OnShareLink(const String& application) { Shared(application); }
 };
-VANTREL_TYPE(ViralityReciver, Object, "Orvandi.Plugins.Virality.Impl.Reciver.ViralityReciver", METHOD(OnShareLink))
+VANTREL_TYPE(ViralityReciver, Object, METHOD(OnShareLink))
 
 }
 

@@ -65,18 +65,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceCityRequirementContext, Context, nullptr, FIELD(Text), FIELD(IsDone))
+VANTREL_TYPE(AllianceCityRequirementContext, Context, FIELD(Text), FIELD(IsDone))
 VANTREL_TYPE(AllianceCityTechnologyBonusItemContext, Context,
-    "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityTechnologyBonusItemContext",
     FIELD(Name), FIELD(Level), FIELD(TechTypeId), FIELD(BonusValue))
-VANTREL_TYPE(AllianceCityLevelProgressItem, Context,
-    "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityLevelProgressItem",
-    FIELD(RangeValue), FIELD(IsReached), FIELD(IsBorder))
-VANTREL_TYPE(InfoAllianceFlagContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Forms.AllianceCity.InfoAllianceFlagContext",
-    FIELD(ShowInfo), FIELD(HasFlag), FIELD(Time), METHOD(OnClick))
+VANTREL_TYPE(AllianceCityLevelProgressItem, Context, FIELD(RangeValue), FIELD(IsReached), FIELD(IsBorder))
+VANTREL_TYPE(InfoAllianceFlagContext, RefreshableContext, FIELD(ShowInfo), FIELD(HasFlag), FIELD(Time), METHOD(OnClick))
 VANTREL_TYPE(AllianceCityInfoTabContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityInfoTabContext",
     FIELD(AllianceEmblem), FIELD(Name), FIELD(MapPos), FIELD(Description), FIELD(DomeLeftTime), FIELD(LevelUpTime),
     FIELD(DevelopTime), FIELD(AllianceCashCount), FIELD(Level), FIELD(MaxLevel), FIELD(ImageIndex), FIELD(BoostCost),
     FIELD(InfluenceBonus), FIELD(CityInfluenceBonus), FIELD(BonusAllianceHelpMembers), FIELD(StartValue),
@@ -86,32 +80,24 @@ VANTREL_TYPE(AllianceCityInfoTabContext, RefreshableContext,
     FIELD(TechnologiesBonuses), METHOD(OnChangeName), METHOD(OnGetMoreCash), METHOD(OnUpgrade), METHOD(OnBoostClick),
     METHOD(OnSendTroops), METHOD(OnMoveCity), METHOD(OnCityImageClick))
 VANTREL_TYPE(AllianceCityUnitsTabContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityUnitsTabContext",
     FIELD(CanBeReturned), FIELD(ShowWarning), FIELD(Text), FIELD(UnitsList), METHOD(OnReturnYoursTroops),
     METHOD(OnSendTroops))
 VANTREL_TYPE(AllianceCityTechnologyItemContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityTechnologyItemContext",
     FIELD(Name), FIELD(DevelopTime), FIELD(Level), FIELD(DevelopedLevel), FIELD(TechTypeId), FIELD(BonusValue),
     FIELD(DevelopedBonusValue), FIELD(NextBonusValue), FIELD(LockUpgrade), FIELD(OffersPoints), FIELD(NextLevelPoints),
     FIELD(IdleLevel), FIELD(UpgradeCost), FIELD(BoostCost), FIELD(StartValue), FIELD(IsCroppedBonus),
     FIELD(IsLastLevel), FIELD(InProgress), FIELD(HasRequiredTechnologies), METHOD(OnUpgrade), METHOD(OnBoostClick))
 VANTREL_TYPE(AllianceCityTechnologiesTabContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityTechnologiesTabContext",
     FIELD(TechnologyPoints), FIELD(Level), FIELD(MaxLevel), FIELD(Technologies))
 VANTREL_TYPE(AllianceCityHistoryItemContext, Context,
-    "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityHistoryItemContext",
     FIELD(User), FIELD(HasUser), FIELD(IsIncome), FIELD(Title), FIELD(Picture), FIELD(ResourceCount),
     FIELD(TransactionDateTime))
 VANTREL_TYPE(AllianceCityHistoryTabContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityHistoryTabContext",
     FIELD(TabIndex), FIELD(OperationDropDownContext), FIELD(ResourceCount), FIELD(HistoryItems), FIELD(IsEmpty))
 VANTREL_TYPE(AllianceCityInfoContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityInfoContext",
     FIELD(Info), FIELD(Units), FIELD(Technologies), FIELD(History), FIELD(Tabs))
-VANTREL_TYPE(AllianceCityRequiredTechnologiesPopupContext, PopupContextBase,
-    "Assets.Mobile.ViewModel.Popups.AllianceCityRequiredTechnologiesPopupContext", FIELD(Name), FIELD(Technologies))
+VANTREL_TYPE(AllianceCityRequiredTechnologiesPopupContext, PopupContextBase, FIELD(Name), FIELD(Technologies))
 VANTREL_TYPE(ChangeAllianceCityNamePopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Popups.ChangeAllianceCityNamePopupContext",
     FIELD(NewName), FIELD(AlertText), FIELD(Price), METHOD(OnRename))
 
 static const StaticAllianceCityData& Rules() { return *StaticData::Current()->AllianceCityData; }
@@ -727,9 +713,7 @@ AllianceCityInfoContext::AllianceCityInfoContext() {
     AllianceCityHelper::Reload();
 }
 
-void AllianceCityInfoContext::Initialize(const UserReadGuard&) {
-    Tabs->SetTab(static_cast<int32_t>(NotEmptyState()->TabToOpen));
-}
+void AllianceCityInfoContext::Initialize(const UserReadGuard&) { Tabs->SetTab(NotEmptyState()->TabToOpen); }
 
 void AllianceCityInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 

@@ -37,7 +37,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(AllianceCityShortInfoContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Forms.Embassy.AllianceCityShortInfoContext",
     FIELD(ShowAllianceCity), FIELD(Level), FIELD(Name), FIELD(MapPos), FIELD(Distance), FIELD(IsOwnCity),
     FIELD(ShowMenu), FIELD(ShowMenuButton), FIELD(ShowAllianceCityButton), FIELD(IsAllianceOld),
     FIELD(CooperativeAttackAvailable), FIELD(ShowAllianceHelpButton), FIELD(ShowFlagButton), FIELD(AvatarIndex),

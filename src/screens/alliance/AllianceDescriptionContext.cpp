@@ -24,7 +24,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(AllianceDescriptionContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Forms.AllianceDescription.AllianceDescriptionContex",
     FIELD(AllianceInfoControl), FIELD(ShowRequestButton), FIELD(ShowJoinAllianceButton), METHOD(OnJoinAlliance),
     METHOD(OnSendRequest), METHOD(WriteToAllianceLead))
 

@@ -33,24 +33,22 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(EffectItemContext, Context, "Assets.Mobile.ViewModel.Forms.Embassy.EffectItemBaseContext",
+VANTREL_TYPE(EffectItemContext, Context,
     FIELD(Description), FIELD(Power), FIELD(OwnValue), FIELD(MaxValue), FIELD(CanIncrease), FIELD(CanDecrease),
     FIELD(IsPositiveValue),
     METHOD(OnIncreaseClick), METHOD(OnDecreaseClick))
 VANTREL_TYPE(AllianceEffectsPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Popups.AllianceEffectsPopupContext",
     FIELD(Emblem), FIELD(AllianceName), FIELD(ShortName), FIELD(Time), FIELD(BuffList), FIELD(DebuffList),
     FIELD(DebuffProtectionValue), FIELD(HasMaxProtection), FIELD(ShowPermissionText), FIELD(CanApply), FIELD(Obstacle),
     METHOD(OnChangeEffectsClick))
 VANTREL_TYPE(AllianceEffectsFormContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Forms.Embassy.AllianceEffectsFormContext",
     FIELD(Emblem), FIELD(AllianceName), FIELD(ShortName), FIELD(AllianceCityName), FIELD(AllianceCityLevel),
     FIELD(AssigningStr), FIELD(Time), FIELD(IsPositiveEffects), FIELD(HasSelectedItems), FIELD(AvailableCount),
     FIELD(Effects), METHOD(OnApplyClick))
-VANTREL_TYPE(ClanBonusItemContext, Context, "Assets.Mobile.ViewModel.Forms.Embassy.ClanBonusItemContext",
+VANTREL_TYPE(ClanBonusItemContext, Context,
     FIELD(HeaderText), FIELD(Emblem), FIELD(EffectsInfo), FIELD(AllianceName), FIELD(AllianceCityName),
     FIELD(ProtectionCount), FIELD(CanEditEffects), METHOD(OpenEffectsForm))
-VANTREL_TYPE(ClanBonusesFormContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.ClanBonusesFormContext",
+VANTREL_TYPE(ClanBonusesFormContext, FormContextBase,
     FIELD(Bonuses), FIELD(DropDownMenu), FIELD(TestSearch), FIELD(Time), FIELD(OwnEffects), FIELD(ShowPermissionText),
     FIELD(ShowOverlay), FIELD(LastScrollPosition))
 

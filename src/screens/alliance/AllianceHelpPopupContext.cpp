@@ -30,10 +30,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceHelpTimeItemContext, Context, "Assets.Mobile.ViewModel.Popups.AllianceHelpTimeItemContext",
-    FIELD(Time), FIELD(Selected), METHOD(OnClick))
+VANTREL_TYPE(AllianceHelpTimeItemContext, Context, FIELD(Time), FIELD(Selected), METHOD(OnClick))
 VANTREL_TYPE(AllianceHelpPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Popups.AllianceHelpPopupBaseContext",
     FIELD(Title), FIELD(Description), FIELD(TimeItems), FIELD(CanCreateRequest), FIELD(CanCreateUserAttackRequest),
     FIELD(IsForResources), FIELD(IsForAttack), FIELD(Money), FIELD(Uranium), FIELD(Titanite), FIELD(TargetSelected),
     FIELD(TargetAvatar), FIELD(Name), FIELD(Position), METHOD(OnCreateClick), METHOD(GoOnMapClick),

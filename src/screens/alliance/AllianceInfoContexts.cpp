@@ -53,32 +53,29 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AchieveItemContext, Context, "Assets.Mobile.ViewModel.Forms.Embassy.AchieveItemContext",
+VANTREL_TYPE(AchieveItemContext, Context,
     FIELD(Name), FIELD(Level), FIELD(TypeId), FIELD(HasUserBonus), METHOD(OnCliCk))
-VANTREL_TYPE(EffectsSimpleContext, RefreshableContext, "Assets.Mobile.ViewModel.Forms.Embassy.EffectsSimpleContext",
+VANTREL_TYPE(EffectsSimpleContext, RefreshableContext,
     FIELD(HasInfo), FIELD(IsOwnAlliance), FIELD(ShowButton), FIELD(BuffCount), FIELD(DebuffCount),
     FIELD(AvailableBuffCount), FIELD(AvailableDebuffCount), FIELD(BuffString), FIELD(DebuffString), FIELD(Time),
     METHOD(OpenClanBonuses), METHOD(OpenEffectsPopup))
 VANTREL_TYPE(AllianceInfoHeaderContext, Context,
-    "Assets.Mobile.ViewModel.Forms.Embassy.AllianceInfoHeaderContext",
     FIELD(AllianceName), FIELD(ShortName), FIELD(RatingPlace), FIELD(RequiredLevel), FIELD(Influence), FIELD(Territory),
     FIELD(PointsForTerritory), FIELD(BonusForAchievementsText), FIELD(InfluenceForAchievements),
     FIELD(InfluenceByAllianceCity), FIELD(CityInfluenceBonus), FIELD(TacticsEffectsBonuses),
     FIELD(HasInfluenceSources), FIELD(CountryFlag), FIELD(EmblemContext), FIELD(Effects))
 VANTREL_TYPE(AllianceMemberActivityContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceMemberActivityContext",
     FIELD(IsEnabled), FIELD(HasClaimRewardButton), FIELD(HasClanShutdownWarning), FIELD(HasClanleadReelectionWarning),
     FIELD(ActivationShutdownPercent), FIELD(InactiveUserStatusDelayDays), FIELD(ReelectionLeaderCountdown),
     FIELD(ClanShutdownCountdown), FIELD(NextRewardCountdown), FIELD(TodayActivity), FIELD(YesterdayActivity),
     METHOD(OnInfoButtonClick), METHOD(OnClamRevardButtonClick))
 VANTREL_TYPE(AllianceInfoControlContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Forms.Embassy.AllianceInfoControlContext",
     FIELD(Achievements), FIELD(AllianceInfoHeader), FIELD(MembersQuantity), FIELD(ShowAchButtonText),
     FIELD(EmittersCount), FIELD(NoviceInfoText), FIELD(ShowStatistics), FIELD(ShowDiplomacy), FIELD(ShowNoviceInfo),
     FIELD(JoinRequestsCount), FIELD(AllianceCityInfo), FIELD(AllianceActivity), FIELD(Deletion),
     METHOD(OnAchievContainerClick), METHOD(OnInfoOpen), METHOD(OnMembersOpen), METHOD(OnStatisticsOpen),
     METHOD(OnEmittersOpen), METHOD(OnBuildAllianceCityClick))
-VANTREL_TYPE(AllianceInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceInfoContext",
+VANTREL_TYPE(AllianceInfoContext, FormContextBase,
     FIELD(AllianceInfoHeader), FIELD(Description), FIELD(ShowDescriptionText), FIELD(Loading))
 
 static Ref<IFormManager> Forms() { return AppViewModel::Forms(); }
@@ -90,7 +87,7 @@ void AchieveItemContext::Set(const Params& params) {
     const auto level = type ? type->GetLevelInfo(params.Level) : nullptr;
     Name.Set(type ? LocalizedText::TextOf(type->TextName) : "");
     Level.Set(params.Level);
-    TypeId.Set(static_cast<int32_t>(params.AchievementType));
+    TypeId.Set(params.AchievementType);
     HasUserBonus.Set(false);
     _popup = nullptr;
     const bool hasLeftAlliance = params.AllianceId == 0;

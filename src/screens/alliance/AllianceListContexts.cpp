@@ -43,27 +43,26 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceListItemContext, Context, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceListItemContext",
+VANTREL_TYPE(AllianceListItemContext, Context,
     FIELD(AllianceNote), FIELD(InviterName), FIELD(HeaderText), FIELD(Territory), FIELD(IsInvitation),
     FIELD(ShowButtons), FIELD(HasEffects), FIELD(ShowRating), FIELD(Place), FIELD(Influence), METHOD(OnAcceptInvite),
     METHOD(OnRemoveInvite), METHOD(OnClick))
-VANTREL_TYPE(AllianceListContext, Context, nullptr,
+VANTREL_TYPE(AllianceListContext, Context,
     FIELD(Alliances), FIELD(ShowOverlay), FIELD(IsEmpty), FIELD(ResetVloc), FIELD(LastScrollPosition))
 VANTREL_TYPE(EnterImmediatelyTabContext, AllianceListContext,
-    "Assets.Mobile.ViewModel.Forms.Embassy.EnterImmediatelyTabContext",
     FIELD(ShowButton), FIELD(LockJoinRandomButton), METHOD(OnEnterRandomAlliance))
-VANTREL_TYPE(AlliancesDataContext, AllianceListContext, "Assets.Mobile.ViewModel.Forms.Ratings.AlliancesDataContext",
+VANTREL_TYPE(AlliancesDataContext, AllianceListContext,
     FIELD(SearchText), FIELD(ButtonClansShow), FIELD(IsOwnAllianceShown), METHOD(OnAllianceSearch),
     METHOD(ShowMyAllianceRating))
-VANTREL_TYPE(AllianceCityItemContext, Context, "Assets.Mobile.ViewModel.Forms.Ratings.AllianceCityItemContext",
+VANTREL_TYPE(AllianceCityItemContext, Context,
     FIELD(AllianceNote), FIELD(ClanCityName), FIELD(Distance), FIELD(Realm), FIELD(AvatarIndex), FIELD(Level),
     FIELD(IsAllianceMember), FIELD(ActionsEnable), FIELD(HasEffects), METHOD(OnAttackClick), METHOD(OnSpyClick),
     METHOD(OnReinforcementClick),
     METHOD(OnAvatarClick), METHOD(OnAllianceCityClick))
-VANTREL_TYPE(CitiesTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Forms.Ratings.CitiesTabContext",
+VANTREL_TYPE(CitiesTabContext, RefreshableContext,
     FIELD(CityList), FIELD(Sorting), FIELD(Filtering), FIELD(ShowOverlay), FIELD(IsEmpty), FIELD(ResetVloc),
     FIELD(LastScrollPosition))
-VANTREL_TYPE(AlliancesTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Forms.Embassy.AlliancesTabContext",
+VANTREL_TYPE(AlliancesTabContext, RefreshableContext,
     FIELD(HasUserAlliance), FIELD(CitiesListEnabled), HIDDEN(AlliancesList), HIDDEN(EnterToAlliance),
     HIDDEN(CitiesList), FIELD(Tabs))
 
@@ -482,7 +481,7 @@ void AlliancesTabContext::Refresh(const UserReadGuard& user) {
     const bool hasJoinedOrLeft = HasUserAlliance.Set(user.Alliance().HasAlliance());
     if (hasJoinedOrLeft) _needsReload = true;
     if (HasUserAlliance && Tabs->Index() == static_cast<int32_t>(AlliancesTab::EnterToAlliance)) {
-        Tabs->SetTab(static_cast<int32_t>(AlliancesTab::AlliancesList));
+        Tabs->SetTab(AlliancesTab::AlliancesList);
         _needsReload = false;  // `SetTab` already loads the other tab
     }
     CitiesListEnabled.Set(Features()->CitySearchEnabled);

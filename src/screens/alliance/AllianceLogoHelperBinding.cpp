@@ -5,8 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceLogoHelperBinding, Binding, "Assets.Mobile.Views.Base.Controls.AllianceLogoHelperBinding",
-    FIELD(Backgrounds), FIELD(Colors), FIELD(Icons))
+VANTREL_TYPE(AllianceLogoHelperBinding, Binding, FIELD(Backgrounds), FIELD(Colors), FIELD(Icons))
 
 List<int32_t> AllianceLogoHelperBinding::Expand(const List<int32_t>& ranges) {
     auto ids = List<int32_t>::New();

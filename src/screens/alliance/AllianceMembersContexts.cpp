@@ -52,33 +52,26 @@
 namespace vantrel {
 
 VANTREL_TYPE(AllianceMembersListItemContext, Context,
-    "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceMembersListItemContext",
     FIELD(User), FIELD(RankName), FIELD(WereConnected), FIELD(RankId), FIELD(ColorIndex), FIELD(IsYou), FIELD(IsAdmin),
     FIELD(IsActiveMember), FIELD(IsAllianceInactiveMember), FIELD(UserNotFound), FIELD(IsMenuOpened), FIELD(IsShowMenu),
     FIELD(IsObserverAdmin), FIELD(IsShowRemove), METHOD(OnToggleMenu), METHOD(OnSendMessage),
     METHOD(OnSendResources), METHOD(OnSendUnits), METHOD(OnSetRank), METHOD(OnRemove),
     METHOD(OnOpenRanksSetting))
 VANTREL_TYPE(AllianceMembersContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceMembersContext",
     FIELD(Members), FIELD(DropDown), FIELD(ResetVloc), FIELD(FilterString), FIELD(Countdown), FIELD(CanCancelDeletion),
     FIELD(ButtonWriteToAllText), FIELD(ButtonShowMeText), FIELD(IsYourAlliance), FIELD(ShowCountdown),
     FIELD(ButtonWriteToAll), FIELD(ButtonShowMe), FIELD(IsLoading), FIELD(NoMembers), FIELD(MembersCount),
     METHOD(OnSearchClick),
     METHOD(OnWriteToAll), METHOD(OnShowMe), METHOD(OnCancelClanDeletion))
 VANTREL_TYPE(AllianceRequestsListItemContext, Context,
-    "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceRequestsListItemContext",
     FIELD(User), FIELD(HasPermissions), METHOD(OnAccept), METHOD(OnDecline))
 VANTREL_TYPE(AllianceRequestsContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceRequestsContext",
     FIELD(Requests), FIELD(IsEmptyList), FIELD(ShowDiscardButton), METHOD(OnDeclineAllClick))
 VANTREL_TYPE(AllianceInvitesListItemContext, Context,
-    "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceInvitesListItemContext",
     FIELD(Name), FIELD(InviteDate), FIELD(InvitedUserName), FIELD(HasPermissions), FIELD(AvatarContext),
     METHOD(OnDecline))
-VANTREL_TYPE(AllianceInvitesContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceInvitesContext", FIELD(Invites), FIELD(IsEmptyList))
+VANTREL_TYPE(AllianceInvitesContext, RefreshableContext, FIELD(Invites), FIELD(IsEmptyList))
 VANTREL_TYPE(AllianceMembersFormContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Forms.AllianceMembers.VantrelClanMembersFormContext",
     FIELD(Members), FIELD(PlayersRequests), FIELD(InvitedPlayers), FIELD(Tabs), FIELD(IsYourAlliance),
     FIELD(JoinRequestsCount))
 
@@ -108,7 +101,7 @@ void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params
     UserNotFound.Set(!note);
     User->Set(note);
     const auto rank = _member ? _member->RankId : AllianceMemberRankId::Trainee;
-    RankId.Set(static_cast<int32_t>(rank));
+    RankId.Set(rank);
     RankName.Set(AllianceInfoHelper::GetRankName(rank));
 
     const auto& alliance = user.Alliance();
@@ -147,13 +140,13 @@ void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params
 /// yellow, and red after three days. If the time isn't known, shows "A long time ago" in red.
 void AllianceMembersListItemContext::ShowLastVisit(const UserReadGuard& user) {
     if (!_member->LastVisitDate) {
-        ColorIndex.Set(static_cast<int32_t>(Colors::Red));
+        ColorIndex.Set(Colors::Red);
         return void(WereConnected.SetLocalizedValue("forms-allianceMembers-lost"));
     }
     const bool isMe = _member->UserId == user.Id();  // the player is online now
     const TimeSpan absence = isMe ? TimeSpan() : user.Normalization().Time() - *_member->LastVisitDate;
     const auto show = [&](Colors color, int32_t count, const char* unit) {
-        ColorIndex.Set(static_cast<int32_t>(color));
+        ColorIndex.Set(color);
         // `count` is only 0 after exactly 24 hours, because `Hours()` doesn't contain whole days. Then show 1.
         WereConnected.SetLocalizedValue("forms-allianceMembers-wereConnected",
                                         Format("{0}{1}", std::max(count, 1), Localized(unit)));
@@ -162,7 +155,7 @@ void AllianceMembersListItemContext::ShowLastVisit(const UserReadGuard& user) {
         return show(absence.TotalDays() >= 3 ? Colors::Red : Colors::Yellow, absence.Days(), "command_timeString_days");
     if (absence.TotalHours() >= 1) return show(Colors::Green, absence.Hours(), "command_timeString_hours");
     if (absence.TotalMinutes() >= 1) return show(Colors::Green, absence.Minutes(), "command_timeString_minutes");
-    ColorIndex.Set(static_cast<int32_t>(Colors::Green));
+    ColorIndex.Set(Colors::Green);
     WereConnected.SetLocalizedValue("forms-allianceMembers-online");
 }
 
@@ -487,7 +480,7 @@ void AllianceMembersFormContext::Refresh(const UserReadGuard& user) {
     IsYourAlliance.Set(AllianceInfoHelper::IsOwn(user, CurrentState->AllianceId));
     JoinRequestsCount.Set(AllianceHelper::GetJoinRequestsCount(user));
     Members->SetAllianceId(CurrentState->AllianceId);
-    if (!IsYourAlliance || Tabs->Index() < 0) Tabs->SetTab(static_cast<int32_t>(AllianceMembersTab::Members));
+    if (!IsYourAlliance || Tabs->Index() < 0) Tabs->SetTab(AllianceMembersTab::Members);
 }
 
 }

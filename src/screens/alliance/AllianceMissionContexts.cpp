@@ -40,26 +40,20 @@
 namespace vantrel {
 
 VANTREL_TYPE(AllianceMissionBonusItemContext, Context,
-    "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionBonusItemContext",
     FIELD(Index), FIELD(Points), FIELD(StepBonusState), FIELD(ChestName), FIELD(Items), FIELD(HasAllianceBonus),
     FIELD(CashCount), FIELD(TechPointsCount))
 VANTREL_TYPE(AllianceMissionInfoContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionInfoContext",
     FIELD(TextTitle), FIELD(Duration), FIELD(Text), FIELD(BottomButtonText), FIELD(MissionText), FIELD(Picture),
     FIELD(TotalCollected), FIELD(ProgressValue),
     FIELD(MissionCompleted), FIELD(HasReward), FIELD(ShowBottomInfo), FIELD(HasAllianceBonus),
     FIELD(CashCount), FIELD(TechPointsCount),
     FIELD(StepBonusesList), METHOD(OnClickFirstButton), METHOD(OnComplete))
 VANTREL_TYPE(AllianceMissionRatingItemContext, Context,
-    "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionRatingItemContext",
     FIELD(AvatarContext), FIELD(Name), FIELD(RankName), FIELD(Coords), FIELD(Points), FIELD(Place), FIELD(IsYou))
 VANTREL_TYPE(AllianceMissionRatings, RefreshableContext,
-    "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionRatings",
     FIELD(SearchString), FIELD(ButtonText), FIELD(MembersDropDown), FIELD(Members), FIELD(NoRatingsYet),
     FIELD(ShowNoSuchUser), FIELD(ShowMyButtonVisibility), METHOD(OnSearch), METHOD(OnShowUser))
-VANTREL_TYPE(AllianceMissionContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionContext",
-    FIELD(Info), FIELD(Ratings), FIELD(Tabs))
+VANTREL_TYPE(AllianceMissionContext, FormContextBase, FIELD(Info), FIELD(Ratings), FIELD(Tabs))
 
 using Stats = AllianceMissionStatsType;
 

@@ -22,11 +22,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(PurchaseAllianceCashPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Popups.PurchaseAllianceCashPopupContext",
     FIELD(RequiredAllianceCash), FIELD(Price), FIELD(CanUpgrade), FIELD(HasRequirements), FIELD(InfluenceBonus),
     FIELD(UpgradeTime), FIELD(ResourcesReturnValue), FIELD(ResourcesReturnUpgradeValue), METHOD(OnPurchase))
 VANTREL_TYPE(PurchaseAllianceTechnologyPointsContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Popups.PurchaseAllianceTechnologyPointsContext",
     FIELD(Name), FIELD(Level), FIELD(BonusValue), FIELD(RequiredTechnologyPoints), FIELD(Price), FIELD(PurchaseOnly),
     FIELD(HasRequirements), FIELD(NeedsPermission), FIELD(InfluenceBonus), FIELD(UpgradeTime), METHOD(OnPurchase))
 

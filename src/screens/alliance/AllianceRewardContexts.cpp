@@ -33,18 +33,14 @@
 namespace vantrel {
 
 VANTREL_TYPE(AllianceActivityRewardItemContext, Context,
-    "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceActivityRewardItemContext",
     FIELD(ClanActivityRange), FIELD(ClanActivity), FIELD(IsActive), FIELD(TrophyItems))
 VANTREL_TYPE(AllianceActivityRewardFormContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceActivityRewardFormContext",
     FIELD(TodayActivityContext), FIELD(YesterdayActivityContext), FIELD(IsTodayActivityExist),
     FIELD(IsYesterdayActivityExist), FIELD(AllianceMembersCount), FIELD(TimerValue), FIELD(DropDownMenu),
     FIELD(RewardItems))
 VANTREL_TYPE(AllianceActivityRewardPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Popups.AllianceActivityRewardPopupContext",
     FIELD(AllianceActivityInfo), FIELD(AllianceMembersCount), FIELD(RewardsList), METHOD(OnOk))
 VANTREL_TYPE(AllianceAchievementPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Popups.AllianceAchievementPopupContext",
     FIELD(Title), FIELD(LevelText), FIELD(DescriptionText), FIELD(CommonRewardCurrent), FIELD(CommonRewardNext),
     FIELD(PersonalReward), FIELD(ProgressTitle), FIELD(ProgressText), FIELD(ProgressValue), FIELD(ShowProgress),
     FIELD(ShowRewardButton), FIELD(TypeId), FIELD(Level), METHOD(GetReward))
@@ -264,7 +260,7 @@ void AllianceAchievementPopupContext::Refresh(const UserReadGuard& user) {
     const auto type =
         StaticData::Current()->AllianceData->GetAchievementType(static_cast<int32_t>(state.AchievementTypeId));
     if (!type) return ClosePopup();
-    TypeId.Set(static_cast<int32_t>(state.AchievementTypeId));
+    TypeId.Set(state.AchievementTypeId);
     Level.Set(state.Level);
     const int32_t levelsCount = type->LevelInfos ? type->LevelInfos.Count() : 0;
     const auto currentLevel = type->GetLevelInfo(state.Level), nextLevel = type->GetLevelInfo(state.Level + 1);

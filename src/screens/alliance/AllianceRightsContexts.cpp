@@ -23,20 +23,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PermissionContext, Context, "Assets.Mobile.ViewModel.Forms.AllianceMembers.PermissionContext",
+VANTREL_TYPE(PermissionContext, Context,
     FIELD(PermissionName), FIELD(HasPermission), FIELD(IsModifier), METHOD(OnClick))
 VANTREL_TYPE(RankPermissionsItemContext, Context,
-    "Assets.Mobile.ViewModel.Forms.AllianceMembers.RankPermissionsItemContext",
     FIELD(Rank), FIELD(ShowPermissions), FIELD(Permissions), METHOD(OnItemClickHandler))
 VANTREL_TYPE(RankPermissionsListContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Forms.AllianceMembers.RankPermissionsListContext",
     FIELD(PermissionsItems), FIELD(ScrollToIndex), FIELD(Trigger), METHOD(OnShowHelperWizardClick))
 VANTREL_TYPE(MemberPermissionListItemContext, AllianceMembersListItemContext,
-    "Assets.Mobile.ViewModel.Forms.AllianceMembers.MemberPermissionListItemContext",
     FIELD(PermissiontSet), FIELD(ShowPermissionChecker), METHOD(OnCheckClick))
-VANTREL_TYPE(TowerTroopsPermissionsContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Forms.AllianceMembers.TowerTroopsPermissionsContext",
-    FIELD(Members), METHOD(OnSaveChanges))
+VANTREL_TYPE(TowerTroopsPermissionsContext, FormContextBase, FIELD(Members), METHOD(OnSaveChanges))
 
 using Rank = AllianceMemberRankId;
 using Right = AlliancePermissionType;

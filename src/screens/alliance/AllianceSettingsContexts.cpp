@@ -35,14 +35,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceMessageRecipientsContext, PopupContextBase,
-    "Assets.Mobile.ViewModel.Base.Popups.AllianceMessageRecipientsContext",
-    FIELD(Ranks), METHOD(OnWrite), METHOD(ClosePopup))
+VANTREL_TYPE(AllianceMessageRecipientsContext, PopupContextBase, FIELD(Ranks), METHOD(OnWrite), METHOD(ClosePopup))
 VANTREL_TYPE(AllianceBroadcastMessageContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Forms.Embassy.AllianceBroadcastMessageContext",
     FIELD(AllianceNote), FIELD(Messages), FIELD(TextMessageToSend), FIELD(AvailableMessageCount),
     FIELD(Recipients),    METHOD(OnSend))
-VANTREL_TYPE(AllianceSettingsContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceSettingsContext",
+VANTREL_TYPE(AllianceSettingsContext, FormContextBase,
     FIELD(DescriptionText), FIELD(RequiredLevel), FIELD(MinLevelValue), FIELD(MaxLevelValue), FIELD(Languages),
     FIELD(MembersCurrentCount), FIELD(MembersMaxCurrent), FIELD(AcademyPlacesAvailable), FIELD(ShowIncreaseButton),
     METHOD(SaveSettings), METHOD(IncreaseMembersCapacity), METHOD(SetMembersCredentials))

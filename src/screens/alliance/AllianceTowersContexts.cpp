@@ -47,18 +47,16 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(EmittersListItemContext, Context, "Assets.Mobile.ViewModel.Forms.Emitters.EmittersListItemContext",
+VANTREL_TYPE(EmittersListItemContext, Context,
     FIELD(Name), FIELD(MapPos), FIELD(Range), FIELD(Level), FIELD(MaxLevel), FIELD(UpgradesCount), FIELD(Antigen),
     FIELD(Troops), FIELD(IsOwn), METHOD(OnClick))
-VANTREL_TYPE(AllianceEmittersContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceEmittersContext",
+VANTREL_TYPE(AllianceEmittersContext, FormContextBase,
     FIELD(Emitters), FIELD(IsEmpty), FIELD(Tarvesh), FIELD(ShowRights), METHOD(OpenTowerPermissions),
     METHOD(OpenSlotPermissions))
 VANTREL_TYPE(MemberStatisticsItemContext, Context,
-    "Assets.Mobile.ViewModel.Forms.Embassy.MemberStatisticsItemContext",
     FIELD(User), FIELD(RankName), FIELD(Troopers), FIELD(CurrentValue), FIELD(ChangesValue), FIELD(TowerDefence),
     FIELD(AllianceCityDefence), FIELD(IsRise), FIELD(HasDefence))
 VANTREL_TYPE(AllianceStatisticsContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Forms.Embassy.AllianceStatisticsContext",
     FIELD(TabIndex), FIELD(TroopsType), FIELD(SortType), FIELD(StatisticsItems), FIELD(NoStatistics),
     FIELD(ShowTroopsFilter))
 

@@ -19,10 +19,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RankListItemContext, Context, "Assets.Mobile.ViewModel.Forms.AllianceMembers.RankListItemContext",
-    FIELD(RankText), FIELD(RankId), FIELD(IsSelected), METHOD(OnSelect))
-VANTREL_TYPE(ChangeRankContext, PopupContextBase, "Assets.Mobile.ViewModel.Popups.ChangeRankContext",
-    FIELD(Ranks), METHOD(Apply))
+VANTREL_TYPE(RankListItemContext, Context, FIELD(RankText), FIELD(RankId), FIELD(IsSelected), METHOD(OnSelect))
+VANTREL_TYPE(ChangeRankContext, PopupContextBase, FIELD(Ranks), METHOD(Apply))
 
 using Rank = AllianceMemberRankId;
 
@@ -33,7 +31,7 @@ List<Rank> RankListItemContext::GetAll() {
 
 void RankListItemContext::Set(const Params& params) {
     _params = params;
-    RankId.Set(static_cast<int32_t>(params.Rank));
+    RankId.Set(params.Rank);
     RankText.Set(AllianceInfoHelper::GetRankName(params.Rank));
     IsSelected.Set(params.IsSelected);
 }

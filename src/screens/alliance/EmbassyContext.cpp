@@ -39,12 +39,11 @@
 namespace vantrel {
 
 VANTREL_TYPE(AllianceEmblemPartContext, Context,
-    "Assets.Mobile.ViewModel.Forms.Embassy.AllianceEmblemPartContext",
     FIELD(PartId), FIELD(ColorIndex), FIELD(IsSelected), METHOD(OnClickSelect))
-VANTREL_TYPE(CreateAllianceContext, RefreshableContext, "Assets.Mobile.ViewModel.Forms.Embassy.CreateAllianceContext",
+VANTREL_TYPE(CreateAllianceContext, RefreshableContext,
     FIELD(RequiredLevel), FIELD(Cost), FIELD(IsEnoughLevel), FIELD(AllianceName), FIELD(AllianceAbb), FIELD(Emblem),
     FIELD(Colors), FIELD(Backgrounds), FIELD(Logos), METHOD(OnCreateAllianceClick))
-VANTREL_TYPE(EmbassyContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.EmbassyContext",
+VANTREL_TYPE(EmbassyContext, FormContextBase,
     HIDDEN(BuildingInfo), HIDDEN(AllianceInfo), HIDDEN(CreateAlliance), HIDDEN(Alliances), HIDDEN(Requests),
     HIDDEN(ConstructionRequests), HIDDEN(JointAttacks), FIELD(RequestsCount), FIELD(ConstructionHelpRequestsCount),
     FIELD(JointAttacksCount), FIELD(UnreadMessagesCount), FIELD(Tabs), FIELD(HasAnAlliance), FIELD(AllianceHelpEnabled),
@@ -158,13 +157,13 @@ void EmbassyContext::ChooseTabs(const UserReadGuard& user) {
     _fulfilledNavigation = TabNavigation;
     // Returns the requested tab inside `tab`, or `defaultSubtab` if another tab was requested.
     const auto getSubtab = [&](EmbassyTab tab, int32_t defaultSubtab) {
-        return TabNavigation->GetChainForTab(static_cast<int32_t>(tab), defaultSubtab)->CurrentIndex();
+        return TabNavigation->GetChainForTab(tab, defaultSubtab)->CurrentIndex();
     };
     const auto defaultList =
         user.Alliance().HasAlliance() ? AlliancesTab::AlliancesList : AlliancesTab::EnterToAlliance;
     Alliances->SetTab(getSubtab(EmbassyTab::Alliances, static_cast<int32_t>(defaultList)));
     Requests->Tabs->SetTab(getSubtab(EmbassyTab::Requests, 0));
-    Tabs->SetTab(static_cast<int32_t>(GetOpenTab(user, EmbassyTab{TabNavigation->CurrentIndex()})));
+    Tabs->SetTab(GetOpenTab(user, EmbassyTab{TabNavigation->CurrentIndex()}));
 }
 
 void EmbassyContext::Subscribe(const UserReadGuard& user) {

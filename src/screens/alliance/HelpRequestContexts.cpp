@@ -49,23 +49,19 @@
 namespace vantrel {
 
 VANTREL_TYPE(AllianceHelpRequestItemContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Forms.Embassy.AllianceHelpRequestItemBaseContext",
     FIELD(AvatarContext), FIELD(Name), FIELD(Time), FIELD(Description), FIELD(RankName), FIELD(IsCompleted),
     FIELD(SendedCount), FIELD(IsOwnRequest), FIELD(RequiredResources), FIELD(TargetAvatar), FIELD(TargetName),
     FIELD(CanDeleteAttackRequest), FIELD(CanWithdraw), FIELD(CanScout), FIELD(IsMissileEnabled), FIELD(ObjectName),
     FIELD(MaxResponsesAmount), FIELD(SatisfiedResponsesPercentage), METHOD(OnClick), METHOD(CloseRequest),
     METHOD(SendReckon), METHOD(SendMissile))
 VANTREL_TYPE(AllianceHelpRequestTabContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Forms.Embassy.AllianceHelpRequestTabContext",
     FIELD(AllianceHelpRequests), FIELD(CanCreateNewRequest), FIELD(IsEmpty), METHOD(OpenPopup))
-VANTREL_TYPE(AttackTabContext, AllianceHelpRequestTabContext, "Assets.Mobile.ViewModel.Forms.Embassy.AttackTabContext",
+VANTREL_TYPE(AttackTabContext, AllianceHelpRequestTabContext,
     FIELD(FilterDropDownContext), FIELD(IsEdit), FIELD(HasRequestsToDelete), METHOD(SwitchEdit))
 VANTREL_TYPE(DevelopmentHelpRequestTabContext, AllianceHelpRequestTabContext,
-    "Assets.Mobile.ViewModel.Forms.Embassy.DevelopmentHelpRequestTabContext",
     FIELD(OwnAllianceHelpRequests), FIELD(RequestsAmount), FIELD(ResponsesLimit), FIELD(IsResponsesLimitReached),
     FIELD(IsCityUpgradeAvailable), METHOD(HelpAll), METHOD(ClickUpgradeAlliaceCity))
 VANTREL_TYPE(AllianceHelpRequestsContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Forms.Embassy.AllianceHelpRequestsContext",
     FIELD(Reinforcement), FIELD(Resources), FIELD(Attack), FIELD(ReinforcementRequestsCount),
     FIELD(ResourcesRequestsCount), FIELD(AttackRequestsCount), FIELD(Tabs))
 

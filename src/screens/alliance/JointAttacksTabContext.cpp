@@ -35,13 +35,11 @@
 namespace vantrel {
 
 VANTREL_TYPE(JointAttackListItemContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Forms.Embassy.JointAttackListItemContext",
     FIELD(AttackInitiator), FIELD(TargetNote), FIELD(AllianceEmblem), FIELD(AllianceEmblemVisibility),
     FIELD(EnemyIsNPC), FIELD(CanRemoveAttack), FIELD(IsGeneralsAvailable), FIELD(RankId), FIELD(Time),
     FIELD(SlotsQuantity), FIELD(SquadFullness), FIELD(BonusValue), FIELD(TotalOffense), FIELD(TotalDefense),
     FIELD(Rocks), FIELD(Papers), FIELD(Scissors), METHOD(RemoveAttack), METHOD(OpenDetails))
 VANTREL_TYPE(AllianceJointAttacksTabContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Forms.Embassy.AllianceJointAttacksTabContext",
     FIELD(Items), FIELD(CanInitiateCooperativeAttack), FIELD(IsEmpty), METHOD(FindTarget))
 
 int64_t JointAttackListItemContext::KeyOf(const Ref<AllianceCooperativeAttack>& attack) { return attack->AttackId; }

@@ -27,8 +27,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BankTabInfoContext, RefreshableContext, nullptr, FIELD(IsActive), FIELD(ShowHot), FIELD(BageText))
-VANTREL_TYPE(BankFormContext, FormContextBase, nullptr,
+VANTREL_TYPE(BankTabInfoContext, RefreshableContext, FIELD(IsActive), FIELD(ShowHot), FIELD(BageText))
+VANTREL_TYPE(BankFormContext, FormContextBase,
     FIELD(TabIndex), FIELD(ResetCamera), FIELD(OffersInfo), FIELD(BuffsInfo), FIELD(PackagesInfo), FIELD(TopazesInfo),
     FIELD(BlueLight), FIELD(Offers), FIELD(BankItems), FIELD(Subscriptions))
 
@@ -89,8 +89,7 @@ void BankFormContext::Refresh(const UserReadGuard& user) {
     // `SourceForm` is set only if another screen, such as the hospital, has advertised a subscription and the player
     // has tapped the advertisement. So open the tab with the subscriptions. The default of `SourceForm` is `BankForm`.
     const bool isForSubscription = NotEmptyState()->SourceForm != FormType::BankForm;
-    TabNavigation->SetDefault(
-        static_cast<int32_t>(isForSubscription ? BankTabType::Subscriptions : BankTabType::SpecialOffers));
+    TabNavigation->SetDefault(isForSubscription ? BankTabType::Subscriptions : BankTabType::SpecialOffers);
     if (const auto& targetOffer = NotEmptyState()->TargetOffer.Get(user)) {
         _targetOfferId = targetOffer->OfferId;
         TabNavigation->SetCurrentIndex(UserPromotionOfferExtensions::GetTabIndex(*targetOffer));
@@ -109,7 +108,7 @@ void BankFormContext::Refresh(const UserReadGuard& user) {
     auto shownOffers = List<Ref<UserPromotionOffer>>::New();
     auto shownProducts = List<Ref<IapProduct>>::New();
     std::optional<int32_t> firstActiveTab;
-    bool isTabActive = TabIndex == static_cast<int32_t>(BankTabType::Subscriptions);
+    bool isTabActive = TabIndex == BankTabType::Subscriptions;
     for (const auto& [type, info] : tabs) {
         const auto index = static_cast<int32_t>(type);
         const auto offers = UserPromotionOfferExtensions::GetOrdered(GetOffers(user, type));
@@ -123,8 +122,8 @@ void BankFormContext::Refresh(const UserReadGuard& user) {
         shownProducts = tabProducts;
     }
     Offers->Set(user, MakeOffers(user, shownOffers));
-    const auto currency = TabIndex == static_cast<int32_t>(BankTabType::Topazes) ? VirtualCurrencyType::Topazes
-                                                                                 : VirtualCurrencyType::GoldMoney;
+    const auto currency =
+        TabIndex == BankTabType::Topazes ? VirtualCurrencyType::Topazes : VirtualCurrencyType::GoldMoney;
     BankItems->Fill<BankItem>(shownProducts, false,
                               [&](auto& item, const auto& product) { item.Set(user, product, currency); });
     if (!isTabActive && firstActiveTab) TabIndex.Set(*firstActiveTab);
@@ -170,7 +169,7 @@ List<Ref<OfferData>> BankFormContext::MakeOffers(const UserReadGuard& user,
 
 void BankFormContext::OnTabIndexChange() {
     if (TabNavigation->CurrentIndex() == TabIndex) return;
-    TabNavigation->SetCurrentIndex(TabIndex);
+    TabNavigation->SetCurrentIndex(TabIndex.Value());
     NotEmptyState()->TargetOffer.Reset();
     ResetCamera.Set();
     MarkAsDirty();

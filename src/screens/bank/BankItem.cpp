@@ -22,7 +22,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BankItem, RefreshableContext, nullptr,
+VANTREL_TYPE(BankItem, RefreshableContext,
     FIELD(CurrencyType), FIELD(Tier), FIELD(Amount), FIELD(Price), FIELD(PriceNote), FIELD(CanBuy),
     FIELD(BlueLightPoints), FIELD(OfferValue), FIELD(OfferTitle), METHOD(OnClickBuy))
 

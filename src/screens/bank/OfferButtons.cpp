@@ -57,10 +57,7 @@ static SideButton MakeTabButton(BankTabType tab, const Offers& offers) {
     return {
         .Caption = GetCaption(tab),
         .Picture = icon == "" ? String("Pictures/Places/PriceTag") : icon,
-        .OnClick =
-            [tab] {
-                AppViewModel::Forms()->Open(FormType::BankForm, FormNavigation::OpenTab(static_cast<int32_t>(tab)));
-            },
+        .OnClick = [tab] { AppViewModel::Forms()->Open(FormType::BankForm, FormNavigation::OpenTab(tab)); },
         .Amount =
             offers.Count([](const auto& offer) { return UserPromotionOfferExtensions::ShowCounterIndicator(*offer); }),
         .IsHighlighted =

@@ -42,7 +42,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PromotionPackContext, RefreshableContext, nullptr,
+VANTREL_TYPE(PromotionPackContext, RefreshableContext,
     FIELD(Title), FIELD(Description), FIELD(BannerName), FIELD(ColorIndex), FIELD(IndicatorIndex),
     FIELD(TriggerEventTypeId), FIELD(Timer), FIELD(SpecialItems), FIELD(Items), FIELD(CanShowDetail),
     FIELD(TotalAttack), FIELD(TotalRecon), FIELD(TotalDefence), FIELD(FortificationLevel), FIELD(ItemsDefence),
@@ -51,9 +51,8 @@ VANTREL_TYPE(PromotionPackContext, RefreshableContext, nullptr,
     FIELD(ClientDiscountPercents), FIELD(BlueLightPoints), FIELD(PurchasesLeftCount), METHOD(OnGetPack),
     METHOD(OnShowMore), METHOD(OnMarkAsRead))
 VANTREL_TYPE(TriggerPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.TriggerPopupContext",
     FIELD(OfferInfo), METHOD(OnMarkAsRead), METHOD(OnOfferBuy))
-VANTREL_TYPE(PromotionPackFormContext, FormContextBase, nullptr, FIELD(Pack))
+VANTREL_TYPE(PromotionPackFormContext, FormContextBase, FIELD(Pack))
 
 OfferData::OfferData(const UserReadGuard& user, const Ref<UserPromotionOffer>& offer)
     : Offer(user, offer), _isRetentionPack(offer->TypeId == PromotionOfferTypeId::RetentionPack) {}
@@ -126,7 +125,7 @@ void PromotionPackContext::RefreshOnNormalized(const UserReadGuard& user) {
         indicator = OfferIndicator::Special;
     else if (UserPromotionOfferExtensions::ShowCounterIndicator(offer))
         indicator = OfferIndicator::New;
-    IndicatorIndex.Set(static_cast<int32_t>(indicator));
+    IndicatorIndex.Set(indicator);
 }
 
 /// Returns true if the offer strengthens the defences of the player's base. The offer then shows how much stronger the
@@ -311,7 +310,7 @@ void PromotionPackContext::OnGetPackFrom(ExposureLocation location) {
     const auto info = StartPaymentInfo::FromOffer(*Offer().Get(AppModel::ReadUser()));
     BuyInStore([&] { return New<StartPayCmd>(_product, info)->IfOk({this, &PromotionPackContext::OnBought}); });
     const auto isSkin = [](const Ref<Context>& item) {
-        return static_cast<TrophyItemContext&>(*item).TrophyTypeId == static_cast<int32_t>(TrophyTypes::SectorSkin);
+        return static_cast<TrophyItemContext&>(*item).TrophyTypeId == TrophyTypes::SectorSkin;
     };
     if (SpecialItems->GetContexts().Any(isSkin) || Items->GetContexts().Any(isSkin))
         OpenSkinsWhenBought(*Offer().Get(AppModel::ReadUser()));

@@ -23,7 +23,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PurchasesProcessingContext, RefreshableContext, nullptr)
+VANTREL_TYPE(PurchasesProcessingContext, RefreshableContext)
 
 /// Returns a handler for payments that opens a popup with this text. A payment can take minutes, so the popup must be
 /// able to open over any screen.

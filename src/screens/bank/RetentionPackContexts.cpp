@@ -25,17 +25,17 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RetentionPackOfferContext, PromotionPackContext, nullptr,
+VANTREL_TYPE(RetentionPackOfferContext, PromotionPackContext,
     FIELD(IsFree), FIELD(IsBought), FIELD(CanClaim), FIELD(CurrentDayNumber), FIELD(TotalDaysNumber), FIELD(RewardTime),
     METHOD(OnClaimReward), METHOD(OnGetFreePack))
-VANTREL_TYPE(RetentionPackDayContext, RefreshableContext, nullptr,
+VANTREL_TYPE(RetentionPackDayContext, RefreshableContext,
     FIELD(Day), FIELD(StateIndex), FIELD(IsCurrentDay), FIELD(RewardAvailabilityTimer), FIELD(Items), METHOD(OnClick))
-VANTREL_TYPE(RetentionPackContext, FormContextBase, nullptr,
+VANTREL_TYPE(RetentionPackContext, FormContextBase,
     FIELD(Days), FIELD(CurrentDayIndex), FIELD(ShowPreviousDay), FIELD(ShowNextDay), FIELD(IsFree), FIELD(IsBought),
     FIELD(CanClaim), FIELD(Header), FIELD(TotalItemsWorth), FIELD(DiscountPercents), FIELD(Price), FIELD(PriceNote),
     FIELD(OldPrice), FIELD(Timer), FIELD(ShowsTime), METHOD(OnNextDayClick), METHOD(OnPrevDayClick),
     METHOD(OnClaimReward), METHOD(OnGetPack), METHOD(OnGetFreePack))
-VANTREL_TYPE(FreeRetentionPackContext, FormContextBase, nullptr, FIELD(Offer))
+VANTREL_TYPE(FreeRetentionPackContext, FormContextBase, FIELD(Offer))
 
 String RetentionPacks::GetWaitingTime(const UserReadGuard& user, const UserPromotionOffer& offer, int32_t day) {
     const auto time = user.Promotions().GetPrizeAvailabilityTime(offer.RetentionData, day);
@@ -209,7 +209,7 @@ void RetentionPackDayContext::RefreshOnNormalized(const UserReadGuard& user) {
         state = Claimed;
     else if (_isSelected)
         state = Selected;
-    StateIndex.Set(static_cast<int32_t>(state));
+    StateIndex.Set(state);
     RewardAvailabilityTimer.Set(isBought && !isAvailable ? RetentionPacks::GetWaitingTime(user, offer, _state.DayIndex)
                                                          : String(""));
 }

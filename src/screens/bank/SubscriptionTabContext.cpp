@@ -37,13 +37,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SubscriptionBonusItemContext, Context, nullptr,
+VANTREL_TYPE(SubscriptionBonusItemContext, Context,
     FIELD(SubscriptionTypeId), FIELD(IsAvailable), FIELD(IsOwned), FIELD(Trophy))
-VANTREL_TYPE(InsuranceBonusProgressContext, RefreshableContext, nullptr,
+VANTREL_TYPE(InsuranceBonusProgressContext, RefreshableContext,
     FIELD(InsuranceLeft), FIELD(InsuranceLimit), FIELD(DaysToRevive), FIELD(BonusesExpirationTime))
-VANTREL_TYPE(SubscriptionPeriodItemContext, Context, nullptr,
+VANTREL_TYPE(SubscriptionPeriodItemContext, Context,
     FIELD(PeriodInMonth), FIELD(Discount), FIELD(IsSelected), METHOD(OnClick))
-VANTREL_TYPE(SubscriptionTabContext, RefreshableContext, nullptr,
+VANTREL_TYPE(SubscriptionTabContext, RefreshableContext,
     FIELD(IsActive), FIELD(TabIndex), FIELD(ActiveSubscriptionTypeId), FIELD(CurrentPeriodInMonth), FIELD(IsActiveType),
     FIELD(IsCanceled), FIELD(HowToCancel), FIELD(EndCaption), FIELD(SubscriptionExpirationTimer),
     FIELD(NextSubscriptionTypeId), FIELD(NextPeriodInMonth), FIELD(Bonuses), FIELD(Insurance),
@@ -64,7 +64,7 @@ static Ref<Subscription> GetActive(const UserReadGuard& user) {
 }
 
 void SubscriptionBonusItemContext::Set(const Parameters& parameters) {
-    SubscriptionTypeId.Set(static_cast<int32_t>(parameters.Type));
+    SubscriptionTypeId.Set(parameters.Type);
     IsAvailable.Set(parameters.IsAvailable);
     IsOwned.Set(parameters.IsOwned);
     Trophy->Set(parameters.Trophy);

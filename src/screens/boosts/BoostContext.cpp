@@ -26,9 +26,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BoostItemContext, Context, "Assets.Mobile.ViewModel.Boosts.BoostItemContext",
+VANTREL_TYPE(BoostItemContext, Context,
     FIELD(Name), FIELD(Picture), FIELD(AccelerationValue), FIELD(AmountInStock), FIELD(IsInStock), METHOD(OnUseItem))
-VANTREL_TYPE(BoostContext, FormContextBase, "Assets.Mobile.ViewModel.Boosts.BoostContext",
+VANTREL_TYPE(BoostContext, FormContextBase,
     FIELD(Job), FIELD(BoostWithScrewsCost), FIELD(UnitTypeName), FIELD(UnitsCount), FIELD(HasProgress), FIELD(Boosts),
     METHOD(OnBoostWithScrews), METHOD(OnBuyBoosts))
 

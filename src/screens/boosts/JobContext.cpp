@@ -23,7 +23,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(JobContext, RefreshableContext, nullptr,
+VANTREL_TYPE(JobContext, RefreshableContext,
     FIELD(IsRunning), FIELD(TimeLeft), FIELD(Progress), FIELD(CanBoost), FIELD(BoostText), FIELD(BoostCost),
     FIELD(BoostCurrency), FIELD(IsFree), FIELD(AsksForHelp), FIELD(Meaning), FIELD(FreeIn),
     FIELD(IsSoonFree), FIELD(PriceKind), METHOD(OnBoostClick))

@@ -21,10 +21,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(ConvertationItemContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Forms.Bioreactor.ConvertationItemContext",
     FIELD(RequiredResources), FIELD(BiochipsDonateCounter), FIELD(DonateTime), FIELD(DisableItem), FIELD(Hindrance),
     FIELD(ConvertationInProgressFlag), FIELD(ConvertationProgress), FIELD(ConvertationTime), METHOD(OnDonateClick))
-VANTREL_TYPE(BioreactorContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Bioreactor.BioreactorContext",
+VANTREL_TYPE(BioreactorContext, FormContextBase,
     FIELD(BiochipsCounterTotal), FIELD(Quantity), FIELD(RequiredResources), FIELD(BiochipsGained),
     FIELD(ReactionIsUnavailable), FIELD(Message), FIELD(Items), METHOD(OnImmediateGetClick))
 

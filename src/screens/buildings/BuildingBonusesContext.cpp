@@ -10,14 +10,10 @@
 namespace vantrel {
 
 VANTREL_TYPE(BuildingBonusContext, Context,
-    "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.SingleBuildingBonusContext",
     FIELD(IsResource), FIELD(ResourceType), FIELD(Kind), FIELD(Name), FIELD(Current), FIELD(Next))
-VANTREL_TYPE(BuildingBonusesContext, Context, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingBonusesContext",
-    FIELD(Bonuses), FIELD(Title))
-VANTREL_TYPE(BuildingLevelContext, Context, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingLevelContext",
-    FIELD(Level), FIELD(IsCurrentLevel), FIELD(Bonuses))
-VANTREL_TYPE(BuildingLevelsInfoContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Base.Forms.BuildingLevelsInfo.BuildingLevelsInfoContext", FIELD(Levels))
+VANTREL_TYPE(BuildingBonusesContext, Context, FIELD(Bonuses), FIELD(Title))
+VANTREL_TYPE(BuildingLevelContext, Context, FIELD(Level), FIELD(IsCurrentLevel), FIELD(Bonuses))
+VANTREL_TYPE(BuildingLevelsInfoContext, FormContextBase, FIELD(Levels))
 
 static constexpr const char* None = "-";
 
@@ -34,7 +30,7 @@ void BuildingBonusContext::Set(const Values& values) {
     const auto& bonus = values.Current;
     IsResource.Set(bonus.Resource.has_value());
     ResourceType.Set(bonus.Resource ? static_cast<int32_t>(*bonus.Resource) : 0);
-    Kind.Set(static_cast<int32_t>(bonus.Type));
+    Kind.Set(bonus.Type);
     const auto resourceName = [&] {
         return Localized(TrophyKind::Of(TrophyTypes::Resources).NameKey(ResourceType));
     };

@@ -59,14 +59,11 @@
 namespace vantrel {
 
 VANTREL_TYPE(BuildingSaleInfoContext, Context,
-    "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingSaleInfoContext",
     FIELD(ConstructionTimeTitle), FIELD(ConstructionSeconds), FIELD(Experience), FIELD(IsFree),
     FIELD(IsSoonFree), FIELD(Price), FIELD(InstantPrice))
 VANTREL_TYPE(StatueAchievementProgressContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.StatueAchievementProgressContext",
     FIELD(ProgressText), FIELD(ProgressValue), FIELD(ProgressVisibility))
 VANTREL_TYPE(BuildingInfoTabContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingInfoTabContext",
     FIELD(Picture), FIELD(IsBroken), FIELD(HasNewLevel), FIELD(Description), FIELD(ExtraText), FIELD(CurrentLevel),
     FIELD(ConstructionInfoTypeId), FIELD(ShowInstantConstructionInfoControl), FIELD(ConstructionInfoVisibility),
     FIELD(IsBuilt), FIELD(IsMaximumLevel), FIELD(StatueProgress), FIELD(RequiredObjectsTitle), FIELD(RequiredObjects),
@@ -74,9 +71,7 @@ VANTREL_TYPE(BuildingInfoTabContext, RefreshableContext,
     FIELD(IsCanShowInformation), FIELD(ResourcesStorageInfo), FIELD(BattleParameters),
     FIELD(BattleParametersVisibility), FIELD(ImproveButtonVisibility), FIELD(TrainsTroops), FIELD(AdditionalInfoText),
     FIELD(ShowServerInfo), FIELD(ServerInfo), METHOD(OnMoreInformationClick), METHOD(OnImprove), METHOD(OnTrain))
-VANTREL_TYPE(BuildingInfoContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingInfoContext",
-    FIELD(BuildingInfo))
+VANTREL_TYPE(BuildingInfoContext, FormContextBase, FIELD(BuildingInfo))
 
 /// Returns the level that a building of type `buildingTypeId` must have before the player can build or train
 /// `dependent`. Returns 1 if `dependent` doesn't require a certain level.
@@ -176,7 +171,7 @@ void StatueAchievementProgressContext::Subscribe(const UserReadGuard& user) {
 /// `_reachedValue` is set, and the progress is shown as complete.
 void StatueAchievementProgressContext::Refresh(const UserReadGuard& user) {
     const auto& state = _achievement.Get(user);
-    const auto stats = state ? QuestWrapper::GetCompletionByStats(*state) : nullptr;
+    const auto stats = state ? state->Find(&QuestCompletion::ByStats) : nullptr;
     ProgressVisibility.Set(_reachedValue || (stats && state->StateId != QuestStateId::Completed));
     if (!ProgressVisibility) return;
     const auto requiredValue = ToInt64(_reachedValue ? *_reachedValue : stats->ValueRequired);
@@ -310,7 +305,7 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
 
     const auto state = BuildingInfoHelper::GetBuildingStateType(*building);
     const auto construction = BuildingInfoHelper::GetConstructionInfoType(*building, state, _mode);
-    ConstructionInfoTypeId.Set(static_cast<int32_t>(construction));
+    ConstructionInfoTypeId.Set(construction);
     if (state == BuildingStateType::Locked || state == BuildingStateType::LockedByUserLevel)
         ShowRequirements(user, *building);
     else
@@ -430,7 +425,7 @@ void BuildingInfoTabContext::OnTrain() {
         if (future) QuestsUtils::Hints().QuestTroopTypeId = future->Id;
         tab = UnitShopTab::Infantry;
     }
-    AppViewModel::Forms()->Open(FormType::UnitShopForm, FormNavigation::OpenTab(static_cast<int32_t>(*tab)));
+    AppViewModel::Forms()->Open(FormType::UnitShopForm, FormNavigation::OpenTab(*tab));
 }
 
 /// Lists what the player still needs for the next level: other buildings, a player level and a won raid.

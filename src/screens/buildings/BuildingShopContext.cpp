@@ -41,11 +41,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(BuildingShopItemContext, Context,
-    "Assets.Mobile.ViewModel.Base.Forms.BuildingShop.BuildingShopItemContext",
     FIELD(BuildingTypeId), FIELD(Name), FIELD(Description), FIELD(IsLocked), FIELD(IsRecommended), FIELD(CountText),
     FIELD(DefensePercentValue), FIELD(SaleInfo), FIELD(Missing), FIELD(StatueProgress), METHOD(OnOpenCallback))
 VANTREL_TYPE(BuildingShopContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Base.Forms.BuildingShop.BuildingShopContext",
     FIELD(Buildings), FIELD(Workers), FIELD(Outside), FIELD(IsShowOutsideBuildings), FIELD(IsSpecialSlot),
     FIELD(PositionScroll))
 
@@ -136,8 +134,7 @@ void BuildingShopItemContext::OnOpenCallback() {
 }
 
 void BuildingShopContext::OpenOutposts() {
-    AppViewModel::Forms()->Open(FormType::BuildingShopForm,
-                                FormNavigation::OpenTab(static_cast<int32_t>(Tab::OutsideBuildings)));
+    AppViewModel::Forms()->Open(FormType::BuildingShopForm, FormNavigation::OpenTab(Tab::OutsideBuildings));
 }
 
 void BuildingShopContext::Initialize(const UserReadGuard&) {

@@ -19,7 +19,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(BuildingStorageContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.ResourcePerfomanceContext",
     FIELD(Visibility), FIELD(ProducedResources), FIELD(LeftTimeToFillStorage), FIELD(StoragePercent), FIELD(CanCollect),
     METHOD(OnCollectResources))
 

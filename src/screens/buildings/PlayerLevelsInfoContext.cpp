@@ -8,15 +8,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PlayerLevelInfoDetailsItemContext, Context,
-    "Assets.Mobile.ViewModel.Base.Forms.PlayerLevelsInfo.PlayerLevelInfoDetailsItemContext", FIELD(Name),
-    FIELD(Description), FIELD(Picture))
-VANTREL_TYPE(PlayerLevelInfoItemContext, Context,
-    "Assets.Mobile.ViewModel.Base.Forms.PlayerLevelsInfo.PlayerLevelInfoItemContext",
-    FIELD(Level), FIELD(IsEarned), FIELD(Items))
-VANTREL_TYPE(PlayerLevelsInfoContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Base.Forms.PlayerLevelsInfo.PlayerLevelsInfoContext",
-    FIELD(Items), FIELD(Level), FIELD(ScrollIndex))
+VANTREL_TYPE(PlayerLevelInfoDetailsItemContext, Context, FIELD(Name), FIELD(Description), FIELD(Picture))
+VANTREL_TYPE(PlayerLevelInfoItemContext, Context, FIELD(Level), FIELD(IsEarned), FIELD(Items))
+VANTREL_TYPE(PlayerLevelsInfoContext, FormContextBase, FIELD(Items), FIELD(Level), FIELD(ScrollIndex))
 
 void PlayerLevelInfoItemContext::Set(const UserReadGuard& user, const List<OpenedFeature>& features) {
     Level.Set(features[0].ByUserLevel);

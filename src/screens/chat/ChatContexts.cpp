@@ -51,20 +51,18 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ChatFormItemContext, Context, "Assets.Mobile.ViewModel.Chat.ChatFormItemContext",
+VANTREL_TYPE(ChatFormItemContext, Context,
     FIELD(Date), FIELD(Time), FIELD(AuthorName), FIELD(Message), FIELD(Avatar), FIELD(AllianceShortName), FIELD(Color),
     FIELD(IsVip), FIELD(IsFirstInDay), FIELD(IsBanned), FIELD(CanTap), METHOD(OnClick), METHOD(OnSeen),
     METHOD(CopyToClipboard))
-VANTREL_TYPE(ChatTabContext, Context, nullptr, FIELD(Title), FIELD(UnreadCount), FIELD(IsSelected),
-             METHOD(OnClick))
-VANTREL_TYPE(ChatContext, FormContextBase, "Assets.Mobile.ViewModel.Chat.ChatContext",
+VANTREL_TYPE(ChatTabContext, Context, FIELD(Title), FIELD(UnreadCount), FIELD(IsSelected), METHOD(OnClick))
+VANTREL_TYPE(ChatContext, FormContextBase,
     FIELD(Tabs), FIELD(Room), FIELD(Messages), FIELD(EmptyText), FIELD(Message), FIELD(MessageLimit), FIELD(IsBanned),
     FIELD(BanTime), FIELD(ShowRegional), FIELD(RegionalLanguage), FIELD(ShowAllianceChatSettings), FIELD(ShowAddChat),
     METHOD(OnNextRoom), METHOD(OnPreviousRoom), METHOD(SendMessageCallback), METHOD(OnAllianceSettings),
     METHOD(OnAddChat), METHOD(OnLanguagePopup))
-VANTREL_TYPE(BottomChatItemContext, Context, "Assets.Mobile.ViewModel.MainScene.BottomChatItemContext",
-    FIELD(Text), FIELD(Messages), METHOD(OnClick))
-VANTREL_TYPE(BottomChatContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.BottomChatContext",
+VANTREL_TYPE(BottomChatItemContext, Context, FIELD(Text), FIELD(Messages), METHOD(OnClick))
+VANTREL_TYPE(BottomChatContext, RefreshableContext,
              FIELD(ChatTabItems), FIELD(PageIndex), FIELD(VipSupportQuestInProgress),
              FIELD(UnreadMessagesCount))
 
@@ -111,7 +109,7 @@ void ChatFormItemContext::Set(const UserReadGuard& user, const State& state) {
     Message.Set(GetText(message));
     Avatar.Set(note && !message.AdministrativeMessage ? AvatarHelper::GetAvatarString(*note) : String(""));
     AllianceShortName.Set(alliance ? alliance->ShortName.ViewOrEmpty() : std::string_view());
-    Color.Set(static_cast<int32_t>(GetColor(user, state)));
+    Color.Set(GetColor(user, state));
     IsVip.Set(note && note->ActiveVipLevel > 0);
     IsFirstInDay.Set(state.IsFirstInDay);
     IsBanned.Set(state.Banned);
@@ -211,7 +209,7 @@ void ChatContext::Refresh(const UserReadGuard& user) {
     MessageLimit.Set(ChatSendMessageCmd::MaxMessageLength);
     const auto available = ChatRooms::Available(user);
     ShowMessages(user);
-    Room.Set(static_cast<int32_t>(Tab()));
+    Room.Set(Tab());
     Tabs->Set(available.Select([&](ChatTab tab) {
         return ChatTabContext::State{tab, GetTitle(user, tab), tab == Tab() ? 0 : ChatRooms::GetUnreadCount(user, tab),
                                      tab == Tab(), [](ChatTab chosen) { GetSelection()->Select(chosen); }};

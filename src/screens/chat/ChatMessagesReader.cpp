@@ -8,9 +8,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ReadableChatMessageBinding, CommandBinding, "Assets.Mobile.Views.Base.Controls.ReadableChatMessageBinding")
-VANTREL_TYPE(UUIChatMessagesReader, Component, "Assets.Mobile.Views.EngineUI.Controls.UUIChatMessagesReader",
-    FIELD(TimeDelta))
+VANTREL_TYPE(ReadableChatMessageBinding, CommandBinding)
+VANTREL_TYPE(UUIChatMessagesReader, Component, FIELD(TimeDelta))
 
 /// Checks every `TimeDelta` seconds which messages are visible, and marks them as read. The centre of a message must be
 /// visible.

@@ -27,13 +27,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ChatUserContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.ChatUserContext",
+VANTREL_TYPE(ChatUserContext, PopupContextRefreshableBase,
              FIELD(UserNote), FIELD(ShowAnswerButton), FIELD(ShowBanButton), FIELD(IsBanned), FIELD(BanButtonText),
              FIELD(BanText), METHOD(OnAnswerClick), METHOD(OnWriteMessageClick), METHOD(OnGotoSectorClick),
              METHOD(OnBanClick), METHOD(OnCloseClick))
-VANTREL_TYPE(ChatRankContext, Context, nullptr, FIELD(Name), FIELD(IsOn), METHOD(OnSwitch))
-VANTREL_TYPE(AllianceChatSettingsContext, PopupContextBase,
-             "Assets.Mobile.ViewModel.Base.Popups.AllianceChatSettingsContext", FIELD(Title), FIELD(ChatName),
+VANTREL_TYPE(ChatRankContext, Context, FIELD(Name), FIELD(IsOn), METHOD(OnSwitch))
+VANTREL_TYPE(AllianceChatSettingsContext, PopupContextBase, FIELD(Title), FIELD(ChatName),
              FIELD(Ranks), FIELD(IsNewChat), METHOD(OnSaveClick), METHOD(OnDeleteClick), METHOD(OnCloseClick))
 
 static constexpr TimeSpan BanLength{TimeSpan::TicksPerHour};

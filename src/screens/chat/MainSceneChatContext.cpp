@@ -16,7 +16,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MainSceneChatContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.MainSceneChatContext")
+VANTREL_TYPE(MainSceneChatContext, RefreshableContext)
 
 void MainSceneChatContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppModel::Chat().OnChatUpdated);

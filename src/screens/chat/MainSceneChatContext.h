@@ -25,7 +25,7 @@ private:
     ChatTab Choose(const List<ChatTab>& before) const;
 
     List<ChatTab> _tabs = List<ChatTab>::New();
-    void Show(ChatTab tab) { CurrentTab.Set(static_cast<int32_t>(tab)); }
+    void Show(ChatTab tab) { CurrentTab.Set(tab); }
     /// False while the room is selected automatically. This ends when the player selects a room, or when at least one
     /// room has messages.
     bool _isSelectionFixed = false;

@@ -39,14 +39,14 @@ namespace vantrel {
 using enum UserContactInteractionTypeId;
 using Group = UserContactGroupId;
 
-VANTREL_TYPE(NotesItemContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.NotesItemContexBase",
+VANTREL_TYPE(NotesItemContext, RefreshableContext,
     FIELD(AvatarContext), FIELD(Name), FIELD(Distance), FIELD(Comment), FIELD(AllianceName), FIELD(IsAllianceAlly),
     FIELD(DynamicText), FIELD(DynamicTextColorIndex), FIELD(LastInteraction), FIELD(Resources), FIELD(LimitRichedText),
     FIELD(IsSelected), FIELD(HasHistory), FIELD(HasLosses), FIELD(WonBattlesCount), FIELD(LostBattlesCount),
     FIELD(OwnLoosesCount), FIELD(EnemyLoosesCount), FIELD(Panel), FIELD(CanRequestAttack), FIELD(IsForHelp),
     FIELD(IsForLetter), METHOD(OnRequestAttack), METHOD(OnWrite), METHOD(OnClick), METHOD(OnActions),
     METHOD(OnPinClicked))
-VANTREL_TYPE(NotesSubTabContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.NotesSubTabContextBase",
+VANTREL_TYPE(NotesSubTabContext, RefreshableContext,
     FIELD(Items), FIELD(OrderTypeDropDown), FIELD(FilterTypeDropDown), FIELD(IsEmpty), FIELD(EmptyText),
     FIELD(FocusItemIndex), METHOD(InvertSortingOrder))
 
@@ -165,7 +165,7 @@ void NotesItemContext::ShowInteraction() {
     const auto& [id, type, date, won, contact] = _state.Entry;
     const auto show = [this](const char* key, InteractionResultId result) {
         DynamicText.SetLocalizedValue(key);
-        DynamicTextColorIndex.Set(static_cast<int32_t>(result));
+        DynamicTextColorIndex.Set(result);
     };
     const bool isForRobbery = contact && contact->GroupId == Group::Robbery;
     const bool isAttackOrScouting = type == OutgoingAttack || type == OutgoingIntelligence;

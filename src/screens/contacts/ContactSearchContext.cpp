@@ -20,10 +20,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PvpContactUserItemContext, Context, "Assets.Mobile.ViewModel.PvpContacts.PvpContactUserItemContext",
+VANTREL_TYPE(PvpContactUserItemContext, Context,
              FIELD(UserNoteContext), FIELD(Distance), FIELD(CanRob), FIELD(IsForLetter), METHOD(SendRobbery),
              METHOD(SendIntelligence), METHOD(OnWrite))
-VANTREL_TYPE(PvpTabContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.PvpTabContext",
+VANTREL_TYPE(PvpTabContext, RefreshableContext,
              FIELD(PvpUserNotes), FIELD(LevelRangesDropDown), FIELD(OrderByDropDown), FIELD(IsEmpty), FIELD(IsWaiting),
              FIELD(HasMore), METHOD(InvertSortingOrder), METHOD(OnMore))
 

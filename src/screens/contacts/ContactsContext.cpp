@@ -22,13 +22,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ContactItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.CommandCenter.ContactItemContext",
+VANTREL_TYPE(ContactItemContext, Context,
     FIELD(User), FIELD(Comment), FIELD(IsFriend), FIELD(IsFavoriteUser), FIELD(FavUserTypeId), FIELD(IsForHelp),
     METHOD(OnActions), METHOD(OpenNotePopup), METHOD(OpenDialogWithIndex), METHOD(OnRequestAttack))
-VANTREL_TYPE(ContactsContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.CommandCenter.ContactsContext",
+VANTREL_TYPE(ContactsContext, RefreshableContext,
     FIELD(ContactsList), FIELD(IsEmpty), FIELD(EmptyText), FIELD(DropDownMenu), FIELD(FavoritesFilterOn),
     FIELD(FavoriteUsersCount), FIELD(SearchText), METHOD(OnCheckBoxClick), METHOD(SearchFriends))
-VANTREL_TYPE(MailFriendsContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.MailFriendsContext", FIELD(Contacts))
+VANTREL_TYPE(MailFriendsContext, FormContextBase, FIELD(Contacts))
 
 void ContactItemContext::Set(const UserReadGuard& user, const Params& contact) {
     const auto& [userId, mark] = contact;

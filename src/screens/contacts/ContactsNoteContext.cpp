@@ -11,7 +11,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ContactsNoteContext, PopupContextBase, "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelContactsNoteContext",
+VANTREL_TYPE(ContactsNoteContext, PopupContextBase,
              FIELD(PopupState), FIELD(Title), FIELD(Comment), FIELD(Player), FIELD(FavoriteUserTypesList),
              FIELD(DeleteButtonVisibility), METHOD(OnSubmit), METHOD(OnDelete), METHOD(ClosePopup))
 

@@ -40,7 +40,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(NoteInfoPanelContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.NoteInfoPanelBaseContext",
+VANTREL_TYPE(NoteInfoPanelContext, RefreshableContext,
     FIELD(IsPlayer), FIELD(TravelTime), FIELD(CurrentBattlesCount), FIELD(MaxBattlesCount), FIELD(RobbedResourcesCount),
     FIELD(RobberyAvailabilityTimer), FIELD(MissileStrikeTimer), FIELD(Warning), FIELD(NeedsAlliance), FIELD(CanAttack),
     FIELD(CanRob), FIELD(CanStrike), FIELD(CanScout), FIELD(CanReinforce), METHOD(OnRobbery), METHOD(OnAttack),

@@ -8,9 +8,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(NotesTabContext, Context, "Assets.Mobile.ViewModel.PvpContacts.NotesTabContext", FIELD(Tabs))
-VANTREL_TYPE(PvpContactsContext, FormContextBase, "Assets.Mobile.ViewModel.PvpContacts.PvpContactsContext",
-    FIELD(DynamicLocationsCount), FIELD(Tabs))
+VANTREL_TYPE(NotesTabContext, Context, FIELD(Tabs))
+VANTREL_TYPE(PvpContactsContext, FormContextBase, FIELD(DynamicLocationsCount), FIELD(Tabs))
 
 void NotesTabContext::Set(const Ref<PvpContactsState>& state) {
     _state = state;
@@ -32,7 +31,7 @@ void PvpContactsContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue(state->IsForLetter ? "form-pvpContacts-captionForLetter" : "form-pvpContacts-caption");
     if (state->IsForLetter) Pvp->SetForLetter();
     Notes->Set(state);
-    Tabs->SetTab(static_cast<int32_t>(state->TabToOpen));
+    Tabs->SetTab(state->TabToOpen);
     Tabs->OnTabIndexChangeByUser.Subscribe({this, &PvpContactsContext::OnTabChosen});
 }
 

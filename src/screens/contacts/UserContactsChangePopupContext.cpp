@@ -33,7 +33,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(UserContactsChangePopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.UserContactsChangePopup.UserContactsChangePopupContext",
     FIELD(AvatarContext), FIELD(Name), FIELD(Groups), FIELD(Comment), FIELD(MaxCommentSize), FIELD(AvailableNotes),
     FIELD(IsAlreadyInContacts), METHOD(SaveClick), METHOD(RemoveClick), METHOD(ClosePopup))
 

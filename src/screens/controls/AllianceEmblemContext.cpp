@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceEmblemContext, Context, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceEmblemContext",
+VANTREL_TYPE(AllianceEmblemContext, Context,
     FIELD(LogoId), FIELD(BackgroundId), FIELD(BackgroundMaskId), FIELD(ColorIndex), FIELD(AllianceEmblemTypeId),
     FIELD(HasPage), METHOD(OnOpenAllianceInfo))
 

@@ -22,7 +22,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceNoteContext, Context, "Assets.Mobile.ViewModel.Base.Controls.AllianceNoteContext",
+VANTREL_TYPE(AllianceNoteContext, Context,
     FIELD(AllianceName), FIELD(ShortName), FIELD(Logo), FIELD(MembersCount), FIELD(ClanCityName), FIELD(RequiredLevel),
     FIELD(MembersCountNumber), FIELD(RequiredLevelNumber), FIELD(CityLevel), FIELD(AllianceLanguage),
     FIELD(ShowSendRequestButton), FIELD(SendRequestButtonLocked), FIELD(ShowJoinAllianceButton),
@@ -43,7 +43,7 @@ void AllianceNoteContext::Set(const UserReadGuard& user, const Ref<const Allianc
     Logo.Set(note->Logo);
     MembersCount.SetLocalizedValue("controls-allianceInfoControl-membersSimple", note->MembersCount);
     MembersCountNumber.Set(note->MembersCount);
-    AllianceLanguage.Set(static_cast<int32_t>(note->Language));
+    AllianceLanguage.Set(note->Language);
     Emblem->Set(note->Logo, note->Id, note->Name);
     const auto cityId = GetCityLocationId(note);
     const auto city = cityId ? AppModel::LocationNotes()[*cityId] : nullptr;

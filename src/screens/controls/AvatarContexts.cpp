@@ -37,32 +37,26 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AvatarContext, Context, "Assets.Mobile.ViewModel.Base.Controls.AvatarContext",
+VANTREL_TYPE(AvatarContext, Context,
     FIELD(CurrentLevel), FIELD(Avatar), FIELD(AllianceEmblem), FIELD(HasAnAlliance), FIELD(ContactGroupId),
     FIELD(IsOnMap), METHOD(OnAvatarClick))
-VANTREL_TYPE(LocationAvatarContext, Context, "Assets.Mobile.ViewModel.Base.Controls.LocationAvatarContext",
+VANTREL_TYPE(LocationAvatarContext, Context,
     FIELD(Level), FIELD(AvatarIndex), FIELD(TextureName), FIELD(IsAttacking), FIELD(IsMonsterAlive),
     FIELD(LevelMineTypeIndex), METHOD(OnAvatarClick))
-VANTREL_TYPE(MonsterAvatarContext, Context, "Assets.Mobile.ViewModel.Base.Controls.MonsterAvatarContext",
+VANTREL_TYPE(MonsterAvatarContext, Context,
     FIELD(Level), FIELD(AvatarIndex), FIELD(HpLevel), FIELD(CurrentHealthStatus), METHOD(OnAvatarClick))
-VANTREL_TYPE(TowerAvatarContext, Context, "Assets.Mobile.ViewModel.Base.Controls.TowerAvatarContext",
+VANTREL_TYPE(TowerAvatarContext, Context,
     FIELD(Level), FIELD(AvatarIndex), FIELD(ContactGroupId), METHOD(OnAvatarClick))
-VANTREL_TYPE(AllianceCityAvatarContext, Context,
-    "Assets.Mobile.ViewModel.Base.Controls.AllianceCityAvatarContext",
-    FIELD(Level), FIELD(AvatarIndex), METHOD(OnAvatarClick))
-VANTREL_TYPE(TechnologyAvatarContext, Context, "Assets.Mobile.ViewModel.Base.Controls.TechnologyAvatarContext",
-    FIELD(Level), FIELD(TechId))
-VANTREL_TYPE(ExternalBuildingAvatarContext, Context,
-    "Assets.Mobile.ViewModel.Base.Controls.ExternalBuildingAvatarContext",
-    FIELD(TypeId), FIELD(Level), FIELD(IsOnMap), METHOD(OnAvatarClick))
-VANTREL_TYPE(AvatarExtendedContext, Context, "Assets.Mobile.ViewModel.Base.Controls.AvatarExtendedContext",
+VANTREL_TYPE(AllianceCityAvatarContext, Context, FIELD(Level), FIELD(AvatarIndex), METHOD(OnAvatarClick))
+VANTREL_TYPE(TechnologyAvatarContext, Context, FIELD(Level), FIELD(TechId))
+VANTREL_TYPE(ExternalBuildingAvatarContext, Context, FIELD(TypeId), FIELD(Level), FIELD(IsOnMap), METHOD(OnAvatarClick))
+VANTREL_TYPE(AvatarExtendedContext, Context,
     FIELD(AvatarType), FIELD(ContactGroupId), FIELD(UserAvatarContext), FIELD(RaidLocationAvatarContext),
     FIELD(MonsterLocationAvatarContext), FIELD(MineLocationAvatarContext), FIELD(TowerAvatarContext),
     FIELD(AllianceCityAvatarContext), FIELD(TechnologyAvatarContext), FIELD(ExternalBuildingAvatarContext))
-VANTREL_TYPE(CharacterContext, Context, "Assets.Mobile.ViewModel.Base.Controls.CharacterContext",
+VANTREL_TYPE(CharacterContext, Context,
     FIELD(AnimationId), FIELD(CharacterId), FIELD(IsSelected), FIELD(IsPortraitView), FIELD(ResetCameraTrigger))
-VANTREL_TYPE(AllianceActivityContext, Context, "Assets.Mobile.ViewModel.Base.Controls.AllianceActivityContext",
-    FIELD(ActivityPercent), FIELD(ActivityTypeIndex))
+VANTREL_TYPE(AllianceActivityContext, Context, FIELD(ActivityPercent), FIELD(ActivityTypeIndex))
 
 static int32_t GetContactGroup(const UserReadGuard& user, int64_t id, bool isLocation) {
     return static_cast<int32_t>(user.Contacts().GetContactGroup(ContactId(id, isLocation)));
@@ -146,7 +140,7 @@ void LocationAvatarContext::SetMonster(int64_t monsterId, int32_t level, Monster
     _id = monsterId;
     Level.Set(level);
     IsMonsterAlive.Set(isAlive);
-    AvatarIndex.Set(static_cast<int32_t>(type));
+    AvatarIndex.Set(type);
     IsAttacking.Set(true);
 }
 
@@ -195,7 +189,7 @@ void MonsterAvatarContext::Set(const Ref<UserMonster>& monster) {
 void MonsterAvatarContext::Set(int64_t monsterId, int32_t level, double hpLeft, MonsterTypeId type) {
     _monsterId = monsterId;
     Level.Set(level);
-    AvatarIndex.Set(static_cast<int32_t>(type));
+    AvatarIndex.Set(type);
     const auto info = StaticData::Current()->MonsterData->GetLevelInfo(level);
     HpLevel.Set(info ? static_cast<int32_t>(hpLeft / info->MonsterHitPoints * 100) : 0);
     enum HealthStatus { Unharmed, Wounded, NearlyDead };

@@ -169,7 +169,7 @@ public:
     void SetUnknown();
 
 private:
-    void Show(AvatarTypes type) { AvatarType.Set(static_cast<int32_t>(type)); }
+    void Show(AvatarTypes type) { AvatarType.Set(type); }
 };
 
 /// Shows the player's hero as an animated figure.

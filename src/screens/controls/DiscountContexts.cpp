@@ -16,13 +16,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DiscountInfoContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Controls.DiscountInfoContext",
-    FIELD(Title), FIELD(DiscountValue), FIELD(Time), FIELD(ShowTime))
-VANTREL_TYPE(DiscountBaseContext, RefreshableContext, nullptr, FIELD(HasDiscount), FIELD(SeveralDiscountsActive))
-VANTREL_TYPE(DiscountSimpleContext, DiscountBaseContext, "Assets.Mobile.ViewModel.Base.Controls.DiscountSimpleContext",
-    FIELD(Discount))
-VANTREL_TYPE(DiscountTabContext, DiscountBaseContext, "Assets.Mobile.ViewModel.Base.Controls.DiscountTabContext",
-    FIELD(Discounts))
+VANTREL_TYPE(DiscountInfoContext, RefreshableContext, FIELD(Title), FIELD(DiscountValue), FIELD(Time), FIELD(ShowTime))
+VANTREL_TYPE(DiscountBaseContext, RefreshableContext, FIELD(HasDiscount), FIELD(SeveralDiscountsActive))
+VANTREL_TYPE(DiscountSimpleContext, DiscountBaseContext, FIELD(Discount))
+VANTREL_TYPE(DiscountTabContext, DiscountBaseContext, FIELD(Discounts))
 
 void DiscountInfoContext::Set(const State& state) {
     _discount = state.Discount;

@@ -6,9 +6,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DiscountTabView, BaseView, "Assets.Mobile.Views.Base.Controls.DiscountTabView", FIELD(DiscountTypes))
-VANTREL_TYPE(SimpleDiscountView, BaseView, "Assets.Mobile.Views.Base.Controls.SimpleDiscountView",
-    FIELD(DiscountTypes), FIELD(MainType), FIELD(UseOnlyMainType))
+VANTREL_TYPE(DiscountTabView, BaseView, FIELD(DiscountTypes))
+VANTREL_TYPE(SimpleDiscountView, BaseView, FIELD(DiscountTypes), FIELD(MainType), FIELD(UseOnlyMainType))
 
 void DiscountTabView::OnEnabled() {
     if (const auto context = Context().As<DiscountTabContext>(); context && DiscountTypes) context->Set(DiscountTypes);

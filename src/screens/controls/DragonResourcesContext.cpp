@@ -5,8 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DragonResourcesContext, Context, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonResourcesContext",
-    FIELD(Jade), FIELD(Ruby), FIELD(Opal), FIELD(DragonPoints), FIELD(IsFree))
+VANTREL_TYPE(DragonResourcesContext, Context, FIELD(Jade), FIELD(Ruby), FIELD(Opal), FIELD(DragonPoints), FIELD(IsFree))
 
 /// Shows amounts of the dragon's three kinds of gems (jade, ruby and opal) and of dragon points. If they are a price,
 /// marks the amounts that the player can't pay. If all amounts are 0, the price is shown as free.

@@ -21,19 +21,16 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GlobalEventSelectorItemContextBase, RefreshableContext, nullptr, VANTREL_GLOBAL_EVENT_MEMBERS)
-VANTREL_TYPE(GiftItemContext, GlobalEventSelectorItemContextBase,
-    "Assets.Mobile.ViewModel.Base.Controls.GiftItemContext",
-    FIELD(GiftIconName), METHOD(OnGetReward))
+VANTREL_TYPE(GlobalEventSelectorItemContextBase, RefreshableContext, VANTREL_GLOBAL_EVENT_MEMBERS)
+VANTREL_TYPE(GiftItemContext, GlobalEventSelectorItemContextBase, FIELD(GiftIconName), METHOD(OnGetReward))
 VANTREL_TYPE(BlueLightItemContext, GlobalEventSelectorItemContextBase,
-    "Assets.Mobile.ViewModel.Base.Controls.BlueLightItemContext",
     FIELD(ShowBankButton), FIELD(ChestType), FIELD(BonusId), FIELD(Value), METHOD(OnOpenBank))
 
 /// Shows an event with its remaining time. `data.Callback` is called when the event ends.
 void GlobalEventSelectorItemContextBase::Set(const UserReadGuard& user, const BaseData& data) {
     State = data.State;
     ExpirationTime = GetExpirationTime(user);
-    EventTypeId.Set(static_cast<int32_t>(data.EventType));
+    EventTypeId.Set(data.EventType);
     ShowDurations(user);
     DeadlineTimeText.Set(GetDurationTitle(user));
     _callback = data.Callback;
@@ -124,7 +121,7 @@ void BlueLightItemContext::Refresh(const UserReadGuard& user) {
     const auto state = user.Bluelight().GetState(_eventId);
     if (!state) return;
     ExpirationTime = state->EndTime;
-    BonusId.Set(static_cast<int32_t>(state->BonusId));
+    BonusId.Set(state->BonusId);
     ChestType.Set(BonusId - FirstChest);  // the ids of the chests are consecutive
     Value.SetLocalizedValue("controls-bluelight-receive", BluelightWrapper::GetPointsToNextStep(state));
 }

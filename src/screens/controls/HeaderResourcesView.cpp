@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(HeaderResourcesView, BaseView, "Assets.Mobile.Views.Base.Controls.HeaderResourcesView",
+VANTREL_TYPE(HeaderResourcesView, BaseView,
     FIELD(ShrinkBaseResources), FIELD(ResourcesThreshold), FIELD(AdditionalResourcesContraction), FIELD(Range),
     FIELD(UseProductionLocalization))
 

@@ -5,19 +5,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DropDownItemContext, Context, "Assets.Mobile.ViewModel.Base.Controls.DropDownItemContext",
-    FIELD(Selected), FIELD(TextValue), METHOD(OnClickCallback))
-VANTREL_TYPE(DropDownContext, Context, "Assets.Mobile.ViewModel.Base.Controls.DropDownContext",
+VANTREL_TYPE(DropDownItemContext, Context, FIELD(Selected), FIELD(TextValue), METHOD(OnClickCallback))
+VANTREL_TYPE(DropDownContext, Context,
     FIELD(DropDownList), FIELD(CurrValue), FIELD(DropDownVisibility), METHOD(OnOpenClick))
-VANTREL_TYPE(SwitchButtonContext, Context, "Assets.Mobile.ViewModel.Base.Controls.SwitchButtonContext",
-    FIELD(IsOn), METHOD(OnSwitch))
-VANTREL_TYPE(RateStarContext, Context, "Assets.Mobile.ViewModel.Base.Controls.RateStarContext",
-    FIELD(Selected), METHOD(OnClick))
-VANTREL_TYPE(StarsHolderContext, Context, "Assets.Mobile.ViewModel.Base.Controls.StarsHolderContext",
-    FIELD(RateStars), FIELD(IsCorrectRating))
-VANTREL_TYPE(TextSearchControllContext, Context,
-    "Assets.Mobile.ViewModel.Base.Controls.TextSearchControllContext",
-    FIELD(SearchText), METHOD(ClickSearch))
+VANTREL_TYPE(SwitchButtonContext, Context, FIELD(IsOn), METHOD(OnSwitch))
+VANTREL_TYPE(RateStarContext, Context, FIELD(Selected), METHOD(OnClick))
+VANTREL_TYPE(StarsHolderContext, Context, FIELD(RateStars), FIELD(IsCorrectRating))
+VANTREL_TYPE(TextSearchControllContext, Context, FIELD(SearchText), METHOD(ClickSearch))
 
 void DropDownItemContext::Set(const Params& params) {
     TextValue.Set(params.Value);

@@ -22,7 +22,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(NoteContext, Context, "Assets.Mobile.ViewModel.Base.Controls.NoteContext",
+VANTREL_TYPE(NoteContext, Context,
     FIELD(Name), FIELD(MapPosX), FIELD(MapPosY), FIELD(CountryCode), FIELD(NoteType), FIELD(AvatarContext),
     METHOD(OnLocationClick))
 
@@ -85,7 +85,7 @@ void NoteContext::Reset() {
 void NoteContext::OnLocationClick() {
     if (!_pos) return;
     const auto scene = Service<MainSceneManager>();
-    const auto player = NoteType == static_cast<int32_t>(Type::UserNote) ? AppModel::UserNotes()[_noteId] : nullptr;
+    const auto player = NoteType == Type::UserNote ? AppModel::UserNotes()[_noteId] : nullptr;
     if (player)  // the player's base may have moved since, so show its current place
         scene->OpenMap(player);
     else

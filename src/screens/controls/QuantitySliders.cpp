@@ -14,16 +14,12 @@
 namespace vantrel {
 
 VANTREL_TYPE(SliderControlBaseContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Controls.SliderControlBaseContext",
     FIELD(InputSelectorValue), FIELD(CanIncrease), FIELD(CanDecrease), FIELD(MaxQuantity), FIELD(MinQuantity),
     FIELD(MinQuantityLabel), FIELD(SliderSelectorValue), METHOD(IncreaseSelectedQuantity),
     METHOD(DecreaseSelectedQuantity))
-VANTREL_TYPE(BlackMarketSliderContext, SliderControlBaseContext,
-    "Assets.Mobile.ViewModel.Base.Controls.BlackMarketSliderContext")
-VANTREL_TYPE(TroopsSliderContext, SliderControlBaseContext, "Assets.Mobile.ViewModel.Base.Controls.TroopsSliderContext",
-    FIELD(SpareCount), FIELD(FringeValue))
-VANTREL_TYPE(SliderSimpleContext, SliderControlBaseContext,
-    "Assets.Mobile.ViewModel.Base.Controls.SliderSimpleContext")
+VANTREL_TYPE(BlackMarketSliderContext, SliderControlBaseContext)
+VANTREL_TYPE(TroopsSliderContext, SliderControlBaseContext, FIELD(SpareCount), FIELD(FringeValue))
+VANTREL_TYPE(SliderSimpleContext, SliderControlBaseContext)
 
 static int32_t ToQuantity(double slider) { return static_cast<int32_t>(RoundHalfToEven(slider)); }
 

@@ -25,7 +25,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RelatedObjItemContext, Context, "Assets.Mobile.ViewModel.Controls.RelatedObjItemContext",
+VANTREL_TYPE(RelatedObjItemContext, Context,
     FIELD(TypeId), FIELD(GroupId), FIELD(Name), FIELD(Level), FIELD(ShowAvatar), FIELD(ButtonVisibility), FIELD(Job),
     FIELD(NextLevel), METHOD(OnOpenRequired), METHOD(OnOpenRelated))
 
@@ -33,7 +33,7 @@ static void Open(FormType type, const Ref<Object>& state) { AppViewModel::Forms(
 
 void RelatedObjItemContext::ShowText(Groups group, const String& name, const String& level) {
     _type = nullptr;
-    GroupId.Set(static_cast<int32_t>(group));
+    GroupId.Set(group);
     Name.Set(name);
     Level.Set(level);
     ButtonVisibility.Set(false);
@@ -54,10 +54,10 @@ void RelatedObjItemContext::ShowType(const Ref<const SceneObjectType>& type) {
     TypeId.Set(type->Id);
     const auto name = LocalizedText::TextOf(type->Name);
     if (type->IsBuilding()) {
-        GroupId.Set(static_cast<int32_t>(Groups::Building));
+        GroupId.Set(Groups::Building);
         Name.Set(BuildingFormatHelper::GetFormattedBuildingString(type));
     } else {
-        GroupId.Set(static_cast<int32_t>(type->IsTechnology() ? Groups::Technology : Groups::Troops));
+        GroupId.Set(type->IsTechnology() ? Groups::Technology : Groups::Troops);
         Name.Set(name);
     }
     ButtonVisibility.Set(true);

@@ -33,14 +33,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ResourceContext, Context, "Assets.Mobile.ViewModel.Controls.Resources.ResourceContext",
-    FIELD(Value), FIELD(Visibility), FIELD(IsEnough))
-VANTREL_TYPE(ResourcesContext, Context, "Assets.Mobile.ViewModel.Controls.Resources.ResourcesContext",
+VANTREL_TYPE(ResourceContext, Context, FIELD(Value), FIELD(Visibility), FIELD(IsEnough))
+VANTREL_TYPE(ResourcesContext, Context,
     FIELD(Money), FIELD(Uranium), FIELD(Titanite), FIELD(GoldMoney), FIELD(ProtoCrystals), FIELD(SkillPoints),
     FIELD(Biochips), FIELD(ConstructionBlocks), FIELD(ConstructionItems), FIELD(Topazes), FIELD(FuturePlasma),
     FIELD(UpgradeBuilding), FIELD(UpgradeTechnology1), FIELD(UpgradeTechnology2), FIELD(Visibility))
 VANTREL_TYPE(HeaderResourcesContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Controls.Resources.HeaderResourcesContext",
     FIELD(Resources), FIELD(ScrewsCount), FIELD(LevelUpPointsCount), FIELD(SteelFilled), FIELD(GoldFilled),
     FIELD(MeatFilled), FIELD(FuturePlasmaFilled), FIELD(IsExtended), FIELD(BattleExpEnabled), FIELD(TopazesEnabled),
     FIELD(FuturePlasmaEnabled), FIELD(UraniumProduction), FIELD(TitaniteProduction), FIELD(MoneyProduction),
@@ -218,7 +216,7 @@ void HeaderResourcesContext::OnTopazesBank() {
     const auto generals = AppModel::ReadUser().RawGameData()->GeneralsData;
     const auto completed = generals ? generals->CompletedWizardPrototypes : nullptr;
     if (completed && completed.Contains(GeneralsWizard))
-        FormManagerExtensions::OpenBank(FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Topazes)));
+        FormManagerExtensions::OpenBank(FormNavigation::OpenTab(BankTabType::Topazes));
     else
         OnBank();
 }

@@ -6,8 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(CountdownTimerContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Controls.CountdownTimerContext",
-    FIELD(IsEnabled), FIELD(Time))
+VANTREL_TYPE(CountdownTimerContext, RefreshableContext, FIELD(IsEnabled), FIELD(Time))
 
 void SetTimeTexts(StringProperty& withColons, StringProperty& withUnits, std::optional<TimeSpan> time,
                   DateFormatModes mode) {

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TreeElementContext, RefreshableContext, nullptr,
+VANTREL_TYPE(TreeElementContext, RefreshableContext,
     FIELD(Left), FIELD(Right), FIELD(Top), FIELD(Bottom), FIELD(Square), FIELD(Long), FIELD(TextColorIndex),
     FIELD(IsDataExists), FIELD(ShowTime), FIELD(Name), FIELD(Level), FIELD(Time), FIELD(TimeLeft))
 

@@ -37,7 +37,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UpgradeObjectContext, RefreshableContext, "Assets.Mobile.ViewModel.Controls.UpgradeObjectContext",
+VANTREL_TYPE(UpgradeObjectContext, RefreshableContext,
     FIELD(UpgradeControllVisibility), FIELD(CancelVisibility), FIELD(Job), FIELD(ActionButtonText),
     FIELD(InstantActionButtonText), FIELD(ActionButtonVisibility), METHOD(OnActionClick),
     METHOD(OnInstantClick), METHOD(OnCancelClick))

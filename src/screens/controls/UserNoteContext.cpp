@@ -42,23 +42,20 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserContactsButtonContext, Context,
-    "Assets.Mobile.ViewModel.Base.Controls.UserContactsButtonContext",
-    FIELD(ContactGroupId), METHOD(OnClick))
-VANTREL_TYPE(UserNoteContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Controls.UserNoteContext",
+VANTREL_TYPE(UserContactsButtonContext, Context, FIELD(ContactGroupId), METHOD(OnClick))
+VANTREL_TYPE(UserNoteContext, RefreshableContext,
     FIELD(SectorName), FIELD(MapPosX), FIELD(MapPosY), FIELD(MapPos), FIELD(AllianceName), FIELD(ExtendedAllianceName),
     FIELD(Status), FIELD(UserStatusIndex), FIELD(AvatarAbr), FIELD(CurrentExperience), FIELD(ExperienceForNextLevel),
     FIELD(IsContactsAvaliable), FIELD(IsCurrentUser), FIELD(HasPage), FIELD(IsFavoriteUser), FIELD(FavUserTypeId),
     FIELD(Level), FIELD(AvatarContext), FIELD(UserContactsContext), METHOD(OnNoteAddClick),
     METHOD(OnAvatarClick))
 VANTREL_TYPE(UserLevelControlContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Controls.UserLevelControlContext",
     FIELD(IsLevelUpAvailable), FIELD(LevelProgress), FIELD(Experience), METHOD(OnBuyLevelUp), METHOD(OnOpenLevelsInfo))
 
 void UserContactsButtonContext::Set(const UserReadGuard& user, int64_t id, bool isLocation) {
     _targetId = id;
     _isLocation = isLocation;
-    ContactGroupId.Set(static_cast<int32_t>(user.Contacts().GetContactGroup(ContactId(id, isLocation))));
+    ContactGroupId.Set(user.Contacts().GetContactGroup(ContactId(id, isLocation)));
 }
 
 void UserContactsButtonContext::OnClick() {

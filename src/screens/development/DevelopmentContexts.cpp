@@ -45,16 +45,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DevelopmentButtonContext, Context, nullptr, FIELD(ButtonName), FIELD(Input), FIELD(ShowInput),
+VANTREL_TYPE(DevelopmentButtonContext, Context, FIELD(ButtonName), FIELD(Input), FIELD(ShowInput),
              FIELD(CanCancel), METHOD(OnButtonClick), METHOD(OnCancelButtonClick))
-VANTREL_TYPE(DevelopmentPopupContext, PopupContextBase, "Assets.Mobile.Views.Base.Popups.DevelopmentPopupContext",
-             FIELD(ServerDropDown), FIELD(Buttons), METHOD(ClosePopup))
-VANTREL_TYPE(NotificationDevelopmentPopupContext, PopupContextBase,
-             "Assets.Mobile.Views.Base.Popups.NotificationDevelopmentPopupContext", FIELD(Buttons), METHOD(ClosePopup))
-VANTREL_TYPE(LocalNotificationDevelopmentPopupContext, PopupContextBase,
-             "Assets.Mobile.ViewModel.Base.Popups.LocalNotificationDevelopmentPopupContext", FIELD(Buttons),
-             METHOD(ClosePopup))
-VANTREL_TYPE(ForceLoginPopupContext, PopupContextBase, "Assets.Mobile.Views.Base.Popups.ForceLoginPopupContenxt",
+VANTREL_TYPE(DevelopmentPopupContext, PopupContextBase, FIELD(ServerDropDown), FIELD(Buttons), METHOD(ClosePopup))
+VANTREL_TYPE(NotificationDevelopmentPopupContext, PopupContextBase, FIELD(Buttons), METHOD(ClosePopup))
+VANTREL_TYPE(LocalNotificationDevelopmentPopupContext, PopupContextBase, FIELD(Buttons), METHOD(ClosePopup))
+VANTREL_TYPE(ForceLoginPopupContext, PopupContextBase,
              FIELD(SocialId), FIELD(AuthKey), FIELD(Email), FIELD(Password), FIELD(PasswordHashed), FIELD(ClusterId),
              METHOD(InvertPasswordHashed), METHOD(DoLogin),
              METHOD(ClosePopup))

@@ -17,7 +17,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(DragonAbilitiesSelectContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilitiesSelectContext",
     FIELD(SelectedAbilitiesCount), FIELD(MaxAbilitiesCount), FIELD(SimpleAbilities), FIELD(VipAbilities),
     FIELD(ShowSimpleAbilities), FIELD(ShowVipAbilities), METHOD(OnSaveChanges), METHOD(OnShowSimpleAbilities),
     METHOD(OnShowVipAbilities))

@@ -20,13 +20,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(DragonAbilitiesTreeItemContext, TreeElementContext,
-    "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilitiesTreeItemContext",
     FIELD(EffectTypeId), FIELD(IsVip), FIELD(IsLocked), FIELD(IsWizardTarget), METHOD(OnOpenCallback))
-VANTREL_TYPE(DragonAbilitiesTreeRowContext, Context,
-    "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilitiesTreeRowContext",
-    FIELD(Elements))
+VANTREL_TYPE(DragonAbilitiesTreeRowContext, Context, FIELD(Elements))
 VANTREL_TYPE(DragonAbilitiesTreeContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilitiesTreeContext",
     FIELD(DragonPoints), FIELD(AbilitiesTreeRows), FIELD(ScrollIndex), FIELD(ScrollReset),
     FIELD(IsSecondTreeResearched), METHOD(OnUp))
 
@@ -39,7 +35,7 @@ void DragonAbilitiesTreeItemContext::Set(const Ref<const TreeElement>& element) 
     IsWizardTarget.Set(_type && QuestsUtils::Hints().ResearchTypeId == _type->Id);
     if (_type) {
         AbilityId.Set(_type->Id);
-        EffectTypeId.Set(static_cast<int32_t>(_type->EffectTypeId));
+        EffectTypeId.Set(_type->EffectTypeId);
         IsVip.Set(_type->GroupId == AbilityGroupId::Vip);
         Name.Set(LocalizedText::TextOf(_type->Name));
     }

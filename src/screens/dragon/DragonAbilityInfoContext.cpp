@@ -37,10 +37,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(DragonAbilityRequiredItemContext, Context,
-    "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilityRequiredItemContext",
     FIELD(EffectTypeId), FIELD(Level), FIELD(Name), METHOD(OnOpenRequired))
 VANTREL_TYPE(DragonAbilityInfoContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilityInfoContext",
     FIELD(EffectTypeId), FIELD(Level), FIELD(MaxLevel), FIELD(Description), FIELD(IsDeveloped), FIELD(CurrentBonus),
     FIELD(NextBonus), FIELD(RequiredObjects), FIELD(IsAvailable), FIELD(ShowInstantUpgradeControl),
     FIELD(ResourcesPrice), FIELD(ResourcesInstantPrice), FIELD(DragonResourcesPrice),
@@ -86,7 +84,7 @@ void DragonAbilityInfoContext::Refresh(const UserReadGuard& user) {
     if (hasJustBeenResearched) return Leave();
 
     TitleText.SetLocalizedValue("forms-dragonAbilityInfo-abilityTitle", LocalizedText::TextOf(type->Name));
-    EffectTypeId.Set(static_cast<int32_t>(type->EffectTypeId));
+    EffectTypeId.Set(type->EffectTypeId);
     Level.Set(level);
     MaxLevel.Set(type->LevelsCount());
     Description.Set(LocalizedText::TextOf(type->Description));

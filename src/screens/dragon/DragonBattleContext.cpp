@@ -21,22 +21,21 @@
 namespace vantrel {
 
 VANTREL_TYPE(DragonInfoAnimationContext, Context,
-    "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonInfoAnimationContext",
     FIELD(AnimationState), FIELD(AnimationTrigger), FIELD(UnitModelId), FIELD(MissTrigger), FIELD(CriticalTrigger),
     FIELD(Damage), FIELD(Points))
-VANTREL_TYPE(DragonBattleContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonBattleContext",
+VANTREL_TYPE(DragonBattleContext, RefreshableContext,
     FIELD(Health), FIELD(MaxHealth), FIELD(HealthPart), FIELD(Points), FIELD(IsKilled), FIELD(Energy),
     FIELD(BattlesExpired), FIELD(ShowPopup), FIELD(IsWaiting), FIELD(EnergyRefreshTime), FIELD(EnergyPrice),
     FIELD(PrizePoints), FIELD(OnHitTaken), METHOD(OnHit), METHOD(OnBuyEnergy), METHOD(OnGetReward))
 
 void DragonInfoAnimationContext::SetDragonAnimationState(const UserReadGuard& user) {
     using enum DragonAnimationStates;
-    AnimationState.Set(static_cast<int32_t>(user.Dragon().IsActive() ? Attack : DragonAnimationStates::Hit));
+    AnimationState.Set(user.Dragon().IsActive() ? Attack : DragonAnimationStates::Hit);
 }
 
 void DragonInfoAnimationContext::LoadUnit(int32_t unitModelId, bool dead) {
     using enum MonsterAnimationStates;
-    AnimationState.Set(static_cast<int32_t>(dead ? InstantDeath : Idle));
+    AnimationState.Set(dead ? InstantDeath : Idle);
     UnitModelId.Set(unitModelId);
 }
 
@@ -49,10 +48,10 @@ void DragonInfoAnimationContext::ShowHit(double currentHp, double fullHp, const 
     if (hit.Damage == 0) return MissTrigger.Set();
     // Each animation tilts the monster's picture to a different side. Use them alternately, so that the picture moves
     // at each hit.
-    const auto nextHit = AnimationState == static_cast<int32_t>(Hit1) ? Hit2 : Hit1;
+    const auto nextHit = AnimationState == Hit1 ? Hit2 : Hit1;
     Damage.Set(ToInt32(hit.Damage));
     Points.Set(ToInt32(hit.Points));
-    AnimationState.Set(static_cast<int32_t>(currentHp == 0 ? Death : nextHit));
+    AnimationState.Set(currentHp == 0 ? Death : nextHit);
     AnimationTrigger.Set();
     // The server doesn't say which hits are critical, so recognize them by their damage. A critical hit takes
     // `HitType::Critical` from a monster with the health `UsualHealth`, and proportionally more from a monster with

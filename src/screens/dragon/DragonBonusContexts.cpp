@@ -23,11 +23,9 @@ namespace vantrel {
 static constinit Logger Log("DragonBonusListItemContext");
 
 VANTREL_TYPE(DragonBonusListItemContext, Context,
-    "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonBonusListItemContext",
     FIELD(AbilityState), FIELD(AbilityId), FIELD(Name), FIELD(IsVip), FIELD(Level), FIELD(EffectTypeId),
     FIELD(BonusValue), METHOD(OnOpenAbility))
 VANTREL_TYPE(DragonBonusSelectionListItemContext, DragonBonusListItemContext,
-    "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonBonusSelectionListItemContext",
     FIELD(TroopName), FIELD(ActivationPrice), FIELD(IsSelected), FIELD(IsLocked), METHOD(OnSelectCallback))
 
 /// Returns true if this effect gives a number of slots, troops or resources. All other effects are percentages.
@@ -42,7 +40,7 @@ void DragonBonusListItemContext::Set(const UserReadGuard& user, const State& sta
     const auto ability = state.IsLocked ? nullptr : user.Dragon().GetAbility(state.TypeId);
     auto abilityState = ability ? DragonAbilityState::Selected : DragonAbilityState::Empty;
     if (state.IsLocked) abilityState = DragonAbilityState::Locked;
-    AbilityState.Set(static_cast<int32_t>(abilityState));
+    AbilityState.Set(abilityState);
     const auto type = ability ? ability->AbilityType() : nullptr;
     if (ability && !type) Log.ErrorFormat("There is no type of the dragon's ability {0}", state.TypeId);
     AbilityId.Set(type ? type->Id : 0);
@@ -83,8 +81,7 @@ void DragonBonusListItemContext::OnOpenAbility() {
     if (AbilityId > 0)
         return AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(AbilityId));
     // The dragon unlocks slots by learning abilities, so open the tree of abilities.
-    if (AbilityState == static_cast<int32_t>(DragonAbilityState::Locked))
-        return DragonHelpers::OpenDragon(DragonTab::AbilitiesTree);
+    if (AbilityState == DragonAbilityState::Locked) return DragonHelpers::OpenDragon(DragonTab::AbilitiesTree);
     if (AppModel::ReadUser().Dragon().IsActive()) return ShowMessage("forms-dragonInfo-chooseLater");
     DragonHelpers::OpenSelectAbilitiesForm();
 }

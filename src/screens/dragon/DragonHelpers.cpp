@@ -65,7 +65,7 @@ int32_t DragonHelpers::ActivationSelectionDragonAbilitiesComparer(const UserRead
 }
 
 void DragonHelpers::OpenDragon(DragonTab tab) {
-    AppViewModel::Forms()->Open(FormType::DragonInfoForm, FormNavigation::OpenTab(static_cast<int32_t>(tab)));
+    AppViewModel::Forms()->Open(FormType::DragonInfoForm, FormNavigation::OpenTab(tab));
 }
 
 void DragonHelpers::OpenSelectAbilitiesForm() {

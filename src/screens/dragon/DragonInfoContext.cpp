@@ -27,13 +27,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DragonInfoTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonInfoTabContext",
+VANTREL_TYPE(DragonInfoTabContext, RefreshableContext,
     FIELD(Name), FIELD(DragonIsActive), FIELD(Abilities), FIELD(LeftTime), FIELD(UserDragonResources), FIELD(Price),
     METHOD(OnChangeName), METHOD(OnSelectAbilities), METHOD(OnActivateDragon))
 VANTREL_TYPE(ChangeDragonNamePopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.ChangeDragonNamePopupContext",
     FIELD(NewName), FIELD(Price), METHOD(OnRename), METHOD(ClosePopup))
-VANTREL_TYPE(DragonInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonInfoContext",
+VANTREL_TYPE(DragonInfoContext, FormContextBase,
     FIELD(Tabs), FIELD(AnimationContext), FIELD(CanActivateDragon), FIELD(HasEnergyForBattle),
     FIELD(CanResearchAbilityNow))
 

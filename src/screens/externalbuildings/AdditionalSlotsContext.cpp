@@ -28,7 +28,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(AdditionalSlotsContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Vantrel.Popups.AdditionalSlotApplyingPopupContext",
     FIELD(ActiveItems), FIELD(IsFirstActive), FIELD(ActivationText), METHOD(OnOkCallback))
 
 static constexpr auto SlotItemId = BlackMarketItemId::EffectAdditionalExternalSlots1C30D;

@@ -19,13 +19,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ExternalBuildingLevelBonusContext, Context, nullptr, FIELD(Text), FIELD(Resources))
-VANTREL_TYPE(ExternalBuildingBonusesContext, Context, nullptr,
+VANTREL_TYPE(ExternalBuildingLevelBonusContext, Context, FIELD(Text), FIELD(Resources))
+VANTREL_TYPE(ExternalBuildingBonusesContext, Context,
     FIELD(CurrentBonus), FIELD(NextBonus), FIELD(IsMaxLevel), FIELD(IsFirstLevel), FIELD(IsAvailable),
     METHOD(OnMoreInformationClick))
-VANTREL_TYPE(ExternalBuildingLevelInfoItemContext, Context, nullptr,
-    FIELD(Level), FIELD(IsCurrentLevel), FIELD(Bonus))
-VANTREL_TYPE(ExternalBuildingLevelsInfoContext, FormContextBase, nullptr, FIELD(LevelInfos))
+VANTREL_TYPE(ExternalBuildingLevelInfoItemContext, Context, FIELD(Level), FIELD(IsCurrentLevel), FIELD(Bonus))
+VANTREL_TYPE(ExternalBuildingLevelsInfoContext, FormContextBase, FIELD(LevelInfos))
 
 /// Returns a text like "Infantry +5%, Artillery +5%". One percentage for each group of troops is enough: an outpost
 /// improves only one of speed, attack and defence, and all troops of a group get the same bonus.

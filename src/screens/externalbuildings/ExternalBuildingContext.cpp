@@ -43,18 +43,17 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ExternalBuildingInfoTabContext, RefreshableContext, nullptr,
+VANTREL_TYPE(ExternalBuildingInfoTabContext, RefreshableContext,
     FIELD(TypeId), FIELD(Description), FIELD(LevelString), FIELD(StatusText), FIELD(ScrewsCount), FIELD(Bonuses),
     FIELD(Work), FIELD(RequiredItems), FIELD(ShowPrice), FIELD(IsScrewsEnough), FIELD(Price), FIELD(PriceScrews),
     FIELD(ActionDuration), FIELD(ShowChangeStateAction), FIELD(HasActions), FIELD(ActionButtonText),
     FIELD(CanMoveToStorage), METHOD(OnActionClick), METHOD(OnMoveToStorageClick))
-VANTREL_TYPE(ExternalBuildingGarrisonTabContext, RefreshableContext, nullptr,
+VANTREL_TYPE(ExternalBuildingGarrisonTabContext, RefreshableContext,
     FIELD(Bonus), FIELD(UnitList), FIELD(CanBeReturned), METHOD(OnSendTroops), METHOD(OnReturnYoursTroops))
-VANTREL_TYPE(ExternalBuildingProductionTabContext, RefreshableContext, nullptr,
+VANTREL_TYPE(ExternalBuildingProductionTabContext, RefreshableContext,
     FIELD(Picture), FIELD(ProductionLabel), FIELD(ProductionProgress), FIELD(ProductionProgressText), FIELD(PrizeItems),
     FIELD(CanCollect), METHOD(OnCollectClick))
-VANTREL_TYPE(ExternalBuildingFormContext, FormContextBase, nullptr,
-    FIELD(Tabs), FIELD(ShowTabs), FIELD(IsBuildingProducible))
+VANTREL_TYPE(ExternalBuildingFormContext, FormContextBase, FIELD(Tabs), FIELD(ShowTabs), FIELD(IsBuildingProducible))
 
 static Ref<const ExternalBuildingType> GetConfiguration(ExternalBuildingTypeId type) {
     return StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(type);
@@ -91,7 +90,7 @@ void ExternalBuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     const int32_t level = building ? building->ConstructionInfo->Level : 0;
     _buildingId = building ? std::optional(building->Id) : std::nullopt;
 
-    TypeId.Set(static_cast<int32_t>(_type));
+    TypeId.Set(_type);
     Description.Set(LocalizedText::TextOf(type->ExtendedDescription));
     if (level < 1)
         LevelString.Set("");
@@ -379,7 +378,7 @@ void ExternalBuildingFormContext::Refresh(const UserReadGuard& user) {
     const auto tab = CurrentState->TabToOpen;
     const bool isTabAvailable =
         tab == ExternalBuildingTab::Production ? IsBuildingProducible.Value() : ShowTabs.Value();
-    Tabs->SetTab(static_cast<int32_t>(isTabAvailable ? tab : ExternalBuildingTab::Info));
+    Tabs->SetTab(isTabAvailable ? tab : ExternalBuildingTab::Info);
 }
 
 }

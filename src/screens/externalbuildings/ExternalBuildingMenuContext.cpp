@@ -33,7 +33,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GlobalMapExternalBuildingMenuContext, PopupContextRefreshableBase, nullptr,
+VANTREL_TYPE(GlobalMapExternalBuildingMenuContext, PopupContextRefreshableBase,
     FIELD(User), FIELD(Name), FIELD(MapPos), FIELD(Level), FIELD(TypeId), FIELD(AttackingPrize),
     FIELD(IsInteractionAvailable), FIELD(IsBroken), FIELD(InSameClan), FIELD(IsAttackable),
     FIELD(CanSendReinforcements), METHOD(OnAttack), METHOD(OnIntelligence), METHOD(OnReinforcement),
@@ -74,7 +74,7 @@ void GlobalMapExternalBuildingMenuContext::OnRefresh(const UserReadGuard& user) 
     if (!type) return;
     Name.Set(LocalizedText::TextOf(type->Name));
     Level.Set(building->Level);
-    TypeId.Set(static_cast<int32_t>(building->BuildingTypeId));
+    TypeId.Set(building->BuildingTypeId);
     IsInteractionAvailable.Set(building->Level > 0 && !building->IsDeploying);
     IsBroken.Set(building->IsBroken);
     IsAttackable.Set(!InSameClan && !IsBroken);

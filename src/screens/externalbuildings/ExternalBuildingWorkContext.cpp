@@ -31,9 +31,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ExternalBuildingWorkContext, RefreshableContext, nullptr,
-    FIELD(Job), FIELD(IsPending), FIELD(PendingProgress))
-VANTREL_TYPE(ActionPanelExternalBuildItemContext, ExternalBuildingWorkContext, nullptr,
+VANTREL_TYPE(ExternalBuildingWorkContext, RefreshableContext, FIELD(Job), FIELD(IsPending), FIELD(PendingProgress))
+VANTREL_TYPE(ActionPanelExternalBuildItemContext, ExternalBuildingWorkContext,
     FIELD(Name), FIELD(TypeId), METHOD(OnImageClick))
 
 void ExternalBuildingWorkContext::Set(ExternalBuildingTypeId type) {

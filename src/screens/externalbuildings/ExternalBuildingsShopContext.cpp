@@ -40,11 +40,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ExternalBuildingShopItemContext, RefreshableContext, nullptr,
+VANTREL_TYPE(ExternalBuildingShopItemContext, RefreshableContext,
     FIELD(TypeId), FIELD(Name), FIELD(Description), FIELD(Level), FIELD(StatusText), FIELD(IsLocked),
     FIELD(LevelRequired), FIELD(Bonus), FIELD(Work), FIELD(AdditionalSlotTime), FIELD(IsSlotAlmostOver),
     METHOD(OnOpenCallback))
-VANTREL_TYPE(ExternalBuildingsShopContext, RefreshableContext, nullptr,
+VANTREL_TYPE(ExternalBuildingsShopContext, RefreshableContext,
     FIELD(ExternalBuildings), FIELD(ScrewsCount), FIELD(SlotsCount), FIELD(SlotsCountMax),
     FIELD(ExternalBuildingsRequiredLevel), FIELD(SlotActivatorsAmount), FIELD(CanUseSlotActivator),
     FIELD(HasPackWithSlotActivator), FIELD(AdditionalSlotEnabled), FIELD(IsNeedShowAlarm), METHOD(OnUseSlotActivator),
@@ -60,7 +60,7 @@ void ExternalBuildingShopItemContext::Set(const UserReadGuard& user, const Data&
     Work->Set(_type);
     // Show the time until the outpost loses its temporary slot.
     AdditionalSlotTime->Set(data.Until, DateFormatModes::Short, {.IgnoreWeeks = true});
-    TypeId.Set(static_cast<int32_t>(_type));
+    TypeId.Set(_type);
     Name.Set(LocalizedText::TextOf(type->Name));
     Description.Set(LocalizedText::TextOf(type->Description));
     Level.Set(building ? building->ConstructionInfo->Level : 0);

@@ -44,12 +44,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GlobalMapExternalBuildingContext, GlobalMapItemContext, nullptr,
+VANTREL_TYPE(GlobalMapExternalBuildingContext, GlobalMapItemContext,
     FIELD(Name), FIELD(Level), FIELD(TypeId), FIELD(IsCurrentUser), FIELD(IsBroken), FIELD(CanRepair),
     FIELD(CollectAvailable), FIELD(UpgradeAvailable), FIELD(ShowAlarm), FIELD(Work), METHOD(OnRepair),
     METHOD(OnCollectResources))
-VANTREL_TYPE(GlobalMapExternalSlotContext, GlobalMapItemContext, nullptr, FIELD(CanBuild))
-VANTREL_TYPE(GlobalMapExternalBuildingsContext, RefreshableContext, nullptr,
+VANTREL_TYPE(GlobalMapExternalSlotContext, GlobalMapItemContext, FIELD(CanBuild))
+VANTREL_TYPE(GlobalMapExternalBuildingsContext, RefreshableContext,
     FIELD(Own), FIELD(Others), FIELD(Cells), FIELD(ExternalBuildingsEnable), FIELD(IsPlacing),
     FIELD(ExternalSlotsAvailableCount), FIELD(BrokenCount), FIELD(TimeToExpire), FIELD(ShowAdditionalSlotWarning))
 
@@ -87,7 +87,7 @@ void GlobalMapExternalBuildingContext::Subscribe(const UserReadGuard& user) {
 
 void GlobalMapExternalBuildingContext::Show(ExternalBuildingTypeId type, int32_t level, bool isBroken) {
     _type = type;
-    TypeId.Set(static_cast<int32_t>(type));
+    TypeId.Set(type);
     Name.Set(GetName(type));
     Level.Set(level);
     IsBroken.Set(isBroken);

@@ -40,11 +40,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(FeatureItemContext, Context,
-    "Assets.Mobile.ViewModel.Base.Controls.FeatureItems.Core.FeatureItemContextBase",
     FIELD(FeatureTypeId), FIELD(Name), FIELD(IsDisabled), FIELD(Amount), FIELD(HasNews), FIELD(HasReward),
     FIELD(IsShutdown), METHOD(OnClick))
-VANTREL_TYPE(FeaturesAgregatorContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.FeaturesAgregatorContext",
-    FIELD(Features), METHOD(OnSettingsClick))
+VANTREL_TYPE(FeaturesAgregatorContext, FormContextBase, FIELD(Features), METHOD(OnSettingsClick))
 
 /// Returns the type of building that the feature requires, or 0 if it requires none.
 static int32_t GetBuilding(FeatureTypes type) {
@@ -87,7 +85,7 @@ static bool HasEvents(const UserReadGuard& user) {
 
 /// Shows a feature of the game, and whether the player can already use it.
 void FeatureItemContext::Set(const UserReadGuard& user, FeatureTypes type) {
-    FeatureTypeId.Set(static_cast<int32_t>(type));
+    FeatureTypeId.Set(type);
     Name.SetLocalizedValue(Format("forms-featuresAgregator-{0}", type));
     const bool isLevelTooLow = user.Experience().Level() < GetRequiredLevel(type);
     const bool lacksMap = NeedsMap(type) && !GlobalMapSectorsHelper::IsMapAllowed();

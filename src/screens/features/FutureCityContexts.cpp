@@ -39,20 +39,16 @@
 namespace vantrel {
 
 VANTREL_TYPE(FutureCityRequirementContext, Context,
-    "Assets.Mobile.ViewModel.Base.Controls.FutureCityRequirements.FutureCityRequirementContextBase",
     FIELD(RequirementType), FIELD(IsReached), FIELD(Name), FIELD(AdditionalText), FIELD(TimeLeft),
     FIELD(ButtonLabel), METHOD(OnButtonClick))
 VANTREL_TYPE(FutureCityRequirementsPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.FutureCityRequirementsPopupContext",
     FIELD(EnableToOpen), FIELD(Requirements), METHOD(OnOpenClick))
-VANTREL_TYPE(FutureCityAbilityItemContext, Context, "Assets.Mobile.ViewModel.Base.Popups.FutureCityAbilityItemContext",
+VANTREL_TYPE(FutureCityAbilityItemContext, Context,
     FIELD(IconIndex), FIELD(Value), FIELD(HideTravelTime), FIELD(LeftTravelTime), FIELD(HiddenFor),
     FIELD(ArrivesIn), FIELD(AlreadyVisible))
 VANTREL_TYPE(FutureCityAbilityPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.FutureCityAbilityPopupContext",
     FIELD(SectorName), FIELD(MapPos), FIELD(Avatar), FIELD(Abilities), METHOD(ClosePopup))
-VANTREL_TYPE(FutureCityWelcomeContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.FutureCityWelcomeContext",
-    FIELD(Rewards), METHOD(ClosePopup))
+VANTREL_TYPE(FutureCityWelcomeContext, PopupContextBase, FIELD(Rewards), METHOD(ClosePopup))
 
 using Type = FutureCityRequirementType;
 
@@ -74,7 +70,7 @@ bool FutureCityRequirement::AreAllReached(const UserReadGuard& user) {
 
 /// Shows a requirement for the city of the future: a technology, a player level, or a won raid of a certain level.
 void FutureCityRequirementContext::Set(const UserReadGuard& user, const FutureCityRequirement& requirement) {
-    RequirementType.Set(static_cast<int32_t>(requirement.Type));
+    RequirementType.Set(requirement.Type);
     _technologyId = requirement.TechnologyId;
     if (requirement.Type == Type::Technology) return SetTechnology(user);
     const auto settings = Features()->FutureCity;
@@ -147,7 +143,7 @@ void FutureCityAbilityState::Open(const Unit& unit) {
 /// Shows a special ability of marching troops. The ability `InfantryOffSuddenAttack` hides the march from the enemy for
 /// a part of the way. So for this ability, also shows how long the march stays hidden and when it arrives.
 void FutureCityAbilityItemContext::Set(const Unit& unit, const SpecialAbilityBattleInfo& ability) {
-    IconIndex.Set(static_cast<int32_t>(ability.SpecialAbilityTypeId));
+    IconIndex.Set(ability.SpecialAbilityTypeId);
     const bool isHiddenMarch = ability.SpecialAbilityTypeId == SpecialAbilityTypeId::InfantryOffSuddenAttack;
     const auto hiddenTime = isHiddenMarch ? unit.HideTravelTime() : std::nullopt;
     const auto travelTime = isHiddenMarch ? unit.LeftTime() : std::nullopt;

@@ -6,16 +6,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DescriptionItemContext, Context,
-    "Assets.Mobile.ViewModel.Vantrel.GlobalMap.VantrelGlobalMapDescriptionItemContext",
-    FIELD(Text))
-VANTREL_TYPE(IntroductionContext, PopupContextBase, nullptr,
+VANTREL_TYPE(DescriptionItemContext, Context, FIELD(Text))
+VANTREL_TYPE(IntroductionContext, PopupContextBase,
     FIELD(TabIndex), FIELD(BannerName), FIELD(Title), FIELD(Place), FIELD(IsLast), FIELD(DescriptionItems),
     METHOD(NextButtonClicked), METHOD(PreviousButtonClicked), METHOD(ClosePopup))
-VANTREL_TYPE(GlobalMapIntroductionContext, IntroductionContext,
-    "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelGlobalMapIntroductionContext")
-VANTREL_TYPE(IntroductionClanContext, IntroductionContext,
-    "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelIntroductionClanContext")
+VANTREL_TYPE(GlobalMapIntroductionContext, IntroductionContext)
+VANTREL_TYPE(IntroductionClanContext, IntroductionContext)
 
 static constexpr IntroductionContext::Page MapPages[] = {
     {"Overview", "globalMapIntroductionPopup-overviewTab-title", "globalMapIntroductionPopup-overviewTab-description"},

@@ -18,7 +18,7 @@ static void Enter(const Ref<FormNavigationState>& state) {
 }
 
 void Embassy::Open(EmbassyTab tab, std::optional<int32_t> subtab) {
-    const auto state = FormNavigation::OpenTab(static_cast<int32_t>(tab));
+    const auto state = FormNavigation::OpenTab(tab);
     Enter(subtab ? FormNavigation::ThenSubtab(state, *subtab) : state);
 }
 

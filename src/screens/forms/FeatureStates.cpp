@@ -36,7 +36,7 @@ int32_t EmbassyNavigation::GetAllianceHelpRequestTab(AllianceHelpRequestTypeId t
 }
 
 Ref<FormNavigationState> EmbassyNavigation::ForRequests(AllianceHelpRequestTypeId type) {
-    const auto open = [](EmbassyTab tab) { return FormNavigation::OpenTab(static_cast<int32_t>(tab)); };
+    const auto open = [](EmbassyTab tab) { return FormNavigation::OpenTab(tab); };
     if (IsDevelopmentRequest(type)) return open(EmbassyTab::ConstructionRequests);
     return FormNavigation::ThenSubtab(open(EmbassyTab::Requests), GetAllianceHelpRequestTab(type));
 }

@@ -46,8 +46,8 @@ Ref<FormNavigationState> WithState(const Ref<Object>& state) { return FormNaviga
 CustomForm GetCustomForm(int32_t typeId, const UserRef<SceneObject>& building, bool hasAlliance) {
     switch (typeId) {
     case BuildingTypeId::BuildingIdConsulate:
-        return {FormType::EmbassyForm, FormNavigation::OpenTab(static_cast<int32_t>(
-                                           hasAlliance ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances))};
+        return {FormType::EmbassyForm,
+                FormNavigation::OpenTab(hasAlliance ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances)};
     case BuildingTypeId::BuildingIdCommandCenter:
         return {FormType::CommandCenter, WithState(New<CommandCenterState>())};
     case BuildingTypeId::BuildingIdResearchCenter:
@@ -101,7 +101,7 @@ using RadarTab = RadarContext::Tab;
 
 void OpenRadarTab(RadarTab tab) {
     FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdIndustrialRadar, FormType::RadarForm,
-                                       FormNavigation::OpenTab(static_cast<int32_t>(tab)));
+                                       FormNavigation::OpenTab(tab));
 }
 
 /// Shows the requirements for building the radar.
@@ -202,7 +202,7 @@ static void CompleteRaidsQuest(const UserReadGuard& user) {
     static constexpr int32_t RaidsQuest = 200144;
     const auto quest = user.Quests().GetStateByPrototype(RaidsQuest);
     const bool isOpen = quest && quest->StateId != QuestStateId::Completed;
-    const auto completion = isOpen ? QuestWrapper::GetCompletionByClient(*quest) : nullptr;
+    const auto completion = isOpen ? quest->Find(&QuestCompletion::ByClient) : nullptr;
     if (completion)
         QuestCompletionByClient::TryComplete(user, completion->Code, static_cast<int32_t>(completion->Param));
 }

@@ -16,12 +16,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GemInfoContext, Context, "Assets.Mobile.ViewModel.Base.Popups.GemInfoContext",
+VANTREL_TYPE(GemInfoContext, Context,
     FIELD(TypeId), FIELD(Level), FIELD(IsAttack), FIELD(Name), FIELD(Bonus), FIELD(AffectedTypes))
-VANTREL_TYPE(ActivateGemPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.ActivateGemPopupContext",
+VANTREL_TYPE(ActivateGemPopupContext, PopupContextBase,
     FIELD(GemInfo), FIELD(AffectedTroops), FIELD(InfoText), FIELD(ButtonText), METHOD(Click))
-VANTREL_TYPE(FoundGemContext, GemInfoContext, nullptr, METHOD(OnClick))
-VANTREL_TYPE(OpenGemChestPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.OpenGemChestPopupContext",
+VANTREL_TYPE(FoundGemContext, GemInfoContext, METHOD(OnClick))
+VANTREL_TYPE(OpenGemChestPopupContext, PopupContextBase,
     FIELD(InfoText), FIELD(Summary), FIELD(Gems), METHOD(OpenGemsLab))
 
 /// Returns the bonuses of a gem, one per line. A gem improves the attack of troops, or their defence against certain

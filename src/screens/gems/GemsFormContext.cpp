@@ -15,7 +15,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GemsFormContext, FormContextBase, "Assets.Mobile.ViewModel.Vantrel.Forms.Gems.VantrelGemsFormContext",
+VANTREL_TYPE(GemsFormContext, FormContextBase,
     FIELD(BuildingInfo), FIELD(GemsActivationControl), FIELD(GemsCraftingControl), FIELD(Tabs), FIELD(GemLabLockedInfo))
 
 GemsFormContext::GemsFormContext() {
@@ -30,7 +30,7 @@ void GemsFormContext::Initialize(const UserReadGuard& user) {
     if (!lab) throw NullReferenceException("Gems lab SceneObject not found");
     BuildingInfo->Set(UserRef(user, lab));
     if (QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdGemsLab)) NotEmptyState()->TabToOpen = GemsTab::Info;
-    Tabs->SetTab(static_cast<int32_t>(NotEmptyState()->TabToOpen));
+    Tabs->SetTab(NotEmptyState()->TabToOpen);
 }
 
 void GemsFormContext::Subscribe(const UserReadGuard& user) {
@@ -53,7 +53,7 @@ static String GetRequiredLevelText(const UserReadGuard& user) {
 
 void GemsFormContext::Refresh(const UserReadGuard& user) { GemLabLockedInfo.Set(GetRequiredLevelText(user)); }
 
-void GemsFormContext::ShowLab() { Tabs->SetTab(static_cast<int32_t>(GemsTab::Info)); }
+void GemsFormContext::ShowLab() { Tabs->SetTab(GemsTab::Info); }
 
 void GemsFormContext::OnTabChanged() {
     if (CurrentState && Tabs->Index() >= 0) CurrentState->TabToOpen = GemsTab{Tabs->Index()};

@@ -37,18 +37,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GemItemContext, GemInfoContext, "Assets.Mobile.ViewModel.Base.Forms.Gems.GemItemContext",
-    FIELD(Count), FIELD(GemEnabled), METHOD(OnClick))
-VANTREL_TYPE(GemChestContext, Context, nullptr, FIELD(Name), FIELD(Count), METHOD(OnOpen), METHOD(OnOpenAll))
-VANTREL_TYPE(GemsTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Gems.GemsStorageControlContext",
+VANTREL_TYPE(GemItemContext, GemInfoContext, FIELD(Count), FIELD(GemEnabled), METHOD(OnClick))
+VANTREL_TYPE(GemChestContext, Context, FIELD(Name), FIELD(Count), METHOD(OnOpen), METHOD(OnOpenAll))
+VANTREL_TYPE(GemsTabContext, RefreshableContext,
     FIELD(GemsTypeDropDownItems), FIELD(GemsPurposeDropDownItems), FIELD(Chests), FIELD(CollectionGemsItems),
     FIELD(GemsCollectionEmty), METHOD(OnButtonBlackMarketClick))
-VANTREL_TYPE(GemSlotContext, GemInfoContext, "Assets.Mobile.ViewModel.Base.Forms.Gems.GemSlotContext",
-    FIELD(SlotLocked), FIELD(GemInserted), METHOD(OnClick))
-VANTREL_TYPE(GemsActivationControlContext, GemsTabContext,
-    "Assets.Mobile.ViewModel.Base.Forms.Gems.GemsActivationControlContext", FIELD(GemSlots))
+VANTREL_TYPE(GemSlotContext, GemInfoContext, FIELD(SlotLocked), FIELD(GemInserted), METHOD(OnClick))
+VANTREL_TYPE(GemsActivationControlContext, GemsTabContext, FIELD(GemSlots))
 VANTREL_TYPE(GemsCraftingControlContext, GemsTabContext,
-    "Assets.Mobile.ViewModel.Vantrel.Forms.Gems.VantrelGemsCraftingControlContext",
     FIELD(GemToCraftInfo), FIELD(ResultGemInfo), FIELD(InsertedGemsCount), FIELD(CraftingEnabled),
     FIELD(CraftAllGemsEnabled), METHOD(OnButtonCraftClick), METHOD(OnCraftAllClick))
 

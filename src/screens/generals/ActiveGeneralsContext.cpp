@@ -17,7 +17,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(ActiveGeneralsContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Forms.UserInfo.Bio.UserProfileGeneralBlockContext",
     FIELD(ActiveGenerals), FIELD(IsGeneralEnabled), FIELD(CanActivateGeneral), METHOD(OnActivateGeneralClick))
 
 static void OpenPageOfActiveGenerals() {

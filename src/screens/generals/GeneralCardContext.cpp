@@ -23,9 +23,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GeneralSkillContext, Context, "Assets.Mobile.ViewModel.Base.Generals.GeneralSkillContext",
-    FIELD(Level), FIELD(LevelProgress), FIELD(Name), FIELD(Power))
-VANTREL_TYPE(GeneralItemContext, Context, "Assets.Mobile.ViewModel.Base.Generals.GeneralItemContext",
+VANTREL_TYPE(GeneralSkillContext, Context, FIELD(Level), FIELD(LevelProgress), FIELD(Name), FIELD(Power))
+VANTREL_TYPE(GeneralItemContext, Context,
     FIELD(Name), FIELD(Specialization), FIELD(RarenessText), FIELD(Rank), FIELD(Stars), FIELD(AwakeningLevel),
     FIELD(LevelProgress), FIELD(ExperienceProgress), FIELD(ExperienceValue), FIELD(GeneralType), FIELD(Element),
     FIELD(Attack), FIELD(CriticalHit), FIELD(StateText), FIELD(TimeLeft), FIELD(IsDead), FIELD(IsMaxAwakingLevel),
@@ -80,8 +79,8 @@ void GeneralItemContext::ShowLooks(const UserReadGuard& user, const UserVantrelD
     Rank.Set(general.AwakeningLevel > 0 ? Format("{0} +{1}", stars, general.AwakeningLevel) : stars);
     Stars.Set(stars);
     AwakeningLevel.Set(general.AwakeningLevel);
-    GeneralType.Set(static_cast<int32_t>(general.TypeId));
-    Element.Set(static_cast<int32_t>(general.Element));
+    GeneralType.Set(general.TypeId);
+    Element.Set(general.Element);
     LevelProgress.SetFormat("{0}/{1}", general.Level, GeneralsWrapper::GetMaxLevel(general));
     Attack.Set(static_cast<int32_t>(level->AttackPower));
     CriticalHit.Set(static_cast<int32_t>(level->CritChance));
@@ -110,7 +109,7 @@ void GeneralItemContext::Set(const UserReadGuard& user, const Ref<UserGeneralInf
     ShowLooks(user, *general);
     _improving = improving;
     const auto state = GeneralsHelper::GetState(user, *general, improving);
-    StateIndex.Set(static_cast<int32_t>(state));
+    StateIndex.Set(state);
     StateText.SetLocalizedValue(Format("controls-generalState-{0}", state));
     IsDead.Set(state == GeneralState::Dead);
     IsMaxLevel.Set(GeneralsHelper::IsAtMaxLevel(*general));
@@ -155,7 +154,7 @@ bool GeneralItemContext::ShowTime(const UserReadGuard& user) {
     if (!returnTime && unit) returnTime = unit->ArrivalTime();
     const auto remainingTime = returnTime ? *returnTime - user.Normalization().Time() : TimeSpan();
     TimeLeft.Set(FormatHelper::TimeLeft(remainingTime, DateFormatModes::Short));
-    return StateIndex == static_cast<int32_t>(GeneralsHelper::GetState(user, *general, _improving));
+    return StateIndex == GeneralsHelper::GetState(user, *general, _improving);
 }
 
 void GeneralItemContext::OnRevive() {

@@ -34,22 +34,14 @@
 namespace vantrel {
 
 VANTREL_TYPE(GeneralActivityPopupContext, PopupContextBase,
-    "Assets.Mobile.ViewModel.Base.Popups.GeneralActivityPopupContext",
     FIELD(Title), FIELD(General), FIELD(Reward), METHOD(ClosePopup))
-VANTREL_TYPE(GeneralSkillLevelUpPopupContext, PopupContextBase,
-    "Assets.Mobile.ViewModel.Base.Popups.GeneralSkillLevelUpPopupContext",
-    FIELD(GeneralName), FIELD(Skill), METHOD(ClosePopup))
+VANTREL_TYPE(GeneralSkillLevelUpPopupContext, PopupContextBase, FIELD(GeneralName), FIELD(Skill), METHOD(ClosePopup))
 VANTREL_TYPE(GeneralBusyPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.GeneralBusyPopupContext",
     FIELD(General), FIELD(Price), FIELD(IsAvailableInPack), METHOD(TryOpenBankOffer), METHOD(OnRevive),
     METHOD(ClosePopup))
-VANTREL_TYPE(GeneralsEventRewardItem, Context, "Assets.Mobile.ViewModel.Base.Controls.GeneralsEventRewardItem",
-    FIELD(Rank), FIELD(Reward))
-VANTREL_TYPE(GeneralsEventInfoPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.GeneralsEventInfoPopupContext",
-    FIELD(Rewards))
-VANTREL_TYPE(RefreshGeneralEnergyPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.RefreshGeneralEnergyPopupContext", FIELD(Title), FIELD(Price),
+VANTREL_TYPE(GeneralsEventRewardItem, Context, FIELD(Rank), FIELD(Reward))
+VANTREL_TYPE(GeneralsEventInfoPopupContext, PopupContextRefreshableBase, FIELD(Rewards))
+VANTREL_TYPE(RefreshGeneralEnergyPopupContext, PopupContextRefreshableBase, FIELD(Title), FIELD(Price),
     FIELD(FullRefreshTime), METHOD(OnRefreshClick), METHOD(ClosePopup))
 
 /// Shows what has happened to a general, for example a new level. During some events, the player gets a reward for each

@@ -21,11 +21,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SummonGroupContext, Context, nullptr, FIELD(Title), FIELD(Items))
-VANTREL_TYPE(SummonTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Generals.SummonTabContext",
-    FIELD(Groups), FIELD(IsHelpShown), METHOD(OnHelpClick))
+VANTREL_TYPE(SummonGroupContext, Context, FIELD(Title), FIELD(Items))
+VANTREL_TYPE(SummonTabContext, RefreshableContext, FIELD(Groups), FIELD(IsHelpShown), METHOD(OnHelpClick))
 VANTREL_TYPE(GeneralsCenterContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Vantrel.Generals.VantrelGeneralsCenterContext",
     FIELD(ShowMonsterTab), FIELD(Tabs), HIDDEN(Collection), HIDDEN(Craft), HIDDEN(Summon), HIDDEN(Dislocations),
     HIDDEN(Monsters))
 
@@ -88,8 +86,7 @@ void GeneralsCenterContext::Close() {
         if (!BankFormContext::SellsAnything(user, BankTabType::Topazes)) return;
     }
     AppModel::Settings().SetLastTopazShownDate(today.ToString());
-    AppViewModel::Forms()->Open(FormType::BankForm,
-                                FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Topazes)));
+    AppViewModel::Forms()->Open(FormType::BankForm, FormNavigation::OpenTab(BankTabType::Topazes));
 }
 
 /// When the screen opens, selects the tab that the caller has requested. Later refreshes keep the tab that the player
@@ -105,7 +102,7 @@ void GeneralsCenterContext::Refresh(const UserReadGuard& user) {
     // same order. All other values have their own tabs. For them, the tab `Collection` shows its first page.
     const auto page = static_cast<int32_t>(_lastRequest->Category);
     Collection->Tabs->SetTab(page < Collection->Tabs->Count() ? page : 0);
-    Tabs->SetTab(static_cast<int32_t>(_lastRequest->TabToOpen));
+    Tabs->SetTab(_lastRequest->TabToOpen);
 }
 
 }

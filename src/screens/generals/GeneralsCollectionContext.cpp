@@ -18,17 +18,11 @@
 namespace vantrel {
 
 VANTREL_TYPE(GeneralDescriptionPopupContext, PopupContextBase,
-    "Assets.Mobile.ViewModel.Base.Popups.GeneralDescriptionPopupContext",
     FIELD(GeneralType), FIELD(Name), FIELD(Description), FIELD(Skills), METHOD(ClosePopup))
 VANTREL_TYPE(GeneralCollectionFullInfoItemContext, Context,
-    "Assets.Mobile.ViewModel.Base.Generals.GeneralCollectionFullInfoItemContext",
     FIELD(GeneralType), FIELD(Name), FIELD(Description), FIELD(IsAvailable), METHOD(OnClick))
-VANTREL_TYPE(GeneralFullCollectionItemContext, Context,
-    "Assets.Mobile.ViewModel.Base.Generals.GeneralFullCollectionItemContext",
-    FIELD(Title), FIELD(GeneralsCollection))
-VANTREL_TYPE(GeneralsCollectionFormContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Base.Generals.GeneralsCollectionFormContext",
-    FIELD(FullGeneralCollection), METHOD(OnScrollsButtonClick))
+VANTREL_TYPE(GeneralFullCollectionItemContext, Context, FIELD(Title), FIELD(GeneralsCollection))
+VANTREL_TYPE(GeneralsCollectionFormContext, FormContextBase, FIELD(FullGeneralCollection), METHOD(OnScrollsButtonClick))
 
 static const StaticGeneralsData& Data() { return *StaticData::Current()->GeneralsData; }
 
@@ -54,7 +48,7 @@ static Ref<UserVantrelDataGeneral> MakeBest(GeneralTypeId type, GeneralRarity ra
 /// Shows the description of a type of generals, and the best skills that such a general can reach.
 void GeneralDescriptionPopupContext::Set() {
     const auto& state = *CurrentState();
-    GeneralType.Set(static_cast<int32_t>(state.Type));
+    GeneralType.Set(state.Type);
     Name.Set(GeneralsHelper::GetGeneralName(state.Type));
     Description.Set(GeneralsHelper::GetGeneralDescription(state.Type));
     const auto best = MakeBest(state.Type, state.Rarity);
@@ -65,7 +59,7 @@ void GeneralDescriptionPopupContext::Set() {
 }
 
 void GeneralCollectionFullInfoItemContext::Set(GeneralTypeId type, GeneralRarity rarity, bool isAvailable) {
-    GeneralType.Set(static_cast<int32_t>(type));
+    GeneralType.Set(type);
     _rarity = rarity;
     Name.Set(GeneralsHelper::GetGeneralName(type));
     Description.Set(GeneralsHelper::GetGeneralSpecialisationName(type));

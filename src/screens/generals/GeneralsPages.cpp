@@ -31,21 +31,19 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GeneralsPage, RefreshableContext, "Assets.Mobile.ViewModel.Base.Generals.BaseGeneralCollectionContext",
+VANTREL_TYPE(GeneralsPage, RefreshableContext,
     FIELD(Generals), FIELD(DropDownMenu), FIELD(IsEmptyAvailableGenerals), FIELD(EmptyCollectionMessage),
     FIELD(FreePlaces), FIELD(CanExtend), FIELD(ExtensionPrice), FIELD(SelectedGeneral), FIELD(ResetVloc),
     METHOD(OnCollectionClick), METHOD(OnRecruit), METHOD(OnExtend), METHOD(SetImprovableFirst))
-VANTREL_TYPE(GeneralsInfoPage, GeneralsPage, nullptr)
-VANTREL_TYPE(GeneralsSkillsPage, GeneralsPage, nullptr, FIELD(SkillImprovementItem), FIELD(HasItem))
-VANTREL_TYPE(GeneralsSacrificePage, GeneralsPage, "Assets.Mobile.ViewModel.Base.Generals.BaseImproveGeneralContext",
+VANTREL_TYPE(GeneralsInfoPage, GeneralsPage)
+VANTREL_TYPE(GeneralsSkillsPage, GeneralsPage, FIELD(SkillImprovementItem), FIELD(HasItem))
+VANTREL_TYPE(GeneralsSacrificePage, GeneralsPage,
     FIELD(GeneralAfterImprove), FIELD(HasPreview), FIELD(Victims), FIELD(CanImprove), FIELD(ImproveText),
     FIELD(RequiredResources), METHOD(OnImprove))
-VANTREL_TYPE(GeneralsAwakePage, GeneralsSacrificePage, nullptr)
-VANTREL_TYPE(GeneralsCraftPage, GeneralsSacrificePage, "Assets.Mobile.ViewModel.Base.Generals.CraftTabContext")
-VANTREL_TYPE(GeneralsSectorPage, GeneralsPage, "Assets.Mobile.ViewModel.Base.Generals.ActiveGeneralCollectionContext",
-    FIELD(ActivePlaces))
-VANTREL_TYPE(GeneralsCollectionTabContext, Context, "Assets.Mobile.ViewModel.Base.Generals.CollectionTabContext",
-    FIELD(Tabs), HIDDEN(Info), HIDDEN(Skills), HIDDEN(Awake))
+VANTREL_TYPE(GeneralsAwakePage, GeneralsSacrificePage)
+VANTREL_TYPE(GeneralsCraftPage, GeneralsSacrificePage)
+VANTREL_TYPE(GeneralsSectorPage, GeneralsPage, FIELD(ActivePlaces))
+VANTREL_TYPE(GeneralsCollectionTabContext, Context, FIELD(Tabs), HIDDEN(Info), HIDDEN(Skills), HIDDEN(Awake))
 
 using enum GeneralState;
 using GeneralList = GeneralsHelper::Generals;
@@ -153,7 +151,7 @@ void GeneralsPage::ShowCards(const UserReadGuard& user, const GeneralList& all, 
     Generals->Fill<GeneralItemContext>(shown, Append, [&](GeneralItemContext& card, const General& general) {
         card.Set(user, general, _improving);
         card.IsAvailable.Set(offered.Contains(general));
-        card.SelectionTypeIndex.Set(static_cast<int32_t>(GetHighlight(user, general->Id)));
+        card.SelectionTypeIndex.Set(GetHighlight(user, general->Id));
         card.OnSelect = [self = Weak<GeneralsPage>(this), isOffered = card.IsAvailable.Value()](int64_t id) {
             const auto page = self.Lock();
             if (page && isOffered)

@@ -28,12 +28,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MonsterLocationContext, Context, "Assets.Mobile.ViewModel.Base.Generals.MonsterLocationContext",
+VANTREL_TYPE(MonsterLocationContext, Context,
     FIELD(Name), FIELD(Level), FIELD(HpLeft), FIELD(HpMax), FIELD(Life), FIELD(HitPrice), FIELD(Avatar),
     METHOD(OnSendGeneral))
-VANTREL_TYPE(GeneralsXPBoostContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Generals.GeneralsXPBoostContext",
+VANTREL_TYPE(GeneralsXPBoostContext, RefreshableContext,
     FIELD(GeneralXpBooct), FIELD(BoostEffectDuration), METHOD(OnGetBonusClick))
-VANTREL_TYPE(MonsterTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Generals.MonsterTabContext",
+VANTREL_TYPE(MonsterTabContext, RefreshableContext,
     FIELD(Items), FIELD(DropDownMenu), FIELD(CurrentEnergyPoints), FIELD(MaxEnergyPoints), FIELD(EnergyRefillPrice),
     FIELD(IsEnergyFull), FIELD(IsEnergyAboveMaximum), FIELD(RefillItemsCount), FIELD(KeepsRefillItems),
     FIELD(NextEnergyPointTime), FIELD(XpBoost), METHOD(OnRefill), METHOD(OnRefillByItem))

@@ -45,7 +45,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(SendGeneralSelectContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Base.Generals.SendGeneralSelectContext",
     FIELD(Generals), FIELD(DropDownSort), FIELD(SelectedGeneral), FIELD(XpBoost), FIELD(IsMonster), FIELD(Avatar),
     FIELD(AttackBonus), FIELD(EnemyElements), FIELD(EnemyElementsInfo), FIELD(MonsterName), FIELD(TrevelTimeValue),
     FIELD(MonsterHPLeftValue), FIELD(HitPrice), FIELD(Warning), METHOD(OnSelectClick), METHOD(OnAttackClick))

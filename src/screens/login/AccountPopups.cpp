@@ -29,18 +29,15 @@ namespace vantrel {
 
 static constinit Logger Log("AccountSelectionContext");
 
-VANTREL_TYPE(AuthQuestionContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.AuthQuestionContext",
-             VANTREL_ALERT_MEMBERS)
-VANTREL_TYPE(AccountSelectionItemContext, Context,
-             "Assets.Mobile.ViewModel.Base.Popups.AccountSelectionPopup.AccountSelectionItemContext", FIELD(IsSelected),
+VANTREL_TYPE(AuthQuestionContext, PopupContextBase, VANTREL_ALERT_MEMBERS)
+VANTREL_TYPE(AccountSelectionItemContext, Context, FIELD(IsSelected),
              FIELD(IsUserExist), FIELD(User), FIELD(NewUserText), FIELD(UserHasFacebook), FIELD(UserHasOrvandiId),
              FIELD(UserHasViber), METHOD(OnClick))
-VANTREL_TYPE(AccountSelectionContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.AccountSelectionContext",
+VANTREL_TYPE(AccountSelectionContext, PopupContextBase,
              FIELD(Title), FIELD(Description), FIELD(AdditionalActionText), FIELD(HasServerInfo),
              FIELD(ServerInfo), FIELD(IncognitoIsSupported), FIELD(IncognitoOn), FIELD(IsLoading), FIELD(Accounts),
              METHOD(OnMainAction), METHOD(OnAdditionalAction))
-VANTREL_TYPE(ConfirmAccountPopupContext, PopupContextBase,
-             "Assets.Mobile.ViewModel.Base.Popups.ConfirmAccountPopupContext", FIELD(UserNote),
+VANTREL_TYPE(ConfirmAccountPopupContext, PopupContextBase, FIELD(UserNote),
              FIELD(PopupTitle), FIELD(ConfirmationText), METHOD(OnConnect), METHOD(ClosePopup))
 
 /// Returns the text of a possible answer to a question, for example "Cancel". Returns "" if the answer has no text.
@@ -59,7 +56,7 @@ void AuthQuestionContext::Set() {
     FirstButtonText.Set(TextOf(GetOption(0)));
     SecondButtonText.Set(TextOf(GetOption(1)));
     ThirdButtonText.Set(TextOf(GetOption(2)));
-    FirstButtonColor.Set(static_cast<int32_t>(ButtonColor::Green));
+    FirstButtonColor.Set(ButtonColor::Green);
 }
 
 void AuthQuestionContext::OnButton(int32_t button) {

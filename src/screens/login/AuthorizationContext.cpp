@@ -27,7 +27,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AuthorizationContext, PopupContextBase, "Assets.Mobile.ViewModel.Login.AuthorizationContext",
+VANTREL_TYPE(AuthorizationContext, PopupContextBase,
     FIELD(ShowMode), FIELD(Email), FIELD(Password), FIELD(AdditionalInfoText), FIELD(IsContinueBlockAvaliable),
     FIELD(IsContinueBlockUserAvaliable), FIELD(ContinueBlockUserHasFacebook), FIELD(ContinueBlockUserHasOrvandiId),
     FIELD(ContinueBlockUserHasViber), FIELD(ContinueBlockUser), FIELD(IsContinueBlockUserInLoading),

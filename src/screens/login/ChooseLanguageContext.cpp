@@ -10,12 +10,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(LanguageListItemContext, Context, "Assets.Mobile.ViewModel.Base.Controls.LanguageListItemContext",
-             FIELD(Name), FIELD(ItemSelected), FIELD(ItemBanned), METHOD(OnClick))
-VANTREL_TYPE(ChooseLanguageContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.ChooseLanguageContext",
+VANTREL_TYPE(LanguageListItemContext, Context, FIELD(Name), FIELD(ItemSelected), FIELD(ItemBanned), METHOD(OnClick))
+VANTREL_TYPE(ChooseLanguageContext, PopupContextBase,
              FIELD(LanguageListItems), METHOD(OnApplyClick), METHOD(ClosePopup))
-VANTREL_TYPE(ChatLanguagePopupContext, ChooseLanguageContext,
-    "Assets.Mobile.ViewModel.Base.Popups.ChatLanguagePopupContext")
+VANTREL_TYPE(ChatLanguagePopupContext, ChooseLanguageContext)
 
 void LanguageListItemContext::Set(const State& state) {
     _state = state;

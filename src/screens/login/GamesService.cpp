@@ -15,8 +15,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GooglePlayContext, PopupContextBase, "Assets.Mobile.ViewModel.Popups.GooglePlayContext",
-    METHOD(OnClickCallback), METHOD(ClosePopup))
+VANTREL_TYPE(GooglePlayContext, PopupContextBase, METHOD(OnClickCallback), METHOD(ClosePopup))
 
 Ref<IAchievementsPlugin> GamesService::Plugin() { return Service<IAchievementsWrapper>()->Plugin(); }
 

@@ -23,7 +23,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(IntroSceneContext, Context, "Assets.Mobile.ViewModel.Intro.NewIntroSceneContext",
+VANTREL_TYPE(IntroSceneContext, Context,
     FIELD(ShowProgress), FIELD(ShowLanguageButton), FIELD(IntroText), FIELD(FirstString),
     FIELD(SecondString), FIELD(ThirdString), FIELD(NewGameButtonText), FIELD(OrvandiIdButtonText), FIELD(Description),
     FIELD(Count), FIELD(CanUseFacebook), FIELD(IsViberUser), METHOD(OnNewGame),
@@ -41,7 +41,7 @@ void IntroSceneContext::OnEnabled() {
         ThirdString.SetLocalizedValue("introLoadingScene-mainText-thirdLine", welcome->UsersCount);
         if (welcome->GiftCount > 0) Count.Set(welcome->GiftCount);
     }
-    Language.Set(static_cast<int32_t>(AppModel::GetCurrentLanguage()));
+    Language.Set(AppModel::GetCurrentLanguage());
     constexpr int32_t UnknownLanguage = 0;
     ShowLanguageButton.Set(Language != UnknownLanguage);
     CanUseFacebook.Set(FacebookHelper::CanUse());

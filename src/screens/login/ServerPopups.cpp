@@ -22,11 +22,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ServerSelectionPopupContext, PopupContextBase,
-             "Assets.Mobile.ViewModel.Base.Popups.ServerSelectionPopupContext", FIELD(TitleText),
+VANTREL_TYPE(ServerSelectionPopupContext, PopupContextBase, FIELD(TitleText),
              FIELD(DescriptionText), FIELD(IsClustersInfoLoading), FIELD(Servers), METHOD(OnOk), METHOD(OnCancel))
-VANTREL_TYPE(ServerSwitchingPopupContext, PopupContextBase,
-             "Assets.Mobile.ViewModel.Base.Popups.ServerSwitchingPopupContext", FIELD(ServerInfo),
+VANTREL_TYPE(ServerSwitchingPopupContext, PopupContextBase, FIELD(ServerInfo),
              FIELD(SignedInBy), FIELD(IsGuest), METHOD(Click), METHOD(OnBind), METHOD(ClosePopup))
 
 /// Shows why the player has to select a game world. The player wants to start a new game or to continue a game, or has

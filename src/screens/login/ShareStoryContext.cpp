@@ -19,7 +19,7 @@ namespace vantrel {
 
 static constinit Logger Log("ShareStoryContext");
 
-VANTREL_TYPE(ShareStoryContext, Context, nullptr, FIELD(CanShare), METHOD(Share))
+VANTREL_TYPE(ShareStoryContext, Context, FIELD(CanShare), METHOD(Share))
 
 static void UnblockInput() { AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked); }
 

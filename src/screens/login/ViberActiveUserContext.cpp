@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ViberActiveUserContext, RefreshableContext, "Assets.Mobile.ViewModel.Controls.ViberActiveUserContext")
+VANTREL_TYPE(ViberActiveUserContext, RefreshableContext)
 
 static constexpr TimeSpan RequestPeriod{0, 10, 0};
 

@@ -17,14 +17,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ViberFriendsListItem, Context,
-             "Assets.Mobile.ViewModel.Base.Popups.ViberFriendsListPopup.ViberFriendsListItem", FIELD(Name),
-             FIELD(CanSendingInvite), METHOD(OnInvite))
-VANTREL_TYPE(ViberFriendsListPopupContext, PopupContextRefreshableBase,
-             "Assets.Mobile.ViewModel.Base.Popups.ViberFriendsListPopupContext", FIELD(Friends), FIELD(SearchString),
+VANTREL_TYPE(ViberFriendsListItem, Context, FIELD(Name), FIELD(CanSendingInvite), METHOD(OnInvite))
+VANTREL_TYPE(ViberFriendsListPopupContext, PopupContextRefreshableBase, FIELD(Friends), FIELD(SearchString),
              METHOD(OnSearch), METHOD(ClosePopup))
-VANTREL_TYPE(ViberInvitationAlertPopupContext, PopupContextRefreshableBase,
-             "Assets.Mobile.ViewModel.Base.Popups.ViberInvitationAlertPopupContext", FIELD(Time), METHOD(ClosePopup))
+VANTREL_TYPE(ViberInvitationAlertPopupContext, PopupContextRefreshableBase, FIELD(Time), METHOD(ClosePopup))
 
 void ViberFriendsListItem::Set(const State& state) {
     _state = state;

@@ -58,21 +58,19 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GeneralsBattleResultInfo, Context, "Assets.Mobile.ViewModel.Mail.GeneralsBattleResultInfo",
+VANTREL_TYPE(GeneralsBattleResultInfo, Context,
     FIELD(ShowGeneral), FIELD(Name), FIELD(Level), FIELD(GeneralType), FIELD(Element), FIELD(IsDead),
     FIELD(ElementBonus))
-VANTREL_TYPE(BattleSideContext, Context, nullptr,
+VANTREL_TYPE(BattleSideContext, Context,
     FIELD(Note), FIELD(Troops), FIELD(General), FIELD(Elements), FIELD(Abilities), FIELD(Allies), FIELD(IsDestroyed),
     FIELD(AttackLosses), FIELD(DefenseLosses), FIELD(ReconLosses), FIELD(HasLosses), FIELD(Survivors))
-VANTREL_TYPE(BattleInfoContext, Context, "Assets.Mobile.ViewModel.Mail.BattleInfoContext", FIELD(Own),
-             FIELD(Opponent), FIELD(AreSurvivorsKnown), FIELD(OwnPart))
-VANTREL_TYPE(IntelligenceBattleResultInfo, Context, "Assets.Mobile.ViewModel.Mail.IntelligenceBattleResultInfo",
+VANTREL_TYPE(BattleInfoContext, Context, FIELD(Own), FIELD(Opponent), FIELD(AreSurvivorsKnown), FIELD(OwnPart))
+VANTREL_TYPE(IntelligenceBattleResultInfo, Context,
     FIELD(IsVisible), FIELD(IsSuccess), FIELD(ShowResources), FIELD(IsResourcesEmpty), FIELD(Troops), FIELD(Elements),
     FIELD(Resources), FIELD(AvaliableSectorResources), FIELD(ShowFakeArmyEffect))
-VANTREL_TYPE(ReinforcementBattleResultContext, Context,
-             "Assets.Mobile.ViewModel.Mail.ReinforcementBattleResultContext", FIELD(Note), FIELD(Troops),
+VANTREL_TYPE(ReinforcementBattleResultContext, Context, FIELD(Note), FIELD(Troops),
              FIELD(Generals), FIELD(AttackPower), FIELD(DefensePower), FIELD(ReconPower))
-VANTREL_TYPE(BattleResultContactsContext, Context, "Assets.Mobile.ViewModel.Mail.BattleResultContactsContext",
+VANTREL_TYPE(BattleResultContactsContext, Context,
              FIELD(NoteButton), FIELD(HasContacts), FIELD(NoteButtonVisibility), FIELD(NoteButtonDescription),
              FIELD(TooltipVisibility), METHOD(HideTooltip))
 
@@ -428,7 +426,7 @@ void IntelligenceBattleResultInfo::Set(const UserReadGuard& user, const Message&
     AvaliableSectorResources->Set(seesLoot ? seen->Unprotected : nullptr);
     ShowTroops(user, message);
     Elements->Set(*(seen && seen->ElementsPresence ? seen->ElementsPresence : New<GeneralsElementsPresence>()));
-    ShowFakeArmyEffect.Set(static_cast<int32_t>(GetFakeArmyEffect(user, battle)));
+    ShowFakeArmyEffect.Set(GetFakeArmyEffect(user, battle));
 }
 
 /// Shows the troops that the scouts have found. If they were in an outpost, `ExternalSlotResult` contains them.

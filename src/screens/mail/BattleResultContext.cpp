@@ -53,7 +53,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BattleResultContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.BattleResultContext",
+VANTREL_TYPE(BattleResultContext, FormContextBase,
     FIELD(ShowContent), FIELD(ReportType), FIELD(ResultType), FIELD(Outcome), FIELD(ReportItem), FIELD(BattleInfo),
     FIELD(Intelligence), FIELD(Reinforcement), FIELD(Trophies), FIELD(Points), FIELD(Robbed),
     FIELD(Contacts), FIELD(ShieldEffect), FIELD(MissileText), FIELD(AllianceCityText),
@@ -156,8 +156,8 @@ void BattleResultContext::ShowReport(const UserReadGuard& user, const Ref<Messag
     const auto& result = message->Body->BattleResult;
     const bool isScouting = result && result->AttackerTroopsOrder == TroopsOrderId::Intelligence;
     constexpr int32_t NoOutcome = 2;  // for the background and the sound of reports without a real battle
-    ReportType.Set(static_cast<int32_t>(isBattle ? Types::BattleResult : Types::Reinforcement));
-    ResultType.Set(static_cast<int32_t>(ReportItem->ResultType));
+    ReportType.Set(isBattle ? Types::BattleResult : Types::Reinforcement);
+    ResultType.Set(ReportItem->ResultType);
     Outcome.Set(isBattle && !isScouting ? ResultType.Value() : NoOutcome);
     HideBattleDetails();
     ShowShield(user, *message);

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BattleShieldContext, ShieldEffectContext, nullptr,
+VANTREL_TYPE(BattleShieldContext, ShieldEffectContext,
     FIELD(IconIndex), FIELD(Title), FIELD(ActionText), FIELD(ActionBtnText), FIELD(IsExpired))
 
 /// Shows which shield has stopped the attackers or scouts, and whether it was the player's own shield.

@@ -30,10 +30,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MessageListItem, Context, "Assets.Mobile.ViewModel.Mail.MessageListItem", FIELD(MessageTime),
+VANTREL_TYPE(MessageListItem, Context, FIELD(MessageTime),
              FIELD(MessageText), FIELD(MessageOwner), FIELD(IsAllainceMessage), FIELD(AllianceEmblem),
              METHOD(CopyToClipboard))
-VANTREL_TYPE(MailDialogContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.MailDialogContext",
+VANTREL_TYPE(MailDialogContext, FormContextBase,
     FIELD(DialogMessages), FIELD(TargetUser), FIELD(TextMessageToSend), FIELD(TargetUserIsVozivud), FIELD(ResetVLoc),
     FIELD(ShowInvite), FIELD(InviteToAlliance), FIELD(IsInBlackList), FIELD(CanRefuse), METHOD(SendMessegeToTargetUser),
     METHOD(AddTargetUserToBlackList), METHOD(RemoveTargetUserFromBlackList), METHOD(DeleteDialogWithTargetUser),

@@ -13,7 +13,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MailFormContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.MailFormContext", FIELD(Tabs),
+VANTREL_TYPE(MailFormContext, FormContextBase, FIELD(Tabs),
              FIELD(UnreadDialogsCount), FIELD(UnreadVantrelReportsCount), FIELD(UnreadSocialReportsCount),
              FIELD(UnreadScientificReportsCount), FIELD(UnreadNewsCount), FIELD(CanReadAll),
              METHOD(SetInEditState), METHOD(ReadAllState))
@@ -55,7 +55,7 @@ void MailFormContext::Refresh(const UserReadGuard& user) {
     UnreadVantrelReportsCount.Set(mail.GetUnreadReportsCount(Vantrel) +
                                   (hasGenerals ? mail.GetUnreadReportsCount(GeneralsMonster) : 0));
     UnreadNewsCount.Set(user.Messages().GetGlobalMessagesUnreadCount());
-    Tabs->TabIndex.Set(static_cast<int32_t>(NotEmptyState()->TabToOpen));
+    Tabs->TabIndex.Set(NotEmptyState()->TabToOpen);
 }
 
 void MailFormContext::OnTabIndexChange() {

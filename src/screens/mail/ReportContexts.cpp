@@ -50,14 +50,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BaseReportContext, Context, "Assets.Mobile.ViewModel.Mail.BaseReportContext",
+VANTREL_TYPE(BaseReportContext, Context,
              FIELD(IsRead), FIELD(IsInEditMode), FIELD(DateTime), FIELD(Message),
              FIELD(AvatarContext), FIELD(WizardTarget), FIELD(CanTap), METHOD(Delete), METHOD(ShowDetails))
-VANTREL_TYPE(ScientificReportItemContext, BaseReportContext, "Assets.Mobile.ViewModel.Mail.ScientificReportItemContext")
-VANTREL_TYPE(SocialReportItemContext, BaseReportContext, "Assets.Mobile.ViewModel.Mail.SocialReportItemContext",
+VANTREL_TYPE(ScientificReportItemContext, BaseReportContext)
+VANTREL_TYPE(SocialReportItemContext, BaseReportContext,
              FIELD(Resources), FIELD(AllianceAchievement), FIELD(HasAchievement))
-VANTREL_TYPE(MonstersVantrelReportItemContext, BaseReportContext,
-             "Assets.Mobile.ViewModel.Mail.MonstersVantrelReportItemContext", FIELD(RewardsList),
+VANTREL_TYPE(MonstersVantrelReportItemContext, BaseReportContext, FIELD(RewardsList),
              FIELD(EnergyPointsReward), FIELD(ExperienceGained), FIELD(ShowRewards), FIELD(HitPrice),
              FIELD(IsMonsterAvailable), FIELD(IsCriticalHit), FIELD(HpLeft), FIELD(MaxHp), FIELD(GeneralType),
              METHOD(OnSendGeneral))
@@ -107,8 +106,7 @@ void BaseReportContext::Delete() {
 }
 
 bool ScientificReportItemContext::IsResearch() const {
-    return ReportType == static_cast<int32_t>(Type::TechnologyResearched) ||
-           ReportType == static_cast<int32_t>(Type::DrawingPartResearched);
+    return ReportType == Type::TechnologyResearched || ReportType == Type::DrawingPartResearched;
 }
 
 /// Completes the tutorial quest that waits until the player has read a report about research.
@@ -120,7 +118,7 @@ static void CompleteQuestToReadReports() {
 void ScientificReportItemContext::Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
     WizardTarget.Set(false);
     _locationId = 0;
-    ReportType.Set(static_cast<int32_t>(ShowSubject(user, *message)));
+    ReportType.Set(ShowSubject(user, *message));
 }
 
 /// Sets the picture of the row, and returns the type of the report.
@@ -235,7 +233,7 @@ void SocialReportItemContext::Show(const UserReadGuard& user, const Ref<vantrel:
     const auto& body = *message->Body;
     const auto type = SocialTypeOf(body.TypeId);
     _allianceId = body.AllianceId;
-    ReportType.Set(static_cast<int32_t>(type));
+    ReportType.Set(type);
     Resources->Set(type == Type::ResourcesArrived ? body.Resources : nullptr);
     // `GetNotes` returns whose picture to show. If it finds nobody, show no picture. Otherwise `notes.Show` would show
     // the raiders (`Virizid`), who are enemies controlled by the game.

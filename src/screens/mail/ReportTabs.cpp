@@ -30,14 +30,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ReportsContext, RefreshableContext, nullptr,
+VANTREL_TYPE(ReportsContext, RefreshableContext,
     FIELD(Reports), FIELD(DropDown), FIELD(MessagesEditMode), FIELD(CanEdit), FIELD(IsWaiting), FIELD(IsEmpty),
     FIELD(ResetVloc), FIELD(LastScrollPosition), FIELD(ScrollIndex), METHOD(RemoveAllReports))
-VANTREL_TYPE(WarMailContext, ReportsContext, "Assets.Mobile.ViewModel.Mail.WarMailContext")
-VANTREL_TYPE(GeneralsVantrelMailContext, ReportsContext, "Assets.Mobile.ViewModel.Mail.GeneralsVantrelMailContext")
-VANTREL_TYPE(SocialMailContext, ReportsContext, "Assets.Mobile.ViewModel.Mail.SocialMailContext")
-VANTREL_TYPE(ScientificMailContext, ReportsContext, "Assets.Mobile.ViewModel.Mail.ScientificMailContext")
-VANTREL_TYPE(VantrelWarMailContext, RefreshableContext, "Assets.Mobile.ViewModel.Mail.VantrelWarMailContext",
+VANTREL_TYPE(WarMailContext, ReportsContext)
+VANTREL_TYPE(GeneralsVantrelMailContext, ReportsContext)
+VANTREL_TYPE(SocialMailContext, ReportsContext)
+VANTREL_TYPE(ScientificMailContext, ReportsContext)
+VANTREL_TYPE(VantrelWarMailContext, RefreshableContext,
     FIELD(Tabs), FIELD(CommonUnreadMessageCount), FIELD(MonsterUnreadMessageCount), FIELD(ShowMonsterTab),
     FIELD(MessagesEditMode), FIELD(CanEdit))
 

@@ -165,7 +165,7 @@ public:
     /// one for reports about monsters.
     BoolProperty MessagesEditMode, CanEdit;
 
-    void SetTab(Tab tab) { Tabs->SetTab(static_cast<int32_t>(tab)); }
+    void SetTab(Tab tab) { Tabs->SetTab(tab); }
     void ReadAll() override;
     bool CanReadAll() const override { return Shown()->HasUnread; }
     void UpdateEditMode() override;

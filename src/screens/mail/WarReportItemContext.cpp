@@ -36,7 +36,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(WarReportItemContext, BaseReportContext, "Assets.Mobile.ViewModel.Mail.WarReportItemContext",
+VANTREL_TYPE(WarReportItemContext, BaseReportContext,
     FIELD(State), FIELD(ShowPreviousReport), FIELD(ShowNextReport), FIELD(ShowResultDetails), FIELD(IsMassacre),
     FIELD(TargetName), FIELD(LeftValue), FIELD(RightValue), METHOD(ShowPreviousReportClick),
     METHOD(ShowNextReportClick))
@@ -88,7 +88,7 @@ void WarReportItemContext::Show(const UserReadGuard& user, const Ref<vantrel::Me
     const bool isTargetProtected = body.TypeId == MessageTypeId::UserUnderNoviceProtection;
     const bool isAttack = (isBattle || isTargetProtected) && result;
     const auto action = isAttack ? ActionOf(result->AttackerTroopsOrder) : ActionType::Reinforcement;
-    ReportType.Set(static_cast<int32_t>(action));
+    ReportType.Set(action);
     if (isBattle)
         ResultType = AdvisersReportsHelper::GetWonState(*message);
     else
@@ -111,7 +111,7 @@ static String CountFallen(const Ref<Troops>& losses) {
 void WarReportItemContext::ShowLosses(const UserReadGuard& user, const vantrel::Message& message) {
     const auto& body = *message.Body;
     const auto show = [&](BattleReportType state, const String& left, const String& right) {
-        State.Set(static_cast<int32_t>(state));
+        State.Set(state);
         LeftValue.Set(left);
         RightValue.Set(right);
     };

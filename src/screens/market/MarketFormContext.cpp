@@ -42,16 +42,14 @@ namespace vantrel {
 
 #define VANTREL_MARKET_FORM FIELD(TabIndex), FIELD(Sections), FIELD(SectionToShow), FIELD(IsEmpty)
 VANTREL_TYPE(MarketOfferContext, Context,
-    "Assets.Mobile.ViewModel.Base.Forms.BlackMarket.BlackMarketItemBaseContext",
     FIELD(ItemContext), FIELD(Name), FIELD(Description), FIELD(ItemPrice), FIELD(OldPrice), FIELD(Missed),
     FIELD(Amount), FIELD(TimeLeft), FIELD(CanBuy), FIELD(CanBuyAndUse), FIELD(CanUse), FIELD(KeepsUse), FIELD(UseText),
     FIELD(HasQuantity), FIELD(Slider), METHOD(OnBuy), METHOD(OnBuyAndUse), METHOD(OnUse))
-VANTREL_TYPE(MarketSectionContext, Context, nullptr,
+VANTREL_TYPE(MarketSectionContext, Context,
     FIELD(Title), FIELD(Icon), FIELD(Limit), FIELD(Count), FIELD(IsOpen), FIELD(Items), METHOD(OnClick))
-VANTREL_TYPE(MarketFormContext, FormContextBase, nullptr, VANTREL_MARKET_FORM)
-VANTREL_TYPE(BlackMarketContext, MarketFormContext,
-    "Assets.Mobile.ViewModel.Vantrel.Forms.BlackMarket.VantrelBlackMarketContext", FIELD(Gold), FIELD(BlackCrystals))
-VANTREL_TYPE(MyItemsContext, MarketFormContext, "Assets.Mobile.ViewModel.Vantrel.Forms.MyItems.VantrelMyItemsContext",
+VANTREL_TYPE(MarketFormContext, FormContextBase, VANTREL_MARKET_FORM)
+VANTREL_TYPE(BlackMarketContext, MarketFormContext, FIELD(Gold), FIELD(BlackCrystals))
+VANTREL_TYPE(MyItemsContext, MarketFormContext,
     FIELD(ActiveCount), FIELD(CombatCount), FIELD(RewardsCount), FIELD(ResourcesCount), FIELD(MiscCount),
     METHOD(ToMarket))
 

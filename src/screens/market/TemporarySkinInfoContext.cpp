@@ -17,7 +17,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(TemporarySkinInfoContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Vantrel.Forms.BlackMarket.TemporarySkinInfoFormContext",
     FIELD(Picture), FIELD(DefBonusValue), FIELD(Duration), FIELD(Bonuses), FIELD(IsBuyable), METHOD(OnOpenOffer))
 
 static List<Ref<TrophyItemData>> GetBonuses(const UserReadGuard& user, const TemporarySkinInfoState& state) {

@@ -10,13 +10,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ServiceMessagePopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.ServiceMessagePopupContext", FIELD(ActiveTo), FIELD(Description))
-VANTREL_TYPE(TimerPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.TimerPopupContext",
-    FIELD(TextInfo), FIELD(Timer))
-VANTREL_TYPE(OpenedFeaturePopupContext, PopupContextBase,
-    "Assets.Mobile.ViewModel.Base.Popups.OpenedFeaturePopupContext",
-    FIELD(Name), FIELD(Description), FIELD(Picture))
+VANTREL_TYPE(ServiceMessagePopupContext, PopupContextRefreshableBase, FIELD(ActiveTo), FIELD(Description))
+VANTREL_TYPE(TimerPopupContext, PopupContextBase, FIELD(TextInfo), FIELD(Timer))
+VANTREL_TYPE(OpenedFeaturePopupContext, PopupContextBase, FIELD(Name), FIELD(Description), FIELD(Picture))
 
 void ServiceMessagePopupContext::Initialize(const UserReadGuard&) {
     int32_t minutes;

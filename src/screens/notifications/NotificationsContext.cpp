@@ -35,8 +35,7 @@ namespace vantrel {
 
 static constinit Logger Log("NotificationsContext");
 
-VANTREL_TYPE(NotificationsContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Controls.Notifications.NotificationsContext")
+VANTREL_TYPE(NotificationsContext, RefreshableContext)
 
 /// Returns the managers of popups that would hide a banner. While such a popup is open, no notification is shown.
 static std::array<Ref<IPopupManager>, 3> PopupsAbove() {

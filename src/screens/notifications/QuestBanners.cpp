@@ -14,6 +14,7 @@
 #include "model/quests/AchievementsWrapper.h"
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/Quest.h"
+#include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestNotifications.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
@@ -65,7 +66,7 @@ static NotificationBanner RaidStoryCompleted(const UserReadGuard& user,
 
 static Ref<const UserPrize> GetAward(const UserReadGuard& user, const Quest& quest, const Ref<QuestState>& state,
                                      const List<int32_t>& selected) {
-    if (QuestWrapper::GetCompletionByDynamicMine(*state)) return QuestsHelper::GetQuestBonuses(quest, *state);
+    if (state->Find(&QuestCompletion::DynamicMine)) return QuestsHelper::GetQuestBonuses(quest, *state);
     return QuestWrapper::GetEarnedBonuses(quest, *state, selected);
 }
 

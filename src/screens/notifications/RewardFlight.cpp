@@ -16,9 +16,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RewardFlight, Component, nullptr,
+VANTREL_TYPE(RewardFlight, Component,
     FIELD(Picture), FIELD(Flying), FIELD(TargetRoot), FIELD(Count), FIELD(Duration), FIELD(Gap), FIELD(FliesAtOnce))
-VANTREL_TYPE(RewardFlightBinding, BooleanBinding, nullptr)
+VANTREL_TYPE(RewardFlightBinding, BooleanBinding)
 
 void RewardFlight::WhenStarted() {
     if (FliesAtOnce) Fly();

@@ -16,8 +16,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TopNotificationPopup, Popup, "Assets.Mobile.Views.Base.Popups.TopNotificationPopup",
-             FIELD(Tween), FIELD(Swipe), FIELD(Place), FIELD(DisplayDurationSeconds))
+VANTREL_TYPE(TopNotificationPopup, Popup, FIELD(Tween), FIELD(Swipe), FIELD(Place), FIELD(DisplayDurationSeconds))
 
 void TopNotificationPopup::WhenCreated() {
     Popup::WhenCreated();

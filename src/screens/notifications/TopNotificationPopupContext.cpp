@@ -5,7 +5,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(TopNotificationPopupContext, PopupContextBase,
-    "Assets.Mobile.ViewModel.Base.Popups.TopNotificationPopupContext",
     FIELD(DescriptionText), FIELD(Picture), FIELD(Rewards), METHOD(OnClick))
 
 void TopNotificationPopupContext::Set() {

@@ -31,7 +31,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(BattleExperienceActivatedPopupContext, PopupContextBase,
-    "Assets.Mobile.ViewModel.Base.Popups.BattleExperienceActivatedPopupContext",
     FIELD(TroopItems), FIELD(HasReport), FIELD(Building), METHOD(OnBattleReportClick), METHOD(OnBuildingClick))
 
 void BattleExperienceActivatedPopupContext::OnBattleReportClick() {

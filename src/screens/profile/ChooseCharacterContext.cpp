@@ -33,14 +33,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(CharacterBonusItemContext, Context,
-    "Assets.Mobile.ViewModel.Base.Forms.ChooseCharacter.CharacterBonusItemContext",
-    FIELD(BonusName), FIELD(BonusValue))
-VANTREL_TYPE(SelectCharacterItemContext, Context,
-    "Assets.Mobile.ViewModel.Base.Forms.ChooseCharacter.SelectCharacterItemContext",
-    FIELD(Avatar), FIELD(RaceTitle), FIELD(Selected), METHOD(OnSelect))
+VANTREL_TYPE(CharacterBonusItemContext, Context, FIELD(BonusName), FIELD(BonusValue))
+VANTREL_TYPE(SelectCharacterItemContext, Context, FIELD(Avatar), FIELD(RaceTitle), FIELD(Selected), METHOD(OnSelect))
 VANTREL_TYPE(ChooseCharacterFormContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Vantrel.Forms.ChooseCharacter.VantrelChooseCharacterFormContext",
     FIELD(Characters), FIELD(Character), FIELD(RaceTitle), FIELD(Name), FIELD(Description), FIELD(Bonuses),
     FIELD(ShowInfo), FIELD(IsCurrent), FIELD(ShowUseButton), FIELD(ShowBuyButton), FIELD(Quantity), FIELD(ItemTitle),
     FIELD(Price), METHOD(OnShowInfo), METHOD(OnCloseInfo), METHOD(OnUseItem), METHOD(OnBuyAndUseItem),

@@ -13,11 +13,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(FlagSelectionListItemContext, Context,
-    "Assets.Mobile.ViewModel.Vantrel.Popups.FlagSelectionListItemContext",
-    FIELD(CountryCode), FIELD(Selected), FIELD(Empty), METHOD(OnSelect))
+VANTREL_TYPE(FlagSelectionListItemContext, Context, FIELD(CountryCode), FIELD(Selected), FIELD(Empty), METHOD(OnSelect))
 VANTREL_TYPE(FlagSelectionPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelFlagSelectionPopupContext",
     FIELD(Regions), FIELD(Countries), METHOD(Save), METHOD(ClosePopup))
 
 using Country = Ref<const CountryInfo>;

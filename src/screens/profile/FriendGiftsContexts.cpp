@@ -23,17 +23,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(FreeFBGiftItem, Context, "Assets.Mobile.ViewModel.Base.Forms.Virality.FreeFBGiftItem",
+VANTREL_TYPE(FreeFBGiftItem, Context,
     FIELD(UserNote), FIELD(NickName), FIELD(Name), FIELD(BonusTime), FIELD(Selected), FIELD(HasBonus), FIELD(Resources),
     METHOD(SelectItem))
-VANTREL_TYPE(ViralityGiftsBase, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityGiftsBase",
+VANTREL_TYPE(ViralityGiftsBase, RefreshableContext,
              FIELD(Items), FIELD(HasItems), FIELD(HasSelectedItems), FIELD(AllSelected), FIELD(Info), METHOD(SelectAll))
-VANTREL_TYPE(ViralityGivenGiftsTabContext, ViralityGiftsBase,
-             "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityGivenGiftsTabContext", METHOD(ClaimAndSend))
-VANTREL_TYPE(ViralityGiftsForFriendsContext, ViralityGiftsBase,
-             "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityGiftsForFriendsContext", METHOD(SendGifts))
-VANTREL_TYPE(ViralityGiftsTabContext, RefreshableContext,
-             "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityGiftsTabContext", FIELD(Given), FIELD(ForFriends),
+VANTREL_TYPE(ViralityGivenGiftsTabContext, ViralityGiftsBase, METHOD(ClaimAndSend))
+VANTREL_TYPE(ViralityGiftsForFriendsContext, ViralityGiftsBase, METHOD(SendGifts))
+VANTREL_TYPE(ViralityGiftsTabContext, RefreshableContext, FIELD(Given), FIELD(ForFriends),
              FIELD(Tabs), FIELD(IncomeTabTitle), METHOD(OnSendInvites))
 
 static FacebookManager& Facebook() { return *AppModel::Social().Facebook; }

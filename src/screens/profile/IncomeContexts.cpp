@@ -42,14 +42,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(IncomeBonusContext, Context, nullptr, FIELD(Name), FIELD(Value))
+VANTREL_TYPE(IncomeBonusContext, Context, FIELD(Name), FIELD(Value))
 VANTREL_TYPE(ResourceIncomeContext, Context,
-    "Assets.Mobile.ViewModel.Base.Forms.UserInfo.UserProfileResourceInfoContextBase",
     FIELD(Picture), FIELD(Amount), FIELD(Progress), FIELD(PerHour), FIELD(IsLoss), FIELD(IsOpen), FIELD(Bonuses),
     FIELD(CanBoost), METHOD(OnClick), METHOD(OnBoost))
-VANTREL_TYPE(IncomeContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Forms.UserInfo.UserProfileResourceBlockContext",
-    FIELD(Resources))
+VANTREL_TYPE(IncomeContext, RefreshableContext, FIELD(Resources))
 
 /// A resource, and the types of boosts, effects, wisdom skills and generals' skills that increase its production. If a
 /// type isn't set, the resource has no such bonus.

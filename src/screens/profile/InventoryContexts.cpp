@@ -48,18 +48,17 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(InventoryBonusContext, Context, nullptr, FIELD(Name), FIELD(Attack), FIELD(Defence))
+VANTREL_TYPE(InventoryBonusContext, Context, FIELD(Name), FIELD(Attack), FIELD(Defence))
 VANTREL_TYPE(CharacterInventoryContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelCharacterInventoryContext",
     FIELD(ActiveSlots), FIELD(MainStore), FIELD(TemporaryStore), FIELD(StoreItemQuantity), FIELD(TemporaryItemQuantity),
     FIELD(InventoryBonuses), FIELD(ItemInfoContext), FIELD(ChestInfoContext), FIELD(KeysContext), FIELD(Breaker),
     FIELD(DustQuantity), FIELD(UserNote), FIELD(CharacterId), FIELD(HeroLevel), FIELD(AllianceEmblem),
     FIELD(HasAnAlliance), FIELD(CanBuyArtefacts), FIELD(ShowEmptySlotInfo), FIELD(HasSelection),
     METHOD(OnCloseInfoView), METHOD(OnSort), METHOD(OnChangeCharacter), METHOD(OnChangeName), METHOD(GoToBlackMarket),
     METHOD(OnRadarClick))
-VANTREL_TYPE(InventoryBreakerContext, RefreshableContext, nullptr,
+VANTREL_TYPE(InventoryBreakerContext, RefreshableContext,
     FIELD(BreakerTime), FIELD(CanHire), FIELD(IsThere), FIELD(BreakerInfo), METHOD(BreakerClick))
-VANTREL_TYPE(VisitedInventoryContext, RefreshableContext, nullptr, FIELD(UserNote), FIELD(ActiveSlots),
+VANTREL_TYPE(VisitedInventoryContext, RefreshableContext, FIELD(UserNote), FIELD(ActiveSlots),
              FIELD(InventoryBonuses), FIELD(IsLoading), FIELD(ItemName), FIELD(ItemDescription), FIELD(ItemBonuses))
 
 void InventoryBonusContext::Set(const State& state) {

@@ -31,21 +31,16 @@
 namespace vantrel {
 
 VANTREL_TYPE(InventoryItemInfoContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventoryItemInfoContext",
     FIELD(IsVisible), FIELD(Name), FIELD(Picture), FIELD(Description), FIELD(Bonuses), FIELD(WornName),
     FIELD(WornBonuses), FIELD(IsSelectedItemBetter), FIELD(LowLevelText), FIELD(ShowUseButton),
     FIELD(ShowTakeOffButton), FIELD(ShowUpgradeButton), FIELD(ShowDestroyButton), FIELD(ShowMoveButton), FIELD(Job),
     METHOD(OnUse), METHOD(OnTakeOff), METHOD(OnUpgrade), METHOD(OnDestroy), METHOD(OnMoveToStore))
-VANTREL_TYPE(InventoryKeyItemContext, Context,
-    "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventoryKeyItemContext",
-    FIELD(Name), FIELD(Quantity))
+VANTREL_TYPE(InventoryKeyItemContext, Context, FIELD(Name), FIELD(Quantity))
 VANTREL_TYPE(InventoryChestInfoContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventoryChestInfoContext",
     FIELD(IsVisible), FIELD(Name), FIELD(Description), FIELD(DropRateInformation), FIELD(Keys), FIELD(ShowOpenButton),
     FIELD(ShowBuyKeyButton), FIELD(ShowMoveButton), METHOD(OnOpen), METHOD(OnBuyKey), METHOD(OnMoveToStore),
     METHOD(OnDestroy))
 VANTREL_TYPE(InventoryKeysContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventoryKeysContext",
     FIELD(Keys), FIELD(Quantity), FIELD(ShowKeys), METHOD(OnOpenKeysInfo))
 
 static InventorySlotKind KindOf(const SceneObject& item) {

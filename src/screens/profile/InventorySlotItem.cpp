@@ -24,7 +24,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(InventorySlotItem, Context, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventorySlotItem",
+VANTREL_TYPE(InventorySlotItem, Context,
     FIELD(Name), FIELD(Picture), FIELD(CurrentLevel), FIELD(Rareness), FIELD(Mark), FIELD(Locked), FIELD(Selected),
     FIELD(ContainsItem), FIELD(CanTap), FIELD(SelectedForComparison), FIELD(Timer), METHOD(OnSelect))
 
@@ -94,14 +94,13 @@ void InventorySlotItem::Set(const UserReadGuard& user, const State& state) {
     CurrentLevel.Set(type && item->Level() > 0 ? Format("{0}", item->Level()) : String(""));
     constexpr int32_t NoRareness = -1;
     if (type)
-        Rareness.Set(static_cast<int32_t>(type->InventoryItemInfo->Rareness));
+        Rareness.Set(type->InventoryItemInfo->Rareness);
     else
         Rareness.Set(chest ? static_cast<int32_t>(chest->Rareness) : NoRareness);
     // Times and marks are shown only for the player's own items.
     const auto remainingTime = item && state.IsOwn ? GetTimeLeft(user, *item, state.Slot->Kind) : TimeSpan();
     Timer.Set(FormatHelper::TimeLeft(remainingTime, DateFormatModes::Short));
-    Mark.Set(static_cast<int32_t>(item && state.IsOwn ? GetMark(user, *item, chest, remainingTime)
-                                                      : InventoryItemMark::None));
+    Mark.Set(item && state.IsOwn ? GetMark(user, *item, chest, remainingTime) : InventoryItemMark::None);
 }
 
 void InventorySlotItem::Select(const ContextList<InventorySlotItem>& slots, int64_t itemId, int64_t comparedId) {

@@ -29,15 +29,12 @@
 namespace vantrel {
 
 VANTREL_TYPE(ViralityInfoBlockContext, Context,
-    "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityInfoBlockContext",
     FIELD(BlockTitle), FIELD(PromoText), FIELD(TargetText), FIELD(RewardButtonText), FIELD(FriendsQuantity),
     FIELD(CanGetReward), FIELD(Reward), METHOD(OnGetRewardClick))
 VANTREL_TYPE(CrossPromoPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.CrossPromoPopupContext",
     FIELD(IsActive), FIELD(ImageUrl), FIELD(Text), FIELD(Rewards), METHOD(OnClick), METHOD(ClosePopup))
-VANTREL_TYPE(CrossPromoButtonContext, RefreshableContext, nullptr, FIELD(IsActive), METHOD(OnClick))
-VANTREL_TYPE(ViralityInfoTabContext, RefreshableContext,
-             "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityInfoTabContext", FIELD(FirstInfoBlock),
+VANTREL_TYPE(CrossPromoButtonContext, RefreshableContext, FIELD(IsActive), METHOD(OnClick))
+VANTREL_TYPE(ViralityInfoTabContext, RefreshableContext, FIELD(FirstInfoBlock),
              FIELD(SecondInfoBlock), FIELD(CrossPromo))
 
 static constexpr int32_t InvitedPlayerTargetLevel = 15;

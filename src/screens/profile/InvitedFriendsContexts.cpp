@@ -37,13 +37,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(InvitedFriendItemContext, Context,
-             "Assets.Mobile.ViewModel.Base.Forms.Virality.InvitedFriendItemContext", FIELD(UserNote), FIELD(Name),
+VANTREL_TYPE(InvitedFriendItemContext, Context, FIELD(UserNote), FIELD(Name),
              FIELD(GroupItemTitle), FIELD(WhenInvited), FIELD(IsMenuOpened), FIELD(ShowInvitationButton),
              FIELD(ShowSendResourcesButton), METHOD(OnToggleMenu), METHOD(OnSendMessage), METHOD(OnInviteToAlliance),
              METHOD(OnSendUnits), METHOD(OnSendResources))
 VANTREL_TYPE(InvitedFriendsTabContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Forms.Virality.InvitedFriendsTabContext",
     FIELD(TabIndex), FIELD(ViberAvailable), FIELD(ShowWaitinView), FIELD(Friends), FIELD(ServerInfo), FIELD(HasServers),
     METHOD(OnFbFriends), METHOD(OnViberFriends), METHOD(OnInvitedFriends))
 

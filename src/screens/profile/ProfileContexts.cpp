@@ -45,26 +45,21 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserRatingRowContext, Context, nullptr, FIELD(Title), FIELD(Points), FIELD(Place))
-VANTREL_TYPE(UserRatingContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.Bio.UserRatingContext",
-             FIELD(RatingPeriodDropDownItems), FIELD(Ratings), FIELD(Sharing))
+VANTREL_TYPE(UserRatingRowContext, Context, FIELD(Title), FIELD(Points), FIELD(Place))
+VANTREL_TYPE(UserRatingContext, RefreshableContext, FIELD(RatingPeriodDropDownItems), FIELD(Ratings), FIELD(Sharing))
 VANTREL_TYPE(SimpleUserProfileContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Forms.UserInfo.SimpleUserProfileContext",
     FIELD(UserNote), FIELD(Level), FIELD(Experience), FIELD(RankString), FIELD(IsVipEnabled), FIELD(VipStatusActive),
     FIELD(VipLevel), FIELD(VipPoints), FIELD(VipActiveTime), FIELD(Allies), FIELD(Enemies), FIELD(Bonuses),
     FIELD(MoneyBonusTime), FIELD(Generals), FIELD(Income), FIELD(RatingBlock), FIELD(ServerInfo), FIELD(HasServers),
     FIELD(FlagCode), FIELD(ShowFlag), METHOD(ChangeName), METHOD(OnSelectAvatar), METHOD(OnOpenFlagSelector),
     METHOD(OnGoToOnMap))
-VANTREL_TYPE(HeroBadgeContext, RefreshableContext, nullptr, FIELD(UserNote), FIELD(Experience))
-VANTREL_TYPE(UserInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelUserInfoContext",
+VANTREL_TYPE(HeroBadgeContext, RefreshableContext, FIELD(UserNote), FIELD(Experience))
+VANTREL_TYPE(UserInfoContext, FormContextBase,
              FIELD(Tabs), FIELD(InventoryEnabled), FIELD(IsWisdomAvailable), FIELD(IsNewMastery), FIELD(WisdomSale))
 VANTREL_TYPE(AnotherUserProfileContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelAnotherUserProfileContext",
     FIELD(UserNote), FIELD(SectorSkinId), FIELD(RankString), FIELD(IsFutureCityOpened), FIELD(FlagCode), FIELD(Ratings),
     METHOD(OnGoToOnMap), METHOD(OnWriteMessage))
-VANTREL_TYPE(AnotherUserInfoContext, FormContextBase,
-             "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelAnotherUserInfoContext", FIELD(Tabs),
-             FIELD(UserGameDataEnabled))
+VANTREL_TYPE(AnotherUserInfoContext, FormContextBase, FIELD(Tabs), FIELD(UserGameDataEnabled))
 
 void UserRatingRowContext::Set(const State& state) {
     Title.SetLocalizedValue(state.Title);
@@ -222,7 +217,7 @@ void UserInfoContext::Initialize(const UserReadGuard&) {
                                                                       : static_cast<int32_t>(Tab::Inventory)};
     const bool isAvailable =
         (requestedTab == Tab::Inventory && InventoryEnabled) || (requestedTab == Tab::Wisdom && IsWisdomAvailable);
-    Tabs->SetTab(static_cast<int32_t>(isAvailable ? requestedTab : Tab::Profile));
+    Tabs->SetTab(isAvailable ? requestedTab : Tab::Profile);
 }
 
 void UserInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Wisdom().OnChanged); }
@@ -267,7 +262,7 @@ void AnotherUserProfileContext::OnWriteMessage() {
 void AnotherUserInfoContext::Initialize(const UserReadGuard&) {
     UserGameDataEnabled.Set(Features()->Inventory->Enabled);
     TitleText.SetLocalizedValue(UserGameDataEnabled ? "forms-anotherUserInfo-title" : "forms-userInfo-title");
-    Tabs->SetTab(static_cast<int32_t>(UserGameDataEnabled ? Tab::UserCharacter : Tab::UserProfile));
+    Tabs->SetTab(UserGameDataEnabled ? Tab::UserCharacter : Tab::UserProfile);
 }
 
 void AnotherUserInfoContext::Refresh(const UserReadGuard&) {

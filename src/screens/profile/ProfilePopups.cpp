@@ -22,19 +22,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ItemUsagePopupContext, PopupContextRefreshableBase, nullptr, FIELD(IsBought), FIELD(AmountInStock),
+VANTREL_TYPE(ItemUsagePopupContext, PopupContextRefreshableBase, FIELD(IsBought), FIELD(AmountInStock),
              FIELD(Price), METHOD(ClosePopup))
-VANTREL_TYPE(AvailableNameItem, Context, "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.AvailableNameItem",
-             FIELD(Name), METHOD(OnClick))
-VANTREL_TYPE(ChangeNamePopupContext, ItemUsagePopupContext,
-             "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelChangeNameContext", FIELD(NewName),
+VANTREL_TYPE(AvailableNameItem, Context, FIELD(Name), METHOD(OnClick))
+VANTREL_TYPE(ChangeNamePopupContext, ItemUsagePopupContext, FIELD(NewName),
              FIELD(AlertText), FIELD(Items), METHOD(OnUseItem))
-VANTREL_TYPE(SelectAvatarItemContext, Context,
-             "Assets.Mobile.ViewModel.Base.Forms.SelectAvatar.SelectAvatarItemContext", FIELD(SpriteIndex),
-             FIELD(ItemSelected), METHOD(OnClick))
-VANTREL_TYPE(SelectAvatarPopupContext, ItemUsagePopupContext,
-             "Assets.Mobile.ViewModel.Base.Forms.SelectAvatar.SelectAvatarForHeroContext", FIELD(Avatars),
-             METHOD(OnUseItem), METHOD(OnSelectHero))
+VANTREL_TYPE(SelectAvatarItemContext, Context, FIELD(SpriteIndex), FIELD(ItemSelected), METHOD(OnClick))
+VANTREL_TYPE(SelectAvatarPopupContext, ItemUsagePopupContext, FIELD(Avatars), METHOD(OnUseItem), METHOD(OnSelectHero))
 
 void ItemUsagePopupContext::Refresh(const UserReadGuard& user) {
     AmountInStock.Set(user.BlackMarket().GetItemsCount(_itemId));

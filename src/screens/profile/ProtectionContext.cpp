@@ -8,9 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ProtectionContext, Context,
-    "Assets.Mobile.ViewModel.Base.Forms.UserInfo.Bio.UnifiedUserProfileContext",
-    FIELD(Defence), FIELD(Generals), FIELD(Income), METHOD(OnDefenceBonusClick))
+VANTREL_TYPE(ProtectionContext, Context, FIELD(Defence), FIELD(Generals), FIELD(Income), METHOD(OnDefenceBonusClick))
 
 void ProtectionContext::OnDefenceBonusClick() {
     AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::BaseStats));

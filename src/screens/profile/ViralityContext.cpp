@@ -22,7 +22,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ViralityContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityContext",
+VANTREL_TYPE(ViralityContext, FormContextBase,
     FIELD(BuildingInfo), FIELD(ViralityInfo), FIELD(Sharing), FIELD(InvitedFriends), FIELD(Gifts), FIELD(Tabs),
     FIELD(HasBuilding), FIELD(HasNetwork), FIELD(HasFriends), FIELD(HasRewards), FIELD(GiftsCount), FIELD(RewardsCount))
 
@@ -84,7 +84,7 @@ void ViralityContext::Initialize(const UserReadGuard& user) {
     const bool canOpenWantedTab = HasNetwork || wantedTab == ViralityTab::BuildingInfo;
     const auto otherTab = HasRewards ? ViralityTab::ViralityInfo : ViralityTab::BuildingInfo;
     const bool hasAnyTab = centre || HasRewards;
-    if (hasAnyTab) Tabs->SetTab(static_cast<int32_t>(canOpenWantedTab ? wantedTab : otherTab));
+    if (hasAnyTab) Tabs->SetTab(canOpenWantedTab ? wantedTab : otherTab);
 }
 
 void ViralityContext::CheckPermissions() {

@@ -19,7 +19,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(ViralitySharingContext, Context,
-    "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralitySharingContext",
     FIELD(IsSharingEnabled), FIELD(IsFacebookInviteEnabled), METHOD(OnShareClick), METHOD(OnFacebookInviteClick))
 
 void ViralitySharingContext::OnEnabled() {

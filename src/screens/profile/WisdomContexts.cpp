@@ -24,17 +24,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(WisdomItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.WisdomItemContext",
+VANTREL_TYPE(WisdomItemContext, Context,
     FIELD(Bonuses), FIELD(State), FIELD(WaitingForSelected), FIELD(CanActivateBothSkills), FIELD(Price),
     METHOD(OnClick), METHOD(ActivateSecond))
-VANTREL_TYPE(WisdomBonusContext, Context, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.WisdomBonusContext",
-    FIELD(Text), FIELD(IsActive))
-VANTREL_TYPE(WisdomPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.WisdomPopupContext",
+VANTREL_TYPE(WisdomBonusContext, Context, FIELD(Text), FIELD(IsActive))
+VANTREL_TYPE(WisdomPopupContext, PopupContextBase,
     FIELD(Description), FIELD(Description2), FIELD(Bonuses), FIELD(IsAvailableToBuy), FIELD(Price), FIELD(OldPrice),
     FIELD(WisdomSale), METHOD(OnClick), METHOD(ClosePopup))
-VANTREL_TYPE(WisdomRowContext, Context, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.WisdomRowContext",
-             FIELD(Masteries), FIELD(Level), FIELD(IsDeveloped), FIELD(IsNextDeveloped))
-VANTREL_TYPE(UserWisdomContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.UserWisdomContext",
+VANTREL_TYPE(WisdomRowContext, Context, FIELD(Masteries), FIELD(Level), FIELD(IsDeveloped), FIELD(IsNextDeveloped))
+VANTREL_TYPE(UserWisdomContext, RefreshableContext,
     FIELD(Masteries), FIELD(ScrollIndex), FIELD(ResetVloc), FIELD(Level), FIELD(ProgressValue), FIELD(ProgressLabel))
 
 static Ref<const StaticWisdomSkillsData> Tree() { return StaticData::Current()->WisdomSkillsData; }
@@ -86,7 +84,7 @@ void WisdomItemContext::Set(const UserReadGuard& user, int32_t skillId) {
     const auto state = WisdomHelper::GetWisdomState(user, skillId);
     const int32_t level = Tree()->GetSkillLevel(skillId);
     const bool hasChosenOnLevel = WisdomHelper::GetLastActiveWisdomLevel(user) >= level;
-    State.Set(static_cast<int32_t>(state));
+    State.Set(state);
     const bool hasReachedLevel = state == WisdomState::Researched;
     // One skill of each reached level is free.
     const bool canChooseForFree = hasReachedLevel && !hasChosenOnLevel;

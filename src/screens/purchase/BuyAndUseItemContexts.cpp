@@ -17,10 +17,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(BuyAndUseItemListItemContext, Context,
-    "Assets.Mobile.ViewModel.Base.Popups.BuyAndUseItemListItemContext",
     FIELD(ItemContext), FIELD(ItemPrice), FIELD(UseText), FIELD(IsItemAvailable), FIELD(HasPrice), METHOD(Use),
     METHOD(BuyAndUse))
-VANTREL_TYPE(BuyAndUseItemContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.BuyAndUseItemContext",
+VANTREL_TYPE(BuyAndUseItemContext, PopupContextBase,
     FIELD(HeaderText), FIELD(DescriptionText), FIELD(InfoText), FIELD(OtherText), FIELD(Items),
     METHOD(OnOtherClick))
 

@@ -23,9 +23,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BusyWorkerContext, Context, nullptr, FIELD(Name), FIELD(Job))
+VANTREL_TYPE(BusyWorkerContext, Context, FIELD(Name), FIELD(Job))
 VANTREL_TYPE(ConstructionAvailabilityContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.ConstructionAvailabilityContext",
     FIELD(Title), FIELD(Recommendation), FIELD(Workers), FIELD(CanActivate), FIELD(BoostBtnText), METHOD(OnBuyWorker),
     METHOD(OnClose))
 

@@ -33,16 +33,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MiniBankContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.MiniBankContext",
+VANTREL_TYPE(MiniBankContext, PopupContextRefreshableBase,
     FIELD(Resources), FIELD(Text), FIELD(ButtonText), FIELD(OnlyTells), METHOD(OnOkClick), METHOD(OnCancelClick),
     METHOD(OnClose))
-VANTREL_TYPE(MiniBankPurchaseConfirmationContext, MiniBankContext,
-    "Assets.Mobile.ViewModel.Base.Popups.MiniBankPurchaseConfirmationContext")
-VANTREL_TYPE(MiniBankMissingResourcesContext, MiniBankContext,
-    "Assets.Mobile.ViewModel.Base.Popups.MiniBankMissingResourcesContext",
-    FIELD(ResourcePacksList), FIELD(DragonResources))
+VANTREL_TYPE(MiniBankPurchaseConfirmationContext, MiniBankContext)
+VANTREL_TYPE(MiniBankMissingResourcesContext, MiniBankContext, FIELD(ResourcePacksList), FIELD(DragonResources))
 VANTREL_TYPE(ResourcePackBuyingContext, PopupContextBase,
-    "Assets.Mobile.ViewModel.Base.Popups.MiniBankBuyResPackContext",
     FIELD(Header), FIELD(Description), FIELD(Price), METHOD(OnOkClick))
 
 static void Show(StringProperty& text, const String& own, const char* key) {
@@ -234,9 +230,7 @@ void MiniBankMissingResourcesContext::OnOkClick() {
     CloseImmediately();
     AppViewModel::Popups()->CloseAllPopups();
     if (_hasItems) return forms->Open(FormType::MyItemsForm, New<BlackMarketState>(_category));
-    const auto openBankTab = [](BankTabType tab) {
-        FormManagerExtensions::OpenBank(FormNavigation::OpenTab(static_cast<int32_t>(tab)));
-    };
+    const auto openBankTab = [](BankTabType tab) { FormManagerExtensions::OpenBank(FormNavigation::OpenTab(tab)); };
     switch (_kind) {
     case KindIds::GoldMoney:
     case KindIds::BlackCrystals:

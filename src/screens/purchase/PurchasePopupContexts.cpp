@@ -34,19 +34,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PurchaseOfferContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.SlotsUnlockPopupContext",
-    FIELD(Title), FIELD(Text), FIELD(Price), METHOD(OnBuy))
+VANTREL_TYPE(PurchaseOfferContext, PopupContextBase, FIELD(Title), FIELD(Text), FIELD(Price), METHOD(OnBuy))
 VANTREL_TYPE(InventoryActionConfirmationPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.InventoryActionConfirmationPopupContext",
     FIELD(Title), FIELD(Name), FIELD(Picture), FIELD(ActionButtonText), FIELD(Rareness), FIELD(Bonuses),
     FIELD(NewBonuses), FIELD(UpgradeLevel), FIELD(ResultInfoText), FIELD(TimeInfoText), METHOD(OnAction))
-VANTREL_TYPE(IncorrectUsageGiftCodePopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.IncorrectUsageGiftCodePopupContext", FIELD(TimeToNextTry))
+VANTREL_TYPE(IncorrectUsageGiftCodePopupContext, PopupContextRefreshableBase, FIELD(TimeToNextTry))
 VANTREL_TYPE(MissingScrewsPopupContext, PopupContextBase,
-    "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelMissingScrewsPopupContext",
     FIELD(MissingScrewsCount), FIELD(HasScrewsKits), METHOD(OnFindScrews))
 VANTREL_TYPE(InsuranceLimitPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.InsuranceLimitPopupContext",
     FIELD(IsUsedUp), FIELD(IsMaxSubscription), FIELD(InsuranceResetContext), METHOD(OnToSubscriptionsClicked))
 
 void PurchaseOfferContext::Set() {

@@ -9,7 +9,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(ReplacementAlertPopupContext, PopupContextBase,
-    "Assets.Mobile.ViewModel.Base.Popups.ReplacementAlertPopupContext",
     FIELD(Message), FIELD(OldItem), FIELD(NewItem), METHOD(OnOkClick))
 
 /// Asks whether a new item may replace the effect of an active item. Shows both items.

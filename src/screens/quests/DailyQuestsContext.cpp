@@ -39,13 +39,10 @@
 namespace vantrel {
 
 VANTREL_TYPE(DailyQuestItemContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Forms.DailyQuests.DailyQuestItemContext",
     FIELD(Title), FIELD(Difficulty), FIELD(DifficultyIndex), FIELD(QuestType), FIELD(Time), FIELD(StateIndex),
     FIELD(Job), FIELD(Rewards), FIELD(StartButtonEnabled), METHOD(OnStartQuest), METHOD(OnGetReward))
-VANTREL_TYPE(DailyQuestsTabContext, Context,
-    "Assets.Mobile.ViewModel.Base.Forms.DailyQuests.DailyQuestsTabContext",
-    FIELD(NewCount), FIELD(IsCompleted), FIELD(ShowProgress))
-VANTREL_TYPE(DailyQuestsContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.DailyQuests.DailyQuestsContext",
+VANTREL_TYPE(DailyQuestsTabContext, Context, FIELD(NewCount), FIELD(IsCompleted), FIELD(ShowProgress))
+VANTREL_TYPE(DailyQuestsContext, FormContextBase,
     FIELD(TabIndex), FIELD(QuestKind), FIELD(Personal), FIELD(Alliance), FIELD(Vip), FIELD(VipsEnabled), FIELD(Items),
     FIELD(NoDailyQuests),
     FIELD(ShowAlert), FIELD(AlertText), FIELD(VipTitle), FIELD(TimerTitle), FIELD(Time), FIELD(ShowReset),
@@ -76,7 +73,7 @@ void DailyQuestItemContext::Set(const UserReadGuard& user, const State& state) {
     _obstacle = state.Obstacle;
     StartButtonEnabled.Set(!_obstacle);
     const auto& quest = *_quest.Get(user);
-    const auto daily = QuestWrapper::GetCompletionByDaily(quest);
+    const auto daily = quest.Find(&QuestCompletion::Daily);
     Time.Set(daily
                  ? FormatHelper::GetDateTimeString(TimeSpan::FromMinutes(daily->DurationMinutes), DateFormatModes::Full)
                  : String(""));
@@ -97,7 +94,7 @@ void DailyQuestItemContext::Subscribe(const UserReadGuard& user) {
 void DailyQuestItemContext::Refresh(const UserReadGuard& user) {
     const auto& quest = _quest.Get(user);
     if (!quest) return;
-    const auto show = [this](CurrentStateEnum state) { StateIndex.Set(static_cast<int32_t>(state)); };
+    const auto show = [this](CurrentStateEnum state) { StateIndex.Set(state); };
     if (quest->StateId == QuestStateId::Completed) return show(CurrentStateEnum::Completed);
     if (quest->StateId == QuestStateId::New) return show(CurrentStateEnum::New);
 
@@ -161,7 +158,7 @@ void DailyQuestsContext::Refresh(const UserReadGuard& user) {
     ShowQuests(user);
     ShowResetItem(user);
     const auto kind = Kind();
-    QuestKind.Set(static_cast<int32_t>(kind));
+    QuestKind.Set(kind);
     ShowAlert.Set((kind == DailyQuestKind::Vip && !user.Vip().ActiveState()) ||
                   (kind == DailyQuestKind::Alliance && !user.Alliance().HasAlliance()));
     AlertText.SetLocalizedValue(kind == DailyQuestKind::Vip ? "forms-dailyQuestsForm-becomeVip"

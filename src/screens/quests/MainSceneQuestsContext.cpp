@@ -17,7 +17,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MainSceneQuestsContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.MainSceneQuestsContext",
+VANTREL_TYPE(MainSceneQuestsContext, RefreshableContext,
     FIELD(Title), FIELD(HasRecommendedQuest), FIELD(RecommendedPrototypeId), FIELD(CompletedTitle),
     FIELD(CompletedPicture), FIELD(QuestTransfer), METHOD(OnClaimReward))
 

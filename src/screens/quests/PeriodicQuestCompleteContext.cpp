@@ -13,11 +13,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PeriodicQuestCompleteItemContext, Context,
-    "Assets.Mobile.ViewModel.Base.Popups.PeriodicQuests.PeriodicQuestCompleteItemContext",
-    FIELD(Title), FIELD(IconId), FIELD(IsQuestDone))
-VANTREL_TYPE(PeriodicQuestCompletePopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.PeriodicQuests.PeriodicQuestCompletePopupContext", FIELD(QuestsItems),
+VANTREL_TYPE(PeriodicQuestCompleteItemContext, Context, FIELD(Title), FIELD(IconId), FIELD(IsQuestDone))
+VANTREL_TYPE(PeriodicQuestCompletePopupContext, PopupContextRefreshableBase, FIELD(QuestsItems),
     FIELD(QuestGroupId), METHOD(OnToRewardClick), METHOD(ClosePopup))
 
 void PeriodicQuestCompletePopupContext::Subscribe(const UserReadGuard& user) {
@@ -29,7 +26,7 @@ void PeriodicQuestCompletePopupContext::Subscribe(const UserReadGuard& user) {
 void PeriodicQuestCompletePopupContext::Refresh(const UserReadGuard& user) {
     const auto& completed = CurrentState->QuestState.Get(user);
     if (!completed || !completed->PeriodicQuestGroupId) return;
-    QuestGroupId.Set(static_cast<int32_t>(*completed->PeriodicQuestGroupId));
+    QuestGroupId.Set(*completed->PeriodicQuestGroupId);
     const auto isDone = [](const Ref<QuestState>& state) { return state->StateId == QuestStateId::Completed; };
     const auto current = user.Quests().GetStateByQuestId(completed->QuestId);
     if (!current || !isDone(current)) return ClosePopup();
@@ -40,7 +37,7 @@ void PeriodicQuestCompletePopupContext::Refresh(const UserReadGuard& user) {
     QuestsItems->Fill<PeriodicQuestCompleteItemContext>(all, Appends, [&](auto& row, const Ref<QuestState>& state) {
         const auto quest = user.Quests().GetQuestById(state->QuestId);
         row.Title.Set(quest ? QuestsHelper::GetQuestTitle(user, *quest, *state) : String(""));
-        row.IconId.Set(static_cast<int32_t>(QuestItemHelper::GetPeriodicQuestIcon(*state)));
+        row.IconId.Set(QuestItemHelper::GetPeriodicQuestIcon(*state));
         row.IsQuestDone.Set(isDone(state));
     });
 }

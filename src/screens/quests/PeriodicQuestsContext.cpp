@@ -35,16 +35,13 @@
 namespace vantrel {
 
 VANTREL_TYPE(PeriodicQuestItemContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Forms.PeriodicQuests.PeriodicQuestItemContext",
     FIELD(QuestId), FIELD(Name), FIELD(IconId), FIELD(IsCompleted), FIELD(IsClosed), FIELD(CompletedCount),
     FIELD(RequiredCount), FIELD(ProgressValue), FIELD(ProgressVisibility), FIELD(RewardsList), FIELD(QuestTransfer),
     METHOD(OnClick))
 VANTREL_TYPE(PeriodicQuestsGroupContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Forms.PeriodicQuests.PeriodicQuestsGroupContext",
     FIELD(Name), FIELD(HasGroupQuest), FIELD(CompletedCount), FIELD(RequiredCount), FIELD(IsCompleted), FIELD(IsClosed),
     FIELD(TimerText), FIELD(Trophies), METHOD(ClaimReward))
 VANTREL_TYPE(PeriodicQuestsContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Base.Forms.PeriodicQuests.PeriodicQuestsContext",
     FIELD(TabIndex), FIELD(AvailableDailyRewardCount), FIELD(AvailableWeeeklyRewardCount),
     FIELD(AvailableMonthlyRewardCount), FIELD(GroupQuestInfo), FIELD(Quests), FIELD(HasAutocompletePanel),
     FIELD(AutocompleteItem), FIELD(IsAutoCompliteInProgress), METHOD(OnAutocompleteQuestClicked))
@@ -68,7 +65,7 @@ void PeriodicQuestItemContext::Refresh(const UserReadGuard& user) {
     if (!quest) return;
     QuestId.Set(state->QuestId);
     Name.Set(QuestsHelper::GetQuestTitle(user, *quest, *state));
-    IconId.Set(static_cast<int32_t>(QuestItemHelper::GetPeriodicQuestIcon(*state)));
+    IconId.Set(QuestItemHelper::GetPeriodicQuestIcon(*state));
     IsCompleted.Set(!IsClosed && state->StateId == QuestStateId::Completed);
     RewardsList->Set(
         TrophyDataFactory::Get(user, QuestsHelper::GetQuestBonuses(*quest, *state), {.ValueFormatRequired = true}));
@@ -78,7 +75,7 @@ void PeriodicQuestItemContext::Refresh(const UserReadGuard& user) {
 /// Updates the progress.
 void PeriodicQuestItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& state = _params.Quest.Get(user);
-    const auto completion = state ? QuestWrapper::GetCompletionPeriodic(*state) : nullptr;
+    const auto completion = state ? state->Find(&QuestCompletion::Periodic) : nullptr;
     const int32_t required = completion && completion->QuestData ? completion->QuestData->NeedCollectPoints : 0;
     const auto collected = required > 0 ? std::min<int64_t>(completion->CurrentPoints, required) : 0;
     RequiredCount.Set(required);
@@ -143,7 +140,7 @@ void PeriodicQuestsGroupContext::Set(const UserReadGuard& user, const Ref<UserPe
 /// contains these numbers. Otherwise counts the quests whose reward was collected (`Closed` in the code).
 void PeriodicQuestsGroupContext::ShowProgress(const UserReadGuard& user, const UserPeriodicQuestGroupData& group,
                                               const Ref<QuestState>& groupQuest) {
-    const auto completion = groupQuest ? QuestWrapper::GetCompletionPeriodic(*groupQuest) : nullptr;
+    const auto completion = groupQuest ? groupQuest->Find(&QuestCompletion::Periodic) : nullptr;
     if (completion && completion->QuestData) {
         CompletedCount.Set(static_cast<int32_t>(completion->CurrentPoints));
         RequiredCount.Set(completion->QuestData->NeedCollectPoints);

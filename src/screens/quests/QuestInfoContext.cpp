@@ -41,11 +41,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(QuestBodyContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestBodyContext",
+VANTREL_TYPE(QuestBodyContext, RefreshableContext,
     FIELD(Text), FIELD(IntroText), FIELD(DescriptionText), FIELD(Steps), FIELD(ProgressText), FIELD(Time),
     FIELD(IsCompleted), FIELD(Icon), FIELD(Progress), FIELD(QuestReward), FIELD(RewardText), FIELD(AvailableRobbery),
     FIELD(ButtonText), FIELD(RaidLocations), METHOD(OnGetRewardClick), METHOD(OnClick))
-VANTREL_TYPE(QuestInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestInfoContext",
+VANTREL_TYPE(QuestInfoContext, FormContextBase,
     FIELD(Body), FIELD(QuestTransfer), FIELD(Sharing), FIELD(ShowHideButton), METHOD(OnHideButtonClick))
 
 using Quests = QuestWrapper;
@@ -56,7 +56,7 @@ using Quests = QuestWrapper;
 /// - A number of robberies, `InitialRobberyCount`. Here `RobberyCount` is the number of robberies that are done.
 /// - Robberies of players with at least `MinDemandedUserLevel`. Here `RobberyCount` is the number still to do.
 static bool HasMissedBattleGoal(const UserReadGuard& user, const QuestState& state) {
-    const auto battle = Quests::GetCompletionByBattle(state);
+    const auto battle = state.Find(&QuestCompletion::ByBattle);
     if (!battle || Known(state.TimeDeadline) > user.Normalization().Time()) return false;
     return (battle->TargetResources && battle->GotResources < *battle->TargetResources) ||
            (battle->InitialRobberyCount && battle->RobberyCount < *battle->InitialRobberyCount) ||
@@ -66,7 +66,7 @@ static bool HasMissedBattleGoal(const UserReadGuard& user, const QuestState& sta
 /// Returns a text with the number of robberies that the player can still do. If the quest has a limit for robberies,
 /// this is the rest of its limit. Returns "" for quests that don't require robberies.
 static String GetAvailableRobbery(const UserReadGuard& user, const Quest& quest, const QuestState& state) {
-    const auto battle = Quests::GetCompletionByBattle(state);
+    const auto battle = state.Find(&QuestCompletion::ByBattle);
     if (!battle || !battle->OrderId || *battle->OrderId == TroopsOrderId::Intelligence) return "";
     // Quests with the order `Attack` only require robberies if they belong to the category `Robbery`.
     if (*battle->OrderId == TroopsOrderId::Attack && quest.CategoryId != QuestCategoryId::Robbery) return "";
@@ -121,7 +121,7 @@ static List<Ref<RaidLocation>> GetWantedLocations(const UserReadGuard& user,
 
 /// Returns the type of troops that the quest asks for. Returns null if the quest isn't about troops.
 static Ref<const SceneObjectType> GetWantedTroops(const QuestState& state) {
-    const auto troops = Quests::GetCompletionByTroops(state);
+    const auto troops = state.Find(&QuestCompletion::ByTroops);
     return troops ? StaticData::GetObjectType(static_cast<int32_t>(troops->TroopsTypeId)) : nullptr;
 }
 
@@ -169,7 +169,7 @@ void QuestBodyContext::Refresh(const UserReadGuard& user) {
     RewardText.SetLocalizedValue(isLost ? "global-app_ok" : "forms-questInfo-claimReward");
     ProgressText.SetLocalizedValue(ProgressKey(state));
     RaidLocations->Set(user,
-                       IsCompleted ? nullptr : GetWantedLocations(user, Quests::GetCompletionByRaidLocation(state)));
+                       IsCompleted ? nullptr : GetWantedLocations(user, state.Find(&QuestCompletion::RaidLocation)));
     const auto* button = ButtonKey(state);
     ButtonText.Set(button ? Localized(button) : String(""));
 }
@@ -177,7 +177,7 @@ void QuestBodyContext::Refresh(const UserReadGuard& user) {
 /// Returns the key of the text beside the progress bar.
 const char* QuestBodyContext::ProgressKey(const QuestState& state) const {
     const auto building = Quests::GetCompletionByBuilding(state);
-    const auto troops = Quests::GetCompletionByTroops(state);
+    const auto troops = state.Find(&QuestCompletion::ByTroops);
     switch (_type) {
     case QuestType::ConstructionBuildings:
         return building && building->CountRequired == 1 ? "forms-questInfo-singleBuildingProgress"
@@ -196,7 +196,7 @@ const char* QuestBodyContext::ProgressKey(const QuestState& state) const {
 /// Returns null if there is no button.
 const char* QuestBodyContext::ButtonKey(const QuestState& state) const {
     if (GetWantedTroops(state)) return "forms-questInfo-aboutTroops";
-    if (_type != QuestType::RaidAndSimpleLocations || !Quests::GetCompletionByRaidLocation(state)) return nullptr;
+    if (_type != QuestType::RaidAndSimpleLocations || !state.Find(&QuestCompletion::RaidLocation)) return nullptr;
     if (state.StateId == QuestStateId::Completed) return "forms-questInfo-openvantrelReports";
     // If this screen already lists suitable locations, the player doesn't need the button that leads to the list of all
     // raid locations.
@@ -242,7 +242,7 @@ static int64_t FindReport(const UserReadGuard& user, const QuestCompletionRaidLo
 /// Opens the report of a battle that fits the completed quest. If there is none, opens the list of all battle reports.
 void QuestBodyContext::OpenReport() {
     const auto user = AppModel::ReadUser();
-    const auto wanted = Quests::GetCompletionByRaidLocation(*_quest.Get(user));
+    const auto wanted = _quest.Get(user)->Find(&QuestCompletion::RaidLocation);
     const int64_t report = wanted ? FindReport(user, *wanted) : 0;
     if (report)
         AppViewModel::Forms()->Open(FormType::BattleResultForm, New<BattleResultState>(report));

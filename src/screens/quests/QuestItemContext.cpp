@@ -22,9 +22,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(QuestIconContext, Context, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestIconContext",
-    FIELD(GeneralIconTypeId), FIELD(IconIndex), FIELD(Level), FIELD(CategoryIconId))
-VANTREL_TYPE(QuestItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestItemContext",
+VANTREL_TYPE(QuestIconContext, Context, FIELD(GeneralIconTypeId), FIELD(IconIndex), FIELD(Level), FIELD(CategoryIconId))
+VANTREL_TYPE(QuestItemContext, RefreshableContext,
     FIELD(QuestPrototypeId), FIELD(Title), FIELD(DeadlineTimeTitle), FIELD(DeadlineTimeValue), FIELD(ButtonText),
     FIELD(IsTemporary), FIELD(IsCompleted), FIELD(IsFailed), FIELD(IsHighlightedQuest), FIELD(IsWizardTarget),
     FIELD(Icon), FIELD(Progress), FIELD(QuestTransfer), FIELD(RewardsList), METHOD(Click), METHOD(OnOpenQuestInfo),
@@ -36,12 +35,12 @@ VANTREL_TYPE(QuestItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base
 void QuestIconContext::Set(const UserReadGuard& user, const Quest& quest, const QuestState& state) {
     using enum QuestGeneralIconTypes;
     const auto show = [this](QuestGeneralIconTypes kind, int32_t index) {
-        GeneralIconTypeId.Set(static_cast<int32_t>(kind));
+        GeneralIconTypeId.Set(kind);
         IconIndex.Set(index);
     };
     const auto building = QuestWrapper::GetCompletionByBuilding(state);
     Level.Set(building ? building->Level : 0);
-    CategoryIconId.Set(static_cast<int32_t>(QuestItemHelper::GetQuestCategoryIconType(quest, state)));
+    CategoryIconId.Set(QuestItemHelper::GetQuestCategoryIconType(quest, state));
     if (QuestsUtils::GetQuestType(state, quest) == QuestType::Generals) {
         show(Generals, state.PrototypeId);
     } else if (const auto requiredType = QuestsHelper::GetRequiredSot(user, state)) {
@@ -49,12 +48,12 @@ void QuestIconContext::Set(const UserReadGuard& user, const Quest& quest, const 
             show(Technology, requiredType->Id);
         else
             show(requiredType->IsTroop() ? Troops : Building, requiredType->Id);
-    } else if (const auto ability = QuestWrapper::GetCompletionByAbility(state)) {
+    } else if (const auto ability = state.Find(&QuestCompletion::ByAbility)) {
         show(DragonAbility, ability->AbilityId);
-    } else if (QuestWrapper::GetCompletionByDynamicMine(state)) {
+    } else if (state.Find(&QuestCompletion::DynamicMine)) {
         show(DynamicMine, 0);
     } else {
-        const auto stats = QuestWrapper::GetCompletionByStats(state);
+        const auto stats = state.Find(&QuestCompletion::ByStats);
         show(Achievement, stats ? static_cast<int32_t>(stats->StatsTypeId) : state.PrototypeId);
     }
 }

@@ -108,7 +108,7 @@ QuestCategoryIconType QuestItemHelper::GetQuestCategoryIconType(const Quest& que
 /// Returns the icon for a daily, weekly or monthly quest. It shows what the player has to do.
 PeriodicQuestIcon QuestItemHelper::GetPeriodicQuestIcon(const QuestState& state) {
     using enum PeriodicQuestIcon;
-    const auto completion = QuestWrapper::GetCompletionPeriodic(state);
+    const auto completion = state.Find(&QuestCompletion::Periodic);
     const auto filter = completion && completion->QuestData ? completion->QuestData->Filter : nullptr;
     switch (PeriodicQuestPrototypeId{state.PrototypeId}) {
     case PeriodicQuestPrototypeId::BuildBuilding: return Construction;

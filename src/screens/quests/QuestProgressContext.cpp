@@ -25,7 +25,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(QuestProgressContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestProgressContext",
+VANTREL_TYPE(QuestProgressContext, RefreshableContext,
     FIELD(ProgressValue), FIELD(Title), FIELD(Text), FIELD(Visibility), FIELD(ProgressBoost))
 
 namespace {
@@ -73,21 +73,21 @@ Progress GetProgress(const UserReadGuard& user, const QuestState& state) {
                 .Done = countsAllBuildings ? user.Sector().GetBuildingsCount(building->SotId, building->Level)
                                            : building->CountBuilt};
     }
-    if (const auto troops = Quests::GetCompletionByTroops(state)) {
+    if (const auto troops = state.Find(&QuestCompletion::ByTroops)) {
         const auto mostDone = std::max<int64_t>(troops->CountRequired, 0);
         return {.Required = troops->CountRequired, .Done = std::clamp<int64_t>(troops->CountBuilt, 0, mostDone)};
     }
-    if (const auto stats = Quests::GetCompletionByStats(state)) {
+    if (const auto stats = state.Find(&QuestCompletion::ByStats)) {
         const double mostDone = std::max(stats->ValueRequired, 0.0);
         const double done = std::clamp(user.Stats().GetValue(stats->StatsTypeId), 0.0, mostDone);
         return {.Required = static_cast<int64_t>(stats->ValueRequired), .Done = static_cast<int64_t>(done)};
     }
-    if (const auto battle = Quests::GetCompletionByBattle(state))
+    if (const auto battle = state.Find(&QuestCompletion::ByBattle))
         return OfBattles(*battle, state.StateId == QuestStateId::Completed);
-    if (const auto raids = Quests::GetCompletionByRaidLocation(state); raids && raids->InitialLocationsCount)
+    if (const auto raids = state.Find(&QuestCompletion::RaidLocation); raids && raids->InitialLocationsCount)
         return {.Required = *raids->InitialLocationsCount,
                 .Done = *raids->InitialLocationsCount - raids->LocationsLeft};
-    if (const auto mine = Quests::GetCompletionByDynamicMine(state); mine && mine->ResourcesToCollect)
+    if (const auto mine = state.Find(&QuestCompletion::DynamicMine); mine && mine->ResourcesToCollect)
         return {.Required = static_cast<int64_t>(*mine->ResourcesToCollect),
                 .Done = static_cast<int64_t>(mine->ResourcesCollected.value_or(0))};
     return {};
@@ -96,11 +96,11 @@ Progress GetProgress(const UserReadGuard& user, const QuestState& state) {
 /// Returns the training, research or construction that completes the quest. The job may not have started yet. Returns
 /// null if the quest doesn't wait for a job.
 Ref<BoostState> FindAwaitedJob(const UserReadGuard& user, const QuestState& state) {
-    if (const auto troops = Quests::GetCompletionByTroops(state)) {
+    if (const auto troops = state.Find(&QuestCompletion::ByTroops)) {
         const auto order = RequiredSceneObjectHelper::GetRequiredOrder(user, *troops);
         return order ? BoostState::For(UserRef(user, order)) : nullptr;
     }
-    if (const auto wanted = Quests::GetCompletionByAbility(state)) {
+    if (const auto wanted = state.Find(&QuestCompletion::ByAbility)) {
         const auto ability = user.Dragon().GetAbility(wanted->AbilityId);
         return ability ? BoostState::For(UserRef(user, ability)) : nullptr;
     }
@@ -121,7 +121,7 @@ void QuestProgressContext::Subscribe(const UserReadGuard& user) {
     const auto& state = _quest.Get(user);
     if (!state) return;
     Subscriber.Enable(user.Quests().QuestStateChanged, state);
-    if (Quests::GetCompletionByDynamicMine(*state)) Subscriber.EnableForUnits(user);
+    if (state->Find(&QuestCompletion::DynamicMine)) Subscriber.EnableForUnits(user);
     if (state->StateId != QuestStateId::Completed) Subscriber.EnableOnNormalized(user);
 }
 

@@ -65,9 +65,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(QuestTransferBaseContext, Context,
-    "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestTransferBaseContext",
-    FIELD(GoToButtonText), METHOD(ClickTransferAndRaiseEvent))
+VANTREL_TYPE(QuestTransferBaseContext, Context, FIELD(GoToButtonText), METHOD(ClickTransferAndRaiseEvent))
 
 using Target = QuestTargetType;
 
@@ -90,12 +88,12 @@ void QuestTransferBaseContext::Set(const UserReadGuard& user, const UserRef<Ques
 void QuestTransferBaseContext::Open(FormType type, const Ref<Object>& state) {
     AppViewModel::Forms()->Open(type, state);
 }
-void QuestTransferBaseContext::OpenTab(FormType type, int32_t tab) {
+void QuestTransferBaseContext::OpenTab(FormType type, TabNumber tab) {
     AppViewModel::Forms()->Open(type, FormNavigation::OpenTab(tab));
 }
 
 bool QuestTransferBaseContext::OpenStoryStep(const QuestState& state) {
-    const auto step = QuestWrapper::GetCompletionByRaidLocation(state);
+    const auto step = state.Find(&QuestCompletion::RaidLocation);
     if (!step || !step->StoryId || !step->StepId) return false;
     Open(FormType::SideMissionForm, New<SideMissionState>(*step->StoryId, *step->StepId));
     return true;
@@ -124,7 +122,7 @@ static ISectorsHolder& ShowSector(const Ref<const SceneObjectType>& type) {
     const auto scene = Service<MainSceneManager>();
     const auto layer = type && type->GraphicsInfo ? type->GraphicsInfo->Layer : SceneLayer::Default;
     const auto mode = layer == SceneLayer::Future ? MainSceneModes::FutureSector : MainSceneModes::Sector;
-    if (scene->Context()->MainSceneMode != static_cast<int32_t>(mode)) scene->OpenSector(layer);
+    if (scene->Context()->MainSceneMode != mode) scene->OpenSector(layer);
     return *scene->Context()->Sector;
 }
 
@@ -237,7 +235,7 @@ static void OpenGeneralsCenter(GeneralCenterCategory category) {
 /// The quest asks the player to defeat a monster, and limits the monster's level. Shows a suitable monster on the map.
 /// If there is none, opens the page about monsters in the generals' centre.
 static void OpenMonsterOnMap(const QuestState& state) {
-    const auto wanted = QuestWrapper::GetCompletionByGeneralsMonster(state);
+    const auto wanted = state.Find(&QuestCompletion::GeneralsMonster);
     if (!wanted) return;
     const auto isSuitable = [&](const auto& monster) {
         return monster->Level <= wanted->MaxDemandedWonMonsterLevel && monster->HpLeft > 0;
@@ -343,7 +341,7 @@ void QuestTransferBaseContext::ClickTransfer() {
     case Target::CraftGem: return OpenGems(GemsTab::Crafting);
     case Target::UpgradeKeep: return MoveToTargetBuilding(BuildingTypeId::BuildingIdCommandCenter);
     case Target::DragonAbilityInfo: {
-        const auto wanted = QuestWrapper::GetCompletionByAbility(state);
+        const auto wanted = state.Find(&QuestCompletion::ByAbility);
         if (!wanted) return;
         QuestsUtils::Hints().ResearchTypeId = wanted->AbilityId;
         if (state.PrototypeId == FluentQuestId::ImproveDragonAbility)

@@ -36,12 +36,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(QuestTransferContext, QuestTransferBaseContext,
-    "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestTransferContext")
-VANTREL_TYPE(VantrelQuestTransferContext, QuestTransferBaseContext,
-    "Assets.Mobile.ViewModel.Base.Forms.Quests.VantrelQuestTransferContext")
-
-using Quests = QuestWrapper;
+VANTREL_TYPE(QuestTransferContext, QuestTransferBaseContext)
+VANTREL_TYPE(VantrelQuestTransferContext, QuestTransferBaseContext)
 
 namespace {
 
@@ -71,11 +67,11 @@ struct TransferQuestId {
 /// monthly) allow this.
 static bool HintTechnology(const QuestState& state) {
     auto& hint = QuestsUtils::Hints().ResearchTypeId;
-    if (const auto technology = Quests::GetCompletionByTechnology(state)) {
+    if (const auto technology = state.Find(&QuestCompletion::ByTechnology)) {
         hint = technology->SotId;
-    } else if (const auto drawing = Quests::GetCompletionByDrawingOrTechnology(state)) {
+    } else if (const auto drawing = state.Find(&QuestCompletion::ByDrawingOrTechnology)) {
         hint = StaticData::GetTechnologyId(drawing->DrawingId);
-    } else if (const auto periodic = Quests::GetCompletionPeriodic(state)) {
+    } else if (const auto periodic = state.Find(&QuestCompletion::Periodic)) {
         hint = PeriodicQuestWrapper::GetRequiredTechnologyTypeId(*periodic);
         return hint.has_value();
     }
@@ -94,13 +90,13 @@ void QuestTransferContext::DoTechQuestAction(const QuestState& state) {
     if (!HintTechnology(state)) return OpenTechnologyTree();
     using enum TechnologyTypeId;
     static constexpr TechnologyTypeId firstTechnologies[] = {Barracks, CyberDog, TradeGate, EmbrasureSystems};
-    const auto technology = Quests::GetCompletionByTechnology(state);
+    const auto technology = state.Find(&QuestCompletion::ByTechnology);
     // The player should learn the way to the technologies. So show only the research centre for the first technologies
     // of the game, and for those that require a drawing. The player collects a drawing in parts.
     const bool mustPlayerFindIt =
         technology
             ? technology->Level == 1 && std::ranges::count(firstTechnologies, TechnologyTypeId{technology->SotId})
-            : Quests::GetCompletionByDrawingOrTechnology(state) != nullptr;
+            : state.Find(&QuestCompletion::ByDrawingOrTechnology) != nullptr;
     if (!mustPlayerFindIt) return OpenRequiredTechnology();
     MoveToTargetBuilding(BuildingTypeId::BuildingIdResearchCenter);
 }
@@ -109,8 +105,8 @@ void QuestTransferContext::DoTechQuestAction(const QuestState& state) {
 /// troops. If the quest asks for a single simple soldier, only closes the screens. When the player opens the shop, it
 /// points at the soldier.
 void QuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
-    const auto troops = Quests::GetCompletionByTroops(state);
-    if (!troops && !Quests::GetCompletionPeriodic(state)) return;
+    const auto troops = state.Find(&QuestCompletion::ByTroops);
+    if (!troops && !state.Find(&QuestCompletion::Periodic)) return;
     auto& hint = QuestsUtils::Hints().QuestTroopTypeId;
     const bool isSingle = troops && troops->CountRequired == 1;
     const bool isFirstSoldier =
@@ -131,7 +127,7 @@ void QuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
 
 static void OpenDragon(DragonTab tab) {
     FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm,
-                                       FormNavigation::OpenTab(static_cast<int32_t>(tab)));
+                                       FormNavigation::OpenTab(tab));
 }
 void QuestTransferContext::DoDragonBattleAction() { OpenDragon(DragonTab::Battle); }
 void QuestTransferContext::DoDragonInfoAction() { OpenDragon(DragonTab::Info); }
@@ -277,8 +273,8 @@ void VantrelQuestTransferContext::DoTechQuestAction(const QuestState& state) {
 /// Opens the shop for troops at the tab of the required troop type. Strategic troops can't be trained, so their quests
 /// lead to the black market.
 void VantrelQuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
-    const auto troops = Quests::GetCompletionByTroops(state);
-    const auto periodic = Quests::GetCompletionPeriodic(state);
+    const auto troops = state.Find(&QuestCompletion::ByTroops);
+    const auto periodic = state.Find(&QuestCompletion::Periodic);
     if (!troops && !periodic) return;
     // Only periodic quests (daily, weekly or monthly) let the player choose the troop type. Any other quest without a
     // type leads to the black market too.

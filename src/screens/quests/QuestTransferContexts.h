@@ -7,6 +7,7 @@
 #include "model/player/UserRef.h"
 #include "screens/quests/QuestsUtils.h"
 #include "viewmodel/Context.h"
+#include "viewmodel/FormNavigation.h"
 
 namespace vantrel {
 
@@ -42,11 +43,7 @@ protected:
     virtual std::optional<int32_t> GetTargetSlot(const UserReadGuard& user, int32_t prototypeId, int32_t typeId) = 0;
 
     static void Open(FormType type, const Ref<Object>& state = nullptr);
-    template <class Tab>
-    static void OpenTab(FormType type, Tab tab) {
-        OpenTab(type, static_cast<int32_t>(tab));
-    }
-    static void OpenTab(FormType type, int32_t tab);
+    static void OpenTab(FormType type, TabNumber tab);
     static void OpenGems(GemsTab tab);
     static void OpenInvitations();
     /// Closes all screens and moves the camera to the building.

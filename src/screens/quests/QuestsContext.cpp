@@ -13,15 +13,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(QuestsGroupContext, Context, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestsGroupContext",
+VANTREL_TYPE(QuestsGroupContext, Context,
     FIELD(GroupTypeTitle), FIELD(Kind), FIELD(IsOpened), FIELD(HasQuests), FIELD(Quests), METHOD(OnOpenGroup))
-VANTREL_TYPE(QuestsContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestsContext",
+VANTREL_TYPE(QuestsContext, FormContextBase,
     FIELD(Completed), FIELD(RecommendedQuest), FIELD(HasRecommendedQuest), FIELD(QuestsCollection),
     FIELD(TutorialCompleted), FIELD(IsEmpty), METHOD(OnOpenDailyQuests))
 
 void QuestsGroupContext::Set(const UserReadGuard& user, const QuestsFilterHelper::Group& group,
                              const Ref<CloseQuestContext>& claims) {
-    Kind.Set(static_cast<int32_t>(group.Id));
+    Kind.Set(group.Id);
     GroupTypeTitle.Set(QuestItemHelper::GetQuestGroupTitle(group.Id));
     HasQuests.Set(group.Quests.Count() > 0);
     Quests->Set(user, group.Quests.Select([&](const auto& state) {

@@ -67,7 +67,7 @@ bool QuestsFilterHelper::IsEarlierRewardWaiting(const UserReadGuard& user, const
     // Quests with a smaller weight come first.
     const auto getWeight = [&](const QuestState& state) { return user.Quests().GetQuestById(state.QuestId)->Weight; };
     return GetCompletedQuests(user).Any([&](const auto& state) {
-        return !QuestWrapper::GetCompletionByStats(*state) && !user.Quests().IsFailed(*state) &&
+        return !state->Find(&QuestCompletion::ByStats) && !user.Quests().IsFailed(*state) &&
                getWeight(*state) < getWeight(recommended);
     });
 }
@@ -76,7 +76,7 @@ States QuestsFilterHelper::GetPersonalEventQuests(const UserReadGuard& user) {
     auto states = user.Quests().GetTemporaryQuests(IncludesCompleted).Where([](const auto& state) {
         return CheckIsBattleQuest(*state);
     });
-    states.AddRange(user.Quests().GetDynamicMineQuests(IncludesCompleted));
+    states.AddRange(user.Quests().GetQuests(QuestCategoryId::DynamicMine, IncludesCompleted));
     return states;
 }
 
@@ -87,7 +87,9 @@ static States GetTutorialQuests(const UserReadGuard& user) {
     auto states = HasNewTutorial() ? States::New() : user.Quests().OpenedStates().Where([&](const auto& state) {
         return isFinishAll(state) && state->StateId != QuestStateId::Completed;
     });
-    states.AddRange(user.Quests().GetTutorialQuests().Where([&](const auto& state) { return !isFinishAll(state); }));
+    states.AddRange(user.Quests().GetQuests(QuestCategoryId::Tutorial).Where([&](const auto& state) {
+        return !isFinishAll(state);
+    }));
     return states;
 }
 
@@ -112,7 +114,7 @@ List<QuestsFilterHelper::Group> QuestsFilterHelper::GetSortedQuestsList(const Us
     };
     // Hide the quests of the future city until the player can enter this city.
     const auto ofFuture = [&](QuestCategoryId category) {
-        return hasFuture ? quests.GetQuests(category, !IncludesCompleted) : States::New();
+        return hasFuture ? quests.GetQuests(category) : States::New();
     };
     add(QuestGroup::Completed, GetCompletedQuests(user), StaticData::CompletedQuestsDisplayLimit);
     add(QuestGroup::Tutorial, GetTutorialQuests(user), limit);
@@ -124,10 +126,10 @@ List<QuestsFilterHelper::Group> QuestsFilterHelper::GetSortedQuestsList(const Us
     const auto isPeaceful = [](const auto& state) { return !CheckIsBattleQuest(*state); };
     add(QuestGroup::TimeDeadline, quests.GetTemporaryQuests(!IncludesCompleted).Where(isPeaceful), limit);
     add(QuestGroup::Vantrel, GetFights(user), limit);
-    add(QuestGroup::Construction, quests.GetConstructionQuests(), limit);
-    add(QuestGroup::Research, quests.GetResearchQuests(), limit);
-    add(QuestGroup::Generals, quests.GetGeneralsWizardQuests(), limit);
-    add(QuestGroup::Ability, quests.GetAbilityQuests(), limit);
+    add(QuestGroup::Construction, quests.GetQuests(Construction), limit);
+    add(QuestGroup::Research, quests.GetQuests(Research), limit);
+    add(QuestGroup::Generals, quests.GetQuests(GeneralsWizard), limit);
+    add(QuestGroup::Ability, quests.GetQuests(DragonAbilityResearch), limit);
     constexpr int32_t unlimited = std::numeric_limits<int32_t>::max();
     add(QuestGroup::Achievement, quests.GetSortedAchievementQuests(), unlimited);
     add(QuestGroup::Varia, quests.GetVariaQuests(), unlimited);

@@ -390,11 +390,11 @@ Ref<const DailyQuestDescription> QuestsHelper::GetDailyQuest(const QuestState& s
 Ref<const SceneObjectType> QuestsHelper::GetRequiredSot(const UserReadGuard& user, const QuestState& state) {
     using Quests = QuestWrapper;
     if (const auto building = Quests::GetCompletionByBuilding(state)) return StaticData::GetObjectType(building->SotId);
-    if (const auto technology = Quests::GetCompletionByTechnology(state))
+    if (const auto technology = state.Find(&QuestCompletion::ByTechnology))
         return StaticData::GetObjectType(technology->SotId);
-    if (const auto troops = Quests::GetCompletionByTroops(state))
+    if (const auto troops = state.Find(&QuestCompletion::ByTroops))
         return StaticData::GetObjectType(static_cast<int32_t>(troops->TroopsTypeId));
-    const auto periodic = Quests::GetCompletionPeriodic(state);
+    const auto periodic = state.Find(&QuestCompletion::Periodic);
     if (!periodic || !user.PeriodicQuests().HasPeriodicQuests()) return nullptr;
     const auto technologyId = PeriodicWrapper::GetRequiredTechnologyTypeId(*periodic);
     const auto typeId = technologyId ? technologyId : PeriodicWrapper::GetRequiredTroopTypeId(*periodic);
@@ -403,7 +403,7 @@ Ref<const SceneObjectType> QuestsHelper::GetRequiredSot(const UserReadGuard& use
 
 /// For a quest about temporary mines (`DynamicMine`), the reward depends on the level of the mine.
 Ref<const UserPrize> QuestsHelper::GetQuestBonuses(const Quest& quest, const QuestState& state) {
-    const auto mine = QuestWrapper::GetCompletionByDynamicMine(state);
+    const auto mine = state.Find(&QuestCompletion::DynamicMine);
     // If the quest isn't about a mine, use the reward that the server has set for this player, or the default reward.
     if (!mine) return state.Bonuses ? state.Bonuses : quest.Bonuses;
     const auto data = StaticData::Current()->QuestData;

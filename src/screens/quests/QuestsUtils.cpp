@@ -349,7 +349,7 @@ Target QuestsUtils::GetQuestTarget(const UserReadGuard& user, bool isAchievement
         const bool hasFacebook = social && social->Data && !String::IsNullOrEmpty(social->Data->FacebookId);
         return hasFacebook ? Target::None : Target::Profile;
     }
-    if (const auto periodic = QuestWrapper::GetCompletionPeriodic(state)) return TargetOfPeriodic(user, *periodic);
+    if (const auto periodic = state.Find(&QuestCompletion::Periodic)) return TargetOfPeriodic(user, *periodic);
     if (const auto target = TargetOfPrototype(state.PrototypeId)) return *target;
     const auto goal = state.Completions.IsNullOrEmpty() ? nullptr : state.Completions[0];
     if (goal) {

@@ -30,10 +30,10 @@ static Ref<SceneObject> FindForSale(const UserReadGuard& user, int32_t typeId) {
 /// tier, in its regular form and not, for example, in its gold form.
 Ref<SceneObject> RequiredSceneObjectHelper::GetRequiredSceneObject(const UserReadGuard& user, const QuestState& state) {
     if (Quests::GetCompletionByBuilding(state)) return GetConstructionQuestSceneObject(user, state);
-    if (Quests::GetCompletionByTechnology(state)) return GetTechnologyQuestSceneObject(user, state);
-    if (const auto troops = Quests::GetCompletionByTroops(state))
+    if (state.Find(&QuestCompletion::ByTechnology)) return GetTechnologyQuestSceneObject(user, state);
+    if (const auto troops = state.Find(&QuestCompletion::ByTroops))
         return FindForSale(user, static_cast<int32_t>(troops->TroopsTypeId));
-    if (const auto wanted = Quests::GetCompletionByTroopsTier(state)) {
+    if (const auto wanted = state.Find(&QuestCompletion::ByTroopsTier)) {
         const auto tier = StaticData::Current()->GetTroopsTier(static_cast<int32_t>(wanted->TroopsTierId));
         if (tier && !tier->AffectedTroopsTypeIds.IsNullOrEmpty())
             return FindForSale(user, TroopsTypeIdExtensions::ToRegular(tier->AffectedTroopsTypeIds[0]));
@@ -63,7 +63,7 @@ Ref<SceneObject> RequiredSceneObjectHelper::GetConstructionQuestSceneObject(cons
 
 Ref<SceneObject> RequiredSceneObjectHelper::GetTechnologyQuestSceneObject(const UserReadGuard& user,
                                                                           const QuestState& state) {
-    const auto wanted = Quests::GetCompletionByTechnology(state);
+    const auto wanted = state.Find(&QuestCompletion::ByTechnology);
     if (!wanted) return nullptr;
     return user.Technologies().Get().FirstOrDefault(
         [&](const auto& technology) { return technology->TypeId == wanted->SotId; });

@@ -24,8 +24,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DrawingContext, Context, "Assets.Mobile.ViewModel.Base.Forms.TechInfo.DrawingContext", FIELD(IsCollected),
-    FIELD(PartNumber), FIELD(Price), METHOD(OnClick))
+VANTREL_TYPE(DrawingContext, Context, FIELD(IsCollected), FIELD(PartNumber), FIELD(Price), METHOD(OnClick))
 
 List<DrawingContext::Data> DrawingContext::GetParts(const UserReadGuard& user, const SceneObject& technology) {
     auto parts = List<Data>::New();

@@ -22,7 +22,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(ScientificCenterContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Base.Forms.ScientificCenter.ScientificCenterContext",
     FIELD(BuildingInfo), FIELD(TechTree1), FIELD(TechTree2), FIELD(TechTree3), FIELD(TechTree4), FIELD(Tabs),
     FIELD(BlackCrystalsCount), FIELD(ShowBlackCrystals), FIELD(BonusActiveted), FIELD(TechlologiesBonus),
     FIELD(TechlologiesBonusInfo), FIELD(Researchers))

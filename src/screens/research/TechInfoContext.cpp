@@ -40,9 +40,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(TechnologySaleInfoContext, Context,
-    "Assets.Mobile.ViewModel.Base.Forms.TechInfo.TechnologySaleInfoContext",
     FIELD(Price), FIELD(InstantPrice), FIELD(IsSoonFree), FIELD(ConstructionSeconds), FIELD(Experience))
-VANTREL_TYPE(TechInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.TechInfo.TechInfoContext",
+VANTREL_TYPE(TechInfoContext, FormContextBase,
     FIELD(TechId), FIELD(Level), FIELD(Description), FIELD(CommonDescription), FIELD(IsDeveloped),
     FIELD(UpgradeOrDevelopingLabel), FIELD(ShowCurrentBonus), FIELD(ShowNextBonus), FIELD(ShowLevelsInfo),
     FIELD(Current), FIELD(Next), FIELD(DependedTroops), FIELD(DependedItems), FIELD(IsDeveloping),

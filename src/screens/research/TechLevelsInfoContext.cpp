@@ -11,12 +11,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TechLevelInfoItemContext, Context,
-    "Assets.Mobile.ViewModel.Base.Forms.TechLevelsInfo.TechLevelInfoItemExtendedContext",
-    FIELD(IsCurrentLevel), FIELD(Level), FIELD(Bonuses))
-VANTREL_TYPE(TechLevelsInfoContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Base.Forms.TechLevelsInfo.TechLevelsInfoContext",
-    FIELD(BonusName), FIELD(Levels), FIELD(Description))
+VANTREL_TYPE(TechLevelInfoItemContext, Context, FIELD(IsCurrentLevel), FIELD(Level), FIELD(Bonuses))
+VANTREL_TYPE(TechLevelsInfoContext, FormContextBase, FIELD(BonusName), FIELD(Levels), FIELD(Description))
 
 void TechLevelInfoItemContext::Set(const TechnologyLevel& level, TechnologyLevel previousLevel) {
     IsCurrentLevel.Set(level.IsCurrent);

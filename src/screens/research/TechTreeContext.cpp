@@ -28,13 +28,11 @@
 namespace vantrel {
 
 VANTREL_TYPE(TechTreeElementContext, TreeElementContext,
-    "Assets.Mobile.ViewModel.Base.Forms.ScientificCenter.TechTreeElementContext",
     FIELD(IsAvailable), FIELD(TechId), FIELD(IsBlackCrystalElement), FIELD(IsLocked), FIELD(IsWizardTarget),
     FIELD(TopIsActive), FIELD(BottomIsActive), FIELD(LeftIsActive), FIELD(RightIsActive), FIELD(SquareIsActive),
     FIELD(LongIsActive), FIELD(ProgressStartValue), METHOD(OnOpenCallback))
-VANTREL_TYPE(TechTreeRowContext, Context, "Assets.Mobile.ViewModel.Base.Forms.ScientificCenter.TreeRowContext",
-    FIELD(Elements))
-VANTREL_TYPE(TechTreeContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.ScientificCenter.TechTreeContext",
+VANTREL_TYPE(TechTreeRowContext, Context, FIELD(Elements))
+VANTREL_TYPE(TechTreeContext, RefreshableContext,
     FIELD(TechTreeRows), FIELD(ScrollIndex), FIELD(DevelopedLevelsSum), FIELD(AllLevelsSum),
     FIELD(AllDeveloped), FIELD(ShowBonusInfo), METHOD(OpenBonusInfo))
 

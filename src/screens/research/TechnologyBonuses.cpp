@@ -19,7 +19,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TechnologyBonusContext, Context, "Assets.Mobile.ViewModel.Base.Forms.TechLevelsInfo.TechnologyBonus",
+VANTREL_TYPE(TechnologyBonusContext, Context,
     FIELD(IsResource), FIELD(ResourceType), FIELD(BonusName), FIELD(Bonus), FIELD(Before))
 
 namespace {

@@ -6,7 +6,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(CapacityAlertPopupContext, PopupContextBase,
-    "Assets.Mobile.ViewModel.Base.Popups.CapacityAlertPopupContext",
     FIELD(RequiredResources), FIELD(RemainingTime), METHOD(OnOkClick), METHOD(OnCancelClick))
 
 void CapacityAlertPopupContext::Set() {

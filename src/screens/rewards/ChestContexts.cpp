@@ -46,21 +46,16 @@
 namespace vantrel {
 
 VANTREL_TYPE(GachaChestActivityPopupContext, PopupContextBase,
-    "Assets.Mobile.ViewModel.Base.Popups.GachaChestActivityPopupContext",
     FIELD(Header), FIELD(Picture), FIELD(Description), FIELD(HasRewards), FIELD(RewardsList), FIELD(CanActivateNext),
     FIELD(AvialbleInPack), FIELD(HasMore), METHOD(OnOpenNext), METHOD(OnToOffer), METHOD(OnMoreClick))
-VANTREL_TYPE(GachaChestDetailedInfoContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Base.Forms.GachaChestDetailedInfoContext", FIELD(RewardsList))
+VANTREL_TYPE(GachaChestDetailedInfoContext, FormContextBase, FIELD(RewardsList))
 VANTREL_TYPE(SessionChestLoyaltyContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.SessionChestLoyaltyContext",
     FIELD(TimeForPresent), FIELD(IsFinished), FIELD(HasReward), FIELD(IsLoading), FIELD(Gifts),
     METHOD(ButtonGetOnClick), METHOD(OnClose))
 VANTREL_TYPE(BlueLightPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.BlueLightPopupContext",
     FIELD(Name), FIELD(TotalValue), FIELD(Content), FIELD(LossWarning), FIELD(ShowOpenButton), FIELD(Opened),
     FIELD(CanGoToItems), METHOD(OnOpenChest), METHOD(OnOpenBlackmarket), METHOD(OnClose))
-VANTREL_TYPE(SubscriptionGiftPopupContext, PopupContextBase,
-    "Assets.Mobile.ViewModel.Base.Popups.SubscriptionGiftPopupContext", FIELD(Rewards))
+VANTREL_TYPE(SubscriptionGiftPopupContext, PopupContextBase, FIELD(Rewards))
 
 /// Returns the chest that the popup's button opens next: a chest without an expiry date, or else the chest that expires
 /// first. Returns null if the player has no more chests. `Bmi` means black market item.

@@ -44,13 +44,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(LevelUpContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.LevelUpContext",
+VANTREL_TYPE(LevelUpContext, PopupContextBase,
     FIELD(Level), FIELD(Text), FIELD(Gifts), FIELD(OpenedFeatures), FIELD(MoreFeatures), FIELD(Sharing))
-VANTREL_TYPE(LevelUpManagerContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.LevelUpManagerContext")
-VANTREL_TYPE(GeneralLevelUpManagerContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.MainScene.GeneralLevelUpManagerContext")
+VANTREL_TYPE(LevelUpManagerContext, RefreshableContext)
+VANTREL_TYPE(GeneralLevelUpManagerContext, RefreshableContext)
 VANTREL_TYPE(PurchaseLevelUpPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.PurchaseLevelUpPopupContext",
     FIELD(Level), FIELD(TargetLevel), FIELD(Experience), FIELD(LevelProgress), FIELD(LimitProgress),
     FIELD(RequiredExperience), FIELD(ExperienceLimit), FIELD(LimitIsReached), FIELD(ResourceCount), METHOD(OnClick))
 

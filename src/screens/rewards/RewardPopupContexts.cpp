@@ -29,16 +29,12 @@
 namespace vantrel {
 
 VANTREL_TYPE(GiftRewardPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.GiftRewardPopupContext",
     FIELD(Name), FIELD(Description), FIELD(Rewards), METHOD(GetReward), METHOD(OnClose))
 VANTREL_TYPE(PromoGiftRewardPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.PromoGiftRewardPopupContext",
     FIELD(Name), FIELD(Description), FIELD(BannerName), FIELD(Rewards), METHOD(GetReward), METHOD(OnClose))
 VANTREL_TYPE(QuestRewardPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelQuestRewardPopupContext",
     FIELD(QuestName), FIELD(OutroText), FIELD(QuestReward), METHOD(OnGetRewardClick))
-VANTREL_TYPE(ChestRewardPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.ChestRewardPopupContext",
-    FIELD(Items))
+VANTREL_TYPE(ChestRewardPopupContext, PopupContextBase, FIELD(Items))
 
 /// Shows the texts and the rewards of a gift. For some rewards, the player has to select one of several options.
 void GiftRewardPopupContext::Initialize(const UserReadGuard& user) {

@@ -13,21 +13,17 @@
 namespace vantrel {
 
 VANTREL_TYPE(TrophyItemContext, Context,
-    "Assets.Mobile.ViewModel.Base.Controls.TrophyItems.Core.TrophyItemContextBase",
     FIELD(TrophyTypeId), FIELD(Rareness), FIELD(IsPositiveValue), FIELD(Picture), FIELD(Name), FIELD(TopValue),
     FIELD(BottomValue), FIELD(ExtraValue), FIELD(Description), FIELD(AdditionalInformation), METHOD(OnClick))
 VANTREL_TYPE(SelectableTrophyItemContext, Context,
-    "Assets.Mobile.ViewModel.Base.Controls.TrophyItems.Items.Specials.SelectableTrophyItemContext",
     FIELD(InnerTrophyContext), FIELD(IsSelected), FIELD(IsSelectable), FIELD(ShowOrLabel), METHOD(OnClick))
-VANTREL_TYPE(SelectableTrophyItemGroupContext, Context,
-    "Assets.Mobile.ViewModel.Base.Controls.TrophyItems.Items.Specials.SelectableTrophyItemGroupContext",
-    FIELD(SelectableTrophyGroups), FIELD(HasSelectedBonus))
+VANTREL_TYPE(SelectableTrophyItemGroupContext, Context, FIELD(SelectableTrophyGroups), FIELD(HasSelectedBonus))
 
 void TrophyItemContext::Set(const Ref<const TrophyItemData>& data) {
     static const auto Empty = New<TrophyItemData>();
     const auto& trophy = data ? *data : *Empty;
     _data = data;
-    TrophyTypeId.Set(static_cast<int32_t>(trophy.TrophyType));
+    TrophyTypeId.Set(trophy.TrophyType);
     Rareness.Set(trophy.Rareness);
     IsPositiveValue.Set(trophy.IsPositiveValue);
     Picture.Set(trophy.Picture);

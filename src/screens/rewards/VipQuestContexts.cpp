@@ -29,13 +29,10 @@
 namespace vantrel {
 
 VANTREL_TYPE(VipQuestPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Vantrel.Popups.VipSupport.VantrelVipBaseQuestPopupContext",
     FIELD(Name), FIELD(Description), FIELD(BannerName), FIELD(CanClaimRewards), FIELD(QuestReward),
     METHOD(OnClaimReward), METHOD(OnClose))
-VANTREL_TYPE(VipOfferQuestPopupContext, VipQuestPopupContext,
-    "Assets.Mobile.ViewModel.Base.Popups.VipSupport.VipOfferQuestPopupContext", FIELD(Rewards))
+VANTREL_TYPE(VipOfferQuestPopupContext, VipQuestPopupContext, FIELD(Rewards))
 VANTREL_TYPE(VipJoinQuestPopupContext, VipQuestPopupContext,
-    "Assets.Mobile.ViewModel.Base.Popups.VipSupport.VipJoinQuestPopupContext",
     FIELD(InputCode), FIELD(CongratulationsText), FIELD(Steps), FIELD(CanJoin), FIELD(IsAlreadyJoined), METHOD(OnJoin),
     METHOD(OnSubmit))
 

@@ -22,10 +22,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AutoAcademyInviteContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Vantrel.MainScene.VantrelAutoAcademyInviteContext")
+VANTREL_TYPE(AutoAcademyInviteContext, RefreshableContext)
 VANTREL_TYPE(JoinAcademyPopupContext, PopupContextBase,
-    "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelJoinAcademyPopupContext",
     FIELD(EmblemContext), FIELD(AllianceName), FIELD(MembersCount), METHOD(OnAcceptInvite))
 
 /// Returns true if the player has no alliance and has never joined an academy.

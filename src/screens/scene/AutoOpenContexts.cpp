@@ -34,12 +34,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AutoFirstOpenContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.AutoFirstOpenContext")
-VANTREL_TYPE(PromotionPackDelayedActionsContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.MainScene.PromotionPackDelayedActionsContext")
-VANTREL_TYPE(ServiceMessageDelayedActionsContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.MainScene.ServiceMessageDelayedActionsContext")
-VANTREL_TYPE(AutoReportOpeningContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.AutoReportOpeningContext")
+VANTREL_TYPE(AutoFirstOpenContext, RefreshableContext)
+VANTREL_TYPE(PromotionPackDelayedActionsContext, RefreshableContext)
+VANTREL_TYPE(ServiceMessageDelayedActionsContext, RefreshableContext)
+VANTREL_TYPE(AutoReportOpeningContext, RefreshableContext)
 
 static constexpr int32_t LastLevelWithAutomaticReports = 20;
 

@@ -12,7 +12,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MainSceneContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.MainSceneContext",
+VANTREL_TYPE(MainSceneContext, RefreshableContext,
     FIELD(MainSceneMode), FIELD(SceneTransitionActive), FIELD(IsSoundEnabled), FIELD(IsMusicEnabled),
     FIELD(UserInAlliance), FIELD(UserAllianceId), HIDDEN(Sector), HIDDEN(GlobalMap), FIELD(Chat), FIELD(Notifications),
     FIELD(LevelUpManager), FIELD(GeneralLevelUpManager), FIELD(Purchases), FIELD(Vip), FIELD(DailyRewards),
@@ -64,7 +64,7 @@ void MainSceneContext::OnDisabled() {
 void MainSceneContext::OpenMap() {
     GlobalMap->Enable();
     Sector->Disable();
-    MainSceneMode.Set(static_cast<int32_t>(MainSceneModes::Map));
+    MainSceneMode.Set(MainSceneModes::Map);
     SceneTransitionActive.Set(false);
     Notifications->MarkAsDirty();  // some notifications are shown only over the base
     AppModel::Analytics().LogScreen("GlobalMap");
@@ -79,8 +79,7 @@ void MainSceneContext::OpenSector(SceneLayer layer) {
     GlobalMap->Disable();
     Sector->Sector->Show(layer);
     Sector->Enable();
-    MainSceneMode.Set(
-        static_cast<int32_t>(layer == SceneLayer::Future ? MainSceneModes::FutureSector : MainSceneModes::Sector));
+    MainSceneMode.Set(layer == SceneLayer::Future ? MainSceneModes::FutureSector : MainSceneModes::Sector);
     SceneTransitionActive.Set(false);
     Notifications->MarkAsDirty();  // some notifications are shown only over the base
     AppModel::Analytics().LogScreen("Sector");

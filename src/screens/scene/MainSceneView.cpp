@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MainSceneView, BaseView, "Assets.Mobile.View.MainScene.MainSceneView", FIELD(DefaultView))
+VANTREL_TYPE(MainSceneView, BaseView, FIELD(DefaultView))
 
 MainSceneModulesManager MainSceneView::Modules;
 

@@ -22,8 +22,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(NativeInputHandler, BackButtonLogic, "Assets.Mobile.View.MainScene.NativeInputHandler",
-    FIELD(ActionPanel))
+VANTREL_TYPE(NativeInputHandler, BackButtonLogic, FIELD(ActionPanel))
 
 /// Returns the popups that the back key must not close, because the player has to choose one of their buttons.
 static List<PopupType> GetDoNotClosePopups() {

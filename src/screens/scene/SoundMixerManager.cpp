@@ -10,9 +10,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PlaceConnection, Object, "Assets.Mobile.Views.Base.Sound.PlaceConnection",
-    FIELD(State), FIELD(VolumeParamName))
-VANTREL_TYPE(VantrelSoundMixerManager, Component, "Assets.Mobile.Views.Base.Sound.VantrelSoundMixerManager",
+VANTREL_TYPE(PlaceConnection, Object, FIELD(State), FIELD(VolumeParamName))
+VANTREL_TYPE(VantrelSoundMixerManager, Component,
     FIELD(TransitionTime), FIELD(MusicVolumeParam), FIELD(SoundVolumeParam), FIELD(EnvVolumeParam), FIELD(EnvMidVolume),
     FIELD(MusicPlaceGroups), FIELD(EnvironmentPlaceGroups), FIELD(ForceSoundDisableForms))
 

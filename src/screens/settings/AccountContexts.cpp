@@ -44,7 +44,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ProfileContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.ProfileContext",
+VANTREL_TYPE(ProfileContext, RefreshableContext,
     FIELD(Name), FIELD(Email), FIELD(IsAuthorized), FIELD(IsApproved), FIELD(NotAuthorizedTextInfo),
     FIELD(LogoutInfoText), METHOD(OnChangeEmail), METHOD(OnChangePassword), METHOD(OnSendNewEmail),
     METHOD(OnOrvandiClick), METHOD(OnLogout), METHOD(OnLogoutWithoutLogout), METHOD(OnSignIn), METHOD(OnInviteFriends),
@@ -52,12 +52,12 @@ VANTREL_TYPE(ProfileContext, RefreshableContext, "Assets.Mobile.ViewModel.Settin
     FIELD(ViberText), FIELD(ViberIsConnected), METHOD(OnViberFriends), FIELD(GooglePlayIsAvailable),
     FIELD(GooglePlayIsAuthenticated), FIELD(GooglePlayText), FIELD(ViralityBlock), FIELD(Sharing),
     METHOD(OnFacebookClick), METHOD(OnViberClick), METHOD(OnGooglePlayClick), METHOD(OnGooglePlayAchievementsClick))
-VANTREL_TYPE(OrvandiSignInPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Popups.OrvandiSignInPopupContext",
+VANTREL_TYPE(OrvandiSignInPopupContext, PopupContextBase,
              METHOD(OnSignUp), METHOD(OnSignIn), METHOD(OnConnect), METHOD(ClosePopup))
-VANTREL_TYPE(LoginContext, FormContextBase, "Assets.Mobile.ViewModel.Settings.LoginContext", FIELD(FirstDescription),
+VANTREL_TYPE(LoginContext, FormContextBase, FIELD(FirstDescription),
              FIELD(SecondDescription), FIELD(ActionText), FIELD(EMail), FIELD(Password), METHOD(OnActionClick),
              METHOD(OnRestorePassword))
-VANTREL_TYPE(RegistrationContext, FormContextBase, "Assets.Mobile.ViewModel.Settings.RegistrationContext", FIELD(EMail),
+VANTREL_TYPE(RegistrationContext, FormContextBase, FIELD(EMail),
              FIELD(Password), FIELD(ConfirmPassword), METHOD(OnSend))
 
 static Ref<GetActionLinkCmd> OpeningLink(LinkAction action) {

@@ -19,10 +19,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AppRatePopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Popups.AppRatePopupContext",
+VANTREL_TYPE(AppRatePopupContext, PopupContextRefreshableBase,
              FIELD(StarsContext), METHOD(OnRate), METHOD(OnRateWithoutReview), METHOD(OnClose))
-VANTREL_TYPE(VipRatePopupContext, PopupContextRefreshableBase,
-             "Assets.Mobile.ViewModel.Base.Popups.VipRatePopupContext", FIELD(StarsContext), FIELD(Comment),
+VANTREL_TYPE(VipRatePopupContext, PopupContextRefreshableBase, FIELD(StarsContext), FIELD(Comment),
              METHOD(OnRate), METHOD(OnClose))
 
 void AppRatePopupContext::OnRate() { Rate(true); }

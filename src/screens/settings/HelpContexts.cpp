@@ -30,11 +30,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(HelpLinkContext, Context, nullptr, FIELD(Name), METHOD(OnClick))
-VANTREL_TYPE(HelpContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.HelpContext",
+VANTREL_TYPE(HelpLinkContext, Context, FIELD(Name), METHOD(OnClick))
+VANTREL_TYPE(HelpContext, RefreshableContext,
     FIELD(IsForumEnabled), FIELD(LearningVideoYoutubeId), FIELD(IsSupportEnabled), FIELD(HasUnprocessedPayments),
     FIELD(Links), METHOD(OnHelp), METHOD(OnAsk), METHOD(OnForum), METHOD(OnPaymentsProcessingClick))
-VANTREL_TYPE(AboutContext, Context, "Assets.Mobile.ViewModel.Settings.AboutContext", FIELD(Version),
+VANTREL_TYPE(AboutContext, Context, FIELD(Version),
              FIELD(HasDeveloperTools), METHOD(OnDeveloperTools), FIELD(VideoUrl), METHOD(OnPrivacyPolicy),
              METHOD(OnTermsAndConditions), METHOD(OnShowOpenSourceLicense), METHOD(OnWatchVideoClick),
              METHOD(OnCopyForSupport))

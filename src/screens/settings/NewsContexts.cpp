@@ -16,6 +16,7 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserEditGuard.h"
 #include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/RatingManager.h"
@@ -38,11 +39,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(NewsItemContext, Context, "Assets.Mobile.ViewModel.Settings.NewsItemContext", FIELD(Title),
-             FIELD(Description), FIELD(ImageUrl), FIELD(IsNew), METHOD(OnClick))
-VANTREL_TYPE(NewsTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.NewsTabContext",
-             FIELD(UnreadNewsCount), FIELD(NewsList), METHOD(ReadAllState))
-VANTREL_TYPE(NewsContext, FormContextBase, "Assets.Mobile.ViewModel.Settings.NewsContext", FIELD(NewsTitle),
+VANTREL_TYPE(NewsItemContext, Context, FIELD(Title), FIELD(Description), FIELD(ImageUrl), FIELD(IsNew), METHOD(OnClick))
+VANTREL_TYPE(NewsTabContext, RefreshableContext, FIELD(UnreadNewsCount), FIELD(NewsList), METHOD(ReadAllState))
+VANTREL_TYPE(NewsContext, FormContextBase, FIELD(NewsTitle),
              FIELD(Text), FIELD(ImageUrl), FIELD(ShowPrevious), FIELD(ShowNext), FIELD(ShowDiscuss), FIELD(ShowGoto),
              FIELD(ButtonText), FIELD(ButtonGotoColor), METHOD(OnGoto), METHOD(OnDiscuss), METHOD(OnNext),
              METHOD(OnPrevious))
@@ -106,7 +105,7 @@ void NewsContext::Refresh(const UserReadGuard& user) {
     const auto button = GetGotoButton(user, message.ActionOnRead);
     ShowGoto.Set(button.IsShown);
     ButtonText.Set(button.Text);
-    ButtonGotoColor.Set(static_cast<int32_t>(button.Color));
+    ButtonGotoColor.Set(button.Color);
     const auto place = _news.IndexOf(state.Message);
     ShowNext.Set(place + 1 < _news.Count());
     ShowPrevious.Set(place > 0);
@@ -154,7 +153,7 @@ NewsContext::GotoButton NewsContext::GetGotoButton(const UserReadGuard& user, co
     case MobileOpenBlackMarket: return button("forms-news-gotoBlackMarket", hasArgument, Green);
     case MobileOpenTournament:
         return button("forms-news-gotoTournamentForm", user.Quests().OpenedStates().Any([](const auto& state) {
-            return QuestWrapper::GetCompletionByTournament(*state) != nullptr;
+            return state->Find(&QuestCompletion::Tournament) != nullptr;
         }));
     case MobileOpenRating:
         return button("forms-news-gotoRating", hasArgument && (*action->ArgInt != 0 || action->ArgInt2));
@@ -219,7 +218,7 @@ void NewsContext::OnGoto() {
         if (action.ArgInt == 0)
             return forms->Open(FormType::OwnRatingForm,
                                New<OwnRatingState>(AppModel::UserId(), RatingPeriod{action.ArgInt2.value_or(0)}));
-        return forms->Open(FormType::RatingsForm, FormNavigation::OpenTab(static_cast<int32_t>(RatingTabs::Alliances)));
+        return forms->Open(FormType::RatingsForm, FormNavigation::OpenTab(RatingTabs::Alliances));
     case MobileOpenAlliance: return Embassy::OpenAlliance();
     case MobileOpenProfile: return forms->Open(FormType::CurrentUserInfoForm);
     case MobileOpenMyItems:

@@ -41,12 +41,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(NotificationSettingsItemContext, Context,
-             "Assets.Mobile.ViewModel.Settings.NotificationSettingsItemContext", FIELD(Notifications),
+VANTREL_TYPE(NotificationSettingsItemContext, Context, FIELD(Notifications),
              FIELD(NotificationState), METHOD(SetNotificationState))
-VANTREL_TYPE(GiftCodeContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.GiftCodeContext", FIELD(GiftCode),
+VANTREL_TYPE(GiftCodeContext, RefreshableContext, FIELD(GiftCode),
              FIELD(IsAvailable), FIELD(ShowAlert), METHOD(OnApplyClick))
-VANTREL_TYPE(OptionsContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.OptionsContext", FIELD(MusicOn),
+VANTREL_TYPE(OptionsContext, RefreshableContext, FIELD(MusicOn),
              FIELD(SoundOn), FIELD(AnimationOn), FIELD(HdMode), FIELD(IncognitoOn), FIELD(NotificationInternalOn),
              FIELD(HdModeIsSupported), FIELD(AnimationIsSupported), FIELD(IncognitoIsSupported),
              FIELD(IsGiftCodeAvailable), FIELD(GiftCode), FIELD(Languages), FIELD(Notifications), METHOD(OnSave))
@@ -54,7 +53,7 @@ VANTREL_TYPE(OptionsContext, RefreshableContext, "Assets.Mobile.ViewModel.Settin
 void NotificationSettingsItemContext::Set(const State& state) {
     _group = state.Group;
     Notifications.Set(state.Name);
-    NotificationState.Set(static_cast<int32_t>(state.Notification));
+    NotificationState.Set(state.Notification);
 }
 
 void NotificationSettingsItemContext::SetNotificationState(int32_t state) {

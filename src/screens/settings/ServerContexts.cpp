@@ -26,16 +26,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(InvitationItemContext, Context, "Assets.Mobile.ViewModel.Settings.InvitationItemContext",
-    FIELD(Invitation))
-VANTREL_TYPE(ServerInfoContext, Context, "Assets.Mobile.ViewModel.Settings.ServerInfoContext",
+VANTREL_TYPE(InvitationItemContext, Context, FIELD(Invitation))
+VANTREL_TYPE(ServerInfoContext, Context,
     FIELD(ServerName), FIELD(ServerLocalName), FIELD(ServerPopulation), FIELD(IsUserExist), FIELD(User),
     FIELD(Invitations), METHOD(OpenSettings))
-VANTREL_TYPE(ServerSelectionItemContext, Context, "Assets.Mobile.ViewModel.Settings.ServerSelectionItemContext",
+VANTREL_TYPE(ServerSelectionItemContext, Context,
     FIELD(ServerInfo), FIELD(IsSelected), FIELD(IsCurrentServer), FIELD(ButtonText), FIELD(ServerAvailableForUser),
     FIELD(IsInLoading), FIELD(IsLoadingFailed), FIELD(SignedInBy), METHOD(SwithToServer), METHOD(OnClick))
-VANTREL_TYPE(ServerSelectionSettingsContext, RefreshableContext,
-             "Assets.Mobile.ViewModel.Settings.ServerSelectionSettingsContext", FIELD(IsLoading), FIELD(ServersList))
+VANTREL_TYPE(ServerSelectionSettingsContext, RefreshableContext, FIELD(IsLoading), FIELD(ServersList))
 
 void ServerInfoContext::Set() { Set(AppModel::Auth().GetCurrentCluster(), AppModel::UserNotes()[AppModel::UserId()]); }
 

@@ -10,10 +10,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(VariaSettingsContext, Context, "Assets.Mobile.ViewModel.Settings.VariaSettingsContext", FIELD(Tabs),
-             FIELD(ShowServerSelection))
-VANTREL_TYPE(SettingsContext, FormContextBase, "Assets.Mobile.ViewModel.Settings.SettingsContext", FIELD(Tabs),
-             FIELD(NewsCount))
+VANTREL_TYPE(VariaSettingsContext, Context, FIELD(Tabs), FIELD(ShowServerSelection))
+VANTREL_TYPE(SettingsContext, FormContextBase, FIELD(Tabs), FIELD(NewsCount))
 
 void VariaSettingsContext::SetNavigation(Ref<TabNavigation> navigation) {
     _navigation = std::move(navigation);
@@ -27,8 +25,8 @@ void VariaSettingsContext::OnEnabled() {
 }
 
 void SettingsContext::Initialize(const UserReadGuard&) {
-    TabNavigation->SetDefault(static_cast<int32_t>(Tab::VariaSettings));
-    VariaSettings->SetNavigation(TabNavigation->GetChainForTab(static_cast<int32_t>(Tab::VariaSettings), 0));
+    TabNavigation->SetDefault(Tab::VariaSettings);
+    VariaSettings->SetNavigation(TabNavigation->GetChainForTab(Tab::VariaSettings, 0));
     Tabs->OnTabIndexChange.Subscribe({this, &SettingsContext::OnTabIndexChange});
 }
 

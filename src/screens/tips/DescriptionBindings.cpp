@@ -21,10 +21,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TooltipBinding, BaseBinding, nullptr, FIELD(Target), FIELD(DescriptionPopupAlign), FIELD(PopupLifeTime))
-VANTREL_TYPE(TrophyFAQ, Object, nullptr, FIELD(TrophyItemId), FIELD(ArticleId))
+VANTREL_TYPE(TooltipBinding, BaseBinding, FIELD(Target), FIELD(DescriptionPopupAlign), FIELD(PopupLifeTime))
+VANTREL_TYPE(TrophyFAQ, Object, FIELD(TrophyItemId), FIELD(ArticleId))
 VANTREL_TYPE(DescriptionPopupBinding, TooltipBinding,
-    "Assets.Mobile.Views.EngineUI.Controls.UUIDescriptionPopupBinding",
     FIELD(Popup), FIELD(IndexProperty), FIELD(LocalizeKey), FIELD(TrophyItemsWithFAQ))
 
 /// Returns true if the centre of the target is visible on the screen.

@@ -17,14 +17,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ItemDescriptionContext, PopupContextBase, nullptr,
+VANTREL_TYPE(ItemDescriptionContext, PopupContextBase,
     FIELD(Text), FIELD(AdditionalInformation), FIELD(ShowFAQButton), METHOD(OnFaqClick))
-VANTREL_TYPE(FlagItemContext, Context, "Assets.Mobile.ViewModel.Base.Popups.FlagItemContext",
-    FIELD(Points), FIELD(Value))
-VANTREL_TYPE(FlagItemsPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.FlagItemsPopupContext",
-    FIELD(Flags))
+VANTREL_TYPE(FlagItemContext, Context, FIELD(Points), FIELD(Value))
+VANTREL_TYPE(FlagItemsPopupContext, PopupContextBase, FIELD(Flags))
 VANTREL_TYPE(BluelightChestRewardPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.BluelightChestRewardPopupContext",
     FIELD(Name), FIELD(TotalValue), FIELD(Content))
 
 void ItemDescriptionContext::Set() {

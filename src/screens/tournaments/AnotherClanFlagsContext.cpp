@@ -16,9 +16,7 @@
 
 namespace vantrel {
 
-#define VANTREL_TOURNAMENT_TYPE(Type, Base, ...) \
-    VANTREL_TYPE(Type, Base, "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
-VANTREL_TOURNAMENT_TYPE(AnotherClanFlagsContext, FormContextBase, FIELD(Flags), FIELD(IsEmpty))
+VANTREL_TYPE(AnotherClanFlagsContext, FormContextBase, FIELD(Flags), FIELD(IsEmpty))
 
 void AnotherClanFlagsContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-anotherClanFlags-title");

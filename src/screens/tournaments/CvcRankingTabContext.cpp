@@ -20,15 +20,13 @@
 
 namespace vantrel {
 
-#define VANTREL_CVC_TYPE(Type, Base, ...) \
-    VANTREL_TYPE(Type, Base, "Assets.Vantrel.ViewModel.Forms.CvcTournament." #Type, __VA_ARGS__)
-VANTREL_CVC_TYPE(RoundItem, CvcRound, FIELD(AllianceContext), FIELD(IsAllianceDeleted), METHOD(OnClick))
-VANTREL_CVC_TYPE(RankingItemContext, Context, FIELD(AllianceContext), FIELD(PlaceNumber), FIELD(Points),
-                 FIELD(TierState), FIELD(TrophiesValue), FIELD(Rounds), FIELD(IsWinCurrentRound),
-                 FIELD(DisableAlliance), METHOD(OnClick))
-VANTREL_CVC_TYPE(CvcRankingTabContext, TournamentTabContext, FIELD(Own), FIELD(TierValue), FIELD(PositionValue),
-    FIELD(ShowMyLeague), FIELD(DropDownMenu), FIELD(RankingItems), FIELD(ShowOverlay), FIELD(ShowEmptyString),
-    FIELD(LastScrollPosition), METHOD(SwichTable))
+VANTREL_TYPE(RoundItem, CvcRound, FIELD(AllianceContext), FIELD(IsAllianceDeleted), METHOD(OnClick))
+VANTREL_TYPE(RankingItemContext, Context,
+    FIELD(AllianceContext), FIELD(PlaceNumber), FIELD(Points), FIELD(TierState), FIELD(TrophiesValue), FIELD(Rounds),
+    FIELD(IsWinCurrentRound), FIELD(DisableAlliance), METHOD(OnClick))
+VANTREL_TYPE(CvcRankingTabContext, TournamentTabContext,
+    FIELD(Own), FIELD(TierValue), FIELD(PositionValue), FIELD(ShowMyLeague), FIELD(DropDownMenu), FIELD(RankingItems),
+    FIELD(ShowOverlay), FIELD(ShowEmptyString), FIELD(LastScrollPosition), METHOD(SwichTable))
 
 /// Opens the page of the alliance. If the alliance doesn't exist any more, shows a message instead.
 static void OpenAlliance(const AllianceNoteContext& alliance, bool isDeleted) {
@@ -57,7 +55,7 @@ void RankingItemContext::Set(const UserReadGuard& user, const Data& data) {
     DisableAlliance.Set(IsDeleted(allianceId));
     PlaceNumber.Set(vantrel::ToString(data.Item.Place));
     Points.Set(FormatHelper::FormatNumber(static_cast<double>(std::max<int64_t>(data.Item.Points, 0))));
-    TierState.Set(static_cast<int32_t>(data.Tier));
+    TierState.Set(data.Tier);
     IsWinCurrentRound.Set(data.IsWinCurrentRound);
     const int32_t playedRounds = record && record->VictoryStatuses ? record->VictoryStatuses.Count() : 0;
     constexpr int32_t NoCurrentRound = 0;  // the list contains only rounds that have a result

@@ -27,19 +27,16 @@
 
 namespace vantrel {
 
-#define VANTREL_CVC_TYPE(Type, Base, ...) \
-    VANTREL_TYPE(Type, Base, "Assets.Vantrel.ViewModel.Forms.CvcTournament." #Type, __VA_ARGS__)
-VANTREL_CVC_TYPE(CvcPrizeItemContext, Context, FIELD(Text), FIELD(IsAchived), FIELD(Prize))
-VANTREL_CVC_TYPE(CvcContributionProgressItemContext, Context, FIELD(RangeValue))
-VANTREL_CVC_TYPE(CvcRewardsTabContext, TournamentTabContext, FIELD(TabIndex), FIELD(IsRoundOver), FIELD(RoundEndedText),
-                 FIELD(RequiredContributionPointsText), FIELD(ButtonText), FIELD(LeagueRewardsForWinningRound),
-                 FIELD(OwnRewardsForWinningRound), FIELD(RewardsForOwnContribution), FIELD(ContributionPoints),
-                 FIELD(ProgressValue), FIELD(RangeList), FIELD(Milestones), FIELD(Alliance), FIELD(Tier),
-                 FIELD(Position), FIELD(RoundsBar), FIELD(IsMember), FIELD(IsNewAllianceMember),
-                 FIELD(LacksContributionPoints), FIELD(IsTableTypeSelectorAvailable), FIELD(MaxPointsRewards),
-                 FIELD(MinPointsRewards), FIELD(MaxPoints), FIELD(MinPoints), FIELD(HasNoPrizes),
-                 FIELD(LeagueDuelTournamentRewards), FIELD(AllianceCitySkinReceived), METHOD(OnClick),
-                 METHOD(TogleTableMode))
+VANTREL_TYPE(CvcPrizeItemContext, Context, FIELD(Text), FIELD(IsAchived), FIELD(Prize))
+VANTREL_TYPE(CvcContributionProgressItemContext, Context, FIELD(RangeValue))
+VANTREL_TYPE(CvcRewardsTabContext, TournamentTabContext,
+    FIELD(TabIndex), FIELD(IsRoundOver), FIELD(RoundEndedText), FIELD(RequiredContributionPointsText),
+    FIELD(ButtonText), FIELD(LeagueRewardsForWinningRound), FIELD(OwnRewardsForWinningRound),
+    FIELD(RewardsForOwnContribution), FIELD(ContributionPoints), FIELD(ProgressValue), FIELD(RangeList),
+    FIELD(Milestones), FIELD(Alliance), FIELD(Tier), FIELD(Position), FIELD(RoundsBar), FIELD(IsMember),
+    FIELD(IsNewAllianceMember), FIELD(LacksContributionPoints), FIELD(IsTableTypeSelectorAvailable),
+    FIELD(MaxPointsRewards), FIELD(MinPointsRewards), FIELD(MaxPoints), FIELD(MinPoints), FIELD(HasNoPrizes),
+    FIELD(LeagueDuelTournamentRewards), FIELD(AllianceCitySkinReceived), METHOD(OnClick), METHOD(TogleTableMode))
 
 /// Shows a row with the rewards for reaching a number of points or a place. `Text` names this number or place.
 void CvcPrizeItemContext::Set(const UserReadGuard& user, const Data& data) {

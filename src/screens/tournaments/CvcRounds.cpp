@@ -14,13 +14,11 @@
 
 namespace vantrel {
 
-#define VANTREL_CVC_TYPE(Type, Base, ...) \
-    VANTREL_TYPE(Type, Base, "Assets.Vantrel.ViewModel.Forms.CvcTournament." #Type, __VA_ARGS__)
-VANTREL_CVC_TYPE(CvcAllianceContext, Context, FIELD(AllianceNote), FIELD(VictoryPoints), FIELD(Points),
-    FIELD(ShowTrophies), FIELD(IsKnown),
-    FIELD(IsDeleted), METHOD(OnClick))
-VANTREL_CVC_TYPE(CvcRound, Context, FIELD(Number), FIELD(RoundState))
-VANTREL_CVC_TYPE(CvcRoundsBarContext, Context, FIELD(Rounds))
+VANTREL_TYPE(CvcAllianceContext, Context,
+    FIELD(AllianceNote), FIELD(VictoryPoints), FIELD(Points), FIELD(ShowTrophies), FIELD(IsKnown), FIELD(IsDeleted),
+    METHOD(OnClick))
+VANTREL_TYPE(CvcRound, Context, FIELD(Number), FIELD(RoundState))
+VANTREL_TYPE(CvcRoundsBarContext, Context, FIELD(Rounds))
 
 bool CvcLeagues::IsHighest(const Distribution& leagues, int32_t league) {
     return league == leagues.LeagueToAlliancesNumber.Max([](const auto& item) { return item.Key; });
@@ -41,7 +39,7 @@ void CvcAllianceContext::Set(const UserReadGuard& user, std::optional<int64_t> a
 
 void CvcRound::Set(const Data& data) {
     Number.Set(TournamentHelper::GetRoundNumber(data.Number));
-    RoundState.Set(static_cast<int32_t>(data.RoundState));
+    RoundState.Set(data.RoundState);
 }
 
 CvcRound::State CvcRound::GetState(CvCResult result) {

@@ -22,17 +22,15 @@
 
 namespace vantrel {
 
-#define VANTREL_CVC_TYPE(Type, Base, ...) \
-    VANTREL_TYPE(Type, Base, "Assets.Vantrel.ViewModel.Forms.CvcTournament." #Type, __VA_ARGS__)
-VANTREL_CVC_TYPE(CvcInfoTabContext, TournamentTabContext, FIELD(Round), FIELD(TournamentDescription), FIELD(TimerText),
-                 FIELD(BannerName),
-                 FIELD(Time), FIELD(Own), FIELD(Opponent), FIELD(IsUserDismissed))
-VANTREL_CVC_TYPE(CvcRoundObjectiveItem, Context, FIELD(Description), FIELD(Value), FIELD(OwnPoints),
-                 FIELD(OponentPoints), FIELD(ShowOwnPoints), FIELD(ShowOpponentPoints))
-VANTREL_CVC_TYPE(CvcTournamentTabContext, TournamentTabContext, FIELD(TimeRemaining), FIELD(Own), FIELD(Opponent),
-    FIELD(RoundResult),
-    FIELD(RoundObjectives), FIELD(RoundsBar))
-VANTREL_CVC_TYPE(CvcTournamentContext, FormContextBase, FIELD(Tabs), FIELD(IsRunning))
+VANTREL_TYPE(CvcInfoTabContext, TournamentTabContext,
+    FIELD(Round), FIELD(TournamentDescription), FIELD(TimerText), FIELD(BannerName), FIELD(Time), FIELD(Own),
+    FIELD(Opponent), FIELD(IsUserDismissed))
+VANTREL_TYPE(CvcRoundObjectiveItem, Context,
+    FIELD(Description), FIELD(Value), FIELD(OwnPoints), FIELD(OponentPoints), FIELD(ShowOwnPoints),
+    FIELD(ShowOpponentPoints))
+VANTREL_TYPE(CvcTournamentTabContext, TournamentTabContext,
+    FIELD(TimeRemaining), FIELD(Own), FIELD(Opponent), FIELD(RoundResult), FIELD(RoundObjectives), FIELD(RoundsBar))
+VANTREL_TYPE(CvcTournamentContext, FormContextBase, FIELD(Tabs), FIELD(IsRunning))
 
 static std::optional<int64_t> GetOpponent(const QuestCompletionTournament& standing) {
     return standing.CompetitorAllianceData ? standing.CompetitorAllianceData->CompetitorAllianceId : std::nullopt;
@@ -248,9 +246,9 @@ void CvcTournamentContext::Refresh(const UserReadGuard& user) {
     // Open the requested tab. Afterwards, `_onRewardsTabChanged` stores each tab that the player selects. `Refresh`
     // runs several times, so unsubscribe first. Otherwise the handler would be subscribed several times.
     _rewards->TabIndex.OnChange.Unsubscribe(_onRewardsTabChanged);
-    _rewards->TabIndex.Set(static_cast<int32_t>(CurrentState->RewardsTabToOpen));
+    _rewards->TabIndex.Set(CurrentState->RewardsTabToOpen);
     _rewards->TabIndex.OnChange.Subscribe(_onRewardsTabChanged);
-    Tabs->SetTab(static_cast<int32_t>(CurrentState->TabToOpen));
+    Tabs->SetTab(CurrentState->TabToOpen);
     ShowHelp();
     RefreshOnNormalized(user);
 }

@@ -62,28 +62,21 @@
 
 namespace vantrel {
 
-#define VANTREL_EVENT_ITEM(Type, ...)                                    \
-    VANTREL_TYPE(Type, GlobalEventSelectorItemContextBase,               \
-        "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
-VANTREL_EVENT_ITEM(GlobalEventTournamentItemContext, FIELD(StateId), FIELD(CollectedPoints), FIELD(IconIndex),
-                   FIELD(QuestStateText), FIELD(ComplexityValue), FIELD(CurrentRound), FIELD(CvcStanding),
-                   FIELD(CapturedFlags), FIELD(RewardExistance), FIELD(RewardText), FIELD(IsClanTournament),
-                   FIELD(ShowIcon), FIELD(TournamentMultiplierValue))
-VANTREL_EVENT_ITEM(GlobalEventAllianceMissionItemContext, FIELD(RewardExistance), FIELD(IsActive),
-                   FIELD(CollectedPoints), FIELD(QuestStateText), FIELD(Picture))
-VANTREL_EVENT_ITEM(GlobalEventQuestTeaserItemContext, FIELD(IsClanTournament), FIELD(QuestStateText),
-                   FIELD(ComplexityValue), FIELD(CurrentRound), FIELD(RequiredAllianceCityLevel))
-VANTREL_EVENT_ITEM(GlobalEventDiscountItemContext, FIELD(DiscountValue))
-VANTREL_EVENT_ITEM(GlobalEventRobberyGeneralsItemContext, FIELD(TooltipText))
-VANTREL_TYPE(GlobalEventGeneralsItemContext, GlobalEventSelectorItemContextBase,
-    "Assets.Mobile.ViewModel.Base.Forms.Tournaments.GlobalEventGeneralsItemContext")
-VANTREL_TYPE(GlobalEventPvEGeneralsItemContext, GlobalEventSelectorItemContextBase,
-    "Assets.Mobile.ViewModel.Base.Forms.Tournaments.GlobalEventPvEGeneralsItemContext")
-VANTREL_TYPE(GlobalEventPersonalEventItemContext, GlobalEventSelectorItemContextBase,
-    "Assets.Mobile.ViewModel.Base.Forms.Tournaments.GlobalEventPersonalEventItemContext")
-VANTREL_TYPE(PromoGiftItemContext, GlobalEventSelectorItemContextBase,
-    "Assets.Mobile.ViewModel.Base.Controls.PromoGiftItemContext",
-    FIELD(GiftIconName))
+VANTREL_TYPE(GlobalEventTournamentItemContext, GlobalEventSelectorItemContextBase,
+    FIELD(StateId), FIELD(CollectedPoints), FIELD(IconIndex), FIELD(QuestStateText), FIELD(ComplexityValue),
+    FIELD(CurrentRound), FIELD(CvcStanding), FIELD(CapturedFlags), FIELD(RewardExistance), FIELD(RewardText),
+    FIELD(IsClanTournament), FIELD(ShowIcon), FIELD(TournamentMultiplierValue))
+VANTREL_TYPE(GlobalEventAllianceMissionItemContext, GlobalEventSelectorItemContextBase,
+    FIELD(RewardExistance), FIELD(IsActive), FIELD(CollectedPoints), FIELD(QuestStateText), FIELD(Picture))
+VANTREL_TYPE(GlobalEventQuestTeaserItemContext, GlobalEventSelectorItemContextBase,
+    FIELD(IsClanTournament), FIELD(QuestStateText), FIELD(ComplexityValue), FIELD(CurrentRound),
+    FIELD(RequiredAllianceCityLevel))
+VANTREL_TYPE(GlobalEventDiscountItemContext, GlobalEventSelectorItemContextBase, FIELD(DiscountValue))
+VANTREL_TYPE(GlobalEventRobberyGeneralsItemContext, GlobalEventSelectorItemContextBase, FIELD(TooltipText))
+VANTREL_TYPE(GlobalEventGeneralsItemContext, GlobalEventSelectorItemContextBase)
+VANTREL_TYPE(GlobalEventPvEGeneralsItemContext, GlobalEventSelectorItemContextBase)
+VANTREL_TYPE(GlobalEventPersonalEventItemContext, GlobalEventSelectorItemContextBase)
+VANTREL_TYPE(PromoGiftItemContext, GlobalEventSelectorItemContextBase, FIELD(GiftIconName))
 
 static void Open(FormType type, const Ref<Object>& state = nullptr) { AppViewModel::Forms()->Open(type, state); }
 
@@ -113,7 +106,7 @@ static int32_t GetColor(TournamentStatsType type) {
 
 void GlobalEventTournamentItemContext::Set(const UserReadGuard& user, const Ref<QuestState>& state) {
     GlobalEventSelectorItemContextBase::Set(user, {.State = UserRef(user, state), .EventType = EventType::Tournament});
-    EventStateId.Set(static_cast<int32_t>(GlobalEventState::Active));
+    EventStateId.Set(GlobalEventState::Active);
 }
 
 void GlobalEventTournamentItemContext::Subscribe(const UserReadGuard& user) {
@@ -170,7 +163,7 @@ void GlobalEventTournamentItemContext::Refresh(const UserReadGuard& user) {
     const auto& [state, quest, standing] = tournament;
     Name.Set(LocalizedText::TextOf(quest->Name));
     const auto stateId = TournamentHelper::GetTournamentStateId(user, tournament);
-    StateId.Set(static_cast<int32_t>(stateId));
+    StateId.Set(stateId);
     QuestStateText.Set(GetStateText(stateId));
     IconIndex.Set(GetColor(tournament.StatsType()));
     ComplexityValue.Set(GetComplexity(*quest));
@@ -250,7 +243,7 @@ void GlobalEventQuestTeaserItemContext::Set(const UserReadGuard& user, const Ref
     const auto quest = GlobalEventsWrapper::GetGlobalEventQuest(*event);
     if (!quest) return;
     const auto& teaser = event->TeaserData;
-    EventStateId.Set(static_cast<int32_t>(GlobalEventState::Teaser));
+    EventStateId.Set(GlobalEventState::Teaser);
     Name.Set(LocalizedText::TextOf(event->GlobalEventQuestData->UpcomingEventName));
     QuestStateText.SetLocalizedValue("forms-globalEvents-tournamentWithFlags-teaser-comingSoon");
     IsClanTournament.Set(teaser || TournamentHelper::IsAllianceMarkerRequired(quest));
@@ -289,7 +282,7 @@ void GlobalEventDiscountItemContext::Set(const UserReadGuard& user, const Ref<co
 /// active.
 void GlobalEventDiscountItemContext::Show(GlobalEventState state) {
     const auto& data = *_discount->Event->GlobalEventStaticDiscountData;
-    EventStateId.Set(static_cast<int32_t>(state));
+    EventStateId.Set(state);
     DiscountValue.Set(vantrel::ToString(data.DiscountValue));
     String text = "";
     if (state == GlobalEventState::Teaser) text = LocalizedText::TextOf(data.UpcomingEventText);
@@ -300,7 +293,7 @@ void GlobalEventDiscountItemContext::Show(GlobalEventState state) {
 /// Updates the discount when it begins or ends.
 void GlobalEventDiscountItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto state = GlobalEventsHelper::GetDiscountEventState(user, *_discount);
-    if (EventStateId != static_cast<int32_t>(state)) {
+    if (EventStateId != state) {
         Show(state);
         ExpirationTime = GetExpirationTime(user);
     }
@@ -308,11 +301,10 @@ void GlobalEventDiscountItemContext::RefreshOnNormalized(const UserReadGuard& us
 }
 
 std::optional<DateTime> GlobalEventDiscountItemContext::GetExpirationTime(const UserReadGuard&) {
-    return EventStateId == static_cast<int32_t>(GlobalEventState::Teaser) ? _discount->StartTime
-                                                                          : _discount->ExpirationTime;
+    return EventStateId == GlobalEventState::Teaser ? _discount->StartTime : _discount->ExpirationTime;
 }
 String GlobalEventDiscountItemContext::GetDurationTitle(const UserReadGuard&) {
-    if (EventStateId == static_cast<int32_t>(GlobalEventState::Teaser))
+    if (EventStateId == GlobalEventState::Teaser)
         return Localized("forms-globalEventSelector-discount-leftTimeToStart");
     return QuestsHelper::GetQuestDeadlineTitle(String::IsNullOrEmpty(Duration));
 }
@@ -391,7 +383,7 @@ void GlobalEventGeneralsItemContext::Click() {
     if (hasHeadquarters) return OpenGenerals(GeneralCenterCategory::Craft);
     // At the required level, the player gets quests for building the headquarters. So a player without these quests
     // hasn't reached the level.
-    const bool isLevelReached = user.Quests().GetGeneralsWizardQuests().Count() > 0;
+    const bool isLevelReached = user.Quests().GetQuests(QuestCategoryId::GeneralsWizard).Count() > 0;
     return isLevelReached ? OfferGeneralsHeadquarters() : ShowLevelForGenerals();
 }
 
@@ -414,7 +406,7 @@ void GlobalEventPvEGeneralsItemContext::Click() { Service<IFormOpener>()->OpenRa
 std::optional<int32_t> GlobalEventRobberyGeneralsItemContext::GetItem(const UserReadGuard& user,
                                                                       const GlobalEvent& event) {
     const auto state = user.GlobalEvents().GetGlobalEventQuestState(event);
-    const auto reward = state ? QuestWrapper::GetCompletionGuaranteedReward(*state) : nullptr;
+    const auto reward = state ? state->Find(&QuestCompletion::GuarantiedReward) : nullptr;
     return reward ? std::optional(static_cast<int32_t>(reward->ItemToActivate)) : std::nullopt;
 }
 

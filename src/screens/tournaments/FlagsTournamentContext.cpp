@@ -36,16 +36,14 @@
 
 namespace vantrel {
 
-#define VANTREL_TOURNAMENT_TYPE(Type, Base, ...) \
-    VANTREL_TYPE(Type, Base, "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
-VANTREL_TOURNAMENT_TYPE(AllianceEffectItemContext, Context, FIELD(Name), FIELD(Value))
-VANTREL_TOURNAMENT_TYPE(AllianceFlagRequirmentContext, Context, FIELD(Kind), FIELD(BonusPercentText),
-                        FIELD(DefenseItemAmount), FIELD(IsFlagPresentInCastle), METHOD(OnClick))
-VANTREL_TOURNAMENT_TYPE(FlagsTournamentInfoContext, TournamentTabContext, FIELD(GeneralInfoText), FIELD(NeededPoints),
-                        FIELD(IsCompleted), FIELD(Duration), FIELD(FlagCollectionRequirment),
-                        FIELD(AllianceFlagRequirment), FIELD(RatingRewards), FIELD(Effects), FIELD(EffectPlacesText),
-                        FIELD(FlagPoints), FIELD(CompletedInfo))
-VANTREL_TOURNAMENT_TYPE(FlagsTournamentContext, FormContextBase, FIELD(Tabs))
+VANTREL_TYPE(AllianceEffectItemContext, Context, FIELD(Name), FIELD(Value))
+VANTREL_TYPE(AllianceFlagRequirmentContext, Context,
+    FIELD(Kind), FIELD(BonusPercentText), FIELD(DefenseItemAmount), FIELD(IsFlagPresentInCastle), METHOD(OnClick))
+VANTREL_TYPE(FlagsTournamentInfoContext, TournamentTabContext,
+    FIELD(GeneralInfoText), FIELD(NeededPoints), FIELD(IsCompleted), FIELD(Duration), FIELD(FlagCollectionRequirment),
+    FIELD(AllianceFlagRequirment), FIELD(RatingRewards), FIELD(Effects), FIELD(EffectPlacesText), FIELD(FlagPoints),
+    FIELD(CompletedInfo))
+VANTREL_TYPE(FlagsTournamentContext, FormContextBase, FIELD(Tabs))
 
 /// Shows a buff or debuff that alliances can win, with its greatest possible strength. Several buffs of the same type
 /// add up. For example, if a buff gives +5% and an alliance can have three of them at once, shows "+15%".
@@ -160,8 +158,8 @@ FlagsTournamentContext::FlagsTournamentContext() {
 }
 
 void FlagsTournamentContext::OnOpenFlags(TournamentFlagsTab tab) {
-    _flags->TabIndex.Set(static_cast<int32_t>(tab));
-    Tabs->SetTab(static_cast<int32_t>(FlagsTournamentTab::FlagsInfo));
+    _flags->TabIndex.Set(tab);
+    Tabs->SetTab(FlagsTournamentTab::FlagsInfo);
 }
 
 /// Opens the requested tabs of the flag tournament. If the player has already collected the reward, returns to the
@@ -173,8 +171,8 @@ void FlagsTournamentContext::Refresh(const UserReadGuard& user) {
     TitleText.Set(LocalizedText::TextOf(tournament.Quest->Name));
     HelpText.SetLocalizedValue("controls-formHelper-tournamentForm-allianceCityFlags");
     for (int32_t i = 0; i < Tabs->Count(); ++i) (*Tabs)[i].Cast<TournamentTabContext>()->Set(CurrentState->Tournament);
-    _flags->TabIndex.Set(static_cast<int32_t>(CurrentState->FlagsTabToOpen));
-    Tabs->SetTab(static_cast<int32_t>(CurrentState->TabToOpen));
+    _flags->TabIndex.Set(CurrentState->FlagsTabToOpen);
+    Tabs->SetTab(CurrentState->TabToOpen);
 }
 
 }

@@ -12,15 +12,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RatingItemsBaseContext, Context, nullptr, FIELD(Points), FIELD(Bonus), FIELD(HasEffects),
+VANTREL_TYPE(RatingItemsBaseContext, Context, FIELD(Points), FIELD(Bonus), FIELD(HasEffects),
     FIELD(PlaceNumber), FIELD(PlaceIndex), FIELD(TrophyItems))
-VANTREL_TYPE(RatingItemContext, RatingItemsBaseContext, "Assets.Mobile.ViewModel.Forms.Ratings.RatingItemContext",
-    FIELD(UserNote), METHOD(OnClick))
-VANTREL_TYPE(OwnRatingItemContext, RatingItemsBaseContext, "Assets.Mobile.ViewModel.Forms.Ratings.OwnRatingItemContext",
-    FIELD(RatingName))
-VANTREL_TYPE(AllianceRatingItemContext, RatingItemsBaseContext,
-    "Assets.Mobile.ViewModel.Forms.Ratings.AllianceRatingItemContext",
-    FIELD(AllianceNote), METHOD(OnClick))
+VANTREL_TYPE(RatingItemContext, RatingItemsBaseContext, FIELD(UserNote), METHOD(OnClick))
+VANTREL_TYPE(OwnRatingItemContext, RatingItemsBaseContext, FIELD(RatingName))
+VANTREL_TYPE(AllianceRatingItemContext, RatingItemsBaseContext, FIELD(AllianceNote), METHOD(OnClick))
 
 /// Returns the text for a place in a ranking. Places from 1000 on have no exact text, but "999+" or "10000+".
 static String FormatPlace(int32_t place) {

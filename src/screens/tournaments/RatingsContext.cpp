@@ -21,13 +21,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RatingsDropDownContext, DropDownContext, "Assets.Mobile.ViewModel.Forms.Ratings.RatingsDropDownContext")
-VANTREL_TYPE(PersonalRatingContext, Context, "Assets.Mobile.ViewModel.Forms.Ratings.PersonalRatingContext",
+VANTREL_TYPE(RatingsDropDownContext, DropDownContext)
+VANTREL_TYPE(PersonalRatingContext, Context,
     FIELD(RatingTypeDropDownItems), FIELD(RatingPeriodDropDownItems), FIELD(RatingItems), FIELD(ShowOverlay),
     FIELD(NoRatingsMessage),
     FIELD(ResetVloc), FIELD(LastScrollPosition), METHOD(ShowMyRating), METHOD(ShowTop))
-VANTREL_TYPE(RatingsContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Ratings.RatingsContext", FIELD(Tabs))
-VANTREL_TYPE(OwnRatingContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Ratings.OwnRatingContext",
+VANTREL_TYPE(RatingsContext, FormContextBase, FIELD(Tabs))
+VANTREL_TYPE(OwnRatingContext, FormContextBase,
     FIELD(RatingPeriodDropDownItems), FIELD(UserNote), FIELD(OwnRatingItems), FIELD(Sharing))
 
 static constexpr RatingPeriod Periods[] = {RatingPeriod::ThisWeek, RatingPeriod::LastWeek, RatingPeriod::AllTime};

@@ -41,26 +41,21 @@
 
 namespace vantrel {
 
-#define VANTREL_TOURNAMENT_TYPE(Type, Base, ...) \
-    VANTREL_TYPE(Type, Base, "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
-VANTREL_TOURNAMENT_TYPE(TournamentProgressItemContext, Context, FIELD(RangeValue), FIELD(PointsValue),
-                        FIELD(IsReached))
-VANTREL_TOURNAMENT_TYPE(TournamentProgressContext, Context, FIELD(ProgressValue), FIELD(BonusScaleCoef),
-    FIELD(DescriptionText),
-    FIELD(AdditionalWarning), FIELD(MultiplierVisibility), FIELD(NeedsAlliance), FIELD(IsAllianceTournament),
-    FIELD(OwnAlliance), FIELD(TraineeTimer), FIELD(RangeItemsList),
-    METHOD(OnOpenEmbassyForm))
-VANTREL_TOURNAMENT_TYPE(PointsInfoItemContext, Context, FIELD(ActionDescription), FIELD(ActionPointsRange))
-VANTREL_TOURNAMENT_TYPE(TournamentRequirmentItemContext, Context, FIELD(Name), FIELD(ButtonText),
-                        FIELD(CollectedPoints), FIELD(PointsVisibility), FIELD(HasPointsInfo), FIELD(IsExpandedDetails),
-                        FIELD(HeaderItem), FIELD(PointsInfoItems), METHOD(OnClick), METHOD(DetailsClicked))
-VANTREL_TOURNAMENT_TYPE(TournamentInfoContext, TournamentTabContext, FIELD(TournamentTitle), FIELD(InfoText),
-                        FIELD(GeneralInfoText), FIELD(MassacreTextVisibility), FIELD(ShowInfo), FIELD(IsCompleted),
-                        FIELD(Duration), FIELD(Progress), FIELD(RequirmentsList), FIELD(OwnShare), FIELD(Reward),
-                        FIELD(CompletedInfo),
-                        METHOD(OnShowInfo))
-VANTREL_TOURNAMENT_TYPE(TournamentContext, FormContextBase, FIELD(UserPointsExistance), FIELD(AllianceRatingVisibility),
-    FIELD(AllianceMembersRankingActivity), FIELD(Tabs))
+VANTREL_TYPE(TournamentProgressItemContext, Context, FIELD(RangeValue), FIELD(PointsValue), FIELD(IsReached))
+VANTREL_TYPE(TournamentProgressContext, Context,
+    FIELD(ProgressValue), FIELD(BonusScaleCoef), FIELD(DescriptionText), FIELD(AdditionalWarning),
+    FIELD(MultiplierVisibility), FIELD(NeedsAlliance), FIELD(IsAllianceTournament), FIELD(OwnAlliance),
+    FIELD(TraineeTimer), FIELD(RangeItemsList), METHOD(OnOpenEmbassyForm))
+VANTREL_TYPE(PointsInfoItemContext, Context, FIELD(ActionDescription), FIELD(ActionPointsRange))
+VANTREL_TYPE(TournamentRequirmentItemContext, Context,
+    FIELD(Name), FIELD(ButtonText), FIELD(CollectedPoints), FIELD(PointsVisibility), FIELD(HasPointsInfo),
+    FIELD(IsExpandedDetails), FIELD(HeaderItem), FIELD(PointsInfoItems), METHOD(OnClick), METHOD(DetailsClicked))
+VANTREL_TYPE(TournamentInfoContext, TournamentTabContext,
+    FIELD(TournamentTitle), FIELD(InfoText), FIELD(GeneralInfoText), FIELD(MassacreTextVisibility), FIELD(ShowInfo),
+    FIELD(IsCompleted), FIELD(Duration), FIELD(Progress), FIELD(RequirmentsList), FIELD(OwnShare), FIELD(Reward),
+    FIELD(CompletedInfo), METHOD(OnShowInfo))
+VANTREL_TYPE(TournamentContext, FormContextBase,
+    FIELD(UserPointsExistance), FIELD(AllianceRatingVisibility), FIELD(AllianceMembersRankingActivity), FIELD(Tabs))
 
 using enum TournamentStatsType;
 
@@ -224,10 +219,10 @@ void TournamentRequirmentItemContext::OnClick() {
         return open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::TechTree1));
     case DragonMonsterKilled:
         return openOf(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm,
-                      FormNavigation::OpenTab(static_cast<int32_t>(DragonTab::Battle)));
+                      FormNavigation::OpenTab(DragonTab::Battle));
     case DragonAbilityFinished:
         return openOf(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm,
-                      FormNavigation::OpenTab(static_cast<int32_t>(DragonTab::AbilitiesTree)));
+                      FormNavigation::OpenTab(DragonTab::AbilitiesTree));
     case UpgradeAllianceCity: return AllianceCityHelper::Open(AllianceCityTab::Info);
     case InventoryItemFinished: return openTab(FormType::CurrentUserInfoForm, FormTabs::HeroItems);
     case SkillFinished:
@@ -355,7 +350,7 @@ void TournamentContext::Refresh(const UserReadGuard& user) {
         user.Alliance().HasAlliance() &&
         (AllianceRatingVisibility || user.GlobalEvents().GetAllianceTournamentPointsToBonusScale(*tournament.State)));
     for (int32_t i = 0; i < Tabs->Count(); ++i) (*Tabs)[i].Cast<TournamentTabContext>()->Set(CurrentState->Tournament);
-    Tabs->SetTab(static_cast<int32_t>(CurrentState->TabToOpen));
+    Tabs->SetTab(CurrentState->TabToOpen);
 }
 
 }

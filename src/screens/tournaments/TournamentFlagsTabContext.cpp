@@ -30,15 +30,13 @@
 
 namespace vantrel {
 
-#define VANTREL_TOURNAMENT_TYPE(Type, Base, ...) \
-    VANTREL_TYPE(Type, Base, "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
-VANTREL_TOURNAMENT_TYPE(FlagPointsWeightItemContext, Context, FIELD(Name), FIELD(Value))
-VANTREL_TOURNAMENT_TYPE(AllianceFlagsItemContext, Context, FIELD(AllianceCityInfo), FIELD(EarnedPointsValue),
-    FIELD(FlagPointsWeight), FIELD(CapturedFlagsList), FIELD(CooloffTime), FIELD(CanReturn), METHOD(OnReturnFlagClick))
-VANTREL_TOURNAMENT_TYPE(TournamentFlagsTabContext, TournamentTabContext, FIELD(TabIndex), FIELD(Alliances),
-                        FIELD(CapturedFlags), FIELD(OwnFlag), FIELD(AlliancesLeagueDropDown),
-                        FIELD(AlliancesOrderDropDown), FIELD(TestSearch), FIELD(IsLoading), FIELD(LastScrollPosition),
-                        FIELD(HasNoCaptured))
+VANTREL_TYPE(FlagPointsWeightItemContext, Context, FIELD(Name), FIELD(Value))
+VANTREL_TYPE(AllianceFlagsItemContext, Context,
+    FIELD(AllianceCityInfo), FIELD(EarnedPointsValue), FIELD(FlagPointsWeight), FIELD(CapturedFlagsList),
+    FIELD(CooloffTime), FIELD(CanReturn), METHOD(OnReturnFlagClick))
+VANTREL_TYPE(TournamentFlagsTabContext, TournamentTabContext,
+    FIELD(TabIndex), FIELD(Alliances), FIELD(CapturedFlags), FIELD(OwnFlag), FIELD(AlliancesLeagueDropDown),
+    FIELD(AlliancesOrderDropDown), FIELD(TestSearch), FIELD(IsLoading), FIELD(LastScrollPosition), FIELD(HasNoCaptured))
 
 void FlagPointsWeightItemContext::Set(const Params& params) {
     Name.SetLocalizedValue("forms-flagsTournament-flagOfKind", params.FlagWeightCategoryId + 1);

@@ -1,3 +1,4 @@
+#include "model/quests/QuestCompletion.h"
 #include "screens/tournaments/TournamentHelper.h"
 
 #include <algorithm>
@@ -31,7 +32,7 @@ using DisplayState = TournamentMultiplierDisplayState;
 TournamentInfo::TournamentInfo(const UserReadGuard& user, const Ref<QuestState>& state)
     : State(state),
       Quest(state ? user.Quests().GetQuestById(state->QuestId) : nullptr),
-      Standing(state ? QuestWrapper::GetCompletionByTournament(*state) : nullptr) {}
+      Standing(state ? state->Find(&QuestCompletion::Tournament) : nullptr) {}
 
 bool TournamentInfo::IsCompleted() const { return State->StateId == QuestStateId::Completed; }
 bool TournamentInfo::IsOpen(const UserReadGuard& user) const {

@@ -17,12 +17,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TournamentCallToActionPopupContext, PopupContextBase,
-    "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelTournamentCallToActionPopupContext",
-    FIELD(Description), METHOD(ClosePopup))
-VANTREL_TYPE(CooloffAlertPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.CooloffAlertPopupContext",
-    FIELD(Time), METHOD(ClosePopup))
+VANTREL_TYPE(TournamentCallToActionPopupContext, PopupContextBase, FIELD(Description), METHOD(ClosePopup))
+VANTREL_TYPE(CooloffAlertPopupContext, PopupContextRefreshableBase, FIELD(Time), METHOD(ClosePopup))
 
 bool TournamentCallToActionState::Has(TournamentStatsType type) {
     using enum TournamentStatsType;

@@ -27,18 +27,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TournamentRatingTabContext, TournamentTabContext, nullptr, FIELD(PlaceInRating), FIELD(HasPlace),
+VANTREL_TYPE(TournamentRatingTabContext, TournamentTabContext, FIELD(PlaceInRating), FIELD(HasPlace),
     FIELD(LeagueName), FIELD(IsLoading), FIELD(NoRatingsYet), FIELD(SelectedIndex))
 VANTREL_TYPE(TournamentPersonalRatingsContext, TournamentRatingTabContext,
-    "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentPersonalRatingsContext",
     FIELD(RatingList), FIELD(LeagueDropDown), FIELD(IsNewTournamentRatings), FIELD(IsSuperLeague),
     METHOD(ShowPersonalRating), METHOD(ShowSuperRating), METHOD(ShowUserInRating), METHOD(OnClickShowTop))
 VANTREL_TYPE(TournamentAllianceRatingsContext, TournamentRatingTabContext,
-    "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentAllianceRatingsContext",
     FIELD(RatingList), FIELD(LeagueDropDown), FIELD(Search), FIELD(IsOwnLeagueOnly), FIELD(ShowMyAllianceButton),
     FIELD(IsOwnAllianceShown), METHOD(ShowMyAllianceRating))
 VANTREL_TYPE(TournamentAllianceMembersRatingContext, TournamentRatingTabContext,
-    "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentAllianceMembersRatingContext",
     FIELD(Members), FIELD(MembersDropDown), FIELD(ShowMyButtonVisibility), FIELD(ButtonText),
     METHOD(OnShowUser))
 

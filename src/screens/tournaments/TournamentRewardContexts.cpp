@@ -35,21 +35,20 @@
 
 namespace vantrel {
 
-#define VANTREL_TOURNAMENT_TYPE(Type, ...) \
-    VANTREL_TYPE(Type, Context, "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
-VANTREL_TOURNAMENT_TYPE(TournamentTrophyStepContext, FIELD(Trophies), FIELD(CollectedPointsAmount),
-                        FIELD(CollectedPointsPercent), FIELD(BonusBenefit))
-VANTREL_TOURNAMENT_TYPE(TournamentTrophyItemContext, FIELD(Trophies), FIELD(TrophyStepsList), FIELD(StepsText),
-    FIELD(BonusBenefit), FIELD(EarnedAnyBonus),
+VANTREL_TYPE(TournamentTrophyStepContext, Context,
+    FIELD(Trophies), FIELD(CollectedPointsAmount), FIELD(CollectedPointsPercent), FIELD(BonusBenefit))
+VANTREL_TYPE(TournamentTrophyItemContext, Context,
+    FIELD(Trophies), FIELD(TrophyStepsList), FIELD(StepsText), FIELD(BonusBenefit), FIELD(EarnedAnyBonus),
     FIELD(ShowOrLabel))
-VANTREL_TOURNAMENT_TYPE(TournamentRatingsTrophyGroupContext, FIELD(PlaceInRating), FIELD(Description), FIELD(PrizeList),
-    FIELD(Protection))
-VANTREL_TOURNAMENT_TYPE(TournamentRewardContext, FIELD(Rewards), FIELD(AllianceRewards), FIELD(RatingRewards),
-    FIELD(PersonalContributionValue), FIELD(AllianceContributionValue), FIELD(Description), FIELD(OwnAlliance))
-VANTREL_TOURNAMENT_TYPE(TournamentCompletedInfoContext, FIELD(Rewards), FIELD(RatingRewards),
-                        FIELD(UserCollectedPoints), FIELD(AllianceCollectedPoints), FIELD(Text),
-                        FIELD(MultipierDescriptionText), FIELD(ButtonText), FIELD(MassacreLoosesExistance),
-                        FIELD(RewardExistenceDeadline), FIELD(Sharing), METHOD(OnClick), METHOD(OpenHospital))
+VANTREL_TYPE(TournamentRatingsTrophyGroupContext, Context,
+    FIELD(PlaceInRating), FIELD(Description), FIELD(PrizeList), FIELD(Protection))
+VANTREL_TYPE(TournamentRewardContext, Context,
+    FIELD(Rewards), FIELD(AllianceRewards), FIELD(RatingRewards), FIELD(PersonalContributionValue),
+    FIELD(AllianceContributionValue), FIELD(Description), FIELD(OwnAlliance))
+VANTREL_TYPE(TournamentCompletedInfoContext, Context,
+    FIELD(Rewards), FIELD(RatingRewards), FIELD(UserCollectedPoints), FIELD(AllianceCollectedPoints), FIELD(Text),
+    FIELD(MultipierDescriptionText), FIELD(ButtonText), FIELD(MassacreLoosesExistance), FIELD(RewardExistenceDeadline),
+    FIELD(Sharing), METHOD(OnClick), METHOD(OpenHospital))
 
 /// Returns a text that says by how much the tournament multiplies this reward. Returns "" if the multiplier adds
 /// nothing, for example because a single item can't be multiplied by 1.2.

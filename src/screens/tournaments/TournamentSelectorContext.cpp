@@ -36,15 +36,11 @@
 namespace vantrel {
 
 VANTREL_TYPE(TournamentSelectorContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentSelectorContext",
     FIELD(Gifts), FIELD(PromoGifts), FIELD(Tournaments), FIELD(AllianceMissions), FIELD(PersonalEvents),
     FIELD(GeneralsEvents), FIELD(PvEGenerals), FIELD(RobberyGenerals), FIELD(Discounts), FIELD(QuestTeasers),
     FIELD(BlueLight))
-VANTREL_TYPE(TeaserDescriptionItemContext, Context,
-    "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TeaserDescriptionItemContext",
-    FIELD(Text))
+VANTREL_TYPE(TeaserDescriptionItemContext, Context, FIELD(Text))
 VANTREL_TYPE(TournamentTeaserContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentTeaserContext",
     FIELD(Time), FIELD(Title), FIELD(Description), FIELD(DescriptionList))
 
 void TournamentSelectorContext::Initialize(const UserReadGuard&) {

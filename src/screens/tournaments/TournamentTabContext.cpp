@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TournamentTabContext, RefreshableContext, nullptr)
+VANTREL_TYPE(TournamentTabContext, RefreshableContext)
 
 void TournamentTabContext::Set(const UserRef<QuestState>& tournament) {
     _tournament = tournament;

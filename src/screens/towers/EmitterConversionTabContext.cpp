@@ -28,7 +28,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(EmitterConversionTabContext, RefreshableContext, nullptr,
+VANTREL_TYPE(EmitterConversionTabContext, RefreshableContext,
     FIELD(Troops), FIELD(AvailableGroups), FIELD(Antigen), FIELD(TotalAntigen), FIELD(MutationAvailability),
     FIELD(Message), METHOD(OnClickMutate))
 

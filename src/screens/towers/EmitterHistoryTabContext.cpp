@@ -20,11 +20,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(EmitterHistoryItemContext, Context, nullptr,
+VANTREL_TYPE(EmitterHistoryItemContext, Context,
     FIELD(User), FIELD(RankName), FIELD(TransactionDateTime), FIELD(Purpose), FIELD(Resources),
     FIELD(ShowAntigenAmount), FIELD(AntigenAmount))
-VANTREL_TYPE(EmitterHistoryTabContext, RefreshableContext, nullptr,
-    FIELD(TabIndex), FIELD(Collection), FIELD(IsEmpty))
+VANTREL_TYPE(EmitterHistoryTabContext, RefreshableContext, FIELD(TabIndex), FIELD(Collection), FIELD(IsEmpty))
 
 /// Shows which member has given resources or used antigen, when and for what. Also shows this member's rank in the
 /// alliance.

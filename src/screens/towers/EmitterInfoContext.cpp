@@ -27,10 +27,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(EmitterInfoTabContext, RefreshableContext, nullptr,
+VANTREL_TYPE(EmitterInfoTabContext, RefreshableContext,
     FIELD(Avatar), FIELD(MapPos), FIELD(CurrentRadius), FIELD(NextRadius), FIELD(DefenceBonus), FIELD(AntigenCount),
     FIELD(AntigenOccupancy), FIELD(ShowSendAntigenButton), FIELD(Upgrade), FIELD(Fortifications), METHOD(OnSendAntigen))
-VANTREL_TYPE(EmitterInfoContext, FormContextBase, nullptr, FIELD(Tabs))
+VANTREL_TYPE(EmitterInfoContext, FormContextBase, FIELD(Tabs))
 
 void EmitterInfoTabContext::Set(const UserRef<Location>& tower) {
     _tower = tower;
@@ -106,7 +106,7 @@ void EmitterInfoContext::Refresh(const UserReadGuard& user) {
     const auto tower = CurrentState ? CurrentState->LocationRef.Get(user) : nullptr;
     if (!tower || !user.Locations()[tower->Id]) return AppViewModel::Forms()->OpenPrevious();
     const auto& data = *tower->GameData;
-    Tabs->SetTab(static_cast<int32_t>(CurrentState->TabToOpen));
+    Tabs->SetTab(CurrentState->TabToOpen);
     TitleText.SetFormat("{0} {1}", data.Name, Localized("forms-emitterInfo-header-level", data.TowerData->Level));
 }
 

@@ -25,7 +25,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(EmitterUnitsSlotItem, Context,
-    "Assets.Mobile.ViewModel.Base.Forms.Emitters.EmmiterUnits.EmitterUnitsSlotItem",
     FIELD(Title), FIELD(UnitSlotsAmount), FIELD(Text), FIELD(WarrningMessage), FIELD(Price), FIELD(CanSend),
     FIELD(Troops), METHOD(BuyUnitSlot), METHOD(OpenTroopsSendingFormForSlot))
 

@@ -34,7 +34,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(EmitterUnitsTabContext, RefreshableContext, nullptr,
+VANTREL_TYPE(EmitterUnitsTabContext, RefreshableContext,
     FIELD(UnitsList), FIELD(UnitsSlotsList), FIELD(Text), FIELD(IsAllianceHead), FIELD(CanBeReturned),
     FIELD(ReturnRightsExitance), FIELD(ShowSlotRights), METHOD(OnSendTroops), METHOD(OnReturnYoursTroops),
     METHOD(OnReturnAllAttacking), METHOD(OpenCommandCenter), METHOD(OnOpenReturnBackRights), METHOD(OnOpenSlotRights))

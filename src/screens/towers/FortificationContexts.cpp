@@ -18,11 +18,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(FortificationsItemContext, Context, nullptr,
+VANTREL_TYPE(FortificationsItemContext, Context,
     FIELD(TypeId), FIELD(Name), FIELD(Level), FIELD(DefBonus), FIELD(Protected), FIELD(CurrentSendings),
     FIELD(MaxSendings), FIELD(IsMaxLevel), FIELD(UpgradeProgressTime), METHOD(OnClick))
-VANTREL_TYPE(FortificationRequirementItemContext, Context, nullptr, FIELD(Text), METHOD(OnOpenRequired))
-VANTREL_TYPE(FortificationInfoContext, FormContextBase, nullptr,
+VANTREL_TYPE(FortificationRequirementItemContext, Context, FIELD(Text), METHOD(OnOpenRequired))
+VANTREL_TYPE(FortificationInfoContext, FormContextBase,
     FIELD(TypeId), FIELD(CurrentDefBonus), FIELD(NextDefBonus), FIELD(Protected), FIELD(Upgrade), FIELD(Requirements))
 
 /// Shows a fortification of the tower. Each fortification protects one kind of troops. Members pay for its next level
@@ -32,7 +32,7 @@ void FortificationsItemContext::Set(const UserReadGuard& user, const State& stat
     const auto type = state.FortificationTypeId;
     const auto& tower = *state.LocationRef.Get(user);
     const auto stage = TowerStage::Of(tower, type);
-    TypeId.Set(static_cast<int32_t>(type));
+    TypeId.Set(type);
     Name.Set(FortificationInfoContext::GetName(type));
     Protected.Set(FortificationInfoContext::GetProtected(type));
     Level.Set(stage.Level);
@@ -109,7 +109,7 @@ void FortificationInfoContext::Refresh(const UserReadGuard& user) {
     const auto& tower = *location;
     const int32_t level = TowerStage::Of(tower, type).Level;
     TitleText.Set(GetName(type));
-    TypeId.Set(static_cast<int32_t>(type));
+    TypeId.Set(type);
     Protected.Set(GetProtected(type));
     CurrentDefBonus.Set(TowerStage::GetDefenceBonus(type, level));
     NextDefBonus.Set(TowerStage::GetDefenceBonus(type, level + 1));

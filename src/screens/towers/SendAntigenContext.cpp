@@ -29,9 +29,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SmallEmittersListItemContext, Context, nullptr,
+VANTREL_TYPE(SmallEmittersListItemContext, Context,
     FIELD(Name), FIELD(Range), FIELD(LosesValue), FIELD(Selected), METHOD(OnClick))
-VANTREL_TYPE(SendAntigenContext, FormContextBase, nullptr,
+VANTREL_TYPE(SendAntigenContext, FormContextBase,
     FIELD(Emitters), FIELD(TargetName), FIELD(Amount), FIELD(TotalAntigen), FIELD(Obstacle), FIELD(EnableSend),
     FIELD(HasPermissions), METHOD(OnSend))
 

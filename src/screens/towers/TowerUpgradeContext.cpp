@@ -28,7 +28,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TowerUpgradeContext, RefreshableContext, nullptr,
+VANTREL_TYPE(TowerUpgradeContext, RefreshableContext,
     FIELD(CurrentLevel), FIELD(MaxLevel), FIELD(IsMaxLevel), FIELD(ResourcesSendings), FIELD(MaxResourcesSendings),
     FIELD(UpgradesOccupancy), FIELD(ShowUpgradeBlock), FIELD(FullResources), FIELD(CanUpgrade), FIELD(UpgradeCost),
     FIELD(FullUpgradeCost), FIELD(UpgradeTime), FIELD(Job), METHOD(OnSendResources), METHOD(OnUpgrade),

@@ -34,12 +34,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TroopItemContext, Context, nullptr,
+VANTREL_TYPE(TroopItemContext, Context,
     FIELD(UnitId), FIELD(Name), FIELD(TypeName), FIELD(GroupTitleText), FIELD(Count), FIELD(Losses),
     FIELD(IsSelectable), FIELD(RankInfoContext), FIELD(Slider), FIELD(Power), FIELD(AdditionalPower), FIELD(Speed),
     FIELD(SupportCapacity), FIELD(SupportBonus), FIELD(SingleTroopAntigen), FIELD(RequiredLevel),
     METHOD(OnOpenUnitInfo))
-VANTREL_TYPE(TroopsContext, Context, nullptr, FIELD(TroopsList), FIELD(EmptyText), FIELD(IsEmpty))
+VANTREL_TYPE(TroopsContext, Context, FIELD(TroopsList), FIELD(EmptyText), FIELD(IsEmpty))
 
 TroopItemContext::TroopItemContext() { Slider->OnSelectedValueChanged.Subscribe(_onSelected); }
 

@@ -52,10 +52,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(TroopsInfoControlContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Forms.TroopsInfo.TroopsInfoControlContext",
     FIELD(Header), FIELD(HeaderVisibility), FIELD(Troops), FIELD(TroopsParameters), FIELD(PowerParamsVisibility),
     FIELD(Generals), FIELD(GeneralsElements), FIELD(SpecialAbilities), FIELD(IsLoading))
-VANTREL_TYPE(TroopsInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.TroopsInfo.TroopsInfoContext",
+VANTREL_TYPE(TroopsInfoContext, FormContextBase,
     FIELD(TroopsInfo), FIELD(OwnerDropDown), FIELD(KindIdDropDown), FIELD(OwnerFilterVisibility),
     FIELD(SendButtonVisibility), FIELD(ReturnFromBunkerVisibility), FIELD(ShowRecallTroopsFromSlotButton),
     FIELD(ShowDynamicMinesButtons), FIELD(ShowRecallFromCoopAttack), FIELD(TroopsOwner), FIELD(IsBunker),

@@ -41,15 +41,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TroopsInfoHeaderContext, Context, nullptr,
+VANTREL_TYPE(TroopsInfoHeaderContext, Context,
     FIELD(Name), FIELD(MapPos), FIELD(OwnerText), FIELD(IsUserOwner), FIELD(AvatarContext), FIELD(TroopsOrderIdIndex),
     FIELD(Danger))
-VANTREL_TYPE(TroopsInfoParametersContext, Context, nullptr,
+VANTREL_TYPE(TroopsInfoParametersContext, Context,
     FIELD(TroopsAmount), FIELD(AttackString), FIELD(DefenseString),
     FIELD(IntelligenceString), FIELD(TotalPower))
-VANTREL_TYPE(GeneralsElementsContext, Context, nullptr, FIELD(IsAny), FIELD(Rocks), FIELD(Papers), FIELD(Scissors))
-VANTREL_TYPE(TroopsCommonInformationContext, Context, nullptr,
-    FIELD(Count), FIELD(Attack), FIELD(Defence), FIELD(Intelligence))
+VANTREL_TYPE(GeneralsElementsContext, Context, FIELD(IsAny), FIELD(Rocks), FIELD(Papers), FIELD(Scissors))
+VANTREL_TYPE(TroopsCommonInformationContext, Context, FIELD(Count), FIELD(Attack), FIELD(Defence), FIELD(Intelligence))
 
 /// Formats a number. Returns "" for 0.
 static String ShortNumber(double value) { return value == 0 ? String("") : FormatHelper::Amount(value); }
@@ -68,8 +67,7 @@ void TroopsInfoHeaderContext::Set(const UserReadGuard& user, const TroopsFilterS
     }
     // Before the troops are sent, there is no unit yet, so show the selected order.
     const auto unit = settings.UnitId ? user.Units().GetUnit(*settings.UnitId, settings.OwnerId) : nullptr;
-    TroopsOrderIdIndex.Set(static_cast<int32_t>(unit ? UnitHelper::GetShownOrder(*unit)
-                                                     : UnitHelper::GetOrderIdIndex(settings.OrderId)));
+    TroopsOrderIdIndex.Set(unit ? UnitHelper::GetShownOrder(*unit) : UnitHelper::GetOrderIdIndex(settings.OrderId));
 }
 
 /// Returns how many troops the player last saw at a target, and how long ago: "78 troops, seen 2m ago". The target is

@@ -16,10 +16,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DailyLoyaltyItemContext, Context, nullptr,
+VANTREL_TYPE(DailyLoyaltyItemContext, Context,
     FIELD(Day), FIELD(IsReached), FIELD(CanClaim), FIELD(IsClaimed), FIELD(IsJustClaimed), FIELD(Rewards),
     METHOD(Click))
-VANTREL_TYPE(DailyLoyaltyControlContext, RefreshableContext, nullptr, FIELD(Days), FIELD(CurrentDayIndex))
+VANTREL_TYPE(DailyLoyaltyControlContext, RefreshableContext, FIELD(Days), FIELD(CurrentDayIndex))
 
 /// Returns the current day in the calendar. Depending on the server, its rewards belong to the loyalty program, where
 /// the player collects them, or are daily rewards, which the player gets automatically.

@@ -22,10 +22,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DailyRewardChestItem, Context, nullptr,
+VANTREL_TYPE(DailyRewardChestItem, Context,
     FIELD(DayNumber), FIELD(ChestKind), FIELD(ChestState), FIELD(Selected), FIELD(IsSpecial), FIELD(IsAnimationNeeded),
     FIELD(SpecialChestImage), FIELD(Timer), FIELD(ChestContentDescription), FIELD(Reward), METHOD(OnClick))
-VANTREL_TYPE(DailyRewardTabContext, RefreshableContext, nullptr,
+VANTREL_TYPE(DailyRewardTabContext, RefreshableContext,
     FIELD(Chests), FIELD(CurrentWeekNumber), FIELD(WeeksCount), FIELD(PackName), FIELD(PackContent), FIELD(PackReward),
     FIELD(CurrentBunner), FIELD(NextWeekBanner), FIELD(PromoText), FIELD(Weeks))
 
@@ -48,7 +48,7 @@ void DailyRewardChestItem::Set(const UserReadGuard& user, const Params& params) 
     _onSelect = params.OnSelect;
     DayNumber.Set(params.Number);
     ChestKind.Set(static_cast<int32_t>(day.Kind) - 1);  // the index of the picture, which starts at 0
-    ChestState.Set(static_cast<int32_t>(params.State));
+    ChestState.Set(params.State);
     IsSpecial.Set(day.IsSpecialDay);
     SpecialChestImage.Set(day.Kind == DailyRewardKind::Final ? day.PictureUrl : String(""));
     Timer->Set(params.AvailableFrom, DateFormatModes::ThreeValues);
@@ -60,7 +60,7 @@ void DailyRewardChestItem::Set(const UserReadGuard& user, const Params& params) 
 
 void DailyRewardChestItem::UpdateSelection(int32_t index) {
     Selected.Set(DayNumber == index + 1);
-    IsAnimationNeeded.Set(Selected && ChestState == static_cast<int32_t>(DailyChestState::EarnedToday) &&
+    IsAnimationNeeded.Set(Selected && ChestState == DailyChestState::EarnedToday &&
                           AppModel::Settings().AnimationEnabled() == SettingState::Enabled);
 }
 

@@ -21,8 +21,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MainSceneVipContext, RefreshableContext, nullptr)
-VANTREL_TYPE(MainSceneLoyaltyProgram, RefreshableContext, nullptr)
+VANTREL_TYPE(MainSceneVipContext, RefreshableContext)
+VANTREL_TYPE(MainSceneLoyaltyProgram, RefreshableContext)
 
 /// The first reward opens this long after the tutorial, so that the player can first do something without instructions.
 static constexpr int32_t SecondsAfterTutorial = 30;

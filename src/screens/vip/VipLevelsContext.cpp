@@ -15,15 +15,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(VipStatusBonusItemContext, Context, nullptr,
-    FIELD(Picture), FIELD(Explanation), FIELD(BonusCounter))
-VANTREL_TYPE(VipStatusLevelItemContext, Context, nullptr,
+VANTREL_TYPE(VipStatusBonusItemContext, Context, FIELD(Picture), FIELD(Explanation), FIELD(BonusCounter))
+VANTREL_TYPE(VipStatusLevelItemContext, Context,
     FIELD(Level), FIELD(CurrentLevel), FIELD(AchievedLevel), FIELD(LevelWithPoints), FIELD(NotEnoughPoints),
     FIELD(ShowBonuses), FIELD(Bonuses), METHOD(OnItemClickHandler))
-VANTREL_TYPE(VipStatusExplanationContext, FormContextBase, nullptr,
+VANTREL_TYPE(VipStatusExplanationContext, FormContextBase,
     FIELD(VipStatusLevels), FIELD(ScrollToIndex), FIELD(Trigger), FIELD(VipStatusActive), FIELD(CanActivate),
     FIELD(MaxLevelAchieved), FIELD(StatusActivationTime), METHOD(GetPointsHandler), METHOD(ActivateStatusHandler))
-VANTREL_TYPE(VipLevelUpContext, PopupContextBase, nullptr,
+VANTREL_TYPE(VipLevelUpContext, PopupContextBase,
     FIELD(LevelText), FIELD(Text), FIELD(Bonuses), METHOD(OnClose),
     METHOD(ExplanationVipStatusCurrentLevelClickHandler))
 

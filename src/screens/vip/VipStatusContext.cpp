@@ -20,13 +20,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(VipProgressItemContext, Context, nullptr, FIELD(Level), FIELD(RangeValue), FIELD(AchievedLevel))
-VANTREL_TYPE(VipInfoControlContext, RefreshableContext, nullptr,
+VANTREL_TYPE(VipProgressItemContext, Context, FIELD(Level), FIELD(RangeValue), FIELD(AchievedLevel))
+VANTREL_TYPE(VipInfoControlContext, RefreshableContext,
     FIELD(VipLevel), FIELD(VipPoints), FIELD(MaxLevelAchieved), FIELD(NextVipLevelPoints), FIELD(RequiredUserLevel),
     FIELD(ProgressValue), FIELD(VipRangeList), FIELD(NextEnterPoints), FIELD(DaysInSerie), FIELD(VipStatusActive),
     FIELD(CanActivate), FIELD(StatusActivationTime), METHOD(GetPointsHandler), METHOD(ActivateStatusHandler),
     METHOD(ExplanationVipStatusClickHandler))
-VANTREL_TYPE(VipStatusContext, FormContextBase, nullptr,
+VANTREL_TYPE(VipStatusContext, FormContextBase,
     HIDDEN(VipInfoControl), HIDDEN(DailyLoyaltyInfoControl), HIDDEN(DailyReward), FIELD(Tabs),
     FIELD(VipEnabled), FIELD(DailyLoyaltyEnabled), FIELD(NoviceProgramEnabled), FIELD(UnclaimedPrizesCount))
 
@@ -105,7 +105,7 @@ void VipStatusContext::Refresh(const UserReadGuard& user) {
     UnclaimedPrizesCount.Set(user.LoyaltyProgram().GetUnclaimedPrizesCount());
     auto& tab = NotEmptyState()->TabToOpen;
     if (tab == VipStatusTab::DailyLoyalty && !DailyLoyaltyEnabled) tab = VipStatusTab::Vip;
-    Tabs->SetTab(static_cast<int32_t>(tab));
+    Tabs->SetTab(tab);
 }
 
 void VipStatusContext::OnTabChange() {

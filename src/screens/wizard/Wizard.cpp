@@ -10,9 +10,9 @@ namespace vantrel {
 
 static constinit Logger Log("Wizard");
 
-VANTREL_TYPE(WizardStep, Object, "Assets.Mobile.Views.Base.Controls.Wizard.WizardStep", FIELD(Id), FIELD(State),
+VANTREL_TYPE(WizardStep, Object, FIELD(Id), FIELD(State),
              FIELD(CancelCondition), FIELD(FinishCondition), FIELD(Conditions), FIELD(NextSteps))
-VANTREL_TYPE(Wizard, Component, "Assets.Mobile.Views.Base.Controls.Wizard.Wizard", FIELD(Id), FIELD(AffectedByUserSkip),
+VANTREL_TYPE(Wizard, Component, FIELD(Id), FIELD(AffectedByUserSkip),
              FIELD(RemoveAfterStart), FIELD(WithRemoteStart), FIELD(ResetStatesAfterFinish),
              FIELD(WizardsWillCompleteBySkipCurrent), FIELD(WizardsWillCompleteByFinishCurrent), FIELD(StartCondition),
              FIELD(FinishCondition), FIELD(CancelCondition), FIELD(Steps), FIELD(ConstrainedByLevel),

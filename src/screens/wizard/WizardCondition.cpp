@@ -6,8 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(WizardCondition, Object, "Assets.Mobile.Views.Base.Controls.Wizard.WizardCondition", FIELD(Kind),
-             FIELD(Parts), FIELD(Options), FIELD(Children))
+VANTREL_TYPE(WizardCondition, Object, FIELD(Kind), FIELD(Parts), FIELD(Options), FIELD(Children))
 
 /// The children of an `All` condition needn't be fulfilled at the same time, so `_results` stores which ones were
 /// already fulfilled.

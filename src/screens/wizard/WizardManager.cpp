@@ -42,7 +42,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(WizardManager, Component, "Assets.Mobile.Views.Base.Controls.Wizard.WizardManager",
+VANTREL_TYPE(WizardManager, Component,
              FIELD(FormsWithInitialCheck), FIELD(ImmutableWizards), FIELD(WizardsWithForceStart),
              FIELD(WizardsWithForceRelogin), FIELD(SkipConfirmationList), FIELD(TutorialFinalWizardId),
              METHOD(CancelWizard), METHOD(TrySkipWizard), METHOD(FinishWizard), METHOD(ShowWizardPopup))

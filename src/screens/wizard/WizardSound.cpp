@@ -12,11 +12,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(WizardSoundClient, Component, "Assets.Mobile.Views.Base.Controls.Wizard.WizardSoundClient",
+VANTREL_TYPE(WizardSoundClient, Component,
              FIELD(PlaySound), FIELD(IntroStep), FIELD(OutroStep), FIELD(IntroVoices), FIELD(OutroVoices), METHOD(Stop))
-VANTREL_TYPE(WizardSimpleSoundClient, Component, "Assets.Mobile.Views.Base.Controls.Wizard.WizardSimpleSoundClient",
+VANTREL_TYPE(WizardSimpleSoundClient, Component,
              FIELD(PlaySound), FIELD(ResourcesPath), FIELD(ExplanationTrack), METHOD(Init))
-VANTREL_TYPE(StoryVoice, Component, nullptr, FIELD(PlaySound), FIELD(Track))
+VANTREL_TYPE(StoryVoice, Component, FIELD(PlaySound), FIELD(Track))
 
 static Link<SoundAsset> SoundOf(const Link<SceneNode>& node) { return node ? node->Get<SoundAsset>() : nullptr; }
 

@@ -4,9 +4,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(WizardAnimationState, Object, "Assets.Mobile.Views.Base.Controls.Wizard.WizardAnimationState", FIELD(Name),
-             FIELD(IntegerValue))
-VANTREL_TYPE(WizardStepUIState, Object, "Assets.Mobile.Views.Base.Controls.Wizard.WizardStepUIState",
+VANTREL_TYPE(WizardAnimationState, Object, FIELD(Name), FIELD(IntegerValue))
+VANTREL_TYPE(WizardStepUIState, Object,
              FIELD(ResumePoint), FIELD(Text), FIELD(SounTrack), FIELD(LockUi), FIELD(AllowBlockerAcceptClicks),
              FIELD(ShowFullShade), FIELD(ShowGirl), FIELD(ShowCloseButton), FIELD(CloseButtonAction),
              FIELD(ShowNextButton), FIELD(NextButtonAction), FIELD(ShowSkipButton), FIELD(ShowTooltip),

@@ -6,14 +6,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AuthServerUserCredentials, Object, nullptr,
+VANTREL_TYPE(AuthServerUserCredentials, Object,
     FIELD(SocialId, "i"),
     FIELD(Email, "e"),
     FIELD(Password, "p"),
     FIELD(AuthSecurityKey, "a"),
     FIELD(ClusterId, "s"))
 
-VANTREL_TYPE(ClientData, Object, nullptr,
+VANTREL_TYPE(ClientData, Object,
     FIELD(Accounts, "a"),
     FIELD(LastSuccessfulLogins, "l"),
     FIELD(ClientGuid, "g"))

@@ -7,36 +7,36 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ReplaceClusterBlockParams, Object, nullptr,
+VANTREL_TYPE(ReplaceClusterBlockParams, Object,
     FIELD(ClusterId, "c"),
     FIELD(ClusterBlock, "u"))
 
-VANTREL_TYPE(ReplaceConnectionDataParams, Object, nullptr,
+VANTREL_TYPE(ReplaceConnectionDataParams, Object,
     FIELD(ClusterHash, "h"),
     FIELD(Cluster, "d"))
 
-VANTREL_TYPE(ReplaceStateTransparendDataParams, Object, nullptr,
+VANTREL_TYPE(ReplaceStateTransparendDataParams, Object,
     FIELD(TransparentData, "t"))
 
-VANTREL_TYPE(SetClusterParams, Object, nullptr,
+VANTREL_TYPE(SetClusterParams, Object,
     FIELD(ClusterId, "c"))
 
-VANTREL_TYPE(SendToServerParams, Object, nullptr,
+VANTREL_TYPE(SendToServerParams, Object,
     FIELD(Data, "d"))
 
-VANTREL_TYPE(CallGameServerMethodParams, Object, nullptr,
+VANTREL_TYPE(CallGameServerMethodParams, Object,
     FIELD(Method, "m"),
     FIELD(Data, "d"))
 
-VANTREL_TYPE(AskQuestionSelectAccount, Object, nullptr,
+VANTREL_TYPE(AskQuestionSelectAccount, Object,
     FIELD(ClusterId, "c"),
     FIELD(Description, "d"),
     FIELD(Title, "t"))
 
-VANTREL_TYPE(AskQuestionText, Object, nullptr,
+VANTREL_TYPE(AskQuestionText, Object,
     FIELD(Text, "t"))
 
-VANTREL_TYPE(QuestionOptionSelectAccount, Object, nullptr,
+VANTREL_TYPE(QuestionOptionSelectAccount, Object,
     FIELD(CreateNew, "n"),
     FIELD(UserId, "u"),
     FIELD(GlobalAccount, "g"),
@@ -45,10 +45,10 @@ VANTREL_TYPE(QuestionOptionSelectAccount, Object, nullptr,
     FIELD(AppleAccount, "a"),
     FIELD(Text, "p"))
 
-VANTREL_TYPE(QuesionOptionText, Object, nullptr,
+VANTREL_TYPE(QuesionOptionText, Object,
     FIELD(Text, "t"))
 
-VANTREL_TYPE(QuestionOption, Object, nullptr,
+VANTREL_TYPE(QuestionOption, Object,
     FIELD(OptionId, "i"),
     FIELD(SendResult, "r"),
     FIELD(TransparentData, "p"),
@@ -56,13 +56,13 @@ VANTREL_TYPE(QuestionOption, Object, nullptr,
     FIELD(SelectAccountData, "d"),
     FIELD(TextData, "t"))
 
-VANTREL_TYPE(AskQuestionParams, Object, nullptr,
+VANTREL_TYPE(AskQuestionParams, Object,
     FIELD(Id, "i"),
     FIELD(SelectAccountData, "a"),
     FIELD(TextData, "t"),
     FIELD(Options, "o"))
 
-VANTREL_TYPE(DeviceAuthAction, Object, nullptr,
+VANTREL_TYPE(DeviceAuthAction, Object,
     FIELD(Type, "t"),
     FIELD(ReplaceClusterBlockParams, "r"),
     FIELD(ReplaceConnectionDataParams, "n"),
@@ -72,12 +72,12 @@ VANTREL_TYPE(DeviceAuthAction, Object, nullptr,
     FIELD(SendToServerParams, "s"),
     FIELD(CallGameServerMethodParams, "l"))
 
-VANTREL_TYPE(AskQuestionResultParams, Object, nullptr,
+VANTREL_TYPE(AskQuestionResultParams, Object,
     FIELD(Id, "i"),
     FIELD(SelectedOptionId, "s"),
     FIELD(TransparentData, "p"))
 
-VANTREL_TYPE(DeviceAuthActionResult, Object, nullptr,
+VANTREL_TYPE(DeviceAuthActionResult, Object,
     FIELD(AskQuestionParams, "q"))
 
 }

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ExplicitLoginData, Object, "Assets.Core.Model.Login.ExplicitLoginData",
+VANTREL_TYPE(ExplicitLoginData, Object,
     FIELD(NewGuest, "n"),
     FIELD(ClusterId, "c"),
     FIELD(FacebookCredentials, "f"),

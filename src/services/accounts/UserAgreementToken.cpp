@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserAgreementToken, Object, nullptr,
+VANTREL_TYPE(UserAgreementToken, Object,
     FIELD(Token),
     FIELD(ClusterId),
     FIELD(UserId))

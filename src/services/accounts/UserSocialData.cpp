@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserSocialData, Object, "Assets.Core.Model.Gameplay.Users.UserSocialData",
+VANTREL_TYPE(UserSocialData, Object,
     FIELD(SocialId, "i"),
     FIELD(ProfileUrl, "s"),
     FIELD(FullName, "n"),

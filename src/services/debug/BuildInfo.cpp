@@ -7,7 +7,7 @@ namespace vantrel {
 
 static constinit Logger Log("BuildInfo");
 
-VANTREL_TYPE(BuildInfo, Object, nullptr,
+VANTREL_TYPE(BuildInfo, Object,
     FIELD(TextureCompression),
     FIELD(Tag))
 

@@ -36,7 +36,7 @@ class GoogleAdvertisingInfo : public Object {
     String Id;
     bool LimitAdTrackingEnabled = false;
 };
-VANTREL_TYPE(GoogleAdvertisingInfo, Object, "Orvandi.Plugins.DeviceInfo.GoogleAdvertisingInfo",
+VANTREL_TYPE(GoogleAdvertisingInfo, Object,
     FIELD(Id, "Id"),
     FIELD(LimitAdTrackingEnabled, "isLAT"))
 
@@ -56,7 +56,7 @@ private:
         if (!String::IsNullOrEmpty(payload)) handler.SafeInvoke(payload);
     }
 };
-VANTREL_TYPE(DeviceNotificationsReceiver, Object, "Orvandi.Plugins.DeviceInfo.DeviceNotificationsReceiver",
+VANTREL_TYPE(DeviceNotificationsReceiver, Object,
     METHOD(OnAdvertisingInfoReceived),
     METHOD(OnInstallInfoReceived))
 

@@ -30,7 +30,7 @@ class BanMessageDto : public Object {
 
     bool IsPermanent() const { return !BannedUntil || BannedUntil->Year() > 2099; }
 };
-VANTREL_TYPE(BanMessageDto, Object, nullptr,
+VANTREL_TYPE(BanMessageDto, Object,
     FIELD(BanReason, "r"),
     FIELD(BannedUntil, "d"))
 
@@ -39,7 +39,7 @@ class MultipleClientsDto : public Object {
     String LastClientHostAddress;
     DateTime SessionOpenedTime;
 };
-VANTREL_TYPE(MultipleClientsDto, Object, nullptr,
+VANTREL_TYPE(MultipleClientsDto, Object,
     FIELD(LastClientHostAddress, "i"),
     FIELD(SessionOpenedTime, "d"))
 

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(LogRecordNetworkError, Object, nullptr,
+VANTREL_TYPE(LogRecordNetworkError, Object,
     FIELD(ActiveGameCommands, "a"),
     FIELD(Command, "c"),
     FIELD(Tests, "t"),
@@ -16,10 +16,10 @@ VANTREL_TYPE(LogRecordNetworkError, Object, nullptr,
     FIELD(UnreachableStartTime, "k"),
     FIELD(UnreachableEndTime, "l"))
 
-VANTREL_TYPE(LogRecordMessage, Object, nullptr,
+VANTREL_TYPE(LogRecordMessage, Object,
     FIELD(Message, "m"))
 
-VANTREL_TYPE(ClientLogRecord, Object, nullptr,
+VANTREL_TYPE(ClientLogRecord, Object,
     FIELD(Id, "i"),
     FIELD(Time, "t"),
     FIELD(UserId, "u"),

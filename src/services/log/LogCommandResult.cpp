@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(LogCommandResult, Object, nullptr,
+VANTREL_TYPE(LogCommandResult, Object,
     FIELD(Actions, "a"),
     FIELD(ResponseHeaders, "r"),
     FIELD(BytesRead, "b"),

@@ -36,7 +36,7 @@ class LogInfo : public Object {
     int32_t RecordsSkipped = 0;
     int64_t LastRecordId = 0;
 };
-VANTREL_TYPE(LogInfo, Object, nullptr,
+VANTREL_TYPE(LogInfo, Object,
     FIELD(RecordFirst, "t"),
     FIELD(RecordsSkipped, "c"),
     FIELD(LastRecordId, "l"))

@@ -11,7 +11,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SendLogsInput, Object, nullptr,
+VANTREL_TYPE(SendLogsInput, Object,
     FIELD(DeviceId, "i"),
     FIELD(DeviceInfo, "s"),
     FIELD(RecordFirst, "g"),

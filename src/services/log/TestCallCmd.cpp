@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(LogTestResult, Object, nullptr,
+VANTREL_TYPE(LogTestResult, Object,
     FIELD(ExceptionType, "e"),
     FIELD(ExceptionMessage, "s"),
     FIELD(ExceptionStackTrace, "k"),

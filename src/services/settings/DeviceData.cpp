@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DeviceData, Object, nullptr,
+VANTREL_TYPE(DeviceData, Object,
     FIELD(DeviceType, "ot"),
     FIELD(DeviceLocale, "l"),
     FIELD(OperatingSystem, "os"),

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ClusterDetails, Object, nullptr,
+VANTREL_TYPE(ClusterDetails, Object,
     FIELD(Population, "p"),
     FIELD(Locale, "l"),
     FIELD(Name, "n"))
@@ -19,7 +19,7 @@ String ClusterDetails::GetLocalizedPopulation(const Ref<const ClusterDetails>& d
     }
 }
 
-VANTREL_TYPE(GameCluster, Object, nullptr,
+VANTREL_TYPE(GameCluster, Object,
     FIELD(Id, "i"),
     FIELD(Locale, "c"),
     FIELD(SegmentAddresses, "s"),

@@ -12,7 +12,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ServerInfo, Object, nullptr,
+VANTREL_TYPE(ServerInfo, Object,
     FIELD(SocialNetworkId, "si"),
     FIELD(AppId, "ai"),
     FIELD(ClusterGroup, "cg"),

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(LogServiceSettings, Object, nullptr,
+VANTREL_TYPE(LogServiceSettings, Object,
     FIELD(ServiceUrl, "u"),
     FIELD(NetworkTestUrls, "t"),
     FIELD(StackTraceEnabled, "s"))

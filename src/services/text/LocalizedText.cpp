@@ -4,7 +4,6 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(LocalizedText, Object, "Assets.Core.Model.Common.Localization.LocalizedText",
-    FIELD(Value))
+VANTREL_TYPE(LocalizedText, Object, FIELD(Value))
 
 }

@@ -21,7 +21,7 @@ namespace vantrel {
 
 VANTREL_MANAGER(Launch, LaunchManager, .OnInit = &LaunchManager::Initialize)
 
-VANTREL_TYPE(LaunchData, Object, "Assets.Core.Model.Launch.LaunchData",
+VANTREL_TYPE(LaunchData, Object,
     FIELD(ServerId, "s"),
     FIELD(Url, "u"),
     FIELD(OpenFromKey, "k"))
@@ -41,8 +41,7 @@ class LaunchParamsReceiver : public Object {
         AppModel::Launch().ProcessLaunchParamsJson(json);
     }
 };
-VANTREL_TYPE(LaunchParamsReceiver, Object, nullptr,
-    METHOD(OnLaunchParamsRecived))
+VANTREL_TYPE(LaunchParamsReceiver, Object, METHOD(OnLaunchParamsRecived))
 
 String GameScheme() { return Format("zq{0}", BuildSettingsConfig::ApplicationId()); }
 String ViberScheme() { return Format("vb{0}", ViberConfig::Instance()->ViberAppId).ToLower(); }

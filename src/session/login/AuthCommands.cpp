@@ -17,33 +17,33 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AuthenticateInput, Object, "Assets.Core.Model.Login.AuthenticateCmd.Input",
+VANTREL_TYPE(AuthenticateInput, Object,
     FIELD(ExplicitLoginData, "ld"),
     FIELD(ClientData, "d"),
     FIELD(DeviceData, "dd"))
-VANTREL_TYPE(ConnectToGlobalIdInput, Object, "Assets.Core.Model.Login.ConnectToGlobalIdCmd.Input",
+VANTREL_TYPE(ConnectToGlobalIdInput, Object,
     FIELD(CreateNewAccount, "n"),
     FIELD(GlobalCredentials, "c"))
-VANTREL_TYPE(ConnectToGlobalIdOutput, Object, "Assets.Core.Model.Login.ConnectToGlobalIdCmd.Output",
+VANTREL_TYPE(ConnectToGlobalIdOutput, Object,
     FIELD(Confirmed, "c"))
-VANTREL_TYPE(GetActionLinkInput, Object, "Assets.Core.Model.Login.GetActionLinkCmd.Input",
+VANTREL_TYPE(GetActionLinkInput, Object,
     FIELD(Action, "a"),
     FIELD(Locale, "c"),
     FIELD(Url, "u"))
-VANTREL_TYPE(SetAllowShowProfileInput, Object, "Assets.Core.Model.Login.SetAllowShowProfileCmd.Input",
+VANTREL_TYPE(SetAllowShowProfileInput, Object,
     FIELD(AllowShow, "a"))
-VANTREL_TYPE(SetDeviceTokenInput, Object, "Assets.Core.Model.Login.SetDeviceTokenAuthCmd.Input",
+VANTREL_TYPE(SetDeviceTokenInput, Object,
     FIELD(DeviceType, "d"),
     FIELD(DeviceToken, "t"))
-VANTREL_TYPE(ProcessActionInput, Object, "Assets.Core.Model.Login.ProcessActionCmd.Input",
+VANTREL_TYPE(ProcessActionInput, Object,
     FIELD(Action, "a"))
-VANTREL_TYPE(ProcessActionOutput, Object, "Assets.Core.Model.Login.ProcessActionCmd.Output",
+VANTREL_TYPE(ProcessActionOutput, Object,
     FIELD(SequenceAction, "s"))
-VANTREL_TYPE(GetManifestInput, Object, "Assets.Core.Model.Login.GetManifestCmd.Input",
+VANTREL_TYPE(GetManifestInput, Object,
     FIELD(AppId, "a"),
     FIELD(KnownHash, "k"),
     FIELD(DeviceData, "d"))
-VANTREL_TYPE(LogRequiredBunldesDownloadInput, Object, "Assets.Core.Model.Login.LogRequiredBunldesDownloadCmd.Input",
+VANTREL_TYPE(LogRequiredBunldesDownloadInput, Object,
     FIELD(UserId, "u"),
     FIELD(AdvertiserId, "i"))
 

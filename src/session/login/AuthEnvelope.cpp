@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AuthRequestDto, Object, nullptr,
+VANTREL_TYPE(AuthRequestDto, Object,
     FIELD(AppId, "a"),
     FIELD(ClientVersion, "c"),
     FIELD(DeviceLocale, "l"),
@@ -14,11 +14,11 @@ VANTREL_TYPE(AuthRequestDto, Object, nullptr,
     FIELD(CurrentLoggedViberUser, "v"),
     FIELD(ActionResults, "r"))
 
-VANTREL_TYPE(FailAuthExtResultDto, Object, nullptr,
+VANTREL_TYPE(FailAuthExtResultDto, Object,
     FIELD(Code, "c"),
     FIELD(Message, "m"))
 
-VANTREL_TYPE(AuthResponseDto, Object, nullptr,
+VANTREL_TYPE(AuthResponseDto, Object,
     FIELD(Actions, "a"),
     FIELD(Fail, "f"))
 

@@ -35,7 +35,7 @@ class AuthRequestDtoOf : public AuthRequestDto {
     VANTREL_OBJECT(AuthRequestDtoOf)
     Held<T> Value{};
 };
-VANTREL_TEMPLATE_TYPE((class T), AuthRequestDtoOf, (T), AuthRequestDto, nullptr,
+VANTREL_TEMPLATE_TYPE((class T), AuthRequestDtoOf, (T), AuthRequestDto,
     FIELD(Value, "o"))
 
 class FailAuthExtResultDto : public Object {
@@ -60,7 +60,7 @@ class AuthResponseDtoOf : public AuthResponseDto {
     VANTREL_OBJECT(AuthResponseDtoOf)
     Held<T> Value{};
 };
-VANTREL_TEMPLATE_TYPE((class T), AuthResponseDtoOf, (T), AuthResponseDto, nullptr,
+VANTREL_TEMPLATE_TYPE((class T), AuthResponseDtoOf, (T), AuthResponseDto,
     FIELD(Value, "o"))
 
 }

@@ -7,14 +7,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(InviterData, Object, nullptr,
+VANTREL_TYPE(InviterData, Object,
     FIELD(InviterSocialId, "i"),
     FIELD(SocialInvitationNetworkId, "s"))
 
-VANTREL_TYPE(MobileUserDetails, Object, nullptr,
+VANTREL_TYPE(MobileUserDetails, Object,
     FIELD(SentViberIntivations, "v"))
 
-VANTREL_TYPE(AuthenticateExtResultSuccessDto, Object, nullptr,
+VANTREL_TYPE(AuthenticateExtResultSuccessDto, Object,
     FIELD(SocialData, "sd"),
     FIELD(GameAuthKey, "a"),
     FIELD(GameAuthSeed, "s"),
@@ -24,10 +24,10 @@ VANTREL_TYPE(AuthenticateExtResultSuccessDto, Object, nullptr,
     FIELD(NetworkConnectionDto, "lcn"),
     FIELD(Details, "ud"))
 
-VANTREL_TYPE(AuthenticateExtResultHintDto, Object, nullptr,
+VANTREL_TYPE(AuthenticateExtResultHintDto, Object,
     FIELD(Email, "e"))
 
-VANTREL_TYPE(AuthenticateOutput, Object, nullptr,
+VANTREL_TYPE(AuthenticateOutput, Object,
     FIELD(Success, "s"),
     FIELD(Hint, "h"))
 

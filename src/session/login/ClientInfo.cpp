@@ -15,10 +15,10 @@ namespace vantrel {
 
 static constinit Logger Log("ClientInfo");
 
-VANTREL_TYPE(ClientInfo::UserInfo, Object, "Assets.Core.Model.Gameplay.Users.ClientInfo.UserInfo",
+VANTREL_TYPE(ClientInfo::UserInfo, Object,
     FIELD(ClusterId, "c"),
     FIELD(UserSocialId, "u"))
-VANTREL_TYPE(ClientInfo, Object, "Assets.Core.Model.Gameplay.Users.ClientInfo",
+VANTREL_TYPE(ClientInfo, Object,
     FIELD(PlatformId, "i"),
     FIELD(PlatformVersion, "v"),
     FIELD(DeviceName, "n"),

@@ -7,12 +7,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(IntroScreenData, Object, nullptr,
+VANTREL_TYPE(IntroScreenData, Object,
     FIELD(UsersCount, "u"),
     FIELD(GiftType, "g"),
     FIELD(GiftCount, "c"))
 
-VANTREL_TYPE(GetWelcomeScreenDataInput, Object, nullptr,
+VANTREL_TYPE(GetWelcomeScreenDataInput, Object,
     FIELD(AppId, "g"),
     FIELD(Locale, "l"),
     FIELD(UniqueKey, "u"),

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(NetworkConnectionDto, Object, nullptr,
+VANTREL_TYPE(NetworkConnectionDto, Object,
     FIELD(AppId, "a"),
     FIELD(From, "f"),
     FIELD(RunOverSocialUserId, "o"),

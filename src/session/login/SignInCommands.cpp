@@ -28,7 +28,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SignInDto, Object, "Assets.Core.Model.Login.SignInDto",
+VANTREL_TYPE(SignInDto, Object,
     FIELD(UserSocialData, "s"),
     FIELD(FriendSocialIds, "f"),
     FIELD(InvitedByUserSocialId, "i"),
@@ -40,18 +40,18 @@ VANTREL_TYPE(SignInDto, Object, "Assets.Core.Model.Login.SignInDto",
     FIELD(BundleName, "bn"),
     FIELD(ClientInfo, "c"),
     FIELD(NetworkConnectionDto, "lnc"))
-VANTREL_TYPE(SignInResultDto2, Object, "Assets.Core.Model.Login.SignInResultDto2",
+VANTREL_TYPE(SignInResultDto2, Object,
     FIELD(SignInResult, "l"),
     FIELD(StaticData, "s"))
-VANTREL_TYPE(PostSignInOutput, Object, "Assets.Core.Model.Login.PostSignInCmd.Output",
+VANTREL_TYPE(PostSignInOutput, Object,
     FIELD(RadarResult, "m"),
     FIELD(RatingResult, "r"),
     FIELD(RatingPrizes, "p"))
-VANTREL_TYPE(UpdateSocialDataInput, Object, "Assets.Core.Model.Login.UpdateSocialDataCmd.Input",
+VANTREL_TYPE(UpdateSocialDataInput, Object,
     FIELD(SocialData, "s"))
-VANTREL_TYPE(AcceptUserAgreementInput, Object, "Assets.Core.Model.Login.AcceptUserAgreementCmd.Input",
+VANTREL_TYPE(AcceptUserAgreementInput, Object,
     FIELD(UserAgreements, "a"))
-VANTREL_TYPE(AcceptUserAgreementOutput, Object, "Assets.Core.Model.Login.AcceptUserAgreementCmd.Output",
+VANTREL_TYPE(AcceptUserAgreementOutput, Object,
     FIELD(Token, "t"))
 
 SignInDto::SignInDto() noexcept = default;

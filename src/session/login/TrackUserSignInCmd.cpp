@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TrackUserSignInInput, Object, "Assets.Core.Model.Gameplay.Users.TrackUserSignInCmd.Input",
+VANTREL_TYPE(TrackUserSignInInput, Object,
     FIELD(UrlParams, "l"),
     FIELD(DeviceType, "d"),
     FIELD(LoginType, "o"),

@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ViberDto, Object, nullptr,
+VANTREL_TYPE(ViberDto, Object,
     FIELD(Status, "status"))
 
 static String ApiUrl() {

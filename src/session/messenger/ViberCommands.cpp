@@ -23,50 +23,50 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ViberTokenInput, Object, nullptr,
+VANTREL_TYPE(ViberTokenInput, Object,
     FIELD(Token, "token"))
-VANTREL_TYPE(ViberContactData, Object, nullptr,
+VANTREL_TYPE(ViberContactData, Object,
     FIELD(Name, "Name"),
     FIELD(PhotoId, "Photo"),
     FIELD(Has, "Has"))
-VANTREL_TYPE(ViberContacts, ViberDto, nullptr,
+VANTREL_TYPE(ViberContacts, ViberDto,
     FIELD(Contacts, "AppAddressBook"))
-VANTREL_TYPE(ViberProfile, ViberDto, nullptr,
+VANTREL_TYPE(ViberProfile, ViberDto,
     FIELD(Photo, "Photo"),
     FIELD(Name, "Name"),
     FIELD(Id, "Id"))
-VANTREL_TYPE(ViberOnActiveUserInput, Object, nullptr,
+VANTREL_TYPE(ViberOnActiveUserInput, Object,
     FIELD(Token, "token"),
     FIELD(UserId, "user_id"),
     FIELD(AppId, "app_id"))
-VANTREL_TYPE(CheckViberOutput, Object, nullptr,
+VANTREL_TYPE(CheckViberOutput, Object,
     FIELD(IsViberUser, "v"),
     FIELD(State, "s"))
-VANTREL_TYPE(ViberInvitation, Object, nullptr,
+VANTREL_TYPE(ViberInvitation, Object,
     FIELD(InviterUserId, "i"),
     FIELD(InviterViberId, "v"),
     FIELD(ClusterId, "c"),
     FIELD(SentTime, "t"))
-VANTREL_TYPE(GetViberInvitationsInput, Object, nullptr,
+VANTREL_TYPE(GetViberInvitationsInput, Object,
     FIELD(AppId, "a"),
     FIELD(ViberId, "v"))
-VANTREL_TYPE(GetViberInvitationsOutput, Object, nullptr,
+VANTREL_TYPE(GetViberInvitationsOutput, Object,
     FIELD(Invitations, "i"))
-VANTREL_TYPE(AddViberInvitationInput, Object, nullptr,
+VANTREL_TYPE(AddViberInvitationInput, Object,
     FIELD(ViberUserIdToInvite, "i"))
-VANTREL_TYPE(AddViberInvitationOutput, Object, nullptr,
+VANTREL_TYPE(AddViberInvitationOutput, Object,
     FIELD(NextInvitationAvaliableTime, "n"))
-VANTREL_TYPE(ConnectViberAccountError, Object, nullptr,
+VANTREL_TYPE(ConnectViberAccountError, Object,
     FIELD(UserId, "i"),
     FIELD(BoundToGlobalId, "e"),
     FIELD(BoundToFacebookId, "f"),
     FIELD(Code, "c"))
-VANTREL_TYPE(ViberAccountReconnectDto, Object, nullptr,
+VANTREL_TYPE(ViberAccountReconnectDto, Object,
     FIELD(KnownUserId, "k"))
-VANTREL_TYPE(ConnectToViberInput, Object, nullptr,
+VANTREL_TYPE(ConnectToViberInput, Object,
     FIELD(AllowShowProfile, "p"),
     FIELD(ReconnectData, "r"))
-VANTREL_TYPE(ConnectToViberOutput, Object, nullptr,
+VANTREL_TYPE(ConnectToViberOutput, Object,
     FIELD(InviterSocialId, "i"),
     FIELD(Error, "e"))
 

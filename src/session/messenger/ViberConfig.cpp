@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ViberConfig, Object, nullptr,
+VANTREL_TYPE(ViberConfig, Object,
     FIELD(IsEnabled),
     FIELD(ViberAppId),
     FIELD(ViberApiUrl))

@@ -22,11 +22,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AutoRefreshRequestDto, RequestDto, "Assets.Core.Model.Refresh.AutoRefreshRequestDto",
+VANTREL_TYPE(AutoRefreshRequestDto, RequestDto,
              FIELD(ChatRefresh, "chat"), FIELD(FailoverStatistics, "failstats"), FIELD(MapRefresh, "map"),
              FIELD(JournalRefresh, "journal"))
 
-VANTREL_TYPE(AutoRefreshResponseDto, ResponseDto, "Assets.Core.Model.Refresh.AutoRefreshResponseDto",
+VANTREL_TYPE(AutoRefreshResponseDto, ResponseDto,
              FIELD(ChatRefresh, "chat"), FIELD(MapRefresh, "map"), FIELD(JournalRefresh, "journal"))
 
 namespace {

@@ -4,21 +4,21 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(FacebookPictureData, Object, nullptr,
+VANTREL_TYPE(FacebookPictureData, Object,
     FIELD(Url, "url"),
     FIELD(IsSilhouette, "is_silhouette"))
-VANTREL_TYPE(FacebookPicture, Object, nullptr,
+VANTREL_TYPE(FacebookPicture, Object,
     FIELD(Data, "data"))
-VANTREL_TYPE(FacebookPermission, Object, nullptr,
+VANTREL_TYPE(FacebookPermission, Object,
     FIELD(Name, "permission"),
     FIELD(Status, "status"))
-VANTREL_TYPE(FacebookPermissions, Object, nullptr,
+VANTREL_TYPE(FacebookPermissions, Object,
     FIELD(Data, "data"))
-VANTREL_TYPE(FacebookApplication, Object, nullptr,
+VANTREL_TYPE(FacebookApplication, Object,
     FIELD(Id, "id"),
     FIELD(Name, "name"),
     FIELD(Namespace, "namespace"))
-VANTREL_TYPE(FacebookRequest, Object, nullptr,
+VANTREL_TYPE(FacebookRequest, Object,
     FIELD(Id, "id"),
     FIELD(CreationTimeStr, "created_time"),
     FIELD(Data, "data"),
@@ -26,9 +26,9 @@ VANTREL_TYPE(FacebookRequest, Object, nullptr,
     FIELD(To, "to"),
     FIELD(From, "from"),
     FIELD(Application, "application"))
-VANTREL_TYPE(FacebookRequests, Object, nullptr,
+VANTREL_TYPE(FacebookRequests, Object,
     FIELD(Data, "data"))
-VANTREL_TYPE(FacebookAccountInfo, Object, nullptr,
+VANTREL_TYPE(FacebookAccountInfo, Object,
     FIELD(Id, "id"),
     FIELD(Name, "name"),
     FIELD(Email, "email"),
@@ -41,7 +41,7 @@ VANTREL_TYPE(FacebookAccountInfo, Object, nullptr,
     FIELD(Picture, "picture"),
     FIELD(Permissions, "permissions"),
     FIELD(Requests, "apprequests"))
-VANTREL_TYPE(FacebookNotes, Object, nullptr,
+VANTREL_TYPE(FacebookNotes, Object,
     FIELD(Data, "data"))
 
 bool FacebookPermissions::HasPermission(const String& key) const {

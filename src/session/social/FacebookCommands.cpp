@@ -16,17 +16,17 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ConnectFbAccountError, Object, nullptr,
+VANTREL_TYPE(ConnectFbAccountError, Object,
     FIELD(UserId, "i"),
     FIELD(BoundToGlobalId, "e"),
     FIELD(BoundToViber, "v"),
     FIELD(Code, "c"))
-VANTREL_TYPE(FbAccountReconnectDto, Object, nullptr,
+VANTREL_TYPE(FbAccountReconnectDto, Object,
     FIELD(KnownFbUserId, "k"))
-VANTREL_TYPE(ConnectFacebookInput, Object, nullptr,
+VANTREL_TYPE(ConnectFacebookInput, Object,
     FIELD(ReconnectData, "r"),
     FIELD(AllowShowProfile, "p"))
-VANTREL_TYPE(ConnectFacebookOutput, Object, nullptr,
+VANTREL_TYPE(ConnectFacebookOutput, Object,
     FIELD(Error, "e"))
 
 static constinit Logger Log("FacebookManager");

@@ -19,7 +19,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(FacebookRequestResult, Object, nullptr,
+VANTREL_TYPE(FacebookRequestResult, Object,
     FIELD(RequestId, "request"),
     FIELD(Recipients, "to"),
     FIELD(IsCancelled, "cancelled"))
@@ -199,7 +199,7 @@ class SetFacebookInviterInput : public Object {
     String InviterId;
     std::optional<DeviceOSId> InviterDeviceType;
 };
-VANTREL_TYPE(SetFacebookInviterInput, Object, nullptr,
+VANTREL_TYPE(SetFacebookInviterInput, Object,
     FIELD(InviterId, "r"),
     FIELD(InviterDeviceType, "t"))
 
@@ -207,7 +207,7 @@ class SetFacebookInviterOutput : public Object {
     VANTREL_OBJECT(SetFacebookInviterOutput)
     std::optional<int64_t> InviterUserId;
 };
-VANTREL_TYPE(SetFacebookInviterOutput, Object, nullptr,
+VANTREL_TYPE(SetFacebookInviterOutput, Object,
     FIELD(InviterUserId, "i"))
 
 class RealSetFacebookInviterCmd

@@ -7,20 +7,20 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ClusterUserId, Object, nullptr,
+VANTREL_TYPE(ClusterUserId, Object,
     FIELD(SocialId, "i"),
     FIELD(Cluster, "c"))
-VANTREL_TYPE(FriendNote, Object, nullptr,
+VANTREL_TYPE(FriendNote, Object,
     FIELD(Name, "name"),
     HIDDEN(SocialIds))
-VANTREL_TYPE(FacebookNote, FriendNote, "Assets.Core.Model.Social.Facebook.FacebookNote",
+VANTREL_TYPE(FacebookNote, FriendNote,
     FIELD(Id, "id"))
-VANTREL_TYPE(ViberNote, FriendNote, "Assets.Core.Model.Social.Viber.ViberNote",
+VANTREL_TYPE(ViberNote, FriendNote,
     HIDDEN(Id),
     HIDDEN(PhotoId),
     HIDDEN(Has),
     HIDDEN(NextInvitationAvaliable))
-VANTREL_TYPE(ViberSentInvitaionData, Object, nullptr,
+VANTREL_TYPE(ViberSentInvitaionData, Object,
     FIELD(ViberId, "i"),
     FIELD(AvaliableToSendTime, "d"))
 

@@ -46,7 +46,7 @@ class FacebookIdsInput : public Object {
     List<int64_t> FacebookIds;
     Ref<vantrel::DeviceData> DeviceData = AppModel::Settings().Device();
 };
-VANTREL_TYPE(FacebookIdsInput, Object, nullptr,
+VANTREL_TYPE(FacebookIdsInput, Object,
     FIELD(AppId, "a"),
     FIELD(FacebookIds, "f"),
     FIELD(DeviceData, "d"))
@@ -55,7 +55,7 @@ class FacebookIdsOutput : public Object {
     VANTREL_OBJECT(FacebookIdsOutput)
     Dictionary<int64_t, List<Ref<ClusterUserId>>> FacebookIdToSocialId;
 };
-VANTREL_TYPE(FacebookIdsOutput, Object, nullptr,
+VANTREL_TYPE(FacebookIdsOutput, Object,
     FIELD(FacebookIdToSocialId, "f"))
 
 class FacebookIdsCmd : public AuthCmd<FacebookIdsCmd, FacebookIdsInput, FacebookIdsOutput> {
@@ -69,7 +69,7 @@ class ViberIdsInput : public Object {
     int32_t AppId = BuildSettingsConfig::ApplicationId();
     List<String> ViberIds;
 };
-VANTREL_TYPE(ViberIdsInput, Object, nullptr,
+VANTREL_TYPE(ViberIdsInput, Object,
     FIELD(AppId, "a"),
     FIELD(ViberIds, "v"))
 
@@ -77,7 +77,7 @@ class ViberIdsOutput : public Object {
     VANTREL_OBJECT(ViberIdsOutput)
     Dictionary<String, List<Ref<ClusterUserId>>> ViberIdToSocialIds;
 };
-VANTREL_TYPE(ViberIdsOutput, Object, nullptr,
+VANTREL_TYPE(ViberIdsOutput, Object,
     FIELD(ViberIdToSocialIds, "v"))
 
 class ViberIdsCmd : public AuthCmd<ViberIdsCmd, ViberIdsInput, ViberIdsOutput> {

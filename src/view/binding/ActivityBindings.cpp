@@ -8,15 +8,11 @@ namespace vantrel {
 
 static constinit Logger Log("ActivityBinding");
 
-VANTREL_TYPE(ActivityBinding, BooleanBinding, "Assets.Core.Views.Binding.ActivityBinding")
-VANTREL_TYPE(ActivityExternalBinding, BooleanBinding, "Assets.Core.Views.Binding.ActivityExternalBinding",
-    FIELD(Target))
-VANTREL_TYPE(ActivityExternalMultiBinding, BooleanBinding, "Assets.Core.Views.Binding.ActivityExternalMultiBinding",
-    FIELD(Targets), FIELD(States))
-VANTREL_TYPE(ActivityTreeBooleanBinding, TreeBooleanBaseBinding, "Assets.Core.Views.Binding.ActivityTreeBooleanBinding",
-    FIELD(Targets), FIELD(States))
-VANTREL_TYPE(ActivityManagerBinding, PropertyBinding, "Assets.Core.Views.Binding.ActivityManagerBinding",
-    FIELD(Targets), FIELD(Inverse))
+VANTREL_TYPE(ActivityBinding, BooleanBinding)
+VANTREL_TYPE(ActivityExternalBinding, BooleanBinding, FIELD(Target))
+VANTREL_TYPE(ActivityExternalMultiBinding, BooleanBinding, FIELD(Targets), FIELD(States))
+VANTREL_TYPE(ActivityTreeBooleanBinding, TreeBooleanBaseBinding, FIELD(Targets), FIELD(States))
+VANTREL_TYPE(ActivityManagerBinding, PropertyBinding, FIELD(Targets), FIELD(Inverse))
 
 void SwitchNode(const Component& binding, const Link<SceneNode>& node, bool active) {
     if (node)

@@ -13,18 +13,15 @@ namespace vantrel {
 
 static constinit Logger Log("AnimationBindings");
 
-VANTREL_TYPE(AnimatorPropertyBinding, NumericBinding, "Assets.Core.Views.Binding.AnimatorPropertyBinding",
-    FIELD(Animator), FIELD(PropertyName))
-VANTREL_TYPE(AnimatorPropertyWithOnEnableSetBinding, AnimatorPropertyBinding,
-    "Assets.Core.Views.Binding.AnimatorPropertyWithOnEnableSetBinding")
+VANTREL_TYPE(AnimatorPropertyBinding, NumericBinding, FIELD(Animator), FIELD(PropertyName))
+VANTREL_TYPE(AnimatorPropertyWithOnEnableSetBinding, AnimatorPropertyBinding)
 VANTREL_TYPE(BuildAnimatorBinding::AnimationLevel, Object,
-    "Assets.Core.Views.Binding.BuildAnimatorBinding+AnimationLevel",
     FIELD(Animator), FIELD(MinLevel), FIELD(MaxLevel), FIELD(FinishVFXAnimator), FIELD(MaterialToChange),
     FIELD(MaterialChangingRenderers), FIELD(FinishVFXMinRange), FIELD(FinishVFXMaxRange), FIELD(FinishVFXDelay),
     FIELD(FinishVFXPlayTime))
-VANTREL_TYPE(BuildAnimatorBinding, PropertyBinding, "Assets.Core.Views.Binding.BuildAnimatorBinding",
+VANTREL_TYPE(BuildAnimatorBinding, PropertyBinding,
     FIELD(InProgress), FIELD(JustBuilt), FIELD(FinishEffect), FIELD(FinishVFXShaderPropertyName), FIELD(Animators))
-VANTREL_TYPE(UUITweenPositionBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.UUITweenPositionBinding",
+VANTREL_TYPE(UUITweenPositionBinding, BooleanBinding,
     FIELD(Duration), FIELD(StartAlpha), FIELD(TargetAlpha), FIELD(StartPosition), FIELD(TargetPosition),
     FIELD(LookAtObject))
 

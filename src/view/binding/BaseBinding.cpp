@@ -10,10 +10,10 @@ namespace vantrel {
 
 static constinit Logger Log("BaseBinding");
 
-VANTREL_TYPE(BaseBinding, Component, "Assets.Core.Views.Binding.BaseBinding")
-VANTREL_TYPE(Binding, BaseBinding, "Assets.Core.Views.Binding.Binding", FIELD(Path))
-VANTREL_TYPE(MultiBinding, BaseBinding, "Assets.Core.Views.Binding.MultiBinding", FIELD(Paths))
-VANTREL_TYPE(CommandBinding, Binding, "Assets.Core.Views.Binding.CommandBinding")
+VANTREL_TYPE(BaseBinding, Component)
+VANTREL_TYPE(Binding, BaseBinding, FIELD(Path))
+VANTREL_TYPE(MultiBinding, BaseBinding, FIELD(Paths))
+VANTREL_TYPE(CommandBinding, Binding)
 
 void BaseBinding::WhenStarted() {
     _isStarted = true;

@@ -9,12 +9,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BooleanBinding, Binding, "Assets.Core.Views.Binding.BooleanBinding",
+VANTREL_TYPE(BooleanBinding, Binding,
     FIELD(CheckType), FIELD(Reference), FIELD(DefaultValue), FIELD(Invert), METHOD(ApplyInputValue))
-VANTREL_TYPE(TreeBooleanBaseBinding::Question, Object, "Assets.Core.Views.Binding.TreeBooleanBaseBinding.Node",
+VANTREL_TYPE(TreeBooleanBaseBinding::Question, Object,
     FIELD(IsComplexNode), FIELD(OrOperation), FIELD(ChildNodes), FIELD(CheckType), FIELD(Path), FIELD(Reference),
     FIELD(DefaultValue), FIELD(Invert))
-VANTREL_TYPE(TreeBooleanBaseBinding, BaseBinding, "Assets.Core.Views.Binding.TreeBooleanBaseBinding", FIELD(Nodes))
+VANTREL_TYPE(TreeBooleanBaseBinding, BaseBinding, FIELD(Nodes))
 
 /// Checks the condition for a property or a list, for example whether a number is greater than `Reference`. Returns
 /// `DefaultValue` if the property has the wrong type.

@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PropertyBinding, Binding, "Assets.Core.Views.Binding.PropertyBinding")
-VANTREL_TYPE(MultiPropertiesBinding, MultiBinding, "Assets.Core.Views.Binding.MultiPropertiesBinding")
+VANTREL_TYPE(PropertyBinding, Binding)
+VANTREL_TYPE(MultiPropertiesBinding, MultiBinding)
 
 void MultiPropertiesBinding::Bind() {
     if (!Paths) return;

@@ -12,17 +12,13 @@ namespace vantrel {
 
 static constinit Logger Log("PropertyArgOnClickBinding");
 
-VANTREL_TYPE(OnClickBinding, CommandBinding, "Assets.Core.Views.Binding.OnClickBinding",
-    FIELD(EventType), FIELD(MovesRows), METHOD(OnClick))
-VANTREL_TYPE(IntArgOnClickBinding, OnClickBinding, "Assets.Core.Views.Binding.IntArgOnClickBinding", FIELD(Argument))
-VANTREL_TYPE(PropertyArgOnClickBinding, OnClickBinding, "Assets.Core.Views.Binding.PropertyArgOnClickBinding",
-    FIELD(ArgPath))
-VANTREL_TYPE(TriggerBinding, Binding, "Assets.Core.Views.Binding.TriggerBinding", FIELD(OnCollectionChange))
-VANTREL_TYPE(TapMeaningBinding, TriggerBinding, nullptr)
-VANTREL_TYPE(ActivationTriggerBinding, TriggerBinding, "Assets.Core.Views.Binding.ActivationTriggerBinding",
-    FIELD(Target), FIELD(Deactivate))
-VANTREL_TYPE(DragonBattleHintBinding, TriggerBinding, "Assets.Core.Views.Binding.DragonBattleHintBinding",
-    FIELD(FirstRunDelay), FIELD(Target))
+VANTREL_TYPE(OnClickBinding, CommandBinding, FIELD(EventType), FIELD(MovesRows), METHOD(OnClick))
+VANTREL_TYPE(IntArgOnClickBinding, OnClickBinding, FIELD(Argument))
+VANTREL_TYPE(PropertyArgOnClickBinding, OnClickBinding, FIELD(ArgPath))
+VANTREL_TYPE(TriggerBinding, Binding, FIELD(OnCollectionChange))
+VANTREL_TYPE(TapMeaningBinding, TriggerBinding)
+VANTREL_TYPE(ActivationTriggerBinding, TriggerBinding, FIELD(Target), FIELD(Deactivate))
+VANTREL_TYPE(DragonBattleHintBinding, TriggerBinding, FIELD(FirstRunDelay), FIELD(Target))
 
 void OnClickBinding::RegisterPaths() {
     CommandBinding::RegisterPaths();

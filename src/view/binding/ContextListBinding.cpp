@@ -13,9 +13,8 @@ namespace vantrel {
 
 static constinit Logger Log("ContextListBinding");
 
-VANTREL_TYPE(ItemDataContext, VariableDataContext, "Assets.Core.Views.Binding.ItemDataContext",
-    FIELD(ForceBindingsUpdate), FIELD(Index))
-VANTREL_TYPE(ContextListBinding, Binding, "Assets.Core.Views.Binding.ContextListBinding",
+VANTREL_TYPE(ItemDataContext, VariableDataContext, FIELD(ForceBindingsUpdate), FIELD(Index))
+VANTREL_TYPE(ContextListBinding, Binding,
     FIELD(Template), FIELD(Container), FIELD(SetItemsNames), FIELD(SetOrderByNames), FIELD(InvertOrderByNames))
 
 Ref<ContextListBase> ToContextList(const Ref<IContextCollection>& collection) {

@@ -8,14 +8,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DataContext, Component, "Assets.Core.Views.Binding.DataContext")
-VANTREL_TYPE(VariableDataContext, DataContext, "Assets.Core.Views.Binding.VariableDataContext")
-VANTREL_TYPE(UpdatableVariableDataContext, VariableDataContext,
-    "Assets.Core.Views.Binding.UpdatableVariableDataContext")
-VANTREL_TYPE(TabDataContext, VariableDataContext, "Assets.Core.Views.Binding.TabDataContext",
+VANTREL_TYPE(DataContext, Component)
+VANTREL_TYPE(VariableDataContext, DataContext)
+VANTREL_TYPE(UpdatableVariableDataContext, VariableDataContext)
+VANTREL_TYPE(TabDataContext, VariableDataContext,
     FIELD(DataContext), FIELD(FindDataContextInParent), FIELD(Path), FIELD(TabIndex))
-VANTREL_TYPE(BindingMasterPath, Component, "Assets.Core.Views.Binding.BindingMasterPath", FIELD(MasterPath))
-VANTREL_TYPE(IgnoreMasterPath, Component, "Assets.Core.Views.Binding.IgnoreMasterPath", FIELD(IgnoreCount))
+VANTREL_TYPE(BindingMasterPath, Component, FIELD(MasterPath))
+VANTREL_TYPE(IgnoreMasterPath, Component, FIELD(IgnoreCount))
 
 static constinit Logger Log("TabDataContext");
 

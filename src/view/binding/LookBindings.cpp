@@ -14,32 +14,19 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UUIColorBooleanBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIColorBooleanBinding",
-    FIELD(Target), FIELD(True), FIELD(False))
-VANTREL_TYPE(UUIMultiColorBinding, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiColorBinding",
-    FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(GraphicsReceiver))
-VANTREL_TYPE(UUIMultiShadowColorBinding, PropertyBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiShadowColorBinding", FIELD(Values), FIELD(OutOfRangeCaseIndex))
-VANTREL_TYPE(UUIMultiSpriteBinding, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiSpriteBinding",
-    FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(KeepOriginalSize))
+VANTREL_TYPE(UUIColorBooleanBinding, BooleanBinding, FIELD(Target), FIELD(True), FIELD(False))
+VANTREL_TYPE(UUIMultiColorBinding, PropertyBinding, FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(GraphicsReceiver))
+VANTREL_TYPE(UUIMultiShadowColorBinding, PropertyBinding, FIELD(Values), FIELD(OutOfRangeCaseIndex))
+VANTREL_TYPE(UUIMultiSpriteBinding, PropertyBinding, FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(KeepOriginalSize))
 VANTREL_TYPE(UUIMultiSpriteDictionaryBinding, PropertyBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiSpriteDictionaryBinding",
     FIELD(Keys), FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(KeepOriginalSize))
-VANTREL_TYPE(UUIRadialProgressBinding, NumericBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UI.UUIRadialProgressBinding",
-    FIELD(Reverse), FIELD(Clockwise))
-VANTREL_TYPE(UUIExperienceBinding, NumericBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIExperienceBinding",
-    FIELD(NextValue), FIELD(Shift))
-VANTREL_TYPE(UUIMultiAngleBinding, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiAngleBinding",
-    FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(Target))
-VANTREL_TYPE(MultiSpriteNativeBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiSpriteNativeBinding",
-    FIELD(Values), FIELD(OutOfRangeCaseIndex))
-VANTREL_TYPE(SpriteMultiColorBinding, PropertyBinding, "Assets.Core.Views.Binding.SpriteMultiColorBinding",
-    FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(SpriteReceiver))
-VANTREL_TYPE(UUIDisableHsvBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIDisableHsvBinding",
-    FIELD(TargetForDisable), FIELD(Recursively))
-VANTREL_TYPE(UUIButtonDisableHsvBinding, UUIDisableHsvBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UI.UUIButtonDisableHsvBinding")
+VANTREL_TYPE(UUIRadialProgressBinding, NumericBinding, FIELD(Reverse), FIELD(Clockwise))
+VANTREL_TYPE(UUIExperienceBinding, NumericBinding, FIELD(NextValue), FIELD(Shift))
+VANTREL_TYPE(UUIMultiAngleBinding, PropertyBinding, FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(Target))
+VANTREL_TYPE(MultiSpriteNativeBinding, PropertyBinding, FIELD(Values), FIELD(OutOfRangeCaseIndex))
+VANTREL_TYPE(SpriteMultiColorBinding, PropertyBinding, FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(SpriteReceiver))
+VANTREL_TYPE(UUIDisableHsvBinding, BooleanBinding, FIELD(TargetForDisable), FIELD(Recursively))
+VANTREL_TYPE(UUIButtonDisableHsvBinding, UUIDisableHsvBinding)
 
 void UUIColorBooleanBinding::ApplyNewValue(bool newValue) {
     (Target ? Target : Node()->Get<Graphic>())->SetColor(newValue ? True : False);

@@ -10,14 +10,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(NumericBinding, PropertyBinding, "Assets.Core.Views.Binding.NumericBinding")
-VANTREL_TYPE(CustomBoundsNumericBinding, NumericBinding, "Assets.Core.Views.Binding.CustomBoundsNumericBinding",
+VANTREL_TYPE(NumericBinding, PropertyBinding)
+VANTREL_TYPE(CustomBoundsNumericBinding, NumericBinding,
     FIELD(Min), FIELD(Max), FIELD(Steps), FIELD(StopValue), FIELD(MinPath), FIELD(StopPath), FIELD(MaxPath),
     FIELD(StepsPath))
-VANTREL_TYPE(PollingCustomBoundsNumericBinding, CustomBoundsNumericBinding,
-    "Assets.Core.Views.Binding.PollingCustomBoundsNumericBinding", FIELD(Direction), FIELD(InitialValue))
-VANTREL_TYPE(MultiPositionBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiPositionBinding",
-    FIELD(Values), FIELD(OutOfRangeCaseIndex))
+VANTREL_TYPE(PollingCustomBoundsNumericBinding, CustomBoundsNumericBinding, FIELD(Direction), FIELD(InitialValue))
+VANTREL_TYPE(MultiPositionBinding, PropertyBinding, FIELD(Values), FIELD(OutOfRangeCaseIndex))
 
 /// Shows the new value of the property.
 void NumericBinding::OnChange() {

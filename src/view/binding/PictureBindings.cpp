@@ -14,13 +14,12 @@ namespace vantrel {
 
 static constinit Logger Log("SpriteLoaderBinding");
 
-VANTREL_TYPE(SpriteLoaderBinding, TextBinding, "Assets.Core.Views.EngineUI.Bindings.SpriteLoaderBinding",
+VANTREL_TYPE(SpriteLoaderBinding, TextBinding,
     FIELD(Image), FIELD(SpriteRenderer), FIELD(RiseLoadPriority), FIELD(DestroyStubAfterLoad), FIELD(Stub),
     FIELD(DefaultSpriteName))
-VANTREL_TYPE(ImageLoader, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.ImageLoader")
-VANTREL_TYPE(BundleLoaderBinding, TextBinding, "Assets.Core.Views.Binding.BundleLoaderBinding",
-    FIELD(Container), FIELD(Loader), FIELD(DisableObjectLoading))
-VANTREL_TYPE(UUIContentIconBinding, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIContentIconBinding",
+VANTREL_TYPE(ImageLoader, PropertyBinding)
+VANTREL_TYPE(BundleLoaderBinding, TextBinding, FIELD(Container), FIELD(Loader), FIELD(DisableObjectLoading))
+VANTREL_TYPE(UUIContentIconBinding, PropertyBinding,
     FIELD(ContentType), FIELD(Template), FIELD(ContentTypeBySceneObject), FIELD(KeepOriginalSize))
 
 void SpriteLoaderBinding::WhenCreated() {

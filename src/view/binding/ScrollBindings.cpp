@@ -10,19 +10,16 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GlidingBinding, NumericBinding, nullptr)
-VANTREL_TYPE(UUIScrollToPosition, GlidingBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIScrollToPosition",
+VANTREL_TYPE(GlidingBinding, NumericBinding)
+VANTREL_TYPE(UUIScrollToPosition, GlidingBinding,
     FIELD(DragCamera), FIELD(TriggerProperty), FIELD(MinPosition), FIELD(Offset))
-VANTREL_TYPE(UUIScrollToPositionBinding, UUIScrollToPosition,
-    "Assets.Core.Views.EngineUI.Bindings.UI.UUIScrollToPositionBinding")
-VANTREL_TYPE(ShowAbovePanelBinding, GlidingBinding, nullptr, FIELD(PanelHeight))
+VANTREL_TYPE(UUIScrollToPositionBinding, UUIScrollToPosition)
+VANTREL_TYPE(ShowAbovePanelBinding, GlidingBinding, FIELD(PanelHeight))
 VANTREL_TYPE(UUIDraggableCameraConstrainToBoundsBinding, MultiPropertiesBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UUIDraggableCameraConstrainToBoundsBinding",
     FIELD(IsImmediate), FIELD(IsDelayed), FIELD(SetCameraPositionTop))
-VANTREL_TYPE(UUIMultiSwipeBinding, NumericBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiSwipeBinding",
-    FIELD(Controller))
-VANTREL_TYPE(SwipeBinding, BaseBinding, nullptr, FIELD(Next), FIELD(Previous))
-VANTREL_TYPE(ScrollMemoryBinding, NumericBinding, nullptr)
+VANTREL_TYPE(UUIMultiSwipeBinding, NumericBinding, FIELD(Controller))
+VANTREL_TYPE(SwipeBinding, BaseBinding, FIELD(Next), FIELD(Previous))
+VANTREL_TYPE(ScrollMemoryBinding, NumericBinding)
 
 void GlidingBinding::Run(const Routine& routine) {
     StopRoutine(std::exchange(_running, routine));

@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UUICameraOnSightBinding, CommandBinding, "Assets.Mobile.Views.Base.Bindings.UUICameraOnSightBinding",
+VANTREL_TYPE(UUICameraOnSightBinding, CommandBinding,
     FIELD(InViewTimeOut), FIELD(ResetSelfSeenTimeOut), FIELD(ResetPath))
 
 void UUICameraOnSightBinding::RegisterPaths() {

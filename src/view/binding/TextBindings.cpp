@@ -15,24 +15,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TextBinding, PropertyBinding, "Assets.Core.Views.Binding.TextBinding", FIELD(Format), FIELD(Escape))
-VANTREL_TYPE(UUITextBinding, TextBinding, "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUITextBinding",
-    FIELD(TextReceiver), FIELD(InputReceiver))
-VANTREL_TYPE(UUIMultiFormatTextBinding, UUITextBinding,
-    "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUIMultiFormatTextBinding", FIELD(FormatIndex), FIELD(Formats))
-VANTREL_TYPE(UUITextMultiBinding, MultiPropertiesBinding,
-    "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUITextMultiBinding",
-    FIELD(Format), FIELD(Escape), FIELD(TextReceiver))
+VANTREL_TYPE(TextBinding, PropertyBinding, FIELD(Format), FIELD(Escape))
+VANTREL_TYPE(UUITextBinding, TextBinding, FIELD(TextReceiver), FIELD(InputReceiver))
+VANTREL_TYPE(UUIMultiFormatTextBinding, UUITextBinding, FIELD(FormatIndex), FIELD(Formats))
+VANTREL_TYPE(UUITextMultiBinding, MultiPropertiesBinding, FIELD(Format), FIELD(Escape), FIELD(TextReceiver))
 VANTREL_TYPE(UUINumericTextBinding, PropertyBinding,
-    "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUINumericTextBinding",
     FIELD(MinPath), FIELD(StopPath), FIELD(MaxPath), FIELD(ValidaeOnSubmitOnly))
-VANTREL_TYPE(UUITextInputLimitBinding, PropertyBinding,
-    "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUITextInputLimitBinding")
-VANTREL_TYPE(UUIMultiLocalizeProviderBinding, PropertyBinding,
-    "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUIMultiLocalizeProviderBinding",
-    FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(Format))
-VANTREL_TYPE(UUIMultiLocalizeBinding, UUIMultiLocalizeProviderBinding,
-    "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUIMultiLocalizeBinding")
+VANTREL_TYPE(UUITextInputLimitBinding, PropertyBinding)
+VANTREL_TYPE(UUIMultiLocalizeProviderBinding, PropertyBinding, FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(Format))
+VANTREL_TYPE(UUIMultiLocalizeBinding, UUIMultiLocalizeProviderBinding)
 
 String TextBinding::LocalizeFormat(const String& format) {
     if (format.IsNull()) return "{0}";

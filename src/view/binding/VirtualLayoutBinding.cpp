@@ -7,11 +7,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(VirtualLayoutOnCameraBinding, Binding, "Assets.Core.Views.Binding.VirtualLayoutOnCameraBinding",
+VANTREL_TYPE(VirtualLayoutOnCameraBinding, Binding,
     FIELD(ScrollPositionIndexPath), FIELD(ScrollIndexOffset), FIELD(LastIndex), METHOD(SelectedIndex),
     METHOD(ResetList), METHOD(MovePrev), METHOD(MoveNext))
-VANTREL_TYPE(UUIResetVirtualLayoutListener, MultiPropertiesBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UUIResetVirtualLayoutListener")
+VANTREL_TYPE(UUIResetVirtualLayoutListener, MultiPropertiesBinding)
 
 void VirtualLayoutOnCameraBinding::WhenCreated() {
     _layout = Node()->Get<IVirtualLayoutOnCameraController>();

@@ -12,12 +12,10 @@ namespace vantrel {
 
 static constinit Logger Log("TabManagerBinding");
 
-VANTREL_TYPE(TabManagerBinding, NumericBinding, "Assets.Core.Views.Binding.TabManagerBinding")
-VANTREL_TYPE(YoutubeVideoBinding::Loader, Object, "Assets.Core.Views.Binding.YoutubeVideoBinding+Loader",
-    FIELD(IsInverted), FIELD(Target))
-VANTREL_TYPE(YoutubeVideoBinding, PropertyBinding, "Assets.Core.Views.Binding.YoutubeVideoBinding",
-    FIELD(Loaders), METHOD(OnClick))
-VANTREL_TYPE(UUISliderBinding, CustomBoundsNumericBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUISliderBinding",
+VANTREL_TYPE(TabManagerBinding, NumericBinding)
+VANTREL_TYPE(YoutubeVideoBinding::Loader, Object, FIELD(IsInverted), FIELD(Target))
+VANTREL_TYPE(YoutubeVideoBinding, PropertyBinding, FIELD(Loaders), METHOD(OnClick))
+VANTREL_TYPE(UUISliderBinding, CustomBoundsNumericBinding,
     FIELD(Direction), FIELD(InitialValue), FIELD(IsLockable), FIELD(UiSliderReceiver), FIELD(MinValueOutPath),
     FIELD(MaxValueOutPath))
 

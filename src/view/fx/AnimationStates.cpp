@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AnimationStatesCallback, StateBehaviour, "Assets.Mobile.View.Common.AnimationStatesCallback")
+VANTREL_TYPE(AnimationStatesCallback, StateBehaviour)
 
 static Link<AnimationClip> FindClip(const Animator& animator, const String& name) {
     return animator.Clips().FirstOrDefault([&](const Link<AnimationClip>& clip) { return clip->Name() == name; });

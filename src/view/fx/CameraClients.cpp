@@ -5,9 +5,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UniversalCameraProvider, Component, "Assets.Mobile.View.Common.UniversalCameraProvider",
-    FIELD(UniversalCamera))
-VANTREL_TYPE(UUICameraClient, Component, "Assets.Mobile.View.Common.UUICameraClient", FIELD(ClientType))
+VANTREL_TYPE(UniversalCameraProvider, Component, FIELD(UniversalCamera))
+VANTREL_TYPE(UUICameraClient, Component, FIELD(ClientType))
 
 Link<UniversalCameraProvider> UUIGlobalCameraProvider::SectorCameraProvider, UUIGlobalCameraProvider::MapCameraProvider;
 

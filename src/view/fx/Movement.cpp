@@ -16,12 +16,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AppearEffect, Component, "Assets.Mobile.View.Common.AppearEffect",
+VANTREL_TYPE(AppearEffect, Component,
     FIELD(Scale), FIELD(Peak), FIELD(Turn), FIELD(Offset), FIELD(Duration), FIELD(Step))
-VANTREL_TYPE(JumpEffect, Component, nullptr, FIELD(Nodes), FIELD(From), FIELD(Peak), FIELD(Duration))
-VANTREL_TYPE(PressShade, Component, "Assets.Mobile.View.Common.PressShade")
-VANTREL_TYPE(CountEffect, Component, "Assets.Mobile.View.Common.CountEffect", 
-    FIELD(Duration), FIELD(LeastChange), FIELD(Peak), FIELD(Highlight))
+VANTREL_TYPE(JumpEffect, Component, FIELD(Nodes), FIELD(From), FIELD(Peak), FIELD(Duration))
+VANTREL_TYPE(PressShade, Component)
+VANTREL_TYPE(CountEffect, Component, FIELD(Duration), FIELD(LeastChange), FIELD(Peak), FIELD(Highlight))
 
 /// The number of the last frame in which an animation was running. `Movement::IsAnimating` compares it with the current
 /// frame.

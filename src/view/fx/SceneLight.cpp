@@ -14,7 +14,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SceneLight, Component, nullptr, FIELD(Dawn))
+VANTREL_TYPE(SceneLight, Component, FIELD(Dawn))
 
 /// The background of a screen has a dark and a bright version. Draws the bright version over the dark one, but only
 /// below and beside the page with the texts and buttons. For a soft transition, it is drawn in strips, which are nearly

@@ -9,18 +9,18 @@ namespace vantrel {
 
 static constinit Logger Log("Sounds");
 
-VANTREL_TYPE(SoundMixerController, Component, "Assets.Mobile.View.Common.SoundMixerController", FIELD(SoundMixer))
-VANTREL_TYPE(SoundAsset, Component, "Assets.Mobile.View.Common.SoundAsset",
+VANTREL_TYPE(SoundMixerController, Component, FIELD(SoundMixer))
+VANTREL_TYPE(SoundAsset, Component,
     FIELD(Clip), FIELD(Source), FIELD(AudioGroupName), METHOD(Play), METHOD(PlayOneShot), METHOD(Stop))
-VANTREL_TYPE(UUIPlayRandomSound, Component, "Assets.Mobile.View.Common.UUIPlayRandomSound",
+VANTREL_TYPE(UUIPlayRandomSound, Component,
     FIELD(SoundAssets), FIELD(Trigger), FIELD(PlayOn), FIELD(DisableOverlay), METHOD(Play), METHOD(Stop))
-VANTREL_TYPE(PlaySound, UUIPlayRandomSound, "Assets.Mobile.View.Common.PlaySound")
-VANTREL_TYPE(UUIPlaySound, PlaySound, "Assets.Mobile.View.Common.UUIPlaySound")
-VANTREL_TYPE(ButtonSound, Component, "Assets.Mobile.View.Common.ButtonSound", FIELD(Sound))
-VANTREL_TYPE(MusicPlayer, Component, "Assets.Mobile.View.Common.MusicPlayer",
+VANTREL_TYPE(PlaySound, UUIPlayRandomSound)
+VANTREL_TYPE(UUIPlaySound, PlaySound)
+VANTREL_TYPE(ButtonSound, Component, FIELD(Sound))
+VANTREL_TYPE(MusicPlayer, Component,
     FIELD(Playlist), FIELD(PlayOn), FIELD(RandomFirstStartTime), FIELD(RandomStartPoints), FIELD(RememberMuteTime),
     METHOD(TryPlayTrack), METHOD(PlayNext), METHOD(PlayPrev), METHOD(Stop))
-VANTREL_TYPE(RainSoundController, Component, "Assets.Mobile.View.Common.RainSoundController",
+VANTREL_TYPE(RainSoundController, Component,
     FIELD(RainVolumeParam), FIELD(AmbientVolumeParam), FIELD(TransitionTime), FIELD(RainFadeInCurve),
     FIELD(RainFadeOutCurve), FIELD(AmbientFadeInCurve), FIELD(AmbientFadeOutCurve))
 

@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Tweener, Component, "Assets.Mobile.View.Common.Tweener",
+VANTREL_TYPE(Tweener, Component,
     FIELD(RunType),
     FIELD(ResetOnDisable),
     FIELD(TweenStyle),

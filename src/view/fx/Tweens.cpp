@@ -10,15 +10,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TweenPosition, Tweener, "Assets.Mobile.View.Common.TweenPosition", FIELD(UseWorldPosition))
-VANTREL_TYPE(UUITweenPosition, TweenPosition, "Assets.Mobile.View.Common.UUITweenPosition", FIELD(UseAnchoredPosition))
-VANTREL_TYPE(TweenRotation, Tweener, "Assets.Mobile.View.Common.TweenRotation")
-VANTREL_TYPE(AlfaTweener, Tweener, "Assets.Mobile.View.Common.AlfaTweener", FIELD(AlfaFrom), FIELD(AlfaTo))
-VANTREL_TYPE(UUITweenAlfa, AlfaTweener, "Assets.Mobile.View.Common.UUITweenAlfa", FIELD(DisableOnInvisible))
-VANTREL_TYPE(UUITweenCanvasGroupAlpha, AlfaTweener, "Assets.Mobile.View.Common.UUITweenCanvasGroupAlpha")
-VANTREL_TYPE(ColorTweener, Tweener, "Assets.Mobile.View.Common.ColorTweener", FIELD(ColorFrom), FIELD(ColorTo))
-VANTREL_TYPE(UUITweenSpriteRendererColor, ColorTweener, "Assets.Mobile.View.Common.UUITweenSpriteRendererColor")
-VANTREL_TYPE(TweenMixer, Tweener, "Assets.Mobile.View.Common.TweenMixer",
+VANTREL_TYPE(TweenPosition, Tweener, FIELD(UseWorldPosition))
+VANTREL_TYPE(UUITweenPosition, TweenPosition, FIELD(UseAnchoredPosition))
+VANTREL_TYPE(TweenRotation, Tweener)
+VANTREL_TYPE(AlfaTweener, Tweener, FIELD(AlfaFrom), FIELD(AlfaTo))
+VANTREL_TYPE(UUITweenAlfa, AlfaTweener, FIELD(DisableOnInvisible))
+VANTREL_TYPE(UUITweenCanvasGroupAlpha, AlfaTweener)
+VANTREL_TYPE(ColorTweener, Tweener, FIELD(ColorFrom), FIELD(ColorTo))
+VANTREL_TYPE(UUITweenSpriteRendererColor, ColorTweener)
+VANTREL_TYPE(TweenMixer, Tweener,
     FIELD(Mixer), FIELD(ExposedParameter), FIELD(VolumeFrom), FIELD(VolumeTo), FIELD(FromCurrent))
 
 void TweenPosition::Play(Vector3 to, bool useWorldPosition) {

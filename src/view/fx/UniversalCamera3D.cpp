@@ -17,7 +17,7 @@
 namespace vantrel {
 
 VANTREL_STRUCT(InOut, FIELD(In), FIELD(Out))
-VANTREL_TYPE(UniversalCamera3D, Component, "Assets.Mobile.View.Common.UniversalCamera3D",
+VANTREL_TYPE(UniversalCamera3D, Component,
     FIELD(CameraMode), FIELD(Canvas), FIELD(RotationPoint), FIELD(TwoDimensional), FIELD(RecalculateSize),
     FIELD(DisableZoom), FIELD(InverseZoom), FIELD(SpringAmount), FIELD(UseZoomDragCoef), FIELD(ZoomInConstain),
     FIELD(ZoomOutConstain), FIELD(SpringZoomIn), FIELD(SpringZoomOut), FIELD(EnableConstarain), FIELD(DragMomentum),
@@ -26,7 +26,7 @@ VANTREL_TYPE(UniversalCamera3D, Component, "Assets.Mobile.View.Common.UniversalC
     FIELD(TurnFadeCoef), FIELD(TurnMomentum), FIELD(RotationX), FIELD(RotationY), FIELD(ClampX), FIELD(ClampY),
     FIELD(MaxRotationAngelsX), FIELD(MaxRotationAngelsY),
     METHOD(IncreaseZoomByStep))
-VANTREL_TYPE(UUITweenCameraZoom, Tweener, "Assets.Mobile.View.Common.UUITweenCameraZoom")
+VANTREL_TYPE(UUITweenCameraZoom, Tweener)
 
 /// The shortest duration of a movement that `MoveCameraWithTweener` starts, in seconds.
 static constexpr float MinMovingTime = 0.1f;

@@ -6,13 +6,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AndroidKeyboardInputBase, Component, "Orvandi.Plugins.Keyboard.AndroidKeyboardInputBase",
+VANTREL_TYPE(AndroidKeyboardInputBase, Component,
     FIELD(MaxLines),
     FIELD(MaxLength),
     FIELD(InputType),
     METHOD(Open))
-VANTREL_TYPE(UUIAndroidKeyboardInput, AndroidKeyboardInputBase, "Orvandi.Plugins.Keyboard.UUIAndroidKeyboardInput",
-    FIELD(Label))
+VANTREL_TYPE(UUIAndroidKeyboardInput, AndroidKeyboardInputBase, FIELD(Label))
 
 /// Passes the entered text and the height of the keyboard from the device to the text field. Does nothing if the field
 /// has been destroyed in the meantime, for example because its screen was closed.

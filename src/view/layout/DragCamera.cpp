@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UUIDragCamera, ScrollView, "Assets.Mobile.View.Common.UUIDragCamera", METHOD(SetCameraPositionTop))
+VANTREL_TYPE(UUIDragCamera, ScrollView, METHOD(SetCameraPositionTop))
 
 void UUIDragCamera::OnBeginDrag(PointerEvent& event) {
     ScrollView::OnBeginDrag(event);

@@ -8,9 +8,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(EventCameraRayTracer, Component, "Assets.Mobile.View.Common.EventCameraRayTracer",
-    FIELD(Is2D), FIELD(EventReceiverMask))
-VANTREL_TYPE(SectorClickBinding, Component, "Assets.Mobile.View.Common.SectorClickBinding", METHOD(Click))
+VANTREL_TYPE(EventCameraRayTracer, Component, FIELD(Is2D), FIELD(EventReceiverMask))
+VANTREL_TYPE(SectorClickBinding, Component, METHOD(Click))
 
 void EventCameraRayTracer::WhenCreated() { _camera = Node()->Get<Camera>(); }
 

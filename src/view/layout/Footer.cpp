@@ -13,7 +13,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Footer, LayoutGroup, nullptr, FIELD(Spacing), FIELD(MaxWidth))
+VANTREL_TYPE(Footer, LayoutGroup, FIELD(Spacing), FIELD(MaxWidth))
 
 /// Divides the children into rows. Neighbouring buttons share a row, and every other child has a row of its own.
 std::vector<Footer::Row> Footer::Rows() const {

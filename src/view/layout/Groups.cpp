@@ -9,14 +9,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MiddleRow, HorizontalLayoutGroup, nullptr, FIELD(MaxWidth))
-VANTREL_TYPE(TabRow, MiddleRow, nullptr, FIELD(MaxGrowth))
-VANTREL_TYPE(UUIGridLayout, LayoutGroup, "Assets.Mobile.View.Common.UUIGridLayout",
+VANTREL_TYPE(MiddleRow, HorizontalLayoutGroup, FIELD(MaxWidth))
+VANTREL_TYPE(TabRow, MiddleRow, FIELD(MaxGrowth))
+VANTREL_TYPE(UUIGridLayout, LayoutGroup,
     FIELD(Spacing), FIELD(AlignEachRow), FIELD(AdjustSpaces), FIELD(MaxWidthSize), FIELD(MaxRowsAmount),
     FIELD(ChildControlSize))
-VANTREL_TYPE(FittingGrid, LayoutGroup, nullptr,
+VANTREL_TYPE(FittingGrid, LayoutGroup,
     FIELD(Spacing), FIELD(CellSize), FIELD(MinScale), FIELD(MaxScale), FIELD(MaxRows))
-VANTREL_TYPE(EvenRows, LayoutGroup, nullptr, FIELD(Spacing), FIELD(RowHeight), FIELD(MaxPerRow))
+VANTREL_TYPE(EvenRows, LayoutGroup, FIELD(Spacing), FIELD(RowHeight), FIELD(MaxPerRow))
 
 /// Places the children side by side in the middle of the row. Together they are at most `MaxWidth` wide.
 void MiddleRow::Place(int32_t axis) {

@@ -4,6 +4,6 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(InteractableWidget, Graphic, "Assets.Mobile.View.Common.InteractableWidget")
+VANTREL_TYPE(InteractableWidget, Graphic)
 
 }

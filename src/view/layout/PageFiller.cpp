@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PageFiller, LayoutElement, nullptr, FIELD(MaxHeight))
+VANTREL_TYPE(PageFiller, LayoutElement, FIELD(MaxHeight))
 
 /// Called when the page has been arranged. If the node then gets another height, the page is arranged again before the
 /// frame is drawn. So the page doesn't jump when it opens.

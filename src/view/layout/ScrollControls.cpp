@@ -4,10 +4,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TallBoxScroll, Component, "Assets.Mobile.View.Common.TallBoxScroll", FIELD(Box))
-VANTREL_TYPE(WayToTop, Component, "Assets.Mobile.View.Common.WayToTop", FIELD(Button))
-VANTREL_TYPE(UUIResetViewportListenerBinding, TriggerBinding,
-    "Assets.Mobile.View.Common.UUIResetViewportListenerBinding")
+VANTREL_TYPE(TallBoxScroll, Component, FIELD(Box))
+VANTREL_TYPE(WayToTop, Component, FIELD(Button))
+VANTREL_TYPE(UUIResetViewportListenerBinding, TriggerBinding)
 
 /// Lets the player scroll `Box`, for example a popup, if it is higher than the screen. `excess` is the height that
 /// doesn't fit.

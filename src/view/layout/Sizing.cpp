@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(LayoutElementExtended, LayoutElement, "Assets.Mobile.View.Common.LayoutElementExtended",
+VANTREL_TYPE(LayoutElementExtended, LayoutElement,
     FIELD(_maxWidth, "MaxWidth"), FIELD(_maxHeight, "MaxHeight"))
 
 /// Returns the sizes of the element. The preferred size is at most `MaxSize`.

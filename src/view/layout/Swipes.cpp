@@ -8,12 +8,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UUISwipeController, Component, "Assets.Mobile.View.Common.UUISwipeController",
-    FIELD(Movement), FIELD(MinDistanceForSwipe))
-VANTREL_TYPE(UUISwipeMoveController, UUISwipeController, "Assets.Mobile.View.Common.UUISwipeMoveController",
-    FIELD(Container), FIELD(Tweener))
+VANTREL_TYPE(UUISwipeController, Component, FIELD(Movement), FIELD(MinDistanceForSwipe))
+VANTREL_TYPE(UUISwipeMoveController, UUISwipeController, FIELD(Container), FIELD(Tweener))
 VANTREL_TYPE(UUIMultiSwipeMoveController, UUISwipeMoveController,
-    "Assets.Mobile.View.Common.UUIMultiSwipeMoveController",
     FIELD(LayoutTransform), FIELD(SwipeDistanceCoefficient))
 
 float UUISwipeController::DeltaOf(const PointerEvent& event, bool isHorizontal) const {

@@ -13,13 +13,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(VirtualLayout, LinearLayoutGroup, "Assets.Core.Views.EngineUI.VirtualLayout",
+VANTREL_TYPE(VirtualLayout, LinearLayoutGroup,
     FIELD(Template), FIELD(ExtraItems), FIELD(StaysIfVisible), METHOD(ResetLayout), METHOD(MovePrev), METHOD(MoveNext))
-VANTREL_TYPE(UUIVirtualLayoutController, VirtualLayout, "Assets.Core.Views.EngineUI.UUIVirtualLayoutController",
-    FIELD(Pivot))
-VANTREL_TYPE(UUIChatVirtualLayoutController, UUIVirtualLayoutController,
-    "Assets.Core.Views.EngineUI.UUIChatVirtualLayoutController")
-VANTREL_TYPE(UUIGridVirtualLayout, VirtualLayout, "Assets.Core.Views.EngineUI.UUIGridVirtualLayout",
+VANTREL_TYPE(UUIVirtualLayoutController, VirtualLayout, FIELD(Pivot))
+VANTREL_TYPE(UUIChatVirtualLayoutController, UUIVirtualLayoutController)
+VANTREL_TYPE(UUIGridVirtualLayout, VirtualLayout,
     FIELD(StartPoint), FIELD(LayoutType), FIELD(AlignmentType), FIELD(Gap), FIELD(ElementsInColumn), FIELD(ForceExpand),
     FIELD(ExtraItems, "ExtraRowsCount"))
 

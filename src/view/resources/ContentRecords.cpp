@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ContentProvider, EngineAsset, "Assets.Core.Views.Content.ContentProvider", FIELD(Sprites))
+VANTREL_TYPE(ContentProvider, EngineAsset, FIELD(Sprites))
 
 String ContentProvider::GetPath(ContentType contentType, const String& spriteName) const {
     const auto* paths = Sprites ? Sprites.Find(contentType) : nullptr;

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(LayerGentlyDisabler, Component, "Assets.Core.Views.LayerGentlyDisabler", FIELD(Active))
+VANTREL_TYPE(LayerGentlyDisabler, Component, FIELD(Active))
 
 /// Enables or disables every view in the layer that has an `IGentlyDisabler`. The node of the layer stays active.
 void LayerGentlyDisabler::ApplyLayerState(bool state) {

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SetLayerIgnoreModifier, Component, "Assets.Core.Views.SetLayerIgnoreModifier", FIELD(Recursively))
+VANTREL_TYPE(SetLayerIgnoreModifier, Component, FIELD(Recursively))
 
 /// Creates a copy of a template below `parent`. `preInit` is called before its components start.
 Link<SceneNode> NodeInstantiateExtension::AddChildWithInit(const Link<SceneNode>& parent, const SceneNode& prefab,

@@ -8,8 +8,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ResourceSettings, Object, nullptr, FIELD(Path), FIELD(IsSingletone), FIELD(IsToCahe))
-VANTREL_TYPE(PreloadTemplateSettings, Object, nullptr, FIELD(Settings))
+VANTREL_TYPE(ResourceSettings, Object, FIELD(Path), FIELD(IsSingletone), FIELD(IsToCahe))
+VANTREL_TYPE(PreloadTemplateSettings, Object, FIELD(Settings))
 
 static constinit Logger Log("ResourceManager");
 

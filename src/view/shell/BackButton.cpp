@@ -18,9 +18,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BackButtonLogic, Component, "Assets.Core.Views.EngineUI.BackButtonLogic",
-    FIELD(CanLeave), FIELD(Questions))
-VANTREL_TYPE(BackKeyBinding, CommandBinding, nullptr)
+VANTREL_TYPE(BackButtonLogic, Component, FIELD(CanLeave), FIELD(Questions))
+VANTREL_TYPE(BackKeyBinding, CommandBinding)
 
 /// Calls `GoBack` when the player presses the back key or the menu key of the device.
 void BackButtonLogic::EachFrame() {

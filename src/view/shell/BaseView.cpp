@@ -9,14 +9,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BaseView, UpdatableVariableDataContext, "Assets.Core.Views.BaseView", FIELD(ContextType))
+VANTREL_TYPE(BaseView, UpdatableVariableDataContext, FIELD(ContextType))
 
 static constinit Logger Log("BaseView");
 
 /// Creates a context of the class `ContextType`. Returns null if the view has none.
 Ref<Context> BaseView::MakeContext() const {
     if (String::IsNullOrEmpty(ContextType)) return nullptr;
-    const auto* type = Types::FindShort(ContextType.View());
+    const auto* type = Types::Find(ContextType.View());
     if (!type || !type->create || !type->Is(vantrel::Context::ThisType))
         throw InvalidOperationException(Format("There is no context {0}", ContextType));
     return Ref<Object>::Adopt(type->create()).Cast<vantrel::Context>();

@@ -5,11 +5,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DelayedAction, Component, "Assets.Mobile.View.Common.DelayedAction",
-    FIELD(DoOn), FIELD(Seconds), FIELD(Frames), FIELD(ResetOnEnable))
-VANTREL_TYPE(DelayedActivator, DelayedAction, "Assets.Mobile.View.Common.DelayedActivator",
-    FIELD(Targets), FIELD(Components), FIELD(Disable))
-VANTREL_TYPE(DelayedMultiActivator, DelayedActivator, "Assets.Mobile.View.Common.DelayedMultiActivator")
+VANTREL_TYPE(DelayedAction, Component, FIELD(DoOn), FIELD(Seconds), FIELD(Frames), FIELD(ResetOnEnable))
+VANTREL_TYPE(DelayedActivator, DelayedAction, FIELD(Targets), FIELD(Components), FIELD(Disable))
+VANTREL_TYPE(DelayedMultiActivator, DelayedActivator)
 
 void DelayedAction::WhenCreated() {
     if (DoOn == Moment::AtAwake) Action();

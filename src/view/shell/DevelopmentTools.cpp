@@ -17,12 +17,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BackgroundFpsCounter, Component, "Assets.Core.Views.BackgroundFpsCounter", FIELD(Frequency))
-VANTREL_TYPE(DevelopmentWarningMessageControl, Component, "Assets.Core.Views.DevelopmentWarningMessageControl")
-VANTREL_TYPE(AssetBundleStateView, DevelopmentWarningMessageControl, "Assets.Core.Views.AssetBundleStateView")
-VANTREL_TYPE(ServerSertificateCheckerControl, DevelopmentWarningMessageControl,
-    "Assets.Core.Views.ServerSertificateCheckerControl")
-VANTREL_TYPE(DevelopmentPopupOpener, Component, "Assets.Core.Views.DevelopmentPopupOpener", FIELD(TouchCount))
+VANTREL_TYPE(BackgroundFpsCounter, Component, FIELD(Frequency))
+VANTREL_TYPE(DevelopmentWarningMessageControl, Component)
+VANTREL_TYPE(AssetBundleStateView, DevelopmentWarningMessageControl)
+VANTREL_TYPE(ServerSertificateCheckerControl, DevelopmentWarningMessageControl)
+VANTREL_TYPE(DevelopmentPopupOpener, Component, FIELD(TouchCount))
 
 /// Counts the frames of a measurement. After `Frequency` seconds, stores the number of frames per second and begins the
 /// next measurement. The first measurement takes longer: it continues until the login has loaded the player's state.

@@ -12,7 +12,7 @@ namespace vantrel {
 
 static constinit Logger Log("Form");
 
-VANTREL_TYPE(Form, BaseView, "Assets.Core.Views.Form", FIELD(FormType))
+VANTREL_TYPE(Form, BaseView, FIELD(FormType))
 
 Ref<Object> Form::CurrentContextState() const {
     const auto context = Context().As<IContextWithState>();

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GameScenesTransition, Component, "Assets.Core.Views.GameScenesTransition", FIELD(StateName))
+VANTREL_TYPE(GameScenesTransition, Component, FIELD(StateName))
 
 void GameScenesTransition::WhenEnabled() {
     Service<TransitionModifiersManager>()->AddTransitionModifier(Ref<ITransition>(this));

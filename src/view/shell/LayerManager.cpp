@@ -17,8 +17,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(LayerElement, Component, "Assets.Core.Views.LayerElement", FIELD(Layer))
-VANTREL_TYPE(LayerManagerRoot, Component, "Assets.Core.Views.LayerManagerRoot", FIELD(ReferenceResolution))
+VANTREL_TYPE(LayerElement, Component, FIELD(Layer))
+VANTREL_TYPE(LayerManagerRoot, Component, FIELD(ReferenceResolution))
 
 void LayerElement::WhenEnabled() { AppView::Current()->Layers()->AttachElementToLayer(Layer); }
 void LayerElement::WhenDisabled() {

@@ -15,7 +15,7 @@ namespace vantrel {
 
 static constinit Logger Log("Popup");
 
-VANTREL_TYPE(Popup, BaseView, "Assets.Core.Views.Popup", FIELD(PopupType), FIELD(Modal))
+VANTREL_TYPE(Popup, BaseView, FIELD(PopupType), FIELD(Modal))
 
 /// If the popup is already open, it stays visible, and the new context replaces the old one.
 void Popup::Open(const Ref<Object>& state, Action<> close) {

@@ -18,8 +18,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TooltipPopup, Popup, "Assets.Mobile.Views.Base.Popups.TooltipBasePopup",
-    FIELD(Tooltip), FIELD(Arrow), METHOD(OnTap))
+VANTREL_TYPE(TooltipPopup, Popup, FIELD(Tooltip), FIELD(Arrow), METHOD(OnTap))
 
 void TooltipPopup::SetState(const Ref<Object>& state) {
     // `state` is either a `TooltipState`, which contains the state for the context, or directly the state for the

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(WaitingViewDataContext, BaseView, "Assets.Core.Views.WaitingViewDataContext")
+VANTREL_TYPE(WaitingViewDataContext, BaseView)
 
 void WaitingViewDataContext::WhenCreated() { StoreContext(AppViewModel::WaitingView()); }
 

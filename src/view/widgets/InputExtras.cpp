@@ -8,10 +8,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(InputLinesLimitator, Component, "Assets.Mobile.View.Common.InputLinesLimitator",
-    FIELD(Input), FIELD(MaxLineCount))
-VANTREL_TYPE(InputValidation, Component, "Assets.Mobile.View.Common.InputValidation", FIELD(ValidationType))
-VANTREL_TYPE(EmptyFieldOpener, Component, nullptr, FIELD(Input))
+VANTREL_TYPE(InputLinesLimitator, Component, FIELD(Input), FIELD(MaxLineCount))
+VANTREL_TYPE(InputValidation, Component, FIELD(ValidationType))
+VANTREL_TYPE(EmptyFieldOpener, Component, FIELD(Input))
 
 void InputLinesLimitator::WhenCreated() {
     if (!Input) Input = Node()->Get<InputField>();

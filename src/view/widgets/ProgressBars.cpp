@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UUICustomSlider, Slider, "Assets.Mobile.View.Common.UUICustomSlider")
+VANTREL_TYPE(UUICustomSlider, Slider)
 
 void UUICustomSlider::Set(float value, bool raisesEvent) {
     Slider::Set(_stopValue >= 1 ? std::min(value, static_cast<float>(_stopValue)) : value, raisesEvent);

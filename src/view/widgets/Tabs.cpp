@@ -9,15 +9,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BaseTabButton, Component, "Assets.Mobile.View.Common.BaseTabButton")
-VANTREL_TYPE(UUITabButton, BaseTabButton, "Assets.Mobile.View.Common.UUITabButton",
+VANTREL_TYPE(BaseTabButton, Component)
+VANTREL_TYPE(UUITabButton, BaseTabButton,
     FIELD(TargetGraphics), FIELD(ActiveStateSprite), FIELD(Text), FIELD(ActiveTextColor), FIELD(Outline),
     FIELD(ActiveOutline), FIELD(ActiveElement), FIELD(DisableOnActiveElement))
-VANTREL_TYPE(TabButtonBehaviour, Component, "Assets.Mobile.View.Common.TabButtonBehaviour", METHOD(OnClick))
-VANTREL_TYPE(UUITabButtonBehavior, TabButtonBehaviour, "Assets.Mobile.View.Common.UUITabButtonBehavior")
-VANTREL_TYPE(BaseTabManager, Component, "Assets.Mobile.View.Common.BaseTabManager",
+VANTREL_TYPE(TabButtonBehaviour, Component, METHOD(OnClick))
+VANTREL_TYPE(UUITabButtonBehavior, TabButtonBehaviour)
+VANTREL_TYPE(BaseTabManager, Component,
     FIELD(Buttons), FIELD(Tabs), FIELD(CommonPage), FIELD(StartIndex), METHOD(SelectTabWithIndex))
-VANTREL_TYPE(UUITabManager, BaseTabManager, "Assets.Mobile.View.Common.UUITabManager")
+VANTREL_TYPE(UUITabManager, BaseTabManager)
 
 void UUITabButton::WhenCreated() {
     if (TargetGraphics) _sprite = TargetGraphics->OverrideSprite();

@@ -7,9 +7,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(LocalizeComponent, Component, "Assets.Core.Views.EngineUI.LocalizeComponent",
-    FIELD(Key), FIELD(Format), METHOD(Invoke))
-VANTREL_TYPE(UUILocalize, LocalizeComponent, "Assets.Core.Views.EngineUI.UUILocalize")
+VANTREL_TYPE(LocalizeComponent, Component, FIELD(Key), FIELD(Format), METHOD(Invoke))
+VANTREL_TYPE(UUILocalize, LocalizeComponent)
 
 String LocalizeComponent::GetText() const { return vantrel::Format(Format, Localizer::SafeLocalize(Key)); }
 

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UUIText, Text, "Assets.Core.Views.EngineUI.UUIText", FIELD(_maxChars, "MaxChars"), FIELD(Ellipsis))
+VANTREL_TYPE(UUIText, Text, FIELD(_maxChars, "MaxChars"), FIELD(Ellipsis))
 
 String UUIText::GetText() const {
     const auto modifier = Node()->Get<IUITextModifier>();

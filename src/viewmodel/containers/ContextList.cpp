@@ -8,7 +8,7 @@ namespace vantrel {
 
 static constinit Logger Log("ContextList");
 
-VANTREL_TYPE(ContextListBase, Context, "Assets.Core.ViewModel.ContextList", FIELD(CountProperty))
+VANTREL_TYPE(ContextListBase, Context, FIELD(CountProperty))
 
 Ref<Context> ContextListBase::Item(int32_t index) const {
     return index >= 0 && index < _list.Count() ? _list[index] : nullptr;

@@ -7,7 +7,7 @@ namespace vantrel {
 
 static constinit Logger Log("ObservableSet");
 
-VANTREL_TYPE(ObservableSetBase, Context, "Assets.Core.ViewModel.Containers.ObservableSetBase")
+VANTREL_TYPE(ObservableSetBase, Context)
 
 List<Ref<Context>> ObservableSetBase::GetContexts() const {
     auto contexts = List<Ref<Context>>::New();

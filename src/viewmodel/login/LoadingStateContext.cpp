@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(LoadingStateContext, Context, "Assets.Mobile.ViewModel.Loading.LoadingStateContext",
+VANTREL_TYPE(LoadingStateContext, Context,
     FIELD(ProgressStatus), FIELD(ProgressValue), FIELD(EndValue), FIELD(ProgressText),
     METHOD(OnCopyForSupport))
 

@@ -5,8 +5,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AlertPopupContext, PopupContextBase, "Assets.Core.ViewModel.Popups.AlertPopupContext",
-    FIELD(PopupState), VANTREL_ALERT_MEMBERS, FIELD(IsTextDirty))
+VANTREL_TYPE(AlertPopupContext, PopupContextBase, FIELD(PopupState), VANTREL_ALERT_MEMBERS, FIELD(IsTextDirty))
 
 /// Shows a message with up to three buttons. If the state contains no text for a button, the button gets its usual
 /// text, such as "Yes".
@@ -33,7 +32,7 @@ void AlertPopupContext::Set() {
     }
     IsCancellable.Set(state.IsCancellable);
     IsTextDirty.Set(state.IsTextDirty);
-    FirstButtonColor.Set(static_cast<int32_t>(state.FirstButtonColor));
+    FirstButtonColor.Set(state.FirstButtonColor);
 }
 
 void AlertPopupContext::Answer(DialogResult result) {

@@ -13,15 +13,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ErrorPopupButtonContext, Context, "Assets.Core.ViewModel.Popups.ErrorPopupButtonContext",
-    FIELD(Text), FIELD(StateId), FIELD(DialogResultId), METHOD(Click))
-VANTREL_TYPE(ErrorPopupContext, PopupContextBase, "Assets.Core.ViewModel.Popups.ErrorPopupContext",
+VANTREL_TYPE(ErrorPopupButtonContext, Context, FIELD(Text), FIELD(StateId), FIELD(DialogResultId), METHOD(Click))
+VANTREL_TYPE(ErrorPopupContext, PopupContextBase,
     FIELD(PopupState), FIELD(Buttons), FIELD(Message), FIELD(ErrorData), FIELD(CopyText), FIELD(Caption),
     FIELD(ErrorTypeId), FIELD(TextContentTypeId), METHOD(OnCopy), METHOD(TryClose))
 
 void ErrorPopupButtonContext::Set(const Params& params) {
     _params = params;
-    DialogResultId.Set(static_cast<int32_t>(params.Result));
+    DialogResultId.Set(params.Result);
     // Only "Retry" and "Log in again" can be locked. This prevents that the player repeats the failed request too
     // often.
     const auto locked = TimeSpan::FromMilliseconds(DialogHelper::HasTimer(params.Result) ? params.TimeoutMs : 0);
@@ -52,18 +51,18 @@ void ErrorPopupButtonContext::Show() {
     const auto remaining = TimeSpan(_lockedUntil - System::Clock().Elapsed().Ticks());
     const auto text = DialogHelper::FetchButtonTextByResult(_params.Result);
     if (remaining > TimeSpan()) {
-        StateId.Set(static_cast<int32_t>(ButtonState::Disabled));
+        StateId.Set(ButtonState::Disabled);
         Text.SetFormat("{0} ({1}s)", text, static_cast<int64_t>(std::ceil(remaining.TotalSeconds())));
         return;
     }
-    StateId.Set(static_cast<int32_t>(_params.State));
+    StateId.Set(_params.State);
     Text.Set(text);
     // The button isn't locked any more, so it needs no further updates. OnDisabled() stops the timer.
     OnDisabled();
 }
 
 void ErrorPopupButtonContext::Click() {
-    if (StateId != static_cast<int32_t>(ButtonState::Disabled)) _params.OnClick.SafeInvoke(_params.Result);
+    if (StateId != ButtonState::Disabled) _params.OnClick.SafeInvoke(_params.Result);
 }
 
 /// Shows the error message and its buttons. The recommended button has a special colour. Normally this is the first
@@ -78,7 +77,7 @@ void ErrorPopupContext::Set() {
     ErrorData.Set(isRefusal ? String("") : state.ErrorData);
     CopyText.SetLocalizedValue("forms-settings-about-copy");
     Message.Set(state.Message);
-    ErrorTypeId.Set(static_cast<int32_t>(state.ErrorMessageType));
+    ErrorTypeId.Set(state.ErrorMessageType);
     TextContentTypeId.Set(state.Caption == "" ? 0 : 1);
     auto buttons = List<ErrorPopupButtonContext::Params>::New();
     const auto results = DialogHelper::FetchButtons(state.Buttons);

@@ -7,7 +7,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(GlobalDataProtectionPopupContext, PopupContextBase,
-    "Assets.Mobile.ViewModel.Popups.GlobalDataProtectionPopupContext",
     FIELD(PopupState), METHOD(OnOpenPrivacyPolicy), METHOD(OnAccept))
 
 void GlobalDataProtectionPopupContext::OnOpenPrivacyPolicy() { SupportUtility::OpenLegalPage("terms-of-use"); }

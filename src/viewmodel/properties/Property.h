@@ -73,6 +73,11 @@ public:
 
     virtual const T& Value() const = 0;
     operator const T&() const { return Value(); }
+    template <class E>
+        requires(std::is_enum_v<E> && std::is_same_v<T, int32_t>)
+    bool operator==(E value) const {
+        return Value() == static_cast<T>(value);
+    }
 
     vantrel::Value GetRawValue() const override { return vantrel::Value::Of(Value()); }
     const TypeInfo* GetNestedType() const override { return NestedType<T>; }
@@ -91,6 +96,12 @@ public:
     /// Returns true if the value has changed. If a handler of `OnChange` calls this function for the same property, the
     /// call is ignored, because it could cause an endless loop.
     bool Set(T value) { return SetImpl(std::move(value), false); }
+    /// Templates compare enumerations by their numbers, so contexts store them in an `IntProperty`.
+    template <class E>
+        requires(std::is_enum_v<E> && std::is_same_v<T, int32_t>)
+    bool Set(E value) {
+        return Set(static_cast<T>(value));
+    }
     /// Like `Set`, but raises `OnChange` even if the value stays the same.
     bool SetAndNotify(T value) { return SetImpl(std::move(value), true); }
     bool SetRawValue(const vantrel::Value& value) override {

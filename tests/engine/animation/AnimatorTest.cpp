@@ -16,7 +16,7 @@ class Ears : public Component {
     std::string heard;
     void Hear(int32_t number) { heard += std::to_string(number) + ' '; }
 };
-VANTREL_TYPE(Ears, Component, "Tests.Ears", METHOD(Hear))
+VANTREL_TYPE(Ears, Component, METHOD(Hear))
 
 class Diary : public StateBehaviour {
     VANTREL_OBJECT(Diary)
@@ -28,7 +28,7 @@ class Diary : public StateBehaviour {
     void OnUpdate(Animator&, const AnimatorStateInfo&) override { written += "on "; }
     void OnExit(Animator&, const AnimatorStateInfo&) override { written += "out "; }
 };
-VANTREL_TYPE(Diary, StateBehaviour, "Tests.Diary")
+VANTREL_TYPE(Diary, StateBehaviour)
 
 constexpr const char* Door = R"(
 Ears: {}

@@ -23,7 +23,7 @@ class Visitor : public Component {
     }
     std::vector<int32_t> times;
 };
-VANTREL_TYPE(Visitor, Component, "Tests.Visitor")
+VANTREL_TYPE(Visitor, Component)
 
 TEST_F(EngineFixture, MakesFramesAtItsRateUntilItQuits) {
     const Using<SteppedClock> usingHasty(New<HastyClock>());

@@ -28,7 +28,7 @@ public:
         Hear(*this, event.dragging ? "click after drag" : event.clickCount == 2 ? "double click" : "click");
     }
 };
-VANTREL_TYPE(Tappable, Component, "Tests.Tappable")
+VANTREL_TYPE(Tappable, Component)
 
 class Hoverable : public Implements<Component, IHandlesPointerEnter, IHandlesPointerExit> {
     VANTREL_OBJECT(Hoverable)
@@ -36,7 +36,7 @@ public:
     void OnPointerEnter(PointerEvent&) override { Hear(*this, "enter"); }
     void OnPointerExit(PointerEvent&) override { Hear(*this, "exit"); }
 };
-VANTREL_TYPE(Hoverable, Component, "Tests.Hoverable")
+VANTREL_TYPE(Hoverable, Component)
 
 class Draggable : public Implements<Component, IHandlesBeginDrag, IHandlesDrag, IHandlesEndDrag> {
     VANTREL_OBJECT(Draggable)
@@ -49,7 +49,7 @@ public:
     void OnEndDrag(PointerEvent&) override { Hear(*this, "end"); }
     Vector2 way;
 };
-VANTREL_TYPE(Draggable, Component, "Tests.Draggable")
+VANTREL_TYPE(Draggable, Component)
 
 class DropPlace : public Implements<Component, IHandlesDrop> {
     VANTREL_OBJECT(DropPlace)
@@ -58,7 +58,7 @@ public:
         Hear(*this, ("gets " + std::string(event.dragged->Name().View())).c_str());
     }
 };
-VANTREL_TYPE(DropPlace, Component, "Tests.DropPlace")
+VANTREL_TYPE(DropPlace, Component)
 
 class PointersTest : public ScreenFixture {
 protected:
@@ -397,7 +397,7 @@ public:
     void OnSubmit() override { Hear(*this, "submit"); }
     void OnMove(MoveEvent& event) override { Hear(*this, event.direction.x > 0 ? "right" : "elsewhere"); }
 };
-VANTREL_TYPE(Focusable, Component, "Tests.Focusable")
+VANTREL_TYPE(Focusable, Component)
 
 TEST_F(PointersTest, KeysGoToTheSelected) {
     const auto field = AddWidget("Field", {0, 0, 100, 100});

@@ -163,7 +163,7 @@ public:
         ++placed;
     }
 };
-VANTREL_TYPE(CountingGroup, VerticalLayoutGroup, "Tests.CountingGroup")
+VANTREL_TYPE(CountingGroup, VerticalLayoutGroup)
 
 TEST_F(LayoutTest, OneRoundIsEnoughForAFittedList) {
     const auto list = AddRect("List", nullptr, {100, 0});
@@ -192,7 +192,7 @@ public:
 private:
     void WhenEnabled() override { Layout::MarkForRebuild(RectTransform::Of(Node().Get())); }
 };
-VANTREL_TYPE(Restless, Component, "Tests.Restless")
+VANTREL_TYPE(Restless, Component)
 
 TEST_F(LayoutTest, SurvivesWhatComponentsDoInAPass) {
     const auto rect = AddRect("Restless");

@@ -15,7 +15,7 @@ private:
     void WhenCreated() override { atCreation = RectTransform::Of(Node().Get())->Size(); }
     void WhenRectangleChanged() override { ++changes; }
 };
-VANTREL_TYPE(SizeWatcher, Component, "Tests.SizeWatcher")
+VANTREL_TYPE(SizeWatcher, Component)
 
 class RectTransformTest : public RectFixture {};
 

@@ -12,7 +12,7 @@ class PlaceContext : public Context {
     bool isHeld = false;
     void Hold() { isHeld = true; }
 };
-VANTREL_TYPE(PlaceContext, Context, nullptr, FIELD(Count), FIELD(Place), METHOD(Hold))
+VANTREL_TYPE(PlaceContext, Context, FIELD(Count), FIELD(Place), METHOD(Hold))
 
 using BindingsTest = WidgetsFixture<PlaceContext>;
 

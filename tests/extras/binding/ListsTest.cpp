@@ -12,7 +12,7 @@ class RowsContext : public Context {
         void Set(int32_t) {}
     };
 };
-VANTREL_TYPE(RowsContext, Context, nullptr, FIELD(Rows), FIELD(HasNews))
+VANTREL_TYPE(RowsContext, Context, FIELD(Rows), FIELD(HasNews))
 
 class ListsTest : public WidgetsFixture<RowsContext> {
 protected:

@@ -11,7 +11,7 @@ class RowContext : public Context {
     IntProperty Count;
     void Set(int32_t count) { Count.Set(count); }
 };
-VANTREL_TYPE(RowContext, Context, nullptr, FIELD(Count))
+VANTREL_TYPE(RowContext, Context, FIELD(Count))
 
 struct CollectionTest : CoreFixture {
     static std::vector<int32_t> Counts(const List<Ref<Context>>& rows) {

@@ -15,7 +15,7 @@ class SiteContext : public Context {
     FloatProperty Part;
     FloatProperty SecondsLeft;
 };
-VANTREL_TYPE(SiteContext, Context, nullptr,
+VANTREL_TYPE(SiteContext, Context,
     FIELD(Level), FIELD(IsBuilding), FIELD(IsOwn), FIELD(Progress), FIELD(Part), FIELD(SecondsLeft))
 
 using AnimationStatesTest = SiteFixture<SiteContext>;

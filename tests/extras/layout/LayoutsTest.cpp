@@ -11,13 +11,13 @@ class CellContext : public Context {
     IntProperty Number;
     void Set(int32_t number) { Number.Set(number); }
 };
-VANTREL_TYPE(CellContext, Context, nullptr, FIELD(Number))
+VANTREL_TYPE(CellContext, Context, FIELD(Number))
 
 class CellsContext : public Context {
     VANTREL_OBJECT(CellsContext)
     Child<ContextList<CellContext>> Cells;
 };
-VANTREL_TYPE(CellsContext, Context, nullptr, FIELD(Cells))
+VANTREL_TYPE(CellsContext, Context, FIELD(Cells))
 
 class LayoutsTest : public WidgetsFixture<CellsContext> {
 protected:

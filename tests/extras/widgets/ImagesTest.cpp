@@ -11,7 +11,7 @@ class ImagesContext : public Context {
     BoolProperty CanBuy;
     IntProperty Preset{1};
 };
-VANTREL_TYPE(ImagesContext, Context, nullptr, FIELD(CanBuy), FIELD(Preset))
+VANTREL_TYPE(ImagesContext, Context, FIELD(CanBuy), FIELD(Preset))
 
 class ImagesTest : public WidgetsFixture<ImagesContext> {};
 

@@ -16,7 +16,7 @@ class ControlsContext : public Context {
     IntProperty Level{1};
     BoolProperty IsReady;
 };
-VANTREL_TYPE(ControlsContext, Context, nullptr, FIELD(Building), FIELD(Level), FIELD(IsReady))
+VANTREL_TYPE(ControlsContext, Context, FIELD(Building), FIELD(Level), FIELD(IsReady))
 
 class SmallControlsTest : public WidgetsFixture<ControlsContext> {
 protected:

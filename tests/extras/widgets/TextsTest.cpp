@@ -10,7 +10,7 @@ class TextsContext : public Context {
     IntProperty Count{3};
     StringProperty Name{"Ann"};
 };
-VANTREL_TYPE(TextsContext, Context, nullptr, FIELD(Count), FIELD(Name))
+VANTREL_TYPE(TextsContext, Context, FIELD(Count), FIELD(Name))
 
 using TextsTest = WidgetsFixture<TextsContext>;
 

@@ -14,7 +14,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(EarnInput, Object, nullptr,
+VANTREL_TYPE(EarnInput, Object,
     FIELD(Id, "i"),
     FIELD(Amount, "a"),
     FIELD(Bonus, "b"))

@@ -11,7 +11,7 @@ class SetCountryInput : public Object {
     VANTREL_OBJECT(SetCountryInput)
     String Code;
 };
-VANTREL_TYPE(SetCountryInput, Object, nullptr,
+VANTREL_TYPE(SetCountryInput, Object,
     FIELD(Code, "c"))
 
 class SetCountryCmd : public UserEditCmd<SetCountryCmd, SetCountryInput, Void> {

@@ -30,7 +30,7 @@ class TroopContext : public Context {
     void Set(const char* name) { Name.Set(name); }
     void Send(int32_t count) { Sent += count; }
 };
-VANTREL_TYPE(TroopContext, Context, nullptr, FIELD(Name), FIELD(Count), FIELD(Big), FIELD(Share), FIELD(IsHome),
+VANTREL_TYPE(TroopContext, Context, FIELD(Name), FIELD(Count), FIELD(Big), FIELD(Share), FIELD(IsHome),
     FIELD(Mood), FIELD(Fired), FIELD(Rows), METHOD(Send))
 
 class Label : public TextBinding {
@@ -40,7 +40,7 @@ class Label : public TextBinding {
 protected:
     void ApplyNewValue(const String& text) override { shown = text.View(); }
 };
-VANTREL_TYPE(Label, TextBinding, "Tests.Label")
+VANTREL_TYPE(Label, TextBinding)
 
 class Answer : public BooleanBinding {
     VANTREL_OBJECT(Answer)
@@ -49,7 +49,7 @@ class Answer : public BooleanBinding {
 protected:
     void ApplyNewValue(bool newValue) override { isTrue = newValue; }
 };
-VANTREL_TYPE(Answer, BooleanBinding, "Tests.Answer")
+VANTREL_TYPE(Answer, BooleanBinding)
 
 struct BindingKindsTest : EngineFixture {
     BindingKindsTest() { BuiltIn::SetFolder(folder); }

@@ -18,7 +18,7 @@ class ItemContext : public Context {
     void Set(const char* name) { Name.Set(name); }
     void Rename(const String& name) { Name.Set(name); }
 };
-VANTREL_TYPE(ItemContext, Context, nullptr, FIELD(Name), HIDDEN(Next), FIELD(Items), METHOD(Rename))
+VANTREL_TYPE(ItemContext, Context, FIELD(Name), HIDDEN(Next), FIELD(Items), METHOD(Rename))
 
 class NameView : public Binding {
     VANTREL_OBJECT(NameView)
@@ -35,13 +35,13 @@ protected:
 private:
     FoundProperty _name;
 };
-VANTREL_TYPE(NameView, Binding, "Tests.NameView")
+VANTREL_TYPE(NameView, Binding)
 
 class NameEdit : public CommandBinding {
     VANTREL_OBJECT(NameEdit)
     void Enter(const char* text) { InvokeCommandWithArgs({Value::Of(text)}); }
 };
-VANTREL_TYPE(NameEdit, CommandBinding, "Tests.NameEdit")
+VANTREL_TYPE(NameEdit, CommandBinding)
 
 struct BindingTest : EngineFixture {
     BindingTest() { BuiltIn::SetFolder(folder); }

@@ -12,8 +12,7 @@ class SiteContext : public Context {
     BoolProperty IsBuilding;
     BoolProperty IsOwn{true};
 };
-VANTREL_TYPE(SiteContext, Context, nullptr,
-    FIELD(Level), FIELD(IsBuilding), FIELD(IsOwn))
+VANTREL_TYPE(SiteContext, Context, FIELD(Level), FIELD(IsBuilding), FIELD(IsOwn))
 
 using AnimationStatesTest = SiteFixture<SiteContext>;
 

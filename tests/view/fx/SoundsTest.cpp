@@ -12,7 +12,7 @@ namespace {
 class SilentContext : public Context {
     VANTREL_OBJECT(SilentContext)
 };
-VANTREL_TYPE(SilentContext, Context, nullptr)
+VANTREL_TYPE(SilentContext, Context)
 
 struct Ears : Implements<Object, ISoundOutput> {
     void Play(const std::vector<PlayingSound>& sounds) override { heard = sounds; }

@@ -12,7 +12,7 @@ class FaceContext : public Context {
     VANTREL_OBJECT(FaceContext)
     StringProperty Face{"Ann"};
 };
-VANTREL_TYPE(FaceContext, Context, nullptr, FIELD(Face))
+VANTREL_TYPE(FaceContext, Context, FIELD(Face))
 
 struct LoadersTest : BundlesFixture {
     LoadersTest() {

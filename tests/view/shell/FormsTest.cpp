@@ -26,7 +26,7 @@ class NoteContext : public FormContext<Note> {
     VANTREL_OBJECT(NoteContext)
     IntProperty Tab;
 };
-VANTREL_TYPE(NoteContext, FormContextBase, nullptr, FIELD(Tab))
+VANTREL_TYPE(NoteContext, FormContextBase, FIELD(Tab))
 
 class NotePopupContext : public PopupContext<Note> {
     VANTREL_OBJECT(NotePopupContext)
@@ -39,7 +39,7 @@ class NotePopupContext : public PopupContext<Note> {
 protected:
     void Set() override {}
 };
-VANTREL_TYPE(NotePopupContext, PopupContextBase, nullptr)
+VANTREL_TYPE(NotePopupContext, PopupContextBase)
 
 struct FormsTest : EngineFixture {
     FormsTest() {

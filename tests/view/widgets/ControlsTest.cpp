@@ -11,7 +11,7 @@ class PageContext : public Context {
     StringProperty Title;
     void Set(const char* title) { Title.Set(title); }
 };
-VANTREL_TYPE(PageContext, Context, nullptr, FIELD(Title))
+VANTREL_TYPE(PageContext, Context, FIELD(Title))
 
 class ControlsContext : public Context {
     VANTREL_OBJECT(ControlsContext)
@@ -22,7 +22,7 @@ class ControlsContext : public Context {
     IntProperty Affordable{7};
     FloatProperty Progress{0.6f};
 };
-VANTREL_TYPE(ControlsContext, Context, nullptr,
+VANTREL_TYPE(ControlsContext, Context,
     FIELD(Members), FIELD(Requests), FIELD(Tabs), FIELD(Count), FIELD(Available), FIELD(Affordable), FIELD(Progress))
 
 class ControlsTest : public WidgetsFixture<ControlsContext> {

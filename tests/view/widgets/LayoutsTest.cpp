@@ -16,7 +16,7 @@ class CellContext : public Context {
     IntProperty Number;
     void Set(int32_t number) { Number.Set(number); }
 };
-VANTREL_TYPE(CellContext, Context, nullptr, FIELD(Number))
+VANTREL_TYPE(CellContext, Context, FIELD(Number))
 
 class CellsContext : public Context {
     VANTREL_OBJECT(CellsContext)
@@ -24,7 +24,7 @@ class CellsContext : public Context {
     IntProperty Page;
     BoolProperty IsShown;
 };
-VANTREL_TYPE(CellsContext, Context, nullptr, FIELD(Cells), FIELD(Page), FIELD(IsShown))
+VANTREL_TYPE(CellsContext, Context, FIELD(Cells), FIELD(Page), FIELD(IsShown))
 
 class LayoutsTest : public WidgetsFixture<CellsContext> {
 protected:

@@ -19,7 +19,7 @@ class RowContext : public Context {
         Title.Set(Format(number % 3 == 0 ? "{0} is\ntwice as high" : "{0}", number));
     }
 };
-VANTREL_TYPE(RowContext, Context, nullptr, FIELD(Title))
+VANTREL_TYPE(RowContext, Context, FIELD(Title))
 
 class ListContext : public Context {
     VANTREL_OBJECT(ListContext)
@@ -27,7 +27,7 @@ class ListContext : public Context {
     IntProperty Place;
     IntProperty Loaded;
 };
-VANTREL_TYPE(ListContext, Context, nullptr, FIELD(Rows), FIELD(Place), FIELD(Loaded))
+VANTREL_TYPE(ListContext, Context, FIELD(Rows), FIELD(Place), FIELD(Loaded))
 
 constexpr const char* Window = R"(
   - name: Window

@@ -11,7 +11,7 @@ class SightContext : public Context {
     int32_t seen = 0;
     void OnSeen() { ++seen; }
 };
-VANTREL_TYPE(SightContext, Context, nullptr, FIELD(Picture), METHOD(OnSeen))
+VANTREL_TYPE(SightContext, Context, FIELD(Picture), METHOD(OnSeen))
 
 using SightTest = WidgetsFixture<SightContext>;
 

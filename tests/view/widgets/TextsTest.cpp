@@ -18,7 +18,7 @@ class TextsContext : public Context {
     DoubleProperty Part{2.5};
     StringProperty Name;
 };
-VANTREL_TYPE(TextsContext, Context, nullptr, FIELD(Count), FIELD(Most), FIELD(Part), FIELD(Name))
+VANTREL_TYPE(TextsContext, Context, FIELD(Count), FIELD(Most), FIELD(Part), FIELD(Name))
 
 class TextsTest : public WidgetsFixture<TextsContext> {
 protected:

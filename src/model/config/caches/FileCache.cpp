@@ -14,14 +14,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(FileCacheEntry, Object, "Assets.Core.Model.Caches.CacheBase.CacheInfo",
+VANTREL_TYPE(FileCacheEntry, Object,
     FIELD(FileName, "n"),
     FIELD(Hash, "h"),
     FIELD(LoginServer, "s"),
     FIELD(ClientVersion, "v"),
     FIELD(CreationTime, "c"),
     FIELD(LastAccessTime, "a"))
-VANTREL_TYPE(FileCacheIndex, Object, "Assets.Core.Model.Caches.CacheBase.Info",
+VANTREL_TYPE(FileCacheIndex, Object,
     FIELD(Items, "l"))
 
 namespace {

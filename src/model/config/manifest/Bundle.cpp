@@ -7,19 +7,19 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Asset::Size, Object, "Assets.Core.Model.Bundles.Asset.Size",
+VANTREL_TYPE(Asset::Size, Object,
     FIELD(Width, "w"),
     FIELD(Height, "h"))
-VANTREL_TYPE(Asset::AdditionalInfo, Object, "Assets.Core.Model.Bundles.Asset.AdditionalInfo",
+VANTREL_TYPE(Asset::AdditionalInfo, Object,
     FIELD(ExpectedSize, "s"))
-VANTREL_TYPE(Asset, Object, "Assets.Core.Model.Bundles.Asset",
+VANTREL_TYPE(Asset, Object,
     FIELD(Name, "n"),
     FIELD(Type, "t"),
     FIELD(Info, "i"))
-VANTREL_TYPE(LocaleInfo, Object, "Assets.Core.Model.Bundles.LocaleInfo",
+VANTREL_TYPE(LocaleInfo, Object,
     FIELD(Locale, "l"),
     FIELD(Version, "v"))
-VANTREL_TYPE(Bundle, Object, "Assets.Core.Model.Bundles.Bundle",
+VANTREL_TYPE(Bundle, Object,
     FIELD(Group, "g"),
     FIELD(Name, "n"),
     FIELD(Version, "v"),

@@ -8,14 +8,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Manifest, Object, "Assets.Core.Model.Bundles.Manifest",
+VANTREL_TYPE(Manifest, Object,
     FIELD(BundlesUrl, "u"),
     FIELD(DefaultLocale, "l"),
     FIELD(UseRequiredOnFirstLogin, "f"),
     FIELD(Bundles, "b"),
     FIELD(OptionalBundles, "p"),
     FIELD(RequiredBundles, "r"))
-VANTREL_TYPE(ManifestDiff, Object, "Assets.Core.Model.Bundles.VersionedManifest.Diff",
+VANTREL_TYPE(ManifestDiff, Object,
     FIELD(BundlesUrl, "u"),
     FIELD(DefaultLocale, "l"),
     FIELD(UseRequiredOnFirstLogin, "f"),
@@ -25,12 +25,12 @@ VANTREL_TYPE(ManifestDiff, Object, "Assets.Core.Model.Bundles.VersionedManifest.
     FIELD(DeletedOptionalBundles, "dob"),
     FIELD(AddedRequiredBundles, "arb"),
     FIELD(DeletedRequiredBundles, "drb"))
-VANTREL_TYPE(VersionedManifest, Manifest, "Assets.Core.Model.Bundles.VersionedManifest",
+VANTREL_TYPE(VersionedManifest, Manifest,
     COMPUTED(BaseVersion, "v"),
     COMPUTED(Diffs, "d"))
-VANTREL_TYPE(ManifestDto::DeviceInfo, Object, "Assets.Core.Model.Bundles.EngineManifestDeviceInfo",
+VANTREL_TYPE(ManifestDto::DeviceInfo, Object,
     FIELD(Suffix, "s"))
-VANTREL_TYPE(ManifestDto, Object, "Assets.Core.Model.Bundles.ManifestDto",
+VANTREL_TYPE(ManifestDto, Object,
     FIELD(DeviceSpecificInfo, "d"),
     FIELD(ManifestSerialized, "m"),
     FIELD(ManifestHash, "h"))

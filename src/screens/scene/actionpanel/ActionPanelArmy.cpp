@@ -21,12 +21,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ActionPanelArmyItemContext, RefreshableContext,
-             "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelArmyItemContext", FIELD(Name),
+VANTREL_TYPE(ActionPanelArmyItemContext, RefreshableContext, FIELD(Name),
              FIELD(Count), FIELD(AlliedCount), FIELD(Attack), FIELD(Defence), METHOD(OnOpenButtonClick))
-VANTREL_TYPE(ActionPanelArmyContext, RefreshableContext,
-             "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelArmyContext", FIELD(ArmyCount),
-             FIELD(Items))
+VANTREL_TYPE(ActionPanelArmyContext, RefreshableContext, FIELD(ArmyCount), FIELD(Items))
 
 /// Selects the troops that this row shows: those in the base, in the bunker, in other places or on the march.
 void ActionPanelArmyItemContext::Set(UnitState state) {

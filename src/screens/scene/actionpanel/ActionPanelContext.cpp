@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ActionPanelContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelContext",
+VANTREL_TYPE(ActionPanelContext, RefreshableContext,
     FIELD(Build), FIELD(Hero), FIELD(Research), FIELD(Training), FIELD(Tracking), FIELD(Army),
     FIELD(Attack), FIELD(IsOpen), FIELD(IsAnyoneFree), FIELD(HasHiddenButtons))
 

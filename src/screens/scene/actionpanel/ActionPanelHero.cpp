@@ -21,15 +21,13 @@
 namespace vantrel {
 
 VANTREL_TYPE(ActionPanelInventoryItemContext, ActionPanelBaseItemContext,
-    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelInventoryItemContext",
     FIELD(Picture), FIELD(CanHire), FIELD(IsThere), FIELD(AdditionalWorkerLeftTime), FIELD(AdditionalHireText),
     METHOD(OpenForm), METHOD(BuyAdditionalWorker))
 VANTREL_TYPE(ActionPanelHeroContext, BaseActionPanelTabContext,
-    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelHeroContext",
     FIELD(HasInventory), FIELD(InventoryItems), FIELD(Skills), FIELD(DragonAbilities))
 
 void ActionPanelInventoryItemContext::Set(const Worker& worker) {
-    InventoryType.Set(static_cast<int32_t>(worker.Type));
+    InventoryType.Set(worker.Type);
     Destroyerindex.Set(worker.DestroyerIndex);
     MarkAsDirtyAndResubscribe();
 }
@@ -37,8 +35,7 @@ void ActionPanelInventoryItemContext::Set(const Worker& worker) {
 /// Returns the item that this row's worker is upgrading or dismantling. Returns null if the worker is free. Only one
 /// item can be upgraded at a time, but several workers (`Destroyers`) can dismantle items.
 Ref<SceneObject> ActionPanelInventoryItemContext::FindItem(const UserReadGuard& user) {
-    if (InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading))
-        return user.Inventory().GetUpgradingInventoryItem();
+    if (InventoryType == InventoryTypes::Upgrading) return user.Inventory().GetUpgradingInventoryItem();
     const auto& workers = user.InventoryDestroyers().Workers();
     const auto item = Destroyerindex < workers.Count() ? workers[Destroyerindex]->SceneObject : nullptr;
     return item && item->IsInventoryItem() && item->InProgress() ? item : nullptr;
@@ -69,7 +66,7 @@ void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
     // Only the second worker who dismantles items (`DestroyWorker`) can be hired. The others are always there.
     CanHire.Set(!item && !IsAvailable(user) && ConstructionWorkerHelper::CanHire(user, WorkerTypes::DestroyWorker));
     IsThere.Set(item || CanHire || IsAvailable(user));
-    const bool isUpgrading = InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading);
+    const bool isUpgrading = InventoryType == InventoryTypes::Upgrading;
     const char* workerPicture = isUpgrading ? "Pictures/Rewards/HeroItem" : "Pictures/Rewards/Breaker";
     Picture.Set(item ? InventoryHelper::GetPictureName(*item) : String(workerPicture));
     if (item && isUpgrading) {

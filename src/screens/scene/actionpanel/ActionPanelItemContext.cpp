@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ActionPanelBaseItemContext, RefreshableContext, nullptr, VANTREL_ACTION_PANEL_ITEM_MEMBERS)
+VANTREL_TYPE(ActionPanelBaseItemContext, RefreshableContext, VANTREL_ACTION_PANEL_ITEM_MEMBERS)
 
 void ActionPanelBaseItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().Help().OnChanged);

@@ -18,13 +18,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ActionPanelStudyContext, RefreshableContext, nullptr,
-    FIELD(Name), FIELD(LevelName), FIELD(Job), METHOD(OpenForm))
-VANTREL_TYPE(ActionPanelSkillContext, ActionPanelStudyContext,
-             "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelSkillContext")
-VANTREL_TYPE(ActionPanelDragonAbilitiesContext, ActionPanelStudyContext,
-    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelDragonAbilitiesContext",
-    METHOD(OpenDragonAbilities))
+VANTREL_TYPE(ActionPanelStudyContext, RefreshableContext, FIELD(Name), FIELD(LevelName), FIELD(Job), METHOD(OpenForm))
+VANTREL_TYPE(ActionPanelSkillContext, ActionPanelStudyContext)
+VANTREL_TYPE(ActionPanelDragonAbilitiesContext, ActionPanelStudyContext, METHOD(OpenDragonAbilities))
 
 // The hero's skills.
 

@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BaseActionPanelTabContext, RefreshableContext, nullptr, VANTREL_ACTION_PANEL_TAB_MEMBERS)
+VANTREL_TYPE(BaseActionPanelTabContext, RefreshableContext, VANTREL_ACTION_PANEL_TAB_MEMBERS)
 
 BaseActionPanelTabContext::BaseActionPanelTabContext()
     : _isPanelOpen(MainSceneManager::Scene(), MainSceneManager::Scene()->IsActionPanelOpen) {

@@ -26,13 +26,11 @@
 namespace vantrel {
 
 VANTREL_TYPE(ActionPanelTrackingItemContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingItemContext",
     FIELD(Name), FIELD(OutgoingBadgeText), FIELD(ReinforcementBadgeText), FIELD(IntelligenceBadgeText),
     FIELD(RaidLocationBadgeText), FIELD(CaravansBadgeText), FIELD(MissileStrikeBadgeText),
     FIELD(MonsterAttackBadgeText), FIELD(ReturningBadgeText), FIELD(March), FIELD(MarchCount), FIELD(UnitOrder),
     FIELD(ShowBadges), METHOD(OnCommandCenterOpenClick))
-VANTREL_TYPE(ActionPanelTrackingContext, BaseActionPanelTabContext,
-    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingContext", FIELD(Items), FIELD(IsThreat),
+VANTREL_TYPE(ActionPanelTrackingContext, BaseActionPanelTabContext, FIELD(Items), FIELD(IsThreat),
     FIELD(IsAlarming), FIELD(HidesTime))
 
 /// Selects the marches that this row shows, for example those of enemies.
@@ -72,7 +70,7 @@ void ActionPanelTrackingItemContext::Refresh(const UserReadGuard& user) {
     const auto first = UnitHelper::FindNextArrival(units);
     March->Set(user, first);
     MarchCount.Set(units.Count());
-    UnitOrder.Set(static_cast<int32_t>(first ? UnitHelper::GetShownOrder(*first) : UnitOrderId::None));
+    UnitOrder.Set(first ? UnitHelper::GetShownOrder(*first) : UnitOrderId::None);
     ShowBadgesOf(user, units);
 }
 

@@ -25,14 +25,12 @@
 namespace vantrel {
 
 VANTREL_TYPE(ActionPanelTrainingItemContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrainingItemContext",
     FIELD(Group), FIELD(ActionType), FIELD(Name), FIELD(TroopsType), FIELD(BadgeText), FIELD(Job), FIELD(ActionText),
     METHOD(OnActionButtonClick), METHOD(OnTakeDoneTroops))
-VANTREL_TYPE(ActionPanelTrainingContext, BaseActionPanelTabContext,
-    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrainingContext", FIELD(Items))
+VANTREL_TYPE(ActionPanelTrainingContext, BaseActionPanelTabContext, FIELD(Items))
 
 void ActionPanelTrainingItemContext::Set(TroopsGroupId group) {
-    Group.Set(static_cast<int32_t>(group));
+    Group.Set(group);
     MarkAsDirtyAndResubscribe();
 }
 
@@ -65,7 +63,7 @@ void ActionPanelTrainingItemContext::Refresh(const UserReadGuard& user) {
         return isLocked ? ActionTypes::GroupIsLocked : ActionTypes::GroupIsEmpty;
     };
     const auto action = getAction();
-    ActionType.Set(static_cast<int32_t>(action));
+    ActionType.Set(action);
     const TroopsGroupId group{Group.Value()};
     // `Infantry2` is the queue for scouts, so use their name.
     const auto kind = group == TroopsGroupId::Infantry2 ? TroopsKindId::Recon : TroopsKindId::Attacking;
@@ -107,8 +105,7 @@ void ActionPanelTrainingItemContext::OpenShop() {
         default: return UnitShopTab::Infantry;                        // also trains scouts
         }
     };
-    AppViewModel::Forms()->Open(FormType::UnitShopForm,
-                                FormNavigation::OpenTab(static_cast<int32_t>(tabOf(TroopsGroupId{Group.Value()}))));
+    AppViewModel::Forms()->Open(FormType::UnitShopForm, FormNavigation::OpenTab(tabOf(TroopsGroupId{Group.Value()})));
 }
 
 /// Opens the technology or building that the player needs before these troops can be trained.

@@ -13,8 +13,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(VantrelActionPanel, BaseView, "Assets.Mobile.View.MainScene.ActionPanel.VantrelActionPanel",
-    FIELD(Buttons), FIELD(Tabs), METHOD(OnActionPanelButtonClick))
+VANTREL_TYPE(VantrelActionPanel, BaseView, FIELD(Buttons), FIELD(Tabs), METHOD(OnActionPanelButtonClick))
 
 /// Returns the events after which the panel closes: the player switches between the base and the maps, or opens the
 /// keypad for the map's coordinates. Returns nothing if the scene isn't loaded.

@@ -41,15 +41,11 @@ namespace vantrel {
     FIELD(HireText), FIELD(AdditionalHireText), FIELD(State), FIELD(IsForHire), FIELD(NextWorkerLabel),            \
         FIELD(AdditionalWorkerLeftTime), FIELD(IsUpgraded), FIELD(IsAdditionalWorkerAvailable), FIELD(CanUpgrade), \
         METHOD(BuyOrdinaryWorker), METHOD(BuyAdditionalWorker), METHOD(OnUpgradeWorker), METHOD(OnImageClick)
-VANTREL_TYPE(BaseActionPanelWorkerItemContext, ActionPanelBaseItemContext, nullptr, WORKER_MEMBERS)
-VANTREL_TYPE(ActionPanelBuildItemContext, BaseActionPanelWorkerItemContext,
-    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelBuildItemContext")
-VANTREL_TYPE(ActionPanelResearchItemContext, BaseActionPanelWorkerItemContext,
-    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelResearchItemContext")
-VANTREL_TYPE(ActionPanelBuildContext, BaseActionPanelTabContext,
-    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelBuildContext", FIELD(Items), FIELD(ExternalBuilders))
-VANTREL_TYPE(ActionPanelResearchContext, BaseActionPanelTabContext,
-    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelResearchContext", FIELD(Items))
+VANTREL_TYPE(BaseActionPanelWorkerItemContext, ActionPanelBaseItemContext, WORKER_MEMBERS)
+VANTREL_TYPE(ActionPanelBuildItemContext, BaseActionPanelWorkerItemContext)
+VANTREL_TYPE(ActionPanelResearchItemContext, BaseActionPanelWorkerItemContext)
+VANTREL_TYPE(ActionPanelBuildContext, BaseActionPanelTabContext, FIELD(Items), FIELD(ExternalBuilders))
+VANTREL_TYPE(ActionPanelResearchContext, BaseActionPanelTabContext, FIELD(Items))
 
 /// Returns the name of a building or technology. Also shows its level if it isn't new, for example "Barracks (3 of
 /// 10)".
@@ -117,7 +113,7 @@ void BaseActionPanelWorkerItemContext::Subscribe(const UserReadGuard& user) {
 /// builder if one is for sale. Then a second button hires a temporary builder instead. Other workers are always
 /// temporary, so the first button hires a temporary one. `worker` can be null.
 void BaseActionPanelWorkerItemContext::ShowHireButtons(const UserReadGuard& user, const Ref<WorkerInfo>& worker) {
-    const bool isPermanentOffered = State == static_cast<int32_t>(States::ReadyForWorker) && worker->Price;
+    const bool isPermanentOffered = State == States::ReadyForWorker && worker->Price;
     IsAdditionalWorkerAvailable.Set(isPermanentOffered && WorkerType() == WorkerTypes::BuildWorker &&
                                     ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType()));
     if (isPermanentOffered && !worker->Price->IsEmpty())
@@ -133,7 +129,7 @@ void BaseActionPanelWorkerItemContext::ShowHireButtons(const UserReadGuard& user
 void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     const auto worker = GetWorker(user, WorkerIndex);
     const auto state = StateOf(user, worker);
-    State.Set(static_cast<int32_t>(state));
+    State.Set(state);
     IsForHire.Set(state == States::ReadyForWorker || state == States::Next);
     const int32_t previousWorkerNumber = WorkerIndex;  // the indexes start at 0, but the player sees numbers from 1
     NextWorkerLabel.SetLocalizedValue("forms-buildingShop-workers_nextWorker", previousWorkerNumber);
@@ -175,8 +171,8 @@ String ActionPanelBuildItemContext::GetWorkerName() const {
 /// Opens the building on which the worker works. If the worker is free, opens the shop for a new building on the first
 /// free slot, or does nothing if all slots are taken.
 void ActionPanelBuildItemContext::OnImageClick() {
-    if (State == static_cast<int32_t>(States::Busy)) return FormManagerExtensions::OpenBuilding(ItemRef);
-    if (State != static_cast<int32_t>(States::Ready)) return;
+    if (State == States::Busy) return FormManagerExtensions::OpenBuilding(ItemRef);
+    if (State != States::Ready) return;
     // An upgraded worker can also build in the future city. If the player is looking at that city, find a free slot
     // there.
     const bool isFuture = IsUpgraded && MainSceneManager::Scene()->FutureSectorActive();
@@ -198,9 +194,9 @@ String ActionPanelResearchItemContext::GetWorkerName() const {
 /// Opens the technology on which the researcher works. If the researcher is free, opens the list of technologies.
 void ActionPanelResearchItemContext::OnImageClick() {
     constexpr bool OpenPreviousAfterResearch = false;  // after the research, the player returns to the base or the map
-    if (State == static_cast<int32_t>(States::Busy))
+    if (State == States::Busy)
         AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(ItemRef, OpenPreviousAfterResearch));
-    else if (State == static_cast<int32_t>(States::Ready))
+    else if (State == States::Ready)
         AppViewModel::Forms()->Open(FormType::ScientificCenterForm,
                                     New<ScientificCenterState>(ScientificCenterTab::TechTree1));
 }

@@ -24,10 +24,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GlobalMapAllianceCityPlaceContext, GlobalMapItemContext,
-             "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapAllianceCityPlaceContext")
+VANTREL_TYPE(GlobalMapAllianceCityPlaceContext, GlobalMapItemContext)
 VANTREL_TYPE(AllianceCityPlacesContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.MainScene.Map.AllianceCityPlacesContext",
     FIELD(Places), FIELD(ShowAllianceCityPlaces), FIELD(ShowBuildButton), FIELD(IsFounding), FIELD(Transfer),
     METHOD(OnSwitchBuildStateClick), METHOD(OnGoToNearestAllianceCityPlace))
 

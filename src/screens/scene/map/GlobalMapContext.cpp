@@ -42,7 +42,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GlobalMapContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapContext",
+VANTREL_TYPE(GlobalMapContext, RefreshableContext,
     FIELD(Sectors), FIELD(Locations), FIELD(TowerLocations), FIELD(AllianceCities), FIELD(CityPlaces),
     FIELD(SectorTransfer), FIELD(Raids), FIELD(HasRaids), FIELD(Monsters), FIELD(Units), FIELD(RaidUnits),
     FIELD(OtherUnits), FIELD(ExternalBuildings), FIELD(Place), FIELD(GlobalMapMode), FIELD(MapPosInput),
@@ -332,10 +332,10 @@ void GlobalMapContext::InvertMapMode() {
         TowerLocations->Clear();
         AllianceCities->Clear();
         CurrentPosition.Set(CurrentTowersPosition.Value());
-        GlobalMapMode.Set(static_cast<int32_t>(GlobalMapStates::Normal));
+        GlobalMapMode.Set(GlobalMapStates::Normal);
     } else {
         CurrentTowersPosition.Set(CurrentPosition.Value());
-        GlobalMapMode.Set(static_cast<int32_t>(GlobalMapStates::Towers));
+        GlobalMapMode.Set(GlobalMapStates::Towers);
         constexpr int32_t NoParameter = 0;
         QuestCompletionByClient::TryComplete(AppModel::ReadUser(), QuestCompletionByClientCode::OpenTowersMap,
                                              NoParameter);
@@ -344,7 +344,7 @@ void GlobalMapContext::InvertMapMode() {
 }
 
 void GlobalMapContext::Show(MapPosStruct pos, GlobalMapStates mode) {
-    if (GlobalMapMode != static_cast<int32_t>(mode)) InvertMapMode();
+    if (GlobalMapMode != mode) InvertMapMode();
     (IsTowersMode() ? CurrentTowersPosition : CurrentPosition).Set(pos);
     MarkAsDirty();  // if a quest has led the player here, the map shows a pointer
 }

@@ -77,7 +77,7 @@ public:
     /// True if the quest about outposts has led the player to the map. A pointer then shows the button for outposts.
     BoolProperty ShowPointerForAnnexTutorial;
 
-    bool IsTowersMode() const { return GlobalMapMode == static_cast<int32_t>(GlobalMapStates::Towers); }
+    bool IsTowersMode() const { return GlobalMapMode == GlobalMapStates::Towers; }
     /// Switches between the map of bases and the map of towers at once. To switch with a transition, call
     /// `MainSceneManager::SwitchMap` instead.
     void InvertMapMode();

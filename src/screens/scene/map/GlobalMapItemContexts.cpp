@@ -56,28 +56,20 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GlobalMapItemContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapItemContext",
-             METHOD(OpenMenu))
+VANTREL_TYPE(GlobalMapItemContext, RefreshableContext, METHOD(OpenMenu))
 VANTREL_TYPE(GlobalMapSectorContext, GlobalMapItemContext,
-    "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapSectorContext",
     FIELD(SectorName), FIELD(FlagCode), FIELD(Level), FIELD(IsInAlliance), FIELD(ShowNoviceDome), FIELD(FireEnabled),
     FIELD(MissileFireEnabled), FIELD(SectorLook), FIELD(SectorOwnerTypeId), FIELD(Relation),
     FIELD(SectorTeleportationStateId), FIELD(Shield), FIELD(ShieldIcon), FIELD(HasVIP), FIELD(VIPLevel),
     FIELD(HasVipPanelSectorName), FIELD(ShowNotesIcon), FIELD(NotesTypeId), METHOD(OnOpenNotes))
-VANTREL_TYPE(GlobalMapLocationContext, GlobalMapItemContext,
-             "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapLocationContext", FIELD(Name), FIELD(Level),
+VANTREL_TYPE(GlobalMapLocationContext, GlobalMapItemContext, FIELD(Name), FIELD(Level),
              FIELD(MineTypeIndex), FIELD(IsDynamicMine), FIELD(Relation))
 VANTREL_TYPE(GlobalMapRaidLocationContext, GlobalMapItemContext,
-    "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapRaidLocationContext",
     FIELD(Name), FIELD(Level), FIELD(IsDestroyed), FIELD(IsFalling), FIELD(TextureName), FIELD(Troops))
-VANTREL_TYPE(GlobalMapMonsterContext, GlobalMapItemContext,
-    "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapMonsterContext",
-    FIELD(Name), FIELD(Level), FIELD(Type), FIELD(IsDestroyed))
-VANTREL_TYPE(GlobalMapTowerLocationContext, GlobalMapItemContext,
-             "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapTowerLocationContext", FIELD(Name), FIELD(Level),
+VANTREL_TYPE(GlobalMapMonsterContext, GlobalMapItemContext, FIELD(Name), FIELD(Level), FIELD(Type), FIELD(IsDestroyed))
+VANTREL_TYPE(GlobalMapTowerLocationContext, GlobalMapItemContext, FIELD(Name), FIELD(Level),
              FIELD(Relation), FIELD(AllianceEmblem), FIELD(ShowAllianceLogo), FIELD(AvatarAbr))
 VANTREL_TYPE(GlobalMapAllianceCityContext, GlobalMapItemContext,
-    "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapAllianceCityContext",
     FIELD(CityName), FIELD(ShortName), FIELD(Level), FIELD(Relation), FIELD(AllianceEmblem), FIELD(ShowAllianceLogo),
     FIELD(AvatarAbr), FIELD(GlobalMapImageProperty), FIELD(ShowNoviceDome), FIELD(FireEnabled))
 
@@ -141,9 +133,8 @@ void GlobalMapSectorContext::OnRefresh(const UserReadGuard& user) {
     const bool isOwn = note->Id == AppModel::UserId();
     const auto owner = GlobalMapSectorsHelper::GetSectorOwnerType(note).value_or(SectorOwnerType::ForeignUser);
     Position.Set(note->MapPos);
-    SectorOwnerTypeId.Set(static_cast<int32_t>(owner));
-    SectorTeleportationStateId.Set(
-        static_cast<int32_t>(GlobalMapSectorsHelper::GetSectorTeleportationStateId(user, note)));
+    SectorOwnerTypeId.Set(owner);
+    SectorTeleportationStateId.Set(GlobalMapSectorsHelper::GetSectorTeleportationStateId(user, note));
     // Nobody lives in a landing zone. The player can move their base there.
     if (owner == SectorOwnerType::LandingZone)
         SectorName.SetLocalizedValue("popups-globalMapTeleport-portalName");
@@ -155,7 +146,7 @@ void GlobalMapSectorContext::OnRefresh(const UserReadGuard& user) {
     const bool hasFlag = !country.IsNull() && StaticData::Current()->CountryInfosData;
     FlagCode.Set(hasFlag ? country : String(""));
     const auto relation = RelationOf(user, note);
-    Relation.Set(static_cast<int32_t>(relation));
+    Relation.Set(relation);
     const int32_t skin = GlobalMapSectorsHelper::GetSectorFullSkinId(user, note);
     SectorLook.SetFormat("{0}{1}", skin, relation == MapRelation::Own ? String("") : vantrel::ToString(relation));
     const bool isActive = note->IsActiveOrMovingOnMap();
@@ -245,8 +236,8 @@ void GlobalMapLocationContext::OnRefresh(const UserReadGuard& user) {
     const auto& note = Note();
     Position.Set(note->MapPos);
     IsDynamicMine.Set(note->IsDynamicMine());
-    Relation.Set(static_cast<int32_t>(
-        note->OccupantUserId ? RelationOf(user, AppModel::UserNotes()[*note->OccupantUserId]) : MapRelation::None));
+    Relation.Set(note->OccupantUserId ? RelationOf(user, AppModel::UserNotes()[*note->OccupantUserId])
+                                      : MapRelation::None);
     const auto type = StaticData::Current()->MineData->GetMineType(note->MineInfo->TypeId);
     Name.Set(IsDynamicMine ? LocalizedText::TextOf(type->TypeName) : note->Name);
     Level.Set(type->Level);
@@ -325,7 +316,7 @@ void GlobalMapMonsterContext::OnRefresh(const UserReadGuard&) {
     Position.Set(Note()->Position);
     IsDestroyed.Set(Note()->HpLeft <= 0);
     Level.Set(Note()->Level);
-    Type.Set(static_cast<int32_t>(Note()->MonsterTypeId));
+    Type.Set(Note()->MonsterTypeId);
     const auto& types = StaticData::Current()->MonsterData->MonsterTypes;
     const auto* type = types ? types.Find(Type) : nullptr;
     Name.Set(type ? LocalizedText::TextOf((*type)->MonsterName) : String(""));
@@ -338,7 +329,7 @@ void GlobalMapMonsterContext::OpenMenu() {
 /// Shows the emblem and the short name of the alliance that holds this place. If the alliance's public data isn't
 /// loaded yet, requests the data and refreshes this item afterwards. `allianceId` is empty if nobody holds the place.
 void GlobalMapHeldLocationContext::ShowHolder(const UserReadGuard& user, std::optional<int64_t> allianceId) {
-    Relation.Set(static_cast<int32_t>(RelationOf(user, allianceId)));
+    Relation.Set(RelationOf(user, allianceId));
     const auto note = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
     ShowAllianceLogo.Set(note != nullptr);
     AvatarAbr.SetFormat("{0:[*]}", note ? note->ShortName : String());  // for example "[ABC]", or "" without a name

@@ -36,7 +36,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GlobalMapUnitContext, GlobalMapItemContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapUnitContext",
+VANTREL_TYPE(GlobalMapUnitContext, GlobalMapItemContext,
              FIELD(IsLocated), FIELD(UnitType), FIELD(Column), FIELD(IsMine),
              FIELD(IsHostile), FIELD(IsShowLine), FIELD(OwnerName), FIELD(ActionType),
              FIELD(LeftTime), FIELD(OtherEnd))
@@ -197,7 +197,7 @@ void GlobalMapUnitContext::ShowRoute(std::optional<MapPosStruct> from, std::opti
 /// Shows the route, the task and the owner of a march whose complete data is known.
 void GlobalMapUnitContext::Show(const Unit& unit, const UserReadGuard& user) {
     ShowRoute(BaseOf(user, unit.OwnerUserId), TargetOf(unit, user));
-    UnitType.Set(static_cast<int32_t>(KindOf(unit)));
+    UnitType.Set(KindOf(unit));
     const bool isOwn = unit.OwnerUserId == user.Id();
     ShowVehicles(unit.OwnerUserId, unit.UnitId, isOwn && unit.TroopsPayload ? unit.TroopsPayload->Troops : nullptr);
     IsInversingDirection.Set(unit.StateMovingBack != nullptr);
@@ -221,7 +221,7 @@ void GlobalMapUnitContext::Show(const UnitNote& note) {
         if (note.Kind == UnitKind::Caravan) return MapUnitType::Caravan;
         return note.Kind == UnitKind::Troops_Reinforcement ? MapUnitType::Reinforcement : MapUnitType::Robbery;
     };
-    UnitType.Set(static_cast<int32_t>(getMarker()));
+    UnitType.Set(getMarker());
     ShowVehicles(note.OwnerUserId, note.UnitId, nullptr);
     IsTargetYou.Set(note.TargetUserId == AppModel::UserId());
     StartMoving(note.Departure, note.Arrival, TimeSpan());
@@ -270,7 +270,7 @@ void GlobalMapUnitContext::ShowVehicles(int64_t ownerId, int64_t unitId, const R
                                OrdinaryCount};
         }
     };
-    Column.Set(static_cast<int32_t>(column()));
+    Column.Set(column());
 }
 
 /// Sets the times and the positions between which the marker moves along the route. Call this after each change of the

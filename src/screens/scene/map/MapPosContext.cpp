@@ -11,7 +11,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MapPosContext, Context, "Assets.Mobile.ViewModel.MainScene.Map.MapPosContext", FIELD(X), FIELD(Y),
+VANTREL_TYPE(MapPosContext, Context, FIELD(X), FIELD(Y),
              FIELD(Tower), FIELD(SelectedInput), FIELD(IsShowMapPosInput), METHOD(OnSelect), METHOD(OnDigit),
              METHOD(OnClickMinus), METHOD(OnClickBackspace), METHOD(OnClearCoord), METHOD(OnApply), METHOD(OnHide))
 
@@ -31,7 +31,7 @@ void MapPosContext::OnDigit(int32_t digit) {
 
 /// Changes the sign of the selected coordinate. The minus can also be typed before the first digit.
 void MapPosContext::OnClickMinus() {
-    if (SelectedInput == static_cast<int32_t>(Inputs::Tower)) return;  // towers have no negative numbers
+    if (SelectedInput == Inputs::Tower) return;  // towers have no negative numbers
     auto& [value, hasMinus] = Selected();
     value = -value;
     hasMinus = value == 0;
@@ -55,7 +55,7 @@ void MapPosContext::OnClearCoord() {
 
 void MapPosContext::OnClearAll() {
     _inputs = {};
-    SelectedInput.Set(static_cast<int32_t>(Inputs::X));
+    SelectedInput.Set(Inputs::X);
     Show();
 }
 

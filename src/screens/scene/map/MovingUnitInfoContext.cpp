@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MovingUnitInfoContext, Context, "Assets.Mobile.ViewModel.MainScene.Map.MovingUnitInfoContext",
+VANTREL_TYPE(MovingUnitInfoContext, Context,
              HIDDEN(UnitData), FIELD(ShowUnitInfo), FIELD(User), FIELD(MovingTo), METHOD(Hide), METHOD(OnShowTarget),
              METHOD(OnShowEnemy), METHOD(OnShowMenu))
 

@@ -12,7 +12,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(GlobalMapSquadAmountContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapSquadAmountContext",
     FIELD(AttackAmount), FIELD(AttackWithoutLocationAmount), FIELD(RaidAmount), FIELD(IntelligenceSquadAmount),
     FIELD(TradingSquadAmount), FIELD(IsAnyUnderWay))
 

@@ -27,15 +27,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TransferTileContext, Context, "Assets.Mobile.ViewModel.MainScene.Map.TransferTileContext",
-             FIELD(Position), FIELD(IsFree))
-VANTREL_TYPE(BaseTransferContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Map.BaseTransferContext",
+VANTREL_TYPE(TransferTileContext, Context, FIELD(Position), FIELD(IsFree))
+VANTREL_TYPE(BaseTransferContext, RefreshableContext,
     FIELD(CanBuild), FIELD(GlobalMapImageProperty), FIELD(InsideTiles))
 VANTREL_TYPE(SectorsTransferContext, BaseTransferContext,
-    "Assets.Mobile.ViewModel.MainScene.Map.SectorsTransferContext",
     FIELD(CanMoveSector), FIELD(ShowSectorTeleport), METHOD(OnSectorTeleportClick), METHOD(OnApplyClick))
-VANTREL_TYPE(CitiesTransferContext, BaseTransferContext, "Assets.Mobile.ViewModel.MainScene.Map.CitiesTransferContext",
-             FIELD(IsShown), METHOD(OnApplyClick))
+VANTREL_TYPE(CitiesTransferContext, BaseTransferContext, FIELD(IsShown), METHOD(OnApplyClick))
 
 void BaseTransferContext::OnEnabled() {
     MainSceneManager::Map().CurrentPosition.OnChange.Subscribe(_refresh);

@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GlobalMapView, BaseView, "Assets.Mobile.View.MainScene.Map.GlobalMapView", FIELD(Controller),
+VANTREL_TYPE(GlobalMapView, BaseView, FIELD(Controller),
              FIELD(ControllerTowers), FIELD(Ground), FIELD(CameraProvider), FIELD(GoHomeButtonShowDistance),
              FIELD(TowersModeGoHomeButtonShowDistance))
 

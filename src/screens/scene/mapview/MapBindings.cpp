@@ -10,10 +10,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UUIMapPosPropertyBinding, PropertyBinding,
-             "Assets.Core.Views.EngineUI.Bindings.UI.UUIMapPosPropertyBinding", FIELD(CellSize))
-VANTREL_TYPE(BaseLookBinding, SpriteLoaderBinding, "Assets.Mobile.View.MainScene.Map.BaseLookBinding")
-VANTREL_TYPE(SizeBinding, BooleanBinding, nullptr, FIELD(True), FIELD(False))
+VANTREL_TYPE(UUIMapPosPropertyBinding, PropertyBinding, FIELD(CellSize))
+VANTREL_TYPE(BaseLookBinding, SpriteLoaderBinding)
+VANTREL_TYPE(SizeBinding, BooleanBinding, FIELD(True), FIELD(False))
 
 void UUIMapPosPropertyBinding::OnChange() {
     if (const auto* pos = Found().As<MapValueProperty<MapPosStruct>>()) {

@@ -15,11 +15,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MapPiece, Object, nullptr, FIELD(Part), FIELD(Middle))
-VANTREL_TYPE(MapTile, Object, "Assets.Mobile.View.MainScene.Map.MapTile",
+VANTREL_TYPE(MapPiece, Object, FIELD(Part), FIELD(Middle))
+VANTREL_TYPE(MapTile, Object,
     FIELD(Place), FIELD(Others), FIELD(Size), FIELD(Joined), FIELD(IsRoad), FIELD(IsWater), FIELD(IsHigh), FIELD(Shift),
     FIELD(RotationDegree), FIELD(Greenness), FIELD(Kind))
-VANTREL_TYPE(GlobalMapBuilder, Component, "Assets.Mobile.View.MainScene.Map.GlobalMapBuilder",
+VANTREL_TYPE(GlobalMapBuilder, Component,
     FIELD(Controller), FIELD(Grass), FIELD(Picture), FIELD(Pieces), FIELD(Tiles),
     FIELD(Outside), FIELD(Missing), FIELD(Border), FIELD(CellsPerTile), FIELD(ChunkSize), FIELD(SortingOrder),
     FIELD(Green), FIELD(Dry), FIELD(Shade))

@@ -13,10 +13,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UUIGlobalMapGoHomeButton, Component, "Assets.Mobile.View.MainScene.Map.UUIGlobalMapGoHomeButton",
-             FIELD(Arrow), FIELD(Label), FIELD(Tween), FIELD(HideDelay))
-VANTREL_TYPE(UUIResetRotationButton, Component, "Assets.Mobile.View.MainScene.Map.UUIResetRotationButton",
-             FIELD(RotationTarget), FIELD(Tween), METHOD(OnClick))
+VANTREL_TYPE(UUIGlobalMapGoHomeButton, Component, FIELD(Arrow), FIELD(Label), FIELD(Tween), FIELD(HideDelay))
+VANTREL_TYPE(UUIResetRotationButton, Component, FIELD(RotationTarget), FIELD(Tween), METHOD(OnClick))
 
 /// Fades a button in or out. Hidden buttons don't react to touches.
 static void FadeTo(AlfaTweener& tween, bool isShown) {

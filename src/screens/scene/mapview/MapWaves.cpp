@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MapWaves, Drift, nullptr, FIELD(Ground))
+VANTREL_TYPE(MapWaves, Drift, FIELD(Ground))
 
 static size_t GetRandomIndex(size_t count) {
     return static_cast<size_t>(System::Random().Next(static_cast<int32_t>(count)));

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RoadTraveller, Traveller, nullptr, FIELD(Ground))
+VANTREL_TYPE(RoadTraveller, Traveller, FIELD(Ground))
 
 bool RoadTraveller::IsFreeRoad(MapPosStruct cell) const { return Ground->IsRoad(cell) && !Ground->HasObject(cell); }
 

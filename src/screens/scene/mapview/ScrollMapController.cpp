@@ -7,8 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UUIScrollMapController, Component, "Assets.Mobile.View.MainScene.Map.UUIScrollMapController",
-             FIELD(ViewCamera), FIELD(Scale), FIELD(Indent))
+VANTREL_TYPE(UUIScrollMapController, Component, FIELD(ViewCamera), FIELD(Scale), FIELD(Indent))
 
 void UUIScrollMapController::WhenCreated() { ViewCamera->Init(); }
 

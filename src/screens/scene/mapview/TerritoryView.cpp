@@ -18,8 +18,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GlobalMapTowerLocationsAreaController, Component,
-             "Assets.Mobile.View.MainScene.Map.GlobalMapTowerLocationsAreaController", FIELD(Controller), FIELD(Cells),
+VANTREL_TYPE(GlobalMapTowerLocationsAreaController, Component, FIELD(Controller), FIELD(Cells),
              FIELD(Borders), FIELD(SignalRectExpandValue), FIELD(CellWidthKm), FIELD(LineWidth), FIELD(OneLine),
              FIELD(CellsOpacity))
 

@@ -17,10 +17,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(GlobalMapAllianceCityPlacePopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.GlobalMapAllianceCityPlacePopupContext",
     FIELD(IsBuildMode), FIELD(Position), METHOD(OnClick))
 VANTREL_TYPE(AllianceCityTeleportPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.AllianceCityTeleportPopupContext",
     FIELD(CurrentMapPos), FIELD(NewMapPos), FIELD(AvatarIndex), METHOD(OnMove))
 
 void GlobalMapAllianceCityPlacePopupContext::Refresh(const UserReadGuard& user) {

@@ -83,38 +83,31 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AttackRequestContext, Context, nullptr, FIELD(ShowAddRequestButton), FIELD(HasRequest),
+VANTREL_TYPE(AttackRequestContext, Context, FIELD(ShowAddRequestButton), FIELD(HasRequest),
     FIELD(CanCreateRequests), METHOD(OnAddRequest))
 VANTREL_TYPE(GlobalMapSectorMenuContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapSectorMenuContext",
     FIELD(User), FIELD(Request), FIELD(RobberiesAvailable), FIELD(MissilesAvailable), FIELD(IviteToAlliance),
     FIELD(EnableInvitationButton), FIELD(Sendresources), FIELD(CanAttackUser), FIELD(CanSendReinforcements),
     FIELD(ShowMissile), FIELD(ShowMissileAtAlly), FIELD(ShowReconButtonGlow), FIELD(HasActiveSkin), FIELD(SkinTypeId),
     FIELD(SkinName), FIELD(FlagCode), METHOD(OnRobbery), METHOD(OnMissle), METHOD(OnIntelligence),
     METHOD(OnReinforcement), METHOD(OnOpenDialogClick), METHOD(OnInviteUserClick), METHOD(OnOpnePersonalPage),
     METHOD(OpenSkinInfo), METHOD(OnOpenNotes), METHOD(SendResources), METHOD(ClosePopup))
-VANTREL_TYPE(GlobalMapAllianceSectorMenuContext, PopupContextRefreshableBase, nullptr,
-    VANTREL_ALLIANCE_SECTOR_MENU_MEMBERS)
+VANTREL_TYPE(GlobalMapAllianceSectorMenuContext, PopupContextRefreshableBase, VANTREL_ALLIANCE_SECTOR_MENU_MEMBERS)
 VANTREL_TYPE(GlobalMapAllianceCityMenuContext, GlobalMapAllianceSectorMenuContext,
-    "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapAllianceCityMenuContext",
     FIELD(AvatarIndex), FIELD(Effects), FIELD(EarnedPointsValue), FIELD(InfoBlock), FIELD(TimeCoolOff),
     METHOD(OnClickPoints),
     METHOD(OpenEffectsPopup))
-VANTREL_TYPE(GlobalMapTowerMenuContext, GlobalMapAllianceSectorMenuContext,
-    "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapTowerMenuContext")
+VANTREL_TYPE(GlobalMapTowerMenuContext, GlobalMapAllianceSectorMenuContext)
 VANTREL_TYPE(GlobalMapLocationMenuContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapLocationMenuContext",
     FIELD(Name), FIELD(MapPos), FIELD(Level), FIELD(MineTypeIndex), FIELD(ResourceCapacity), FIELD(RemainingPart),
     FIELD(ExpireTime), FIELD(OccupantName), FIELD(OccupantAllianceName), FIELD(IsOccupied), FIELD(IsUserOwner),
     FIELD(Avatar), FIELD(ProductionSpeed), FIELD(LocationState), FIELD(LocationProgress), METHOD(CollectMineResources),
     METHOD(OnAttack), METHOD(OnRaid), METHOD(OnReinforcement), METHOD(OnIntelligence), METHOD(OnCollect),
     METHOD(ClosePopup))
 VANTREL_TYPE(GlobalMapRaidLocationMenuContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapRaidLocationMenuContext",
     FIELD(Name), FIELD(MapPos), FIELD(Status), FIELD(Description), FIELD(Level), FIELD(LocationTypeIndex),
     FIELD(TextureName), FIELD(IsSideMission), FIELD(RewardCollection), METHOD(OnActionClicked), METHOD(ClosePopup))
 VANTREL_TYPE(GlobalMapMonsterLocationMenuContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapMonsterLocationMenuContext",
     FIELD(Level), FIELD(MaxHP), FIELD(CurrentHP), FIELD(Health), FIELD(MonsterHitPrice),
     FIELD(MonsterName), FIELD(MapPos), FIELD(Avatar), METHOD(OnAttackClick), METHOD(ClosePopup))
 
@@ -317,7 +310,7 @@ void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
         return isOwnerUntouchable ? ButtonStates::HideAll : ButtonStates::Foreigh;
     };
     const auto state = getState();
-    StateIndex.Set(static_cast<int32_t>(state));
+    StateIndex.Set(state);
     IsTowersMode.Set(MainSceneManager::Map().IsTowersMode());
     CooperativeAttackAvailable.Set(state == ButtonStates::Foreigh &&
                                    CooperativeAttacksHelper::CheckIfUserCanCreateAttack(user));
@@ -513,7 +506,7 @@ void GlobalMapLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto& note = *Note();
     Name.Set(LocationsHelper::GetLocationName(Note()));
     MapPos.Set(LocationsHelper::GetMapPosString(note.MapPos));
-    if (!note.IsMine()) return void(MineTypeIndex.Set(static_cast<int32_t>(MineKindId::Artifact)));
+    if (!note.IsMine()) return void(MineTypeIndex.Set(MineKindId::Artifact));
     _mineDetails.Set(user, user.Locations()[note.Id]);
     LocationProgress->Set(_mineDetails);
     const auto type = StaticData::Current()->MineData->GetMineType(note.MineInfo->TypeId);
@@ -532,7 +525,7 @@ void GlobalMapLocationMenuContext::OnRefresh(const UserReadGuard& user) {
         if (IsUserOwner) return States::CapturedByCurrentUser;
         return isAlly ? States::CapturedByFriend : States::CapturedByEnemy;
     };
-    LocationState.Set(static_cast<int32_t>(getState()));
+    LocationState.Set(getState());
     if (occupant) {
         Avatar->Set(user, occupant);
         OccupantName.SetFormat("{0} {1}", Localized("controls-globalMapLocationMenu-occupiedByPlayer"),

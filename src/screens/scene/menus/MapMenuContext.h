@@ -155,7 +155,7 @@ protected:
     virtual std::optional<int64_t> OwnerId() const = 0;
     virtual AllianceHelpRequestTypeId RequestType() const = 0;
     virtual TroopsOrderId AttackOrder() const = 0;
-    bool IsOwn() const { return StateIndex == static_cast<int32_t>(ButtonStates::Own); }
+    bool IsOwn() const { return StateIndex == ButtonStates::Own; }
 
 private:
     void ShowOwner();

@@ -37,16 +37,12 @@
 namespace vantrel {
 
 VANTREL_TYPE(GlobalMapTeleportPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.GlobalMapTeleportPopupContext",
     FIELD(Name), FIELD(ButtonText), FIELD(Coordinats), METHOD(Click))
 VANTREL_TYPE(TeleportActionPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.TeleportActionPopupContext",
     FIELD(Caption), FIELD(ImportantInfo), FIELD(GenaralInfo), FIELD(CurrentMapPos), FIELD(NewMapPos), FIELD(User),
     FIELD(SkinTypeId), FIELD(HasMarches), FIELD(StoresBuildings), FIELD(LosesProducts), METHOD(OnMove))
-VANTREL_TYPE(TeleportInfoPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.TeleportInfoPopupContext",
-    METHOD(OnMove))
+VANTREL_TYPE(TeleportInfoPopupContext, PopupContextBase, METHOD(OnMove))
 VANTREL_TYPE(TeleportationUnavailablePopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.TeleportationUnavailablePopupContext",
     FIELD(Caption), FIELD(InfoText), FIELD(ButtonText), FIELD(Timer), FIELD(Resources), FIELD(Name), FIELD(NeedsItem),
     FIELD(AvailablePurchasing), METHOD(Click), METHOD(BuyAndUse))
 

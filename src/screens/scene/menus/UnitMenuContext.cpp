@@ -14,7 +14,6 @@ namespace vantrel {
 // `Marker` refers to the march's marker on the map, which the map enables and disables. A member that is registered
 // with `FIELD` would also be enabled and disabled together with this menu. `HIDDEN` prevents this.
 VANTREL_TYPE(GlobalMapUnitMenuContext, PopupContextBase,
-    "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapUnitMenuContext",
     HIDDEN(Marker), FIELD(CanShowTroops), METHOD(OnShowTroops), METHOD(OnShowTarget), METHOD(OnShowEnemy),
     METHOD(ClosePopup))
 

@@ -23,11 +23,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MainSceneEffectItemContext, Context, "Assets.Mobile.ViewModel.MainScene.MainSceneEffectItemContext",
-    FIELD(Picture), FIELD(Duration), METHOD(OnClick))
-VANTREL_TYPE(MainSceneActiveEffectsContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.MainScene.MainSceneActiveEffectsContext",
-    FIELD(ActiveEffects))
+VANTREL_TYPE(MainSceneEffectItemContext, Context, FIELD(Picture), FIELD(Duration), METHOD(OnClick))
+VANTREL_TYPE(MainSceneActiveEffectsContext, RefreshableContext, FIELD(ActiveEffects))
 
 using Params = MainSceneEffectItemContext::Params;
 

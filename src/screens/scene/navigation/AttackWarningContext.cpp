@@ -18,7 +18,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AttackWarningContext, RefreshableContext, nullptr,
+VANTREL_TYPE(AttackWarningContext, RefreshableContext,
     FIELD(IsShown), FIELD(Time), FIELD(Attacker), FIELD(Portrait), METHOD(OnClick))
 
 /// Also refreshes the warning each second, because it shows the remaining time.

@@ -6,8 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ConnectionContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.ConnectionContext",
-             FIELD(Problem))
+VANTREL_TYPE(ConnectionContext, RefreshableContext, FIELD(Problem))
 
 void ConnectionContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable<GlobalEventConnectionChanged>("ConnectionContext");

@@ -37,7 +37,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MainNavigationContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.MainNavigationContext",
+VANTREL_TYPE(MainNavigationContext, RefreshableContext,
     FIELD(MainSceneMode), FIELD(IsReportOpeningSoon), FIELD(AllUnreadMailItemsCount), FIELD(AllianceHelpRequestsCount),
     FIELD(AllianceJoinRequestsCount), FIELD(AllianceActivityIcon), FIELD(ExternalBuildingsBrokenCount),
     FIELD(BlackMarketDiscount), FIELD(UnreadChatCount), FIELD(ShowsChat), FIELD(Side), METHOD(OnGoToMapClick),
@@ -131,7 +131,7 @@ void MainNavigationContext::Refresh(const UserReadGuard& user) {
     AllUnreadMailItemsCount.Set(GetUnreadCount(user) + user.Messages().GetGlobalMessagesUnreadCount());
     AllianceHelpRequestsCount.Set(GetHelpRequestsCount(user));
     AllianceJoinRequestsCount.Set(AllianceHelper::GetJoinRequestsCount(user));
-    AllianceActivityIcon.Set(static_cast<int32_t>(GetActivity(user)));
+    AllianceActivityIcon.Set(GetActivity(user));
     int32_t unreadCount = 0;
     for (const auto tab : ChatRooms::Available(user)) unreadCount += ChatRooms::GetUnreadCount(user, tab);
     UnreadChatCount.Set(unreadCount);

@@ -10,9 +10,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GlobalMapIntroductionWidgetContext, RefreshableContext,
-             "Assets.Mobile.ViewModel.MainScene.GlobalMap.GlobalMapIntroductionWidgetContext", FIELD(WidgetState),
-             METHOD(TicketClicked))
+VANTREL_TYPE(GlobalMapIntroductionWidgetContext, RefreshableContext, FIELD(WidgetState), METHOD(TicketClicked))
 
 /// Decides whether the button is visible, and how large it is. Players above a certain level know the map, so they
 /// don't see the button. For players of the lowest levels, the button is large for some seconds, so that they notice
@@ -26,14 +24,14 @@ void GlobalMapIntroductionWidgetContext::Subscribe(const UserReadGuard& user) {
         state = State::Maximized;
     else if (level < features->ShowMinimizedGlobalMapIntroductionWidgetLevel)
         state = State::Minimized;
-    WidgetState.Set(static_cast<int32_t>(state));
+    WidgetState.Set(state);
     if (state == State::Maximized) Subscriber.EnableOnNormalized(user);  // makes the button small after some seconds
 }
 
 /// Makes the button small after some seconds. This function is called once per second.
 void GlobalMapIntroductionWidgetContext::RefreshOnNormalized(const UserReadGuard&) {
     if (_secondsShown++ < Features()->MinimizeGlobalMapIntroductionWidgetSeconds) return;
-    WidgetState.Set(static_cast<int32_t>(State::Minimized));
+    WidgetState.Set(State::Minimized);
     Subscriber.DisableOnNormalized();
 }
 

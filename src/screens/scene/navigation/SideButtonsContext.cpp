@@ -1,3 +1,5 @@
+#include "model/quests/Quest.h"
+#include "model/quests/QuestCompletion.h"
 #include "screens/scene/navigation/SideButtonsContext.h"
 
 #include <algorithm>
@@ -84,9 +86,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MainUiButtonContext, Context, "Assets.Mobile.ViewModel.MainScene.MainUiButtonContext",
+VANTREL_TYPE(MainUiButtonContext, Context,
     FIELD(Caption), FIELD(Picture), FIELD(Amount), FIELD(IsHighlighted), FIELD(IsReward), FIELD(Timer), METHOD(OnClick))
-VANTREL_TYPE(SideButtonsContext, RefreshableContext, nullptr,
+VANTREL_TYPE(SideButtonsContext, RefreshableContext,
     FIELD(MainSceneMode), FIELD(Shop), FIELD(Beside), FIELD(Rewards), FIELD(Others), FIELD(HiddenRewardCount),
     FIELD(HasHiddenNews), FIELD(Change))
 
@@ -227,7 +229,7 @@ static Button Generals(const UserReadGuard& user) {
     const bool hasHeadquarters = user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
     // The player gets the quests for the headquarters at the required level. So if there are such quests, the player
     // has reached this level.
-    const bool isLevelReached = user.Quests().GetGeneralsWizardQuests().Count() > 0;
+    const bool isLevelReached = user.Quests().GetQuests(QuestCategoryId::GeneralsWizard).Count() > 0;
     SideButton button{.Caption = "mainScene-generals",
                       .Picture = "Pictures/Places/Generals",
                       .OnClick = Action<>(isLevelReached ? &OfferGeneralsHeadquarters : &ShowLevelForGenerals),
@@ -319,7 +321,7 @@ static Button Events(const UserReadGuard& user) {
 
 /// Returns the button that opens the daily quests.
 static Button DailyQuests(const UserReadGuard& user) {
-    const auto isDaily = [](const auto& state) { return QuestWrapper::GetCompletionByDaily(*state) != nullptr; };
+    const auto isDaily = [](const auto& state) { return state->Find(&QuestCompletion::Daily) != nullptr; };
     const auto quests = user.Quests().OpenedStates().Where(isDaily);
     if (quests.Count() == 0) return {};
     return SideButton{

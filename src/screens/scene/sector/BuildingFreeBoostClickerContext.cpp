@@ -14,7 +14,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(BuildingFreeBoostClickerContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.MainScene.Sector.BuildingFreeBoostClickerContext",
     FIELD(Job), FIELD(BuildDone), FIELD(TriggerHide), METHOD(OnDoneClick))
 
 /// Returns false for turrets, gates and robots, because the player can't finish their construction for free.

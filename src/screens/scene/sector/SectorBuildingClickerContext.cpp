@@ -21,7 +21,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(SectorBuildingClickerContext, SectorBuildingUpgradeableContext,
-    "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingClickerContext",
     FIELD(ClickerTextValue), FIELD(ClickerAnimationTrigger), FIELD(StoresFullTrigger), FIELD(ClickerVisibility),
     FIELD(ClickerIconIndex), FIELD(ClickerLoadProgress), METHOD(OnClickClicker))
 
@@ -73,7 +72,7 @@ void SectorBuildingClickerContext::UpdateDetails(const UserReadGuard& user, cons
         const bool isRepairable = _type == ClickerType::RepairTurrel || _type == ClickerType::RepairRobot;
         ClickerVisibility.Set(isRepairable && IsBroken && !building->InProgress());
     }
-    ClickerIconIndex.Set(static_cast<int32_t>(_type));
+    ClickerIconIndex.Set(_type);
 }
 
 /// Shows how full all mines for this factory are together. Each mine stores its products until the player collects

@@ -14,9 +14,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SectorBuildingContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingContext",
-    FIELD(Context), FIELD(IsNear))
+VANTREL_TYPE(SectorBuildingContext, RefreshableContext, FIELD(Context), FIELD(IsNear))
 
 using Type = SectorBuildingContextType;
 

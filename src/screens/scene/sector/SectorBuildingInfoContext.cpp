@@ -31,20 +31,17 @@
 namespace vantrel {
 
 VANTREL_STRUCT(SectorSlotPos, FIELD(X), FIELD(Y))
-VANTREL_TYPE(SectorSlotInfo, Object, "Assets.Mobile.ViewModel.MainScene.Sector.SectorSlotInfo",
+VANTREL_TYPE(SectorSlotInfo, Object,
     FIELD(SlotId), FIELD(Name), FIELD(SlotKind), FIELD(PositionOnSector), FIELD(Width), FIELD(Height))
-VANTREL_TYPE(SectorBuildingInfo, Object, "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingInfo",
+VANTREL_TYPE(SectorBuildingInfo, Object,
     FIELD(BuildingId), FIELD(TypeId), FIELD(Level), FIELD(Layer), FIELD(FirstLvlSpriteName), FIELD(SpriteName),
     FIELD(AnimationEnabled), FIELD(InitialOffset), FIELD(InitState))
 VANTREL_TYPE(SectorBuildingInfoContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingInfoContext",
     FIELD(State), FIELD(MeantFor), FIELD(ShowSelection), FIELD(JustBuilt), METHOD(Click))
 VANTREL_TYPE(SectorBuildingLeveledContext, SectorBuildingInfoContext,
-    "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingLeveledContext",
     FIELD(Level), FIELD(ShowLock), FIELD(ShowUnlock), FIELD(UpgradeAvailable),
     FIELD(UpgradeRecommended), FIELD(IsBestUpgrade))
 VANTREL_TYPE(SectorBuildingUpgradeableContext, SectorBuildingLeveledContext,
-    "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingUpgradeableContext",
     FIELD(InProgress), FIELD(LeftConstructionTime), FIELD(TimeLeft), FIELD(ProgressValue), FIELD(FreeBoostClicker))
 
 String SectorSlotPos::ToString() const { return Format("[X = {0}, Y = {1}]", X, Y); }

@@ -20,10 +20,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SectorBuildingSpecialClickerContext, SectorBuildingUpgradeableContext,
-             "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingSpecialClickerContext", FIELD(Clicker))
+VANTREL_TYPE(SectorBuildingSpecialClickerContext, SectorBuildingUpgradeableContext, FIELD(Clicker))
 VANTREL_TYPE(SectorBuildingGeneralHeadquartersContext, SectorBuildingUpgradeableContext,
-             "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingGeneralHeadquartersContext",
              FIELD(ActiveGeneralsElement), FIELD(IsGeneralEnergyClickerNeeds), METHOD(OnClick))
 
 /// Connects the bubble (`Clicker`) with the building. Each type of building has its own class for the bubble. If the

@@ -19,12 +19,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SectorSoundContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorSoundContext",
-    FIELD(FarmSoundEnabled))
-VANTREL_TYPE(VantrelSectorContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.VantrelSectorContext",
+VANTREL_TYPE(SectorSoundContext, RefreshableContext, FIELD(FarmSoundEnabled))
+VANTREL_TYPE(VantrelSectorContext, RefreshableContext,
     FIELD(SectorSound), FIELD(IsFuture), METHOD(OnShowDevelopmentPopup))
-VANTREL_TYPE(VantrelSectorHolder, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.VantrelSectorHolder",
-    FIELD(Sector))
+VANTREL_TYPE(VantrelSectorHolder, RefreshableContext, FIELD(Sector))
 
 void SectorSoundContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Sector().OnBuildingFinished); }
 

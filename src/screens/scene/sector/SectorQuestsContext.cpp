@@ -25,13 +25,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SectorQuestContext, Context, "Assets.Mobile.ViewModel.MainScene.Sector.SectorQuestContext",
+VANTREL_TYPE(SectorQuestContext, Context,
              FIELD(IsLocked), FIELD(IsQuestAvailable), FIELD(IsCompletedAvailable), FIELD(IsInProgress),
              FIELD(TimerText), METHOD(Click))
-VANTREL_TYPE(SectorQuestsContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorQuestsContext",
-             FIELD(Alliance), FIELD(Vip), FIELD(Daily))
-VANTREL_TYPE(SectorPeriodicalQuestsContext, RefreshableContext,
-             "Assets.Mobile.ViewModel.MainScene.Sector.SectorPeriodicalQuestsContext", FIELD(Ship),
+VANTREL_TYPE(SectorQuestsContext, RefreshableContext, FIELD(Alliance), FIELD(Vip), FIELD(Daily))
+VANTREL_TYPE(SectorPeriodicalQuestsContext, RefreshableContext, FIELD(Ship),
              FIELD(IsQuestsExists), FIELD(IsAnyQuestComplete), METHOD(HarborClick), METHOD(ClickerClick))
 
 /// Shows whether quests of this kind are locked, available, running or completed. If several quests are running, stores
@@ -131,13 +129,13 @@ void SectorPeriodicalQuestsContext::Refresh(const UserReadGuard& user) {
     };
     auto state = ShipState::Away;
     if (hasDailyQuests) state = isArriving() ? ShipState::Arriving : ShipState::InPort;
-    Ship.Set(static_cast<int32_t>(state));
+    Ship.Set(state);
 }
 
 /// Called when the player leaves the base. An arriving ship is in port from now on. Otherwise the player would see it
 /// arrive again after each return to the base.
 void SectorPeriodicalQuestsContext::OnDisabled() {
-    if (Ship == static_cast<int32_t>(ShipState::Arriving)) Ship.Set(static_cast<int32_t>(ShipState::InPort));
+    if (Ship == ShipState::Arriving) Ship.Set(ShipState::InPort);
 }
 
 /// Opens the periodic quests for today. Players get such quests only from a certain level. Below it, shows a message

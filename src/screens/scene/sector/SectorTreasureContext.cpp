@@ -14,12 +14,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SectorTreasureContext, Context, "Assets.Mobile.ViewModel.MainScene.Sector.SectorTreasureContext",
+VANTREL_TYPE(SectorTreasureContext, Context,
              FIELD(IsThere), FIELD(Count), FIELD(ClickerTextValue), FIELD(ClickerAnimationTrigger),
              FIELD(StoresFullTrigger), METHOD(Click))
-VANTREL_TYPE(SectorTreasuresContext, RefreshableContext,
-             "Assets.Mobile.ViewModel.MainScene.Sector.SectorTreasuresContext", FIELD(Money), FIELD(Titanite),
-             FIELD(Uranium))
+VANTREL_TYPE(SectorTreasuresContext, RefreshableContext, FIELD(Money), FIELD(Titanite), FIELD(Uranium))
 
 void SectorTreasureContext::Set(const List<Ref<Resources>>& boxes) {
     const auto own = boxes.Where([this](const auto& box) { return box->FromType(_resourceType) > 0; });

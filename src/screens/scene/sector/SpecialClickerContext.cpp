@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SpecialClickerContext, RefreshableContext, nullptr,
+VANTREL_TYPE(SpecialClickerContext, RefreshableContext,
     FIELD(ClickerVisibility), FIELD(ClickerIconIndex), FIELD(UnitType), FIELD(FreeQueueIcon), FIELD(Done),
     FIELD(IsLoading), FIELD(ClickerLoadProgress), FIELD(ClickerTimer), FIELD(ClickerCount), FIELD(ClickerTextValue),
     FIELD(ClickerAnimationTrigger), FIELD(CounterIndicatorVisibility), FIELD(CounterIndicatorValue),
@@ -25,8 +25,8 @@ void SpecialClickerContext::Set(const UserRef<SceneObject>& building) {
 void SpecialClickerContext::Refresh(const UserReadGuard& user) {
     const auto& building = _building.Get(user);
     if (!building) return;
-    ClickerIconIndex.Set(static_cast<int32_t>(Type()));
-    CounterIconIndex.Set(static_cast<int32_t>(Type()));
+    ClickerIconIndex.Set(Type());
+    CounterIconIndex.Set(Type());
     Show(user, *building);
     if (IsLoading || Done)
         Subscriber.EnableOnNormalized(user);
@@ -41,7 +41,7 @@ void SpecialClickerContext::ShowCount(int64_t count, bool isZeroShown) {
 
 void SpecialClickerContext::ShowTroops(int32_t typeId) {
     UnitType.Set(typeId);
-    if (typeId > 0) ClickerIconIndex.Set(static_cast<int32_t>(SpecialClickerType::Units));
+    if (typeId > 0) ClickerIconIndex.Set(SpecialClickerType::Units);
 }
 
 void SpecialClickerContext::ShowCollected(int64_t count) {

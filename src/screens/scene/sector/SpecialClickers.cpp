@@ -170,7 +170,7 @@ protected:
     void Show(const UserReadGuard& user, const SceneObject&) override {
         const auto picture = GetPicture(user);
         ClickerVisibility.Set(picture != Type::None);
-        ClickerIconIndex.Set(static_cast<int32_t>(picture));
+        ClickerIconIndex.Set(picture);
     }
 
 private:

@@ -148,7 +148,7 @@ void TrainingClicker::OnClickClicker() {
     const bool areTroopsReady = Done || !String::IsNullOrEmpty(ClickerCount);
     if (!areTroopsReady) {
         const auto tab = IsLoading ? UnitShopTab::Queue : _place.tab;
-        return AppViewModel::Forms()->Open(FormType::UnitShopForm, FormNavigation::OpenTab(static_cast<int32_t>(tab)));
+        return AppViewModel::Forms()->Open(FormType::UnitShopForm, FormNavigation::OpenTab(tab));
     }
     const auto user = AppModel::ReadUser();
     const auto& order = _order.Get(user);

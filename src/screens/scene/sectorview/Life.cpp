@@ -19,11 +19,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Traveller, Component, nullptr,
-    FIELD(Route), FIELD(Speed), FIELD(Start), FIELD(Pause), FIELD(GoesBack), FIELD(Hop))
-VANTREL_TYPE(Pulse, Component, nullptr, FIELD(Low), FIELD(Seconds))
-VANTREL_TYPE(Sway, Component, nullptr, FIELD(Angle), FIELD(Waves))
-VANTREL_TYPE(Drift, Component, nullptr,
+VANTREL_TYPE(Traveller, Component, FIELD(Route), FIELD(Speed), FIELD(Start), FIELD(Pause), FIELD(GoesBack), FIELD(Hop))
+VANTREL_TYPE(Pulse, Component, FIELD(Low), FIELD(Seconds))
+VANTREL_TYPE(Sway, Component, FIELD(Angle), FIELD(Waves))
+VANTREL_TYPE(Drift, Component,
     FIELD(Way), FIELD(Size), FIELD(Growth), FIELD(Seconds), FIELD(Opacity), FIELD(Step), FIELD(Field))
 
 static constexpr float StepSeconds = 0.1f;

@@ -8,12 +8,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RouteFollower, Component, "Assets.Mobile.View.MainScene.Sector.RouteFollower", FIELD(Target), FIELD(Route),
-             FIELD(Follower))
-VANTREL_TYPE(ExternalFollowerTarget, Component, "Assets.Mobile.View.MainScene.Sector.ExternalFollowerTarget",
-    FIELD(Name))
-VANTREL_TYPE(ExternalRouteFollower, RouteFollower, "Assets.Mobile.View.MainScene.Sector.ExternalRouteFollower",
-    FIELD(TargetName))
+VANTREL_TYPE(RouteFollower, Component, FIELD(Target), FIELD(Route), FIELD(Follower))
+VANTREL_TYPE(ExternalFollowerTarget, Component, FIELD(Name))
+VANTREL_TYPE(ExternalRouteFollower, RouteFollower, FIELD(TargetName))
 
 /// Returns the point between `from` and `to` that is nearest to the target.
 static Vector3 NearestOn(Vector3 from, Vector3 to, Vector3 target) {

@@ -7,10 +7,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BuildingLook, Object, "Assets.Mobile.View.MainScene.Sector.BuildingLook",
-    FIELD(Node), FIELD(Level), FIELD(State))
-VANTREL_TYPE(SectorBuildingControl, Component, "Assets.Mobile.View.MainScene.Sector.SectorBuildingControl",
-    FIELD(Looks), FIELD(Details))
+VANTREL_TYPE(BuildingLook, Object, FIELD(Node), FIELD(Level), FIELD(State))
+VANTREL_TYPE(SectorBuildingControl, Component, FIELD(Looks), FIELD(Details))
 
 void SectorBuildingControl::WhenCreated() {
     for (const auto& look : Looks)

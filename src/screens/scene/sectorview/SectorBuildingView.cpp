@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UUISectorBuildingView, VariableDataContext, "Assets.Mobile.View.MainScene.Sector.UUISectorBuildingView",
+VANTREL_TYPE(UUISectorBuildingView, VariableDataContext,
     FIELD(SlotId), FIELD(FutureSlotId), FIELD(Slot), FIELD(BuildingObjectNameFormat), FIELD(ResourcesPath),
     METHOD(Click))
 

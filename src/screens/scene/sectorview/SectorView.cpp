@@ -12,7 +12,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(VantrelSectorView, BaseView, "Assets.Mobile.View.MainScene.Sector.VantrelSectorView",
+VANTREL_TYPE(VantrelSectorView, BaseView,
     FIELD(SectorCamera), FIELD(CameraProvider), FIELD(BuildingPointerTemplate), METHOD(EnableGently),
     METHOD(DisableGently))
 

@@ -11,7 +11,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(StaysInWindow, Component, nullptr)
+VANTREL_TYPE(StaysInWindow, Component)
 
 /// Moves the text above a building sideways, as far as needed to keep the text within the window.
 void StaysInWindow::EachFrameLate() {

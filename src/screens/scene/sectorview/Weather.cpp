@@ -16,11 +16,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(WeatherControl, Component, "Assets.Mobile.View.MainScene.Sector.WeatherControl",
+VANTREL_TYPE(WeatherControl, Component,
     FIELD(Rain), FIELD(RainTimeRange), FIELD(RainOffTimeRange), FIELD(RainEnableSpeedRange), FIELD(RainPlane),
     FIELD(Clouds))
-VANTREL_TYPE(WindControl, Component, "Assets.Mobile.View.MainScene.Sector.WindControl", FIELD(Wind), FIELD(Field),
-             FIELD(Shade))
+VANTREL_TYPE(WindControl, Component, FIELD(Wind), FIELD(Field), FIELD(Shade))
 
 static float GetRandomFrom(Vector2 range) {
     return range.x + (range.y - range.x) * static_cast<float>(System::Random().NextDouble());

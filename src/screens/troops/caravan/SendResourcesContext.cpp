@@ -32,7 +32,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SendResourcesContext, FormContextBase, nullptr,
+VANTREL_TYPE(SendResourcesContext, FormContextBase,
     FIELD(TargetUser), FIELD(Requested), FIELD(CaravansCapacity), FIELD(DeliveryTime), FIELD(CaravansLeftToday),
     FIELD(ResourceType), FIELD(Quantity), METHOD(SelectMoney), METHOD(SelectUranium), METHOD(SelectTitanite),
     METHOD(OnSendResources))
@@ -49,7 +49,7 @@ void SendResourcesContext::Initialize(const UserReadGuard& user) {
         type = ResourceTypeId::Uranium;
     else if (requested && requested->Titanite > 0)
         type = ResourceTypeId::Titanite;
-    ResourceType.Set(static_cast<int32_t>(type));
+    ResourceType.Set(type);
     SelectAmount(user);
 }
 
@@ -108,7 +108,7 @@ void SendResourcesContext::ShowTime(int32_t /*quantity*/) {
 }
 
 void SendResourcesContext::Select(vantrel::ResourceTypeId type) {
-    const bool hasChanged = ResourceType.Set(static_cast<int32_t>(type));
+    const bool hasChanged = ResourceType.Set(type);
     if (hasChanged) SelectAmount(AppModel::ReadUser());
 }
 void SendResourcesContext::SelectMoney() { Select(ResourceTypeId::Money); }

@@ -25,7 +25,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(CommandCenterContext, FormContextBase, nullptr,
+VANTREL_TYPE(CommandCenterContext, FormContextBase,
     FIELD(Tabs), FIELD(ShowSettlements), FIELD(CastleGarrisonCount), FIELD(FrontGarrisonCount),
     FIELD(LocationsGarrisonCount), FIELD(MovingUnitsCount))
 
@@ -54,7 +54,7 @@ void CommandCenterContext::Refresh(const UserReadGuard& user) {
     // `Settlements` is the tab with the mines. If the server has turned mines off, this tab is hidden. Then open the
     // tab with information about the building instead.
     const bool isTabVisible = tab != CommandCenterTab::Settlements || ShowSettlements;
-    Tabs->SetTab(static_cast<int32_t>(isTabVisible ? tab : CommandCenterTab::Info));
+    Tabs->SetTab(isTabVisible ? tab : CommandCenterTab::Info);
     SetGarrisonsCount(user);
 }
 

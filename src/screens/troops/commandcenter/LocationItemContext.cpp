@@ -46,10 +46,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(LocationProgressContext, RefreshableContext, nullptr,
+VANTREL_TYPE(LocationProgressContext, RefreshableContext,
     FIELD(AvailableResources), FIELD(Progress), FIELD(AvailableToCollect), FIELD(MaxCollectionTime), FIELD(IsFull),
     FIELD(StopTime), FIELD(NextCollectionTime), FIELD(Capacity), FIELD(MiningStart))
-VANTREL_TYPE(LocationItemContext, Context, nullptr,
+VANTREL_TYPE(LocationItemContext, Context,
     FIELD(Name), FIELD(MapPos), FIELD(Distance), FIELD(Level), FIELD(Picture), FIELD(ProductionSpeed), FIELD(Resources),
     FIELD(IsUserOwner), FIELD(IsOtherUserOwner), FIELD(IsFriend), FIELD(CanAttack), FIELD(AvatarContext), FIELD(Status),
     FIELD(AllianceName), FIELD(GarrisonCapacity), FIELD(GarrisonDefence), FIELD(WizardTarget),

@@ -44,13 +44,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MovingUnitItemContext, RefreshableContext, nullptr,
+VANTREL_TYPE(MovingUnitItemContext, RefreshableContext,
     FIELD(IsFirst), FIELD(GroupCount), FIELD(GroupTitle), FIELD(DirectionInfoText), FIELD(UnitOrderIdIndex),
     FIELD(DirectionTypeId), FIELD(IsCurrentUserATartget), FIELD(HasTroops), FIELD(IsRobberyWarning),
     FIELD(IsAboutToRob), FIELD(IsHeldOff), FIELD(Way), FIELD(CanUseAllianceHelp), FIELD(AbilityDuration),
     FIELD(HiddenFor), FIELD(TargetAvatarContext), FIELD(GeneralType), FIELD(CurrUser), FIELD(MoveProgress),
     FIELD(TradingResources), METHOD(OpenTroopsInfo), METHOD(CreateAllianceHelpRequest))
-VANTREL_TYPE(MovingUnitsContext, RefreshableContext, nullptr,
+VANTREL_TYPE(MovingUnitsContext, RefreshableContext,
     FIELD(TroopsCommonInformation), FIELD(MovingUnitsList), FIELD(IsEmpty), FIELD(IsLoading))
 
 using Texts = TroopsLocalizationHelper;
@@ -84,7 +84,7 @@ void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
         ShowTroopsTarget(user, state.LoadLocations);
     }
     ShowDirection(user);
-    UnitOrderIdIndex.Set(static_cast<int32_t>(UnitHelper::GetShownOrder(*_unit)));
+    UnitOrderIdIndex.Set(UnitHelper::GetShownOrder(*_unit));
     CurrUser->Set(_unit->OwnerUserId);  // the player who has sent the march
     HasTroops.Set(!_unit->TradingPayload && !IsMonsterAttack());
     MoveProgress->Set(user, _unit);
@@ -272,7 +272,7 @@ void MovingUnitItemContext::OpenTroopsInfo() {
     const auto& unit = *_unit;
     // The order determines which bonuses the list adds to the troops' power. On their way home, they get no bonuses for
     // their target.
-    const bool isReturning = UnitOrderIdIndex == static_cast<int32_t>(UnitOrderId::Return);
+    const bool isReturning = UnitOrderIdIndex == UnitOrderId::Return;
     const auto order = isReturning ? TroopsOrderId::Return : unit.TroopsPayload->Order;
     auto settings = UnitIs::InCooperativeAttack()(_unit)
                         ? TroopsFilterSettings::CooperativeAttack(unit.OwnerUserId, unit.TargetUserId, unit.UnitId,

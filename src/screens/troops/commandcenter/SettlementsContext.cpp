@@ -16,8 +16,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MinesContext, RefreshableContext, nullptr, FIELD(Locations), FIELD(IsEmpty), FIELD(IsLoading))
-VANTREL_TYPE(SettlementsContext, RefreshableContext, nullptr, FIELD(Tabs), FIELD(HasMines), FIELD(HasDynamicMines))
+VANTREL_TYPE(MinesContext, RefreshableContext, FIELD(Locations), FIELD(IsEmpty), FIELD(IsLoading))
+VANTREL_TYPE(SettlementsContext, RefreshableContext, FIELD(Tabs), FIELD(HasMines), FIELD(HasDynamicMines))
 
 /// Returns the ids of the mines and towers that the player's troops occupy.
 static List<int64_t> GetOccupiedLocationIds(const UserReadGuard& user) {
@@ -77,7 +77,7 @@ SettlementsContext::SettlementsContext() {
 }
 
 void SettlementsContext::Initialize(const UserReadGuard&) {
-    Tabs->SetTab(static_cast<int32_t>(HasDynamicMines ? Tab::DynamicMines : Tab::Mines));
+    Tabs->SetTab(HasDynamicMines ? Tab::DynamicMines : Tab::Mines);
 }
 
 void SettlementsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Locations().LocationsChanged); }
@@ -88,7 +88,7 @@ void SettlementsContext::Refresh(const UserReadGuard& user) {
     const auto occupiedMines = user.Locations().GetByIds(GetOccupiedLocationIds(user)).Where(&Location::IsMine);
     if (_hasSelectedTab || occupiedMines.IsNullOrEmpty()) return;
     _hasSelectedTab = true;
-    if (HasMines && !occupiedMines.Any(&Location::IsDynamicMine)) Tabs->SetTab(static_cast<int32_t>(Tab::Mines));
+    if (HasMines && !occupiedMines.Any(&Location::IsDynamicMine)) Tabs->SetTab(Tab::Mines);
 }
 
 }

@@ -32,7 +32,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TroopInSectorItemContext, Context, nullptr,
+VANTREL_TYPE(TroopInSectorItemContext, Context,
     FIELD(IsFirstInList), FIELD(CanHide), FIELD(CanLeaveBunker), FIELD(CanSendHome), FIELD(CanRecall),
     FIELD(CanRemove), FIELD(UsageTypeId), FIELD(Title), FIELD(Text), FIELD(Generals), FIELD(Info),
     FIELD(TroopsParameters), FIELD(GeneralHeaderParameters), FIELD(TroopsContext), METHOD(OnOpenCallback),
@@ -54,7 +54,7 @@ void TroopInSectorItemContext::Set(const UserReadGuard& user, const Params& para
     ShowContent(user, params);
     Title.Set(UnitHelper::GetHeaderText(_filter));
     IsFirstInList.Set(params.IsFirstInList);
-    UsageTypeId.Set(static_cast<int32_t>(params.ItemUsageType));
+    UsageTypeId.Set(params.ItemUsageType);
     _isClickable = !params.IsUnclickable;
     ShowActions(user, params);
 
@@ -239,7 +239,7 @@ TroopsFilterSettings TroopInSectorItemContext::GetSettings(std::optional<int64_t
 void TroopInSectorItemContext::OnOpenCallback() {
     if (!_isClickable) return;
     // While troops are on their way to a tower, their row has no unit.
-    const bool isOnTheWay = UsageTypeId == static_cast<int32_t>(Usage::UnitInfo) && !_unitId;
+    const bool isOnTheWay = UsageTypeId == Usage::UnitInfo && !_unitId;
     if (isOnTheWay)
         return AppViewModel::Forms()->Open(FormType::CommandCenter,
                                            New<CommandCenterState>(CommandCenterTab::MovingUnits));

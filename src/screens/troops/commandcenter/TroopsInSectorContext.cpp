@@ -26,9 +26,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TroopsInSectorContext, RefreshableContext, nullptr,
+VANTREL_TYPE(TroopsInSectorContext, RefreshableContext,
     FIELD(TroopsInSectorList), FIELD(ShieldEffect), METHOD(OnTrainClick))
-VANTREL_TYPE(UnitsAtFrontContext, RefreshableContext, nullptr,
+VANTREL_TYPE(UnitsAtFrontContext, RefreshableContext,
     FIELD(TroopsCommonInformation), FIELD(UnitsAtSectors), FIELD(UnitsAtEmitters), FIELD(UnitsAtHQ),
     FIELD(UnitsAtExternalBuildings), FIELD(UnitsInCooperativeAttacks), FIELD(UnitsAtMines), FIELD(UnitsAtSectorsCount),
     FIELD(UnitsAtTowersCount), FIELD(UnitsAtHQCount), FIELD(UnitsAtExternalBuildingsCount),

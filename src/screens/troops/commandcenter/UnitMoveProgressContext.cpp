@@ -26,7 +26,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UnitMoveProgressContext, RefreshableContext, nullptr,
+VANTREL_TYPE(UnitMoveProgressContext, RefreshableContext,
     FIELD(Job), FIELD(DurationText), FIELD(StateText), FIELD(ForegroundVisibility), FIELD(CancelVisibility),
     FIELD(BackVisibility), FIELD(ShieldVisibility), METHOD(OnCancelClick), METHOD(OnBackClick), METHOD(OnShieldClick))
 

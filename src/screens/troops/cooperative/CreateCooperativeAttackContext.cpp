@@ -38,9 +38,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(CooperativeAttackBonusContext, RefreshableContext, nullptr,
+VANTREL_TYPE(CooperativeAttackBonusContext, RefreshableContext,
     FIELD(HasActiveEffect), FIELD(HasOtherBonuses), FIELD(BonusPower), FIELD(EffectDuartion), METHOD(OnGetBonusClick))
-VANTREL_TYPE(CreateCooperativeAttackContext, TroopsSendingContext, nullptr,
+VANTREL_TYPE(CreateCooperativeAttackContext, TroopsSendingContext,
     FIELD(AttackDescription), FIELD(AttackDescriptionLimit), FIELD(AttackBonus), FIELD(AttackConsumption),
     FIELD(SingleConsumption), FIELD(TroopsCollectingDuration))
 

@@ -52,19 +52,19 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(JointAttackSlotItemContext, RefreshableContext, nullptr,
+VANTREL_TYPE(JointAttackSlotItemContext, RefreshableContext,
     FIELD(TroopsOwner), FIELD(CanSeeTroopsInfo), FIELD(CanJoinAttack), FIELD(CanRemoveTroops), FIELD(SlotNumber),
     FIELD(SlotState), FIELD(MustUnlockPrevious), FIELD(SlotUnlockPrice), FIELD(TroopsArrivalTime), FIELD(ActionText),
     FIELD(TotalOffense), FIELD(TotalDefense), FIELD(Element), METHOD(UnlockSlot), METHOD(JoinAttack),
     METHOD(OpenTroopsInfo), METHOD(RemoveTroopsFromSlot))
-VANTREL_TYPE(JointAttackDetailsFormContext, FormContextBase, nullptr,
+VANTREL_TYPE(JointAttackDetailsFormContext, FormContextBase,
     FIELD(Slots), FIELD(AllianceEmblem), FIELD(TargetNote), FIELD(AllianceEmblemVisibility), FIELD(CanRemoveAttack),
     FIELD(IsInitiator), FIELD(CanSendNow), FIELD(EnemyIsNPC), FIELD(BonusButtonText), FIELD(HasOtherBonuses),
     FIELD(BonusItemText), FIELD(BonusEffectTime), FIELD(Description), FIELD(TimeTillAttack), FIELD(TravelTime),
     FIELD(OwnConsumptionCapacity), FIELD(TotalConsumptionCapacity), FIELD(TotalOffense), FIELD(TotalDefense),
     FIELD(IsGeneralsAvailable), FIELD(Rocks), FIELD(Papers), FIELD(Scissors), METHOD(RemoveAttack), METHOD(SendAttack),
     METHOD(ApplyPowerBonus))
-VANTREL_TYPE(CooperativeAttackSlotOpenContext, PopupContextRefreshableBase, nullptr,
+VANTREL_TYPE(CooperativeAttackSlotOpenContext, PopupContextRefreshableBase,
     FIELD(SlotOpenerItemContext), FIELD(SlotNumber), FIELD(UnlockPrice), METHOD(OnUnlock), METHOD(OnUnlockAll))
 
 using Helper = CooperativeAttacksHelper;
@@ -137,7 +137,7 @@ void JointAttackSlotItemContext::Refresh(const UserReadGuard& user) {
     const bool hasTroopsInAttack = Helper::CheckIfUserInAttack(user, _data->AttackInitiatorId, _data->AttackId);
     if (state == SlotStates::Occupied) TroopsOwner->Set(*slot.UserId);
     SlotNumber.Set(_data->Index + 1);
-    SlotState.Set(static_cast<int32_t>(state));
+    SlotState.Set(state);
     MustUnlockPrevious.Set(state == SlotStates::Locked && _data->IsNeeded);
     ContainsOwnTroops.Set(slot.UserId == user.Id());
     CanJoinAttack.Set(state == SlotStates::Empty && !hasTroopsInAttack);

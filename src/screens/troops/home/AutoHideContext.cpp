@@ -13,7 +13,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AutoHideContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Controls.AutoHideContext",
+VANTREL_TYPE(AutoHideContext, RefreshableContext,
     FIELD(ShowAutohide), FIELD(AutoHideIsActive), FIELD(AutohideTimer), METHOD(OnAutoHide))
 
 void AutoHideContext::Subscribe(const UserReadGuard& user) {

@@ -46,21 +46,15 @@
 namespace vantrel {
 
 VANTREL_TYPE(BattleExpItemContext, UnitRankContext,
-    "Assets.Mobile.ViewModel.Base.Forms.BattleExpForm.BattleExpItemContext",
     FIELD(TypeId), FIELD(Name), FIELD(StateId), FIELD(AttackBonus), FIELD(DefenseBonus), FIELD(BonusMaxValue),
     FIELD(CanRedistribute), FIELD(IsRecommended), FIELD(ExpRequired), FIELD(RequiredLevelPoints),
     FIELD(LevelPointsPrice), FIELD(RequiredItems), FIELD(TimeRequired), FIELD(Job), METHOD(OnAssignPointsClicked),
     METHOD(OnReassignPointsClicked), METHOD(OnLevelPointsClicked), METHOD(OnOpenUnitInfo))
-VANTREL_TYPE(BattleExpTabContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Forms.BattleExpForm.BattleExpTabContext",
-    FIELD(BattleExpItems), FIELD(LevelUpPoints))
-VANTREL_TYPE(BattleExpTabMarkerContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Forms.BattleExpForm.BattleExpTabMarkerContext",
-    FIELD(TabMarkerState))
-VANTREL_TYPE(BattleExpContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.BattleExpForm.BattleExpFormContext",
+VANTREL_TYPE(BattleExpTabContext, RefreshableContext, FIELD(BattleExpItems), FIELD(LevelUpPoints))
+VANTREL_TYPE(BattleExpTabMarkerContext, RefreshableContext, FIELD(TabMarkerState))
+VANTREL_TYPE(BattleExpContext, FormContextBase,
     FIELD(BuildingInfo), FIELD(BattleExp), FIELD(MarkerContext), FIELD(Tabs))
 VANTREL_TYPE(BattleExpUnitExpPopupContext, PopupContextBase,
-    "Assets.Mobile.ViewModel.Base.Popups.BattleExpUnitExpPopupContext",
     FIELD(TroopName), FIELD(CurrentFreePoints), FIELD(CurrentAttackPoints), FIELD(CurrentDefencePoints),
     FIELD(AttackProgressValue), FIELD(DefenceProgressValue), FIELD(AttackPlusButtonEnabled),
     FIELD(AttackMinusButtonEnabled), FIELD(DefencePlusButtonEnabled), FIELD(DefenceMinusButtonEnabled),
@@ -120,7 +114,7 @@ void BattleExpItemContext::Refresh(const UserReadGuard& user) {
     IsRecommended.Set(QuestsUtils::CheckTargetUnitTierToUpgrade(Tier()->GroupId) ||
                       (UnappliedPoints > 0 && QuestsUtils::CheckUnitsToDistributePoints()));
     const bool lacksObjectsOrLevelPoints = ShowRequirements(user, next);
-    StateId.Set(static_cast<int32_t>(GetState(isRunning, next != nullptr, lacksObjectsOrLevelPoints)));
+    StateId.Set(GetState(isRunning, next != nullptr, lacksObjectsOrLevelPoints));
     Job->Set(user, isRunning ? BoostState::ForTroopsTier(TierId()) : nullptr);
 }
 
@@ -170,7 +164,7 @@ static bool IsUpgradingTroops(int32_t tierId) {
 
 /// Starts to raise the rank of this tier. If the building is busy, informs the player instead.
 void BattleExpItemContext::OnLevelUpClicked() {
-    if (!Tier() || StateId != static_cast<int32_t>(ItemState::ReadyForUpgrade)) return;
+    if (!Tier() || StateId != ItemState::ReadyForUpgrade) return;
     if (IsUpgradingTroops(TierId())) return ShowMessage("form-battleExp-alert-levelUp-text");
     Do(New<UpgradeTroopsTierCmd>(TierId()));
 }
@@ -254,7 +248,7 @@ void BattleExpTabMarkerContext::Refresh(const UserReadGuard& user) {
     auto mostImportant = TabMarkerId::Undefined;
     for (const auto& tier : TiersOf(user, _building))
         mostImportant = std::max(mostImportant, getMarker(*tier));  // more important markers have higher numbers
-    TabMarkerState.Set(static_cast<int32_t>(mostImportant));
+    TabMarkerState.Set(mostImportant);
 }
 
 BattleExpContext::BattleExpContext() {
@@ -271,7 +265,7 @@ void BattleExpContext::Refresh(const UserReadGuard& user) {
     BuildingInfo->Set(state->Building);
     BattleExp->Set(state->Building);
     MarkerContext->Set(state->Building);
-    Tabs->SetTab(static_cast<int32_t>(state->TabToOpen));
+    Tabs->SetTab(state->TabToOpen);
 }
 
 /// Prepares the popup where the player distributes points between attack and defence. Remembers how many points were

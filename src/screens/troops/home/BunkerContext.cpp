@@ -34,9 +34,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(BunkerTroopsCapacityEffectContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Forms.Bunker.BunkerTroopsCapacityEffectContext",
     FIELD(IsEnabled), FIELD(IsEffectActive), FIELD(EffectPower), FIELD(CountDown), METHOD(OnAction))
-VANTREL_TYPE(BunkerContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Bunker.BunkerContext",
+VANTREL_TYPE(BunkerContext, FormContextBase,
     FIELD(BuildingInfo), FIELD(TroopsInfo), FIELD(Tabs), FIELD(KindIdDropDown), FIELD(BunkerTroopsCapacity),
     FIELD(ShieldEffect), FIELD(AutoHide), FIELD(LockedBunkerText), FIELD(IsBunkerEmpty), FIELD(CanHideTroops),
     METHOD(OnClickSendToBunker), METHOD(OnClickReturnFromBunker))

@@ -36,26 +36,18 @@
 namespace vantrel {
 
 VANTREL_TYPE(ProtocolTechnologyItemContext, Context,
-    "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Protocols.ProtocolTechnologyItemContext",
     FIELD(ProtocolName), FIELD(ProtocolDescription), FIELD(CurrentLevel), FIELD(MaximumLevel), FIELD(Price),
     FIELD(MaximumLevelReached), FIELD(CurrentDefenseAmount), FIELD(NextLevelDefenseAmount), METHOD(OnBuy))
 VANTREL_TYPE(DefenseCenterBonusesTabContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Tabs.DefenseCenterBonusesTabContext",
     FIELD(TotalProtocolDefenseAmount), FIELD(ProtocolTechnologies))
 VANTREL_TYPE(DefenseCenterTrapItemContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Traps.DefenseCenterTrapItemContext",
     FIELD(Type), FIELD(Name), FIELD(Power), FIELD(CountString), FIELD(TechnologyState), FIELD(IsLocked),
     FIELD(IsSelected), METHOD(OnClick), METHOD(OnGoToTechnologyClick))
-VANTREL_TYPE(DefenseCenterTrapsBuyingContext, UnitInfoDefaultContext,
-    "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Traps.DefenseCenterTrapsBuyingContext")
+VANTREL_TYPE(DefenseCenterTrapsBuyingContext, UnitInfoDefaultContext)
 VANTREL_TYPE(DefenseCenterTrapsTabContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Tabs.DefenseCenterTrapsTabContext",
     FIELD(ScrollIndex), FIELD(BuyContext), FIELD(Traps), FIELD(IsTrapSelected))
-VANTREL_TYPE(DefenseCenterQueuesTabContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Tabs.DefenseCenterQueuesTabContext",
-    FIELD(Queue), FIELD(IsQueueEmpty))
+VANTREL_TYPE(DefenseCenterQueuesTabContext, RefreshableContext, FIELD(Queue), FIELD(IsQueueEmpty))
 VANTREL_TYPE(DefenseCenterContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.DefenseCenterContext",
     FIELD(BuildingInfo), FIELD(Stats), FIELD(Bonuses), FIELD(Traps), FIELD(Queues), FIELD(Tabs), FIELD(IsBuilt),
     FIELD(BonusesEnabled), FIELD(TrapsEnabled), FIELD(OrdersCount))
 
@@ -279,11 +271,11 @@ void DefenseCenterContext::Refresh(const UserReadGuard& user) {
     BonusesEnabled.Set(Features()->DefenseCenter->Enabled);
     TrapsEnabled.Set(Features()->Unit->SectorTrapsEnabled);
     OrdersCount.Set(user.Troops().Factory().GetAllOrders(TrapsQueue).Count());
-    Tabs->SetTab(static_cast<int32_t>(NotEmptyState()->TabToOpen));
+    Tabs->SetTab(NotEmptyState()->TabToOpen);
 }
 
 void DefenseCenterContext::OpenTrapsTab(int32_t trapTypeId) {
-    Tabs->SetTab(static_cast<int32_t>(DefenseCenterTab::Traps));
+    Tabs->SetTab(DefenseCenterTab::Traps);
     Traps->ScrollTo(trapTypeId);
 }
 

@@ -141,7 +141,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    void OpenBonusesTab() { Tabs->SetTab(static_cast<int32_t>(DefenseCenterTab::DefBonuses)); }
+    void OpenBonusesTab() { Tabs->SetTab(DefenseCenterTab::DefBonuses); }
     void OpenTrapsTab(int32_t trapTypeId);
 
     void OnTabChanged() {

@@ -58,10 +58,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(DefenceSourceContext, Context,
-    "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Bonuses.DefenseCenterBonusDescriptionContextBase",
     FIELD(Name), FIELD(Picture), FIELD(Bonuses), FIELD(AdditionalText), FIELD(ShowButton), METHOD(OnClick))
 VANTREL_TYPE(DefenseCenterStatsTabContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Tabs.DefenseCenterStatsTabContext",
     FIELD(TotalBase), FIELD(TotalArmy), FIELD(TotalTraps), FIELD(BaseDefenceBonusDescriptionList),
     FIELD(SectorDeffenseBonuses))
 

@@ -38,9 +38,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(HealingGroupContext, Context, nullptr, FIELD(TypeId), FIELD(Who), FIELD(State))
+VANTREL_TYPE(HealingGroupContext, Context, FIELD(TypeId), FIELD(Who), FIELD(State))
 VANTREL_TYPE(HealingTabContext, HospitalTabContext,
-    "Assets.Mobile.ViewModel.Vantrel.Controls.VantrelHospitalActionsContext",
     FIELD(HasQueue), FIELD(CanRaiseQueueLimit), FIELD(PriceHealing), FIELD(QueueTimeCurrent), FIELD(QueueTimeMax),
     FIELD(QueueProgress), FIELD(IsOverQueue), FIELD(IsHealingEnable), FIELD(CapacityCurrent), FIELD(CapacityTotal),
     FIELD(Groups), FIELD(Job), FIELD(CanGetTroops), FIELD(HealingImmpossibleAlert), METHOD(OnButtonHealingClick),

@@ -28,7 +28,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(HospitalContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Hospital.HospitalFormContext",
+VANTREL_TYPE(HospitalContext, FormContextBase,
     FIELD(BuildingInfo), FIELD(Healing), FIELD(Hospital), FIELD(MassacreLosses), FIELD(SubscriptionsLosses),
     FIELD(Tabs), FIELD(MassacreVisibility), FIELD(SubscriptionsTabVisibility))
 
@@ -81,7 +81,7 @@ void HospitalContext::Refresh(const UserReadGuard& user) {
     SubscriptionsTabVisibility.Set(user.Subscriptions().ExposureEnabled && !subscriptions.IsNullOrEmpty() &&
                                    Features()->Subscriptions->Enabled &&
                                    (!Features()->PromotionOffers->HideOffers || user.Subscriptions().IsActive()));
-    Tabs->SetTab(static_cast<int32_t>(NotEmptyState()->TabToOpen));
+    Tabs->SetTab(NotEmptyState()->TabToOpen);
     RefreshOnNormalized(user);
 }
 

@@ -44,18 +44,16 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(HospitalListItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.Hospital.HospitalListItemContext",
+VANTREL_TYPE(HospitalListItemContext, Context,
     FIELD(CurrentId), FIELD(UnitTitle), FIELD(RankInfoContext), FIELD(BattleParameter), FIELD(IsStrategist),
     FIELD(IsFutureTroop), FIELD(IsFree), FIELD(Quantity), FIELD(ResourcesPriceInit), FIELD(RealPrice),
     FIELD(HealingTime), METHOD(OnOpenUnitInfo), METHOD(OnButtonRemoveUnit))
-VANTREL_TYPE(HospitalTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Hospital.HospitalTabContext",
+VANTREL_TYPE(HospitalTabContext, RefreshableContext,
     FIELD(HospitalItems), FIELD(FirstBlockTitle), FIELD(IsEmpty), FIELD(SelectedAll), FIELD(HasSelection),
     FIELD(CanHealTroops), FIELD(IsPaid), FIELD(SapphireAmount), FIELD(SapphireAmountTotal), FIELD(NoLossesText),
     FIELD(Time), FIELD(Discount), METHOD(OnSelectAllClick), METHOD(OnRessurectLosses))
-VANTREL_TYPE(MassacreHospitalTabContext, HospitalTabContext,
-    "Assets.Mobile.ViewModel.Base.Forms.Hospital.MassacreHospitalTabContext")
-VANTREL_TYPE(SubscriptionsLossesHospitalTabContext, HospitalTabContext,
-    "Assets.Mobile.ViewModel.Base.Forms.Hospital.SubscriptionsLossesHospitalTabContext", FIELD(InsuranceBonusProgress),
+VANTREL_TYPE(MassacreHospitalTabContext, HospitalTabContext)
+VANTREL_TYPE(SubscriptionsLossesHospitalTabContext, HospitalTabContext, FIELD(InsuranceBonusProgress),
     FIELD(HasSubscription), METHOD(OpenSubscription))
 
 int32_t HospitalListItemContext::KeyOf(const Params& params) { return params.UnitType->Id; }
@@ -316,7 +314,7 @@ void SubscriptionsLossesHospitalTabContext::OnRessurectLosses() {
 void SubscriptionsLossesHospitalTabContext::OpenSubscription() {
     AppViewModel::Forms()->Open(
         FormType::BankForm,
-        FormNavigation::OpenWithState(FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Subscriptions)),
+        FormNavigation::OpenWithState(FormNavigation::OpenTab(BankTabType::Subscriptions),
                                       New<BankState>(FormType::HospitalForm, SubscriptionTypeId::Silver)));
 }
 

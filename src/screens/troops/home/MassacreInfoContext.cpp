@@ -26,7 +26,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(MassacreInfoControlContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Controls.MassacreInfoControlContext",
     FIELD(FreeRevivePercent), FIELD(IsMassacreInProgress), FIELD(IsVisibile), FIELD(HasLosses), FIELD(Time),
     FIELD(ReviveText), METHOD(ReviveTroops), METHOD(OpenEmittersMap))
 

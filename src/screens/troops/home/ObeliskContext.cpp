@@ -38,15 +38,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SkillsItemContext, TreeElementContext, "Assets.Mobile.ViewModel.Base.Forms.Obelisk.SkillsItemContext",
+VANTREL_TYPE(SkillsItemContext, TreeElementContext,
     FIELD(TypeIconIndex), FIELD(AvailableToDiscard), FIELD(IsLocked), FIELD(Job), METHOD(OnOpenCallback),
     METHOD(OnDiscard))
-VANTREL_TYPE(SkillsRowContext, Context, nullptr, FIELD(Elements))
-VANTREL_TYPE(ObeliskContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Obelisk.ObeliskContext",
+VANTREL_TYPE(SkillsRowContext, Context, FIELD(Elements))
+VANTREL_TYPE(ObeliskContext, FormContextBase,
     FIELD(SkillTreeRows), FIELD(ScrollIndex), FIELD(SkillPoints), FIELD(ChangeModeEnabled), FIELD(EnableChangeButton),
     FIELD(DiscardPointsCount), METHOD(OnChange), METHOD(OnCancel), METHOD(OnApply))
 VANTREL_TYPE(SkillInfoPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.SkillInfoPopupContext",
     FIELD(TypeIconIndex), FIELD(Name), FIELD(Level), FIELD(CurrentBonus), FIELD(NextLevelBonus),
     FIELD(AdditionalDescription), FIELD(Time), FIELD(Required), FIELD(IsAnotherLearned), FIELD(ButtonText),
     FIELD(ShowButton), METHOD(OnClick))
@@ -69,7 +68,7 @@ void SkillsItemContext::Set(const State& state) {
     IsDataExists.Set(_type != nullptr);
     if (_type) {
         Name.Set(LocalizedText::TextOf(_type->Name));
-        TypeIconIndex.Set(static_cast<int32_t>(_type->EffectTypeId));
+        TypeIconIndex.Set(_type->EffectTypeId);
     }
     MarkAsDirtyAndResubscribe();
 }
@@ -255,7 +254,7 @@ void SkillInfoPopupContext::Refresh(const UserReadGuard& user) {
     if (!type) return;
     const auto skill = user.Skills().Get(type->Id);
     const int32_t level = skill ? skill->Level() : 0;
-    TypeIconIndex.Set(static_cast<int32_t>(type->EffectTypeId));
+    TypeIconIndex.Set(type->EffectTypeId);
     Name.Set(LocalizedText::TextOf(type->Name));
     Level.SetLocalizedValue("forms-techInfo-level", level, type->LevelsCount());
     const bool isShort = CurrentState->Echelon.has_value();  // no caption such as "Current:"

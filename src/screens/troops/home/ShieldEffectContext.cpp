@@ -12,7 +12,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ShieldEffectContext, RefreshableContext, nullptr, FIELD(Visibility), FIELD(IsUnderShield), FIELD(CanRaise),
+VANTREL_TYPE(ShieldEffectContext, RefreshableContext, FIELD(Visibility), FIELD(IsUnderShield), FIELD(CanRaise),
     FIELD(LeftTime), METHOD(OnAction))
 
 ShieldEffectContext::ShieldEffectContext() noexcept : Type(EffectTypeId::UserFullProtection) {}

@@ -20,7 +20,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RadarContext, FormContextBase, nullptr,
+VANTREL_TYPE(RadarContext, FormContextBase,
     FIELD(Tabs), FIELD(CanShowFutureTab), FIELD(SideMissionTabShow), FIELD(CanShowMinesTab),
     FIELD(CanShowDynamicMinesTab), FIELD(FoundCount), FIELD(FutureInfestationsCount), FIELD(LocationsCount),
     FIELD(DynamicLocationsCount))
@@ -39,8 +39,8 @@ void RadarContext::Initialize(const UserReadGuard& user) {
     BuildingInfo->Set(UserRef(user, radar));
     if (!TabNavigation) TabNavigation = New<vantrel::TabNavigation>();
     const bool hasComeFromQuest = QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdIndustrialRadar);
-    if (hasComeFromQuest) TabNavigation->SetCurrentIndex(static_cast<int32_t>(Tab::BuildingInfo));
-    TabNavigation->SetDefault(static_cast<int32_t>(Tab::RaidLocations));
+    if (hasComeFromQuest) TabNavigation->SetCurrentIndex(Tab::BuildingInfo);
+    TabNavigation->SetDefault(Tab::RaidLocations);
     // Remember the tab for when the player returns to this screen.
     Tabs->OnTabIndexChange.Subscribe([this] { TabNavigation->SetCurrentIndex(Tabs->Index()); });
 }

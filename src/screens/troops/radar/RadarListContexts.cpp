@@ -1,3 +1,4 @@
+#include "model/quests/Quest.h"
 #include "screens/troops/radar/RadarListContexts.h"
 
 #include <tuple>
@@ -51,12 +52,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RadarRaidLocationsContext, FormContextBase, nullptr,
+VANTREL_TYPE(RadarRaidLocationsContext, FormContextBase,
     FIELD(Collection), FIELD(DropDownMenuTypes), FIELD(DropDownMenuState), FIELD(SearchRadius),
     FIELD(MovingUnitsCountInfo), FIELD(UpdateLocationsTimeVisibility), FIELD(Time), FIELD(IsLocked),
     FIELD(AdditionalRaidLocationsEnabled), FIELD(OwnedItems), FIELD(EmptyText), FIELD(HasStory), FIELD(HasMines),
     METHOD(OnStoryClick), METHOD(OnMinesClick), METHOD(OnOpenFutureRequirementsPopup), METHOD(ClickAddMoreLocations))
-VANTREL_TYPE(RadarLocationsContext, RefreshableContext, nullptr,
+VANTREL_TYPE(RadarLocationsContext, RefreshableContext,
     FIELD(Collection), FIELD(DropDownMenuTypes), FIELD(DropDownMenuState), FIELD(SearchRadius), FIELD(EmptyText),
     FIELD(IsLoading))
 
@@ -162,13 +163,11 @@ BlackMarketItemTypeId RadarRaidLocationsContext::ItemType() const {
 }
 
 void RadarRaidLocationsContext::OnStoryClick() {
-    AppViewModel::Forms()->Open(FormType::RadarForm,
-                                FormNavigation::OpenTab(static_cast<int32_t>(RadarContext::Tab::SideMissions)));
+    AppViewModel::Forms()->Open(FormType::RadarForm, FormNavigation::OpenTab(RadarContext::Tab::SideMissions));
 }
 
 void RadarRaidLocationsContext::OnMinesClick() {
-    AppViewModel::Forms()->Open(FormType::RadarForm,
-                                FormNavigation::OpenTab(static_cast<int32_t>(RadarContext::Tab::Locations)));
+    AppViewModel::Forms()->Open(FormType::RadarForm, FormNavigation::OpenTab(RadarContext::Tab::Locations));
 }
 
 void RadarRaidLocationsContext::OnOpenFutureRequirementsPopup() {
@@ -278,8 +277,7 @@ void RadarLocationsContext::LoadMines(const UserReadGuard& user, const List<int6
 /// points to the first free mine.
 void RadarLocationsContext::ShowMines(const UserReadGuard& user, const List<Ref<const LocationNote>>& mines,
                                       const List<int64_t>& occupiedIds) {
-    bool mustMarkFreeMine =
-        _isDynamic && !user.Quests().GetDynamicMineQuests(/*needCompletedState=*/false).IsNullOrEmpty();
+    bool mustMarkFreeMine = _isDynamic && !user.Quests().GetQuests(QuestCategoryId::DynamicMine).IsNullOrEmpty();
     Collection->Fill<LocationItemContext>(
         mines, /*append=*/false, [&](LocationItemContext& row, const Ref<const LocationNote>& note) {
             row.IsInRadarList = true;

@@ -30,7 +30,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RaidLocationContext, RefreshableContext, nullptr,
+VANTREL_TYPE(RaidLocationContext, RefreshableContext,
     FIELD(Name), FIELD(TextureName), FIELD(Coords), FIELD(Range), FIELD(Level), FIELD(IsAttacking),
     FIELD(IsFutureLocation), FIELD(Status), FIELD(Force), FIELD(IsMarchedTo), FIELD(Closed), FIELD(IsSideMission),
     FIELD(CanOpenSideMission), FIELD(RewardCollection), FIELD(Organisation), FIELD(Description), FIELD(ShowDescription),
@@ -63,7 +63,7 @@ void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>
     // `LocationForce` has the same values as `Strength`, but no value for `NotScouted`. Show such a location like a
     // strong one (`High`). Show a location that the player has already won (`Closed`) like a weak one (`Low`).
     if (Closed) {
-        Force.Set(static_cast<int32_t>(LocationForce::Low));
+        Force.Set(LocationForce::Low);
         Status.Set(Localized("forms-sideMission-done"));
     } else {
         const auto outlook = RaidOutlook::Get(user, *location);

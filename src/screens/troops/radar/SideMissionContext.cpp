@@ -26,15 +26,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SideMissionFormItemContext, StoryMapItemContext, nullptr, FIELD(IsClosedQuest))
-VANTREL_TYPE(SideMissionContext, FormContextBase, nullptr,
+VANTREL_TYPE(SideMissionFormItemContext, StoryMapItemContext, FIELD(IsClosedQuest))
+VANTREL_TYPE(SideMissionContext, FormContextBase,
     FIELD(StepTitle), FIELD(MissionText), FIELD(Description), FIELD(ImageIndex), FIELD(ShowInfo), FIELD(Attacking),
     FIELD(Defensive), FIELD(ShowAttacking), FIELD(ShowDefensive), FIELD(ShowRewards), FIELD(QuestReward),
     FIELD(ShowNextButton), FIELD(ShowRadarButton), FIELD(ShowDescriptionButton), FIELD(ShowCompleteButton),
     FIELD(ShowCloseButton), FIELD(IsUnavailable), FIELD(IsStoryRequired), FIELD(IsLevelUpRequired), FIELD(StoryItem),
     FIELD(LevelUpItem), FIELD(AttackingReward), FIELD(DefensiveReward), METHOD(OnNext), METHOD(OnDescription),
     METHOD(OnRadar), METHOD(OnComplete), METHOD(OnClose))
-VANTREL_TYPE(LevelUpMissionContext, PopupContextBase, nullptr,
+VANTREL_TYPE(LevelUpMissionContext, PopupContextBase,
     FIELD(Title), FIELD(Description), FIELD(RewardDescription), FIELD(QuestReward), FIELD(Attacking), FIELD(Defensive),
     FIELD(ShowAttacking), FIELD(ShowDefensive))
 
@@ -61,7 +61,7 @@ void SideMissionFormItemContext::Refresh(const UserReadGuard& user) {
     StoryMapItemContext::Refresh(user);
     IsClosedQuest.Set(IsStory ? !SideMissionContext::FindQuest(user, StoryId(), StepId()) &&
                                     user.Raids().GetCompletedStep(StoryId()) >= StepId()
-                              : State == static_cast<int32_t>(MapItemState::Closed));
+                              : State == MapItemState::Closed);
 }
 
 /// Returns the story that the player is playing, and a step of it:
@@ -70,7 +70,7 @@ void SideMissionFormItemContext::Refresh(const UserReadGuard& user) {
 ///   uses the first story. Stories for troops of the future city don't count.
 SideMissionContext::CurrentStory SideMissionContext::GetCurrentStory(const UserReadGuard& user) {
     if (const auto quest = user.Quests().RaidStoryState()) {
-        const auto step = QuestWrapper::GetCompletionByRaidLocation(*quest);
+        const auto step = quest->Find(&QuestCompletion::RaidLocation);
         if (!step || !step->StoryId || !step->StepId) return {};  // `IsKnown` is false
         return {.StoryId = *step->StoryId, .StepId = *step->StepId, .IsKnown = true};
     }
@@ -276,7 +276,7 @@ void LevelUpMissionContext::Set() {
 /// starts only after the player has taken this reward.
 static bool HasRaidReward(const UserReadGuard& user) {
     return user.Quests().GetCompletedQuests().Any(
-        [](const auto& state) { return static_cast<bool>(QuestWrapper::GetCompletionByRaidLocation(*state)); });
+        [](const auto& state) { return static_cast<bool>(state->Find(&QuestCompletion::RaidLocation)); });
 }
 
 /// Shows the open locations of this level, one to attack and one to defend, and the reward for winning them. If the

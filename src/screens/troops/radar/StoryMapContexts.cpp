@@ -17,10 +17,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(StoryMapItemContext, RefreshableContext, nullptr,
+VANTREL_TYPE(StoryMapItemContext, RefreshableContext,
     FIELD(State), FIELD(Level), FIELD(Index), FIELD(IsStory), FIELD(IsLast), FIELD(StoryMissionName),
     FIELD(AttackingStateId), FIELD(DefensiveStateId), METHOD(OnClick))
-VANTREL_TYPE(StoryMapInfoContext, RefreshableContext, nullptr,
+VANTREL_TYPE(StoryMapInfoContext, RefreshableContext,
     FIELD(LevelUpCount), FIELD(LevelUpTotalCount), FIELD(StoryAttackingCount), FIELD(StoryAttackingTotalCount),
     FIELD(StoryDefCount), FIELD(StoryDefTotalCount), FIELD(LevelUpMissions), FIELD(SideMissions))
 
@@ -65,7 +65,7 @@ void StoryMapItemContext::ShowRaidLevel(const UserReadGuard& user) {
     });
     auto state = isOpen ? MapItemState::Opened : MapItemState::Unavailable;
     if (raids.MaxWonLevel() >= Level) state = MapItemState::Closed;
-    State.Set(static_cast<int32_t>(state));
+    State.Set(state);
     IsLast.Set(Level == StaticData::Current()->RaidLevelupLocationMaxLevel);
 }
 
@@ -87,9 +87,9 @@ void StoryMapItemContext::ShowStoryStep(const UserReadGuard& user) {
         if (state == Unavailable || !raids.Locations()) return Unavailable;
         return HasOpenLocation(user, StoryId(), StepId(), kind) ? Opened : Closed;
     };
-    State.Set(static_cast<int32_t>(state));
-    AttackingStateId.Set(static_cast<int32_t>(getLocationState(RaidLocationKindId::Attacking)));
-    DefensiveStateId.Set(static_cast<int32_t>(getLocationState(RaidLocationKindId::Defensive)));
+    State.Set(state);
+    AttackingStateId.Set(getLocationState(RaidLocationKindId::Attacking));
+    DefensiveStateId.Set(getLocationState(RaidLocationKindId::Defensive));
 }
 
 void StoryMapItemContext::OnClick() {

@@ -28,7 +28,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TroopsBattlePrametersContext, Context, nullptr,
+VANTREL_TYPE(TroopsBattlePrametersContext, Context,
     FIELD(FormatedTotalAttack), FIELD(FormatedTotalDefense), FIELD(FormatedTotalIntelligence), FIELD(Time),
     FIELD(TotalConsumption), FIELD(TotalPower), FIELD(TroopsCapacity), FIELD(ConsumptionVisibility),
     FIELD(OverPowerLimit), FIELD(IsRobbery), FIELD(ResourceCapacity), FIELD(ResourceCapacityTitle), FIELD(FullStores),

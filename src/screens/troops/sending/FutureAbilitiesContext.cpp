@@ -14,9 +14,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(FutureUnitAbilityContext, Context, nullptr,
+VANTREL_TYPE(FutureUnitAbilityContext, Context,
     FIELD(AbilityType), FIELD(AbilityActive), FIELD(AbilityAvailable), FIELD(Value), FIELD(Probability))
-VANTREL_TYPE(FutureAbilitiesContext, Context, nullptr,
+VANTREL_TYPE(FutureAbilitiesContext, Context,
     FIELD(Abilities), FIELD(AreAdditionalTroopsAvailable), FIELD(AreAdditionalAbilitiesIncluded),
     FIELD(AdditionalAbilitiesDescription), METHOD(ClickReinforcementAbilitiesIncluded))
 
@@ -26,7 +26,7 @@ static double ToPercent(double share) { return std::round(share * 1000) / 10; }
 /// Shows one special ability, and the probability that it becomes active in a battle. If the probability is 0, shows
 /// "-" instead. The report of a battle always shows the probability, and also whether the ability was active.
 void FutureUnitAbilityContext::Set(const Params& params) {
-    AbilityType.Set(static_cast<int32_t>(params.AbilityType));
+    AbilityType.Set(params.AbilityType);
     AbilityAvailable.Set(params.AbilityAvailable);
     const bool isReport = params.AbilityActive.has_value();
     AbilityActive.Set(params.AbilityActive.value_or(params.Probability > 0));

@@ -12,7 +12,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GeneralSelectContext, Context, nullptr,
+VANTREL_TYPE(GeneralSelectContext, Context,
     FIELD(IsSelected), FIELD(IsAvailable), FIELD(CanChoose), FIELD(DisableMessage), FIELD(UnselectedInfo),
     FIELD(General), METHOD(OnSelectClick))
 

@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MissileStrikeLimitReachedPopupContext, PopupContextRefreshableBase, nullptr, FIELD(Message))
+VANTREL_TYPE(MissileStrikeLimitReachedPopupContext, PopupContextRefreshableBase, FIELD(Message))
 
 /// Shows how long the player has to wait for the next missile strike. Leaves out this time if it isn't known or over.
 void MissileStrikeLimitReachedPopupContext::RefreshOnNormalized(const UserReadGuard& user) {

@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PriorityResourcesContext, RefreshableContext, nullptr,
+VANTREL_TYPE(PriorityResourcesContext, RefreshableContext,
     FIELD(IsAvaliable), FIELD(SelectedItemId), METHOD(SelectPriorityResource))
 
 void PriorityResourcesContext::Set(bool isRobberyOfPlayer) {

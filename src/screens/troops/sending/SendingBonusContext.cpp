@@ -19,7 +19,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TroopsSendingBonusContext, RefreshableContext, nullptr,
+VANTREL_TYPE(TroopsSendingBonusContext, RefreshableContext,
     FIELD(EffectState), FIELD(HasActiveEffect), FIELD(EffectIcon), FIELD(BonusPower), FIELD(BonusTime),
     FIELD(MiningBonus), FIELD(ShowDynamicMineBonuses), METHOD(OnBonusClick))
 
@@ -49,8 +49,7 @@ static bool HasMiningItems(const UserReadGuard& user) {
 
 /// Shows the active effects that make these troops stronger or speed up their work in a mine.
 void TroopsSendingBonusContext::Refresh(const UserReadGuard& user) {
-    if (!Features()->BlackMarket->EffectAttackPowerBonusEnabled)
-        return (void)EffectState.Set(static_cast<int32_t>(EffectItemStates::None));
+    if (!Features()->BlackMarket->EffectAttackPowerBonusEnabled) return (void)EffectState.Set(EffectItemStates::None);
     const bool isDefence = _order == TroopsOrderId::Reinforcement;
     const bool isAttack = _order == TroopsOrderId::Attack || _order == TroopsOrderId::Robbery ||
                           _order == TroopsOrderId::Occupation || _order == TroopsOrderId::Intelligence;
@@ -58,7 +57,7 @@ void TroopsSendingBonusContext::Refresh(const UserReadGuard& user) {
     auto state = EffectItemStates::None;
     if (isAttack) state = EffectItemStates::AttackEffect;
     if (isDefence) state = EffectItemStates::DefenceEffect;
-    EffectState.Set(static_cast<int32_t>(state));
+    EffectState.Set(state);
 
     const auto target = _targetId ? AppModel::LocationNotes().GetByTargetId(*_targetId) : nullptr;
     // Only troops that stay in a dynamic mine need the bonus for mining.
@@ -111,9 +110,8 @@ void TroopsSendingBonusContext::RefreshOnNormalized(const UserReadGuard&) {
 
 /// Offers items that make these troops stronger. For a march to a dynamic mine, also offers items for mining.
 void TroopsSendingBonusContext::OnBonusClick() {
-    const auto effect = EffectState == static_cast<int32_t>(EffectItemStates::AttackEffect)
-                            ? EffectTypeId::UserAttackPowerBonus
-                            : EffectTypeId::UserDefensePowerBonus;
+    const auto effect = EffectState == EffectItemStates::AttackEffect ? EffectTypeId::UserAttackPowerBonus
+                                                                      : EffectTypeId::UserDefensePowerBonus;
     BuyAndUseItemParamsBuilder::Offer(ShowDynamicMineBonuses ? BuyAndUseItemParamsBuilder::BuildForMine(effect)
                                                              : BuyAndUseItemParamsBuilder::Build(effect));
 }

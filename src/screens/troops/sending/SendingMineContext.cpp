@@ -15,7 +15,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TroopsSendingDynamicMineContext, RefreshableContext, nullptr,
+VANTREL_TYPE(TroopsSendingDynamicMineContext, RefreshableContext,
     FIELD(ShowProgress), FIELD(IsDynamicMine), FIELD(IsOccupied), FIELD(HarvestersCount), FIELD(DynamicMineInfoText),
     FIELD(TotalCapacity), FIELD(CollectedCount), FIELD(FullProgress), FIELD(SelectedProgress))
 

@@ -24,7 +24,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TroopsSelectionContext, Context, nullptr,
+VANTREL_TYPE(TroopsSelectionContext, Context,
     FIELD(SelectionStateId), FIELD(IsBunkerIncluded), FIELD(IsAllSectorSelected), FIELD(IsAllBunkerSelected),
     METHOD(OnSelectClick), METHOD(ClickSelectSectorTroops), METHOD(ClickSelectBunkerTroops),
     METHOD(ClickIncludeBunkerTroops))
@@ -297,15 +297,15 @@ void TroopsSelectionContext::Refresh(const UserReadGuard& user) {
     const bool isStrongestArmy = hasLimit && Total(Selected()) > 0 && !HasUnsuitable() && !IsOverLimit() && IsFull();
     auto state = isStrongestArmy ? SelectionState::Selected : SelectionState::Unselected;
     if (Total(Pool()) == 0) state = SelectionState::Locked;
-    SelectionStateId.Set(static_cast<int32_t>(state));
+    SelectionStateId.Set(state);
     IsAllSectorSelected.Set(IsAllSelected(_params.AllSectorTroops, _selection->Troops->CountByType));
     IsAllBunkerSelected.Set(IsAllSelected(_params.AllBunkerTroops, _bunkerSelection->CountByType));
 }
 
 void TroopsSelectionContext::OnSelectClick() {
-    if (SelectionStateId == static_cast<int32_t>(SelectionState::Locked)) return;
+    if (SelectionStateId == SelectionState::Locked) return;
     const auto user = AppModel::ReadUser();
-    if (SelectionStateId == static_cast<int32_t>(SelectionState::Selected)) return UnselectAll(user);
+    if (SelectionStateId == SelectionState::Selected) return UnselectAll(user);
     if (Total(GetSuitable(Pool())) == 0) return ShowMessage("forms-troopsSending-nobodySuits");
     // `SelectOptimal` only adds troops. So first clear the selection if it exceeds a limit, or if unsuitable troops
     // take the place of suitable ones.

@@ -65,7 +65,7 @@ namespace vantrel {
 
 static constinit Logger Log("TroopsSendingContext");
 
-VANTREL_TYPE(TroopsSendingContext, FormContextBase, nullptr,
+VANTREL_TYPE(TroopsSendingContext, FormContextBase,
     FIELD(Header), FIELD(SectorTroopsInfo), FIELD(BunkerTroopsInfo), FIELD(ResetVloc), FIELD(Selection),
     FIELD(CanSelectAll), FIELD(ShowTroopsSelection), FIELD(BattlesParameters), FIELD(Bonus), FIELD(GeneralControl),
     FIELD(DynamicMineInfo), FIELD(PriorityResources), FIELD(FutureAbilitiesControl), FIELD(AreFutureAbilitiesAvailable),

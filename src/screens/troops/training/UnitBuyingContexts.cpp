@@ -38,13 +38,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UnitInfoBaseContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitInfoBaseContext",
+VANTREL_TYPE(UnitInfoBaseContext, RefreshableContext,
     FIELD(Quantity), FIELD(RequiredResources), METHOD(StartTrainingUnits))
 VANTREL_TYPE(UnitInfoDefaultContext, UnitInfoBaseContext,
-    "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitInfoDefaultContext",
     FIELD(TrainingTimeLimitExceeded), FIELD(QueueSizeLimitExceeded), FIELD(QueueTrainingTime), FIELD(FullTrainingTime))
-VANTREL_TYPE(UnitInfoBlackMarketContext, UnitInfoBaseContext,
-    "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitInfoBlackMarketContext")
+VANTREL_TYPE(UnitInfoBlackMarketContext, UnitInfoBaseContext)
 
 UnitInfoBaseContext::UnitInfoBaseContext() { Quantity->OnSelectedValueChanged.Subscribe(_onQuantityChanged); }
 
@@ -160,8 +158,7 @@ void UnitInfoDefaultContext::ShowQuantity(const UserReadGuard& user) {
 
 void UnitInfoDefaultContext::Follow(BuyCmd& order) const {
     order.Follow(CmdEvent::Starting, [] {
-        AppViewModel::Forms()->Open(FormType::UnitShopForm,
-                                    FormNavigation::OpenTab(static_cast<int32_t>(UnitShopTab::Queue)));
+        AppViewModel::Forms()->Open(FormType::UnitShopForm, FormNavigation::OpenTab(UnitShopTab::Queue));
     });
 }
 

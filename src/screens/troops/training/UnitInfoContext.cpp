@@ -27,11 +27,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UnitDescriptionContext, Context, "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitDescriptionContext",
+VANTREL_TYPE(UnitDescriptionContext, Context,
     FIELD(CurrentId), FIELD(TroopCategoryId), FIELD(TroopType), FIELD(UnitPurpose), FIELD(FullDescription),
     FIELD(Level), FIELD(ShowOpenTechButton), FIELD(UpgradeButtonVisible), FIELD(AbilitiesDescriptions),
     METHOD(OnOpenTechnology), METHOD(OnOpenScientificCenter))
-VANTREL_TYPE(UnitInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitInfoContext",
+VANTREL_TYPE(UnitInfoContext, FormContextBase,
     FIELD(DescriptionContext), FIELD(ParametersContext), FIELD(RequiredObjectsContext), FIELD(RankInfoContext),
     FIELD(DefaultContext), FIELD(BlackMarketContext), FIELD(ShowDefaultContext), FIELD(ShowBlackMarketContext))
 
@@ -65,7 +65,7 @@ void UnitDescriptionContext::Set(const UserReadGuard& user, const Ref<const Scen
     _technology = isOwn ? TroopsHelper::GetTroopTech(user, type->Id) : nullptr;
     _requiredTechnologyId = RequiredTechnologyOf(*type);
     CurrentId.Set(type->Id);
-    TroopCategoryId.Set(static_cast<int32_t>(TroopsItemHelper::GetTroopType(type->Id)));
+    TroopCategoryId.Set(TroopsItemHelper::GetTroopType(type->Id));
     TroopType.Set(TroopsTypeInfoHelper::GetUnitGroupString(info.KindId, info.GroupId));
     UnitPurpose.Set(TroopsTypeInfoHelper::GetUnitKind(info));
     FullDescription.Set(LocalizedText::TextOf(type->Description));

@@ -30,8 +30,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UnitParameterContext, Context, nullptr, FIELD(Title), FIELD(Value), FIELD(Picture), FIELD(Progress))
-VANTREL_TYPE(UnitParametersContext, Context, "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitParametersContext",
+VANTREL_TYPE(UnitParameterContext, Context, FIELD(Title), FIELD(Value), FIELD(Picture), FIELD(Progress))
+VANTREL_TYPE(UnitParametersContext, Context,
     FIELD(Parameters), FIELD(HasUnknownBonuses), FIELD(FutureAbilities), FIELD(StrategistGroup),
     FIELD(ShowStrategist), FIELD(StrategistUnitsCapacity), FIELD(StrategistMaxBonus))
 

@@ -27,11 +27,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UnitShopInnerQueueItemContext, Context,
-    "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopInnerQueueItemContext",
-    FIELD(TypeId), FIELD(Name), FIELD(Count), METHOD(OnOpenCallback))
+VANTREL_TYPE(UnitShopInnerQueueItemContext, Context, FIELD(TypeId), FIELD(Name), FIELD(Count), METHOD(OnOpenCallback))
 VANTREL_TYPE(UnitShopQueueItemContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopQueueItemContext",
     FIELD(Name), FIELD(IsActive), FIELD(FirstItem), FIELD(Queue), FIELD(FirstUnitsCount), FIELD(FirstUnitsTrainingTime),
     FIELD(NextUnitTimeLeft), FIELD(TotalTrainingTime), FIELD(OrderLeft), FIELD(NextLeft), FIELD(QueueLeft),
     FIELD(StartValue), FIELD(ShowAssigneButton), FIELD(First), FIELD(All), METHOD(OnTakeDoneTroops))

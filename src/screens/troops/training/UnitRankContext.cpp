@@ -28,7 +28,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UnitRankContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitRankContext",
+VANTREL_TYPE(UnitRankContext, RefreshableContext,
     FIELD(HasRank), FIELD(IsMaxLevel), FIELD(CanLevelUp), FIELD(HasBattleExp), FIELD(CanOpenUpgradeBuilding),
     FIELD(Rank), FIELD(UnappliedPoints), FIELD(CurrentExp), FIELD(NextLevelExp), FIELD(IncrementExp),
     FIELD(CurrentExpString), FIELD(NextLevelExpString), METHOD(OnLevelUpClicked))

@@ -17,9 +17,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UnitRequiredObjectsContext, Context,
-    "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitRequiredObjectsContext",
-    FIELD(RequiredItems), FIELD(ShowRequired), FIELD(Level))
+VANTREL_TYPE(UnitRequiredObjectsContext, Context, FIELD(RequiredItems), FIELD(ShowRequired), FIELD(Level))
 
 void UnitRequiredObjectsContext::Clear() {
     _mode = UnitInfoFormMode::NonBuyUnits;

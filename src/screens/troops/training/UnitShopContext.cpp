@@ -55,20 +55,16 @@
 namespace vantrel {
 
 VANTREL_TYPE(UnitBuyingContext, UnitInfoDefaultContext,
-    "Assets.Mobile.ViewModel.Vantrel.Forms.UnitShop.VantrelUnitBuyingContext",
     FIELD(InstantBuyPrice), FIELD(CleanInstantBuyPrice), FIELD(SalePercent), FIELD(AvailableCount),
     METHOD(OnSelectMaxForQueue), METHOD(OnInstantBuy))
-VANTREL_TYPE(UnitShopItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopItemContext",
+VANTREL_TYPE(UnitShopItemContext, RefreshableContext,
     FIELD(TypeId), FIELD(Name), FIELD(Kind), FIELD(Attack), FIELD(Defense), FIELD(ReconDefense), FIELD(HasCount),
     FIELD(HasCountText), FIELD(Price), FIELD(TrainingTime), FIELD(IsAvailable), FIELD(IsSelected), FIELD(IsFutureUnit),
     FIELD(IsHighlighted), FIELD(IsRecommended), FIELD(IsForQuest), FIELD(RankInfoContext), FIELD(Missing),
     METHOD(OnSelectCallback), METHOD(OnOpenCallback))
-VANTREL_TYPE(UnitShopTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopTabContext",
-    FIELD(Collection), FIELD(Queues), FIELD(ScrollIndex))
-VANTREL_TYPE(UnitShopQueueTabContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopQueueTabContext",
-    FIELD(Queues), FIELD(IsEmptyQueue))
-VANTREL_TYPE(UnitShopContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopContext",
+VANTREL_TYPE(UnitShopTabContext, RefreshableContext, FIELD(Collection), FIELD(Queues), FIELD(ScrollIndex))
+VANTREL_TYPE(UnitShopQueueTabContext, RefreshableContext, FIELD(Queues), FIELD(IsEmptyQueue))
+VANTREL_TYPE(UnitShopContext, FormContextBase,
     FIELD(Infantry), FIELD(Armoured), FIELD(Artillery), FIELD(Aerospace), FIELD(Queue), FIELD(Tabs), FIELD(BuyContext),
     FIELD(ShowSelected), FIELD(AvailableAmount), FIELD(AmountQueues))
 
@@ -108,7 +104,7 @@ static int64_t CountOrdered(const UserReadGuard& user, int32_t typeId) {
 static int32_t CountForQuests(const UserReadGuard& user, int32_t typeId) {
     int64_t highestCount = 0;
     for (const auto& quest : user.Quests().OpenedStates()) {
-        const auto condition = QuestWrapper::GetCompletionByTroops(*quest);
+        const auto condition = quest->Find(&QuestCompletion::ByTroops);
         const bool asksForType = condition && quest->StateId == QuestStateId::InProgress &&
                                  static_cast<int32_t>(condition->TroopsTypeId) == typeId;
         if (!asksForType) continue;
@@ -229,7 +225,7 @@ void UnitShopItemContext::ShowValues(const UserReadGuard& user) {
     // A general in the base makes its defenders and the scouts stronger, but not troops that attack.
     const TroopsPowerParams generals{.BonusType = TroopsBonusType::ActiveGeneralsBonus};
     const auto& troops = user.Troops();
-    Kind.Set(static_cast<int32_t>(info.KindId));
+    Kind.Set(info.KindId);
     Attack.Set(canAttack ? TroopsTexts::Whole(troops.GetAttackPower(*_type, {})) : "");
     Defense.Set(canDefend ? TroopsTexts::Whole(troops.GetAverageDefenderPower(*_type, generals)) : "");
     ReconDefense.Set(isRecon ? TroopsTexts::Whole(troops.GetReconPower(*_type, generals)) : "");

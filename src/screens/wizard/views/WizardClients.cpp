@@ -15,19 +15,18 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(WizardClient, Component, nullptr)
-VANTREL_WIZARD_CLIENT(WizardStepClient, WizardClient, FIELD(RunOnSteps))
-VANTREL_WIZARD_CLIENT(WizardActivityStepClient, WizardStepClient, FIELD(Target), FIELD(Component), FIELD(Invert))
-VANTREL_WIZARD_CLIENT(WizardInvokeOnStepClient, CommandBinding, FIELD(RunOnSteps))
-VANTREL_WIZARD_CLIENT(WizardPopupActiveElement, WizardStepClient, FIELD(Target), FIELD(Hint), FIELD(AllowOnlyClick),
-                      FIELD(DenyClick), FIELD(PointerTemplate), FIELD(Arrow), FIELD(Paddings))
-VANTREL_WIZARD_CLIENT(WizardPopupClickHandler, Component, FIELD(Action))
-VANTREL_WIZARD_CLIENT(WizardStepSectorMoveClient, WizardStepClient,
+VANTREL_TYPE(WizardClient, Component)
+VANTREL_TYPE(WizardStepClient, WizardClient, FIELD(RunOnSteps))
+VANTREL_TYPE(WizardActivityStepClient, WizardStepClient, FIELD(Target), FIELD(Component), FIELD(Invert))
+VANTREL_TYPE(WizardInvokeOnStepClient, CommandBinding, FIELD(RunOnSteps))
+VANTREL_TYPE(WizardPopupActiveElement, WizardStepClient,
+    FIELD(Target), FIELD(Hint), FIELD(AllowOnlyClick), FIELD(DenyClick), FIELD(PointerTemplate), FIELD(Arrow),
+    FIELD(Paddings))
+VANTREL_TYPE(WizardPopupClickHandler, Component, FIELD(Action))
+VANTREL_TYPE(WizardStepSectorMoveClient, WizardStepClient,
     FIELD(SectorView), FIELD(Targets), FIELD(TargetObject), FIELD(TweenZoom), FIELD(TargetZoomValue), FIELD(SkipFrames))
-VANTREL_WIZARD_CLIENT(WizardTabClient, WizardStepClient, FIELD(TabManager), FIELD(Action), FIELD(TargetTab),
-                      FIELD(TabToSwitch))
-VANTREL_TYPE(WizardOfferClose, Component, "Assets.Mobile.Views.EngineUI.Controls.Wizard.UUIWizardOfferClose",
-    FIELD(Wizards))
+VANTREL_TYPE(WizardTabClient, WizardStepClient, FIELD(TabManager), FIELD(Action), FIELD(TargetTab), FIELD(TabToSwitch))
+VANTREL_TYPE(WizardOfferClose, Component, FIELD(Wizards))
 
 bool IsWizardAtStep(const List<int32_t>& steps) {
     const auto& manager = WizardManager::Instance();

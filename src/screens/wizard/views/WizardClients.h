@@ -13,10 +13,6 @@
 ///
 ///     WizardPopupActiveElement: {RunOnSteps: [1003]}   # the assistant points at this node
 
-/// Registers a component for tutorials. Adds the prefix that the full names of all these components have in common.
-#define VANTREL_WIZARD_CLIENT(Name, Base, ...) \
-    VANTREL_TYPE(Name, Base, "Assets.Mobile.Views.Base.Controls.Wizard." #Name, __VA_ARGS__)
-
 namespace vantrel {
 
 class UUISectorBuildingView;

@@ -27,8 +27,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(WizardFormHelper, Component, "Assets.Mobile.View.Vantrel.Controls.Wizard.VantrelWizardFormHelper",
-             FIELD(Wizards), FIELD(Text))
+VANTREL_TYPE(WizardFormHelper, Component, FIELD(Wizards), FIELD(Text))
 
 namespace {
 

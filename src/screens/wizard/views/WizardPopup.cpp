@@ -30,9 +30,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(WizardPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.WizardPopupContextStub",
-    FIELD(PopupState))
-VANTREL_TYPE(WizardPopup, Popup, "Assets.Mobile.Views.Base.Popups.WizardPopup",
+VANTREL_TYPE(WizardPopupContext, PopupContextBase, FIELD(PopupState))
+VANTREL_TYPE(WizardPopup, Popup,
     FIELD(InternalPointer), FIELD(InternalPointerDefaultSize), FIELD(BlockerParts), FIELD(Tooltip), FIELD(Hint),
     FIELD(WayBack), FIELD(TargetHint), FIELD(TopTooltipPointer), FIELD(BottomTooltipPointer), FIELD(NextButton),
     FIELD(CloseButton), FIELD(Blocker), FIELD(Animator))

@@ -15,15 +15,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(WizardQuestButtonIndicator, Component,
-             "Assets.Mobile.Views.Base.Controls.Wizard.WizardQuestButtonIndicator", FIELD(Arrow), FIELD(DelayInSeconds),
+VANTREL_TYPE(WizardQuestButtonIndicator, Component, FIELD(Arrow), FIELD(DelayInSeconds),
              FIELD(VisibilityDuration), FIELD(RestrictByUserLevel), FIELD(IgnoredWizards),
              FIELD(TutorialQuestsPrototypes))
 VANTREL_TYPE(RecommendedQuestsHelperBinding::WizardQuestPair, Object,
-             "Assets.Mobile.View.Vantrel.Controls.Wizard.VantrelRecommendedQuestsHelperBinding.WizardQuestPair",
              FIELD(WizardId), FIELD(QuestPrototype), FIELD(AllowTransfer))
-VANTREL_TYPE(RecommendedQuestsHelperBinding, NumericBinding,
-             "Assets.Mobile.View.Vantrel.Controls.Wizard.VantrelRecommendedQuestsHelperBinding", FIELD(Items))
+VANTREL_TYPE(RecommendedQuestsHelperBinding, NumericBinding, FIELD(Items))
 
 bool WizardQuestButtonIndicator::CanRun() const {
     const auto manager = WizardManager::Instance();
