@@ -18,7 +18,6 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/scene/sectorview/Weather.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {
@@ -80,7 +79,7 @@ void GoTo(ScreenPlayer& player, Place place) {
         for (int i = 0; i < 100; ++i)
             player.server.Post("mail",
                                R"({"TypeId": "TechnologyResearched", "TechnologyId": 1060, "TechnologyLevel": 1})");
-        AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::ScientificReports));
+        AppViewModel::Forms()->Open(New<MailState>(MailTab::ScientificReports));
     }
     // Wait until everything is loaded.
     const auto end = Milliseconds(CLOCK_MONOTONIC) + 1500;

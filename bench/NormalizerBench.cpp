@@ -58,7 +58,7 @@ void Grow(const Ref<User>& user) {
         payload->Order = TroopsOrderId::Robbery;
         payload->Troops = New<Troops>(1, 50);
         unit->SetPayload(payload);
-        unit->MoveBack(start, TimeSpan(TimeSpan::TicksPerSecond * (WeekSeconds * (i + 1) / 41)), false);
+        unit->MoveBack(start, TimeSpan(TimeSpan::TicksPerSecond * (WeekSeconds * (i + 1) / 41)));
         data.WorldData->Units.Add(unit);
     }
 }

@@ -64,8 +64,8 @@ void AppViewModel::Reset() { Slot() = nullptr; }
 /// the app with which the player has sent the link.
 static void OnLinkShared(const String& application) {
     const auto form = AppViewModel::Forms()->CurrentForm();
-    AppModel::Analytics().LogViralitySharing(form ? static_cast<int32_t>(form->Type()) : 0, false, application,
-                                             std::nullopt);
+    AppModel::Analytics().LogViralitySharing(form ? static_cast<int32_t>(form->Type()) : 0, /*buttonClicked=*/false,
+                                             application, std::nullopt);
 }
 
 void AppViewModel::Init(const Ref<IAppView>& appView) {

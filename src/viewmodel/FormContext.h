@@ -33,7 +33,7 @@ class FormContextBase : public RefreshableContext {
 
 /// A screen. The `State` that it is opened with says what to show. It is refreshed like any `RefreshableContext`.
 ///
-///     struct UnitInfoState : Object { Ref<SceneObject> Unit; };
+///     class UnitInfoState : public StateFor<FormType::UnitInfoForm> { ... };
 ///     class UnitInfoContext : public FormContext<UnitInfoState> { ... };
 template <class TState>
 class FormContext : public Implements<FormContextBase, IContextWithState> {

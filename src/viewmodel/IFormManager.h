@@ -5,6 +5,7 @@
 #include "core/EventNoExcept.h"
 #include "engine/nodes/Link.h"
 #include "viewmodel/FormNavigation.h"
+#include "viewmodel/ToOpen.h"
 #include "viewmodel/properties/Property.h"
 
 namespace vantrel {
@@ -21,7 +22,7 @@ public:
 
 /// Opens and closes screens. The open screens form a stack. Going back shows the screen below as the player left it.
 ///
-///     AppViewModel::Forms()->Open(FormType::UnitInfoForm, New<UnitInfoContext::State>(unit));
+///     AppViewModel::Forms()->Open(New<UnitInfoState>(unit));
 ///
 /// Opening a screen closes the popups that are open, except questions that the player must answer.
 ///
@@ -38,12 +39,10 @@ public:
     virtual const EventNoExcept<Link<IFormState>>& OnFormStateChanged() const = 0;
     virtual const EventNoExcept<FormType>& OnFormClosed() const = 0;
 
-    virtual void Open(FormType type, const Ref<FormNavigationState>& state) = 0;
-    /// Opens a screen. `state` says what to show. To choose the tabs too, pass a `FormNavigationState`.
-    void Open(FormType type, const Ref<Object>& state = nullptr) {
-        const auto navigation = state.As<FormNavigationState>();
-        Open(type, navigation ? navigation : FormNavigation::OpenWithState(state));
-    }
+    virtual void Open(const ToOpen<FormType>& screen) = 0;
+    /// Use this for a state that several screens share, and for tabs: `Open(FormType::RadarForm,
+    /// FormNavigation::OpenTab(2))`.
+    void Open(FormType type, const auto& state) { Open({type, state}); }
     /// Closes the screen below the topmost one, so that the player doesn't return to it.
     virtual void RemovePrevious() = 0;
     /// Closes the topmost screen and shows the one below. A screen for which `Open` was called in the same frame isn't
@@ -58,7 +57,7 @@ public:
     /// Closes the popups that are open now. Call this when the player goes from a popup to the base or the map.
     virtual void LeavePopups() = 0;
 
-    virtual void OpenSync(FormType type, const Ref<FormNavigationState>& state) = 0;
+    virtual void OpenSync(const ToOpen<FormType>& screen) = 0;
     virtual void RemovePreviousSync() = 0;
     virtual void OpenPreviousSync() = 0;
     virtual void CloseSync() = 0;

@@ -4,6 +4,7 @@
 
 #include "core/EventNoExcept.h"
 #include "engine/nodes/Link.h"
+#include "viewmodel/ToOpen.h"
 
 namespace vantrel {
 
@@ -20,8 +21,11 @@ public:
 /// frame, in the order of the calls.
 class IPopupManager : public Interface {
 public:
-    virtual void Open(PopupType type, const Ref<Object>& state = nullptr) = 0;
-    virtual void OpenSync(PopupType type, const Ref<Object>& state) = 0;
+    virtual void Open(const ToOpen<PopupType>& popup) = 0;
+    virtual void OpenSync(const ToOpen<PopupType>& popup) = 0;
+    // Use these for a state that several popups share.
+    void Open(PopupType type, const auto& state) { Open({type, state}); }
+    void OpenSync(PopupType type, const auto& state) { OpenSync({type, state}); }
     virtual void Close(PopupType type) = 0;
     virtual void CloseSync(PopupType type) = 0;
     virtual void CloseAllPopups() = 0;

@@ -15,10 +15,10 @@ public:
 
     /// Refreshes all contexts and waits for the player's state if another thread uses it. Call this when a screen
     /// opens, so that the player never sees it empty.
-    void Refresh() { Refresh(false, TimeSpan::MaxValue()); }
+    void Refresh() { Refresh(/*tryLockUserContext=*/false, TimeSpan::MaxValue()); }
     /// Refreshes contexts until the time limit and leaves the rest for the next frame. Returns false if another thread
     /// uses the player's state.
-    bool TryRefresh(TimeSpan timeLimit) { return Refresh(true, timeLimit); }
+    bool TryRefresh(TimeSpan timeLimit) { return Refresh(/*tryLockUserContext=*/true, timeLimit); }
 
 private:
     bool Refresh(bool tryLockUserContext, TimeSpan timeLimit);

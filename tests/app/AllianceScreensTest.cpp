@@ -55,7 +55,7 @@ namespace {
 TEST(AllianceScreensTest, LeavingReturnsOnlyTroopsThatHaveNotDepartedForAJointAttack) {
     ScreenPlayer player;
     player.Enter();
-    AppViewModel::Forms()->Open(FormType::AllianceMembersForm, New<AllianceMembersState>(501));
+    AppViewModel::Forms()->Open(New<AllianceMembersState>(501));
     player.Await("Pages/Members/Content/List/1/Player/Leave");
     // 30 troops wait at home, 40 are on their way to an ally, and 500 are on their way to the enemy.
     AppModel::EditUser().RawGameData()->WorldData->Units.AddRange(FromNames<List<Ref<Unit>>>(R"([
@@ -236,8 +236,7 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.Await([&] { return MainSceneManager::Map().CurrentPosition.Value() != taken && transfer->CanBuild; });
 
     // A leader who dissolves the alliance can still make somebody else the leader.
-    AppViewModel::Forms()->Open(FormType::AllianceMembersForm,
-                                New<AllianceMembersState>(*AppModel::ReadUser().Alliance().UserAllianceId()));
+    AppViewModel::Forms()->Open(New<AllianceMembersState>(*AppModel::ReadUser().Alliance().UserAllianceId()));
     player.Tap("Pages/Members/Content/List/0/Player/Leave");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await("Pages/Members/Content/Deletion/Cancel");
@@ -458,7 +457,7 @@ TEST(AllianceScreensTest, NewPlayersAreNamedOnceTheyAreKnownAndWonChestsOpen) {
     // The server doesn't know the new players, so its answers must come later.
     player.SetLatency(TimeSpan::FromMinutes(10));
     join();
-    AppViewModel::Forms()->Open(FormType::AllianceMembersForm, New<AllianceMembersState>(501));
+    AppViewModel::Forms()->Open(New<AllianceMembersState>(501));
     player.Await("Pages/Members/Content/List/1");
     tell(R"({"Id":1701,"SectorName":"Newcomer","Level":7})");
     player.Await([&] { return player.Tells("Pages/Members/Content/List/1", "Newcomer"); });
@@ -478,7 +477,7 @@ TEST(AllianceScreensTest, NewPlayersAreNamedOnceTheyAreKnownAndWonChestsOpen) {
     player.Await([&] { return player.Tells("Pages/Invited/Content/List/0", "Guest"); });
 
     // The mission is finished, so the player finds its rewards in chests.
-    AppViewModel::Forms()->Open(FormType::AllianceMissionForm, New<AllianceMissionFormState>(3));
+    AppViewModel::Forms()->Open(New<AllianceMissionFormState>(3));
     player.Await("AllianceMissionForm/Pages/Info/Footer/Chests");
     player.TakePicture("AllianceMissionEnd");
     player.Tap("AllianceMissionForm/Pages/Info/Footer/Chests");
@@ -649,7 +648,7 @@ TEST(AllianceScreensTest, WhoIsInvitedChoosesOrAsksAnotherAlliance) {
         player.Tap("EmbassyForm/Tabs/Alliances");
     };
     // A member of another alliance can't accept the invitation.
-    AppViewModel::Forms()->Open(FormType::AllianceDescriptionForm, New<AllianceDescriptionState>(504));
+    AppViewModel::Forms()->Open(New<AllianceDescriptionState>(504));
     player.Tap("AllianceDescriptionForm/Window/Footer/Ask");
     player.Await("AlertPopup/Box/Message", "To join another alliance, leave your current one first.");
     player.Tap("AlertPopup/Box/Answers/First");
@@ -675,8 +674,7 @@ TEST(AllianceScreensTest, WhoIsInvitedChoosesOrAsksAnotherAlliance) {
 }
 
 TEST(AllianceScreensTest, BeginnersSeeWhatTheCityAddsToTheInfluence) {
-    constexpr bool IsBeginner = true;
-    ScreenPlayer player({}, IsBeginner);
+    ScreenPlayer player({}, /*isBeginner=*/true);
     player.Enter();
     AppViewModel::Forms()->Open(FormType::AllianceInfoForm, New<AllianceFormState>(501));
     player.Await("AllianceInfoForm/Window/Content/Influence/City/Value", "+25");
@@ -689,15 +687,14 @@ TEST(AllianceScreensTest, WhoIsExcludedIsLedAwayFromWhatIsForMembers) {
     player.Await("Info/Ways/Members");
     AppViewModel::Forms()->Open(FormType::AllianceStatiscticsForm);
     player.Await("AllianceStatiscticsForm/Window/Content/List/2");
-    AppViewModel::Forms()->Open(FormType::AllianceMissionForm, New<AllianceMissionFormState>(3));
+    AppViewModel::Forms()->Open(New<AllianceMissionFormState>(3));
     player.Await("AllianceMissionForm");
     for (const auto type :
          {FormType::AllianceActivityRewardForm, FormType::ClanBonusesForm, FormType::AllianceEffectsForm}) {
         AppViewModel::Forms()->Open(type, New<AllianceFormState>(AppModel::ReadUser().Alliance().Id()));
         player.Await(std::string(ToString(type)));
     }
-    AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm,
-                                New<AllianceCityInfoState>(AllianceCityTab::Technologies));
+    AppViewModel::Forms()->Open(New<AllianceCityInfoState>(AllianceCityTab::Technologies));
     // Ordinary members can buy missing points, but learn before that they can't start the research.
     player.Tap("Pages/Technologies/Content/List/1/NextLevel/Upgrade");
     player.Await("PurchaseAllianceTechnologyPointsPopup/Box/Permission");

@@ -178,7 +178,7 @@ TEST_F(BankScreensTest, TheFirstPrizeOfAPackComesWithItsPurchaseNotWithALook) {
     const auto isTaken = [this] {
         return player.server.Get("log").find("TakeRetentionPackPrize") != std::string::npos;
     };
-    AppViewModel::Forms()->Open(FormType::RetentionPackageForm, [] {
+    AppViewModel::Forms()->Open([] {
         const auto user = AppModel::EditUser();
         const auto offer = user.Promotions().GetOffer(2);
         offer->RetentionData->PrizeReceivedDates = List<DateTime>::New();
@@ -224,7 +224,7 @@ TEST(BankTest, ThePlayerBuysAPackWithDailyRewards) {
 }
 
 TEST_F(BankScreensTest, OneOfferIsShownWithAllThatItHas) {
-    AppViewModel::Forms()->Open(FormType::PromotionPackForm, [] {
+    AppViewModel::Forms()->Open([] {
         const auto user = AppModel::ReadUser();
         return New<PromotionPackState>(UserRef(user, user.Promotions().GetOffer(1)));
     }());
@@ -291,11 +291,10 @@ TEST_F(BankScreensTest, ThePlayerFollowsHisVipStatusAndDailyPrizes) {
     player.TakePicture("DailyChests");
     EXPECT_FALSE(player.Tells("VipStatusForm/Pages/Chests", "Claimed")) << "the third chest comes tomorrow";
 
-    AppViewModel::Forms()->Open(FormType::VipStatusExplanationForm, New<VipStatusExplanationState>(true));
+    AppViewModel::Forms()->Open(New<VipStatusExplanationState>(true));
     player.Await("Levels/1/Bonuses/2");
     player.TakePicture("VipLevels");
-    AppViewModel::ModalPopups()->Open(PopupType::VipLevelUpPopup,
-                                      New<VipLevelUpState>(StaticData::Current()->VipData->GetVipLevelInfo(3)));
+    AppViewModel::ModalPopups()->Open(New<VipLevelUpState>(StaticData::Current()->VipData->GetVipLevelInfo(3)));
     player.Await("VipLevelUpPopup/Box/Bonuses/3");
     player.TakePicture("VipLevelUp");
 }

@@ -14,7 +14,6 @@
 #include "screens/boosts/BoostsHelper.h"
 #include "screens/forms/BuildingStates.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {
@@ -97,7 +96,7 @@ TEST(BoostScreensTest, WhoAsksForHelpInAHurryIsntOfferedToPay) {
     Prepare(player, [](UserGameData& data) { data.BlackMarketData->BoxesItems.Clear(); });
     player.Enter();
     const auto mine = FindMineInConstruction();
-    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(mine));
+    AppViewModel::Forms()->Open(New<BuildingInfoState>(mine));
     const char* boost = "Construction/Buttons/Boost";
     player.Await("Construction/Buttons/Boost/Caption", "Ask for help");
     player.Tap(boost);
@@ -122,7 +121,7 @@ TEST(BoostScreensTest, OnlyPlayersWithAConsulateAskForHelp) {
             [](const auto& building) { return building->TypeId == BuildingTypeId::BuildingIdConsulate; });
     });
     player.Enter();
-    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(FindMineInConstruction()));
+    AppViewModel::Forms()->Open(New<BuildingInfoState>(FindMineInConstruction()));
     player.Await("Construction/Buttons/Boost/Caption", "Finish now");
 }
 

@@ -43,7 +43,7 @@ TEST(BuildingScreensTest, ThePlayerSeesWhatLevelsBring) {
         mine.Set(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdTitaniumShaft, 1));
         warehouse.Set(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdWarehouse, 1));
     }
-    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(warehouse));
+    AppViewModel::Forms()->Open(New<BuildingInfoState>(warehouse));
     player.Await("BuildingInfoForm/Window/Content/Info/Stage");
     // The page doesn't jump after it has opened.
     const auto heightOfStage = [] {
@@ -55,7 +55,7 @@ TEST(BuildingScreensTest, ThePlayerSeesWhatLevelsBring) {
     // Rows that differ only in their resource name it.
     player.Await("Values/Bonuses/0/Name", "Uranium");
     player.Await("Values/Bonuses/1/Name", "Titanite");
-    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(mine));
+    AppViewModel::Forms()->Open(New<BuildingInfoState>(mine));
     player.Await("BuildingInfoForm/Window/Content/Info/Values/Levels");
     player.Await("BuildingInfoForm/Window/Content/Info/Storage/Collect");
     player.TakePicture("MineInfo");
@@ -90,7 +90,7 @@ TEST(BuildingScreensTest, ThePlayerSeesAtOnceWhatHeStillLacks) {
         quarters.Set(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdQuarters, 1));
         commandCentre.Set(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdCommandCenter, 1));
     }
-    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(quarters));
+    AppViewModel::Forms()->Open(New<BuildingInfoState>(quarters));
     const std::string price = "BuildingInfoForm/Window/Footer/Construction/Buttons/Action/Cost/Price/";
     player.Await(price + "Uranium/Value", "820");
     const auto colorOf = [&](const char* resource) {
@@ -103,7 +103,7 @@ TEST(BuildingScreensTest, ThePlayerSeesAtOnceWhatHeStillLacks) {
     EXPECT_EQ(colorOf("Titanite"), lacking);
     player.TakePicture("BuildingLacking");
     // If the storage is too small for the price, waiting doesn't help. So a popup names the buildings to upgrade.
-    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(commandCentre));
+    AppViewModel::Forms()->Open(New<BuildingInfoState>(commandCentre));
     player.Tap("BuildingInfoForm/Window/Footer/Construction/Buttons/Action");
     player.Await(
         "MissingResourcesAdvancedPopup/Box/Text",
@@ -126,7 +126,7 @@ TEST(BuildingScreensTest, MinesAreBuiltAndUpgradedOnTheirScreens) {
     const std::string buttons = "BuildingInfoForm/Window/Footer/Construction/Buttons/";
     auto state = New<BuildingInfoState>(type, FreeSlot);
     for (const int32_t level : {1, 2, 3, 4}) {
-        AppViewModel::Forms()->Open(FormType::BuildingInfoForm, state);
+        AppViewModel::Forms()->Open(state);
         player.Tap(buttons + "Action");
         player.Await(buttons + "Boost");
         const auto place = ScreenPlayer::PlaceOf(buttons + "Boost");
@@ -203,7 +203,7 @@ TEST(BuildingScreensTest, AQuestForARobotSparesOnlyOneQuestion) {
         R"([{"Price":{"GoldMoney":30},"ConstructionSeconds":60}])");
     robot->SaleableInfo = sale;
     AppModel::ReadUser().Buying().GetBuyingObject(robot)->SetType(robot);
-    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(robot, Place));
+    AppViewModel::Forms()->Open(New<BuildingInfoState>(robot, Place));
     player.Tap("Construction/Buttons/Instant");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Cancel");
     player.AwaitGone("PurchaseConfirmationPopup");
@@ -225,7 +225,7 @@ TEST(BuildingScreensTest, ABetterRobotTakesThePlaceOfAnother) {
     };
     const auto shop = New<BuildingShopState>();
     shop->SlotId = Place;
-    AppViewModel::Forms()->Open(FormType::BuildingShopForm, shop);
+    AppViewModel::Forms()->Open(shop);
     player.Tap("BuildingShopForm/Window/Content/Buildings/0");
     player.Tap("Construction/Buttons/Action");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
@@ -235,7 +235,7 @@ TEST(BuildingScreensTest, ABetterRobotTakesThePlaceOfAnother) {
         const auto user = AppModel::ReadUser();
         robot.Set(user, user.Sector().GetBuildingOnSlot(Place));
     }
-    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(robot));
+    AppViewModel::Forms()->Open(New<BuildingInfoState>(robot));
     player.Await("Improve/Buttons/Open");
     player.TakePicture("Robot");
     player.Tap("Improve/Buttons/Open");
@@ -260,7 +260,7 @@ TEST(BuildingScreensTest, ThePlayerFortifiesTheBase) {
                                              std::tuple(GateSlot, "Gate", BuildingTypeId::BuildingIdWallLevel1Gate)}) {
         const auto shop = New<BuildingShopState>();
         shop->SlotId = slot;
-        AppViewModel::Forms()->Open(FormType::BuildingShopForm, shop);
+        AppViewModel::Forms()->Open(shop);
         player.Await("BuildingShopForm/Window/Content/Buildings/0");
         EXPECT_TRUE(player.Tells("BuildingShopForm/Window/Content/Buildings/0", name));
         EXPECT_TRUE(player.Shows("OtherSlots", "Other buildings need a different spot."));
@@ -280,7 +280,7 @@ TEST(BuildingScreensTest, TurretsOfAllKindsShareTheirPlaces) {
     player.Enter();
     const auto shop = New<BuildingShopState>();
     shop->SlotId = 40;
-    AppViewModel::Forms()->Open(FormType::BuildingShopForm, shop);
+    AppViewModel::Forms()->Open(shop);
     for (const char* count : {"3 / 8", "0 / 5"})
         player.Await([&] { return player.Tells("BuildingShopForm/Window/Content/Buildings", count); });
 }
@@ -325,7 +325,7 @@ TEST(BuildingScreensTest, WhoseStoresAreFullIsToldWhyNothingComes) {
         const auto user = AppModel::ReadUser();
         return UserRef(user, user.Sector().GetBuildingOnSlot(24));
     }();
-    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(shaft));
+    AppViewModel::Forms()->Open(New<BuildingInfoState>(shaft));
     player.Tap("Storage/Collect");
     player.Await("AlertPopup");
     player.TakePicture("CollectFull");
@@ -351,7 +351,7 @@ TEST(BuildingScreensTest, ARefusedConstructionCanBeStartedAgain) {
     });
     player.Enter();
     const auto hospital = StaticData::GetObjectType(BuildingTypeId::BuildingIdHospital);  // The base can have only one.
-    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(hospital, FreeSlot));
+    AppViewModel::Forms()->Open(New<BuildingInfoState>(hospital, FreeSlot));
     player.SetLatency(TimeSpan::FromSeconds(1));  // The page shows the new building before the answer arrives.
     player.server.Post("faults", R"([{"Method": "Buy", "Code": 1, "Message": "Not now"}])");
     const std::string build = "BuildingInfoForm/Window/Footer/Construction/Buttons/Action";

@@ -43,7 +43,7 @@ TEST_F(ContactsScreensTest, ThePlayerFindsOthersAndKeepsNotesOfThem) {
     AppModel::EditUser().Contacts().UpdateOnUnitSent(*FromNames<Unit>(
         R"({"UnitId":900,"OwnerUserId":1001,"TargetUserId":-2003,
             "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":20}}}})"));
-    AppViewModel::Forms()->Open(FormType::PvpContactsForm, New<PvpContactsState>());
+    AppViewModel::Forms()->Open(New<PvpContactsState>());
     player.Await("PvpContactsForm/Pages/Search/Content/List/0");
     Look("ContactsSearch");
     player.Tap("PvpContactsForm/Tabs/Mines");
@@ -113,8 +113,7 @@ TEST(ContactsScreensFullTest, WhoBuysRoomForANoteHasTheNote) {
             "MaxCommentSize":200})")});
     player.server.Post("give", R"({"BlackCrystals": 50})");
     player.Enter();
-    AppViewModel::Popups()->Open(PopupType::UserContactsChangePopup,
-                                 New<UserContactsChangeState>(ContactId(1003, false)));
+    AppViewModel::Popups()->Open(New<UserContactsChangeState>(ContactId(1003, false)));
     player.Type("UserContactsChangePopup/Box/Comment", "Rich and asleep");
     player.Tap("UserContactsChangePopup/Box/Answers/Save");
     player.Tap("ResourceSpecifiedPurchaseConfirmationPopup/Box/Answers/Cancel");
@@ -130,7 +129,7 @@ TEST(ContactsScreensFullTest, WhoBuysRoomForANoteHasTheNote) {
 TEST(ContactsOffScreensTest, ANoteTellsWhoItIsAbout) {
     ScreenPlayer player({"-user_contact_settings"});
     player.Enter();
-    AppViewModel::Forms()->Open(FormType::AnotherUserInfoForm, New<AnotherUserInfoState>(1004));
+    AppViewModel::Forms()->Open(New<AnotherUserInfoState>(1004));
     player.Tap("AnotherUserInfoForm/Tabs/Profile");
     player.Tap("AnotherUserInfoForm/Pages/Profile/Content/Buttons/Note");
     player.Await("ContactsNotePopup/Box/Player/Name");
@@ -175,15 +174,14 @@ TEST(ContactsOffScreensTest, ANoteStaysWithItsPlayerWhileTheListChanges) {
 
 TEST_F(ContactsScreensTest, WhoIsNotedInHisProfileHasTheSignThereAtOnce) {
     player.Enter();
-    AppViewModel::Forms()->Open(FormType::AnotherUserInfoForm, New<AnotherUserInfoState>(1004));
+    AppViewModel::Forms()->Open(New<AnotherUserInfoState>(1004));
     player.Tap("AnotherUserInfoForm/Tabs/Profile");
     const std::string profile = "AnotherUserInfoForm/Pages/Profile/Content/";
     player.Tap(profile + "Buttons/Contact");
     EXPECT_FALSE(player.Shows(profile + "Player/Avatar/Contact"));
     player.Tap("UserContactsChangePopup/Box/Answers/Save");
     player.Await(profile + "Player/Avatar/Contact");
-    AppViewModel::Popups()->Open(PopupType::UserContactsChangePopup,
-                                 New<UserContactsChangeState>(ContactId(1004, false)));
+    AppViewModel::Popups()->Open(New<UserContactsChangeState>(ContactId(1004, false)));
     player.Tap("UserContactsChangePopup/Box/Remove");
     player.Await("AlertPopup/Box/Message", "Delete this note?");
     Look("ContactsDelete");

@@ -7,7 +7,6 @@
 #include "screens/dragon/DragonHelpers.h"
 #include "screens/forms/FeatureStates.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {
@@ -55,7 +54,7 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     player.Tap("DragonInfoForm/Tabs/Abilities");
     player.Await("DragonInfoForm/Pages/Abilities/Content/Rows");
     look("DragonAbilities");
-    AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(5, true));
+    AppViewModel::Forms()->Open(New<DragonAbilityInfoState>(5, true));
     player.Await("DragonAbilityInfoForm/Window/Content/Requirements/List/1");
     look("DragonAbilityLocked");
     player.Tap("DragonAbilityInfoForm/Window/Content/Requirements/List/0");

@@ -68,7 +68,7 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
                  {"ConstructionMinutes":30,"Price":{"Screws":15,"Resources":{"Money":100}},
                   "RobotInfo":{"DefensiveBonus":300}}]}]})");
     StaticData::SetCurrent(configuration, {});
-    AppModel::EditUser().Buying().Update(true, true);
+    AppModel::EditUser().Buying().Update(BuyingCheck::All);
 
     AppViewModel::Forms()->Open(FormType::BuildingShopForm,
                                 FormNavigation::OpenTab(BuildingShopContext::Tab::OutsideBuildings));
@@ -209,7 +209,7 @@ TEST(ExternalBuildingsScreensTest, ThePlayerCollectsWhatOutpostsHaveProduced) {
     });
     player.Enter();
     const auto openProduction = [&](ExternalBuildingTypeId outpost) {
-        AppViewModel::Forms()->Open(FormType::ExternalBuildingForm, New<ExternalBuildingFormState>(outpost));
+        AppViewModel::Forms()->Open(New<ExternalBuildingFormState>(outpost));
         player.Tap("ExternalBuildingForm/Tabs/Production");
     };
     const std::string production = "ExternalBuildingForm/Pages/Production";

@@ -39,7 +39,7 @@ TEST(FriendsScreensTest, ThePlayerBindsHisAccountAndSendsFriendsGifts) {
         ScreenPlayer::PlayFrames(10);
         player.TakePicture(name);
     };
-    AppViewModel::Forms()->Open(FormType::ViralityForm, New<ViralityState>(ViralityTab::InvitedFriends));
+    AppViewModel::Forms()->Open(New<ViralityState>(ViralityTab::InvitedFriends));
     player.Tap("ViralityForm/Pages/Friends/Content/Which/Facebook");
     player.Await("AlertPopup");
     AppModel::UserNotes().NotesChanged.Dispatch();
@@ -58,7 +58,7 @@ TEST(FriendsScreensTest, ThePlayerBindsHisAccountAndSendsFriendsGifts) {
                  "You are logged in with Facebook. You can also log in with your email address.");
     look("FriendsAccount");
 
-    AppViewModel::Forms()->Open(FormType::ViralityForm, New<ViralityState>(ViralityTab::Gifts));
+    AppViewModel::Forms()->Open(New<ViralityState>(ViralityTab::Gifts));
     const std::string gifts = "ViralityForm/Pages/Gifts/Content/", actions = "ViralityForm/Pages/Gifts/Footer/";
     player.Await(gifts + "Given/Friends/0");
     look("FriendsGivenGifts");
@@ -96,7 +96,7 @@ TEST(FriendsScreensTest, WhoseFriendsCameByALinkFindsHisRewardWithoutTheNetwork)
         data.StatsData->Achievements = {prize};
     });
     player.Enter();
-    AppViewModel::Forms()->Open(FormType::ViralityForm, New<ViralityState>(ViralityTab::ViralityInfo));
+    AppViewModel::Forms()->Open(New<ViralityState>(ViralityTab::ViralityInfo));
     player.Await("ViralityForm/Pages/Rewards/Content/Started/Claim");
     EXPECT_FALSE(player.Shows("ViralityForm/Tabs/Friends"));
 }

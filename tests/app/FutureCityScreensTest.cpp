@@ -57,7 +57,6 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     // The research screen opens the page of a building that can't be built yet.
     const auto barracks = StaticData::GetObjectType(812);
     AppViewModel::Forms()->Open(
-        FormType::BuildingInfoForm,
         New<BuildingInfoState>(barracks, AppModel::ReadUser().Sector().GetTargetSlot(barracks->Id)));
     player.Tap("BuildingInfoForm/Window/Footer/Construction/Buttons/Instant");
     player.Tap("FutureCityRequirementsPopup/Box/Answers/Cancel");
@@ -277,7 +276,7 @@ TEST(FutureCityScreensTest, ItsTourShowsWhatItsTroopsCanDo) {
         player.Await([&] { return AppModel::ReadUser().Quests().GetStateByPrototype(prototypeId) != nullptr; });
         const auto user = AppModel::ReadUser();
         const auto quest = user.Quests().GetStateByPrototype(prototypeId);
-        AppViewModel::Forms()->Open(FormType::QuestInfoForm, New<QuestInfoState>(UserRef(user, quest)));
+        AppViewModel::Forms()->Open(New<QuestInfoState>(UserRef(user, quest)));
     };
     open(FluentQuestId::DestroyMissionFutureInfestation);
     player.Tap("QuestInfoForm/Window/Footer/Claim");

@@ -10,7 +10,6 @@
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/FeatureStates.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {
@@ -22,7 +21,7 @@ TEST(GemsScreensTest, ThePlayerUsesGems) {
         const auto lab = AppModel::EditUser().Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, 1);
         lab->ConstructionInfo->Level = level;
     };
-    AppViewModel::Forms()->Open(FormType::GemsForm, New<GemsFormState>(GemsTab::Activation));
+    AppViewModel::Forms()->Open(New<GemsFormState>(GemsTab::Activation));
     player.Await("GemsForm/Pages/Activation/Content/Storage/Gems/1");
     New<BuyBlackMarketItemCmd>(401, false, 2)->Execute();
     player.Await("GemsForm/Pages/Activation/Content/Storage/Chests/0/All");

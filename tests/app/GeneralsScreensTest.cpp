@@ -40,7 +40,7 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
     player.Await(isAtTop);
 
     // A general with the highest level needs others of the same rank, but there are none.
-    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Craft));
+    AppViewModel::Forms()->Open(New<GeneralsCenterState>(GeneralCenterCategory::Craft));
     player.Await("Pages/Craft/Content/Craft/All/Generals/3");
     player.Tap("Pages/Craft/Content/Craft/All/Generals/0");
     player.Await("Pages/Craft/Content/Craft/All/Generals/1/Shade");
@@ -60,8 +60,7 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
     player.Await("AlertPopup/Box/Message", "You'll lose Major Storm. Continue?");
     player.Tap("AlertPopup/Box/Answers/Second");
 
-    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
-                                New<GeneralsCenterState>(GeneralCenterCategory::Dislocation));
+    AppViewModel::Forms()->Open(New<GeneralsCenterState>(GeneralCenterCategory::Dislocation));
     player.Await("Pages/Dislocations/Content/All/Generals/1");
 
     player.TakePicture("GeneralsInSector");
@@ -70,11 +69,11 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
           std::tuple(GeneralCenterCategory::Skill, "GeneralsSkills", "Pages/Collection/Content/Skills/All/Generals/3"),
           std::tuple(GeneralCenterCategory::Scrolls, "GeneralsNew", "Pages/Summon/Content/Groups/1/Items/0"),
           std::tuple(GeneralCenterCategory::Monster, "GeneralsMonsters", "Pages/Monsters/Content/Items/0/Picture")}) {
-        AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(category));
+        AppViewModel::Forms()->Open(New<GeneralsCenterState>(category));
         player.Await(content);
         player.TakePicture(picture);
     }
-    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Scrolls));
+    AppViewModel::Forms()->Open(New<GeneralsCenterState>(GeneralCenterCategory::Scrolls));
     player.Tap("Pages/Summon/Content/Groups/0/Items/2/Item");  // This shows the chances for each kind of general.
     player.Await("ItemDescriptionPopup/Box/Text");
     player.TakePicture("ScrollChances");
@@ -84,8 +83,7 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
     player.Await("GeneralsActivityPopup/Box/Stage/Picture");
     player.TakePicture("NewGeneral");
     player.Tap("GeneralsActivityPopup/Box/Ok");
-    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
-                                New<GeneralsCenterState>(GeneralCenterCategory::Dislocation));
+    AppViewModel::Forms()->Open(New<GeneralsCenterState>(GeneralCenterCategory::Dislocation));
 
     // The album shows all generals and their highest ranks.
     player.Tap("Pages/Dislocations/Content/All/Album");
@@ -106,7 +104,7 @@ TEST(GeneralsScreensTest, AGeneralLearnsFromABookAndFightsAMonster) {
     // The energy grows by 10 per hour.
     Prepare(player, [](UserGameData& data) { data.MonstersData->EnergyPoints = 50.6; });
     player.Enter();
-    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Skill));
+    AppViewModel::Forms()->Open(New<GeneralsCenterState>(GeneralCenterCategory::Skill));
     player.Tap("Pages/Collection/Content/Skills/All/Generals/1");
     player.Tap("Pages/Collection/Content/Skills/Item/Buttons/BuyAndUse");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
@@ -114,7 +112,7 @@ TEST(GeneralsScreensTest, AGeneralLearnsFromABookAndFightsAMonster) {
     player.TakePicture("GeneralSkill");
     AppViewModel::Popups()->Close(PopupType::GeneralSkillLevelUpPopup);
 
-    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Monster));
+    AppViewModel::Forms()->Open(New<GeneralsCenterState>(GeneralCenterCategory::Monster));
     player.Await("Pages/Monsters/Content/Items/0/Send");
     const auto energy = player.Read("Pages/Monsters");
     EXPECT_TRUE(energy.find(" 1m ") != energy.npos || energy.find(" 2m ") != energy.npos) << energy;
@@ -208,13 +206,12 @@ TEST(GeneralsScreensTest, ADeadGeneralComesBackSoonerWithItems) {
     });
     player.Enter();
     // The popup for a new level can't heal the general, because the popup for healing would open behind it.
-    AppViewModel::Popups()->Open(PopupType::GeneralsActivityPopup,
-                                 New<GeneralActivityState>(General, GeneralInfoState::Feeding));
+    AppViewModel::Popups()->Open(New<GeneralActivityState>(General, GeneralInfoState::Feeding));
     player.Await("GeneralsActivityPopup/Box/General/Skills");
     EXPECT_FALSE(player.Shows("GeneralsActivityPopup/Box/General/Revive"));
     player.Tap("GeneralsActivityPopup/Box/Ok");
 
-    AppViewModel::Popups()->Open(PopupType::GeneralBusyPopup, New<GeneralBusyState>(General, nullptr));
+    AppViewModel::Popups()->Open(New<GeneralBusyState>(General, nullptr));
     player.Tap("GeneralBusyPopup/Box/Revive");
     player.Await("GeneralReviveBoostForm/Window/Content/Items/0");
     player.TakePicture("GeneralRevival");
@@ -224,7 +221,7 @@ TEST(GeneralsScreensTest, ADeadGeneralComesBackSoonerWithItems) {
 
     // A player without items pays topazes. Then the game continues with the action that needs the general.
     int continued = 0;
-    AppViewModel::Popups()->Open(PopupType::GeneralBusyPopup, New<GeneralBusyState>(Other, [&] { ++continued; }));
+    AppViewModel::Popups()->Open(New<GeneralBusyState>(Other, [&] { ++continued; }));
     player.Tap("GeneralBusyPopup/Box/Revive");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await([&] { return continued > 0; });

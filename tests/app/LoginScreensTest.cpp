@@ -481,7 +481,7 @@ TEST_F(LoginScreensTest, AGuestWhoLogsOutLosesHisBaseAsHeWasTold) {
 
 TEST_F(LoginScreensTest, ABaseIsntBoundToAnAccountWithAWrongPassword) {
     player.Enter();
-    AppViewModel::Forms()->Open(FormType::LoginForm, New<LoginState>(LoginState::Operation::LinkAccount));
+    AppViewModel::Forms()->Open(New<LoginState>(LoginState::Operation::LinkAccount));
     player.Type("LoginForm/Window/Content/Email/Input", "a@b.cd");
     player.Type("LoginForm/Window/Content/Password/Input", "abc");
     ScreenPlayer::PressEnter();

@@ -89,7 +89,7 @@ TEST_F(MailScreensTest, ThePlayerReadsAndAnswersALetter) {
 
 TEST_F(MailScreensTest, WhoIsUnknownHasHisNameAsSoonAsItComes) {
     player.Enter();
-    AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(7777));
+    AppViewModel::Forms()->Open(New<MailDialogState>(7777));
     player.Await("MailDialogForm/Top/Player/Name", "???");
     const auto note = New<UserNote>();
     note->Id = 7777;
@@ -134,7 +134,7 @@ TEST_F(MailScreensTest, EachTabHasItsReports) {
     player.AwaitGone("AppRatePopup");
     EXPECT_EQ(LocalSettings().GetInt("SupportManager.RateMeNegativeDialogResultsCount"), 1);
     AppViewModel::Forms()->Close();
-    AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
+    AppViewModel::Forms()->Open(New<MailState>(MailTab::VantrelReports));
     player.Await("MailForm/Pages/Battles/Content/Common/List/0");
     Look("MailBattles");
     player.Tap("MailForm/Pages/Battles/Footer/Edit");
@@ -174,7 +174,7 @@ TEST_F(MailScreensTest, TheNextNewsAreThoseBelow) {
         news[news.Count() - 1]->Text = New<LocalizedText>(String(std::string(60, '\n')));
     }
     AppModel::EditUser().Messages().SetGlobalMessages(news);
-    AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::News));
+    AppViewModel::Forms()->Open(New<MailState>(MailTab::News));
     player.Tap("MailForm/Pages/News/Content/News/List/0");
     const std::string page = "NewsForm/Window/Content/";
     // Unread news come first, and keep their place while the player reads them.
@@ -200,7 +200,7 @@ TEST_F(MailScreensTest, AReportTellsWhatTheScoutsSawAndWhoCameToHelp) {
     player.server.Post(
         "mail",
         R"({"TypeId": "ReinforcmentArrived", "UserIdFrom": 1002, "Troops": {"CountByType": {"InfantryUnit1": 40}}})");
-    AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
+    AppViewModel::Forms()->Open(New<MailState>(MailTab::VantrelReports));
     for (const char* report : {"1", "0"}) {
         player.Await("MailForm/Pages/Battles/Content/Common/List/8");  // The list also contains older reports.
         player.Tap(std::string("MailForm/Pages/Battles/Content/Common/List/") + report);
@@ -224,7 +224,7 @@ TEST_F(MailScreensTest, AScoutedPlayerSeesTheRanksOfTheirOwnTroops) {
         "IntelligenceResult": {"Troops": {"CountByType": {"InfantryUnit1": 40}}, "Resources": {"Money": 5000}},
         "AttackerTroopsTiersInfosByUser": {"1002": [{"TierId": 1, "Level": 5}]},
         "DefenderTroopsTiersInfosByUser": {"1001": [{"TierId": 1, "Level": 3}]}}})");
-    AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
+    AppViewModel::Forms()->Open(New<MailState>(MailTab::VantrelReports));
     player.Await("MailForm/Pages/Battles/Content/Common/List/7");  // with the older ones
     player.Tap("MailForm/Pages/Battles/Content/Common/List/0");
     player.Await("BattleResultForm/Window/Content/Battle/Recon");
@@ -285,7 +285,7 @@ TEST_F(MailScreensTest, ReportsTellOfShieldsAndWhatMonstersLeft) {
                        R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1002, "AttackerUserId": 1001,
         "DefenderUserId": 1002, "AttackerTroopsOrder": 4, "AttackerWon": false, "DefenderEffectsByUserId":
         {"1002": [{"TypeId": 2}]}}})");
-    AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
+    AppViewModel::Forms()->Open(New<MailState>(MailTab::VantrelReports));
     player.Await("MailForm/Pages/Battles/Content/Common/List/8");  // with the older ones
     player.Tap("MailForm/Pages/Battles/Content/Common/List/0");
     player.Await("BattleResultForm/Window/Content/Shield/Head/Title", "Anti-scout shield");
@@ -296,7 +296,7 @@ TEST_F(MailScreensTest, ReportsTellOfShieldsAndWhatMonstersLeft) {
         "MonsterType": 1, "MonsterLevel": 1, "MonsterHpInitial": 1000, "MonsterHpLeft": 200,
         "Reward": {"ExperienceGained": 50, "EnergyPoints": 20}}}})");
     AppViewModel::Forms()->Close();
-    AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
+    AppViewModel::Forms()->Open(New<MailState>(MailTab::VantrelReports));
     player.Await("MailForm/Pages/Battles/Content/Common/List/0");
     EXPECT_FALSE(player.Shows("MailForm/Pages/Battles/Footer/ReadAll")) << "All of these reports are read";
     player.Tap("MailForm/Pages/Battles/Content/Kinds/Monsters");
@@ -332,9 +332,7 @@ TEST_F(MailScreensTest, APlayerWhoWatchesTheMarchesSeesTheReportOfTheBattle) {
                            R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 999, "SectorTypeId": 1,
         "AttackerUserId": 999, "DefenderUserId": 1001, "AttackerTroopsOrder": 1, "AttackerWon": false}})");
     };
-    const auto open = [](CommandCenterTab tab) {
-        AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(tab));
-    };
+    const auto open = [](CommandCenterTab tab) { AppViewModel::Forms()->Open(New<CommandCenterState>(tab)); };
     open(CommandCenterTab::MovingUnits);
     player.Await("CommandCenter/Pages/Marches");
     fight();
@@ -372,7 +370,7 @@ TEST_F(MailScreensTest, WhoWasBeatenAtAMineGoesThereAgain) {
     player.Await("BattleResultForm");  // The report opens by itself.
     const auto open = [&] {
         AppViewModel::Forms()->Close();
-        AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
+        AppViewModel::Forms()->Open(New<MailState>(MailTab::VantrelReports));
         player.Tap("MailForm/Pages/Battles/Content/Common/List/0");
         player.Await("BattleResultForm/Window/Content/Battle/Duel/Armies/Own/Troops/List/0");
     };
@@ -446,7 +444,7 @@ TEST_F(MailScreensTest, WhatComesWhileThePlayerIsAskedIsntDeletedWithTheRest) {
         player.Await([&] { return count() > before; });
     };
     finish("1060");
-    AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::ScientificReports));
+    AppViewModel::Forms()->Open(New<MailState>(MailTab::ScientificReports));
     player.Await("MailForm/Pages/Science/Content/Reports/List/0");
     player.Tap("MailForm/Pages/Science/Footer/Edit");
     player.Tap("MailForm/Pages/Science/Content/Reports/DeleteAll");
@@ -461,8 +459,8 @@ TEST_F(MailScreensTest, WhatComesWhileThePlayerIsAskedIsntDeletedWithTheRest) {
 TEST_F(MailScreensTest, WhatThePlayerHasBegunToWriteWaitsForHim) {
     Prepare(player, [](UserGameData& data) { data.AllianceData->RankId = AllianceMemberRankId::Leader; });
     player.Enter();
-    const auto write = [&](FormType form, const Ref<Object>& state, const char* field, const char* text) {
-        AppViewModel::Forms()->Open(form, state);
+    const auto write = [&](const ToOpen<FormType>& screen, const char* field, const char* text) {
+        AppViewModel::Forms()->Open(screen);
         player.Type(field, text);
         AppViewModel::Forms()->Close();
         player.AwaitGone(field);
@@ -470,19 +468,19 @@ TEST_F(MailScreensTest, WhatThePlayerHasBegunToWriteWaitsForHim) {
     const auto text = [](const char* field) { return SceneNode::Find(field)->Get<InputField>()->Text(); };
     const char* letter = "MailDialogForm/Answer/Text";
     const char* message = "ChatForm/Bar/Text";
-    write(FormType::MailDialogForm, New<MailDialogState>(1002), letter, "Until noon.");
-    write(FormType::ChatForm, nullptr, message, "Who helps?");
-    AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(1003));
+    write(New<MailDialogState>(1002), letter, "Until noon.");
+    write({FormType::ChatForm, nullptr}, message, "Who helps?");
+    AppViewModel::Forms()->Open(New<MailDialogState>(1003));
     player.Await(letter);
     EXPECT_EQ(text(letter), "") << "This text was written to another player";
-    AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(1002));
+    AppViewModel::Forms()->Open(New<MailDialogState>(1002));
     player.Await([&] { return player.Shows(letter) && text(letter) == "Until noon."; });
     // The player leaves the dialog and returns before the answer. The letter must not be sent twice.
     player.SetLatency(TimeSpan::FromSeconds(3));
     player.Tap("MailDialogForm/Answer/Send");
     AppViewModel::Forms()->Close();
     player.AwaitGone(letter);
-    AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(1002));
+    AppViewModel::Forms()->Open(New<MailDialogState>(1002));
     player.Await(letter);
     EXPECT_EQ(text(letter), "Until noon.");
     player.Await([&] { return text(letter) == ""; });
@@ -503,26 +501,25 @@ TEST_F(MailScreensTest, WhatThePlayerHasBegunToWriteWaitsForHim) {
     player.SetLatency({});
     // The server receives the message, but its answers get lost. The player closes the screen. Then a refresh brings
     // the message, and the client must delete the draft.
-    const auto loseAnswers = [&](const char* method, const char* field, const char* send, FormType form,
-                                 const Ref<Object>& state) {
+    const auto loseAnswers = [&](const char* method, const char* field, const char* send,
+                                 const ToOpen<FormType>& screen) {
         SCOPED_TRACE(method);
         player.server.Post("faults",
                            R"([{"Method": ")" + std::string(method) + R"(", "DropAnswer": true, "Count": 0}])");
-        AppViewModel::Forms()->Open(form, state);
+        AppViewModel::Forms()->Open(screen);
         player.Type(field, "Come at noon, you arse.");  // The list shows asterisks instead of the swear word.
         player.Tap(send);
         player.Await("ErrorPopup/Box/Buttons/0");
         AppViewModel::Forms()->Close();
         player.Tap("ErrorPopup/Box/Buttons/0");
         player.AwaitGone(field);
-        AppViewModel::Forms()->Open(form, state);
+        AppViewModel::Forms()->Open(screen);
         player.Await([&] { return player.Shows(field) && text(field) == ""; });
     };
-    loseAnswers("ChatSendMessage", message, "ChatForm/Bar/Send", FormType::ChatForm, nullptr);
-    loseAnswers("Messages.Send", letter, "MailDialogForm/Answer/Send", FormType::MailDialogForm,
-                New<MailDialogState>(1002));
+    loseAnswers("ChatSendMessage", message, "ChatForm/Bar/Send", {FormType::ChatForm, nullptr});
+    loseAnswers("Messages.Send", letter, "MailDialogForm/Answer/Send", New<MailDialogState>(1002));
     loseAnswers("Alliance.SendMessage", "AllianceBroadcastMessageForm/Window/Content/Message",
-                "AllianceBroadcastMessageForm/Window/Footer/Send", FormType::AllianceBroadcastMessageForm,
+                "AllianceBroadcastMessageForm/Window/Footer/Send",
                 New<AllianceBroadcastMessageState>(List{AllianceMemberRankId::Leader}));
 }
 
@@ -607,8 +604,7 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     using enum AdministrativeChatMessageType;
     for (const auto news : {WarCanceled, TowerUpgraded, AllianceAchivementReceived, WeeklyRatingUpdated, TowersAdded})
         EXPECT_TRUE(global->IsShow(news, AppModel::ReadUser().ChatSettings().Get())) << ToString(news).View();
-    AppViewModel::Popups()->Open(PopupType::AllianceChatSettingsPopup,
-                                 New<AllianceChatSettingsState>(AllianceChatRoomId::Trusted));
+    AppViewModel::Popups()->Open(New<AllianceChatSettingsState>(AllianceChatRoomId::Trusted));
     player.Await("AllianceChatSettingsPopup/Box/Answers/Save");
     Look("ChatRoom");
     // The leader has created a room, which is then selected. While the chat is open, the game doesn't select another

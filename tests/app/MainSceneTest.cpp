@@ -112,7 +112,7 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     player.Tap("Buttons/More");
     player.TapCaption("mainScene-protection");
     player.Await("MyItemsForm");
-    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::TroopsInSector));
+    AppViewModel::Forms()->Open(New<CommandCenterState>(CommandCenterTab::TroopsInSector));
     player.Await("CommandCenter/Pages/Home/Content/Shield/Left");
     player.TakePicture("ShieldAtHome");
     AppViewModel::Forms()->Close();
@@ -250,7 +250,7 @@ TEST_F(MainSceneTest, ScreensStayClosedThatThePlayerCantUseYet) {
     {
         auto user = AppModel::EditUser();
         user.Sector().RemoveSceneObject(user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar));
-        user.Buying().Update(true, true);
+        user.Buying().Update(BuyingCheck::All);
     }
     const auto forms = AppViewModel::Forms();
     forms->Open(FormType::TournamentSelectorForm);

@@ -575,7 +575,7 @@ TEST(MapScreensTest, VehiclesLookInTheDirectionOfTheirMarch) {
             for (const auto& march : map.Units->GetContexts()) {
                 const auto& unit = static_cast<const GlobalMapUnitContext&>(*march).KnownUnit();
                 const auto user = AppModel::EditUser();
-                unit->MoveBack(AppModel::ServerTime().UtcNow(), TimeSpan::FromMinutes(4), false);
+                unit->MoveBack(AppModel::ServerTime().UtcNow(), TimeSpan::FromMinutes(4));
                 user.Units().OnUnitStateChanged.Enqueue(unit);
             }
         }
@@ -647,7 +647,7 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     const float gone = march->Progress();
     {
         const auto user = AppModel::EditUser();
-        march->KnownUnit()->MoveBack(AppModel::ServerTime().UtcNow(), TimeSpan::FromMinutes(4), false);
+        march->KnownUnit()->MoveBack(AppModel::ServerTime().UtcNow(), TimeSpan::FromMinutes(4));
         user.Units().OnUnitStateChanged.Enqueue(march->KnownUnit());
     }
     player.Await([&] { return march->IsInversingDirection.Value(); });

@@ -141,8 +141,7 @@ TEST_F(NotificationsTest, BannersFollowOneAnother) {
     EXPECT_TRUE(ScreenPlayer::Shows("TopNotificationPopup/Banner/Line/Rewards/0"));
 
     // A popup in the queue was closed together with the one before it. The next popup must still open.
-    AppViewModel::ModalPopups()->Open(PopupType::VipLevelUpPopup,
-                                      New<VipLevelUpState>(StaticData::Current()->VipData->GetVipLevelInfo(3)));
+    AppViewModel::ModalPopups()->Open(New<VipLevelUpState>(StaticData::Current()->VipData->GetVipLevelInfo(3)));
     player.Await("VipLevelUpPopup");
     Notify(New<SubscriptionGiftReceivedNotification>(New<UserPrize>()));
     int frames = 0;
@@ -179,11 +178,11 @@ TEST_F(NotificationsTest, PopupsThatComeByThemselvesWaitUntilThePlayerHasChosen)
     // Popups also wait while a screen is open. They aren't shown if the player has already seen the news.
     AppViewModel::Forms()->Open(FormType::QuestsForm);
     player.Await("QuestsForm");
-    PopupQueue::Instance().Enqueue(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
-    PopupQueue::Instance().Enqueue(FormType::SettingsForm, nullptr, [] { return false; });
+    PopupQueue::Instance().Enqueue({FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins)});
+    PopupQueue::Instance().Enqueue(FormType::SettingsForm, [] { return false; });
     std::optional<bool> hasOpened;
     PopupQueue::Instance().Enqueue(
-        PopupType::ChangeDragonNamePopup, PopupQueueLayerId::Popups, nullptr, [] { return false; },
+        PopupType::ChangeDragonNamePopup, PopupQueueLayerId::Popups, [] { return false; },
         [&](bool has) { hasOpened = has; });
     for (int i = 0; i < 2; ++i) {
         AppModel::EditUser().Experience().LevelUp(1);
@@ -231,7 +230,7 @@ TEST_F(NotificationsTest, PopupsThatComeByThemselvesWaitUntilThePlayerHasChosen)
 
 TEST_F(NotificationsTest, AReportWaitsForAScreenThatHasOpenedByItself) {
     player.Enter();
-    PopupQueue::Instance().Enqueue(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
+    PopupQueue::Instance().Enqueue({FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins)});
     player.Await("MyItemsForm");
     player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1002,
         "AttackerUserId": 1001, "DefenderUserId": 1002, "AttackerTroopsOrder": 2, "AttackerWon": true}})");
@@ -564,8 +563,8 @@ TEST_F(NotificationsTest, APopupOpensWhenAScreenHasClosedOrThePlayerPauses) {
     Notify(New<NickChangedNotification>());
     player.Await([] { return Tells("Name changed"); });
     // This popup is more important. It must open first, because both wait for the same banner.
-    queue.Enqueue(PopupType::VipLevelUpPopup, PopupQueueLayerId::ModalPopups,
-                  New<VipLevelUpState>(StaticData::Current()->VipData->GetVipLevelInfo(3)));
+    queue.Enqueue(New<VipLevelUpState>(StaticData::Current()->VipData->GetVipLevelInfo(3)),
+                  PopupQueueLayerId::ModalPopups);
     bool isBannerCovered = false;
     EventSubscriber events;
     events.Subscribe(AppViewModel::ModalPopups()->PopupChanged(), [&](const Link<IPopupState>&) {
@@ -597,7 +596,7 @@ TEST_F(NotificationsTest, APopupWaitsWhileTheAssistantSpeaks) {
 TEST_F(NotificationsTest, PopupsWaitWhileThePlayerUsesAToolOfTheMainScene) {
     player.Enter();
     const auto expectToWait = [this](const Action<>& closeTool) {
-        PopupQueue::Instance().Enqueue(FormType::SettingsForm, nullptr);
+        PopupQueue::Instance().Enqueue(FormType::SettingsForm);
         ScreenPlayer::PlayFrames(30);
         EXPECT_FALSE(ScreenPlayer::Shows("SettingsForm"));
         closeTool();
@@ -664,7 +663,7 @@ TEST_F(NotificationsTest, ThePlayerIsWarnedOfAnAttackAndOfTheEndOfTheProtection)
               ScreenPlayer::PlaceOf(row).y + halfHeightOf(row));
     // Two seconds aren't enough to read the banner. So it comes back after the player has opened a screen.
     ScreenPlayer::PlayFrames(45);
-    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>());
+    AppViewModel::Forms()->Open(New<CommandCenterState>());
     player.Await([&] { return !isWarned(); });
     player.Await(isWarned);
     player.Tap("CommandCenter/Tabs/Home");

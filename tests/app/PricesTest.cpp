@@ -237,15 +237,15 @@ auto Own(Find find) {
 UserRef<SceneObject> Warehouse() {
     return Own([](const auto& user) { return user.Sector().GetBuilding(SecondWarehouse); });
 }
-void OpenTechnology() { AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(Research, false)); }
-void OpenWarehouse() { AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(Warehouse())); }
+void OpenTechnology() { AppViewModel::Forms()->Open(New<TechInfoState>(Research, false)); }
+void OpenWarehouse() { AppViewModel::Forms()->Open(New<BuildingInfoState>(Warehouse())); }
 void OpenMarket(Categories category) {
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(category));
 }
 void OpenHospital(HospitalTab tab) {
     const auto state = New<HospitalFormState>();
     state->TabToOpen = tab;
-    AppViewModel::Forms()->Open(FormType::HospitalForm, state);
+    AppViewModel::Forms()->Open(state);
 }
 
 TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
@@ -322,7 +322,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
          .Open =
              [] {
                  const auto type = StaticData::GetObjectType(BuildingTypeId::BuildingIdGunTurrets);
-                 AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(type, FreeTurretSlot));
+                 AppViewModel::Forms()->Open(New<BuildingInfoState>(type, FreeTurretSlot));
              },
          .Button = building + "Buttons/Action",
          .Price = building + "Buttons/Action/Cost/Price"},
@@ -344,18 +344,13 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
         {.Name = "traps",
          .Open =
              [&] {
-                 AppViewModel::Forms()->Open(FormType::DefenseCenterForm,
-                                             New<DefenseCenterState>(DefenseCenterTab::Traps));
+                 AppViewModel::Forms()->Open(New<DefenseCenterState>(DefenseCenterTab::Traps));
                  player.Tap("Traps/Content/Traps/0/Name");
              },
          .Button = traps + "Buttons/Train",
          .Price = traps + "Buttons/Train/Cost/Price"},
         {.Name = "a protocol",
-         .Open =
-             [] {
-                 AppViewModel::Forms()->Open(FormType::DefenseCenterForm,
-                                             New<DefenseCenterState>(DefenseCenterTab::DefBonuses));
-             },
+         .Open = [] { AppViewModel::Forms()->Open(New<DefenseCenterState>(DefenseCenterTab::DefBonuses)); },
          .Button = "Bonuses/Content/Built/Protocols/0/Next/Buy",
          .Price = "Bonuses/Content/Built/Protocols/0/Next/Price"},
         {.Name = "the wounded",
@@ -388,11 +383,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
          .Open = [] { BoostsHelper::OpenBoostForm(Own([](const auto& user) { return user.Skills().Get(1); })); },
          .Button = "SkillBoostForm/Window/Footer/Now"},
         {.Name = "an ability of the dragon",
-         .Open =
-             [] {
-                 AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm,
-                                             New<DragonAbilityInfoState>(Hoard, true));
-             },
+         .Open = [] { AppViewModel::Forms()->Open(New<DragonAbilityInfoState>(Hoard, true)); },
          .Button = ability + "Buttons/Buy",
          .Price = ability + "Price",
          .Time = ability + "Facts/Time/Value",
@@ -406,10 +397,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
          .Button = "DragonAbilityBoostForm/Window/Footer/Now"},
         {.Name = "a building outside",
          .Open =
-             [] {
-                 AppViewModel::Forms()->Open(FormType::ExternalBuildingForm,
-                                             New<ExternalBuildingFormState>(ExternalBuildingTypeId::ScrewsMine));
-             },
+             [] { AppViewModel::Forms()->Open(New<ExternalBuildingFormState>(ExternalBuildingTypeId::ScrewsMine)); },
          .Button = outside + "Buttons/Do",
          .Price = outside + "Cost/Price",
          .Time = outside + "Cost/Facts/Time/Value",
@@ -421,11 +409,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
          .Open = [] { BoostsHelper::OpenBoostForm(BoostState::ForExternalBuilding(1)); },
          .Button = "ExternalBuildingBoostForm/Window/Footer/Now"},
         {.Name = "a better item of the hero",
-         .Open =
-             [] {
-                 AppViewModel::Popups()->Open(PopupType::InventoryActionConfirmationPopup,
-                                              New<InventoryActionState>(1, false));
-             },
+         .Open = [] { AppViewModel::Popups()->Open(New<InventoryActionState>(1, false)); },
          .Button = "InventoryActionConfirmationPopup/Box/Answers/Ok",
          .Time = "InventoryActionConfirmationPopup/Box/Dust",
          .Took = [](const auto& data) { return TimeOf(data.InventoryData->InventoryItemsById[1]->ConstructionInfo); }},
@@ -457,33 +441,24 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
         {.Name = "what a general learns from another",
          .Open =
              [&] {
-                 AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
-                                             New<GeneralsCenterState>(GeneralCenterCategory::Craft));
+                 AppViewModel::Forms()->Open(New<GeneralsCenterState>(GeneralCenterCategory::Craft));
                  player.Tap("Pages/Craft/Content/Craft/All/Generals/1");
                  player.Tap("Pages/Craft/Content/Craft/All/Generals/2");
              },
          .Button = "Pages/Craft/Footer/Improve",
          .Price = "Pages/Craft/Content/Craft/After/Price"},
         {.Name = "energy",
-         .Open =
-             [] {
-                 AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
-                                             New<GeneralsCenterState>(GeneralCenterCategory::Monster));
-             },
+         .Open = [] { AppViewModel::Forms()->Open(New<GeneralsCenterState>(GeneralCenterCategory::Monster)); },
          .Button = "Pages/Monsters/Content/Refill"},
         {.Name = "room for generals",
-         .Open =
-             [] {
-                 AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
-                                             New<GeneralsCenterState>(GeneralCenterCategory::Dislocation));
-             },
+         .Open = [] { AppViewModel::Forms()->Open(New<GeneralsCenterState>(GeneralCenterCategory::Dislocation)); },
          .Button = "Pages/Dislocations/Content/All/Extend"},
         {.Name = "biochips",
          .Open = [] { AppViewModel::Forms()->Open(FormType::BioreactorForm); },
          .Button = "BioreactorForm/Window/Footer/Immediate/Buttons/Get",
          .Price = "BioreactorForm/Window/Footer/Immediate/Price"},
         {.Name = "wisdom",
-         .Open = [] { AppViewModel::Popups()->Open(PopupType::WisdomPopup, New<WisdomPopupState>(3)); },
+         .Open = [] { AppViewModel::Popups()->Open(New<WisdomPopupState>(3)); },
          .Button = "WisdomPopup/Box/Answers/Buy"},
         {.Name = "better caravans",
          .Open = [] { OpenMarket(Categories::ProtoCrystals); },
@@ -907,7 +882,7 @@ TEST(PricesTest, WhoCancelsAnUpgradeGetsWhatTheQuestionTells) {
     const auto gate = Own([](const auto& user) {
         return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdTradeGate);
     });
-    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(gate));
+    AppViewModel::Forms()->Open(New<BuildingInfoState>(gate));
     const std::string buttons = "BuildingInfoForm/Window/Footer/Construction/Buttons/";
     player.Tap(buttons + "Action");
     player.Tap(buttons + "Cancel");

@@ -59,7 +59,7 @@ TEST_F(ProfileScreensTest, ThePlayerChangesHisNameAndPortrait) {
     player.AwaitGone("CurrentUserInfoForm/Pages/Profile/Content/Rating/Period/Choice");
     player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Rating/Period/Chosen");
     Look("ProfileChanged");
-    AppViewModel::Forms()->Open(FormType::AnotherUserInfoForm, New<AnotherUserInfoState>(1002));
+    AppViewModel::Forms()->Open(New<AnotherUserInfoState>(1002));
     player.Tap("AnotherUserInfoForm/Tabs/Profile");
     player.Await("AnotherUserInfoForm/Pages/Profile/Content/Rating/Ratings/0");
     Look("ProfileAnother");
@@ -168,7 +168,7 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.Await("TopNotificationPopup/Banner/Line/Text", "Officer's cap has reached level\u00a01");
 
     // The profile of another player shows the items that they wear.
-    AppViewModel::Forms()->Open(FormType::AnotherUserInfoForm, New<AnotherUserInfoState>(1002));
+    AppViewModel::Forms()->Open(New<AnotherUserInfoState>(1002));
     const std::string other = "AnotherUserInfoForm/Pages/Inventory/Content/";
     player.Await(other + "Worn/0/Inner/Name", "Officer's cap");
     player.Tap(other + "Worn/0");
@@ -210,8 +210,7 @@ TEST_F(ProfileScreensTest, AFindOpensWithTheKeyThatIsSoldWithIt) {
 
 TEST_F(ProfileScreensTest, TheCommandCentreTellsWhatProtectsAndFeedsTheBase) {
     player.Enter();
-    AppViewModel::Forms()->Open(FormType::CommandCenter,
-                                New<CommandCenterState>(CommandCenterTab::ProtectionAndResources));
+    AppViewModel::Forms()->Open(New<CommandCenterState>(CommandCenterTab::ProtectionAndResources));
     const std::string page = "CommandCenter/Pages/Protection/Content/";
     player.Await(page + "Generals/Generals/0");
     player.Tap(page + "Income/3/Resource");
@@ -231,8 +230,7 @@ TEST(IncomeTest, HiddenTechnologiesStillCountAsABonus) {
         ScreenPlayer player({feature});
         Prepare(player, [](UserGameData& data) { data.ConstructionData->FreeTechnologiesResearched = true; });
         player.Enter();
-        AppViewModel::Forms()->Open(FormType::CommandCenter,
-                                    New<CommandCenterState>(CommandCenterTab::ProtectionAndResources));
+        AppViewModel::Forms()->Open(New<CommandCenterState>(CommandCenterTab::ProtectionAndResources));
         const std::string uranium = "CommandCenter/Pages/Protection/Content/Income/1/";
         player.Tap(uranium + "Resource");
         player.Await(uranium + "Bonuses/0/Value");
@@ -285,7 +283,7 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     player.AwaitGone("CurrentUserInfoForm/Pages/Profile/Content/Facts/Flag/Picture");
 
     // The player can buy the next level.
-    AppViewModel::Popups()->Open(PopupType::WisdomPopup, New<WisdomPopupState>(5));
+    AppViewModel::Popups()->Open(New<WisdomPopupState>(5));
     player.Await("WisdomPopup/Box/Bonuses/0");
     Look("WisdomNext");
     AppViewModel::Popups()->Close(PopupType::WisdomPopup);

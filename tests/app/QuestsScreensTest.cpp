@@ -66,7 +66,7 @@ TEST(QuestsScreensTest, ThePlayerFollowsHisQuestsAndClaimsTheirRewards) {
     {
         const auto user = AppModel::ReadUser();
         const auto caravans = user.Quests().GetStateByPrototype(1006);
-        AppViewModel::Forms()->Open(FormType::QuestInfoForm, New<QuestInfoState>(UserRef(user, caravans)));
+        AppViewModel::Forms()->Open(New<QuestInfoState>(UserRef(user, caravans)));
     }
     player.Tap("QuestInfoForm/Window/Footer/Go");
     player.Await("AllianceMembersForm");
@@ -279,7 +279,7 @@ TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {
     const auto openInfo = [] {
         const auto user = AppModel::ReadUser();
         const auto state = user.Quests().GetStateByPrototype(1008);
-        AppViewModel::Forms()->Open(FormType::QuestInfoForm, New<QuestInfoState>(UserRef(user, state)));
+        AppViewModel::Forms()->Open(New<QuestInfoState>(UserRef(user, state)));
     };
     openInfo();
     player.Await("QuestInfoForm/Window/Content/Body/Rewards/0");
@@ -356,8 +356,7 @@ TEST(QuestsScreensTest, QuestsOfTheDayAreStartedAndClaimed) {
     player.Await("PeriodicQuestsForm/Window/Content/Quests/1");
 
     // Another screen asks for a tab. The player finds the same tab again after looking at something else.
-    AppViewModel::Forms()->Open(FormType::PeriodicQuestsForm,
-                                New<PeriodicQuestsFormState>(static_cast<int32_t>(PeriodicQuestGroupId::Monthly)));
+    AppViewModel::Forms()->Open(New<PeriodicQuestsFormState>(static_cast<int32_t>(PeriodicQuestGroupId::Monthly)));
     const std::string quests = "PeriodicQuestsForm/Window/Content/Quests";
     player.Await(quests + "/1");
     const auto monthly = player.Read(quests);
@@ -422,8 +421,7 @@ TEST(QuestsScreensTest, AQuestForABuildingShowsThatItIsBeingBuilt) {
     player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
     const auto open = [] {
         const auto read = AppModel::ReadUser();
-        AppViewModel::Forms()->Open(FormType::QuestInfoForm,
-                                    New<QuestInfoState>(UserRef(read, read.Quests().GetStateByPrototype(1001))));
+        AppViewModel::Forms()->Open(New<QuestInfoState>(UserRef(read, read.Quests().GetStateByPrototype(1001))));
     };
     open();
     player.Tap("QuestInfoForm/Window/Footer/Go");
@@ -472,11 +470,11 @@ TEST(QuestsScreensTest, AQuestForSeveralBuildingsLeadsToTheLastOneThatIsBuilt) {
 TEST(QuestsScreensTest, AStepOfAStoryTellsWhatComesFirst) {
     ScreenPlayer player;
     player.Enter();
-    AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(1, 1));
+    AppViewModel::Forms()->Open(New<SideMissionState>(1, 1));
     player.Await("SideMissionForm/Window/Content/Attacking");
     player.Tap("SideMissionForm/Window/Footer/Description");
     player.AwaitGone("SideMissionForm/Window/Content/Attacking");
-    AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(1, 2));
+    AppViewModel::Forms()->Open(New<SideMissionState>(1, 2));
     player.Await("SideMissionForm/Window/Content/Locked/Step/Card/Texts/Step",
                  "Win this raid first: Voices in the Night");
     player.TakePicture("StoryStepLocked");
@@ -487,7 +485,7 @@ TEST(QuestsScreensTest, AStepOfAStoryTellsWhatComesFirst) {
 TEST(QuestsScreensTest, APlaceOfAStoryIsAttackedUntilItIsWon) {
     ScreenPlayer player;
     const auto look = [&](bool isWon) {
-        AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(1, 1));
+        AppViewModel::Forms()->Open(New<SideMissionState>(1, 1));
         player.Await("SideMissionForm/Window/Content/Attacking/Card/Place/Texts/Facts");
         player.Await([=] {
             return ScreenPlayer::Shows("SideMissionForm/Window/Content/Attacking/Card/Place/Buttons/Attack") != isWon;

@@ -54,7 +54,7 @@ TEST(ResearchScreensTest, ThePlayerImprovesATechnology) {
     // The next level of this technology has the longest value: "15,000 · instant start".
     constexpr auto ArmyOrganisation = static_cast<int32_t>(TechnologyTypeId::Barracks);
     AppModel::EditUser().Technologies()[ArmyOrganisation]->ConstructionInfo->Level = 2;
-    AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(ArmyOrganisation, false));
+    AppViewModel::Forms()->Open(New<TechInfoState>(ArmyOrganisation, false));
     player.Await("TechInfoForm/Window/Content/Values/Next/Bonuses/Bonuses/1/Before", "12,000");
     player.TakePicture("TechArmy");
 }
@@ -77,7 +77,7 @@ TEST(ResearchScreensTest, ATechnologyTellsWhichPartsOfItsDrawingThePlayerLacks) 
     configuration->SceneObjectTypes = types;
     StaticData::SetCurrent(configuration, {});
     AppModel::EditUser().Technologies()[Fury]->SetType(technology);
-    AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(Fury, false));
+    AppViewModel::Forms()->Open(New<TechInfoState>(Fury, false));
     player.Await("TechInfoForm/Window/Content/Drawing/List/2/Price");
     // The player can speed up running work.
     player.Await("TechInfoForm/Window/Content/Requirements/List/0/Boost");
@@ -88,14 +88,14 @@ TEST(ResearchScreensTest, ATechnologyTellsWhichPartsOfItsDrawingThePlayerLacks) 
     // The first research uses up the drawing.
     AppViewModel::CloseAllPopups();
     AppModel::EditUser().Technologies()[Fury]->ConstructionInfo->Level = 1;
-    AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(Fury, false));
+    AppViewModel::Forms()->Open(New<TechInfoState>(Fury, false));
     player.Await("TechInfoForm/Window/Content/Head/Plate/Level", "Level 1 / 5");
     EXPECT_FALSE(player.Shows("TechInfoForm/Window/Content/Drawing"));
 
     // The screen opens the tree of the technology, even if another tree was requested.
     const auto state = New<ScientificCenterState>(ScientificCenterTab::TechTree1);
     state->WantedTechnologyId = static_cast<int32_t>(TechnologyTypeId::UraniumProduction);
-    AppViewModel::Forms()->Open(FormType::ScientificCenterForm, state);
+    AppViewModel::Forms()->Open(state);
     player.Await("Economy/Content/Tree/Rows/0");
 }
 
@@ -106,8 +106,7 @@ TEST(ResearchScreensTest, WhatIsCancelledCanBeBegunAgainAlsoAfterABreak) {
     player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");  // Troops are ready too.
     const std::string footer = "TechInfoForm/Window/Footer/";
     const auto open = [&] {
-        AppViewModel::Forms()->Open(FormType::ScientificCenterForm,
-                                    New<ScientificCenterState>(ScientificCenterTab::TechTree1));
+        AppViewModel::Forms()->Open(New<ScientificCenterState>(ScientificCenterTab::TechTree1));
         player.Tap("Tabs/Battle");
         player.Tap("Battle/Content/Tree/Rows/1/1/Box");  // The player hasn't researched this technology yet.
     };
@@ -140,14 +139,14 @@ TEST(ResearchScreensTest, AResearchThatThePlayerFinishesEarlyIsAnnounced) {
                 technology->ConstructionInfo->ConstructionFinishTime = data.NormalizationTime.AddMinutes(2);
     });
     player.Enter();
-    AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(Uranium, false));
+    AppViewModel::Forms()->Open(New<TechInfoState>(Uranium, false));
     const std::string footer = "TechInfoForm/Window/Footer/", banner = "TopNotificationPopup/Banner/Line/Text";
     player.Await(footer + "Progress/Buttons/Boost/Caption", "Finish for free");
     player.Tap(footer + "Progress/Buttons/Boost");
     player.Await(banner, "Research complete: Uranium Enrichment, level\u00a02");
     player.AwaitGone("TopNotificationPopup");
     // The next level is bought at once.
-    AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(Uranium, false));
+    AppViewModel::Forms()->Open(New<TechInfoState>(Uranium, false));
     player.Tap(footer + "Research/Buttons/Instant");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await(banner, "Research complete: Uranium Enrichment, level\u00a03");

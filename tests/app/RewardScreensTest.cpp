@@ -69,7 +69,7 @@ TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
     player.Tap("OpenedFeaturePopup/Box/Ok");
     player.AwaitGone("OpenedFeaturePopup");
 
-    AppViewModel::Popups()->Open(PopupType::ChestRewardPopup, New<ChestRewardState>(0));
+    AppViewModel::Popups()->Open(New<ChestRewardState>(0));
     player.Await("ChestRewardPopup/Box/Rewards/9");
     player.Tap("ChestRewardPopup/Box/Rewards/0");
     player.Await("ItemDescriptionPopup/Box/Text");
@@ -347,7 +347,7 @@ TEST(RewardScreensTest, WhoWouldGetNothingOfASmallPrizeIsAskedFirst) {
     player.server.Post("give", R"({"Money": 500000})");
     player.Enter();
     player.Await([] { return AppModel::ReadUser().Resources().ResourcesLimit != Resources::Empty(); });
-    AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::DailyLoyalty));
+    AppViewModel::Forms()->Open(New<VipStatusState>(VipStatusTab::DailyLoyalty));
     player.Tap("VipStatusForm/Pages/Calendar/Content/Days/0");  // The reward is 1,000 credits.
     player.Await("CapacityAlertPopup/Box/Lost/Money");
     player.Tap("CapacityAlertPopup/Box/Answers/Stores");
@@ -371,7 +371,7 @@ TEST(RewardScreensTest, ThePlayerBuysAndUsesWhatHelpsHim) {
     ScreenPlayer player;
     player.Enter();
     const auto power = BuyAndUseItemParamsBuilder::Build(EffectTypeId::UserAttackPowerBonus);
-    AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, power);
+    AppViewModel::Popups()->Open(power);
     player.Await("BuyAndUseItemPopup/Box/Items/0/Buy");
     player.TakePicture("BuyAndUseItem");
     player.Tap("BuyAndUseItemPopup/Box/Items/0/Buy");
@@ -390,7 +390,7 @@ TEST(RewardScreensTest, ChestsOfTheClanMayHoldMoreThanAPopupShows) {
     chest->Reward->BlackMarketItems = Dictionary<int32_t, int32_t>::New();
     const auto open = [&] {
         const auto state = New<GachaChestActivityState>(GachaChestActivation::ActivateAllChests, List{chest});
-        AppViewModel::Popups()->Open(PopupType::GachaChestActivityPopup, state);
+        AppViewModel::Popups()->Open(state);
     };
     constexpr auto WithLongName = static_cast<int32_t>(BlackMarketItemId::GeneralXPBoost100PScroll1H);
     chest->Reward->BlackMarketItems.Set(WithLongName, 1);
@@ -491,7 +491,7 @@ TEST(RewardScreensTest, PrizesOfTheDaysWaitForThePlayer) {
     player.clock->Advance(TimeSpan::FromDays(1));
     player.Start();
     player.Await([] { return ScreenPlayer::Shows("Navigation") && ScreenPlayer::Tells("Navigation", "Rewards"); });
-    AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::DailyLoyalty));
+    AppViewModel::Forms()->Open(New<VipStatusState>(VipStatusTab::DailyLoyalty));
     player.Tap("Days/3");
     player.AwaitGone("Days/3/Claim");
     AppViewModel::Forms()->Close();

@@ -67,7 +67,7 @@ TEST(SectorScreensTest, TheHospitalFirstShowsTheTroopsThatAreHealed) {
         data.TroopsData->TroopsFactory->Orders.Clear();
     });
     player.Enter();
-    const auto open = [] { AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>()); };
+    const auto open = [] { AppViewModel::Forms()->Open(New<HospitalFormState>()); };
     open();
     player.Tap("Healing/Content/Healing/Losses/Choice/All");
     player.Tap("Healing/Footer/Losses/Buttons/Heal/Start");
@@ -96,7 +96,7 @@ TEST(SectorScreensTest, HealedTroopsWaitInTheHospital) {
     enum class Way { InHospital, InBase, WithNotification };
     for (const auto way : {Way::InHospital, Way::InBase, Way::WithNotification}) {
         const auto before = countAtHome();
-        AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>());
+        AppViewModel::Forms()->Open(New<HospitalFormState>());
         player.Tap("Healing/Content/Healing/Losses/List/0/Quantity/Slider");
         player.Tap("Healing/Footer/Losses/Buttons/Heal/Start");
         player.Await("Healing/Content/Healing/Groups/0");

@@ -151,7 +151,7 @@ TEST(TournamentScreensTest, RatingsShowTheBestAndThePlayerHimself) {
     player.Await("OwnRatingForm/Window/Content/Ratings/3");
     player.TakePicture("OwnRating");
     // This player was the best defender last week.
-    AppViewModel::Forms()->Open(FormType::OwnRatingForm, New<OwnRatingState>(1002, RatingPeriod::LastWeek));
+    AppViewModel::Forms()->Open(New<OwnRatingState>(1002, RatingPeriod::LastWeek));
     player.Await("OwnRatingForm/Window/Content/Ratings/1/Rewards/0");
     player.TakePicture("RatingPrizes");
 }

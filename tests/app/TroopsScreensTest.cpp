@@ -71,7 +71,7 @@ namespace {
 TEST(TroopsScreensTest, ThePlayerSendsTroopsAndFollowsThem) {
     ScreenPlayer player;
     player.Enter();
-    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::TroopsInSector));
+    AppViewModel::Forms()->Open(New<CommandCenterState>(CommandCenterTab::TroopsInSector));
     player.Await("CommandCenter/Pages/Home/Content/Rows/0");
     player.TakePicture("CommandCenterHome");
 
@@ -99,7 +99,7 @@ TEST(TroopsScreensTest, ThePlayerSendsTroopsAndFollowsThem) {
     ScreenPlayer::PressBack();
     player.Await("CommandCenter/Pages/Home/Content/Rows/0");
 
-    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::TroopsInSector));
+    AppViewModel::Forms()->Open(New<CommandCenterState>(CommandCenterTab::TroopsInSector));
     player.Tap("CommandCenter/Pages/Home/Content/Rows/0/Card");
     player.Await("TroopsInfo");
     player.TakePicture("TroopsInfo");
@@ -166,7 +166,7 @@ static void AddMarch(const Ref<Unit>& unit) {
 static void TurnBack(int64_t ownerId) {
     auto user = AppModel::EditUser();
     const auto unit = user.Units().Get().FirstOrDefault(UnitIs::WithOwner(ownerId));
-    unit->MoveBack(user.Normalization().Time(), TimeSpan::FromMinutes(7), false);
+    unit->MoveBack(user.Normalization().Time(), TimeSpan::FromMinutes(7));
     user.Units().OnUnitStateChanged.Enqueue(unit);
 }
 
@@ -174,7 +174,7 @@ TEST(TroopsScreensTest, WhoComesToRobIsNamedOnceHeIsKnown) {
     constexpr int64_t Stranger = 1010;
     ScreenPlayer player;
     player.Enter();
-    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
+    AppViewModel::Forms()->Open(New<CommandCenterState>(CommandCenterTab::MovingUnits));
     AppModel::UserNotes().Remove(Stranger);
     AddMarch(FromNames<Unit>(R"({"OwnerUserId":1010,"TargetUserId":1001,"TroopsPayload":{"Order":2}})"));
     player.Await("CommandCenter/Pages/Marches/Content/List/0");
@@ -198,7 +198,7 @@ TEST(TroopsScreensTest, AMarchToAnEmptyOutpostSlotDoesntNameTheAttackerAsItsTarg
     // The player has no outpost in slot 99.
     AddMarch(FromNames<Unit>(
         R"({"OwnerUserId":1003,"TargetUserId":1001,"TargetExternalSlotId":99,"TroopsPayload":{"Order":1}})"));
-    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
+    AppViewModel::Forms()->Open(New<CommandCenterState>(CommandCenterTab::MovingUnits));
     const auto tells = [](const char* text) { return ScreenPlayer::Tells("CommandCenter/Pages/Marches", text); };
     player.Await("CommandCenter/Pages/Marches/Content/List/0");
     player.Await([&] { return tells("Enemy attack on your outpost"); });
@@ -380,7 +380,7 @@ TEST(TroopsScreensTest, AGeneralIsCalledBackWithTheTroops) {
     };
     open(TroopsOrderId::Reinforcement, TroopsFilterCategories::ThisUserAll);
     AwaitUnits(player, [](const auto& units) { return units.Any(UnitIs::OwnGenerals && UnitIs::InTargetSector); });
-    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::UnitsAtFront));
+    AppViewModel::Forms()->Open(New<CommandCenterState>(CommandCenterTab::UnitsAtFront));
     player.Await("CommandCenter/Pages/Front/Content/Sectors/0/Card/Generals");
     player.TakePicture("CommandCenterFrontGeneral");
     open(TroopsOrderId::Return, TroopsFilterCategories::ThisUserInOtherSector);
@@ -419,7 +419,7 @@ TEST(TroopsScreensTest, WhoeverGuardsAnAllysMineIsCalledBack) {
                 "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":20}}}})"));
     });
     player.Enter();
-    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::UnitsAtFront));
+    AppViewModel::Forms()->Open(New<CommandCenterState>(CommandCenterTab::UnitsAtFront));
     player.Await("CommandCenter/Pages/Front/Content/Sectors/0/Card");
     player.TakePicture("CommandCenterFront");
     player.Tap("CommandCenter/Pages/Front/Content/Sectors/0/Card/Buttons/Recall");
@@ -443,7 +443,7 @@ TEST(TroopsScreensTest, WhoeverHoldsAMineIsCalledBack) {
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     AwaitUnits(player, [](const auto& units) { return units.Any(UnitIs::InLocation()); });
     // The client doesn't know the type of the mine yet.
-    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::Settlements));
+    AppViewModel::Forms()->Open(New<CommandCenterState>(CommandCenterTab::Settlements));
     player.Await("CommandCenter/Pages/Mines/Content/Usual/List/0/Own/Buttons/Home");
     player.Tap("CommandCenter/Tabs/Front");
     const std::string home = "CommandCenter/Pages/Front/Content/Mines/0/Own/Buttons/Home";
@@ -664,7 +664,7 @@ TEST(TroopsScreensTest, ThePlayerSendsAnAllyACaravan) {
     player.Enter();
     const auto requested = New<Resources>();
     requested->Uranium = 120;
-    AppViewModel::Forms()->Open(FormType::SendResourcesForm, New<SendResourcesState>(1002, requested));
+    AppViewModel::Forms()->Open(New<SendResourcesState>(1002, requested));
     player.Await("SendResourcesForm/Window/Content/Requested", "Not yet received: 120 Uranium");
     player.TakePicture("SendResources");
     player.Tap("SendResourcesForm/Window/Footer/Send");
@@ -777,7 +777,7 @@ TEST(TroopsScreensTest, ACaravanTakesAsLongAsThePlayerIsTold) {
     for (const int64_t receiver : {Ally, Stranger}) {
         const auto isThere = [&](const Ref<Unit>& unit) { return unit->TargetUserId == receiver; };
         const auto units = [] { return AppModel::ReadUser().Units().Get().Where(UnitIs::TradingPayload); };
-        AppViewModel::Forms()->Open(FormType::SendResourcesForm, New<SendResourcesState>(receiver));
+        AppViewModel::Forms()->Open(New<SendResourcesState>(receiver));
         player.Await("SendResourcesForm/Window/Content/Receiver");
         const auto told = player.Read("SendResourcesForm/Window/Content/Figures/Time/Value");
         player.Tap("SendResourcesForm/Window/Footer/Send");
@@ -953,7 +953,7 @@ TEST(TroopsScreensTest, AGeneralLeadsAJointAttackWhichNobodyJoinsOnItsWay) {
     player.Tap("JointAttackDetailsForm/Window/Footer/Send");
     player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("JointAttackDetailsForm");
-    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
+    AppViewModel::Forms()->Open(New<CommandCenterState>(CommandCenterTab::MovingUnits));
     player.Tap("CommandCenter/Pages/Marches/Content/List/0");
     player.Await("TroopsInfo/Window/Content/Troops/Rows/0");
     EXPECT_FALSE(player.Shows("TroopsInfo/Window/Footer/Send"));

@@ -59,7 +59,7 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
                          "hospital_HealingTimePercentsInfantry:2000"});
     Prepare(player, [](UserGameData& data) { LoseTroops(data, {LossesType::Free, LossesType::Paid}); });
     player.Enter();
-    AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>());
+    AppViewModel::Forms()->Open(New<HospitalFormState>());
     player.Await("Healing/Content/Healing/Losses/List/0");
     player.TakePicture("Healing");
     player.Tap("Healing/Content/Healing/Losses/Choice/Most");
@@ -98,7 +98,7 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
         player.Quit();
         player.Start();
         player.AwaitScene(SceneId::Main);
-        AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>());
+        AppViewModel::Forms()->Open(New<HospitalFormState>());
     }
     player.Tap("HospitalForm/Tabs/Hospital");
     player.Await("Hospital/Content/Others", "You can heal other troops without gold under “Healing”.");
@@ -126,7 +126,7 @@ TEST(UnitsScreensTest, WithoutHealingFreeLossesComeBackAtOnce) {
     ScreenPlayer player({"-hospital_healing_enabled"});
     Prepare(player, [](UserGameData& data) { LoseTroops(data, {LossesType::Free, LossesType::Massacre}); });
     player.Enter();
-    AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>());
+    AppViewModel::Forms()->Open(New<HospitalFormState>());
     player.Tap("Healing/Content/Healing/Losses/Choice/All");
     player.TakePicture("HospitalFree");
     player.Tap("Healing/Footer/Losses/Buttons/Chosen/Free");
@@ -154,7 +154,7 @@ TEST(UnitsScreensTest, AnInsuranceBringsBackWhatOthersHaveKilled) {
     player.Enter();
     const auto state = New<HospitalFormState>();
     state->TabToOpen = HospitalTab::Hospital;  // The insurance has another tab, which opens instead.
-    AppViewModel::Forms()->Open(FormType::HospitalForm, state);
+    AppViewModel::Forms()->Open(state);
     player.Tap("Subscription/Content/Losses/Choice/All");
     player.TakePicture("HospitalInsurance");
     player.TapCaption("forms-hospital-free");
@@ -176,7 +176,7 @@ TEST(UnitsScreensTest, ThePlayerSeesWhatDefendsHim) {
         data.CitySkinsData->CurrentSkinTypeId = 2002;
     });
     player.Enter();
-    AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>());
+    AppViewModel::Forms()->Open(New<DefenseCenterState>());
     player.Await("Stats/Content/Sources/13/Bonuses", "+9%");
     EXPECT_FALSE(ScreenPlayer::Shows("Stats/Content/Sources/14/Open"));  // The base has no slot for another monument.
     // The listed bonuses add up to the total.
@@ -204,7 +204,7 @@ TEST(UnitsScreensTest, ThePlayerLaysTraps) {
         data.TroopsData->TrapsStorage = New<Troops>(11000, 20);
     });
     player.Enter();
-    AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>());
+    AppViewModel::Forms()->Open(New<DefenseCenterState>());
     player.Await("Stats/Content/Sources/0/About/Name", "Minefield");
     // The base already has as many minefields as possible.
     EXPECT_FALSE(ScreenPlayer::Shows("Stats/Content/Sources/0/Open"));
@@ -241,7 +241,7 @@ TEST(UnitsScreensTest, ThePlayerLaysTraps) {
     player.Await("ScientificCenterForm/Pages/Castle");
     player.TakePicture("TrapsResearch");
     // The player closes the screen while the order waits for the answer to another command.
-    AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::Traps));
+    AppViewModel::Forms()->Open(New<DefenseCenterState>(DefenseCenterTab::Traps));
     player.Tap("Traps/Content/Traps/1/CanBuild/Build");
     player.Await("DefenseCenterForm/Buying/Training/Quantity/Number/Text", "10");
     player.SetLatency(TimeSpan::FromSeconds(10));
@@ -259,7 +259,7 @@ TEST(UnitsScreensTest, WithoutADefenceCentreItsPageOffersToBuildOne) {
             [](const auto& building) { return building->TypeId == BuildingTypeId::BuildingIdDefenseCenter; });
     });
     player.Enter();
-    AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::BuildingInfo));
+    AppViewModel::Forms()->Open(New<DefenseCenterState>(DefenseCenterTab::BuildingInfo));
     const std::string page = "DefenseCenterForm/Pages/Info/";
     player.Await(page + "Footer/Construction/Buttons/Instant");
     player.TakePicture("DefenseCenterToBuild");
@@ -272,7 +272,7 @@ TEST(UnitsScreensTest, WithoutADefenceCentreItsPageOffersToBuildOne) {
 TEST(UnitsScreensTest, ARobotIsReplacedOnceItStandsThere) {
     ScreenPlayer player;
     player.Enter();
-    AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>());
+    AppViewModel::Forms()->Open(New<DefenseCenterState>());
     const std::string robots = "Stats/Content/Sources/12/", info = "BuildingInfoForm/Window/Footer/Construction/";
     player.Await(robots + "About/Name", "Robots");
     player.Tap(robots + "Open");
@@ -316,7 +316,7 @@ TEST(UnitsScreensTest, WhatIsBrokenIsRepairedBeforeAnythingElse) {
             const auto user = AppModel::ReadUser();
             building.Set(user, user.Sector().GetBuildingOnSlot(place));
         }
-        AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(building));
+        AppViewModel::Forms()->Open(New<BuildingInfoState>(building));
         player.Await("BuildingInfoForm/Window/Footer/Construction/Buttons/Action/Caption", "Repair");
         EXPECT_FALSE(ScreenPlayer::Shows("BuildingInfoForm/Window/Footer/Construction/Buttons/Action/Cost"));
         EXPECT_FALSE(ScreenPlayer::Shows("BuildingInfoForm/Window/Footer/Construction/Buttons/Instant"));
@@ -337,7 +337,7 @@ TEST(UnitsScreensTest, ThePlayerSeesHisTroopsAndHidesThem) {
     player.Enter();
     const auto state =
         New<TroopsInfoState>(TroopsFilterSettings::Owner(AppModel::UserId()), TroopsFilterCategories::ThisUserAll);
-    AppViewModel::Forms()->Open(FormType::TroopsInfo, state);
+    AppViewModel::Forms()->Open(state);
     player.Await("TroopsInfo/Window/Content");
     player.TakePicture("TroopsInfo");
     AppViewModel::Forms()->Open(FormType::BunkerForm);
@@ -413,7 +413,7 @@ TEST(UnitsScreensTest, ThePlayerRaisesTheRankOfTroops) {
     player.Tap("TroopsTierUpgradingBoostForm/Window/Content/Items/1/Use");
     player.AwaitGone("TroopsTierUpgradingBoostForm");
     player.Await(trooper + "Assign");
-    AppViewModel::Popups()->Open(PopupType::BattleExpUnitExpPopup, New<BattleExpUnitExpState>(1));
+    AppViewModel::Popups()->Open(New<BattleExpUnitExpState>(1));
     player.Await("BattleExpUnitExpPopup/Box/Attack/More");
     player.TakePicture("BattleExpPoints");
     // Defending troops can't use attack points.
@@ -594,8 +594,7 @@ TEST(UnitsScreensTest, ThePlayerSeesWhatTroopsCostOnTheBlackMarket) {
     configuration->BlackMarketData = market;
     StaticData::SetCurrent(configuration, {});
     const auto trooper = StaticData::GetObjectType(1);
-    AppViewModel::Forms()->Open(FormType::UnitInfoForm,
-                                New<UnitInfoState>(trooper, UnitSource::BlackMarket, TroopsOwnerType::Own));
+    AppViewModel::Forms()->Open(New<UnitInfoState>(trooper, UnitSource::BlackMarket, TroopsOwnerType::Own));
     player.Await("UnitInfoForm/Window/Footer/BlackMarket/Purchase/Buttons/Buy");
     player.TakePicture("UnitBlackMarket");
 }
@@ -605,8 +604,8 @@ TEST(UnitsScreensTest, UnknownBonusesOfForeignTroopsAreExplained) {
     player.Enter();
     const std::string explanation = "UnitInfoForm/Window/Content/UnknownBonuses";
     for (const auto owner : {TroopsOwnerType::Foreign, TroopsOwnerType::Own}) {
-        AppViewModel::Forms()->Open(FormType::UnitInfoForm, New<UnitInfoState>(StaticData::GetObjectType(1),
-                                                                               UnitSource::NonBuyingSource, owner));
+        AppViewModel::Forms()->Open(
+            New<UnitInfoState>(StaticData::GetObjectType(1), UnitSource::NonBuyingSource, owner));
         player.Await("UnitInfoForm/Window/Content/Parameters/0/Title");
         const bool isForeign = owner == TroopsOwnerType::Foreign;
         if (isForeign) player.TakePicture("UnitForeign");

@@ -161,7 +161,7 @@ TEST_F(WarScreensTest, ScoutsTellWhoHoldsAMine) {
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.Await([] { return AppModel::ReadUser().Units().Get().Any(UnitIs::MovingForward); });
     AwaitMarches();
-    AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
+    AppViewModel::Forms()->Open(New<MailState>(MailTab::VantrelReports));
     player.Tap("MailForm/Pages/Battles/Content/Common/List/0");
     player.Await("BattleResultForm/Window/Content/Battle/Recon/Troops/List/0");
     player.TakePicture("ScoutedMine");
@@ -218,7 +218,7 @@ TEST_F(WarScreensTest, OthersScoutAndFireMissiles) {
     player.Tap("QuestsForm/Header/Close");
     player.server.Post("clock", R"({"Advance": "3m"})");
     ReadReport("MissileReport");
-    AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
+    AppViewModel::Forms()->Open(New<MailState>(MailTab::VantrelReports));
     player.Tap("MailForm/Pages/Battles/Content/Common/List/1");
     player.Await("BattleResultForm/Window/Content/Battle/Recon/Troops/List/0");
     player.TakePicture("ScoutedReport");

@@ -103,7 +103,7 @@ TEST_F(BuyingTest, DebtsCountOnlyAgainstWhatThePriceAsksFor) {
     const auto& buyable = OfType(Building);
     const auto with = [&](double gold, double money) {
         user.RawGameData()->Account->Resources = New<Resources>(gold, money, 5, 0, 0, 0, 0, 0, 0);
-        user.Buying().Update(false, false);
+        user.Buying().Update(BuyingCheck::Resources);
         return buyable.Status;
     };
     EXPECT_EQ(with(-10, 100), BuyableStatus::CanBeBought);
@@ -125,9 +125,9 @@ TEST_F(BuyingTest, WhatReachedItsEndIsLookedAtOnlyInFull) {
     const auto building = user.RawGameData()->Sector->SectorScene->SceneObjects.First();
     EXPECT_EQ(building->Buyable().Status, BuyableStatus::MaximumLevelReached);
     building->ConstructionInfo->Level = 1;
-    user.Buying().Update(true, false);
+    user.Buying().Update(BuyingCheck::Requirements);
     EXPECT_EQ(building->Buyable().Status, BuyableStatus::MaximumLevelReached);
-    user.Buying().Update(true, true);
+    user.Buying().Update(BuyingCheck::All);
     EXPECT_EQ(building->Buyable().Status, BuyableStatus::CanBeBought);
 }
 

@@ -40,8 +40,7 @@ protected:
         return *AppModel::ReadUser().ConstructionData();
     }
     static double Seconds(const ConstructionData& data, int32_t typeId, int32_t level = 0, int32_t count = 1) {
-        return TimeSpan(data.GetConstructionTicks(*StaticData::GetObjectType(typeId), level, count, false))
-            .TotalSeconds();
+        return TimeSpan(data.GetConstructionTicks(*StaticData::GetObjectType(typeId), level, count)).TotalSeconds();
     }
 };
 

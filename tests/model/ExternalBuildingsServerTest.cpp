@@ -66,7 +66,7 @@ protected:
                 {"TypeId":5,"UserLevelRequired":1,
                  "LevelInfos":[{"ConstructionMinutes":30,"Price":{"Screws":15,"Resources":{}}}]}]})");
         StaticData::SetCurrent(configuration, {});
-        AppModel::EditUser().Buying().Update(true, true);
+        AppModel::EditUser().Buying().Update(BuyingCheck::All);
     }
 
     static Ref<MapPos> At(int32_t x) { return New<MapPos>(x, 1); }

@@ -112,7 +112,7 @@ TEST_F(TwoReckonings, ArmiesMoveAsTheServerSays) {
     // A robber returns home. Others hide one after another.
     const auto robber = unitOf(1, 1003, TroopsOrderId::Robbery, 9);
     robber->TroopsPayload->Resources = Resources::FromTUM(30, 20, 10);
-    robber->MoveBack(now, TimeSpan::FromMinutes(5), false);
+    robber->MoveBack(now, TimeSpan::FromMinutes(5));
     for (int i = 1; i <= 2; ++i)
         unitOf(-1 - i, user->Id, TroopsOrderId::Bunker, 7)->MoveForward(now, TimeSpan::FromMinutes(i));
     // A joint attack leaves.

@@ -112,8 +112,8 @@ protected:
             ASSERT_TRUE(object);
             const auto& type = *object->Type();
             const int32_t count = user.Sector().GetBuildingsCount(type.Id, 0);
-            EXPECT_EQ(user.ConstructionData()->GetConstructionTicks(*object, count, false), offer->Ticks);
-            EXPECT_TRUE(user.Shop().GetPriceWithDiscount(type, offer->Level, true)->Equals(AsResources(offer->Price)));
+            EXPECT_EQ(user.ConstructionData()->GetConstructionTicks(*object, count), offer->Ticks);
+            EXPECT_TRUE(user.Shop().GetPriceWithDiscount(type, offer->Level)->Equals(AsResources(offer->Price)));
             EXPECT_NEAR(user.Shop().GetInstantPrice(type, offer->Level)->GoldMoney, offer->InstantPrice[0], 1e-9);
             const auto status = object->Buyable().Status;
             if (offer->Refusal.IsNull())
@@ -148,8 +148,8 @@ Ref<Resources> PriceOf(const UserReadGuard& user, const Cost& cost) {
     if (cost.Kind == "HealingAtOnce") return shop.GetHealingPrice(*troops, true);
     if (cost.Kind == "HealingTime")
         return Resources::FromGoldMoney(std::floor(user.Resurrection().GetHealingTime(*troops).TotalMilliseconds()));
-    if (cost.Kind == "Resurrection") return shop.GetResurrectionPrice(*troops, LossesType::Paid, false);
-    if (cost.Kind == "Level") return shop.GetPriceWithDiscount(*type, cost.Level, true);
+    if (cost.Kind == "Resurrection") return shop.GetResurrectionPrice(*troops, LossesType::Paid);
+    if (cost.Kind == "Level") return shop.GetPriceWithDiscount(*type, cost.Level);
     if (cost.Kind == "LevelAtOnce") return shop.GetInstantPrice(*type, cost.Level);
     if (cost.Kind == "Item") return shop.GetBlackMarketItemPrice(cost.Id);
     if (cost.Kind == "MarketTroops") return shop.GetBlackMarketPrice(cost.Id, Some);
@@ -309,7 +309,7 @@ TEST_F(OffersTest, AnyPartOfTheStateOrTheConfigurationMayBeMissing) {
         if (ofState) Remove(*player->GameData, *ofState);
         AppModel::InitUser(player, List<int64_t>::New());
         auto user = AppModel::EditUser();
-        user.Buying().Update(true, true);
+        user.Buying().Update(BuyingCheck::All);
         if (player->GameData->ConstructionData)
             user.ConstructionData()->UpdateAcceleration(user, player->GameData->NormalizationTime);
     };

@@ -145,7 +145,7 @@ TEST_F(PlayerEventsTest, UnitsComeHomeAndMayLeaveAgain) {
 
     Advance(1.5);
     EXPECT_TRUE(unit->StatePendingArrival);  // only the server knows the result of the arrival
-    unit->MoveBack(At(1.5), TimeSpan::FromHours(2), false);
+    unit->MoveBack(At(1.5), TimeSpan::FromHours(2));
     Advance(3);
     EXPECT_EQ(data.WorldData->RobberyCounter, 2);
     EXPECT_EQ(data.WorldData->NextAvailableRobberyDate, At(8));
@@ -163,7 +163,7 @@ TEST_F(PlayerEventsTest, UnitsBringMoreThanFitsIntoTheStores) {
     data.WorldData->Units = {FromNames<Unit>(
         R"({"OwnerUserId":5,"TargetUserId":77,
             "TroopsPayload":{"Order":2,"Troops":{"CountByType":{"1":30}},"Resources":{"Uranium":500}}})")};
-    data.WorldData->Units[0]->MoveBack(At(0), TimeSpan::FromHours(1), false);
+    data.WorldData->Units[0]->MoveBack(At(0), TimeSpan::FromHours(1));
     Advance(0.5);  // computes how much the stores can hold
     Advance(2);
     EXPECT_EQ(data.Account->Resources->Uranium, 1'001'000);

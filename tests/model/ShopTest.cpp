@@ -71,7 +71,7 @@ TEST_F(ShopTest, TheEndOfAWaitIsFree) {
     Start();
     const auto user = AppModel::ReadUser();
     for (const auto& [minutes, gold] : {std::pair(5, 0), {6, 10}, {65, 30}, {125, 60}})
-        EXPECT_EQ(user.Shop().GetInstantObjectBoostPrice(MakeBank({}, TimeSpan(0, minutes, 0)), false)->GoldMoney, gold)
+        EXPECT_EQ(user.Shop().GetInstantObjectBoostPrice(MakeBank({}, TimeSpan(0, minutes, 0)))->GoldMoney, gold)
             << minutes;
 }
 

@@ -188,14 +188,13 @@ void WritePattern(TextBuffer& to, const Digits& digits, std::string_view format,
 /// with group separators), P (percent) or a pattern.
 void WriteDigits(TextBuffer& to, Digits digits, const Standard& standard, std::string_view format,
                  const NumberSigns& signs) {
-    constexpr bool WithGroups = true, WithoutGroups = false;
     const int places = standard.precision < 0 ? 2 : standard.precision;
     switch (standard.letter) {
-    case 'F': return WriteFixed(to, digits, places, WithoutGroups, signs);
-    case 'N': return WriteFixed(to, digits, places, WithGroups, signs);
+    case 'F': return WriteFixed(to, digits, places, /*groups=*/false, signs);
+    case 'N': return WriteFixed(to, digits, places, /*groups=*/true, signs);
     case 'P':
         digits.Shift(2);  // multiplies by 100
-        WriteFixed(to, digits, places, WithGroups, signs);
+        WriteFixed(to, digits, places, /*groups=*/true, signs);
         return to.Add(" %");
     case 0: return WritePattern(to, digits, format, signs);  // the format is a pattern
     default: FailFormat(format);
@@ -272,7 +271,7 @@ void WriteWhole(TextBuffer& to, int64_t value, int size, std::string_view format
                format, culture);
 }
 void WriteWhole(TextBuffer& to, uint64_t value, std::string_view format, const Culture& culture) {
-    WriteWhole(to, value, false, value, format, culture);
+    WriteWhole(to, value, /*negative=*/false, value, format, culture);
 }
 void WriteReal(TextBuffer& to, double value, std::string_view format, const Culture& culture) {
     WriteRealAs(to, value, format, culture);

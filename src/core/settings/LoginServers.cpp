@@ -23,7 +23,7 @@ void LoginServers::AddServer(bool select, String name) {
 void LoginServers::SelectLocal(const String& which) {
     const String name = which.IsNull() ? String("Local") : "Local " + which;
     const int32_t index = ServerNames.IndexOf(name);
-    if (index < 0) return AddServer(true, name);
+    if (index < 0) return AddServer(/*select=*/true, name);
     CurrentIndex = index;
 }
 

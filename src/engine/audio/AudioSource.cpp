@@ -63,7 +63,9 @@ void AudioSource::Play() {
     Add(Clip, _seconds, isOneShot);
 }
 
-void AudioSource::PlayOneShot(const Link<AudioClip>& clip) { Add(clip, clip && Pitch < 0 ? clip->Length() : 0, true); }
+void AudioSource::PlayOneShot(const Link<AudioClip>& clip) {
+    Add(clip, clip && Pitch < 0 ? clip->Length() : 0, /*isOneShot=*/true);
+}
 
 void AudioSource::Stop() {
     _sounds.clear();

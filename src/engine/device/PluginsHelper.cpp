@@ -42,7 +42,7 @@ Link<Component> PluginsHelper::AddComponentOrUseExists(const Link<SceneNode>& no
 }
 
 Link<Component> PluginsHelper::CreateNodeWithComponent(const TypeInfo& type) {
-    const auto component = AddComponentOrUseExists(CreateOrGetNode(type.name, true), type);
+    const auto component = AddComponentOrUseExists(CreateOrGetNode(type.name, /*keepAcrossScenes=*/true), type);
     if (!component) Log.ErrorFormat("Can't create component {0}", type.Name());
     return component;
 }

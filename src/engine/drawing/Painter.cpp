@@ -151,7 +151,7 @@ void Painter::Add(const PixelRect& pixels, bool isOpaque, auto&& content) {
 }
 
 void Painter::Copy(const Texture& picture) {
-    Add(_within, true, Copied{.texture = &picture, .x = 0, .y = 0, .color = {}, .replaces = true});
+    Add(_within, /*isOpaque=*/true, Copied{.texture = &picture, .x = 0, .y = 0, .color = {}, .replaces = true});
 }
 
 void Painter::Fill(const PixelRect& pixels, Color32 color) {
@@ -314,7 +314,7 @@ void Painter::AddTriangle(const PaintCorner& a, const PaintCorner& b, const Pain
         triangle.isLevel = std::abs(triangle.nearness.across) * width < 1e-5f * farthest &&
                            std::abs(triangle.v.across) * width < farthest / 512;
     }
-    Add(part, false, triangle);
+    Add(part, /*isOpaque=*/false, triangle);
 }
 
 /// Paints a part of the picture on one thread.

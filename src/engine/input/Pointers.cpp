@@ -300,9 +300,8 @@ void Pointers::SetEnabled(bool enabled) {
     if (state.isEnabled == enabled) return;
     state.isEnabled = enabled;
     if (enabled) return;
-    constexpr bool isCanceled = true;
     for (auto& [id, event] : state.pointers) {
-        Release(event, isCanceled);
+        Release(event, /*isCanceled=*/true);
         UpdateEnteredNodes(event, nullptr);
     }
 }

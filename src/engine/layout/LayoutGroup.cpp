@@ -190,12 +190,12 @@ void LinearLayoutGroup::PlaceAlong(int32_t axis, bool isVertical) {
 
 void HorizontalLayoutGroup::Measure(int32_t axis) {
     LinearLayoutGroup::Measure(axis);
-    MeasureAlong(axis, false);
+    MeasureAlong(axis, /*isVertical=*/false);
 }
 
 void VerticalLayoutGroup::Measure(int32_t axis) {
     LinearLayoutGroup::Measure(axis);
-    MeasureAlong(axis, true);
+    MeasureAlong(axis, /*isVertical=*/true);
 }
 
 /// Returns how many cells fit next to each other along this axis. Returns at least 1.

@@ -100,14 +100,14 @@ class HorizontalLayoutGroup : public LinearLayoutGroup {
     VANTREL_OBJECT(HorizontalLayoutGroup)
 public:
     void Measure(int32_t axis) override;
-    void Place(int32_t axis) override { PlaceAlong(axis, false); }
+    void Place(int32_t axis) override { PlaceAlong(axis, /*isVertical=*/false); }
 };
 
 class VerticalLayoutGroup : public LinearLayoutGroup {
     VANTREL_OBJECT(VerticalLayoutGroup)
 public:
     void Measure(int32_t axis) override;
-    void Place(int32_t axis) override { PlaceAlong(axis, true); }
+    void Place(int32_t axis) override { PlaceAlong(axis, /*isVertical=*/true); }
 };
 
 /// The corner in which a grid begins.

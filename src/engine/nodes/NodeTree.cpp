@@ -278,7 +278,7 @@ void NodeTree::DestroyLater(Object& target) { GetState().toDestroy.emplace_back(
 
 LoadedScene& NodeTree::ActiveScene() {
     auto& state = GetState();
-    if (!state.active) Open(New<LoadedScene>("Untitled"), true);
+    if (!state.active) Open(New<LoadedScene>("Untitled"), /*makeActive=*/true);
     return *state.active;
 }
 

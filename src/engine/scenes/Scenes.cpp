@@ -43,7 +43,7 @@ Ref<ReadResource> Read(const ResourceStore& store, const String& name) {
 /// Returns the names of the scenes in "Scenes/Order.txt".
 List<String> Order() {
     const auto order = BuiltIn::Load<TextAsset>("Scenes/Order");
-    return order ? order->Text.Replace("\r", "").Split('\n', true) : List<String>::New();
+    return order ? order->Text.Replace("\r", "").Split('\n', /*dropEmpty=*/true) : List<String>::New();
 }
 
 }

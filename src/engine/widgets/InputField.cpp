@@ -205,8 +205,7 @@ void InputField::Insert(const String& added) {
     const auto before = _text.View();
     auto text = String::Concat({before.substr(0, firstByte), before.substr(endByte)});
     // The text can come from the clipboard. For a single typed character, `isPasted` makes no difference.
-    constexpr bool isPasted = true;
-    const int32_t place = InsertInto(text, from, added, isPasted);
+    const int32_t place = InsertInto(text, from, added, /*isPasted=*/true);
     if (place == from) return;  // no character is allowed, so keep the selected text
     Edit(text, place, _anchor == _caret && place == from + 1 ? EditKind::Typing : EditKind::Other);
 }
@@ -274,8 +273,7 @@ void InputField::ReadTouchKeyboard() {
         constexpr int32_t start = 0;
         // `typed` is the whole text of the field. If it were treated as pasted, `InsertInto` would drop everything
         // after a line break that isn't allowed.
-        constexpr bool isPasted = false;
-        _anchor = _caret = InsertInto(accepted, start, typed, isPasted);
+        _anchor = _caret = InsertInto(accepted, start, typed, /*isPasted=*/false);
         // Remove rejected characters from the keyboard too.
         if (accepted != typed) keyboard->SetText(accepted);
         if (accepted != _text) Change(accepted);

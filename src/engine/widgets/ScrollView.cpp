@@ -63,10 +63,9 @@ Vector2 ScrollView::MissingMovement(Vector2 moved) const {
         if (low > windowLow) return windowLow - low;
         return high < windowHigh ? windowHigh - high : 0;
     };
-    constexpr bool alignsRight = false;
     const bool alignsTop = !HoldsBottom;
     const auto min = content.Min() + moved, max = content.Max() + moved;
-    return {Horizontal ? moveBack(min.x, max.x, window.Min().x, window.Max().x, alignsRight) : 0,
+    return {Horizontal ? moveBack(min.x, max.x, window.Min().x, window.Max().x, /*alignsRight=*/false) : 0,
             Vertical ? moveBack(min.y, max.y, window.Min().y, window.Max().y, alignsTop) : 0};
 }
 

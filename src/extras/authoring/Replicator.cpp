@@ -164,7 +164,7 @@ void Replication::Apply() const {
         Source->CloneStarted(Target->Parent(), [&](const Link<SceneNode>& node) {
             copy = node;
             // `Source` can contain copies of other templates. Replace these by new copies too.
-            for (const auto& nested : node->GetAllBelow<Replicator>(true)) nested->Apply();
+            for (const auto& nested : node->GetAllBelow<Replicator>(/*alsoInactive=*/true)) nested->Apply();
             if (Overrides)
                 for (const auto& change : Overrides) change->Apply(node);
             PlaceLike(*node, *Target);
@@ -180,7 +180,7 @@ void Replication::Apply() const {
     auto top = copy;
     while (top->Parent()) top = top->Parent();
     const Counterparts counterparts(*Target, *copy);
-    for (const auto& component : top->GetAllBelow<Component>(true))
+    for (const auto& component : top->GetAllBelow<Component>(/*alsoInactive=*/true))
         // `Target` is destroyed below, so the references of its own components don't matter.
         if (!component->Node()->IsBelow(Target))
             EachField(*component, [&](const MemberInfo& member, void* at) {

@@ -72,7 +72,7 @@ bool LazyLoadHelper::IsCloseToEdge(const ScrollView& view, const SceneNode& last
 }
 
 void LazyContextListBinding::WhenStarted() {
-    if (!TargetCamera) TargetCamera = Node()->GetInParents<ScrollView>(true);
+    if (!TargetCamera) TargetCamera = Node()->GetInParents<ScrollView>(/*alsoInactive=*/true);
     _framesToWait = PreDelayFrames;
     Binding::WhenStarted();
 }
@@ -124,7 +124,7 @@ void LazyLoader::RegisterPaths() {
         if (item->CheckByBinding) RegisterPath(item->Path);
 }
 void LazyLoader::WhenStarted() {
-    if (!TargetCamera) TargetCamera = Node()->GetInParents<ScrollView>(true);
+    if (!TargetCamera) TargetCamera = Node()->GetInParents<ScrollView>(/*alsoInactive=*/true);
     _framesToWait = PreDelayFrames;
     BaseBinding::WhenStarted();
 }

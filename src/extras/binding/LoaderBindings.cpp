@@ -105,7 +105,7 @@ void UUIMultiTemplateLoaderBinding::OnChange() {
 void UUIMapSkinLoadingBinding::ApplyNewValue(const String& value) {
     const auto name = String::IsNullOrEmpty(value) ? value : SkinOf(value);
     if (String::IsNullOrEmpty(name) || (name == _name && _shown)) return;
-    const auto pool = Node()->GetInParents<InstantiatedTemplatesPool>(true);
+    const auto pool = Node()->GetInParents<InstantiatedTemplatesPool>(/*alsoInactive=*/true);
     if (pool)
         pool->Park(_name, _shown);
     else if (_shown)
@@ -118,14 +118,13 @@ void UUIMapSkinLoadingBinding::ApplyNewValue(const String& value) {
         parked->SetParent(Node(), /*keepWorldPlacement=*/false);
         parked->SetActive(true);
         // The object has a new parent, so its bindings must look for their contexts again.
-        for (const auto& binding : parked->GetAllBelow<BaseBinding>(true)) binding->UpdateContext();
+        for (const auto& binding : parked->GetAllBelow<BaseBinding>(/*alsoInactive=*/true)) binding->UpdateContext();
         return Show(parked);
     }
     if (Stub) Stub->SetActive(true);
     const BundleManager::LoadedAction<SceneNode> onLoaded(this, &UUIMapSkinLoadingBinding::OnLoaded);
     // Search bundles for `name` first, and then the resources of the program.
-    constexpr bool isUrgent = false;
-    const bool isFound = _awaited.Ask({name, ResourcesPath + name}, isUrgent, onLoaded);
+    const bool isFound = _awaited.Ask({name, ResourcesPath + name}, /*isUrgent=*/false, onLoaded);
     if (!isFound && !ContextUpdating())
         Log.ErrorFormat("Couldn't load object {0}", name);
 }
@@ -144,7 +143,7 @@ void UUIMapSkinLoadingBinding::Show(const Link<SceneNode>& skin) {
 /// Draws the parts of the loaded object with copies of `ReplacedMaterial`, but keeps their textures. Changes nothing if
 /// `ReplacedMaterial` is null.
 void UUIMapTransferLoadingBinding::SetCurrentSkin(const Link<SceneNode>& skin) {
-    for (const auto& renderer : skin->GetAllBelow<Renderer>(true)) {
+    for (const auto& renderer : skin->GetAllBelow<Renderer>(/*alsoInactive=*/true)) {
         // GetAllBelow() also returns a renderer on `skin` itself. Skip it, because only the nodes below `skin` get the
         // new material.
         if (renderer->Node() == skin || !ReplacedMaterial) continue;

@@ -174,7 +174,7 @@ void HsvColorBinding::OnChange() {
     };
     const Vector3 hsv{valueOf(_h, H), valueOf(_s, S), valueOf(_v, V)};
     if (Recursively) {
-        for (const auto& target : Node()->GetAllBelow<IHsvChangeable>(true)) target->SetHsv(hsv);
+        for (const auto& target : Node()->GetAllBelow<IHsvChangeable>(/*alsoInactive=*/true)) target->SetHsv(hsv);
     } else if (const auto target = Node()->Get<IHsvChangeable>()) {
         target->SetHsv(hsv);
     }

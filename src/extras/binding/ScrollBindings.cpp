@@ -30,7 +30,7 @@ void UUIScrollToPositionFoldableBinding::ApplyNewValue(double value) {
 /// elements.
 static Routine ShowLater(Component& component, Link<UUIDragCamera> view, Link<RectTransform> element, bool later) {
     if (later) co_yield nullptr;
-    if (!view) view = component.Node()->GetInParents<UUIDragCamera>(true);
+    if (!view) view = component.Node()->GetInParents<UUIDragCamera>(/*alsoInactive=*/true);
     if (!view) co_return;
     if (element)
         view->MoveViewInstantlyTo(*element);
@@ -45,7 +45,7 @@ void UUIScrollToNumericCompareBinding::OnCompareResultChange(bool result) {
 }
 
 void UUIHorizontalCenterItemBinding::ApplyNewValue(double value) {
-    if (!ScrollView) ScrollView = Node()->GetInParents<vantrel::ScrollView>(true);
+    if (!ScrollView) ScrollView = Node()->GetInParents<vantrel::ScrollView>(/*alsoInactive=*/true);
     if (ScrollView && IsActive()) Run(Center(static_cast<int32_t>(value)));
 }
 /// Scrolls until the item is in the middle. The view shows item 0 immediately. The movement to another item takes

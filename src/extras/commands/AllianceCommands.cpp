@@ -109,8 +109,7 @@ BuyAllianceResourcePackCmd::BuyAllianceResourcePackCmd(const Resources& price, A
 /// Checks if the player can buy this resource pack, which gives cash or technology points to the alliance. Packs have
 /// no id, so the price and the type identify the pack.
 void BuyAllianceResourcePackCmd::Validate(const UserReadGuard& user, const Ref<BuyAllianceResourcePackInput>& input) {
-    constexpr bool StartsUpgrade = false;
-    ValidateAllianceCity(user, StartsUpgrade);
+    ValidateAllianceCity(user, /*startsUpgrade=*/false);
     if (!StaticData::Current()->AllianceCityData->GetResourcePack(*input->Price, input->Type))
         throw ClientLogicException(ErrorCode::AllianceCity_ResourcePackNotFound, "Resource pack not found");
     _payment.Require(user, input->Price, "Not enough resources");

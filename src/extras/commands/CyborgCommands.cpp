@@ -63,9 +63,8 @@ void CreateCyborgCmd::PreEdit(UserEditGuard& user, const Ref<CreateCyborgInput>&
     // server enables this feature by registration time, and during a test only for a part of the user ids.
     const bool hideInBunker =
         _autoHideInBunker || Features()->Shop->IsAutohideTroopsEnabled(user.Id(), user.Stats().RegistrationTime());
-    constexpr int32_t Count = 1;
     const auto addedTroops =
-        user.Troops().AddTroops(static_cast<int32_t>(TroopsTypeId::CyborgUnit1), Count, hideInBunker);
+        user.Troops().AddTroops(static_cast<int32_t>(TroopsTypeId::CyborgUnit1), /*count=*/1, hideInBunker);
     AddUndo([addedTroops](UserEditGuard& user) { user.Troops().RemoveTroops(*addedTroops); });
 
     const int64_t friendId = input->FriendUserId;

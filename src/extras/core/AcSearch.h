@@ -15,12 +15,12 @@ public:
     explicit AcSearch(const List<String>& keywords) : _tree(keywords) {}
 
     /// Returns the results sorted by their end. If several keywords end at the same position, the longest comes first.
-    std::vector<AcSearchResult> FindAll(std::string_view text) const { return Find(text, false); }
+    std::vector<AcSearchResult> FindAll(std::string_view text) const { return Find(text, /*onlyFirst=*/false); }
     AcSearchResult FindFirst(std::string_view text) const {
-        const auto found = Find(text, true);
+        const auto found = Find(text, /*onlyFirst=*/true);
         return found.empty() ? AcSearchResult() : found.front();
     }
-    bool ContainsAny(std::string_view text) const { return !Find(text, true).empty(); }
+    bool ContainsAny(std::string_view text) const { return !Find(text, /*onlyFirst=*/true).empty(); }
 
 private:
     std::vector<AcSearchResult> Find(std::string_view text, bool onlyFirst) const;

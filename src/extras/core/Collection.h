@@ -42,11 +42,11 @@ public:
     /// already in the list are used again.
     template <class Datas>
     void Set(const Datas& datas) {
-        this->template Fill<TContext>(datas, false, [](TContext& item, const auto& data) { item.Set(data); });
+        this->template Fill<TContext>(datas, [](TContext& item, const auto& data) { item.Set(data); });
     }
     template <class Datas>
     void Set(const UserReadGuard& user, const Datas& datas) {
-        this->template Fill<TContext>(datas, false, [&](TContext& item, const auto& data) { item.Set(user, data); });
+        this->template Fill<TContext>(datas, [&](TContext& item, const auto& data) { item.Set(user, data); });
     }
     void Add(const Ref<TContext>& item) { InsertItem(Count(), item); }
     /// Inserts the item at this position. If the position is invalid, adds the item at the end.

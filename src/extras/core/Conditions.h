@@ -77,12 +77,13 @@ private:
 /// Succeeds if all conditions succeed.
 class CndQueueAnd : public CndQueue {
 public:
-    explicit CndQueueAnd(List<Ref<ICondition>> conditions) : CndQueue(std::move(conditions), false) {}
+    explicit CndQueueAnd(List<Ref<ICondition>> conditions)
+        : CndQueue(std::move(conditions), /*decisiveAnswer=*/false) {}
 };
 /// Succeeds if one of the conditions succeeds.
 class CndQueueOr : public CndQueue {
 public:
-    explicit CndQueueOr(List<Ref<ICondition>> conditions) : CndQueue(std::move(conditions), true) {}
+    explicit CndQueueOr(List<Ref<ICondition>> conditions) : CndQueue(std::move(conditions), /*decisiveAnswer=*/true) {}
 };
 
 // Functions that combine conditions: `IfOk(And(connected, {loggedIn}), {this, &Screen::Open})->Check()`

@@ -201,7 +201,7 @@ void UUIPlayAnimationOnClick::OnPointerClick(PointerEvent& event) {
 }
 
 void ProgressAnimatorModifierStateMachine::WhenCreated() {
-    if (!Animator) Animator = Node()->GetBelow<vantrel::Animator>(true);
+    if (!Animator) Animator = Node()->GetBelow<vantrel::Animator>(/*alsoInactive=*/true);
 }
 /// Plays the final animation of a progress bar, but skips its first `fromSecond` seconds. Does nothing if the animation
 /// was already played.

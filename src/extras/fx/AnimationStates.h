@@ -170,8 +170,8 @@ protected:
     void WhenStarted() override;
 
 private:
-    void OnEnter(const AnimatorStateInfo& state) { OnChange(state.Name, false); }
-    void OnExit(const AnimatorStateInfo& state) { OnChange(state.Name, true); }
+    void OnEnter(const AnimatorStateInfo& state) { OnChange(state.Name, /*isExit=*/false); }
+    void OnExit(const AnimatorStateInfo& state) { OnChange(state.Name, /*isExit=*/true); }
     void OnChange(const String& state, bool isExit);
 };
 

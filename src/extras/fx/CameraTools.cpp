@@ -90,7 +90,7 @@ void BackgroundScreenShot::WhenDisabled() {
 }
 
 void ZoomListener::WhenEnabled() {
-    _camera = Node()->GetInParents<UniversalCamera3D>(true);
+    _camera = Node()->GetInParents<UniversalCamera3D>(/*alsoInactive=*/true);
     if (_camera) _camera->OnCameraZoom.Subscribe(_onZoom);
 }
 void ZoomListener::WhenDisabled() {

@@ -16,7 +16,7 @@ VANTREL_TYPE(UUIDraggableCameraController, PropertyBinding,
 /// now. If `Notifier` is set, also scrolls to the beginning whenever the rectangle that `Notifier` watches changes.
 void UUIDraggableCameraController::WhenEnabled() {
     PropertyBinding::WhenEnabled();
-    if (!DragCamera) DragCamera = Node()->GetInParents<UUIDragCamera>(true);
+    if (!DragCamera) DragCamera = Node()->GetInParents<UUIDragCamera>(/*alsoInactive=*/true);
     if (!DragCamera)
         throw NullReferenceException(Format("{0}.UUIDraggableCameraController. DragCamera missing.", Node()->Name()));
     if (ResetPositionOnEnable) ResetCamera();

@@ -120,8 +120,9 @@ void ModuleLoader::AddModule(const Link<SceneNode>& prefab) {
     // With `AsRoot`, the content has no parent.
     if (AddModuleType == AddModuleTypes::AsChild) parent = Node();
     if (AddModuleType == AddModuleTypes::NearSelf) parent = Node()->Parent();
-    constexpr bool resetsPosition = false;  // the template has its own position
-    OnLoaded(NodeInstantiateExtension::AddChildWithInit(parent, *prefab, nullptr, resetsPosition, SetLoaderLayer));
+    // The template has its own position.
+    OnLoaded(
+        NodeInstantiateExtension::AddChildWithInit(parent, *prefab, nullptr, /*resetChild=*/false, SetLoaderLayer));
     // If the stub is the loader's own node, it is the parent of the new copy. Removing the stub would also remove the
     // copy, so keep the stub.
     if (AddModuleType == AddModuleTypes::AsChild && Stub == Node())

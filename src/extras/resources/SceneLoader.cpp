@@ -135,7 +135,7 @@ List<Link<IGentlyDisabler>> SceneLoader::Disablers() const {
     auto all = List<Link<IGentlyDisabler>>::New();
     if (_roots)
         for (const auto& root : _roots)
-            if (root) root->AddAllBelow(all, true);
+            if (root) root->AddAllBelow(all, /*alsoInactive=*/true);
     return all;
 }
 

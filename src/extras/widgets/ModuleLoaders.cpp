@@ -61,7 +61,7 @@ void InstantiatedTemplatesPool::Park(const String& key, const Link<SceneNode>& v
     if (!view) return;
     // The view still shows the data of its old context. Disconnect it from this context, so that it doesn't change
     // while it is hidden.
-    for (const auto& binding : view->GetAllBelow<BaseBinding>(true)) binding->ClearBinding();
+    for (const auto& binding : view->GetAllBelow<BaseBinding>(/*alsoInactive=*/true)) binding->ClearBinding();
     view->SetActive(false);
     view->SetParent(TemplatesHolder ? TemplatesHolder : Node(), /*keepWorldPlacement=*/false);
     GetOrCreate(_parked, key).Add(view);

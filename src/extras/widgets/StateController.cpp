@@ -22,7 +22,7 @@ void UUIDisableControl::Switch(bool active) {
     if (!Recursively) return;
     // A component below this node can itself switch the components below it. So skip components that already have the
     // new state.
-    for (const auto& other : Node()->GetAllBelow<IActivityStateSwitch>(true))
+    for (const auto& other : Node()->GetAllBelow<IActivityStateSwitch>(/*alsoInactive=*/true))
         if (other && other->IsActiveState() != active) other->SwitchState(active);
 }
 
@@ -34,10 +34,11 @@ void UUIMultiDisableControl::SetState(bool active) {
         for (const auto& target : TargetsForDisable)
             if (target) target->SetEnabled(active);
     if (!Recursively) return;
-    for (const auto& other : Node()->GetAllBelow<UUIMultiDisableControl>(true))
+    for (const auto& other : Node()->GetAllBelow<UUIMultiDisableControl>(/*alsoInactive=*/true))
         if (other != this) other->SetState(active);
     const auto state = active ? ChangableState::Normal : ChangableState::Disabled;
-    for (const auto& controller : Node()->GetAllBelow<StateController>(true)) controller->SetState(state);
+    for (const auto& controller : Node()->GetAllBelow<StateController>(/*alsoInactive=*/true))
+        controller->SetState(state);
 }
 
 }

@@ -7,7 +7,6 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -100,7 +99,7 @@ void WizardFormHelperBinding::OnPointerClick(PointerEvent& event) {
     // The running tutorial needs the assistant's popup, so show the texts in a simple popup.
     if (Type == ViewTypes::SimpleType || !WizardManager::Instance() || WizardManager::Instance()->HasActiveWizard()) {
         const auto all = String::IsNullOrEmpty(text) ? extra : Format("{0} \n\n {1}", text, extra);
-        return AppViewModel::Popups()->Open(PopupType::FormWizardHelperSimplePopup, New<FormWizardHelperState>(all));
+        return AppViewModel::Popups()->Open(New<FormWizardHelperState>(all));
     }
     const auto state = New<WizardStepUIState>();
     state->Text = text;

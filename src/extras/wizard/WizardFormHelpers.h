@@ -5,6 +5,8 @@
 #include "view/binding/NumericBindings.h"
 #include "view/widgets/Tabs.h"
 #include "viewmodel/PopupContext.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 namespace vantrel {
 
@@ -82,7 +84,7 @@ protected:
     void RegisterPaths() override;
 };
 
-class FormWizardHelperState : public Object {
+class FormWizardHelperState : public StateFor<PopupType::FormWizardHelperSimplePopup> {
 public:
     String Text;
     explicit FormWizardHelperState(const String& text) : Text(text) {}

@@ -112,8 +112,7 @@ void BaseAddRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const Input& in
 }
 
 void BaseAddRequestAllianceHelpCmd::Finish(UserEditGuard& user, const Input& input) {
-    constexpr bool IsCompleted = false;
-    user.Notifications().Enqueue(New<AllianceHelpRequestNotification>(input->TypeId, IsCompleted));
+    user.Notifications().Enqueue(New<AllianceHelpRequestNotification>(input->TypeId, /*isCompleted=*/false));
 }
 
 void TimedAllianceHelpRequestCmd::Validate(const UserReadGuard& user, const Input& input) {
@@ -313,8 +312,7 @@ void CloseRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const int6
     CheckMember(user, "User is not a member of alliance");
     if (help.GetUserRequests().IsNull())
         throw ClientLogicException(ErrorCode::AllianceHelp_RequestIsNotFound, "No requests");
-    constexpr bool ReturnCompleted = true;
-    const auto request = help.GetUserRequest(requestId, ReturnCompleted);
+    const auto request = help.GetUserRequest(requestId, /*returnCompleted=*/true);
     if (!request)
         throw ClientLogicException(ErrorCode::AllianceHelp_RequestIsNotFound, "Request specified doesn't exist");
     if (request->State < AllianceHelpRequestState::Completed)
@@ -333,14 +331,12 @@ void CloseRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const int64_t& re
 }
 
 void CloseRequestAllianceHelpCmd::Finish(UserEditGuard& user, const int64_t&) {
-    constexpr bool IsCompleted = true;
-    user.Notifications().Enqueue(New<AllianceHelpRequestNotification>(_request->TypeId, IsCompleted));
+    user.Notifications().Enqueue(New<AllianceHelpRequestNotification>(_request->TypeId, /*isCompleted=*/true));
 }
 
 /// Returns the player's own request with this id, or null if the request belongs to another member.
 static Ref<UserAllianceHelpRequest> FindOwnRequest(int64_t requestId) {
-    constexpr bool ReturnCompleted = true;
-    return AppModel::ReadUser().Alliance().Help().GetUserRequest(requestId, ReturnCompleted);
+    return AppModel::ReadUser().Alliance().Help().GetUserRequest(requestId, /*returnCompleted=*/true);
 }
 
 RemoveRequestAllianceHelpCmd::RemoveRequestAllianceHelpCmd(int64_t requestId)
@@ -356,8 +352,8 @@ void RemoveRequestAllianceHelpCmd::OnOkFull() {
     auto user = WaitForUser();
     user.Alliance().Help().RemoveUserRequest(_ownRequest->Id);
     user.Alliance().Help().OnChanged.Enqueue();
-    constexpr bool IsCompleted = true;  // selects the text for closed requests
-    user.Notifications().Enqueue(New<AllianceHelpRequestNotification>(_ownRequest->TypeId, IsCompleted));
+    // `isCompleted` selects the text for closed requests.
+    user.Notifications().Enqueue(New<AllianceHelpRequestNotification>(_ownRequest->TypeId, /*isCompleted=*/true));
 }
 
 void RemoveRequestAllianceHelpCmd::OnOkPartial() {

@@ -78,14 +78,12 @@ void Notify(UserEditGuard& user) {
 
 /// Returns the player's open request for help with this id. Returns null if it doesn't exist or is already completed.
 Ref<UserAllianceHelpRequest> FindOpenRequest(const UserEditGuard& user, int64_t requestId) {
-    constexpr bool ReturnCompleted = false;
-    return user.Alliance().Help().GetUserRequest(requestId, ReturnCompleted);
+    return user.Alliance().Help().GetUserRequest(requestId, /*returnCompleted=*/false);
 }
 
 /// Like FindOpenRequest(), but for the id that the client has given to the request before the server approved it.
 Ref<UserAllianceHelpRequest> FindOpenRequestByPersonalId(const UserEditGuard& user, int64_t personalRequestId) {
-    constexpr bool ReturnCompleted = false;
-    return user.Alliance().Help().GetUserRequestByPersonalId(personalRequestId, ReturnCompleted);
+    return user.Alliance().Help().GetUserRequestByPersonalId(personalRequestId, /*returnCompleted=*/false);
 }
 
 template <class Test>

@@ -134,9 +134,9 @@ int32_t AllianceHelpWrapper::GetMaxResponsesCount() const {
 /// `DoubleMoneyLimitEnabled` is set. It is never more than `ResourcesHelpLimit`.
 Ref<Resources> AllianceHelpWrapper::GetResourceRequestLimit() const {
     const auto user = AppModel::ReadUser();
-    constexpr bool ExcludeLocalStorage = true;  // changes only the production, but only `Limit` is needed here
+    // `excludeLocalStorage` changes only the production, but only `Limit` is needed here.
     const auto sectorResources =
-        NEventBase::CalculateSectorResources(user, GameData().NormalizationTime, ExcludeLocalStorage);
+        NEventBase::CalculateSectorResources(user, GameData().NormalizationTime, /*excludeLocalStorage=*/true);
     const auto limit = sectorResources->Limit->Clone();
     if (Features()->AllianceHelp->DoubleMoneyLimitEnabled) limit->Money *= 2;
     return limit->ThresholdMax(*Features()->AllianceHelp->ResourcesHelpLimit);

@@ -76,7 +76,7 @@ Ref<UserAllianceHelpRequest> AllianceHelpWrapper::GetUserRequestById(int64_t id,
 }
 
 bool AllianceHelpWrapper::HasActiveRequest(int64_t objectId, TypeId typeId, UpgradableObjectKindId kindId) const {
-    return GetUserRequestsByTypeId(typeId, false).Any([&](const auto& request) {
+    return GetUserRequestsByTypeId(typeId, /*returnCompleted=*/false).Any([&](const auto& request) {
         const auto& object = request->UpgradableObjectInfo;
         return object && object->ObjId == objectId && object->KindId == kindId;
     });
@@ -98,7 +98,7 @@ List<Ref<AllianceHelpRequest>> AllianceHelpWrapper::GetAllianceRequestsByTypeId(
 }
 
 int32_t AllianceHelpWrapper::GetUserRequestsCount(TypeId typeId) const {
-    return GetUserRequestsByTypeId(typeId, false).Count();
+    return GetUserRequestsByTypeId(typeId, /*returnCompleted=*/false).Count();
 }
 
 const List<AllianceHelpRequestTypeId>& AllianceHelpWrapper::AllowedRespondAllRequestTypes() {

@@ -237,7 +237,7 @@ void CancelCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<CancelCoope
     ownUnit->CooperativeAttackId.reset();
     if (ownUnit->TroopsPayload) ownUnit->TroopsPayload->Order = TroopsOrderId::Return;
     constexpr TimeSpan NoTravelTime;
-    ownUnit->MoveBack(user.Normalization().Time(), NoTravelTime, /*hideInBunker=*/false);
+    ownUnit->MoveBack(user.Normalization().Time(), NoTravelTime);
     user.Units().OnUnitStateChanged.Enqueue(ownUnit);
 }
 

@@ -128,8 +128,7 @@ double CooperativeAttackShare::GetConsumption(const UserReadGuard& user) const {
 TimeSpan CooperativeAttackShare::GetTravelTime(const UserReadGuard& user, int64_t targetId, const MapPos& target,
                                                bool withBunkerTroops) const {
     const UnitRoute route{*user.MapPos(), target, targetId, MapObjectTypeId::UserOrLocation};
-    constexpr bool IsOwnTroops = true;
-    return Payload->HasOwnerTroops() ? user.Units().GetTimeSpan(*Payload, route, IsOwnTroops, withBunkerTroops)
+    return Payload->HasOwnerTroops() ? user.Units().GetTimeSpan(*Payload, route, /*isOwnTroops=*/true, withBunkerTroops)
                                      : user.Units().GetGeneralsTimeSpan(Payload, route);
 }
 

@@ -239,9 +239,8 @@ void ScheduleCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<Schedu
     _attack->DepartureTime = user.Normalization().Time().AddMinutes(input->ScheduledMinutes);
     // Troops from the bunker usually need extra time for a journey. This doesn't apply when a joint attack travels to
     // its target.
-    constexpr bool WithBunkerTroops = false;
     _attack->MovingToTargetTime =
-        ownTroops.GetTravelTime(user, input->TargetSectorId, *target.MapPos, WithBunkerTroops);
+        ownTroops.GetTravelTime(user, input->TargetSectorId, *target.MapPos, /*withBunkerTroops=*/false);
     _attack->Slots = MakeSlots(user, GetTroopsInfo(user, ownTroops));
     if (const auto consumptionLimit = attacks.GetLimits().AttackConsumption) _attack->MaxConsuption = *consumptionLimit;
     _attack->Comment = input->Comment;

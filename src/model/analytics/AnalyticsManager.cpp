@@ -91,11 +91,10 @@ void AnalyticsManager::LogViralitySharing(int32_t formType, bool buttonClicked, 
 void AnalyticsManager::TrackNotificationAtMoment() {
     Guarded(Log, "Failed to track notifications", [this] {
         using enum PushNotificationClientActionId;
-        constexpr bool isStart = false;
         switch (Service<IPushNotificationTracker>()->GetOpenReason()) {
-        case OpenFromTray: return TrackNotifications(OpenAfterTrayClick, isStart);
-        case OpenFromIcon: return TrackNotifications(OpenAfterIconClick, isStart);
-        case OpenFromNotification: return TrackNotifications(OpenAfterNotificationClick, isStart);
+        case OpenFromTray: return TrackNotifications(OpenAfterTrayClick, /*isStart=*/false);
+        case OpenFromIcon: return TrackNotifications(OpenAfterIconClick, /*isStart=*/false);
+        case OpenFromNotification: return TrackNotifications(OpenAfterNotificationClick, /*isStart=*/false);
         default: return Log.Error("Unknown open reason");
         }
     });

@@ -98,11 +98,11 @@ BuyResurrectionTypeCmd::BuyResurrectionTypeCmd(const Ref<Troops>& troops, Losses
 /// what the server charges in its answer. Losses of the type `Paid` always have a price. Losses in the tower tournament
 /// (`Massacre`) have a price only while this tournament runs.
 static Ref<Resources> GetPrice(const UserReadGuard& user, const BuyResurrectionTypeInput& input) {
-    constexpr bool StillRunning = true, WithoutInsurance = false;
     switch (input.LossesType) {
     case LossesType::Massacre:
-        if (!user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, StillRunning)) return nullptr;
-        return user.Shop().GetResurrectionPrice(*input.Troops, input.LossesType, WithoutInsurance);
+        if (!user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, /*orderByDeadline=*/true))
+            return nullptr;
+        return user.Shop().GetResurrectionPrice(*input.Troops, input.LossesType);
     case LossesType::Paid:
         return user.Shop().GetResurrectionPrice(*input.Troops, input.LossesType, input.UseInsurance == true);
     default: return nullptr;

@@ -178,8 +178,7 @@ List<Ref<const SceneObjectType>> TroopsFactoryWrapper::GetMissingObjects(int32_t
 }
 
 TimeSpan TroopsFactoryWrapper::GetTrainingTime(TroopsOrder& order) const {
-    return TimeSpan(
-        GameData().ConstructionData->GetConstructionTicks(order, /*buildingsCount=*/0, /*ignoreFastTime=*/false));
+    return TimeSpan(GameData().ConstructionData->GetConstructionTicks(order));
 }
 
 std::optional<TimeSpan> TroopsFactoryWrapper::GetOrderTotalTimeLeft(const Ref<TroopsOrder>& order,

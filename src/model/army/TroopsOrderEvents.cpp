@@ -102,8 +102,7 @@ Ref<const SceneObjectType> NEventTroopsStep::GetTroopsType() const {
 /// `BuyTroopsQueueBoostCmd` then uses it for the next order.
 int64_t NEventTroopsStep::SpendBoostTime(const UserEditGuard& user, DateTime fromTime) const {
     auto& construction = *_order->ConstructionInfo;
-    const int64_t unitTicks =
-        user.ConstructionData()->GetConstructionTicks(*_order, /*buildingsCount=*/0, /*ignoreFastTime=*/false);
+    const int64_t unitTicks = user.ConstructionData()->GetConstructionTicks(*_order);
     const TimeSpan boost = _order->BoostTime.value_or(TimeSpan());
     _order->BoostTime.reset();
     // The player can also use items for an order that still waits. Its training then starts now.

@@ -53,7 +53,7 @@ class DistributeUpgradePointsCmd
 public:
     DistributeUpgradePointsCmd(int32_t tierId, int32_t attackPointsToApply, int32_t defencePointsToApply)
         : DistributeUpgradePointsCmd("Troops.DistributeUpgradePoints", tierId, attackPointsToApply,
-                                     defencePointsToApply, false) {}
+                                     defencePointsToApply, /*useBlackMarketItem=*/false) {}
 
 protected:
     DistributeUpgradePointsCmd(const char* method, int32_t tierId, int32_t attackPointsToApply,
@@ -70,7 +70,7 @@ class RedistributeUpgradePointsCmd : public DistributeUpgradePointsCmd {
 public:
     RedistributeUpgradePointsCmd(int32_t tierId, int32_t attackPointsToApply, int32_t defencePointsToApply)
         : DistributeUpgradePointsCmd("Troops.RedistributeUpgradePoints", tierId, attackPointsToApply,
-                                     defencePointsToApply, true) {}
+                                     defencePointsToApply, /*useBlackMarketItem=*/true) {}
 
 protected:
     void Validate(const UserReadGuard& user, const Ref<DistributeUpgradePointsInput>& input) override;

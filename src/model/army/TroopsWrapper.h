@@ -94,7 +94,8 @@ public:
     /// Returns the sum of the speed bonuses in percent. Some bonuses apply only to troops on their way to a dynamic
     /// mine or an outpost (`isExternalSlot`).
     double GetSpeedBonus(const SceneObjectType& type, bool isDynamicMine, bool isExternalSlot) const;
-    double GetSpeed(const SceneObjectType& type, bool includeBonuses, bool isDynamicMine, bool isExternalSlot) const;
+    double GetSpeed(const SceneObjectType& type, bool includeBonuses = true, bool isDynamicMine = false,
+                    bool isExternalSlot = false) const;
 
     static double GetPureResourcesCapacity(const SceneObjectType& type);
     /// Returns by how many percent bonuses increase the amount of resources that troops can carry.
@@ -161,7 +162,7 @@ public:
     // and there is room, and otherwise to the base. Return what RemoveTroops() needs to undo this.
     Ref<TroopsAddUndoState> AddTroops(const Troops& troops, bool bunkerAllowed);
     Ref<TroopsAddUndoState> AddTroops(int32_t typeId, int64_t count, bool bunkerAllowed);
-    Ref<TroopsAddUndoState> AddSectorTroops(const Troops& troops) { return AddTroops(troops, false); }
+    Ref<TroopsAddUndoState> AddSectorTroops(const Troops& troops) { return AddTroops(troops, /*bunkerAllowed=*/false); }
 
     // The following functions throw if there are fewer troops than should be removed.
 

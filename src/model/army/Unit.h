@@ -66,7 +66,7 @@ class Unit : public Implements<Object, IMapObject> {
     /// its target, because only the server knows the result of a battle.
     void WaitArrival();
     void StayInSector();
-    void MoveBack(DateTime departureTime, TimeSpan travelTime, bool hideInBunker);
+    void MoveBack(DateTime departureTime, TimeSpan travelTime, bool hideInBunker = false);
     void MoveForward(DateTime departureTime, TimeSpan travelTime);
 
     void ResetPayloads() noexcept;

@@ -260,7 +260,7 @@ void UnitWrapper::TurnCaravanBack(Unit& unit) {
                                                   IsFastMovingToFriend(unit.TargetUserId))
                                     : arrivalTime - unit.StateMovingForward->DepartureTime;
     unit.FlushTradingPayload();
-    unit.MoveBack(arrivalTime, travelTime, /*hideInBunker=*/false);
+    unit.MoveBack(arrivalTime, travelTime);
 }
 
 void UnitWrapper::TroopsAreHome(const Ref<Unit>& unit, bool hide) {

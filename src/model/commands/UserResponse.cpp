@@ -15,7 +15,7 @@ void UserResponse::OnJsonOk() {
     if (Dto) TakeValue();
     // The server may have stored this response some time ago. The game's clock mustn't go back to that time.
     if (Dto && IsRepeated) Dto->ServerTime = std::max(Dto->ServerTime, AppModel::ServerTime().UtcNow());
-    FullUserRefresh = AppModel::ServerRequestResponse().ProcessResponseDto(Dto, true);
+    FullUserRefresh = AppModel::ServerRequestResponse().ProcessResponseDto(Dto, /*updateUser=*/true);
 }
 
 void UserResponse::OnJsonError(const Ref<GameRequest>& request) {

@@ -178,9 +178,8 @@ void BuildingCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input
     const int32_t nextLevel = _object->NextLevel();
     // The player's first robot and first gun turret are cheaper, and `withDiscount` requests this price. An instant
     // purchase has no such discount.
-    const auto price = input->BuyInstantly
-                           ? user.Shop().GetInstantPrice(type, nextLevel)
-                           : user.Shop().GetPriceWithDiscount(type, nextLevel, /*withDiscount=*/true);
+    const auto price = input->BuyInstantly ? user.Shop().GetInstantPrice(type, nextLevel)
+                                           : user.Shop().GetPriceWithDiscount(type, nextLevel);
     _payment.Require(user, price, "not enought money");
     // A level of the logistics centre also costs construction blocks. The price is 0 for other buildings.
     _constructionBlockPrice = ShopWrapper::GetConstructionBlockPrice(type, nextLevel);

@@ -20,7 +20,7 @@ namespace vantrel {
 void ConstructionSteps::UpdateBuying(UserEditGuard& user) {
     user.Workers().TryUpdate();
     user.Researchers().TryUpdate();
-    user.Buying().Update(/*updateMissingObjects=*/true, /*updateAll=*/true);
+    user.Buying().Update(BuyingCheck::All);
 }
 
 UndoStep ConstructionSteps::KeepTrainingTimes(const UserEditGuard& user) {

@@ -53,7 +53,7 @@ VANTREL_TYPE(ExternalBuildingOutput, Object,
 /// Call this after each change of an outpost. Notifies the screens, and updates what the player can buy now. For
 /// example, the player can't buy a second outpost while the first one is under construction.
 static void OnBuildingsChanged(UserEditGuard& user) {
-    user.Buying().Update(/*updateMissingObjects=*/true, /*updateAll=*/true);
+    user.Buying().Update(BuyingCheck::All);
     user.ExternalBuildings().OnChanged.Enqueue();
 }
 
@@ -335,8 +335,8 @@ void HideExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
             continue;
         }
         // Troops that have arrived at the outpost need some time to march home.
-        unit->MoveBack(user.Normalization().Time(), TimeSpan::FromSeconds(features->ExternalSlots->SecondsMovingToSlot),
-                       /*hideInBunker=*/false);
+        unit->MoveBack(user.Normalization().Time(),
+                       TimeSpan::FromSeconds(features->ExternalSlots->SecondsMovingToSlot));
         units.OnUnitStateChanged.Enqueue(unit);
     }
     // The construction of an outpost pauses while the outpost is in the storage. So another construction can continue

@@ -206,8 +206,7 @@ double ExternalBuildingsWrapper::GetCommandCenterScrewsLimit() const {
     const auto features = Features();
     if (!features->ExternalSlots->BuildingsEnabled() || !GetBuildingsData(GameData())) return 0;
     const auto& limitByLevel = features->ExternalSlots->BuildingsSettings->MaxScrewsByCommandCenterLevel;
-    constexpr int32_t MinLevel = 1;
-    const auto center = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdCommandCenter, MinLevel);
+    const auto center = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdCommandCenter, /*minLevel=*/1);
     if (!center || limitByLevel.IsNullOrEmpty()) return 0;
     // The list begins with level 1. Its last limit also counts for all higher levels.
     return limitByLevel[std::min(center->Level(), limitByLevel.Count()) - 1];

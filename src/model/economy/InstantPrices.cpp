@@ -297,15 +297,12 @@ Ref<Resources> ShopWrapper::GetInstantObjectPrice(BoostTypeId typeId, std::optio
     const auto byType = [&](const auto& each) { return each->TypeId == *objectId; };
     const auto byId = [&](const auto& each) { return each->Id == *objectId; };
     switch (typeId) {
-    case BoostTypeId::InstantBuilding:
-        return GetInstantObjectBoostPrice(Owner().Sector().GetBuilding(*objectId), /*useAcceleration=*/false);
+    case BoostTypeId::InstantBuilding: return GetInstantObjectBoostPrice(Owner().Sector().GetBuilding(*objectId));
     case BoostTypeId::InstantTechnology:
-        return GetInstantObjectBoostPrice(Owner().Technologies().Get().FirstOrDefault(byType),
-                                          /*useAcceleration=*/false);
+        return GetInstantObjectBoostPrice(Owner().Technologies().Get().FirstOrDefault(byType));
     case BoostTypeId::InstantItemPowdering:
     case BoostTypeId::InstantInventoryItem:
-        return GetInstantObjectBoostPrice(Owner().Inventory().Items().FirstOrDefault(byId),
-                                          /*useAcceleration=*/false);
+        return GetInstantObjectBoostPrice(Owner().Inventory().Items().FirstOrDefault(byId));
     case BoostTypeId::InstantTroopsOrder:
         return GetInstantTroopsOrderPrice(Owner().Troops().Factory().GetOrder(*objectId));
     case BoostTypeId::InstantTroopsQueue:
@@ -350,7 +347,7 @@ static std::optional<TimeSpan> GetWorkTime(const Ref<ConstructionData>& construc
     if (!useAcceleration) return TimeSpan(nextLevelInfo->ConstructionSeconds * TimeSpan::TicksPerSecond);
     // Work on a second bank or warehouse takes longer, but the price doesn't include the additional time. So pass 0
     // buildings.
-    return TimeSpan(construction->GetConstructionTicks(object, /*buildingsCount=*/0, /*ignoreFastTime=*/false));
+    return TimeSpan(construction->GetConstructionTicks(object));
 }
 
 /// Temporary effects never lower a price.
@@ -385,8 +382,7 @@ double ShopWrapper::GetTrainingPrice(TroopsOrder& order) const {
         EarlyIncubatorUnit3, EarlyIncubatorUnit3Gold, EarlyIncubatorUnit4, EarlyIncubatorUnit4Gold};
     constexpr double EarlyIncubatorUnitsGoldPrice = 22;  // per hour
 
-    const TimeSpan unitTime(GameData().ConstructionData->GetConstructionTicks(order, /*buildingsCount=*/0,
-                                                                              /*ignoreFastTime=*/false));
+    const TimeSpan unitTime(GameData().ConstructionData->GetConstructionTicks(order));
     // Temporary effects make the training faster, but not cheaper. So use the time that a unit needs without them.
     const double unitHours =
         RemoveAdditionalEffectBonusesIfNeeded(BoostTypeId::InstantTroopsOrder, unitTime, order.TypeId).TotalHours();

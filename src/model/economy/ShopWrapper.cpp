@@ -97,8 +97,8 @@ Ref<Resources> ShopWrapper::GetCompensation(const SceneObject& object) const {
     return price ? price->Scale(ReturnedPart)->RoundAll() : New<Resources>();
 }
 
-Ref<Resources> ShopWrapper::GetPriceWithDiscount(const SceneObjectType& type, int32_t level, bool withDiscount) const {
-    auto price = GetPrice(type, level, withDiscount);
+Ref<Resources> ShopWrapper::GetPriceWithDiscount(const SceneObjectType& type, int32_t level) const {
+    auto price = GetPrice(type, level, /*withDiscount=*/true);
     if (!price || !type.IsBuilding()) return price;
     if (const auto discount = Owner().GlobalEvents().StaticDiscounts->TryGetBuildingDiscount(type))
         price->ScaleToPercent(100 - *discount);

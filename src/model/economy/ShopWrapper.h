@@ -66,9 +66,8 @@ public:
                             const SceneObject* cancelled = nullptr) const;
     /// Returns what the player gets back if the construction of the object's next level is cancelled.
     Ref<Resources> GetCompensation(const SceneObject& object) const;
-    /// Returns the rounded price, after the discounts that events give on buildings. `withDiscount` doesn't switch
-    /// these discounts off. It only makes the player's first robot and first gun turret cheaper.
-    Ref<Resources> GetPriceWithDiscount(const SceneObjectType& type, int32_t level, bool withDiscount) const;
+    /// Returns the rounded price, after the discounts that events give on buildings.
+    Ref<Resources> GetPriceWithDiscount(const SceneObjectType& type, int32_t level) const;
     static int32_t GetConstructionBlockPrice(const SceneObjectType& type, int32_t level);
     /// Some levels cost special items besides resources. Returns how many items of each `BlackMarketPackType` the level
     /// costs, or null if it costs none.
@@ -103,7 +102,7 @@ public:
     /// for skipping the construction time of the next level. This time is shorter, and so cheaper, with the player's
     /// permanent bonuses. `useAcceleration` says if they count. The price is empty if the work takes so little time
     /// that the player can finish it for free. Returns null if there is neither work nor a next level.
-    Ref<Resources> GetInstantObjectBoostPrice(const Ref<SceneObject>& sceneObject, bool useAcceleration) const;
+    Ref<Resources> GetInstantObjectBoostPrice(const Ref<SceneObject>& sceneObject, bool useAcceleration = false) const;
     Ref<Resources> GetInstantTroopsOrderPrice(const Ref<TroopsOrder>& order) const;
     Ref<Resources> GetInstantTroopsQueuePrice(const List<Ref<TroopsOrder>>& orders) const;
     Ref<Resources> GetInstantDailyQuestPrice(const QuestState& state) const;
@@ -144,7 +143,7 @@ public:
     // Other prices, in `ServicePrices.cpp`.
 
     Ref<Resources> GetHealingPrice(const Troops& troops, bool instant) const;
-    Ref<Resources> GetResurrectionPrice(const Troops& troops, LossesType lossesType, bool useInsurance,
+    Ref<Resources> GetResurrectionPrice(const Troops& troops, LossesType lossesType, bool useInsurance = false,
                                         bool withDiscount = true) const;
     /// Returns the price for bringing back lost troops of this type, without discounts.
     Ref<Resources> GetPureResurrectionPrice(int32_t troopsTypeId) const;

@@ -271,9 +271,8 @@ void EffectWrapper::HandleRobberyBonus() { TryUseEffect(EffectTypeId::RobberedRe
 
 void EffectWrapper::Sent(const Unit& unit) {
     const auto isFight = UnitIs::Attack || UnitIs::Robber || UnitIs::Occupant;
-    constexpr bool ActiveEffectsOnly = true;
     if (unit.TargetTypeId == MapObjectTypeId::UserOrLocation && isFight.Matches(unit))
-        Remove(EffectTypeId::UserFullProtection, unit.OwnerUserId, unit.OwnerUserId, ActiveEffectsOnly);
+        Remove(EffectTypeId::UserFullProtection, unit.OwnerUserId, unit.OwnerUserId, /*activeEffectsOnly=*/true);
 }
 
 template <class Test>

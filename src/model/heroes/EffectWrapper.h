@@ -46,11 +46,12 @@ public:
     /// given sources and, if `sourceItemId` is set, from this item. If `unlessThisSource` is true, such effects are
     /// ignored instead, and the result is any other effect of this type.
     Ref<EffectItem> GetActiveEffectForCurrentUser(EffectTypeId typeId, EffectSource sourceMask,
-                                                  std::optional<int32_t> sourceItemId, bool unlessThisSource) const;
+                                                  std::optional<int32_t> sourceItemId = {},
+                                                  bool unlessThisSource = false) const;
     bool IsActiveEffectForCurrentUser(EffectTypeId typeId) const { return !!GetActiveEffectForCurrentUser(typeId); }
     bool IsActiveEffectForCurrentUser(EffectTypeId typeId, EffectSource sourceMask,
                                       std::optional<int32_t> sourceItemId = {}) const {
-        return !!GetActiveEffectForCurrentUser(typeId, sourceMask, sourceItemId, false);
+        return !!GetActiveEffectForCurrentUser(typeId, sourceMask, sourceItemId);
     }
     /// Returns the total power of all active effects of this type. Includes the boosts for production and upkeep.
     /// Careful: the result also includes effects that the player has used on other players, because this function

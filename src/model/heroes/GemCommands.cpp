@@ -43,8 +43,7 @@ VANTREL_TYPE(UpgradeGemOutput, Object,
 
 /// Returns the player's gem laboratory, or null if it isn't built yet.
 static Ref<SceneObject> FindLab(const UserReadGuard& user) {
-    constexpr int32_t MinLevel = 1;
-    return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, MinLevel);
+    return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, /*minLevel=*/1);
 }
 
 /// The gem laboratory limits the level of the gems that the player can put into slots or create by merging. Returns
@@ -144,8 +143,7 @@ void RemoveGemCmd::Validate(const UserReadGuard& user, const Ref<RemoveGemInput>
 }
 
 void RemoveGemCmd::PreEdit(UserEditGuard& user, const Ref<RemoveGemInput>& input) {
-    constexpr bool IsKept = true;
-    AddUndo(RemoveFromSlot(user, input->GemId, IsKept));
+    AddUndo(RemoveFromSlot(user, input->GemId, /*isKept=*/true));
     AddUndo(user.BlackMarket().UseItem(input->ItemId));
 }
 

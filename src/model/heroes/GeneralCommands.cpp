@@ -320,8 +320,7 @@ void ImproveGeneralSkillCmd::Validate(const UserReadGuard& user, const Ref<Impro
 void ImproveGeneralSkillCmd::Edit(UserEditGuard& user, const Ref<ImproveGeneralSkillInput>& input,
                                   const Ref<ImproveGeneralSkillOutput>& output) {
     if (const auto general = user.Generals().Get(input->GeneralId)) general->SkillLevels = output->SkillLevels;
-    constexpr int32_t Count = 1;
-    user.BlackMarket().RemoveActiveItem(static_cast<int32_t>(input->ItemId), Count);
+    user.BlackMarket().RemoveActiveItem(static_cast<int32_t>(input->ItemId), /*count=*/1);
     user.Generals().OnChanged.Enqueue();
 }
 

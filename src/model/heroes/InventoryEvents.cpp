@@ -54,8 +54,8 @@ private:
     /// Removes the item, gives the player its dust, and counts this for quests.
     void ConvertToDust(UserEditGuard& user) const {
         const double dust = user.Inventory().GetPowderDustAmount(*Subject);
-        constexpr bool RemoveSealedInfo = false;  // only unsealed items are converted
-        if (!user.Inventory().TryRemoveInventoryItem(Subject->Id, RemoveSealedInfo)) return;
+        // Only unsealed items are converted.
+        if (!user.Inventory().TryRemoveInventoryItem(Subject->Id, /*removeSealedInfo=*/false)) return;
         user.Inventory().AddDust(dust);
         const auto questSource = New<ComplexSource>();
         questSource->PowderedInventoryItems = 1;
@@ -98,9 +98,8 @@ Ref<INEvent> EventSources::Inventory(UserEditGuard& user, DateTime time) {
         };
         return FindNextDueAndTime(user, items, getFinishTime, time);  // if an item is found, sets `time` to its finish
     };
-    constexpr bool Upgrade = false, ConversionToDust = true;
-    auto item = findDue(Upgrade);
-    if (!item) item = findDue(ConversionToDust);
+    auto item = findDue(/*upgrade=*/false);
+    if (!item) item = findDue(/*conversionToDust=*/true);
     return item ? New<NEventInventoryItemFinished>(item, time) : nullptr;
 }
 

@@ -151,9 +151,9 @@ void UpgradeInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryIt
     user.Inventory().AddDust(-_dustPrice);
     AddUndo([price = _dustPrice](UserEditGuard& user) { user.Inventory().AddDust(price); });
     AddUndo(KeepWork(*item));
-    constexpr bool Instantly = false;
-    constexpr int32_t BuildingsCount = 0;  // only matters for buildings
-    user.ConstructionData()->SetConstructionPeriod(*item, user.Normalization().Time(), Instantly, BuildingsCount);
+    // `buildingsCount` only matters for buildings.
+    user.ConstructionData()->SetConstructionPeriod(*item, user.Normalization().Time(), /*instantly=*/false,
+                                                   /*buildingsCount=*/0);
     user.Inventory().OnInventoryChanged.Enqueue();
 }
 
@@ -217,8 +217,8 @@ void RemoveInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<Inven
 /// with a key yet. Opened items can be converted to dust instead.
 void RemoveInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().GetInventoryItem(input->InventoryItemId);
-    constexpr bool RemoveSealedInfo = false;  // an undo needs the data about the sealed item
-    user.Inventory().TryRemoveInventoryItem(item->Id, RemoveSealedInfo);
+    // An undo needs the data about the sealed item.
+    user.Inventory().TryRemoveInventoryItem(item->Id, /*removeSealedInfo=*/false);
     user.Inventory().OnInventoryChanged.Enqueue();
     AddUndo([item](UserEditGuard& user) {
         user.Inventory().TryUndoInventoryItemRemove(item);

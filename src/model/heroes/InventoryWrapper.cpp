@@ -112,11 +112,11 @@ static bool IsAtWork(const SceneObject& item, bool isDestruction) {
 }
 
 Ref<SceneObject> InventoryWrapper::GetUpgradingInventoryItem() const {
-    return Items().FirstOrDefault([](const auto& item) { return IsAtWork(*item, false); });
+    return Items().FirstOrDefault([](const auto& item) { return IsAtWork(*item, /*isDestruction=*/false); });
 }
 
 List<Ref<SceneObject>> InventoryWrapper::GetPowderingInventoryItems() const {
-    return Items().Where([](const auto& item) { return IsAtWork(*item, true); });
+    return Items().Where([](const auto& item) { return IsAtWork(*item, /*isDestruction=*/true); });
 }
 
 Ref<SceneObject> InventoryWrapper::GetPowderingInventoryItem() const {
@@ -301,8 +301,8 @@ int64_t InventoryWrapper::GiveInventoryChestItem(InventoryItemTier tier, Invento
                                                  int32_t slotId) {
     auto& data = Data();
     const DateTime now = GameData().NormalizationTime;
-    constexpr bool Sealed = true;
-    const auto item = SceneObjectFactory::MakeInventoryChestItem(GameData().Account->Level, slotId, now, Sealed);
+    const auto item =
+        SceneObjectFactory::MakeInventoryChestItem(GameData().Account->Level, slotId, now, /*sealed=*/true);
     item->Id = data.NextInventoryItemId++;
     data.InventoryItemsById.Add(item->Id, item);
     if (!data.SealedItemDataById) data.SealedItemDataById = Dictionary<int64_t, Ref<SealedInventoryItemData>>::New();

@@ -219,8 +219,7 @@ void DiscardPointsByItemCmd::PreEdit(UserEditGuard& user, const Ref<DiscardPoint
     // This undo step restores the old finish times.
     AddUndo(ConstructionSteps::KeepTrainingTimes(user));
     if (!_isFreeDiscard) {
-        constexpr int32_t Count = 1;
-        _usedItems = user.BlackMarket().RemoveActiveItem(DiscardItem, Count);
+        _usedItems = user.BlackMarket().RemoveActiveItem(DiscardItem, /*count=*/1);
         AddUndo([items = _usedItems](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(items); });
     }
     AddUndo(Discard(user, *input));

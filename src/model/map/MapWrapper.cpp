@@ -36,7 +36,6 @@ std::optional<DateTime> MapWrapper::LastRandomTeleportationTime() const {
     return GameData().MapData ? GameData().MapData->LastRandomTeleportationTime : std::nullopt;
 }
 
-constexpr bool RandomPlace = true, ChosenPlace = false;
 
 /// Returns how long a player must wait between two moves of the base. Moves to a random place (`isRandom`) and moves to
 /// a chosen place have different delays. The delays in `SectorTeleportationV2` aren't used, not even on the second
@@ -52,10 +51,10 @@ static std::optional<TimeSpan> TimeToNext(const std::optional<DateTime>& lastTim
     return *lastTime + GetTeleportationDelay(isRandom) - AppModel::ServerTime().UtcNow();
 }
 std::optional<TimeSpan> MapWrapper::TimeToNextDirectTeleportation() const {
-    return TimeToNext(LastTeleportationTime(), ChosenPlace);
+    return TimeToNext(LastTeleportationTime(), /*isRandom=*/false);
 }
 std::optional<TimeSpan> MapWrapper::TimeToNextRandomTeleportation() const {
-    return TimeToNext(LastRandomTeleportationTime(), RandomPlace);
+    return TimeToNext(LastRandomTeleportationTime(), /*isRandom=*/true);
 }
 
 bool MapWrapper::IsTeleportationDelayed(bool isRandom) const {

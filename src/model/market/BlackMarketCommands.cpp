@@ -161,12 +161,9 @@ void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
     // Some items speed up the training of troops. This undo step restores the old training times.
     AddUndo(ConstructionSteps::KeepTrainingTimes(user));
     const auto updateOffers = [](UserEditGuard& user) {
-        // The purchase can change which buildings and technologies the player can buy, so check them again.
-        // `UpdateMissingObjects` also checks which required buildings and technologies are missing. Without
-        // `UpdateAll`, objects that have their highest level or are never for sale are skipped, because a purchase
-        // doesn't change this.
-        constexpr bool UpdateMissingObjects = true, UpdateAll = false;
-        user.Buying().Update(UpdateMissingObjects, UpdateAll);
+        // The purchase can change which buildings and technologies the player can buy, so check them again. A purchase
+        // doesn't change which objects have their highest level or are never for sale.
+        user.Buying().Update(BuyingCheck::Requirements);
     };
     AddUndo(updateOffers);  // undo steps run backwards, so this one runs last
     AddUndo(_payment.Pay(user));
@@ -200,11 +197,11 @@ void BuyBlackMarketItemCmd::GiveInventoryChests(UserEditGuard& user, int32_t cou
     AddUndo([counts = user.Inventory().GetGivenItemCounts()](UserEditGuard& user) {
         user.Inventory().SetGivenItemCounts(counts);
     });
-    constexpr bool RemoveSealedInfo = true;  // sealed items have additional data, which is stored separately
+    // Sealed items have additional data, which is stored separately.
     for (const int32_t slotId : _inventorySlots) {
         const int64_t id = user.Inventory().GiveInventoryChestItem(
             static_cast<InventoryItemTier>(data.RequiredTechnology), data.Rareness, slotId);
-        AddUndo([id](UserEditGuard& user) { user.Inventory().TryRemoveInventoryItem(id, RemoveSealedInfo); });
+        AddUndo([id](UserEditGuard& user) { user.Inventory().TryRemoveInventoryItem(id, /*removeSealedInfo=*/true); });
     }
 }
 

@@ -156,8 +156,7 @@ static std::optional<DateTime> GetExpiry(const BlackMarketItem& item, DateTime n
 /// A pack is replaced by its content. Stored items can have a limited lifetime, which starts now.
 BlackMarketWrapper::Undo BlackMarketWrapper::ApplyItem(const Ref<const BlackMarketItem>& item) {
     if (item->ActivateImmediately == true) {
-        constexpr int32_t Count = 1;
-        if (auto undo = ActivateItem(*item, Count)) return undo;
+        if (auto undo = ActivateItem(*item, /*count=*/1)) return undo;
         // Only the server knows what this item does, so request the whole state.
         AppModel::ServerRequestResponse().SetFullRefresh();
         return [](UserEditGuard&) {};

@@ -230,12 +230,9 @@ void BuyBlackMarketOfferCmd::ValidateBuilding(const UserReadGuard& user, const B
 /// Gives the goods and takes the price before the server has answered. Then updates what the player can buy.
 void BuyBlackMarketOfferCmd::PreEdit(UserEditGuard& user, const Input& input) {
     const auto updateOffers = [](UserEditGuard& user) {
-        // The purchase can change which buildings and technologies the player can buy, so check them again.
-        // `UpdateMissingObjects` also checks which required buildings and technologies are missing. Without
-        // `UpdateAll`, objects that have their highest level or are never for sale are skipped, because a purchase
-        // doesn't change this.
-        constexpr bool UpdateMissingObjects = true, UpdateAll = false;
-        user.Buying().Update(UpdateMissingObjects, UpdateAll);
+        // The purchase can change which buildings and technologies the player can buy, so check them again. A purchase
+        // doesn't change which objects have their highest level or are never for sale.
+        user.Buying().Update(BuyingCheck::Requirements);
     };
     AddUndo(updateOffers);  // undo steps run backwards, so this one runs last
     if (_type->IsTroop())
@@ -294,10 +291,9 @@ void BuyBlackMarketOfferCmd::BuyBuilding(UserEditGuard& user, const BuyBlackMark
     _building->GraphicsInfo->IsMirrored = input.Mirorred.value_or(false);
     _building->GraphicsInfo->SlotId = *input.SlotId;
 
-    constexpr bool ForNextLevel = false, AddToTournament = true;
-    const int32_t points = user.Experience().GetPoints(_building, ForNextLevel);
-    AddUndo([addedPoints = user.Experience().AddPoints(points, AddToTournament)](UserEditGuard& user) {
-        user.Experience().RemovePoints(*addedPoints, AddToTournament);
+    const int32_t points = user.Experience().GetPoints(_building, /*forNextLevel=*/false);
+    AddUndo([addedPoints = user.Experience().AddPoints(points, /*addToTournament=*/true)](UserEditGuard& user) {
+        user.Experience().RemovePoints(*addedPoints, /*addToTournament=*/true);
     });
     AddUndo(user.Wisdom().AddPoints(points));
     const auto countPurchase = [id = _type->Id](UserEditGuard& user, int32_t count) {

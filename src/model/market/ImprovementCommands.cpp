@@ -111,9 +111,8 @@ void BuyExperienceCmd::Validate(const UserReadGuard& user, const int32_t& level)
 /// tournaments.
 void BuyExperienceCmd::PreEdit(UserEditGuard& user, const int32_t&) {
     AddUndo(_payment.Pay(user));
-    constexpr bool AddToTournament = false;
-    AddUndo([addedPoints = user.Experience().AddPoints(_experience, AddToTournament)](UserEditGuard& user) {
-        user.Experience().RemovePoints(*addedPoints, AddToTournament);
+    AddUndo([addedPoints = user.Experience().AddPoints(_experience, /*addToTournament=*/false)](UserEditGuard& user) {
+        user.Experience().RemovePoints(*addedPoints, /*addToTournament=*/false);
     });
     AddUndo(user.Wisdom().AddPoints(_experience));
 }

@@ -322,8 +322,7 @@ void ValidateRaids(const UserReadGuard&, Item item, int32_t) {
 /// storage are lost, but they still count for quests.
 Undo AddScrews(UserEditGuard& user, Item item, int32_t count) {
     const double screws = item.ExternalBuildingPrizeData->Screws * count;
-    constexpr bool CountForQuests = true;
-    const double addedScrews = user.ExternalBuildings().AddScrews(screws, CountForQuests);
+    const double addedScrews = user.ExternalBuildings().AddScrews(screws, /*tryCompletePeriodicQuests=*/true);
     return [=](UserEditGuard& user) {
         user.ExternalBuildings().SubtractScrews(addedScrews);
         ExternalBuildingsWrapper::CountCollectedScrews(user, -screws);

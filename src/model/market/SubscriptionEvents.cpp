@@ -43,9 +43,8 @@ protected:
         Subject->IsActive = false;
         if (!Subject->SuspensionReason) Subject->SuspensionReason = _reason;
         subscriptions.WithdrawPrizeFor(*Subject);
-        constexpr bool ActiveEffectsOnly = false;
         for (const auto effect : {EffectTypeId::RobberedResourcesBonus, EffectTypeId::PriotirisedRobberyResource})
-            user.Effect().RemoveWithSources(effect, EffectSource::Subscription, ActiveEffectsOnly);
+            user.Effect().RemoveWithSources(effect, EffectSource::Subscription, /*activeEffectsOnly=*/false);
         subscriptions.OnChanged.Enqueue();
     }
 

@@ -57,8 +57,7 @@ void UserBlackMarketData::Update(UserEditGuard& user, const Ref<UserBlackMarketD
     auto itemsByType = BoxesItems;
     const auto purchases = PurchaseCountById;
     const auto onAdded = [](UserEditGuard& user, int32_t typeId, const auto& items) {
-        constexpr int32_t CountBefore = 0;
-        NotifyOfNewPack(user, typeId, CountBefore, *items);
+        NotifyOfNewPack(user, typeId, /*countBefore=*/0, *items);
     };
     const auto onRemoved = [](const auto&...) {};
     const auto onUpdated = [](UserEditGuard& user, int32_t typeId, const auto& oldItems, const auto& newItems) {

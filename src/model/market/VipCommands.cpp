@@ -67,8 +67,7 @@ void TrackLastVipChatMessageCmd::Execute() {
             user.VipSupport().OnChange.Enqueue();
         }
     }
-    constexpr bool IsOk = true;
-    End(IsOk);
+    End(/*isOk=*/true);
 }
 
 }

@@ -156,8 +156,7 @@ void ChatManager::UpdateAllianceRoomIds() {
         for (const auto& roomId : allianceRooms.All) {
             if (_rooms.ContainsKey(roomId.ToLower())) continue;
             const auto room = AddRoom(roomId);
-            constexpr bool MarkAsUnread = false;
-            if (showsGameEvents) room->AddAdminMessages(_adminMessages, settings, MarkAsUnread);
+            if (showsGameEvents) room->AddAdminMessages(_adminMessages, settings, /*markAsUnread=*/false);
             hasNewRoom = true;
         }
         if (hasNewRoom) {

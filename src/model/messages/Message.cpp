@@ -102,8 +102,8 @@ void Message::CensorText() {
     if (!Body || String::IsNullOrEmpty(Body->Text) || Body->Text == _censoredText) return;
     if (Body->Text != _receivedText) {
         _receivedText = Body->Text;
-        constexpr int32_t MaxLength = 10'000;  // like the input field of `MailDialogForm`
-        _censoredText = PlayerTexts::CleanMessage(Body->Text, MaxLength);
+        // `maxLength` is the limit of the input field of `MailDialogForm`.
+        _censoredText = PlayerTexts::CleanMessage(Body->Text, /*maxLength=*/10'000);
         // If nothing was replaced, let both members share one text in memory.
         if (_censoredText == _receivedText) _censoredText = _receivedText;
     }

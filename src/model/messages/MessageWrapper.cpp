@@ -104,8 +104,7 @@ void MessageWrapper::AddMessage(const Ref<Message>& message) {
     message->Header->Id = Data().NextMesssageId;
     message->Header->Revision = GameData().Revision;
     message->Header->IsRead = false;
-    constexpr bool UpdateCounters = true;
-    Mail().Add(message, UpdateCounters);
+    Mail().Add(message, /*updateCounters=*/true);
     if (IsWrittenBy(User().Id, *message)) MarkMessageAsRead(message, /*force=*/false);
     ++Data().NextMesssageId;
     OnMessagesAdded.Enqueue();
@@ -151,7 +150,9 @@ bool MessageWrapper::MarkMessageAsReadImpl(Message& message, bool force) {
     return true;
 }
 
-void MessageWrapper::MarkMessageAsRead(int64_t messageId) { MarkMessageAsRead(Mail().GetMessage(messageId), false); }
+void MessageWrapper::MarkMessageAsRead(int64_t messageId) {
+    MarkMessageAsRead(Mail().GetMessage(messageId), /*force=*/false);
+}
 
 void MessageWrapper::MarkMessageAsRead(const Ref<Message>& message, bool force) {
     if (!message || !MarkMessageAsReadImpl(*message, force)) return;
@@ -166,7 +167,7 @@ void MessageWrapper::MarkMessagesAsRead(const List<int64_t>& messageIds) {
 bool MessageWrapper::MarkDialogAsReadImpl(const Ref<MessageDialog>& dialog) {
     if (!dialog) return false;
     bool isChanged = false;
-    for (const auto& message : dialog->Messages()) isChanged |= MarkMessageAsReadImpl(*message, false);
+    for (const auto& message : dialog->Messages()) isChanged |= MarkMessageAsReadImpl(*message, /*force=*/false);
     if (isChanged) dialog->UpdateCounters();
     return isChanged;
 }
@@ -182,7 +183,7 @@ void MessageWrapper::MarkAllDialogsAsRead(const List<Ref<MessageDialog>>& dialog
 }
 
 void MessageWrapper::ApplyReadMessages() {
-    for (const int64_t id : _readMessageIds.ToList()) MarkMessageAsRead(Mail().GetMessage(id), true);
+    for (const int64_t id : _readMessageIds.ToList()) MarkMessageAsRead(Mail().GetMessage(id), /*force=*/true);
 }
 void MessageWrapper::ApplyDeletedMessages() {
     if (_removedMessageIds.Count() == 0 || IsExternal()) return;
@@ -206,7 +207,7 @@ void MessageWrapper::SetDenyLowLevelUserSendMessage(bool value) { Data().DenyLow
 void MessageWrapper::OnReceived(UserEditGuard& user, const Ref<Message>& message) {
     auto& notifications = user.Notifications();
     notifications.Enqueue(notifications.GetMessageReceivedNotifications(user, message));
-    if (IsWrittenBy(user.Id(), *message)) MarkMessageAsRead(message, false);
+    if (IsWrittenBy(user.Id(), *message)) MarkMessageAsRead(message, /*force=*/false);
     ProcessBattle(*message);
     OnMessagesAdded.Enqueue();
 }

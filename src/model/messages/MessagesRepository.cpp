@@ -250,7 +250,7 @@ void ExternalMessagesRepository::Update(UserEditGuard& user, const List<Ref<Grou
 void ExternalMessagesRepository::Set(UserEditGuard& user, const List<Ref<Message>>& messages) {
     if (!messages) return;
     for (const auto& message : messages)
-        if (!TryUpdateKnown(user, message)) Add(message, false);
+        if (!TryUpdateKnown(user, message)) Add(message, /*updateCounters=*/false);
     user.Messages().OnMessagesChanged.Enqueue();
 }
 

@@ -72,9 +72,8 @@ Ref<LocalNotification> LocalNotification::UnitArrived(const Unit& unit, DateTime
     const char* key = "noification-unit-arrival";  // the texts have these misspelt keys
     if (isMissile) key = "noification-missileStrike-arrival";
     if (unit.TradingPayload) key = "notification-caravan-arrival";
-    constexpr double pauseMinutes = 10;
     return New<LocalNotification>(NotificationTypeId::UnitArrived, IdOf(Flags::UnitFlag, unit.UnitId), finishTime, key,
-                                  pauseMinutes);
+                                  /*pauseMinutes=*/10);
 }
 
 /// For some effects, the notification comes one or two hours before the end, so that the player can extend the effect.

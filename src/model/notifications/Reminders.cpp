@@ -101,8 +101,7 @@ void AddHeroes(Reminders& reminders, const UserReadGuard& user) {
 /// but GetOrderTotalTimeLeft() doesn't round the training times of waiting units.
 TimeSpan GetRoundingTime(const UserReadGuard& user, TroopsOrder& order) {
     if (Features()->Shop->ClaimedTroopsOrdersEnabled) return {};  // the units have no times of their own
-    const DateTime unitTime(
-        user.ConstructionData()->GetConstructionTicks(order, /*buildingsCount=*/0, /*ignoreFastTime=*/false));
+    const DateTime unitTime(user.ConstructionData()->GetConstructionTicks(order));
     return TimeSpan((Normalizer::NormalizeTime(unitTime) - unitTime).Ticks() * (order.PendingCount - 1));
 }
 

@@ -82,8 +82,7 @@ List<Ref<SceneObject>> BaseWorkerWrapper::GetWork() const {
 }
 
 void BaseWorkerWrapper::Update() {
-    constexpr bool StopIfNobodyIsFree = true;
-    if (Assign(GetWork(), StopIfNobodyIsFree)) throw ArgumentException("Worker");
+    if (Assign(GetWork(), /*stopIfNobodyIsFree=*/true)) throw ArgumentException("Worker");
 }
 
 /// Does nothing before the player's state and the configuration have been loaded.
@@ -91,13 +90,12 @@ void BaseWorkerWrapper::TryUpdate() {
     const auto configuration = StaticData::Current();
     if (!GameData().ConstructionData || !configuration || !configuration->ConstructionData) return;
     if (!Features()) return;
-    constexpr bool StopIfNobodyIsFree = false;
     const auto work = GetWork();
-    if (!Assign(work, StopIfNobodyIsFree)) return;
+    if (!Assign(work, /*stopIfNobodyIsFree=*/false)) return;
     // Longer work may have taken the upgraded workers, although others could do it. Only upgraded workers can build in
     // the future city, so assign all workers again and begin there.
     const auto fromFutureCity = work.OrderByDescending([](const auto& object) { return IsInFutureCity(*object); });
-    if (const auto object = Assign(fromFutureCity, StopIfNobodyIsFree))
+    if (const auto object = Assign(fromFutureCity, /*stopIfNobodyIsFree=*/false))
         Log.WarnFormat("Nobody is free to work on {0} of type {1}", object->Id, object->TypeId);
 }
 

@@ -37,7 +37,7 @@ namespace vantrel {
 VANTREL_USER_PART(BuyingWrapper)
 
 /// Returns true if this status normally stays forever, because the object has its highest level or isn't for sale.
-/// Update() skips such objects if its `updateAll` is false.
+/// Update() skips such objects, except with `BuyingCheck::All`.
 static bool IsPermanent(BuyableStatus status) {
     return status == BuyableStatus::MaximumLevelReached || status == BuyableStatus::CannotBeBought;
 }
@@ -70,13 +70,13 @@ static bool IsConfigured() {
 }
 
 void BuyingWrapper::UpdateOnFullUserRefresh() {
-    Update(/*updateMissingObjects=*/true, /*updateAll=*/true);
+    Update(BuyingCheck::All);
     InitAvailableBuildings();
 }
 
 /// Updates the objects for sale (`_buyingObjects`), the player's buildings and technologies, and outposts
 /// (`ExternalBuilding`).
-void BuyingWrapper::Update(bool updateMissingObjects, bool updateAll) {
+void BuyingWrapper::Update(BuyingCheck check) {
     if (!GameData().Account || !GameData().ConstructionData || !IsConfigured()) return;
     CreateBuyingObjects();
 
@@ -88,15 +88,13 @@ void BuyingWrapper::Update(bool updateMissingObjects, bool updateAll) {
     _technologyFinishTimes = technologies.GetTechnologyFinishTimes();
     _buildingsInProgress = Owner().Sector().GetBuildingsInProgress();
 
-    for (const auto& object : _buyingObjects) UpdateBuyable(*object.Value, updateMissingObjects, updateAll);
-    for (const auto& building : Owner().Sector().Buildings()) UpdateBuyable(*building, updateMissingObjects, updateAll);
-    for (const auto& technology : technologies.Get()) UpdateBuyable(*technology, updateMissingObjects, updateAll);
+    for (const auto& object : _buyingObjects) UpdateBuyable(*object.Value, check);
+    for (const auto& building : Owner().Sector().Buildings()) UpdateBuyable(*building, check);
+    for (const auto& technology : technologies.Get()) UpdateBuyable(*technology, check);
 
     if (!Features()->ExternalSlots->Enabled) return;
-    for (const auto& building : _buyingExternalBuildings)
-        UpdateBuyable(building.Value, updateMissingObjects, updateAll);
-    for (const auto& building : Owner().ExternalBuildings().GetAllBuildings())
-        UpdateBuyable(building, updateMissingObjects, updateAll);
+    for (const auto& building : _buyingExternalBuildings) UpdateBuyable(building.Value, check);
+    for (const auto& building : Owner().ExternalBuildings().GetAllBuildings()) UpdateBuyable(building, check);
 }
 
 /// Creates the objects that are shown for sale: one for each type in the configuration. Only the first call does this.
@@ -133,14 +131,14 @@ Ref<ExternalBuilding> BuyingWrapper::GetBuyingExternalBuilding(int32_t typeId) c
     return building;
 }
 
-/// Computes what the player lacks to buy the next level of this object for the normal price. If `updateMissingObjects`
-/// is false, keeps the missing buildings and technologies of the last call.
-void BuyingWrapper::UpdateMissing(const SceneObject& object, bool updateMissingObjects) const {
+/// Computes what the player lacks to buy the next level of this object for the normal price. With
+/// `BuyingCheck::Resources`, keeps the missing buildings and technologies of the last call.
+void BuyingWrapper::UpdateMissing(const SceneObject& object, BuyingCheck check) const {
     const auto& shop = Owner().Shop();
     const auto type = object.Type();
     const bool isSold = type && type->SaleableInfo;
     auto& buyable = object.Buyable();
-    if (updateMissingObjects)
+    if (check != BuyingCheck::Resources)
         buyable.MissingObjects = isSold ? GetMissingObjects(shop, object.RequiredObjects()) : nullptr;
     buyable.MissingConstructionBlocks = 0;
     buyable.MissingResources = nullptr;
@@ -150,28 +148,26 @@ void BuyingWrapper::UpdateMissing(const SceneObject& object, bool updateMissingO
     const int32_t ownedBlocks = GameData().InvitationData ? GameData().InvitationData->ConstructionBlockCount : 0;
     const int32_t requiredBlocks = ShopWrapper::GetConstructionBlockPrice(*type, nextLevel);
     buyable.MissingConstructionBlocks = std::max(0, requiredBlocks - ownedBlocks);
-    constexpr bool WithDiscount = true;
-    buyable.MissingResources = GetMissingResources(*Owner().Resources().Raw(),
-                                                   shop.GetPriceWithDiscount(*type, nextLevel, WithDiscount));
+    buyable.MissingResources =
+        GetMissingResources(*Owner().Resources().Raw(), shop.GetPriceWithDiscount(*type, nextLevel));
 }
 
 /// Computes whether the player can buy the next level of this object. The player can pay the normal price and wait
 /// until the work is finished, or pay gold and get the level at once. Each of the two purchases has its own status.
-void BuyingWrapper::UpdateBuyable(const SceneObject& object, bool updateMissingObjects, bool updateAll) const {
+void BuyingWrapper::UpdateBuyable(const SceneObject& object, BuyingCheck check) const {
     auto& buyable = object.Buyable();
     // To save time, skip objects that have their highest level or aren't for sale.
-    if (!updateAll && IsPermanent(buyable.Status)) return;
+    if (check != BuyingCheck::All && IsPermanent(buyable.Status)) return;
 
-    UpdateMissing(object, updateMissingObjects);
-    constexpr bool InstantBuy = true;
-    const auto newStatus = GetBuyStatus(object, !InstantBuy);
+    UpdateMissing(object, check);
+    const auto newStatus = GetBuyStatus(object, /*instantBuy=*/false);
 
     auto instantStatus = BuyableStatus::CannotBeBought;
     buyable.MissingResourceForInstantBuying = nullptr;
     if (IsInstantUpgradeAvailable(object)) {
         buyable.MissingResourceForInstantBuying = GetMissingResources(
             *Owner().Resources().Raw(), Owner().Shop().GetInstantPrice(*object.Type(), object.Level() + 1));
-        instantStatus = GetBuyStatus(object, InstantBuy);
+        instantStatus = GetBuyStatus(object, /*instantBuy=*/true);
     }
     if (newStatus == buyable.Status && instantStatus == buyable.StatusForInstantBuying) return;
     buyable.Status = newStatus;
@@ -282,10 +278,9 @@ bool BuyingWrapper::ResearchersAreBusy(const SceneObject& technology) const {
     // construction workers, but the game uses the setting for researchers too.
     if (!Features()->Shop->ConstructionWorkerTimeValidationEnabled) return false;
 
-    constexpr int32_t BuildingsCount = 1;   // only matters for buildings
-    constexpr bool IgnoreFastTime = false;  // only matters for troops
+    // `buildingsCount` only matters for buildings.
     const int64_t researchTicks = construction.GetConstructionTicks(*technology.Type(), technology.Level(),
-                                                                    BuildingsCount, IgnoreFastTime);
+                                                                    /*buildingsCount=*/1);
     auto finishTimes = _technologyFinishTimes.ToList();
     finishTimes.Add(GameData().NormalizationTime + TimeSpan(researchTicks));
     // Find out if all research, including the new one, can be divided so that no temporary researcher leaves too early.
@@ -323,18 +318,17 @@ bool BuyingWrapper::IsInstantUpgradeAvailable(const ExternalBuilding& building) 
 }
 
 /// Computes what the player lacks for the next level of an outpost (`ExternalBuilding`), and whether it can be bought
-/// now. `updateAll` also updates outposts that have their highest level. `updateMissingObjects` also updates the list
-/// of buildings and technologies that the player lacks.
-void BuyingWrapper::UpdateBuyable(const Ref<ExternalBuilding>& building, bool updateMissingObjects,
-                                  bool updateAll) const {
+/// now.
+void BuyingWrapper::UpdateBuyable(const Ref<ExternalBuilding>& building, BuyingCheck check) const {
     auto& buyable = building->Buyable();
     // To save time, skip outposts that have their highest level.
-    if (!updateAll && IsPermanent(buyable.Status)) return;
+    if (check != BuyingCheck::All && IsPermanent(buyable.Status)) return;
 
     const auto& buildings = Owner().ExternalBuildings();
     const auto type = building->Type();
     const auto nextLevelInfo = type ? type->GetLevelInfo(building->ConstructionInfo->Level + 1) : nullptr;
-    if (updateMissingObjects) buyable.MissingObjects = GetMissingObjects(Owner().Shop(), building->RequiredObjects());
+    if (check != BuyingCheck::Resources)
+        buyable.MissingObjects = GetMissingObjects(Owner().Shop(), building->RequiredObjects());
     buyable.MissingResources = nullptr;
     if (nextLevelInfo && nextLevelInfo->Price && !buildings.CanSubtractPrice(*nextLevelInfo->Price)) {
         // An outpost costs screws and resources. Subtract what the player owns. An amount becomes negative if the

@@ -18,6 +18,13 @@ class SceneObjectType;
 enum class BuildingGroupId : int32_t;
 enum class BuyableStatus : int32_t;
 
+/// What `BuyingWrapper::Update` checks. Each value also includes the ones above it.
+enum class BuyingCheck {
+    Resources,     // what depends on the player's resources, level and workers
+    Requirements,  // the required buildings and technologies
+    All,           // objects that had their highest level or weren't for sale
+};
+
 /// Determines for each object whether the player can buy or upgrade it now, and what is missing. The results are stored
 /// in the `Buyable` of the object.
 class BuyingWrapper : public FeatureWrapper {
@@ -41,10 +48,8 @@ public:
     Ref<ExternalBuilding> GetBuyingExternalBuilding(int32_t typeId) const;
     Ref<AllianceCityTechnology> GetBuyingCityTechnology(const Ref<const AllianceCityTechnologyType>& type) const;
 
-    /// Call this after each change that can influence whether something can be bought. `updateMissingObjects` can be
-    /// false if no building or technology has changed since the last call. If `updateAll` is false, objects that have
-    /// their maximum level or can't be bought are skipped.
-    void Update(bool updateMissingObjects, bool updateAll);
+    /// Call this after each change that can influence whether something can be bought.
+    void Update(BuyingCheck check);
     void UpdateOnFullUserRefresh() override;
     void UpdateCityBuyables();
 
@@ -62,14 +67,14 @@ private:
     void CreateBuyingObjects();
     void InitAvailableBuildings();
     bool IsAvailable(const SceneObjectType& type) const;
-    void UpdateMissing(const SceneObject& object, bool updateMissingObjects) const;
-    void UpdateBuyable(const SceneObject& object, bool updateMissingObjects, bool updateAll) const;
+    void UpdateMissing(const SceneObject& object, BuyingCheck check) const;
+    void UpdateBuyable(const SceneObject& object, BuyingCheck check) const;
     BuyableStatus GetBuyStatus(const SceneObject& object, bool instantBuy) const;
     bool HasRequiredUserLevel(const SceneObject& object, const SaleableLevelInfo& nextLevelInfo) const;
     BuyableStatus GetLimitStatus(const SceneObject& newObject) const;
     bool AreAllWorkersBusy(const SceneObject& object) const;
     bool ResearchersAreBusy(const SceneObject& technology) const;
-    void UpdateBuyable(const Ref<ExternalBuilding>& building, bool updateMissingObjects, bool updateAll) const;
+    void UpdateBuyable(const Ref<ExternalBuilding>& building, BuyingCheck check) const;
     void UpdateCityBuyable() const;
     void UpdateCityTechnologiesBuyable();
 

@@ -207,10 +207,9 @@ void ConstructionData::UpdateAcceleration(UserEditGuard& user, DateTime fromTime
     // Adjust the finish times of the work in progress. By the game's rules, walls, gates, towers and robots that are
     // already being built keep their finish times. Members such as `BuildingAcceleration` still contain the old bonuses
     // here. They are replaced below.
-    constexpr bool IgnoreDefensiveDecor = true;
     if (buildingAcc != BuildingAcceleration)
         for (const auto& building : user.Sector().Buildings())
-            if (building->BuildingInProgress(IgnoreDefensiveDecor))
+            if (building->BuildingInProgress(/*ignoreDefensiveDecor=*/true))
                 CorrectFinishTime(building->ConstructionInfo, BuildingAcceleration, buildingAcc, fromTime);
     if (researchAcc != ResearchAcceleration)
         for (const auto& technology : user.Technologies().Get())

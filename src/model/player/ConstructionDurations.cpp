@@ -57,8 +57,8 @@ int64_t ConstructionData::GetFastCount(const SceneObjectType& type) const {
     return areSeveralFast ? std::max(shop.FirstFastTroopsCount - BuildTrooperFasterCount, 1) : 1;
 }
 
-int64_t ConstructionData::GetConstructionTicks(INConstructible& c, int32_t buildingsCount, bool ignoreFastTime) const {
-    return GetConstructionTicks(*c.ConstructibleType(), LevelOf(c), buildingsCount, ignoreFastTime);
+int64_t ConstructionData::GetConstructionTicks(INConstructible& c, int32_t buildingsCount) const {
+    return GetConstructionTicks(*c.ConstructibleType(), LevelOf(c), buildingsCount);
 }
 
 /// Returns how long it takes to build, train or research the next level of this type, in ticks. Returns 0 if there is
@@ -119,7 +119,7 @@ std::optional<DateTime> ConstructionData::GetConstructionFinishTime(INConstructi
                                                                     int32_t buildingsCount) const {
     const auto type = c.ConstructibleType();
     if (!type->SaleableInfo || LevelOf(c) >= type->SaleableInfo->LevelsCount()) return {};
-    const TimeSpan duration(GetConstructionTicks(c, buildingsCount, /*ignoreFastTime=*/false));
+    const TimeSpan duration(GetConstructionTicks(c, buildingsCount));
     return Normalizer::NormalizeTime(startTime + duration);
 }
 

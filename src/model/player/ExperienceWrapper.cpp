@@ -95,8 +95,7 @@ int32_t ExperienceWrapper::GetPoints(const Ref<SceneObject>& sceneObject, bool f
     if (buildingInfo.IsFunctional())
         return level > 1 ? pointsConfiguration->BuildingFunctionalUpgradePoints
                          : pointsConfiguration->BuildingFunctionalPoints;
-    constexpr bool WithDiscount = false;
-    const auto price = Owner().Shop().GetPrice(*type, level, WithDiscount);
+    const auto price = Owner().Shop().GetPrice(*type, level, /*withDiscount=*/false);
     const double gold = price ? price->GoldMoney : 0;
     if (IsDefensive(buildingInfo)) {
         constexpr double GoldPerPoint = 5;

@@ -163,7 +163,8 @@ public:
         }
         try {
             const bool isBuyingChanged = normalization.TakeBuyingChanged();
-            user.Buying().Update(/*updateMissingObjects=*/hadEvents || isBuyingChanged, /*updateAll=*/isBuyingChanged);
+            using enum BuyingCheck;
+            user.Buying().Update(isBuyingChanged ? All : hadEvents ? Requirements : Resources);
         } catch (...) {
             normalization.Report("What can be bought isn't known", ExceptionRef::Current());
         }

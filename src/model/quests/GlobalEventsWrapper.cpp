@@ -222,50 +222,53 @@ static double SecondsOf(const SceneObject& obj) {
 }
 
 void GlobalEventsWrapper::BuildingFinished(const SceneObject& obj) {
-    AddTournamentPoints(TournamentStatsType::BuildingsFinished, SecondsOf(obj) / 60 / BuildingInterval, false);
+    AddTournamentPoints(TournamentStatsType::BuildingsFinished, SecondsOf(obj) / 60 / BuildingInterval,
+                        /*roundUp=*/false);
 }
 
 void GlobalEventsWrapper::TechnologyFinished(const SceneObject& obj) {
-    AddTournamentPoints(TournamentStatsType::TechnologiesFinished, SecondsOf(obj) / 60 / BuildingInterval, false);
+    AddTournamentPoints(TournamentStatsType::TechnologiesFinished, SecondsOf(obj) / 60 / BuildingInterval,
+                        /*roundUp=*/false);
 }
 
 void GlobalEventsWrapper::InventoryItemFinished(const SceneObject& obj) {
-    AddTournamentPoints(TournamentStatsType::InventoryItemFinished, SecondsOf(obj) / 60 / InventoryItemInterval, false);
+    AddTournamentPoints(TournamentStatsType::InventoryItemFinished, SecondsOf(obj) / 60 / InventoryItemInterval,
+                        /*roundUp=*/false);
 }
 
 void GlobalEventsWrapper::ExternalBuildingFinished(const ExternalBuilding& building) {
     const auto type = building.Type();
     if (const auto level = type ? type->GetLevelInfo(building.ConstructionInfo->Level) : nullptr)
         AddTournamentPoints(TournamentStatsType::BuildingsFinished, level->ConstructionMinutes / BuildingInterval,
-                            false);
+                            /*roundUp=*/false);
 }
 
 void GlobalEventsWrapper::SkillFinished(const Skill& skill) {
     const auto type = skill.SkillType();
     if (const auto level = type ? type->GetLevelInfo(skill.Level()) : nullptr)
         AddTournamentPoints(TournamentStatsType::SkillFinished,
-                            static_cast<double>(level->ImprovementSeconds) / 60 / SkillInterval, false);
+                            static_cast<double>(level->ImprovementSeconds) / 60 / SkillInterval, /*roundUp=*/false);
 }
 
 void GlobalEventsWrapper::DragonAbilityFinished(const Ability& ability) {
     const auto type = ability.AbilityType();
     if (const auto level = type ? type->GetLevelInfo(ability.Level()) : nullptr)
         AddTournamentPoints(TournamentStatsType::DragonAbilityFinished,
-                            level->ImprovementSeconds / 60 / DragonAbilityInterval, false);
+                            level->ImprovementSeconds / 60 / DragonAbilityInterval, /*roundUp=*/false);
 }
 
 void GlobalEventsWrapper::TroopsTrained(const SceneObjectType& type, int64_t builtCount) {
     const double points = type.IsTroop() ? StaticData::Current()->GetTroopsPowerPoints(type.Id, builtCount) : 0;
-    if (points > 0) AddTournamentPoints(TournamentStatsType::TroopsTrained, points, true);
+    if (points > 0) AddTournamentPoints(TournamentStatsType::TroopsTrained, points, /*roundUp=*/true);
 }
 
 void GlobalEventsWrapper::ExperienceGained(int64_t points) {
-    AddTournamentPoints(TournamentStatsType::ExperienceGained, static_cast<double>(points), false);
+    AddTournamentPoints(TournamentStatsType::ExperienceGained, static_cast<double>(points), /*roundUp=*/false);
 }
 
 void GlobalEventsWrapper::DragonMonsterHit(double points) {
     AddTournamentPoints(TournamentStatsType::DragonMonsterKilled,
-                        points * Features()->Dragon->DragonPointTournamentCoef, false);
+                        points * Features()->Dragon->DragonPointTournamentCoef, /*roundUp=*/false);
 }
 
 /// Adds points for one type of activity to the player's points in the tournament. Returns the entry that contains all

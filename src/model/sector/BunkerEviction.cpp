@@ -110,7 +110,7 @@ void SectorWrapper::TryEvictTroopsFromBunker(DateTime time) {
     payload->Order = TroopsOrderId::Bunker;
     payload->Troops = evicted;
     unit->SetPayload(payload);
-    unit->MoveBack(GameData().NormalizationTime, StaticData::Current()->BunkerUnitTime, /*hideInBunker=*/false);
+    unit->MoveBack(GameData().NormalizationTime, StaticData::Current()->BunkerUnitTime);
     units.Add(unit);
     bunker->TroopsPayload->Troops->RemoveTroops(*evicted);
     if (bunker->TroopsPayload->Troops->IsEmpty()) units.Remove(bunker);

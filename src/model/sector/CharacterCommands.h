@@ -47,7 +47,7 @@ private:
 class SetRaceAndGenderCmd : public BaseSetRaceAndGenderCmd<SetRaceAndGenderCmd, int32_t> {
 public:
     explicit SetRaceAndGenderCmd(int32_t characterId)
-        : BaseSetRaceAndGenderCmd("SetRaceAndGender", characterId, characterId, false) {}
+        : BaseSetRaceAndGenderCmd("SetRaceAndGender", characterId, characterId, /*changeAvatarIfDeleted=*/false) {}
 };
 
 class SetRaceAndGenderExInput : public Object {

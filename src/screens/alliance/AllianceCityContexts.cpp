@@ -143,9 +143,8 @@ void InfoAllianceFlagContext::Subscribe(const UserReadGuard& user) {
 /// In a flag tournament, alliances attack enemy cities to capture their flags. Shows the time until the tournament
 /// ends, and whether the alliance's own flag is still in its city. Hides itself if no flag tournament is running.
 void InfoAllianceFlagContext::Refresh(const UserReadGuard& user) {
-    constexpr bool StillRunning = true;
     const auto tournament =
-        user.GlobalEvents().GetFirstTournament(TournamentStatsType::AllianceCityFlags, StillRunning);
+        user.GlobalEvents().GetFirstTournament(TournamentStatsType::AllianceCityFlags, /*orderByDeadline=*/true);
     _tournament.Set(user, tournament);  // OnClick() opens the screen of this tournament
     ShowInfo.Set(tournament != nullptr);
     HasFlag.Set(user.Alliance().City().IsAllianceFlagInCity());
@@ -157,8 +156,7 @@ void InfoAllianceFlagContext::Refresh(const UserReadGuard& user) {
 
 void InfoAllianceFlagContext::OnClick() {
     if (!_tournament.IsNull())
-        AppViewModel::Forms()->Open(FormType::FlagsTournamentForm,
-                                    New<FlagsTournamentState>(_tournament, FlagsTournamentTab::FlagsInfo,
+        AppViewModel::Forms()->Open(New<FlagsTournamentState>(_tournament, FlagsTournamentTab::FlagsInfo,
                                                               TournamentFlagsTab::CurrentAllianceFlag));
 }
 
@@ -335,8 +333,7 @@ void AllianceCityInfoTabContext::OnChangeName() {
 }
 
 static void OfferCash(bool upgradesAfterwards) {
-    AppViewModel::Popups()->Open(PopupType::PurchaseAllianceCashPopup,
-                                 New<PurchaseAllianceCashState>(upgradesAfterwards));
+    AppViewModel::Popups()->Open(New<PurchaseAllianceCashState>(upgradesAfterwards));
 }
 
 /// Returns true if the next level needs more cash. Returns false while an upgrade is running, because its price is
@@ -537,22 +534,19 @@ void AllianceCityTechnologyItemContext::OnUpgrade() {
     const auto nextLevel = GetNextLevel(*type, level);
     if (!nextLevel) return;
     if (GetMissingTechnologies(user, *nextLevel).Count() > 0)
-        return AppViewModel::Popups()->Open(PopupType::AllianceCityRequiredTechnologiesPopup,
-                                            New<AllianceCityTechnologyState>(typeId, level + 1));
+        return AppViewModel::Popups()->Open(New<AllianceCityTechnologyState>(typeId, level + 1));
     const bool mayStartResearch = AllianceCityHelper::GetIfCanUpgrade(user);
     // The alliance can only research one technology at a time. If a research is already running, open a popup that
     // offers to finish it for gold. Members who may not start a research skip this, because they can only buy points.
     const auto runningResearch = city.Technology().ResearchingTechnologies();
     if (mayStartResearch && runningResearch.Count() > 0)
         return AppViewModel::Popups()->Open(
-            PopupType::ConstructionAvailabilityPopup,
             New<ConstructionAvailabilityState>(BoostState::ForCityTechnology(runningResearch.First()->TypeId)));
     // If the alliance lacks technology points, every member can buy them, even without the permission to start the
     // research.
     const auto resources = city.Resources();
     if (!resources || nextLevel->AllianceTechPointsPrice > resources->TechPoints)
-        return AppViewModel::Popups()->Open(PopupType::PurchaseAllianceTechnologyPointsPopup,
-                                            New<PurchaseTechnologyPointsState>(typeId));
+        return AppViewModel::Popups()->Open(New<PurchaseTechnologyPointsState>(typeId));
     // Tell the player that there are enough points, but that only members with the permission can start the research.
     if (!mayStartResearch) return ShowMessage("popups-allianceCityInfo-enoughPoints");
     Do(BlockScreenDuring(New<UpgradeTechnologyCmd>(typeId)), {this, &AllianceCityTechnologyItemContext::MarkAsDirty});

@@ -31,7 +31,6 @@
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -118,8 +117,7 @@ void AllianceCityHelper::Open(AllianceCityTab tab) {
         obstacleKey = "forms-embassy-goToAllianceCity-userIsTrial";
     else if (!alliance.City().HasAllianceCity())
         obstacleKey = "forms-tournament-aliianceCity-noAllianceCity";
-    if (!obstacleKey)
-        return AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm, New<AllianceCityInfoState>(tab));
+    if (!obstacleKey) return AppViewModel::Forms()->Open(New<AllianceCityInfoState>(tab));
     const bool canFoundCity = !alliance.City().HasAllianceCity() && AllianceCityPlacesContext::MayChoose(user);
     if (!canFoundCity) return ShowMessage(obstacleKey);
     Ask(Suggestion(Localized(obstacleKey), Localized("popups-globalMapClanCityPlace-button-build")),
@@ -163,7 +161,6 @@ void AllianceCityHelper::UseCityTeleport(const Action<>& useTeleport) {
     if (user.BlackMarket().HasItems(static_cast<int32_t>(BlackMarketItemId::AllianceCityTeleport)))
         return useTeleport();
     AppViewModel::Popups()->Open(
-        PopupType::TeleportationUnavailablePopup,
         New<TeleportationUnavailableState>(TeleportInfoType::AllianceCityTeleport, useTeleport));
 }
 

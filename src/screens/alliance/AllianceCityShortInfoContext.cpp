@@ -152,7 +152,7 @@ void AllianceCityShortInfoContext::OnClick() {
     if (AppModel::ReadUser().Alliance().UserIsTrial())
         ShowMessage("forms-embassy-goToAllianceCity-userIsTrial");
     else
-        AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm, New<AllianceCityInfoState>());
+        AppViewModel::Forms()->Open(New<AllianceCityInfoState>());
 }
 
 void AllianceCityShortInfoContext::OnImageClick() {

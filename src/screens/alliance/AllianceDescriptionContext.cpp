@@ -19,7 +19,6 @@
 #include "screens/forms/MailStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "viewmodel/BlockScreenDuring.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -83,8 +82,6 @@ void AllianceDescriptionContext::OnSendRequest() {
     });
 }
 
-void AllianceDescriptionContext::WriteToAllianceLead() {
-    AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(_leaderId));
-}
+void AllianceDescriptionContext::WriteToAllianceLead() { AppViewModel::Forms()->Open(New<MailDialogState>(_leaderId)); }
 
 }

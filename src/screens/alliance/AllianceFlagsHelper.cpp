@@ -21,15 +21,13 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/Ask.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
 /// Returns the running tournament for flags. Ignores tournaments that have ended but still wait for the player to
 /// collect the reward.
 static Ref<QuestState> GetRunningTournament(const UserReadGuard& user) {
-    constexpr bool StillRunning = true;
-    return user.GlobalEvents().GetFirstTournament(TournamentStatsType::AllianceCityFlags, StillRunning);
+    return user.GlobalEvents().GetFirstTournament(TournamentStatsType::AllianceCityFlags, /*orderByDeadline=*/true);
 }
 
 bool AllianceFlagsHelper::HasFlags(const UserReadGuard& user, const Ref<const LocationNote>& city) {
@@ -110,7 +108,7 @@ static AttackCheck CheckAttack(const Ref<const LocationNote>& city) {
 }
 
 static void ShowRemainingWait(const Ref<const LocationNote>& city) {
-    AppViewModel::Popups()->Open(PopupType::CooloffAlertPopup, New<CooloffAlertState>(city));
+    AppViewModel::Popups()->Open(New<CooloffAlertState>(city));
 }
 
 void AllianceFlagsHelper::ValidateIntelligence(int64_t cityId, const Action<>& scout) {

@@ -182,7 +182,6 @@ void AllianceHelpPopupContext::OnCreateClick() {
     if (!CanCreateRequest) return;
     if (const auto alert = GetAlert(AppModel::ReadUser()); alert != "") return ShowMessage(alert);
     // Requests can be marked as important. The popup has no button for this, so it marks all requests.
-    constexpr bool IsImportant = true;
     const auto descriptionOr = [&](const char* defaultKey) {
         return Description.Value() == "" ? Localized(defaultKey) : Description.Value();
     };
@@ -190,14 +189,14 @@ void AllianceHelpPopupContext::OnCreateClick() {
         // The popup shows no text field for this type of request, so the description is empty.
         const auto requestedResources =
             Resources::FromTUM(Titanite->InputSelectorValue, Uranium->InputSelectorValue, Money->InputSelectorValue);
-        Send(New<AddResourcesRequestAllianceHelpCmd>(requestedResources, _durationIndex, IsImportant,
+        Send(New<AddResourcesRequestAllianceHelpCmd>(requestedResources, _durationIndex, /*important=*/true,
                                                      /*description=*/""));
     } else if (IsForAttack) {
-        Send(New<AddAttackRequestAllianceHelpCmd>(Type(), GetTargetId(), _durationIndex, IsImportant,
+        Send(New<AddAttackRequestAllianceHelpCmd>(Type(), GetTargetId(), _durationIndex, /*important=*/true,
                                                   descriptionOr("popups-allianceHelpBasePopup-attack-tempText")));
     } else {
         Send(New<AddReinforcementAllianceHelpRequestCmd>(
-            _durationIndex, IsImportant, descriptionOr("popups-allianceHelpBasePopup-reinforcement-tempText")));
+            _durationIndex, /*important=*/true, descriptionOr("popups-allianceHelpBasePopup-reinforcement-tempText")));
     }
 }
 

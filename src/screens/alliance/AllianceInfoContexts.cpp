@@ -120,7 +120,7 @@ void AchieveItemContext::Set(const UserReadGuard& user, const Params& params) {
 
 void AchieveItemContext::OnCliCk() {
     if (_popup)
-        AppViewModel::Popups()->Open(PopupType::AllianceAchievementPopup, _popup);
+        AppViewModel::Popups()->Open(_popup);
     else
         ShowMessage("popups-allianceAchievementItem-hasLeftFromThisAlliance");
 }
@@ -412,9 +412,7 @@ void AllianceInfoControlContext::OnAchievContainerClick() {
 void AllianceInfoControlContext::OnInfoOpen() {
     Forms()->Open(FormType::AllianceInfoForm, New<AllianceFormState>(_allianceId));
 }
-void AllianceInfoControlContext::OnMembersOpen() {
-    Forms()->Open(FormType::AllianceMembersForm, New<AllianceMembersState>(_allianceId));
-}
+void AllianceInfoControlContext::OnMembersOpen() { Forms()->Open(New<AllianceMembersState>(_allianceId)); }
 void AllianceInfoControlContext::OnStatisticsOpen() { Forms()->Open(FormType::AllianceStatiscticsForm); }
 void AllianceInfoControlContext::OnEmittersOpen() {
     Forms()->Open(FormType::AllianceEmittersForm, New<AllianceFormState>(_allianceId));
@@ -454,8 +452,9 @@ void AllianceInfoContext::Refresh(const UserReadGuard& user) {
 }
 
 void AllianceInfoContext::ShowDescription(const Ref<AllianceAppearanceData>& appearance) {
-    constexpr int32_t MaxLength = 1000;  // like the input field of `AllianceSettingsForm`
-    const auto text = PlayerTexts::CleanMessage(appearance ? appearance->ExtendedDescription : nullptr, MaxLength);
+    // `maxLength` is the limit of the input field of `AllianceSettingsForm`.
+    const auto text =
+        PlayerTexts::CleanMessage(appearance ? appearance->ExtendedDescription : nullptr, /*maxLength=*/1000);
     Description.Set(text);
     ShowDescriptionText.Set(!String::IsNullOrEmpty(text));
 }

@@ -161,7 +161,7 @@ void AllianceMembersListItemContext::ShowLastVisit(const UserReadGuard& user) {
 
 void AllianceMembersListItemContext::OnSendMessage() {
     IsMenuOpened.Set(false);
-    Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(_member->UserId));
+    Forms()->Open(New<MailDialogState>(_member->UserId));
 }
 
 void AllianceMembersListItemContext::OnSendResources() {
@@ -179,9 +179,7 @@ void AllianceMembersListItemContext::OnSendUnits() {
 
 void AllianceMembersListItemContext::OnSetRank() {
     IsMenuOpened.Set(false);
-    if (!IsYou)
-        AppViewModel::Popups()->Open(PopupType::ChangeRankPopup,
-                                     New<ChangeRankState>(_member->UserId, _member->RankId));
+    if (!IsYou) AppViewModel::Popups()->Open(New<ChangeRankState>(_member->UserId, _member->RankId));
 }
 
 /// Members of an alliance can attack together. They first send their troops to the base of the member who starts the

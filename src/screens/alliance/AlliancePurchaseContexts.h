@@ -2,11 +2,13 @@
 
 #include "screens/controls/ResourcesContext.h"
 #include "viewmodel/PopupContext.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 namespace vantrel {
 
 /// Parameters of the popup where the player buys cash for the alliance's city.
-class PurchaseAllianceCashState : public Object {
+class PurchaseAllianceCashState : public StateFor<PopupType::PurchaseAllianceCashPopup> {
 public:
     const bool CanUpgrade;  // true if the player may start the upgrade of the city
     explicit PurchaseAllianceCashState(bool canUpgrade) : CanUpgrade(canUpgrade) {}
@@ -41,7 +43,7 @@ private:
 };
 
 /// Parameters of the popup where the player buys technology points for the alliance.
-class PurchaseTechnologyPointsState : public Object {
+class PurchaseTechnologyPointsState : public StateFor<PopupType::PurchaseAllianceTechnologyPointsPopup> {
 public:
     const int32_t TechId;
     explicit PurchaseTechnologyPointsState(int32_t techId) : TechId(techId) {}

@@ -65,7 +65,7 @@ void AllianceMessageRecipientsContext::OnWrite() {
     for (int32_t i = 0; i < Ranks->Count(); ++i)
         if (const auto item = (*Ranks)[i]; item->IsSelected) ranks.Add(item->Rank());
     ClosePopup();
-    AppViewModel::Forms()->Open(FormType::AllianceBroadcastMessageForm, New<AllianceBroadcastMessageState>(ranks));
+    AppViewModel::Forms()->Open(New<AllianceBroadcastMessageState>(ranks));
 }
 
 static constexpr const char* DraftPlace = "alliance";
@@ -210,9 +210,8 @@ void AllianceSettingsContext::SaveSettings() {
     // Alliances have a short and a long description. This screen edits only the long one, and empties the short one.
     const String shortDescription = "";
     // The command ignores this value and keeps the current setting, because `shortDescription` isn't null.
-    constexpr bool NewMembersEnabled = false;
-    Do(New<UpdateAllianceSettingsCmd>(shortDescription, description, RequiredLevel, NewMembersEnabled, language,
-                                      academy),
+    Do(New<UpdateAllianceSettingsCmd>(shortDescription, description, RequiredLevel, /*newMembersEnabled=*/false,
+                                      language, academy),
        [] { AppViewModel::Forms()->OpenPrevious(); });
 }
 

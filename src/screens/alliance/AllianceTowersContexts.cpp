@@ -84,7 +84,7 @@ void EmittersListItemContext::Set(const UserReadGuard& user, const Params& param
 void EmittersListItemContext::OnClick() {
     const auto user = AppModel::ReadUser();
     if (const auto tower = IsOwn ? user.Locations()[_id] : nullptr)
-        return Forms()->Open(FormType::EmitterInfoForm, New<EmitterInfoState>(UserRef(user, tower)));
+        return Forms()->Open(New<EmitterInfoState>(UserRef(user, tower)));
     // The towers in `OrvandiTowerIds` belong to the alliance of the game's operator. Nobody can attack them, so a tap
     // does nothing.
     if (StaticData::Current()->OrvandiTowerIds && StaticData::Current()->OrvandiTowerIds.Contains(_id)) return;
@@ -167,12 +167,10 @@ void AllianceEmittersContext::Refresh(const UserReadGuard& user) {
 }
 
 void AllianceEmittersContext::OpenTowerPermissions() {
-    Forms()->Open(FormType::TowerTroopsPermissionsForm,
-                  New<TowerTroopsPermissionsState>(/*isReturnAttackPermissions=*/true));
+    Forms()->Open(New<TowerTroopsPermissionsState>(/*isReturnAttackPermissions=*/true));
 }
 void AllianceEmittersContext::OpenSlotPermissions() {
-    Forms()->Open(FormType::TowerTroopsPermissionsForm,
-                  New<TowerTroopsPermissionsState>(/*isReturnAttackPermissions=*/false));
+    Forms()->Open(New<TowerTroopsPermissionsState>(/*isReturnAttackPermissions=*/false));
 }
 
 static String FormatShort(double value) {

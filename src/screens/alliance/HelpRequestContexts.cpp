@@ -44,7 +44,6 @@
 #include "services/text/LocalizedText.h"
 #include "services/text/PlayerTexts.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -114,8 +113,7 @@ void AllianceHelpRequestItemContext::Set(const UserReadGuard& user, const Params
     IsCompleted.Set(params.OwnState == AllianceHelpRequestState::Completed);
     // A request is `Created` until the server has confirmed it. The player can withdraw it only after that.
     CanWithdraw.Set(isOwn && params.OwnState != AllianceHelpRequestState::Created);
-    constexpr int32_t MaxLength = 1000;
-    Description.Set(PlayerTexts::CleanMessage(request.Description, MaxLength));
+    Description.Set(PlayerTexts::CleanMessage(request.Description, /*maxLength=*/1000));
     SendedCount.Set(request.ResponsesCount);
     ShowSender(user);
 
@@ -468,7 +466,7 @@ void DevelopmentHelpRequestTabContext::HelpAll() {
 }
 
 void DevelopmentHelpRequestTabContext::ClickUpgradeAlliaceCity() {
-    AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm, New<AllianceCityInfoState>());
+    AppViewModel::Forms()->Open(New<AllianceCityInfoState>());
 }
 
 AllianceHelpRequestsContext::AllianceHelpRequestsContext()

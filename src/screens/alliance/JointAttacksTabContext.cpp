@@ -30,7 +30,6 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -129,9 +128,7 @@ void JointAttackListItemContext::RemoveAttack() {
     });
 }
 
-void JointAttackListItemContext::OpenDetails() {
-    AppViewModel::Forms()->Open(FormType::JointAttackDetailsForm, New<JointAttackDetailsState>(_attack));
-}
+void JointAttackListItemContext::OpenDetails() { AppViewModel::Forms()->Open(New<JointAttackDetailsState>(_attack)); }
 
 void AllianceJointAttacksTabContext::FindTarget() {
     MapPosStruct home;

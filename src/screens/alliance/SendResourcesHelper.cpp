@@ -21,13 +21,11 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
 static void OpenTechnology(int32_t typeId) {
-    AppViewModel::Forms()->Open(FormType::TechInfoForm,
-                                New<TechInfoState>(typeId, /*openPreviousAfterResearch=*/false));
+    AppViewModel::Forms()->Open(New<TechInfoState>(typeId, /*openPreviousAfterResearch=*/false));
 }
 
 bool SendResourcesHelper::CheckCaravansCount() {
@@ -100,7 +98,7 @@ bool SendResourcesHelper::CheckAndOpenSendResources(const Ref<SendResourcesState
     static constexpr auto Caravans = static_cast<int32_t>(TechnologyTypeId::TradeGate);
     if (AppModel::ReadUser().Technologies().HasActiveTechnology(Caravans)) {
         if (!CheckCaravansCount() || !CheckLimits(state->TargetUserId)) return false;
-        AppViewModel::Forms()->Open(FormType::SendResourcesForm, state);
+        AppViewModel::Forms()->Open(state);
         return true;
     }
     Ask(Localized("popup-sendResources-notDevelopedTechnology"), [] { OpenTechnology(Caravans); });

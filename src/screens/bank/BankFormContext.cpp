@@ -97,7 +97,8 @@ void BankFormContext::Refresh(const UserReadGuard& user) {
     TabIndex.Set(TabNavigation->CurrentIndex());
 
     if (!Features()->PromotionOffers->HideOffers)
-        BlueLight->Set(user, BlueLightItemContext::GetActive(user, false, {this, &BankFormContext::MarkAsDirty}));
+        BlueLight->Set(user, BlueLightItemContext::GetActive(user, /*showBankButton=*/false,
+                                                             {this, &BankFormContext::MarkAsDirty}));
     const struct {
         BankTabType Type;
         BankTabInfoContext& Info;
@@ -124,7 +125,7 @@ void BankFormContext::Refresh(const UserReadGuard& user) {
     Offers->Set(user, MakeOffers(user, shownOffers));
     const auto currency =
         TabIndex == BankTabType::Topazes ? VirtualCurrencyType::Topazes : VirtualCurrencyType::GoldMoney;
-    BankItems->Fill<BankItem>(shownProducts, false,
+    BankItems->Fill<BankItem>(shownProducts,
                               [&](auto& item, const auto& product) { item.Set(user, product, currency); });
     if (!isTabActive && firstActiveTab) TabIndex.Set(*firstActiveTab);
 }

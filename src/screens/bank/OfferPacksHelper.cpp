@@ -29,7 +29,6 @@
 #include "screens/forms/BankStates.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -82,9 +81,7 @@ Ref<UserPromotionOffer> OfferPacksHelper::GetFilteredOfferWithBmi(const UserRead
 }
 
 Action<int32_t> OfferPacksHelper::Opening(const UserReadGuard& user, const Ref<UserPromotionOffer>& offer) {
-    return [offer = UserRef(user, offer)](int32_t) {
-        AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer));
-    };
+    return [offer = UserRef(user, offer)](int32_t) { AppViewModel::Forms()->Open(New<BankState>(offer)); };
 }
 
 int32_t OfferPacksHelper::GetTempSkinInPrizeCount(const Ref<const UserPrize>& prize, const TemporarySkin* skin) {

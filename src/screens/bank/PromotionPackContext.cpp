@@ -294,7 +294,7 @@ static void OpenSkinsWhenBought(const UserPromotionOffer& offer) {
             // it.
             const auto currentOffer = user.Promotions().GetOffer(id);
             if (!currentOffer || currentOffer->BoughtCount > countBefore)
-                PopupQueue::Instance().Enqueue(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
+                PopupQueue::Instance().Enqueue({FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins)});
         });
     listener->Purchase.Subscribe(AppModel::Payments().OnPurchasesFailed, [listener](const UserReadGuard&) {
         const Ref held(listener);
@@ -317,8 +317,8 @@ void PromotionPackContext::OnGetPackFrom(ExposureLocation location) {
 }
 
 void PromotionPackContext::OnShowMore() {
-    Log(PromotionOfferStateId::IsRead, ExposureLocation::Bank, true);
-    AppViewModel::Forms()->Open(FormType::PromotionPackForm, New<PromotionPackState>(Offer(), ColorIndex));
+    Log(PromotionOfferStateId::IsRead, ExposureLocation::Bank, /*clickedMore=*/true);
+    AppViewModel::Forms()->Open(New<PromotionPackState>(Offer(), ColorIndex));
 }
 
 void PromotionPackContext::Log(PromotionOfferStateId state, ExposureLocation location, bool clickedMore) const {

@@ -32,7 +32,7 @@ static Action<const UserReadGuard&> MakeNotice(const char* key) {
         const auto box = New<AlertPopupContextState>();
         box->Message = Localized(key);
         box->IsCancellable = true;
-        PopupQueue::Instance().EnqueueOverForms(PopupType::AlertPopup, PopupQueueLayerId::Alerts, box);
+        PopupQueue::Instance().EnqueueOverForms({PopupType::AlertPopup, box}, PopupQueueLayerId::Alerts);
     };
 }
 
@@ -79,8 +79,9 @@ void PurchasesProcessingContext::Refresh(const UserReadGuard& user) {
     if (areSame || chests.Count() == 0) return;
     _showsChest = true;
     PopupQueue::Instance().Enqueue(
-        PopupType::BlueLightPopup, PopupQueueLayerId::Popups,
-        New<BlueLightState>(chests[0], Action<>(this, &PurchasesProcessingContext::OnChestClosed)));
+        {PopupType::BlueLightPopup,
+         New<BlueLightState>(chests[0], Action<>(this, &PurchasesProcessingContext::OnChestClosed))},
+        PopupQueueLayerId::Popups);
 }
 
 void PurchasesProcessingContext::OnChestClosed() {

@@ -156,12 +156,11 @@ void RetentionPackOfferContext::OnBought() {
 }
 
 void RetentionPackOfferContext::ShowDays() const {
-    AppViewModel::Forms()->Open(FormType::RetentionPackageForm,
-                                New<RetentionPackState>(Offer(), std::nullopt, ColorIndex));
+    AppViewModel::Forms()->Open(New<RetentionPackState>(Offer(), std::nullopt, ColorIndex));
 }
 
 void RetentionPackOfferContext::OnShowMore() {
-    Log(PromotionOfferStateId::IsRead, ExposureLocation::Bank, true);
+    Log(PromotionOfferStateId::IsRead, ExposureLocation::Bank, /*clickedMore=*/true);
     ShowDays();
 }
 

@@ -6,7 +6,6 @@
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 #include "viewmodel/login/SupportUtility.h"
 #include "viewmodel/popups/ErrorPopupContext.h"
 
@@ -23,10 +22,9 @@ void TellPurchasesNotAllowed() {
     error->Message = Localized("forms-bank-purchasesNotAllowed");
     error->Buttons = ErrorDialogResult::Continue | ErrorDialogResult::Support;
     error->OnDialogResult = [](ErrorDialogResult result) {
-        constexpr bool CloseForms = true;
-        if (result == ErrorDialogResult::Support) SupportUtility::OpenSupport(CloseForms);
+        if (result == ErrorDialogResult::Support) SupportUtility::OpenSupport(/*closeForms=*/true);
     };
-    AppViewModel::ErrorAlerts()->Open(PopupType::ErrorPopup, error);
+    AppViewModel::ErrorAlerts()->Open(error);
 }
 
 }

@@ -168,8 +168,8 @@ void SubscriptionTabContext::Refresh(const UserReadGuard& user) {
 
     SetBonuses(user, active ? std::optional(active->SubscriptionType) : std::nullopt);
     Insurance->Set(ShownType());
-    const auto robberyEffect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::RobberedResourcesBonus,
-                                                                           EffectSource::Subscription, {}, false);
+    const auto robberyEffect =
+        user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::RobberedResourcesBonus, EffectSource::Subscription);
     const auto robberyUses = robberyEffect && IsActiveType ? robberyEffect->ActiveState : nullptr;
     UserRobberiesCount.Set(robberyUses ? robberyUses->UsageLeft.value_or(0) : 0);
     TotalRobberiesCount.Set(robberyUses ? robberyUses->UsageTotal.value_or(0) : 0);

@@ -206,7 +206,7 @@ public:
         return graphics ? graphics->Layer : SceneLayer::Default;
     }
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
-        return user.Shop().GetInstantObjectBoostPrice(_target.Get(user), false);
+        return user.Shop().GetInstantObjectBoostPrice(_target.Get(user));
     }
     String GetName(const UserReadGuard& user) const override {
         return LocalizedText::TextOf(_target.Get(user)->Type()->Name);
@@ -232,7 +232,8 @@ public:
     }
     Ref<JobCmd> AskForHelp() const override {
         const auto& object = *_target.Get(AppModel::ReadUser());
-        return By(New<AddSceneObjectRequestAllianceHelpCmd>(object.Key(), false, "", GetHelpType(object)));
+        return By(
+            New<AddSceneObjectRequestAllianceHelpCmd>(object.Key(), /*important=*/false, "", GetHelpType(object)));
     }
 
 protected:
@@ -301,7 +302,7 @@ public:
         return user.Alliance().Help().IsDragonAbilityHelpAvailable(_target.Get(user));
     }
     Ref<JobCmd> AskForHelp() const override {
-        return By(New<AddDragonAbilityAllianceHelpRequestCmd>(static_cast<int32_t>(Id()), false, ""));
+        return By(New<AddDragonAbilityAllianceHelpRequestCmd>(static_cast<int32_t>(Id()), /*important=*/false, ""));
     }
 
 protected:
@@ -487,9 +488,11 @@ public:
                    : 0;
     }
     Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
-        return By(New<BuyExternalBuildingBoostCmd>(_buildingId, false, BoostItems{itemId}));
+        return By(New<BuyExternalBuildingBoostCmd>(_buildingId, /*forScrews=*/false, BoostItems{itemId}));
     }
-    Ref<JobCmd> BoostWithScrews() const override { return By(New<BuyExternalBuildingBoostCmd>(_buildingId, true)); }
+    Ref<JobCmd> BoostWithScrews() const override {
+        return By(New<BuyExternalBuildingBoostCmd>(_buildingId, /*forScrews=*/true));
+    }
 
 protected:
     int64_t Id() const override { return _buildingId; }

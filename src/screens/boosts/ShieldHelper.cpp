@@ -30,7 +30,6 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -189,7 +188,7 @@ bool TeleportHelper::CheckTeleportTimeLimitAvailability(const UserReadGuard& use
         isDirected ? TeleportInfoType::DirectedTeleportTimeLimit : TeleportInfoType::RandomTeleportTimeLimit;
     const auto waitingTime = GetTimeToNextTeleportation(user, type);
     if (!waitingTime || *waitingTime <= TimeSpan()) return true;
-    AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup, New<TeleportationUnavailableState>(type));
+    AppViewModel::Popups()->Open(New<TeleportationUnavailableState>(type));
     return false;
 }
 

@@ -90,8 +90,7 @@ static int32_t GetRequiredLevel(const SceneObjectType& dependent, int32_t buildi
 static TimeSpan GetConstructionTime(const UserReadGuard& user, const SceneObject& building) {
     const auto type = building.Type();
     const int32_t count = user.Sector().GetBuildingsCount(type->Id, /*minLevel=*/0);
-    return TimeSpan(user.ConstructionData()->GetConstructionTicks(*type, building.Level(), count,
-                                                                  /*ignoreFastTime=*/false));
+    return TimeSpan(user.ConstructionData()->GetConstructionTicks(*type, building.Level(), count));
 }
 
 /// Shows the construction time, experience and price of a new building or of the next level of an existing one.
@@ -114,9 +113,8 @@ void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObje
         ConstructionSeconds.SetLocalizedValue("forms-buildingInfo-immediatelyUpgrade");
     Experience.Set(user.Experience().GetPoints(buildingRef, /*forNextLevel=*/true));
     // Discounts of events don't apply to a replacement.
-    const auto fullPrice =
-        robot ? user.Shop().GetPrice(*type, 1, /*withDiscount=*/true)
-              : user.Shop().GetPriceWithDiscount(*type, building.NextLevel(), /*withDiscount=*/true);
+    const auto fullPrice = robot ? user.Shop().GetPrice(*type, 1, /*withDiscount=*/true)
+                                 : user.Shop().GetPriceWithDiscount(*type, building.NextLevel());
     const auto price = robot ? UpgradeObjectContext::GetReplacementPrice(user, *type, *robot) : fullPrice;
     IsFree.Set(!price || !price->GreaterAny(0));
     const auto additionalResources = AdditionalResources::Of(sale.Get());
@@ -401,7 +399,7 @@ void BuildingInfoTabContext::ShowDefence(const UserReadGuard& user, const SceneO
 
 void BuildingInfoTabContext::OnMoreInformationClick() {
     const auto name = LocalizedText::TextOf(_building.Get(AppModel::ReadUser())->Type()->Name);
-    AppViewModel::Forms()->Open(FormType::BuildingLevelsInfoForm, New<BuildingLevelsInfoState>(_building, name));
+    AppViewModel::Forms()->Open(New<BuildingLevelsInfoState>(_building, name));
 }
 
 /// Opens the shop with the robots that can replace this robot on its slot.
@@ -409,7 +407,7 @@ void BuildingInfoTabContext::OnImprove() {
     const auto state = New<BuildingShopState>();
     state->SlotId = _building.Get(AppModel::ReadUser())->GraphicsInfo->SlotId;
     state->CurrentRobotRef = _building;
-    AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
+    AppViewModel::Forms()->Open(state);
 }
 
 /// Opens the shop on the tab with the troops that this building trains. Troops from the city of the future are on the

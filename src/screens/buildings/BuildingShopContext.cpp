@@ -129,8 +129,7 @@ void BuildingShopItemContext::OnOpenCallback() {
     const bool hasJustBuiltThere = slot && _data.CurrentRobotRef.IsNull() && !user.Sector().SlotIsEmpty(*slot);
     if (!slot || hasJustBuiltThere)
         if (const auto free = user.Sector().GetTargetSlot(BuildingTypeId)) slot = free;
-    AppViewModel::Forms()->Open(FormType::BuildingInfoForm,
-                                New<BuildingInfoState>(_data.Type, slot, _data.CurrentRobotRef));
+    AppViewModel::Forms()->Open(New<BuildingInfoState>(_data.Type, slot, _data.CurrentRobotRef));
 }
 
 void BuildingShopContext::OpenOutposts() {

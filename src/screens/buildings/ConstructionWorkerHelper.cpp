@@ -34,7 +34,6 @@
 #include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/RefreshableContextSubscriber.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -196,7 +195,7 @@ void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> on
     if (source.Sold) return BuyAndHireWith(source.Sold, user.Shop().GetBlackMarketItemPrice(source.Sold), onHired);
     if (!source.Offer) return;
     const Action<> goBack = [] { AppViewModel::Forms()->OpenPrevious(); };
-    AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(UserRef(user, source.Offer), goBack));
+    AppViewModel::Forms()->Open(New<BankState>(UserRef(user, source.Offer), goBack));
 }
 
 /// Returns true if the player can hire one more temporary worker. Extending the time of an existing one doesn't count.

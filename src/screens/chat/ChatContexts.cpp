@@ -409,11 +409,11 @@ void ChatContext::OnAuthorClick(int64_t userId, const String& name) {
             // If the draft contains only the name from an earlier answer, replace this name.
             self->Message.SetFormat("{0} {1}: ", self->IsOnlyAddressed() ? String("") : self->Message.Value(), name);
         };
-    AppViewModel::Popups()->Open(PopupType::ChatUserPopup, state);
+    AppViewModel::Popups()->Open(state);
 }
 
 void ChatContext::OpenRoomSettings(AllianceChatRoomId room) {
-    AppViewModel::Popups()->Open(PopupType::AllianceChatSettingsPopup, New<AllianceChatSettingsState>(room));
+    AppViewModel::Popups()->Open(New<AllianceChatSettingsState>(room));
 }
 
 void ChatContext::OnAllianceSettings() { OpenRoomSettings(*ChatRooms::GetAllianceRoom(Tab())); }

@@ -23,7 +23,6 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -70,7 +69,7 @@ void ChatUserContext::OnAnswerClick() {
 
 void ChatUserContext::OnWriteMessageClick() {
     ClosePopup();
-    AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(CurrentState->UserId));
+    AppViewModel::Forms()->Open(New<MailDialogState>(CurrentState->UserId));
 }
 
 void ChatUserContext::OnGotoSectorClick() {

@@ -3,6 +3,8 @@
 #include "screens/chat/ChatRooms.h"
 #include "screens/controls/UserNoteContext.h"
 #include "viewmodel/PopupContext.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 #include "viewmodel/containers/ContextList.h"
 
 namespace vantrel {
@@ -10,7 +12,7 @@ namespace vantrel {
 enum class AllianceMemberRankId : int32_t;
 
 /// Parameters of the popup with actions for the author of a chat message.
-class ChatUserState : public Object {
+class ChatUserState : public StateFor<PopupType::ChatUserPopup> {
 public:
     int64_t UserId = 0;
     /// Called when the player wants to answer the message. Null if the player can't answer.
@@ -42,7 +44,7 @@ protected:
 };
 
 /// Parameters of the popup where the alliance's leader creates or changes a chat room.
-class AllianceChatSettingsState : public Object {
+class AllianceChatSettingsState : public StateFor<PopupType::AllianceChatSettingsPopup> {
 public:
     AllianceChatRoomId Room;
     explicit AllianceChatSettingsState(AllianceChatRoomId room) : Room(room) {}

@@ -261,8 +261,7 @@ void NotesItemContext::OnRequestAttack() {
 void NotesItemContext::OnWrite() { MailHelper::OpenDialog(Id()); }
 
 void NotesItemContext::OnPinClicked() {
-    AppViewModel::Popups()->Open(PopupType::UserContactsChangePopup,
-                                 New<UserContactsChangeState>(ContactId(Id(), Id() < 0)));
+    AppViewModel::Popups()->Open(New<UserContactsChangeState>(ContactId(Id(), Id() < 0)));
 }
 
 List<NotesSubTabContext::OrderType> NotesSubTabContext::Orders() const {

@@ -107,7 +107,7 @@ void PvpTabContext::OnMore() {
 }
 
 void PvpTabContext::Refresh(const UserReadGuard& user) {
-    PvpUserNotes->Fill<PvpContactUserItemContext>(_found.Items(), /*append=*/false, [&](auto& row, const auto& note) {
+    PvpUserNotes->Fill<PvpContactUserItemContext>(_found.Items(), [&](auto& row, const auto& note) {
         row.IsForLetter.Set(_isForLetter);
         row.Set(user, note);
     });

@@ -143,7 +143,7 @@ void ContactsContext::Refresh(const UserReadGuard& user) {
     for (const auto& mark : marked)
         if (PassesFilters(user, mark->UserId)) entries.push_back({mark->UserId, mark});
     if (_showsFavouritesFirst) std::ranges::rotate(entries, entries.begin() + contactCount);
-    ContactsList->Fill<ContactItemContext>(entries, /*append=*/false, [&](ContactItemContext& row, const auto& entry) {
+    ContactsList->Fill<ContactItemContext>(entries, [&](ContactItemContext& row, const auto& entry) {
         row.Set(user, entry);
         row.IsForHelp.Set(_isForHelp);
     });

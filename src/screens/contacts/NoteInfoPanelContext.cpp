@@ -36,7 +36,6 @@
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -80,8 +79,7 @@ static String GetTravelTime(const UserReadGuard& user, const Ref<MapPos>& target
             const auto type = StaticData::GetObjectType(typeId);
             const bool canCarryResources = TroopsWrapper::GetPureResourcesCapacity(*type) > 0;
             if (count <= 0 || !type->IsTroop() || !canCarryResources) continue;
-            const double speed = user.Troops().GetSpeed(*type, /*includeBonuses=*/true, /*isDynamicMine=*/false,
-                                                        /*isExternalSlot=*/false);
+            const double speed = user.Troops().GetSpeed(*type);
             slowest = std::min(slowest, speed);
             fastest = std::max(fastest, speed);
         }

@@ -107,7 +107,7 @@ static void ShowLimitReached(int32_t limit) {
     box->Title = Localized("alert-userContacts-notesEnded-title");
     const auto openContacts = [] {
         AppViewModel::CloseAllPopups();
-        AppViewModel::Forms()->Open(FormType::PvpContactsForm, New<PvpContactsState>(PvpContactsTab::Notes));
+        AppViewModel::Forms()->Open(New<PvpContactsState>(PvpContactsTab::Notes));
     };
     Ask(box, /*onYes=*/nullptr, /*onNo=*/openContacts);  // `onNo` belongs to the second button
 }

@@ -124,9 +124,8 @@ void LocationAvatarContext::SetRaidLocation(const UserReadGuard& user, int64_t r
     Level.Set(raid->Level);
     IsAttacking.Set(type && type->IsAttacking());
     // Reports are often about destroyed locations, which all look the same. So show what stood there.
-    constexpr bool IsDestroyed = false;
     TextureName.Set(RaidLocationTypeIdExtension::GetRaidLocationSpriteName(
-        raid->TypeId, IsDestroyed, raid->IsStoryLocation(), IsAttacking, type && type->IsFutureLocation()));
+        raid->TypeId, /*isDestroyed=*/false, raid->IsStoryLocation(), IsAttacking, type && type->IsFutureLocation()));
     AvatarIndex.Set(RaidLocationTypeIdExtension::GetSpriteId(raid->TypeId));
 }
 

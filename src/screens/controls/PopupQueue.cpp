@@ -53,18 +53,18 @@ void PopupQueue::Add(Entry entry) {
     OpenNextSoon();
 }
 
-void PopupQueue::Enqueue(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state, Func<bool()> isDue,
+void PopupQueue::Enqueue(const ToOpen<PopupType>& popup, PopupQueueLayerId layer, Func<bool()> isDue,
                          Action<bool> onTurn) {
-    Add({.popup = type, .layer = layer, .state = state, .isDue = std::move(isDue), .onTurn = std::move(onTurn)});
+    Add({.popup = popup, .layer = layer, .isDue = std::move(isDue), .onTurn = std::move(onTurn)});
 }
-void PopupQueue::Enqueue(FormType type, const Ref<Object>& state, Func<bool()> isDue) {
-    Add({.state = state, .form = type, .isDue = std::move(isDue)});
+void PopupQueue::Enqueue(const ToOpen<FormType>& screen, Func<bool()> isDue) {
+    Add({.form = screen, .isDue = std::move(isDue)});
 }
-void PopupQueue::EnqueueOverForms(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state) {
-    Add({.popup = type, .layer = layer, .state = state, .isOverForms = true});
+void PopupQueue::EnqueueOverForms(const ToOpen<PopupType>& popup, PopupQueueLayerId layer) {
+    Add({.popup = popup, .layer = layer, .isOverForms = true});
 }
-void PopupQueue::EnqueueOverForms(FormType type, const Ref<Object>& state, Func<bool()> isDue) {
-    Add({.state = state, .isOverForms = true, .form = type, .isDue = std::move(isDue)});
+void PopupQueue::EnqueueOverForms(const ToOpen<FormType>& screen, Func<bool()> isDue) {
+    Add({.form = screen, .isOverForms = true, .isDue = std::move(isDue)});
 }
 
 static bool IsScreenOrToolOpen() {
@@ -81,7 +81,9 @@ bool PopupQueue::IsPlayerBusy() const {
 }
 
 void PopupQueue::Withdraw(PopupType type, const Func<bool(const Object&)>& isReplaced) {
-    std::erase_if(_waiting, [&](const Entry& entry) { return entry.popup == type && isReplaced(*entry.state); });
+    std::erase_if(_waiting, [&](const Entry& entry) {
+        return entry.popup && entry.popup->Type == type && isReplaced(*entry.popup->State);
+    });
 }
 
 void PopupQueue::AddFirst(Entry entry) {
@@ -91,11 +93,11 @@ void PopupQueue::AddFirst(Entry entry) {
     OpenNextSoon();
 }
 
-void PopupQueue::FollowUp(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state) {
-    AddFirst({.popup = type, .layer = layer, .state = state});
+void PopupQueue::FollowUp(const ToOpen<PopupType>& popup, PopupQueueLayerId layer) {
+    AddFirst({.popup = popup, .layer = layer});
 }
-void PopupQueue::FollowUp(FormType type, const Ref<Object>& state, Func<bool()> isDue) {
-    AddFirst({.state = state, .form = type, .isDue = std::move(isDue)});
+void PopupQueue::FollowUp(const ToOpen<FormType>& screen, Func<bool()> isDue) {
+    AddFirst({.form = screen, .isDue = std::move(isDue)});
 }
 
 void PopupQueue::LetWatch() { _watchedUntil = System::Clock().Elapsed() + TimeSpan::FromSeconds(2); }
@@ -149,14 +151,14 @@ void PopupQueue::Open(const Entry& entry) {
     if (entry.isDue && !entry.isDue()) return entry.onTurn.SafeInvoke(/*hasOpened=*/false);
     TapGuard::OnScreenChange(TapGuard::Change::Unasked);  // ignores taps that were meant for the content below
     if (entry.form) {
-        AppViewModel::Forms()->OpenSync(*entry.form, FormNavigation::OpenWithState(entry.state));
+        AppViewModel::Forms()->OpenSync(*entry.form);
         // An open report makes the player busy, so the next report only shows a notification.
-        if (entry.form != FormType::BattleResultForm) _openedForm = AppViewModel::Forms()->CurrentForm();
+        if (entry.form->Type != FormType::BattleResultForm) _openedForm = AppViewModel::Forms()->CurrentForm();
         return;
     }
     _current = entry;  // the next entry waits until this popup closes
     try {
-        ManagerOf(entry.layer)->OpenSync(*entry.popup, entry.state);
+        ManagerOf(entry.layer)->OpenSync(*entry.popup);
     } catch (...) {
         _current.reset();
         throw;
@@ -170,8 +172,8 @@ void PopupQueue::OnPopupChanged(Link<IPopupState> popup) {
     if (_current) {
         // `popup` is null if the popup manager has discarded popups that still had to wait behind a modal popup. The
         // current popup may be one of them, so check whether it is open.
-        const bool isCurrentClosed =
-            popup ? popup->Type() == _current->popup : !ManagerOf(_current->layer)->IsOpened(*_current->popup);
+        const bool isCurrentClosed = popup ? popup->Type() == _current->popup->Type
+                                           : !ManagerOf(_current->layer)->IsOpened(_current->popup->Type);
         if (isCurrentClosed) _current.reset();
     }
     OpenNextSoon();

@@ -10,6 +10,7 @@
 #include "core/Locator.h"
 #include "engine/nodes/Link.h"
 #include "viewmodel/IDialogManager.h"
+#include "viewmodel/ToOpen.h"
 
 namespace vantrel {
 
@@ -36,9 +37,9 @@ public:
     /// Adds a popup. When its turn comes, it opens only if `isDue` returns true. Then `onTurn` is called with true if
     /// the popup has opened. If the popup is shown only once, save in `onTurn` that the player has seen it. Don't save
     /// this earlier, because the player may close the game while the popup is still waiting.
-    void Enqueue(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr,
-                 Func<bool()> isDue = nullptr, Action<bool> onTurn = nullptr);
-    void Enqueue(FormType type, const Ref<Object>& state, Func<bool()> isDue = nullptr);
+    void Enqueue(const ToOpen<PopupType>& popup, PopupQueueLayerId layer, Func<bool()> isDue = nullptr,
+                 Action<bool> onTurn = nullptr);
+    void Enqueue(const ToOpen<FormType>& screen, Func<bool()> isDue = nullptr);
     /// Returns true while the player uses a tool of the map, or a screen or popup that the player has opened.
     /// Check this before you add a popup that would be out of date when the player has finished.
     bool IsPlayerBusy() const;
@@ -53,25 +54,24 @@ public:
     void LetWatch();
     /// Adds a popup that opens at once, even while the player uses a screen. Use this for popups that can't wait until
     /// the player leaves the screen, and for popups that show the result of an action on the screen.
-    void EnqueueOverForms(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr);
+    void EnqueueOverForms(const ToOpen<PopupType>& popup, PopupQueueLayerId layer);
     /// Adds a screen that opens even while the player uses another screen, if `isDue` returns true. Like other entries,
     /// it waits until the player pauses or closes something.
-    void EnqueueOverForms(FormType type, const Ref<Object>& state, Func<bool()> isDue);
+    void EnqueueOverForms(const ToOpen<FormType>& screen, Func<bool()> isDue);
     /// Removes waiting popups of this type if `isReplaced` returns true for their state. Call this before a newer popup
     /// replaces them.
     void Withdraw(PopupType type, const Func<bool(const Object&)>& isReplaced);
     /// Adds a popup that opens before all waiting popups. Use this if a popup closes and the new popup continues it.
-    void FollowUp(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr);
+    void FollowUp(const ToOpen<PopupType>& popup, PopupQueueLayerId layer);
     /// Adds a screen that opens before all waiting popups, if `isDue` returns true.
-    void FollowUp(FormType type, const Ref<Object>& state, Func<bool()> isDue);
+    void FollowUp(const ToOpen<FormType>& screen, Func<bool()> isDue);
 
 private:
     struct Entry {
-        std::optional<PopupType> popup;  // null for a screen
+        std::optional<ToOpen<PopupType>> popup;  // null for a screen
         PopupQueueLayerId layer;
-        Ref<Object> state;
+        std::optional<ToOpen<FormType>> form = {};
         bool isOverForms = false;
-        std::optional<FormType> form = {};
         Func<bool()> isDue = nullptr;
         Action<bool> onTurn = nullptr;
         bool isFollowUp = false;

@@ -29,7 +29,7 @@ VANTREL_TYPE(RelatedObjItemContext, Context,
     FIELD(TypeId), FIELD(GroupId), FIELD(Name), FIELD(Level), FIELD(ShowAvatar), FIELD(ButtonVisibility), FIELD(Job),
     FIELD(NextLevel), METHOD(OnOpenRequired), METHOD(OnOpenRelated))
 
-static void Open(FormType type, const Ref<Object>& state) { AppViewModel::Forms()->Open(type, state); }
+static void Open(const ToOpen<FormType>& screen) { AppViewModel::Forms()->Open(screen); }
 
 void RelatedObjItemContext::ShowText(Groups group, const String& name, const String& level) {
     _type = nullptr;
@@ -121,16 +121,13 @@ bool RelatedObjItemContext::OpenOwnScreen() const {
     if (!AppModel::ReadUser().Sector().GetBuildingByType(_type->Id)) return false;
     switch (_type->Id) {
     case BuildingTypeId::BuildingIdConsulate: Embassy::Open(EmbassyTab::BuildingInfo); return true;
-    case BuildingTypeId::BuildingIdCommandCenter:
-        Open(FormType::CommandCenter, New<CommandCenterState>());
-        return true;
+    case BuildingTypeId::BuildingIdCommandCenter: Open(New<CommandCenterState>()); return true;
     case BuildingTypeId::BuildingIdResearchCenter:
-        Open(FormType::ScientificCenterForm,
-             New<ScientificCenterState>(ScientificCenterTab::Info, /*scrollTop=*/true));
+        Open(New<ScientificCenterState>(ScientificCenterTab::Info, /*scrollTop=*/true));
         return true;
     case BuildingTypeId::BuildingIdIndustrialRadar: Service<IFormOpener>()->OpenRadarBuildingInfoTab(); return true;
     case BuildingTypeId::BuildingIdBunker:
-        Open(FormType::BunkerForm, FormNavigation::OpenTab(FormTabs::BunkerInfo));
+        Open({FormType::BunkerForm, FormNavigation::OpenTab(FormTabs::BunkerInfo)});
         return true;
     default: return false;
     }
@@ -139,8 +136,7 @@ bool RelatedObjItemContext::OpenOwnScreen() const {
 void RelatedObjItemContext::OnOpenRelated() {
     if (!_type) return;
     if (!_type->IsBuilding()) return FormManagerExtensions::OpenObjectInfo(_type);
-    if (!OpenOwnScreen())
-        Open(FormType::BuildingInfoForm, New<BuildingInfoState>(_type, BuildingInfoMode::Shortened, _requiredLevel));
+    if (!OpenOwnScreen()) Open(New<BuildingInfoState>(_type, BuildingInfoMode::Shortened, _requiredLevel));
 }
 
 /// Opens the building's own screen if the player has the building and it has such a screen. Otherwise opens the
@@ -153,7 +149,7 @@ void RelatedObjItemContext::OnOpenRequired() {
     if (_objectInProgress.IsNull())
         FormManagerExtensions::OpenObjectInfo(_type);
     else
-        Open(FormType::BuildingInfoForm, New<BuildingInfoState>(_objectInProgress));
+        Open(New<BuildingInfoState>(_objectInProgress));
 }
 
 }

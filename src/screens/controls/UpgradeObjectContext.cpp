@@ -142,7 +142,7 @@ Ref<Resources> UpgradeObjectContext::GetPrice(const UserReadGuard& user, bool is
     if (!_robot.IsNull()) return GetReplacementPrice(user, *_typeToBuild, *_robot.Get(user));
     const auto& building = *_building.Get(user);
     return isInstant ? user.Shop().GetInstantPrice(*building.Type(), building.NextLevel())
-                     : user.Shop().GetPriceWithDiscount(*building.Type(), building.NextLevel(), /*withDiscount=*/true);
+                     : user.Shop().GetPriceWithDiscount(*building.Type(), building.NextLevel());
 }
 
 bool UpgradeObjectContext::HasPlace() const {

@@ -62,9 +62,9 @@ void UserContactsButtonContext::OnClick() {
     const ContactId id(_targetId, _isLocation);
     AppViewModel::Popups()->CloseAllPopups();
     if (const auto group = UserContactGroupId{ContactGroupId.Value()}; group != UserContactGroupId::None)
-        AppViewModel::Forms()->Open(FormType::PvpContactsForm, New<PvpContactsState>(group, id));
+        AppViewModel::Forms()->Open(New<PvpContactsState>(group, id));
     else
-        AppViewModel::Popups()->Open(PopupType::UserContactsChangePopup, New<UserContactsChangeState>(id));
+        AppViewModel::Popups()->Open(New<UserContactsChangeState>(id));
 }
 
 void UserNoteContext::Set(const Ref<const UserNote>& note) { Set(note ? note->Id : -1); }
@@ -231,7 +231,7 @@ void UserNoteContext::OnNoteAddClick() {
     if (AppModel::ReadUser().KnownUsers().CanAddFavoriteUser(_userId)) {
         const auto state = New<ContactsNoteState>();
         state->UserNote = this;
-        AppViewModel::Alerts()->Open(PopupType::ContactsNotePopup, state);
+        AppViewModel::Alerts()->Open(state);
     } else {
         ShowMessage("popup-knownUsers-limitExceeded");
     }
@@ -242,7 +242,7 @@ void UserNoteContext::OnAvatarClick() {
     if (_userId == AppModel::UserId())
         AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm);
     else
-        AppViewModel::Forms()->Open(FormType::AnotherUserInfoForm, New<AnotherUserInfoState>(_userId));
+        AppViewModel::Forms()->Open(New<AnotherUserInfoState>(_userId));
 }
 
 void UserLevelControlContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Experience().OnChanged); }

@@ -71,14 +71,14 @@ void DevelopmentPopupContext::SetUp() {
     ServerDropDown->OnItemSelected.Subscribe({this, &DevelopmentPopupContext::OnItemSelected});
 }
 
-void DevelopmentPopupContext::Open(PopupType popup, const Ref<Object>& state) {
+void DevelopmentPopupContext::Open(const ToOpen<PopupType>& popup) {
     CloseImmediately();
-    AppViewModel::Alerts()->Open(popup, state);
+    AppViewModel::Alerts()->Open(popup.Type);
 }
 
 static void ReportEvent(const String& name) {
     try {
-        AppModel::Advertising().Report(ParseEnum<EAdvertisingEvent>(name.View(), true));
+        AppModel::Advertising().Report(ParseEnum<EAdvertisingEvent>(name.View(), /*ignoreCase=*/true));
     } catch (const Exception&) {
         AppViewModel::Dialogs()->OpenMessageBox(Format("Cannot find advertising event with name: '{0}'.", name));
     }
@@ -117,14 +117,8 @@ void DevelopmentPopupContext::OnEnabled() {
         openPopup("Alliances", PopupType::IntroductionClanPopup),
         openPopup("The map", PopupType::GlobalMapIntroductionPopup),
         openPopup("Future city: what it takes", PopupType::FutureCityRequirementsPopup),
-        {"Future city: welcome",
-         [this](const String&) {
-             Open(PopupType::FutureCityWelcomePopup, New<FutureCityWelcomeState>(New<UserPrize>()));
-         }},
-        {"Join the academy",
-         [this](const String&) {
-             Open(PopupType::JoinAcademyPopup, New<JoinAcademyState>(New<AllianceNote>(), nullptr));
-         }},
+        {"Future city: welcome", [this](const String&) { Open(New<FutureCityWelcomeState>(New<UserPrize>())); }},
+        {"Join the academy", [this](const String&) { Open(New<JoinAcademyState>(New<AllianceNote>(), nullptr)); }},
         run("Tournament between alliances",
             [this] {
                 CloseImmediately();

@@ -2,6 +2,7 @@
 
 #include "screens/controls/InputControls.h"
 #include "viewmodel/PopupContext.h"
+#include "viewmodel/ToOpen.h"
 
 /// \file
 /// Popups for developers. They are available only if `BuildSettings::DeveloperTools` is set, so players never see them.
@@ -46,7 +47,7 @@ protected:
 
 private:
     void OnItemSelected();
-    void Open(PopupType popup, const Ref<Object>& state = nullptr);
+    void Open(const ToOpen<PopupType>& popup);
 };
 
 /// A popup for developers with a button for each notification of the game. A tap shows the notification at once.

@@ -152,7 +152,7 @@ constexpr TestNotification Tests[] = {
      }},
     {"Alliance help",
      [](const UserReadGuard&) -> Notification {
-         return New<AllianceHelpRequestNotification>(AllianceHelpRequestTypeId::Buildings, true);
+         return New<AllianceHelpRequestNotification>(AllianceHelpRequestTypeId::Buildings, /*isCompleted=*/true);
      }},
     {"Alliance help answered", &MakePlain<AllianceHelpRequestRespondedNotification>},
     {"Alliance city moved", &MakePlain<AllianceCityTeleportedNotification>},

@@ -40,7 +40,7 @@ void DragonAbilitiesSelectContext::Refresh(const UserReadGuard& user) {
             const auto shown = abilities.Where([&](const auto& ability) {
                 return (ability->AbilityType()->GroupId == AbilityGroupId::Vip) == isVipList;
             });
-            list.template Fill<Item>(shown, /*append=*/false, [&](Item& item, const Ref<Ability>& ability) {
+            list.template Fill<Item>(shown, [&](Item& item, const Ref<Ability>& ability) {
                 item.Set(user, {.TypeId = ability->TypeId});
                 item.IsSelected.Set(chosen && chosen.Contains(ability->TypeId));
                 item.IsLocked.Set(false);

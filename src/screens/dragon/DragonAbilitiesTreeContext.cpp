@@ -15,7 +15,6 @@
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -67,8 +66,7 @@ void DragonAbilitiesTreeItemContext::Refresh(const UserReadGuard& user) {
 }
 
 void DragonAbilitiesTreeItemContext::OnOpenCallback() {
-    if (_type)
-        AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(_type->Id, true));
+    if (_type) AppViewModel::Forms()->Open(New<DragonAbilityInfoState>(_type->Id, /*openPreviousAfterResearch=*/true));
 }
 
 /// Arranges the abilities in rows of three cells. Cells without an ability are null.

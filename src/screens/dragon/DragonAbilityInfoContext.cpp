@@ -32,7 +32,6 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -47,7 +46,7 @@ VANTREL_TYPE(DragonAbilityInfoContext, FormContextBase,
 
 static Ref<const AbilityType> GetAbilityType(int32_t typeId) { return DragonWrapper::GetAbilityType(typeId); }
 static void OpenAbility(int32_t typeId) {
-    AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(typeId, true));
+    AppViewModel::Forms()->Open(New<DragonAbilityInfoState>(typeId, /*openPreviousAfterResearch=*/true));
 }
 
 void DragonAbilityRequiredItemContext::Set(const Ref<const RequiredAbility>& required) {
@@ -178,7 +177,6 @@ void DragonAbilityInfoContext::OnBuyClick() {
         dragon.Data().Abilities ? dragon.Data().Abilities.FirstOrDefault(&Ability::IsInProgress) : nullptr;
     if (researchedAbility)
         return AppViewModel::Popups()->Open(
-            PopupType::ConstructionAvailabilityPopup,
             New<ConstructionAvailabilityState>(BoostState::For(UserRef(user, researchedAbility))));
     Do(New<ImproveAbilityCmd>(typeId, /*instant=*/false));
 }

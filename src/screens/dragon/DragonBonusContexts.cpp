@@ -16,7 +16,6 @@
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -78,8 +77,7 @@ void DragonBonusListItemContext::ShowBonus(const AbilityType& type) {
 /// Opens the ability in this slot. If the slot is empty, opens the selection of abilities. While the dragon is active,
 /// the selection can't change, so shows a message instead.
 void DragonBonusListItemContext::OnOpenAbility() {
-    if (AbilityId > 0)
-        return AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(AbilityId));
+    if (AbilityId > 0) return AppViewModel::Forms()->Open(New<DragonAbilityInfoState>(AbilityId));
     // The dragon unlocks slots by learning abilities, so open the tree of abilities.
     if (AbilityState == DragonAbilityState::Locked) return DragonHelpers::OpenDragon(DragonTab::AbilitiesTree);
     if (AppModel::ReadUser().Dragon().IsActive()) return ShowMessage("forms-dragonInfo-chooseLater");

@@ -69,8 +69,8 @@ void DragonHelpers::OpenDragon(DragonTab tab) {
 }
 
 void DragonHelpers::OpenSelectAbilitiesForm() {
-    if (!AppModel::ReadUser().Dragon().GetActivableAbilities(true).IsNullOrEmpty())
-        return AppViewModel::Forms()->Open(FormType::DragonAbilitiesSelectForm, New<DragonAbilitiesSelectState>());
+    if (!AppModel::ReadUser().Dragon().GetActivableAbilities(/*checkIfHidden=*/true).IsNullOrEmpty())
+        return AppViewModel::Forms()->Open(New<DragonAbilitiesSelectState>());
     Ask(Localized("popup-dragonInfo-noAbilitiesGoToTree"), [] { OpenDragon(DragonTab::AbilitiesTree); });
 }
 

@@ -32,9 +32,7 @@ VANTREL_TYPE(AdditionalSlotsContext, PopupContextRefreshableBase,
 
 static constexpr auto SlotItemId = BlackMarketItemId::EffectAdditionalExternalSlots1C30D;
 
-static void OpenPopup(bool isFirstOpen) {
-    AppViewModel::Popups()->Open(PopupType::AdditionalSlotsApplyingPopup, New<AdditionalSlotsState>(isFirstOpen));
-}
+static void OpenPopup(bool isFirstOpen) { AppViewModel::Popups()->Open(New<AdditionalSlotsState>(isFirstOpen)); }
 
 /// Returns true if the player's level is high enough for the item. Otherwise shows the required level.
 static bool CheckLevel(const UserReadGuard& user, const BlackMarketItem& item) {

@@ -2,11 +2,13 @@
 
 #include "screens/market/MarketFormContext.h"
 #include "viewmodel/PopupContext.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 namespace vantrel {
 
 /// Parameters of the popup where the player gets temporary slots for outposts (`AdditionalSlotsContext`).
-class AdditionalSlotsState : public Object {
+class AdditionalSlotsState : public StateFor<PopupType::AdditionalSlotsApplyingPopup> {
 public:
     /// True if the player has just activated the first temporary slot. The popup then says so.
     bool IsFirstOpen;

@@ -15,7 +15,6 @@
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -79,8 +78,7 @@ void ExternalBuildingBonusesContext::Set(const UserReadGuard& user, ExternalBuil
 }
 
 void ExternalBuildingBonusesContext::OnMoreInformationClick() {
-    AppViewModel::Forms()->Open(FormType::ExternalBuildingLevelsInfoForm,
-                                New<ExternalBuildingLevelsInfoState>(_type));
+    AppViewModel::Forms()->Open(New<ExternalBuildingLevelsInfoState>(_type));
 }
 
 void ExternalBuildingLevelInfoItemContext::Set(const UserReadGuard& user, const State& state) {

@@ -39,7 +39,6 @@
 #include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -159,7 +158,7 @@ bool ExternalBuildingInfoTabContext::TellIfBuilderIsBusy() {
     const auto question = Choice(Localized("forms-externalBuilding-constructionAlreadyInProgressAlert"),
                                  Localized("forms-externalBuilding-goToBuildingInProgressAlertButton"));
     const auto open = [](ExternalBuildingTypeId type) {
-        AppViewModel::Forms()->Open(FormType::ExternalBuildingForm, New<ExternalBuildingFormState>(type));
+        AppViewModel::Forms()->Open(New<ExternalBuildingFormState>(type));
     };
     Ask(question, open, buildingInProgress->TypeId);
     return true;
@@ -168,8 +167,7 @@ bool ExternalBuildingInfoTabContext::TellIfBuilderIsBusy() {
 void ExternalBuildingInfoTabContext::DoIfAffordable(const Action<>& action) {
     if (!IsScrewsEnough) {
         const double ownedScrews = AppModel::ReadUser().ExternalBuildings().GetScrews();
-        return AppViewModel::Popups()->Open(PopupType::MissingScrewsPopup,
-                                            New<MissingScrewsState>(ToInt32(PriceScrews - ownedScrews)));
+        return AppViewModel::Popups()->Open(New<MissingScrewsState>(ToInt32(PriceScrews - ownedScrews)));
     }
     const auto& price = Price->Resources();
     const bool lacksResources = price && MiniBankHelper::TryOpenMissingResourcesPopup(

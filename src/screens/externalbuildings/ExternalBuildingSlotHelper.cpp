@@ -25,7 +25,6 @@
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/MapHelper.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -91,7 +90,7 @@ void ExternalBuildingSlotHelper::ValidateSlotsAndExecute(const Action<>& onValid
             ->IfOk([onValidated](const auto&) { onValidated(); })
             ->Execute();
     };
-    AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, offer);
+    AppViewModel::Popups()->Open(offer);
 }
 
 bool ExternalBuildingSlotHelper::AreTemporarySlotsAvailable(const UserReadGuard& user) {

@@ -27,7 +27,6 @@
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -97,9 +96,7 @@ void ActionPanelExternalBuildItemContext::Refresh(const UserReadGuard& user) {
 /// build.
 void ActionPanelExternalBuildItemContext::OnImageClick() {
     const auto building = Find(AppModel::ReadUser());
-    if (building)
-        return AppViewModel::Forms()->Open(FormType::ExternalBuildingForm,
-                                           New<ExternalBuildingFormState>(building->TypeId));
+    if (building) return AppViewModel::Forms()->Open(New<ExternalBuildingFormState>(building->TypeId));
     BuildingShopContext::OpenOutposts();
 }
 

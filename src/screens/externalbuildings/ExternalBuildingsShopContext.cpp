@@ -36,7 +36,6 @@
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -79,7 +78,7 @@ void ExternalBuildingShopItemContext::RefreshOnNormalized(const UserReadGuard& u
 }
 
 void ExternalBuildingShopItemContext::OnOpenCallback() {
-    AppViewModel::Forms()->Open(FormType::ExternalBuildingForm, New<ExternalBuildingFormState>(_type));
+    AppViewModel::Forms()->Open(New<ExternalBuildingFormState>(_type));
 }
 
 void ExternalBuildingsShopContext::Subscribe(const UserReadGuard& user) {
@@ -186,7 +185,7 @@ void ExternalBuildingsShopContext::OnUseSlotActivator() {
 void ExternalBuildingsShopContext::OnGetSlotActivator() {
     const auto user = AppModel::ReadUser();
     const UserRef offer(user, OfferPacksHelper::GetFilteredOfferWithBmi(user, {static_cast<int32_t>(Activator)}));
-    if (!offer.IsNull()) AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer));
+    if (!offer.IsNull()) AppViewModel::Forms()->Open(New<BankState>(offer));
 }
 
 void ExternalBuildingsShopContext::OnGetAdditionalSlot() {

@@ -178,9 +178,7 @@ void GlobalMapExternalBuildingContext::OnRepair() {
 }
 
 void GlobalMapExternalBuildingContext::OpenMenu() {
-    if (_ownSlot)
-        return AppViewModel::Forms()->Open(FormType::ExternalBuildingForm,
-                                           New<ExternalBuildingFormState>(_ownSlot->Id));
+    if (_ownSlot) return AppViewModel::Forms()->Open(New<ExternalBuildingFormState>(_ownSlot->Id));
     if (!UpdateForeignSlot()) return ShowMessage("popups-globalMapAlert-removedExternalBuilding");
     OpenPopup(PopupType::GlobalMapExternalBuildingMenuPopup, _foreignSlot);
 }

@@ -86,15 +86,12 @@ static Ref<BuildingShopState> MakeStateForFreeSlot() {
 static void Open(DeepLinkFormTarget target) {
     if (target == DeepLinkFormTarget::SupportForm) return SupportUtility::OpenSupport(/*closeForms=*/true);
     if (!CanOpen(target)) return AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-linkToClosedPlace"));
-    const auto openForm = [](FormType type, const Ref<Object>& state = nullptr) {
-        AppViewModel::Forms()->Open(type, state);
-    };
+    const auto openForm = [](const ToOpen<FormType>& screen) { AppViewModel::Forms()->Open(screen); };
     const auto openTab = [](FormType type, int32_t tab) {
         AppViewModel::Forms()->Open(type, FormNavigation::OpenTab(tab));
     };
-    const auto openIfBuilt = [](int32_t building, FormType type,
-                                const Ref<FormNavigationState>& state = FormNavigation::CreateEmpty()) {
-        FormManagerExtensions::OpenIfBuilt(building, type, state);
+    const auto openIfBuilt = [](int32_t building, const ToOpen<FormType>& screen) {
+        FormManagerExtensions::OpenIfBuilt(building, screen);
     };
     AppViewModel::CloseAllPopups();
     AppViewModel::Forms()->Close();
@@ -103,10 +100,10 @@ static void Open(DeepLinkFormTarget target) {
     case Bank: return openForm(FormType::BankForm);
     case TopazVault: return openTab(FormType::BankForm, static_cast<int32_t>(BankTabType::Topazes));
     case CrystalVault: return openTab(FormType::BankForm, static_cast<int32_t>(BankTabType::SpecialOffers));
-    case BlackMarket: return openForm(FormType::BlackMarketForm, New<BlackMarketState>(Categories::InfantryTroops));
-    case LastNews: return openForm(FormType::NewsForm, GetLatestNews());
-    case News: return openForm(FormType::MailForm, New<MailState>(MailTab::News));
-    case Mail: return openForm(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
+    case BlackMarket: return openForm({FormType::BlackMarketForm, New<BlackMarketState>(Categories::InfantryTroops)});
+    case LastNews: return openForm(GetLatestNews());
+    case News: return openForm(New<MailState>(MailTab::News));
+    case Mail: return openForm(New<MailState>(MailTab::VantrelReports));
     case MyLeague: return Embassy::OpenAlliance();
     case Hospital: return openIfBuilt(BuildingTypeId::BuildingIdHospital, FormType::HospitalForm);
     case Events: return openForm(FormType::TournamentSelectorForm);
@@ -117,8 +114,8 @@ static void Open(DeepLinkFormTarget target) {
     case Hamlets: return Service<IFormOpener>()->OpenDynamicMines();
     case Hero: return openTab(FormType::CurrentUserInfoForm, FormTabs::HeroItems);
     case Bunker:
-        return openIfBuilt(BuildingTypeId::BuildingIdBunker, FormType::BunkerForm,
-                           FormNavigation::OpenTab(FormTabs::BunkerTroops));
+        return openIfBuilt(BuildingTypeId::BuildingIdBunker,
+                           {FormType::BunkerForm, FormNavigation::OpenTab(FormTabs::BunkerTroops)});
     case DragonStone: return openIfBuilt(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm);
     case Obelisk: return openIfBuilt(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm);
     case GeneralsCenterForm:
@@ -128,7 +125,7 @@ static void Open(DeepLinkFormTarget target) {
     case RankDefense:
     case RankRaid:
     case RankBattlegrounds: return openForm(FormType::RatingsForm);
-    case Construction: return openForm(FormType::BuildingShopForm, MakeStateForFreeSlot());
+    case Construction: return openForm(MakeStateForFreeSlot());
     case SupportForm: return;  // this is a web page outside of the game
     }
 }
@@ -169,7 +166,7 @@ bool DeeplinkHelper::OfferServer(int32_t serverId) {
         Service<ILoginManager>()->RequestRestart(LoginParams::Cluster(cluster->Id));
     };
     AppViewModel::CloseAllPopups();
-    AppViewModel::Popups()->Open(PopupType::ServerSelectionPopup, state);
+    AppViewModel::Popups()->Open(state);
     return true;
 }
 

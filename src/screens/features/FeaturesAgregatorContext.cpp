@@ -155,7 +155,7 @@ void FeatureItemContext::Explain(FeatureTypes type) {
         const auto state = New<BuildingShopState>();
         state->SlotId = freeSlot;
         state->PriorityBuildingId = state->ScrollBuildingId = building;
-        AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
+        AppViewModel::Forms()->Open(state);
     });
 }
 
@@ -170,20 +170,18 @@ void FeatureItemContext::OnClick() {
     const auto forms = AppViewModel::Forms();
     const auto openTab = [&](FormType form, int32_t tab) { forms->Open(form, FormNavigation::OpenTab(tab)); };
     // Opens the screen if its building is finished. Otherwise shows the requirements for the building.
-    const auto openBuilt = [&](FormType form, const Ref<FormNavigationState>& state) {
-        FormManagerExtensions::OpenIfBuilt(GetBuilding(type), form, state);
+    const auto openBuilt = [&](const ToOpen<FormType>& screen) {
+        FormManagerExtensions::OpenIfBuilt(GetBuilding(type), screen);
     };
     switch (type) {
-    case FeatureTypes::Generals:
-        return openBuilt(FormType::GeneralsCenterForm, FormNavigation::OpenWithState(New<GeneralsCenterState>()));
+    case FeatureTypes::Generals: return openBuilt(New<GeneralsCenterState>());
     case FeatureTypes::WisdomPoints: return openTab(FormType::CurrentUserInfoForm, FormTabs::Wisdom);
-    case FeatureTypes::SkillPoints: return openBuilt(FormType::ObeliskForm, FormNavigation::CreateEmpty());
-    case FeatureTypes::Dragon: return openBuilt(FormType::DragonInfoForm, FormNavigation::CreateEmpty());
+    case FeatureTypes::SkillPoints: return openBuilt(FormType::ObeliskForm);
+    case FeatureTypes::Dragon: return openBuilt(FormType::DragonInfoForm);
     case FeatureTypes::Champion: return openTab(FormType::CurrentUserInfoForm, FormTabs::HeroItems);
     case FeatureTypes::Bunker: return openTab(FormType::BunkerForm, FormTabs::BunkerTroops);
     case FeatureTypes::Research:
-        return forms->Open(FormType::ScientificCenterForm,
-                           New<ScientificCenterState>(ScientificCenterTab::TechTree1, /*scrollTop=*/true));
+        return forms->Open(New<ScientificCenterState>(ScientificCenterTab::TechTree1, /*scrollTop=*/true));
     case FeatureTypes::Settings: return OpenSettings();
     case FeatureTypes::Alliances: return Embassy::OpenAlliance();
     case FeatureTypes::BlackMarket:

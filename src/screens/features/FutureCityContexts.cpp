@@ -34,7 +34,6 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -105,8 +104,7 @@ void FutureCityRequirementContext::OnButtonClick() {
     case Type::BattleLevel:
         return LocationsHelper::OpenRaids(Features()->FutureCity->RequiredRaidLocationMaxWonLevel);
     case Type::Technology:
-        return AppViewModel::Forms()->Open(FormType::TechInfoForm,
-                                           New<TechInfoState>(_technologyId, /*openPreviousAfterResearch=*/true));
+        return AppViewModel::Forms()->Open(New<TechInfoState>(_technologyId, /*openPreviousAfterResearch=*/true));
     }
 }
 
@@ -123,8 +121,7 @@ void FutureCityRequirementsPopupContext::OnOpenClick() {
         ->IfOk([state = CurrentState](const Ref<OpenFutureCityCmd>& cmd) {
             if (state) state->OnUnlock.SafeInvoke();
             const auto& answer = cmd->Response()->Value;
-            AppViewModel::ModalPopups()->Open(PopupType::FutureCityWelcomePopup,
-                                              New<FutureCityWelcomeState>(answer ? answer->UserPrize : nullptr));
+            AppViewModel::ModalPopups()->Open(New<FutureCityWelcomeState>(answer ? answer->UserPrize : nullptr));
         })
         ->Execute();
 }
@@ -136,8 +133,7 @@ static List<Ref<SpecialAbilityBattleInfo>> GetActiveAbilities(const Unit& unit) 
 }
 
 void FutureCityAbilityState::Open(const Unit& unit) {
-    if (GetActiveAbilities(unit).Count() > 0)
-        AppViewModel::Popups()->Open(PopupType::FutureCityAbilityPopup, New<FutureCityAbilityState>(unit.UnitId));
+    if (GetActiveAbilities(unit).Count() > 0) AppViewModel::Popups()->Open(New<FutureCityAbilityState>(unit.UnitId));
 }
 
 /// Shows a special ability of marching troops. The ability `InfantryOffSuddenAttack` hides the march from the enemy for
@@ -178,7 +174,7 @@ void FutureCityAbilityPopupContext::Refresh(const UserReadGuard& user) {
         MapPos.Set(LocationsHelper::GetMapPosString(place->MapPos));
     }
     Abilities->Fill<FutureCityAbilityItemContext>(
-        GetActiveAbilities(*unit), /*append=*/false,
+        GetActiveAbilities(*unit),
         [&](FutureCityAbilityItemContext& row, const auto& ability) { row.Set(*unit, *ability); });
 }
 

@@ -4,6 +4,8 @@
 #include "screens/controls/AvatarContexts.h"
 #include "screens/rewards/TrophyItemContext.h"
 #include "viewmodel/PopupContext.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 namespace vantrel {
 
@@ -43,7 +45,7 @@ private:
 };
 
 /// Parameters of the popup that lists the requirements for the city of the future.
-class FutureCityRequirementsState : public Object {
+class FutureCityRequirementsState : public StateFor<PopupType::FutureCityRequirementsPopup> {
 public:
     Action<> OnUnlock;  // called after the city was unlocked
     explicit FutureCityRequirementsState(Action<> onUnlock = nullptr) : OnUnlock(std::move(onUnlock)) {}
@@ -63,7 +65,7 @@ protected:
 };
 
 /// Parameters of the popup that shows the active special abilities of marching troops.
-class FutureCityAbilityState : public Object {
+class FutureCityAbilityState : public StateFor<PopupType::FutureCityAbilityPopup> {
 public:
     int64_t UnitId;
     explicit FutureCityAbilityState(int64_t unitId) : UnitId(unitId) {}
@@ -100,7 +102,7 @@ protected:
 };
 
 /// Parameters of the popup that opens when the player has unlocked the city of the future. It shows the reward.
-class FutureCityWelcomeState : public Object {
+class FutureCityWelcomeState : public StateFor<PopupType::FutureCityWelcomePopup> {
 public:
     const Ref<const UserPrize> Prize;
     explicit FutureCityWelcomeState(Ref<const UserPrize> prize) : Prize(std::move(prize)) {}

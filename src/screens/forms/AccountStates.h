@@ -5,6 +5,8 @@
 #include "base/Object.h"
 #include "base/Ref.h"
 #include "base/String.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 /// \file
 /// Parameters for opening popups about the player's accounts.
@@ -17,15 +19,15 @@ class QuestionOption;
 class UserNote;
 enum class Language : int32_t;
 
-/// Parameters for opening `PopupType::AuthQuestionPopup`, where the player answers a question of the sign-in server.
-class AuthQuestionState : public Object {
+/// Opens the popup where the player answers a question of the sign-in server.
+class AuthQuestionState : public StateFor<PopupType::AuthQuestionPopup> {
 public:
     Ref<AskQuestionParams> QuestionParams;
     Action<const Ref<QuestionOption>&> OnOptionSelected;
 };
 
-/// Parameters for opening `PopupType::AccountSelectionPopup`, where the player selects one of several game accounts.
-class AccountSelectionState : public Object {
+/// Opens the popup where the player selects one of several game accounts.
+class AccountSelectionState : public StateFor<PopupType::AccountSelectionPopup> {
 public:
     int32_t ClusterId = 0;
     Ref<AskQuestionParams> QuestionParams;
@@ -40,10 +42,9 @@ public:
 
 VANTREL_ENUM(AccountType, int32_t, Facebook = 0, Viber = 1, Apple = 2)
 
-/// Parameters for opening `PopupType::ConfirmAccountPopup`. A player wants to connect Facebook or Viber to the current
-/// game account, but it is already connected to another one. The player has chosen one of the two game accounts, and
-/// now confirms this choice.
-class ConfirmAccountState : public Object {
+/// A player wants to connect Facebook or Viber to the current game account, but it is already connected to another one.
+/// The player has chosen one of the two game accounts, and now confirms this choice.
+class ConfirmAccountState : public StateFor<PopupType::ConfirmAccountPopup> {
 public:
     AccountType Type = AccountType::Facebook;
     /// The id of the chosen game account.
@@ -54,9 +55,8 @@ public:
     bool AllowShowProfile = true;
 };
 
-/// Parameters for opening `PopupType::ServerSwitchingPopup`. It asks the player whether to switch to another game
-/// world.
-class ServerSwitchingState : public Object {
+/// Opens the popup that asks the player whether to switch to another game world.
+class ServerSwitchingState : public StateFor<PopupType::ServerSwitchingPopup> {
 public:
     Ref<GameCluster> Server;
     /// The player's name and other public data in the game world `Server`. Null if they couldn't be loaded.

@@ -6,6 +6,8 @@
 #include "base/Enum.h"
 #include "base/List.h"
 #include "base/Object.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 /// \file
 /// Parameters for opening screens and popups about alliances. `PlayerStates.h` contains some more.
@@ -31,25 +33,24 @@ VANTREL_ENUM(AllianceMembersTab, int32_t, Members = 0, Requests = 1, Invited = 2
 
 VANTREL_ENUM(AllianceCityTab, int32_t, Info = 0, Units = 1, Technologies = 2, History = 3)
 
-/// Parameters for opening `FormType::AllianceCityInfoForm`, the screen of an alliance's city.
-class AllianceCityInfoState : public Object {
+/// Opens the screen of an alliance's city.
+class AllianceCityInfoState : public StateFor<FormType::AllianceCityInfoForm> {
 public:
     AllianceCityTab TabToOpen;
     explicit AllianceCityInfoState(AllianceCityTab tab = AllianceCityTab::Info) : TabToOpen(tab) {}
 };
 
-/// Parameters for opening `PopupType::AllianceCityRequiredTechnologiesPopup`. This popup shows the technologies that
-/// are required for `Level` of the technology `TechTypeId`. Levels start at 1.
-class AllianceCityTechnologyState : public Object {
+/// Opens the popup that shows the technologies that are required for `Level` of the technology `TechTypeId`. Levels
+/// start at 1.
+class AllianceCityTechnologyState : public StateFor<PopupType::AllianceCityRequiredTechnologiesPopup> {
 public:
     int32_t TechTypeId;
     int32_t Level;
     AllianceCityTechnologyState(int32_t typeId, int32_t level) : TechTypeId(typeId), Level(level) {}
 };
 
-/// Parameters for opening `FormType::TowerTroopsPermissionsForm`, where an alliance decides which members may send the
-/// troops of others home from its towers.
-class TowerTroopsPermissionsState : public Object {
+/// Opens the screen where an alliance decides which members may send the troops of others home from its towers.
+class TowerTroopsPermissionsState : public StateFor<FormType::TowerTroopsPermissionsForm> {
 public:
     /// Selects the permission to edit. If true, the screen shows which members may send home all troops in a tower. If
     /// false, it shows which members may send home the troops in a single slot.
@@ -59,18 +60,16 @@ public:
         : IsReturnAttackPermissions(isReturnAttackPermissions) {}
 };
 
-/// Parameters for opening `FormType::AllianceMissionForm`, the screen of a mission that the members of an alliance do
-/// together.
-class AllianceMissionFormState : public Object {
+/// Opens the screen of a mission that the members of an alliance do together.
+class AllianceMissionFormState : public StateFor<FormType::AllianceMissionForm> {
 public:
     int64_t MissionId = 0;
     AllianceMissionFormState() = default;
     explicit AllianceMissionFormState(int64_t missionId) : MissionId(missionId) {}
 };
 
-/// Parameters for opening `PopupType::AllianceAchievementPopup`. It shows an achievement of an alliance and the reward
-/// for it.
-class AllianceAchievementPopupState : public Object {
+/// Opens the popup that shows an achievement of an alliance and the reward for it.
+class AllianceAchievementPopupState : public StateFor<PopupType::AllianceAchievementPopup> {
 public:
     int64_t AllianceId = 0;
     AllianceAchievementTypeId AchievementTypeId{};
@@ -81,17 +80,16 @@ public:
     Action<> ApplyBonusCallback;
 };
 
-/// Parameters for opening `FormType::AllianceBroadcastMessageForm`. `RankIds` are the ranks of the members who receive
-/// the message.
-class AllianceBroadcastMessageState : public Object {
+/// `RankIds` are the ranks of the members who receive the message.
+class AllianceBroadcastMessageState : public StateFor<FormType::AllianceBroadcastMessageForm> {
 public:
     List<AllianceMemberRankId> RankIds;
     AllianceBroadcastMessageState() = default;
     explicit AllianceBroadcastMessageState(const List<AllianceMemberRankId>& ranks) : RankIds(ranks) {}
 };
 
-/// Parameters for opening `PopupType::ChangeRankPopup`, where the player changes the rank of a member of the alliance.
-class ChangeRankState : public Object {
+/// Opens the popup where the player changes the rank of a member of the alliance.
+class ChangeRankState : public StateFor<PopupType::ChangeRankPopup> {
 public:
     int64_t UserId = 0;
     AllianceMemberRankId Rank{};

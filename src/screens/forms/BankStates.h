@@ -7,14 +7,15 @@
 #include "model/market/UserSubscriptionData.h"
 #include "model/player/UserRef.h"
 #include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 /// \file
 /// Parameters for opening the screens of the shop.
 
 namespace vantrel {
 
-/// Parameters for opening `FormType::BankForm`. `BankTabType` lists the tabs of this screen.
-class BankState : public Object {
+/// `BankTabType` lists the tabs of this screen.
+class BankState : public StateFor<FormType::BankForm> {
 public:
     /// If set, the shop opens on the tab of this offer and shows the offer first.
     UserRef<UserPromotionOffer> TargetOffer;
@@ -34,8 +35,8 @@ public:
         : SourceForm(source), SubscriptionType(subscription) {}
 };
 
-/// Parameters for opening `FormType::PromotionPackForm`, which shows the content of an offer.
-class PromotionPackState : public Object {
+/// Opens the screen that shows the content of an offer.
+class PromotionPackState : public StateFor<FormType::PromotionPackForm> {
 public:
     UserRef<UserPromotionOffer> PromotionOffer;
     int32_t ColorIndex;
@@ -44,8 +45,8 @@ public:
         : PromotionOffer(offer), ColorIndex(colorIndex) {}
 };
 
-/// Parameters for opening `FormType::RetentionPackageForm`. It shows a pack that gives the player a reward each day.
-class RetentionPackState : public Object {
+/// Opens the screen that shows a pack that gives the player a reward each day.
+class RetentionPackState : public StateFor<FormType::RetentionPackageForm> {
 public:
     UserRef<UserPromotionOffer> Offer;
     /// The day to show, starting at 0. If null, the next day with a reward is shown.

@@ -6,6 +6,8 @@
 #include "base/Enum.h"
 #include "model/economy/FutureCityIds.h"
 #include "model/player/UserRef.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 /// \file
 /// Parameters for opening the screens of buildings and technologies.
@@ -18,8 +20,8 @@ class SceneObjectType;
 /// Selects how much the screen of a building shows. `Shortened` hides the price and the construction time.
 VANTREL_ENUM(BuildingInfoMode, int32_t, Shortened = 0, Full = 1)
 
-/// Parameters for opening `FormType::BuildingInfoForm`, the screen of a building.
-class BuildingInfoState : public Object {
+/// Opens the screen of a building.
+class BuildingInfoState : public StateFor<FormType::BuildingInfoForm> {
 public:
     UserRef<SceneObject> ObjectRef;
     /// The slot for a new building, or null if no slot was chosen.
@@ -40,8 +42,8 @@ public:
                       UserRef<SceneObject> currentSotRef = {});
 };
 
-/// Parameters for opening `FormType::BuildingLevelsInfoForm`. It lists the bonuses of all levels of a building.
-class BuildingLevelsInfoState : public Object {
+/// Opens the screen that lists the bonuses of all levels of a building.
+class BuildingLevelsInfoState : public StateFor<FormType::BuildingLevelsInfoForm> {
 public:
     UserRef<SceneObject> SceneObjectRef;
     String TitleText;
@@ -51,8 +53,8 @@ public:
         : SceneObjectRef(std::move(building)), TitleText(std::move(title)) {}
 };
 
-/// Parameters for opening `FormType::BuildingShopForm`, where the player chooses a new building for a slot.
-class BuildingShopState : public Object {
+/// Opens the screen where the player chooses a new building for a slot.
+class BuildingShopState : public StateFor<FormType::BuildingShopForm> {
 public:
     /// The slot for the new building, or null if no slot was chosen.
     std::optional<int32_t> SlotId;
@@ -65,8 +67,8 @@ public:
     std::optional<int32_t> ScrollBuildingId;
 };
 
-/// Parameters for opening `FormType::TechInfoForm`, the screen of a technology.
-class TechInfoState : public Object {
+/// Opens the screen of a technology.
+class TechInfoState : public StateFor<FormType::TechInfoForm> {
 public:
     UserRef<SceneObject> SceneObjectRef;
     /// If true, the previous screen opens again when the technology has reached a new level. If false, all screens
@@ -81,8 +83,8 @@ public:
 
 VANTREL_ENUM(ScientificCenterTab, int32_t, Info = 0, TechTree1 = 1, TechTree2 = 2, TechTree3 = 3, TechTree4 = 4)
 
-/// Parameters for opening `FormType::ScientificCenterForm`, the screen of the research centre.
-class ScientificCenterState : public Object {
+/// Opens the screen of the research centre.
+class ScientificCenterState : public StateFor<FormType::ScientificCenterForm> {
 public:
     ScientificCenterTab TabToOpen = ScientificCenterTab::Info;
     bool ScrollTop = false;
@@ -95,8 +97,8 @@ public:
 
 VANTREL_ENUM(BattleExpTab, int32_t, BuildingInfo = 0, Upgrade = 1)
 
-/// Parameters for opening `FormType::BattleExpForm`, the screen of a building that raises the ranks of troops.
-class BattleExpState : public Object {
+/// Opens the screen of a building that raises the ranks of troops.
+class BattleExpState : public StateFor<FormType::BattleExpForm> {
 public:
     UserRef<SceneObject> Building;
     BattleExpTab TabToOpen = BattleExpTab::Upgrade;
@@ -108,8 +110,8 @@ public:
 VANTREL_ENUM(HospitalTab, int32_t,
     BuildingInfo = 0, Healing = 1, Hospital = 2, MassacreLosses = 3, SubscriptionsLosses = 4)
 
-/// Parameters for opening `FormType::HospitalForm`, where the player gets lost troops back.
-class HospitalFormState : public Object {
+/// Opens the screen where the player gets lost troops back.
+class HospitalFormState : public StateFor<FormType::HospitalForm> {
 public:
     UserRef<SceneObject> Building;
     HospitalTab TabToOpen = HospitalTab::Healing;
@@ -121,8 +123,8 @@ public:
 VANTREL_ENUM(CommandCenterTab, int32_t,
     Info = 0, TroopsInSector = 1, UnitsAtFront = 2, MovingUnits = 3, Settlements = 4, ProtectionAndResources = 5)
 
-/// Parameters for opening `FormType::CommandCenter`. It shows all troops and marches of the player.
-class CommandCenterState : public Object {
+/// Opens the screen that shows all troops and marches of the player.
+class CommandCenterState : public StateFor<FormType::CommandCenter> {
 public:
     CommandCenterTab TabToOpen = CommandCenterTab::Info;
 

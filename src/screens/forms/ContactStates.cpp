@@ -5,17 +5,15 @@
 #include "screens/forms/FeatureStates.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
 void ChooseContact(UserContactGroupId group, bool isForHelp) {
-    if (!Features()->UserContact->Enabled)
-        return AppViewModel::Forms()->Open(FormType::MailFriendsForm, New<MailFriendsState>(isForHelp));
+    if (!Features()->UserContact->Enabled) return AppViewModel::Forms()->Open(New<MailFriendsState>(isForHelp));
     const auto state = New<PvpContactsState>(group, std::nullopt);
     state->NeedRequestAttack = isForHelp;
     state->IsForLetter = !isForHelp;
-    AppViewModel::Forms()->Open(FormType::PvpContactsForm, state);
+    AppViewModel::Forms()->Open(state);
 }
 
 }

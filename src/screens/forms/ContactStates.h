@@ -1,12 +1,14 @@
 #pragma once
 
 #include "model/messages/UserContactWrapper.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 namespace vantrel {
 
-/// Parameters for opening `FormType::MailFriendsForm`. On this screen, the player chooses another player: a target that
-/// the alliance should attack if `AllianceHelpModeEnabled` is true, and otherwise the receiver of a letter.
-class MailFriendsState : public Object {
+/// On this screen, the player chooses another player: a target that the alliance should attack if
+/// `AllianceHelpModeEnabled` is true, and otherwise the receiver of a letter.
+class MailFriendsState : public StateFor<FormType::MailFriendsForm> {
 public:
     bool AllianceHelpModeEnabled;
     explicit MailFriendsState(bool isForHelp = false) : AllianceHelpModeEnabled(isForHelp) {}

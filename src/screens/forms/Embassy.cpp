@@ -14,7 +14,7 @@
 namespace vantrel {
 
 static void Enter(const Ref<FormNavigationState>& state) {
-    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdConsulate, FormType::EmbassyForm, state);
+    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdConsulate, {FormType::EmbassyForm, state});
 }
 
 void Embassy::Open(EmbassyTab tab, std::optional<int32_t> subtab) {
@@ -31,7 +31,7 @@ void Embassy::OpenPage(int64_t allianceId) {
     if (AppModel::ReadUser().Alliance().UserAllianceId() == allianceId)
         Open(EmbassyTab::AllianceInfo);
     else
-        AppViewModel::Forms()->Open(FormType::AllianceDescriptionForm, New<AllianceDescriptionState>(allianceId));
+        AppViewModel::Forms()->Open(New<AllianceDescriptionState>(allianceId));
 }
 
 void Embassy::OpenRequests(AllianceHelpRequestTypeId type) { Enter(EmbassyNavigation::ForRequests(type)); }

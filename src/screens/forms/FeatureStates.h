@@ -7,6 +7,8 @@
 #include "base/Object.h"
 #include "base/Ref.h"
 #include "model/messages/UserContactWrapper.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 /// \file
 /// Parameters for opening the screens of several features.
@@ -19,8 +21,8 @@ enum class ExternalBuildingTypeId : int32_t;
 
 VANTREL_ENUM(DefenseCenterTab, int32_t, BuildingInfo = 0, BaseStats = 1, DefBonuses = 2, Traps = 3, Queues = 4)
 
-/// Parameters for opening `FormType::DefenseCenterForm`. It shows everything that defends the base.
-class DefenseCenterState : public Object {
+/// Opens the screen that shows everything that defends the base.
+class DefenseCenterState : public StateFor<FormType::DefenseCenterForm> {
 public:
     DefenseCenterTab TabToOpen;
     explicit DefenseCenterState(DefenseCenterTab tab = DefenseCenterTab::BaseStats) : TabToOpen(tab) {}
@@ -28,8 +30,8 @@ public:
 
 VANTREL_ENUM(GemsTab, int32_t, Info = 0, Activation = 1, Crafting = 2)
 
-/// Parameters for opening `FormType::GemsForm`, the screen of the gem lab.
-class GemsFormState : public Object {
+/// Opens the screen of the gem lab.
+class GemsFormState : public StateFor<FormType::GemsForm> {
 public:
     GemsTab TabToOpen;
     explicit GemsFormState(GemsTab tab = GemsTab::Info) : TabToOpen(tab) {}
@@ -38,8 +40,8 @@ public:
 /// Tabs of `FormType::DragonInfoForm`.
 VANTREL_ENUM(DragonTab, int32_t, Info = 0, Battle = 1, AbilitiesTree = 2)
 
-/// Parameters for opening `FormType::DragonAbilityInfoForm`, the screen of one of the dragon's abilities.
-class DragonAbilityInfoState : public Object {
+/// Opens the screen of one of the dragon's abilities.
+class DragonAbilityInfoState : public StateFor<FormType::DragonAbilityInfoForm> {
 public:
     int32_t TypeId;
     /// If true, the player returns to the previous screen when the research has finished. If false, all screens close.
@@ -54,8 +56,8 @@ VANTREL_ENUM(GeneralsCenterTab, int32_t, Collection = 0, Craft = 1, Summon = 2, 
 VANTREL_ENUM(GeneralCenterCategory, int32_t, Info = 0, Skill = 1, Awake = 2, Craft = 3, Scrolls = 4, Dislocation = 5,
              Monster = 6)
 
-/// Parameters for opening `FormType::GeneralsCenterForm`, where the player manages the generals.
-class GeneralsCenterState : public Object {
+/// Opens the screen where the player manages the generals.
+class GeneralsCenterState : public StateFor<FormType::GeneralsCenterForm> {
 public:
     GeneralsCenterTab TabToOpen = GeneralsCenterTab::Collection;
     GeneralCenterCategory Category = GeneralCenterCategory::Info;
@@ -68,9 +70,9 @@ public:
 
 VANTREL_ENUM(ExternalBuildingTab, int32_t, Info = 0, Garrison = 1, Production = 2)
 
-/// Parameters for opening `FormType::ExternalBuildingForm`, which shows an outpost. Either `SlotId` or `BuildingType`
-/// selects the outpost. An outpost that isn't built yet has no slot, so it needs `BuildingType`.
-class ExternalBuildingFormState : public Object {
+/// Opens the screen that shows an outpost. Either `SlotId` or `BuildingType` selects the outpost. An outpost that isn't
+/// built yet has no slot, so it needs `BuildingType`.
+class ExternalBuildingFormState : public StateFor<FormType::ExternalBuildingForm> {
 public:
     std::optional<int32_t> SlotId;
     ExternalBuildingTypeId BuildingType{};
@@ -82,16 +84,15 @@ public:
         : BuildingType(type), TabToOpen(tab) {}
 };
 
-/// Parameters for opening `FormType::ExternalBuildingLevelsInfoForm`. It lists the bonuses of all levels of an outpost.
-class ExternalBuildingLevelsInfoState : public Object {
+/// Opens the screen that lists the bonuses of all levels of an outpost.
+class ExternalBuildingLevelsInfoState : public StateFor<FormType::ExternalBuildingLevelsInfoForm> {
 public:
     ExternalBuildingTypeId Type;
     explicit ExternalBuildingLevelsInfoState(ExternalBuildingTypeId type) : Type(type) {}
 };
 
-/// Parameters for opening `FormType::DragonAbilitiesSelectForm`, where the player selects the dragon's abilities for
-/// the next activation.
-class DragonAbilitiesSelectState : public Object {
+/// Opens the screen where the player selects the dragon's abilities for the next activation.
+class DragonAbilitiesSelectState : public StateFor<FormType::DragonAbilitiesSelectForm> {
 public:
     /// If true, the next refresh of the screen marks the saved selection, and sets this field to false. Later refreshes
     /// then keep the changes that the player has made but not saved yet.
@@ -103,10 +104,10 @@ public:
 VANTREL_ENUM(TeleportInfoType, int32_t, ItemInfo = 0, RandomTeleportResultInfo = 1, DirectTeleportResultInfo = 2,
              RandomTeleportTimeLimit = 3, DirectedTeleportTimeLimit = 4, AllianceCityTeleport = 5)
 
-/// Parameters for opening `PopupType::TeleportationUnavailablePopup`. A teleport moves the player's base or the
-/// alliance's city to another place on the map. If the player lacks the item for this, the popup sells the item. If the
-/// player must wait, it shows the remaining time. It also opens when a teleport has started.
-class TeleportationUnavailableState : public Object {
+/// A teleport moves the player's base or the alliance's city to another place on the map. If the player lacks the item
+/// for this, the popup sells the item. If the player must wait, it shows the remaining time. It also opens when a
+/// teleport has started.
+class TeleportationUnavailableState : public StateFor<PopupType::TeleportationUnavailablePopup> {
 public:
     TeleportInfoType InfoType;
     /// Called after the player has bought the missing item in the popup. Continues with the teleport.
@@ -120,8 +121,8 @@ public:
 
 VANTREL_ENUM(ViralityTab, int32_t, BuildingInfo = 0, ViralityInfo = 1, InvitedFriends = 2, Gifts = 3)
 
-/// Parameters for opening `FormType::ViralityForm`, where the player invites friends and sends them gifts.
-class ViralityState : public Object {
+/// Opens the screen where the player invites friends and sends them gifts.
+class ViralityState : public StateFor<FormType::ViralityForm> {
 public:
     ViralityTab TabToOpen;
     explicit ViralityState(ViralityTab tab = ViralityTab::BuildingInfo) : TabToOpen(tab) {}
@@ -129,9 +130,8 @@ public:
 
 VANTREL_ENUM(PvpContactsTab, int32_t, Pvp = 0, ResourcesCashes = 1, Notes = 2, Contacts = 3)
 
-/// Parameters for opening `FormType::PvpContactsForm`, where the player manages the contacts and searches for other
-/// players.
-class PvpContactsState : public Object {
+/// Opens the screen where the player manages the contacts and searches for other players.
+class PvpContactsState : public StateFor<FormType::PvpContactsForm> {
 public:
     PvpContactsTab TabToOpen;
     /// The group of contacts that the screen shows, and the contact that it selects.
@@ -149,8 +149,8 @@ public:
 
 VANTREL_ENUM(MailTab, int32_t, Mail = 0, VantrelReports = 1, SocialReports = 2, ScientificReports = 3, News = 4)
 
-/// Parameters for opening `FormType::MailForm`. It shows the player's letters, reports and news.
-class MailState : public Object {
+/// Opens the screen that shows the player's letters, reports and news.
+class MailState : public StateFor<FormType::MailForm> {
 public:
     MailTab TabToOpen;
     bool IsGeneralsReport;

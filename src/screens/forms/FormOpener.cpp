@@ -32,48 +32,33 @@ namespace vantrel {
 
 namespace {
 
-/// The special screen of a type of building, and the parameters for opening this screen. `state` is null for types that
-/// use the general screen for buildings.
-struct CustomForm {
-    FormType type;
-    Ref<FormNavigationState> state;
-};
-
-/// Opens a screen with these parameters. `state` is null for screens without parameters. The result is never null.
-Ref<FormNavigationState> WithState(const Ref<Object>& state) { return FormNavigation::OpenWithState(state); }
-
-/// Returns the special screen of this type of building. If the type has none, the result's `state` is null.
-CustomForm GetCustomForm(int32_t typeId, const UserRef<SceneObject>& building, bool hasAlliance) {
+/// Returns the special screen of this type of building. Returns null for types that use the general screen for
+/// buildings.
+std::optional<ToOpen<FormType>> GetCustomForm(int32_t typeId, const UserRef<SceneObject>& building, bool hasAlliance) {
     switch (typeId) {
     case BuildingTypeId::BuildingIdConsulate:
-        return {FormType::EmbassyForm,
-                FormNavigation::OpenTab(hasAlliance ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances)};
-    case BuildingTypeId::BuildingIdCommandCenter:
-        return {FormType::CommandCenter, WithState(New<CommandCenterState>())};
+        return {{FormType::EmbassyForm,
+                 FormNavigation::OpenTab(hasAlliance ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances)}};
+    case BuildingTypeId::BuildingIdCommandCenter: return New<CommandCenterState>();
     case BuildingTypeId::BuildingIdResearchCenter:
-        return {FormType::ScientificCenterForm,
-                WithState(New<ScientificCenterState>(ScientificCenterTab::TechTree1, /*scrollTop=*/true))};
+        return New<ScientificCenterState>(ScientificCenterTab::TechTree1, /*scrollTop=*/true);
     case BuildingTypeId::BuildingIdBunker:
-        return {FormType::BunkerForm, FormNavigation::OpenTab(FormTabs::BunkerTroops)};
+        return {{FormType::BunkerForm, FormNavigation::OpenTab(FormTabs::BunkerTroops)}};
     case BuildingTypeId::BuildingIdHospital:
-    case BuildingTypeId::BuildingIdMainHospital:
-        return {FormType::HospitalForm, WithState(New<HospitalFormState>(building))};
-    case BuildingTypeId::BuildingIdDefenseCenter:
-        return {FormType::DefenseCenterForm, WithState(New<DefenseCenterState>())};
-    case BuildingTypeId::BuildingIdLogisticsCenter: return {FormType::ViralityForm, WithState(nullptr)};
-    case BuildingTypeId::BuildingIdGeneralHeadquarters:
-        return {FormType::GeneralsCenterForm, WithState(New<GeneralsCenterState>())};
-    case BuildingTypeId::BuildingIdSkillPointCenter: return {FormType::ObeliskForm, WithState(nullptr)};
-    case BuildingTypeId::BuildingIdBioreactor: return {FormType::BioreactorForm, WithState(nullptr)};
-    case BuildingTypeId::BuildingIdGemsLab:
-        return {FormType::GemsForm, WithState(New<GemsFormState>(GemsTab::Activation))};
-    case BuildingTypeId::BuildingIdDragon: return {FormType::DragonInfoForm, WithState(nullptr)};
+    case BuildingTypeId::BuildingIdMainHospital: return New<HospitalFormState>(building);
+    case BuildingTypeId::BuildingIdDefenseCenter: return New<DefenseCenterState>();
+    case BuildingTypeId::BuildingIdLogisticsCenter: return FormType::ViralityForm;
+    case BuildingTypeId::BuildingIdGeneralHeadquarters: return New<GeneralsCenterState>();
+    case BuildingTypeId::BuildingIdSkillPointCenter: return FormType::ObeliskForm;
+    case BuildingTypeId::BuildingIdBioreactor: return FormType::BioreactorForm;
+    case BuildingTypeId::BuildingIdGemsLab: return New<GemsFormState>(GemsTab::Activation);
+    case BuildingTypeId::BuildingIdDragon: return FormType::DragonInfoForm;
     case BuildingTypeId::BuildingLightBarracksBooster:
     case BuildingTypeId::BuildingHeavyBarracksBooster:
     case BuildingTypeId::BuildingTankDepoBooster:
     case BuildingTypeId::BuildingLightAirfieldBooster:
         if (!Features()->TroopsLevels->Enabled) return {};
-        return {FormType::BattleExpForm, WithState(New<BattleExpState>(building))};
+        return New<BattleExpState>(building);
     default: return {};
     }
 }
@@ -96,12 +81,12 @@ bool CanOpenBeforeBuilding(int32_t typeId) {
 }
 
 bool HasContacts() { return Features()->UserContact->Enabled; }
-void Open(FormType type, const Ref<Object>& state = nullptr) { AppViewModel::Forms()->Open(type, state); }
+void Open(const ToOpen<FormType>& screen) { AppViewModel::Forms()->Open(screen); }
 using RadarTab = RadarContext::Tab;
 
 void OpenRadarTab(RadarTab tab) {
-    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdIndustrialRadar, FormType::RadarForm,
-                                       FormNavigation::OpenTab(tab));
+    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdIndustrialRadar,
+                                       {FormType::RadarForm, FormNavigation::OpenTab(tab)});
 }
 
 /// Shows the requirements for building the radar.
@@ -122,7 +107,7 @@ bool FormManagerExtensions::HasCustomForm(int32_t typeId) {
     case BuildingTypeId::BuildingHeavyBarracksBooster:
     case BuildingTypeId::BuildingTankDepoBooster:
     case BuildingTypeId::BuildingLightAirfieldBooster: return true;
-    default: return GetCustomForm(typeId, /*building=*/{}, /*hasAlliance=*/false).state != nullptr;
+    default: return GetCustomForm(typeId, /*building=*/{}, /*hasAlliance=*/false).has_value();
     }
 }
 
@@ -145,15 +130,15 @@ void FormManagerExtensions::OpenBuildingSync(const UserRef<SceneObject>& buildin
     const bool canOpenOwnScreen = level >= 1 || CanOpenBeforeBuilding(typeId);
     if (canOpenOwnScreen && typeId == BuildingTypeId::BuildingIdIndustrialRadar)
         return Service<IFormOpener>()->OpenRadarDefaultTab();
-    const auto form = canOpenOwnScreen ? GetCustomForm(typeId, building, hasAlliance) : CustomForm();
-    if (form.state)
-        AppViewModel::Forms()->OpenSync(form.type, form.state);
+    const auto screen = canOpenOwnScreen ? GetCustomForm(typeId, building, hasAlliance) : std::nullopt;
+    if (screen)
+        AppViewModel::Forms()->OpenSync(*screen);
     else
         OpenInfo(building, slotId);
 }
 
 void FormManagerExtensions::OpenInfo(const UserRef<SceneObject>& building, std::optional<int32_t> slotId) {
-    AppViewModel::Forms()->OpenSync(FormType::BuildingInfoForm, WithState(New<BuildingInfoState>(building, slotId)));
+    AppViewModel::Forms()->OpenSync(New<BuildingInfoState>(building, slotId));
 }
 
 void FormManagerExtensions::OpenObjectInfo(const Ref<const SceneObjectType>& type) {
@@ -164,24 +149,23 @@ void FormManagerExtensions::OpenObjectInfo(const Ref<const SceneObjectType>& typ
             return own ? New<BuildingInfoState>(UserRef(user, own))
                        : New<BuildingInfoState>(type, user.Sector().GetTargetSlot(type->Id));
         }();
-        Open(FormType::BuildingInfoForm, state);
+        Open(state);
     } else if (type->IsTechnology()) {
-        Open(FormType::TechInfoForm, New<TechInfoState>(type->Id, /*openPreviousAfterResearch=*/true));
+        Open(New<TechInfoState>(type->Id, /*openPreviousAfterResearch=*/true));
     } else if (type->IsTroop()) {
         // Players can't own the guards of towers. So show them as foreign troops, without the player's technologies.
         const bool isTowerGuard =
             TroopsTypeId{type->Id} >= TroopsTypeId::TowerGuard1 && TroopsTypeId{type->Id} <= TroopsTypeId::TowerGuard6;
-        Open(FormType::UnitInfoForm,
-             New<UnitInfoState>(type, UnitSource::NonBuyingSource,
+        Open(New<UnitInfoState>(type, UnitSource::NonBuyingSource,
                                 isTowerGuard ? TroopsOwnerType::Foreign : TroopsOwnerType::Own));
     }
 }
 
-void FormManagerExtensions::OpenIfBuilt(int32_t typeId, FormType form, const Ref<FormNavigationState>& state) {
-    if (FormsHelper::ValidateBuildingExistence(typeId)) AppViewModel::Forms()->Open(form, state);
+void FormManagerExtensions::OpenIfBuilt(int32_t typeId, const ToOpen<FormType>& screen) {
+    if (FormsHelper::ValidateBuildingExistence(typeId)) AppViewModel::Forms()->Open(screen);
 }
 
-void FormManagerExtensions::OpenBank(const Ref<FormNavigationState>& state) {
+void FormManagerExtensions::OpenBank(const Ref<Object>& state) {
     const auto forms = AppViewModel::Forms();
     if (const auto current = forms->CurrentForm(); current && current->Type() == FormType::BankForm)
         forms->CloseForm(FormType::BankForm);
@@ -190,11 +174,9 @@ void FormManagerExtensions::OpenBank(const Ref<FormNavigationState>& state) {
 
 void VantrelFormOpener::OpenPeriodicQuestsForm() { Open(FormType::PeriodicQuestsForm); }
 void VantrelFormOpener::OpenPeriodicQuestsForm(int32_t questGroupId) {
-    Open(FormType::PeriodicQuestsForm, New<PeriodicQuestsFormState>(questGroupId));
+    Open(New<PeriodicQuestsFormState>(questGroupId));
 }
-void VantrelFormOpener::OpenDailyQuestsForm(DailyQuestKind questsKind) {
-    Open(FormType::DailyQuestsForm, New<DailyQuestsFormState>(questsKind));
-}
+void VantrelFormOpener::OpenDailyQuestsForm(DailyQuestKind questsKind) { Open(New<DailyQuestsFormState>(questsKind)); }
 void VantrelFormOpener::OpenDailyQuestsForm() { Open(FormType::DailyQuestsForm); }
 
 /// Completes the tutorial quest that asks the player to look at the raid locations.
@@ -225,13 +207,12 @@ void VantrelFormOpener::OpenRadarDefaultTab() {
     if (HasContacts())
         OpenRadarBuilding();
     else
-        FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdIndustrialRadar, FormType::RadarForm,
-                                           FormNavigation::CreateEmpty());
+        FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdIndustrialRadar, FormType::RadarForm);
 }
 
 void VantrelFormOpener::OpenDynamicMines() {
     if (HasContacts())
-        Open(FormType::PvpContactsForm, New<PvpContactsState>(PvpContactsTab::ResourcesCashes));
+        Open(New<PvpContactsState>(PvpContactsTab::ResourcesCashes));
     else
         OpenRadarTab(RadarTab::DynamicMines);
 }

@@ -4,10 +4,10 @@
 #include <optional>
 
 #include "model/player/UserRef.h"
+#include "viewmodel/ToOpen.h"
 
 namespace vantrel {
 
-class FormNavigationState;
 class SceneObject;
 class SceneObjectType;
 enum class DailyQuestKind : int32_t;
@@ -27,10 +27,10 @@ public:
     /// type, shows the player's own building with its level.
     static void OpenObjectInfo(const Ref<const SceneObjectType>& type);
     static bool HasCustomForm(int32_t typeId);
-    /// Opens `form` if the player has a building of this type. Otherwise shows the requirements for building it.
-    static void OpenIfBuilt(int32_t typeId, FormType form, const Ref<FormNavigationState>& state);
+    /// Opens `screen` if the player has a building of this type. Otherwise shows the requirements for building it.
+    static void OpenIfBuilt(int32_t typeId, const ToOpen<FormType>& screen);
     /// Opens the shop with a certain tab or offer. If the shop is already open, closes it first.
-    static void OpenBank(const Ref<FormNavigationState>& state);
+    static void OpenBank(const Ref<Object>& state);
 };
 
 /// Opens screens for code that several games share. Each game implements this interface with its own screens.

@@ -38,7 +38,7 @@ void FormsHelper::OpenShopForRadar() {
     const auto state = New<BuildingShopState>();
     state->PriorityBuildingId = RadarId;
     state->SlotId = AppModel::ReadUser().Sector().GetTargetSlot(RadarId);
-    AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
+    AppViewModel::Forms()->Open(state);
 }
 
 bool FormsHelper::CanBuildRadar(const UserReadGuard& user) {

@@ -2,6 +2,8 @@
 
 #include "base/Action.h"
 #include "base/Object.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 /// \file
 /// Parameters for opening the screens of generals. `GeneralsCenterState` is in `FeatureStates.h` and
@@ -11,9 +13,8 @@ namespace vantrel {
 
 enum class GeneralInfoState : int32_t;
 
-/// Parameters for opening `PopupType::GeneralBusyPopup`. It opens when the player selects a dead general, and offers to
-/// revive the general.
-class GeneralBusyState : public Object {
+/// The popup opens when the player selects a dead general, and offers to revive the general.
+class GeneralBusyState : public StateFor<PopupType::GeneralBusyPopup> {
 public:
     int64_t GeneralId;
     Action<> OnAvailableCallback;  // called when the general is alive again
@@ -21,18 +22,16 @@ public:
         : GeneralId(generalId), OnAvailableCallback(std::move(onAvailable)) {}
 };
 
-/// Parameters for opening `PopupType::GeneralsActivityPopup`. It announces that the player has a new general, or that a
-/// general has become stronger.
-class GeneralActivityState : public Object {
+/// Opens the popup that announces that the player has a new general, or that a general has become stronger.
+class GeneralActivityState : public StateFor<PopupType::GeneralsActivityPopup> {
 public:
     int64_t GeneralId;
     GeneralInfoState InfoState;
     GeneralActivityState(int64_t generalId, GeneralInfoState infoState) : GeneralId(generalId), InfoState(infoState) {}
 };
 
-/// Parameters for opening `PopupType::GeneralSkillLevelUpPopup`. It announces that a skill of a general has reached a
-/// higher level.
-class GeneralSkillLevelUpState : public Object {
+/// Opens the popup that announces that a skill of a general has reached a higher level.
+class GeneralSkillLevelUpState : public StateFor<PopupType::GeneralSkillLevelUpPopup> {
 public:
     int64_t GeneralId;
     int32_t ChangedSkillType;
@@ -40,9 +39,8 @@ public:
         : GeneralId(generalId), ChangedSkillType(skillType) {}
 };
 
-/// Parameters for opening `PopupType::RefreshGeneralEnergyPopup`, where the player refills the energy for fights
-/// against monsters.
-class RefreshGeneralEnergyState : public Object {
+/// Opens the popup where the player refills the energy for fights against monsters.
+class RefreshGeneralEnergyState : public StateFor<PopupType::RefreshGeneralEnergyPopup> {
 public:
     Action<> OnOkCallBack;
     bool FromGlobalMap;

@@ -6,6 +6,8 @@
 #include "base/Enum.h"
 #include "model/map/MapPos.h"
 #include "model/player/UserRef.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 /// \file
 /// Parameters for opening the screens of places on the map, and of help requests for them.
@@ -17,9 +19,8 @@ class Resources;
 enum class AllianceHelpRequestTypeId : int32_t;
 enum class TowerFortificationTypeId : int32_t;
 
-/// Parameters for opening `PopupType::TeleportActionPopup`. It asks the player to confirm that the base moves to
-/// another position.
-class TeleportActionState : public Object {
+/// Opens the popup that asks the player to confirm that the base moves to another position.
+class TeleportActionState : public StateFor<PopupType::TeleportActionPopup> {
 public:
     /// The new position. If null, the base moves to a random place.
     std::optional<MapPosStruct> Position;
@@ -32,8 +33,8 @@ public:
 
 VANTREL_ENUM(EmitterInfoTab, int32_t, Info = 0, Units = 1, Conversion = 2, Elixir = 3, History = 4)
 
-/// Parameters for opening `FormType::EmitterInfoForm`. It shows a tower.
-class EmitterInfoState : public Object {
+/// Opens the screen that shows a tower.
+class EmitterInfoState : public StateFor<FormType::EmitterInfoForm> {
 public:
     /// The open tab. The screen updates this field, so that the tab is still open when the player returns.
     EmitterInfoTab TabToOpen;
@@ -42,16 +43,15 @@ public:
         : TabToOpen(tab), LocationRef(tower) {}
 };
 
-/// Parameters for opening `FormType::SendAntigenForm`. The player sends antigen, a resource of towers, from this tower
-/// to another tower.
-class SendAntigenState : public Object {
+/// The player sends antigen, a resource of towers, from this tower to another tower.
+class SendAntigenState : public StateFor<FormType::SendAntigenForm> {
 public:
     UserRef<Location> LocationRef;
     explicit SendAntigenState(const UserRef<Location>& tower) : LocationRef(tower) {}
 };
 
-/// Parameters for opening `FormType::FortificationInfoForm`. It shows one of the fortifications of a tower.
-class FortificationInfoState : public Object {
+/// Opens the screen that shows one of the fortifications of a tower.
+class FortificationInfoState : public StateFor<FormType::FortificationInfoForm> {
 public:
     UserRef<Location> LocationRef;
     TowerFortificationTypeId FortificationTypeId;
@@ -59,8 +59,8 @@ public:
         : LocationRef(tower), FortificationTypeId(type) {}
 };
 
-/// Parameters for opening `FormType::SendResourcesForm`, where the player sends a caravan to another player.
-class SendResourcesState : public Object {
+/// Opens the screen where the player sends a caravan to another player.
+class SendResourcesState : public StateFor<FormType::SendResourcesForm> {
 public:
     int64_t TargetUserId;
     /// The resources that the other player has asked for. They are selected when the screen opens. Null if the other

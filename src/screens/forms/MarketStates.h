@@ -4,6 +4,8 @@
 #include "base/Enum.h"
 #include "base/Object.h"
 #include "base/Ref.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 /// \file
 /// Parameters for opening the screens of the black market.
@@ -49,9 +51,8 @@ public:
         : CategoryToOpen(category), NewItems(newItems) {}
 };
 
-/// Parameters for opening `FormType::TemporarySkinInfoForm`. It shows a skin for the player's base, or the skin that
-/// another player uses.
-class TemporarySkinInfoState : public Object {
+/// Opens the screen that shows a skin for the player's base, or the skin that another player uses.
+class TemporarySkinInfoState : public StateFor<FormType::TemporarySkinInfoForm> {
 public:
     Ref<const UserNote> Note;
     Ref<const TemporarySkin> Skin;

@@ -6,6 +6,8 @@
 #include "model/market/UserPromotionOffer.h"
 #include "model/player/UserRef.h"
 #include "viewmodel/PopupContext.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 /// \file
 /// Parameters for popups that open without being requested by the player.
@@ -14,16 +16,16 @@ namespace vantrel {
 
 class GlobalMessage;
 
-/// Parameters for opening `PopupType::ServiceMessagePopup`. It announces maintenance, during which the servers are
-/// down. The message expires when the maintenance starts, so `Message->ActiveTo` is the start.
-class ServiceMessageState : public Object {
+/// Opens the popup that announces maintenance, during which the servers are down. The message expires when the
+/// maintenance starts, so `Message->ActiveTo` is the start.
+class ServiceMessageState : public StateFor<PopupType::ServiceMessagePopup> {
 public:
     const Ref<GlobalMessage> Message;
     explicit ServiceMessageState(Ref<GlobalMessage> message) : Message(std::move(message)) {}
 };
 
-/// Parameters for opening `PopupType::TimerPopup`. It shows how long the player has to wait for something.
-class TimerState : public Implements<Object, IDeadlineState> {
+/// Opens the popup that shows how long the player has to wait for something.
+class TimerState : public Implements<StateFor<PopupType::TimerPopup>, IDeadlineState> {
 public:
     const String Message;
 
@@ -34,16 +36,15 @@ private:
     const DateTime _deadline;
 };
 
-/// Parameters for opening `PopupType::TriggerPopup`. It shows an offer that matches a recent event in the game.
-class TriggerState : public Object {
+/// Opens the popup that shows an offer that matches a recent event in the game.
+class TriggerState : public StateFor<PopupType::TriggerPopup> {
 public:
     const UserRef<UserPromotionOffer> Offer;
     explicit TriggerState(const UserRef<UserPromotionOffer>& offer) : Offer(offer) {}
 };
 
-/// Parameters for opening `PopupType::OpenedFeaturePopup`. It announces one important feature that the player has
-/// unlocked by reaching `PlayerLevel`.
-class OpenedFeatureState : public Object {
+/// Opens the popup that announces one important feature that the player has unlocked by reaching `PlayerLevel`.
+class OpenedFeatureState : public StateFor<PopupType::OpenedFeaturePopup> {
 public:
     const int32_t PlayerLevel;
     explicit OpenedFeatureState(int32_t playerLevel) : PlayerLevel(playerLevel) {}

@@ -6,6 +6,8 @@
 #include "base/Object.h"
 #include "base/Ref.h"
 #include "model/messages/UserContactWrapper.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 /// \file
 /// Parameters for opening screens and popups about other players and alliances.
@@ -15,30 +17,29 @@ namespace vantrel {
 class UserNoteContext;
 enum class FavoriteUserTypeId : int32_t;
 
-/// Parameters for opening `FormType::AnotherUserInfoForm`, the screen with the profile of another player.
-class AnotherUserInfoState : public Object {
+/// Opens the screen with the profile of another player.
+class AnotherUserInfoState : public StateFor<FormType::AnotherUserInfoForm> {
 public:
     int64_t UserId;
     explicit AnotherUserInfoState(int64_t userId) : UserId(userId) {}
 };
 
-/// Parameters for opening `FormType::AllianceDescriptionForm`. It shows an alliance that the player could join.
-class AllianceDescriptionState : public Object {
+/// Opens the screen that shows an alliance that the player could join.
+class AllianceDescriptionState : public StateFor<FormType::AllianceDescriptionForm> {
 public:
     int64_t AllianceId;
     explicit AllianceDescriptionState(int64_t allianceId) : AllianceId(allianceId) {}
 };
 
-/// Parameters for opening `FormType::AllianceMembersForm`. It lists the members of an alliance.
-class AllianceMembersState : public Object {
+/// Opens the screen that lists the members of an alliance.
+class AllianceMembersState : public StateFor<FormType::AllianceMembersForm> {
 public:
     int64_t AllianceId;
     explicit AllianceMembersState(int64_t allianceId) : AllianceId(allianceId) {}
 };
 
-/// Parameters for opening `PopupType::ContactsNotePopup`, where the player marks another player as a favourite and
-/// writes a comment.
-class ContactsNoteState : public Object {
+/// Opens the popup where the player marks another player as a favourite and writes a comment.
+class ContactsNoteState : public StateFor<PopupType::ContactsNotePopup> {
 public:
     /// The player that the note is about.
     Ref<UserNoteContext> UserNote;
@@ -46,8 +47,8 @@ public:
     Action<> OnNoteRemoved;
 };
 
-/// Parameters for opening `PopupType::UserContactsChangePopup`, where the player adds a contact or changes it.
-class UserContactsChangeState : public Object {
+/// Opens the popup where the player adds a contact or changes it.
+class UserContactsChangeState : public StateFor<PopupType::UserContactsChangePopup> {
 public:
     vantrel::ContactId ContactId;
     UserContactGroupId RecommendedGroupId;

@@ -6,6 +6,8 @@
 #include "base/List.h"
 #include "model/player/UserRef.h"
 #include "viewmodel/PopupContext.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 /// \file
 /// Parameters for popups that sell something.
@@ -17,10 +19,10 @@ class BoostState;
 class Resources;
 class SceneObject;
 
-/// Parameters for opening `PopupType::BuyAndUseItemPopup`. It lists items that have the same purpose, for example to
-/// unlock a slot. The player selects an item, buys it if necessary, and uses it immediately.
-/// `BuyAndUseItemParamsBuilder` creates the parameters for the common cases.
-class BuyAndUseItemState : public Implements<Object, IDeadlineState> {
+/// Opens the popup that lists items that have the same purpose, for example to unlock a slot. The player selects an
+/// item, buys it if necessary, and uses it immediately. `BuyAndUseItemParamsBuilder` creates the parameters for the
+/// common cases.
+class BuyAndUseItemState : public Implements<StateFor<PopupType::BuyAndUseItemPopup>, IDeadlineState> {
 public:
     String Header;
     String Description;
@@ -42,9 +44,9 @@ public:
     std::optional<DateTime> Deadline() const override { return ClosingTime; }
 };
 
-/// Parameters for opening `PopupType::ConstructionAvailabilityPopup`. It opens when the player can't start a
-/// construction or research, because another one must finish first. The player can speed up the running one here.
-class ConstructionAvailabilityState : public Object {
+/// The popup opens when the player can't start a construction or research, because another one must finish first. The
+/// player can speed up the running one here.
+class ConstructionAvailabilityState : public StateFor<PopupType::ConstructionAvailabilityPopup> {
 public:
     /// The building, technology or inventory item for which the player needs a worker. All workers are busy, so the
     /// popup lists their jobs. Not set if `Running` is set.
@@ -67,9 +69,8 @@ public:
     Action<> OnBuy;  // called when the player has enough resources
 };
 
-/// Parameters for opening `PopupType::InventoryActionConfirmationPopup`. It asks the player to confirm an action with
-/// an item of their hero.
-class InventoryActionState : public Object {
+/// Opens the popup that asks the player to confirm an action with an item of their hero.
+class InventoryActionState : public StateFor<PopupType::InventoryActionConfirmationPopup> {
 public:
     int64_t ItemId;
     bool IsPowdering;  // true to turn the item into dust, false to upgrade it
@@ -79,16 +80,16 @@ public:
         : ItemId(itemId), IsPowdering(isPowdering), OnActionFinished(std::move(onActionFinished)) {}
 };
 
-/// Parameters for opening `PopupType::MissingScrewsPopup`. It opens if an action needs more screws than the player has.
-class MissingScrewsState : public Object {
+/// The popup opens if an action needs more screws than the player has.
+class MissingScrewsState : public StateFor<PopupType::MissingScrewsPopup> {
 public:
     int32_t MissingScrews;
     explicit MissingScrewsState(int32_t missingScrews) : MissingScrews(missingScrews) {}
 };
 
-/// Parameters for opening `PopupType::InsuranceLimitPopup`. A subscription contains an insurance that pays for healing
-/// troops, up to a limit. The popup opens if the selected troops cost more than the insurance can pay now.
-class InsuranceLimitState : public Object {
+/// A subscription contains an insurance that pays for healing troops, up to a limit. The popup opens if the selected
+/// troops cost more than the insurance can pay now.
+class InsuranceLimitState : public StateFor<PopupType::InsuranceLimitPopup> {
 public:
     double TotalPrice;  // price of the healing in gold
     explicit InsuranceLimitState(double totalPrice) : TotalPrice(totalPrice) {}

@@ -6,6 +6,8 @@
 #include "base/Action.h"
 #include "base/DateTime.h"
 #include "model/player/UserRef.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 /// \file
 /// Parameters for opening the screens of quests.
@@ -16,8 +18,8 @@ class QuestState;
 class Resources;
 enum class DailyQuestKind : int32_t;
 
-/// Parameters for opening `FormType::DailyQuestsForm`, the screen with the daily quests.
-class DailyQuestsFormState : public Object {
+/// Opens the screen with the daily quests.
+class DailyQuestsFormState : public StateFor<FormType::DailyQuestsForm> {
 public:
     DailyQuestKind QuestsKind{1};  // by default the daily quests
 
@@ -32,23 +34,23 @@ public:
     explicit GiftRewardPopupState(const UserRef<QuestState>& quest) : QuestStateRef(quest) {}
 };
 
-/// Parameters for opening `FormType::QuestInfoForm`, the screen of a quest.
-class QuestInfoState : public Object {
+/// Opens the screen of a quest.
+class QuestInfoState : public StateFor<FormType::QuestInfoForm> {
 public:
     UserRef<vantrel::QuestState> QuestState;
     explicit QuestInfoState(const UserRef<vantrel::QuestState>& quest) : QuestState(quest) {}
 };
 
-/// Parameters for opening `FormType::SideMissionForm`. It shows one step of a story.
-class SideMissionState : public Object {
+/// Opens the screen that shows one step of a story.
+class SideMissionState : public StateFor<FormType::SideMissionForm> {
 public:
     int32_t StoryId, StepId;
     bool DisplayFirstPage = true;
     SideMissionState(int32_t storyId, int32_t stepId) : StoryId(storyId), StepId(stepId) {}
 };
 
-/// Parameters for opening `FormType::PeriodicQuestsForm`, the screen with the daily, weekly and monthly quests.
-class PeriodicQuestsFormState : public Object {
+/// Opens the screen with the daily, weekly and monthly quests.
+class PeriodicQuestsFormState : public StateFor<FormType::PeriodicQuestsForm> {
 public:
     std::optional<int32_t> QuestGroupId;
 
@@ -56,9 +58,8 @@ public:
     explicit PeriodicQuestsFormState(int32_t questGroupId) : QuestGroupId(questGroupId) {}
 };
 
-/// Parameters for opening `PopupType::PeriodicQuestCompletePopup`. It opens when the player has completed a daily,
-/// weekly or monthly quest.
-class PeriodicQuestCompleteState : public Object {
+/// The popup opens when the player has completed a daily, weekly or monthly quest.
+class PeriodicQuestCompleteState : public StateFor<PopupType::PeriodicQuestCompletePopup> {
 public:
     UserRef<vantrel::QuestState> QuestState;
     Action<> OnCloseCallback;
@@ -66,9 +67,8 @@ public:
         : QuestState(quest), OnCloseCallback(std::move(onClose)) {}
 };
 
-/// Parameters for opening `PopupType::CapacityAlertPopup`. It warns that the player's stores are too small for a
-/// reward.
-class CapacityAlertState : public Object {
+/// Opens the popup that warns that the player's stores are too small for a reward.
+class CapacityAlertState : public StateFor<PopupType::CapacityAlertPopup> {
 public:
     Ref<const Resources> ResourcesWillLost;
     /// Called with true if the player takes the reward anyway, and with false if the player declines.

@@ -8,6 +8,8 @@
 #include "base/List.h"
 #include "model/player/RewardRoom.h"
 #include "model/player/UserRef.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 /// \file
 /// Parameters for popups that show rewards.
@@ -20,8 +22,8 @@ class SceneObject;
 class UserPrize;
 class UserPromotionOffer;
 
-/// Parameters for opening `PopupType::LevelUpPopup`. It shows the rewards for a new player level.
-class LevelUpState : public Object {
+/// Opens the popup that shows the rewards for a new player level.
+class LevelUpState : public StateFor<PopupType::LevelUpPopup> {
 public:
     int32_t OldLevel;
     int32_t NewLevel;
@@ -48,8 +50,8 @@ public:
     explicit PromoGiftRewardState(const UserRef<UserPromotionOffer>& offer) : Offer(offer) {}
 };
 
-/// Parameters for opening `PopupType::ChestRewardPopup`. It shows the reward for a step of the alliance's mission.
-class ChestRewardState : public Object {
+/// Opens the popup that shows the reward for a step of the alliance's mission.
+class ChestRewardState : public StateFor<PopupType::ChestRewardPopup> {
 public:
     int32_t ChestIndex;  // index of the step in the alliance's mission
     explicit ChestRewardState(int32_t chestIndex) : ChestIndex(chestIndex) {}
@@ -67,9 +69,9 @@ public:
         : Text(text), AdditionalInformation(additional), ArticleId(article) {}
 };
 
-/// Parameters for opening `PopupType::FlagItemsPopup`. It shows how many flags of each kind the player's alliance has
-/// won or lost in a battle. The popup is a tooltip, so put this object into `TooltipState::Content`.
-class FlagItemsState : public Object {
+/// Opens the popup that shows how many flags of each kind the player's alliance has won or lost in a battle. The popup
+/// is a tooltip, so put this object into `TooltipState::Content`.
+class FlagItemsState : public StateFor<PopupType::FlagItemsPopup> {
 public:
     /// The number of flags by category, which depends on the value of a flag. Negative numbers are lost flags.
     Dictionary<int32_t, int32_t> FlagsByCategory;
@@ -79,9 +81,9 @@ public:
 VANTREL_ENUM(GachaChestActivation, int32_t,
     ActivateAllChests = 0, ActivateSingleChest = 1, ActivateAllExpiredChests = 2)
 
-/// Parameters for opening `PopupType::GachaChestActivityPopup`. It shows the content of chests that the player has
-/// opened. It also opens when the player's chests have expired and were removed.
-class GachaChestActivityState : public Object {
+/// Opens the popup that shows the content of chests that the player has opened. It also opens when the player's chests
+/// have expired and were removed.
+class GachaChestActivityState : public StateFor<PopupType::GachaChestActivityPopup> {
 public:
     GachaChestActivation ActivationType;
     List<Ref<GachaChestItem>> ActivatedChestItems;
@@ -90,8 +92,8 @@ public:
         : ActivationType(type), ActivatedChestItems(chests) {}
 };
 
-/// Parameters for opening `FormType::GachaChestDetailedInfoForm`. It lists the complete content of chests.
-class GachaChestDetailedInfoState : public Object {
+/// Opens the screen that lists the complete content of chests.
+class GachaChestDetailedInfoState : public StateFor<FormType::GachaChestDetailedInfoForm> {
 public:
     Ref<UserPrize> Rewards;
     GachaChestActivation ActivateType{};
@@ -115,16 +117,16 @@ public:
         : BlackMarketItemId(itemId), CloseCallback(std::move(closeCallback)) {}
 };
 
-/// Parameters for opening `PopupType::OpenGemChestPopup`. It shows the gems from opened chests.
-class OpenGemChestState : public Object {
+/// Opens the popup that shows the gems from opened chests.
+class OpenGemChestState : public StateFor<PopupType::OpenGemChestPopup> {
 public:
     List<Ref<SceneObject>> Gems;
     int32_t ChestsCount;
     OpenGemChestState(const List<Ref<SceneObject>>& gems, int32_t chestsCount) : Gems(gems), ChestsCount(chestsCount) {}
 };
 
-/// Parameters for opening `PopupType::SubscriptionGiftPopup`. It shows the gifts of a subscription.
-class SubscriptionGiftState : public Object {
+/// Opens the popup that shows the gifts of a subscription.
+class SubscriptionGiftState : public StateFor<PopupType::SubscriptionGiftPopup> {
 public:
     Ref<const UserPrize> Prize;
     Action<> OnCloseCallback;

@@ -18,16 +18,16 @@ CvcTournamentState::CvcTournamentState(const UserReadGuard& user, const UserRef<
 /// alliances compete for the flags of their cities.
 void OpenTournament(const UserRef<QuestState>& tournament) {
     if (tournament.IsNull()) return;
-    const auto open = [](FormType type, const Ref<Object>& state) { AppViewModel::Forms()->Open(type, state); };
+    const auto open = [](const ToOpen<FormType>& screen) { AppViewModel::Forms()->Open(screen); };
     const auto user = AppModel::ReadUser();
     const TournamentInfo info(user, tournament);
     if (!info) return;
     if (info.State->RoundData)
-        open(FormType::CvcTournamentForm, New<CvcTournamentState>(user, tournament));
+        open(New<CvcTournamentState>(user, tournament));
     else if (info.IsForFlags())
-        open(FormType::FlagsTournamentForm, New<FlagsTournamentState>(tournament));
+        open(New<FlagsTournamentState>(tournament));
     else
-        open(FormType::TournamentForm, New<TournamentFormState>(tournament));
+        open(New<TournamentFormState>(tournament));
 }
 
 }

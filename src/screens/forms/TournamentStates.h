@@ -3,6 +3,8 @@
 #include "base/Enum.h"
 #include "base/Object.h"
 #include "model/player/UserRef.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 /// \file
 /// Parameters for opening the screens of tournaments and rankings.
@@ -17,8 +19,8 @@ enum class TournamentStatsType : int32_t;
 
 VANTREL_ENUM(TournamentTab, int32_t, Description = 0, PersonalRating = 1, AllianceRating = 2, AllianceMembersRating = 3)
 
-/// Parameters for opening `FormType::TournamentForm`, the screen of a tournament.
-class TournamentFormState : public Object {
+/// Opens the screen of a tournament.
+class TournamentFormState : public StateFor<FormType::TournamentForm> {
 public:
     UserRef<QuestState> Tournament;
     /// The open tab. The screen updates this field, so that the tab is still open when the player returns.
@@ -26,8 +28,8 @@ public:
     explicit TournamentFormState(const UserRef<QuestState>& tournament) : Tournament(tournament) {}
 };
 
-/// Parameters for opening `FormType::TournamentTeaserForm`. It shows a tournament that hasn't started yet.
-class TournamentTeaserState : public Object {
+/// Opens the screen that shows a tournament that hasn't started yet.
+class TournamentTeaserState : public StateFor<FormType::TournamentTeaserForm> {
 public:
     Ref<const GlobalEvent> Event;
     explicit TournamentTeaserState(const Ref<const GlobalEvent>& event) : Event(event) {}
@@ -37,9 +39,8 @@ VANTREL_ENUM(FlagsTournamentTab, int32_t, Description = 0, FlagsInfo = 1, Allian
 /// Tabs inside the tab `FlagsTournamentTab::FlagsInfo`.
 VANTREL_ENUM(TournamentFlagsTab, int32_t, OtherAlliancesFlags = 0, CurrentAllianceFlag = 1)
 
-/// Parameters for opening `FormType::FlagsTournamentForm`, the screen of a tournament in which alliances take flags
-/// from each other's cities.
-class FlagsTournamentState : public Object {
+/// Opens the screen of a tournament in which alliances take flags from each other's cities.
+class FlagsTournamentState : public StateFor<FormType::FlagsTournamentForm> {
 public:
     UserRef<QuestState> Tournament;
     // The open tabs. The screen updates these fields, so that the tabs are still open when the player returns.
@@ -55,9 +56,9 @@ VANTREL_ENUM(CvcTournamentTab, int32_t, Info = 0, Tournament = 1, Rewards = 2, R
 /// Tabs inside the tab `CvcTournamentTab::Rewards`.
 VANTREL_ENUM(CvcRewardsTab, int32_t, RoundReward = 0, PersonalContribution = 1, TournamentReward = 2)
 
-/// Parameters for opening `FormType::CvcTournamentForm`. It shows a tournament in which alliances compete in several
-/// rounds. Set `Round` for the current round, or `Event` for a tournament that hasn't started yet.
-class CvcTournamentState : public Object {
+/// Opens the screen that shows a tournament in which alliances compete in several rounds. Set `Round` for the current
+/// round, or `Event` for a tournament that hasn't started yet.
+class CvcTournamentState : public StateFor<FormType::CvcTournamentForm> {
 public:
     UserRef<QuestState> Round;
     Ref<const GlobalEvent> Event;
@@ -70,17 +71,16 @@ public:
     explicit CvcTournamentState(const Ref<const GlobalEvent>& event) : Event(event) {}
 };
 
-/// Parameters for opening `FormType::OwnRatingForm`. It shows one player's places in the rankings.
-class OwnRatingState : public Object {
+/// Opens the screen that shows one player's places in the rankings.
+class OwnRatingState : public StateFor<FormType::OwnRatingForm> {
 public:
     int64_t UserId;
     RatingPeriod Period;
     OwnRatingState(int64_t userId, RatingPeriod period) : UserId(userId), Period(period) {}
 };
 
-/// Parameters for opening `PopupType::TournamentCallToActionPopup`. It explains on the map what the player can do for a
-/// tournament.
-class TournamentCallToActionState : public Object {
+/// Opens the popup that explains on the map what the player can do for a tournament.
+class TournamentCallToActionState : public StateFor<PopupType::TournamentCallToActionPopup> {
 public:
     TournamentStatsType Type;
     explicit TournamentCallToActionState(TournamentStatsType type) : Type(type) {}
@@ -88,9 +88,9 @@ public:
     static bool Has(TournamentStatsType type);
 };
 
-/// Parameters for opening `PopupType::CooloffAlertPopup`. It shows how long the player's alliance has to wait before it
-/// can attack the same city for its flags again.
-class CooloffAlertState : public Object {
+/// Opens the popup that shows how long the player's alliance has to wait before it can attack the same city for its
+/// flags again.
+class CooloffAlertState : public StateFor<PopupType::CooloffAlertPopup> {
 public:
     Ref<const LocationNote> City;
     explicit CooloffAlertState(const Ref<const LocationNote>& city) : City(city) {}

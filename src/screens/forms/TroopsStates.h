@@ -8,6 +8,8 @@
 #include "model/army/TroopsOrderId.h"
 #include "model/army/TroopsPowerParams.h"
 #include "model/player/UserRef.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 /// \file
 /// Parameters for opening the screens of troops, and filters that select troops.
@@ -33,8 +35,8 @@ VANTREL_ENUM(TroopsOwnerType, int32_t, Own = 0, Foreign = 1)
 /// `BlackMarket`: by buying them on the black market. `NonBuyingSource`: the screen offers neither.
 VANTREL_ENUM(UnitSource, int32_t, Default = 0, BlackMarket = 1, Quest = 2, NonBuyingSource = 3)
 
-/// Parameters for opening `FormType::UnitInfoForm`. It shows all information about a troop type.
-class UnitInfoState : public Object {
+/// Opens the screen that shows all information about a troop type.
+class UnitInfoState : public StateFor<FormType::UnitInfoForm> {
 public:
     UnitSource Source = UnitSource::Default;
     TroopsOwnerType OwnerType = TroopsOwnerType::Own;
@@ -112,8 +114,8 @@ struct TroopsFilterSettings {
     static TroopsFilterSettings ReturnAlly(Id ownerId, std::optional<int32_t> externalSlotId, TroopsOrderId orderId);
 };
 
-/// Parameters for opening `FormType::TroopsInfo`. It shows the troops in one location or march.
-class TroopsInfoState : public Object {
+/// Opens the screen that shows the troops in one location or march.
+class TroopsInfoState : public StateFor<FormType::TroopsInfo> {
 public:
     TroopsFilterSettings FilterSettings;
     TroopsFilter Filter;
@@ -168,9 +170,8 @@ public:
         : FilterSettings(std::move(settings)), Filter{category} {}
 };
 
-/// Parameters for opening `FormType::SendGeneralSelectForm`. The player selects a general for a march or for a fight
-/// against a monster.
-class SendGeneralSelectState : public Object {
+/// The player selects a general for a march or for a fight against a monster.
+class SendGeneralSelectState : public StateFor<FormType::SendGeneralSelectForm> {
 public:
     /// The monster to fight, or 0 if the general leads a march.
     int64_t MonsterId = 0;
@@ -187,9 +188,9 @@ public:
         : MonsterId(monsterId), FromGlobalMap(fromGlobalMap) {}
 };
 
-/// Parameters for opening `FormType::JointAttackDetailsForm`, the screen of a joint attack. Exactly one field is set:
-/// `AllianceAttack` for an attack from the alliance's list, or `UserAttack` for one that the player has just created.
-class JointAttackDetailsState : public Object {
+/// Opens the screen of a joint attack. Exactly one field is set: `AllianceAttack` for an attack from the alliance's
+/// list, or `UserAttack` for one that the player has just created.
+class JointAttackDetailsState : public StateFor<FormType::JointAttackDetailsForm> {
 public:
     UserRef<AllianceCooperativeAttack> AllianceAttack;
     UserRef<UserCooperativeAttack> UserAttack;
@@ -201,7 +202,7 @@ public:
 
 /// A slot for troops in a joint attack. `PopupType::CooperativeAttackSlotOpenPopup` uses this for slots that aren't
 /// unlocked yet.
-class JointAttackSlotState : public Object {
+class JointAttackSlotState : public StateFor<PopupType::CooperativeAttackSlotOpenPopup> {
 public:
     Ref<CooperativeAttackSlot> Slot;
     int32_t Index = 0;

@@ -2,6 +2,8 @@
 
 #include "base/Enum.h"
 #include "base/Object.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 /// \file
 /// Parameters for opening the screens about the VIP status and daily rewards.
@@ -12,8 +14,8 @@ class VipLevelInfo;
 
 VANTREL_ENUM(VipStatusTab, int32_t, Vip = 0, DailyLoyalty = 1, NoviceDailyReward = 2)
 
-/// Parameters for opening `FormType::VipStatusForm`. It shows the player's VIP status and the daily rewards for it.
-class VipStatusState : public Object {
+/// Opens the screen that shows the player's VIP status and the daily rewards for it.
+class VipStatusState : public StateFor<FormType::VipStatusForm> {
 public:
     VipStatusTab TabToOpen = VipStatusTab::Vip;
 
@@ -21,8 +23,8 @@ public:
     explicit VipStatusState(VipStatusTab tab) : TabToOpen(tab) {}
 };
 
-/// Parameters for opening `FormType::VipStatusExplanationForm`. It explains all VIP levels.
-class VipStatusExplanationState : public Object {
+/// Opens the screen that explains all VIP levels.
+class VipStatusExplanationState : public StateFor<FormType::VipStatusExplanationForm> {
 public:
     bool BonusesOpen = false;  // true to show the bonuses of the player's level first
 
@@ -30,8 +32,8 @@ public:
     explicit VipStatusExplanationState(bool bonusesOpen) : BonusesOpen(bonusesOpen) {}
 };
 
-/// Parameters for opening `PopupType::VipLevelUpPopup`. It announces a new VIP level.
-class VipLevelUpState : public Object {
+/// Opens the popup that announces a new VIP level.
+class VipLevelUpState : public StateFor<PopupType::VipLevelUpPopup> {
 public:
     Ref<const VipLevelInfo> Level;
     explicit VipLevelUpState(const Ref<const VipLevelInfo>& level) : Level(level) {}

@@ -12,7 +12,6 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -96,7 +95,7 @@ void FoundGemContext::Set(const Ref<SceneObject>& gem) {
 void FoundGemContext::OnClick() {
     const auto state = New<ActivateGemState>();
     state->Gem = _gem;
-    AppViewModel::Popups()->Open(PopupType::ActivateGemPopup, state);
+    AppViewModel::Popups()->Open(state);
 }
 
 /// Returns how many gems of each kind there are, for example "3 × Ruby (level 1), 2 × Opal (level 2)".
@@ -126,7 +125,7 @@ void OpenGemChestPopupContext::Set() {
 
 void OpenGemChestPopupContext::OpenGemsLab() {
     CloseImmediately();
-    AppViewModel::Forms()->Open(FormType::GemsForm, New<GemsFormState>(GemsTab::Activation));
+    AppViewModel::Forms()->Open(New<GemsFormState>(GemsTab::Activation));
 }
 
 }

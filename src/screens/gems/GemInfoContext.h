@@ -4,6 +4,8 @@
 #include "screens/forms/RewardStates.h"
 #include "screens/rewards/TrophyItemContext.h"
 #include "viewmodel/PopupContext.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 #include "viewmodel/containers/ContextList.h"
 
 namespace vantrel {
@@ -20,8 +22,8 @@ class GemInfoContext : public Context {
     void Set(const SceneObject& gem) { Set(*gem.Type(), gem.Level()); }
 };
 
-/// Parameters for opening `PopupType::ActivateGemPopup`. It shows a gem and can have a button for an action.
-class ActivateGemState : public Object {
+/// Opens the popup that shows a gem and can have a button for an action.
+class ActivateGemState : public StateFor<PopupType::ActivateGemPopup> {
 public:
     Ref<SceneObject> Gem;
     String Info;

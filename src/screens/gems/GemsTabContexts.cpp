@@ -133,8 +133,7 @@ void GemsTabContext::Refresh(const UserReadGuard& user) {
         if (stacks.Count() == 0 || !isEqual(stacks[stacks.Count() - 1][0])) stacks.Add(List<Ref<SceneObject>>::New());
         stacks[stacks.Count() - 1].Add(gem);
     }
-    constexpr bool Append = false;
-    CollectionGemsItems->Fill<GemItemContext>(stacks, Append, [&](auto& item, const auto& stack) {
+    CollectionGemsItems->Fill<GemItemContext>(stacks, [&](auto& item, const auto& stack) {
         item.Set(stack, levelLimit, {this, &GemsTabContext::Select});
     });
     Chests->Set(BlackMarketItemsProvider::GetItems(user, Categories::GemChests, MarketView::OwnItemsOnly));
@@ -161,7 +160,7 @@ void GemsTabContext::OfferLab(const Ref<SceneObject>& gem, int32_t gemLevel, int
     state->Info = Localized("popups-gems-activationGemPopup-attentionArticle-gemHighLevel", neededLabLevel);
     state->ButtonText = Localized("popups-gems-activationGemPopup-buttonUpdateBuildingLabel");
     state->OnClick = ShowLab;
-    AppViewModel::Popups()->Open(PopupType::ActivateGemPopup, state);
+    AppViewModel::Popups()->Open(state);
 }
 
 static Ref<SceneObject> FindGem(const UserReadGuard& user, int32_t slotId) {
@@ -239,7 +238,7 @@ void GemSlotContext::OnClick() {
 
 void GemsActivationControlContext::Refresh(const UserReadGuard& user) {
     GemsTabContext::Refresh(user);
-    GemSlots->Fill<GemSlotContext>(GetSlotIds(), false, [&](auto& slot, int32_t id) { slot.SetSlot(user, id); });
+    GemSlots->Fill<GemSlotContext>(GetSlotIds(), [&](auto& slot, int32_t id) { slot.SetSlot(user, id); });
 }
 
 /// Opens a popup where the player can put this gem into a free slot. If this isn't possible now, the popup says why:
@@ -261,7 +260,7 @@ void GemsActivationControlContext::OnGemSelected(const UserReadGuard& user, cons
         state->ButtonText = Localized("forms-gems-activationGemsControl-buttonActivateLabel");
         state->OnClick = DoLater(New<ActivateGemCmd>(gem->Id, freeSlots[0]));
     }
-    AppViewModel::Popups()->Open(PopupType::ActivateGemPopup, state);
+    AppViewModel::Popups()->Open(state);
 }
 
 /// Lists the gems. Pairs of equal gems can be combined into better gems. The button that combines all pairs is only

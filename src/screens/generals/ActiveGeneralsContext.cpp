@@ -12,7 +12,6 @@
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -20,8 +19,7 @@ VANTREL_TYPE(ActiveGeneralsContext, RefreshableContext,
     FIELD(ActiveGenerals), FIELD(IsGeneralEnabled), FIELD(CanActivateGeneral), METHOD(OnActivateGeneralClick))
 
 static void OpenPageOfActiveGenerals() {
-    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
-                                New<GeneralsCenterState>(GeneralCenterCategory::Dislocation));
+    AppViewModel::Forms()->Open(New<GeneralsCenterState>(GeneralCenterCategory::Dislocation));
 }
 
 void ActiveGeneralsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Generals().OnChanged); }
@@ -37,8 +35,7 @@ void ActiveGeneralsContext::Refresh(const UserReadGuard& user) {
         ids.Select([&](int64_t id) { return user.Generals().Get(id); }).Where([](const auto& general) {
             return general != nullptr;
         });
-    constexpr bool Append = false;
-    ActiveGenerals->Fill<GeneralItemContext>(generals, Append,
+    ActiveGenerals->Fill<GeneralItemContext>(generals,
                                              [&](GeneralItemContext& card, const Ref<UserGeneralInfo>& general) {
                                                  card.Set(user, general);
                                                  card.OnSelect = [](int64_t) { OpenPageOfActiveGenerals(); };

@@ -19,7 +19,6 @@
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -157,8 +156,6 @@ bool GeneralItemContext::ShowTime(const UserReadGuard& user) {
     return StateIndex == GeneralsHelper::GetState(user, *general, _improving);
 }
 
-void GeneralItemContext::OnRevive() {
-    AppViewModel::Popups()->Open(PopupType::GeneralBusyPopup, New<GeneralBusyState>(GeneralId, nullptr));
-}
+void GeneralItemContext::OnRevive() { AppViewModel::Popups()->Open(New<GeneralBusyState>(GeneralId, nullptr)); }
 
 }

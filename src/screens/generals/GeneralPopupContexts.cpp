@@ -29,7 +29,6 @@
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -115,7 +114,7 @@ void GeneralBusyPopupContext::TryOpenBankOffer() {
     const auto offer = FindRevivalOffer(user);
     if (!offer) return;
     ClosePopup();
-    AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(UserRef(user, offer)));
+    AppViewModel::Forms()->Open(New<BankState>(UserRef(user, offer)));
 }
 
 void GeneralsEventRewardItem::Set(const UserReadGuard& user, GeneralRank rank) {

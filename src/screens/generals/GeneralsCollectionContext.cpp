@@ -13,7 +13,6 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -67,8 +66,7 @@ void GeneralCollectionFullInfoItemContext::Set(GeneralTypeId type, GeneralRarity
 }
 
 void GeneralCollectionFullInfoItemContext::OnClick() {
-    AppViewModel::Popups()->Open(PopupType::GeneralDescriptionPopup,
-                                 New<GeneralDescriptionState>(GeneralTypeId{GeneralType.Value()}, _rarity));
+    AppViewModel::Popups()->Open(New<GeneralDescriptionState>(GeneralTypeId{GeneralType.Value()}, _rarity));
 }
 
 /// Shows all types of generals with this rarity, and marks those that the player owns.
@@ -80,9 +78,8 @@ void GeneralFullCollectionItemContext::Set(const UserReadGuard& user, GeneralRar
             return general->TypeId == type && general->Rarity == rarity;
         });
     };
-    constexpr bool Append = false;
     GeneralsCollection->Fill<GeneralCollectionFullInfoItemContext>(
-        GeneralsHelper::GetAllTypes(), Append,
+        GeneralsHelper::GetAllTypes(),
         [&](GeneralCollectionFullInfoItemContext& card, GeneralTypeId type) { card.Set(type, rarity, isOwned(type)); });
 }
 
@@ -96,8 +93,7 @@ void GeneralsCollectionFormContext::Refresh(const UserReadGuard& user) {
 }
 
 void GeneralsCollectionFormContext::OnScrollsButtonClick() {
-    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
-                                New<GeneralsCenterState>(GeneralsCenterTab::Summon, GeneralCenterCategory::Info));
+    AppViewModel::Forms()->Open(New<GeneralsCenterState>(GeneralsCenterTab::Summon, GeneralCenterCategory::Info));
 }
 
 }

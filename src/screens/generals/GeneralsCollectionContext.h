@@ -3,12 +3,13 @@
 #include "screens/generals/GeneralCardContext.h"
 #include "viewmodel/FormContext.h"
 #include "viewmodel/PopupContext.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 namespace vantrel {
 
-/// Parameters for opening `PopupType::GeneralDescriptionPopup`. It shows the best possible skills of a type of
-/// generals.
-class GeneralDescriptionState : public Object {
+/// Opens the popup that shows the best possible skills of a type of generals.
+class GeneralDescriptionState : public StateFor<PopupType::GeneralDescriptionPopup> {
 public:
     GeneralTypeId Type;
     GeneralRarity Rarity;

@@ -149,7 +149,6 @@ static void OpenTroopsInAttack(const Unit& unit) {
     const int32_t ownSlot =
         attack ? attack->Slots.FindIndex([](const auto& slot) { return slot->UserId == AppModel::UserId(); }) : NoSlot;
     AppViewModel::Forms()->Open(
-        FormType::TroopsInfo,
         New<TroopsInfoState>(TroopsFilterSettings::CooperativeAttack(
                                  unit.OwnerUserId, unit.TargetUserId, unit.UnitId, *unit.CooperativeAttackId,
                                  TroopsOrderId::Reinforcement, ownSlot),
@@ -170,7 +169,7 @@ static void OpenTroops(const Unit& unit) {
     if (location && location->IsDynamicMine()) {
         const auto state = New<TroopsInfoState>(makeSettings(unit.UnitId), Category);
         state->DynamicLocationNote = location;
-        return AppViewModel::Forms()->Open(FormType::TroopsInfo, state);
+        return AppViewModel::Forms()->Open(state);
     }
     // At other places, the player selects from all of their troops there, and not only from those in `unit`.
     constexpr std::optional<int64_t> AnyUnit;
@@ -198,17 +197,13 @@ void GeneralsHelper::ValidateGeneralState(int64_t generalId, Action<> onAvailabl
     case Dead:
         // A revived general may still be on the way home, so check the state again after the revival.
         return AppViewModel::Popups()->Open(
-            PopupType::GeneralBusyPopup,
             New<GeneralBusyState>(generalId, [generalId, onAvailable, improving, allowedStates] {
                 ValidateGeneralState(generalId, onAvailable, improving, allowedStates);
             }));
     case InTravelForward:
         return Ask(Choice(Localized("controls-generalState-travelForwardAlert"),
                           Localized("controls-generalState-travelForwardAlert-boost")),
-                   [] {
-                       AppViewModel::Forms()->Open(FormType::CommandCenter,
-                                                   New<CommandCenterState>(CommandCenterTab::MovingUnits));
-                   });
+                   [] { AppViewModel::Forms()->Open(New<CommandCenterState>(CommandCenterTab::MovingUnits)); });
     case AtSector:
         return Ask(Choice(Localized("controls-generalState-deactivateAlert")), [generalId, onAvailable] {
             New<ActivateGeneralCmd>(std::nullopt, generalId)->IfOk(onAvailable)->Execute();
@@ -364,14 +359,12 @@ void GeneralsHelper::SendGeneralOnMonster(int64_t monsterId, bool fromGlobalMap)
     const bool hasEnergy = AppModel::ReadUser().Generals().Monsters().EnergyPoints() >=
                            StaticData::Current()->MonsterData->MonsterHitPrice;
     if (hasEnergy) return SelectGeneral(monsterId, TroopsOrderId::GeneralMonsterAttack, fromGlobalMap);
-    // When the general has left, the game returns to the map if `FromGlobalMap` is true. Otherwise it opens the list of
+    // When the general has left, the game returns to the map if `fromGlobalMap` is true. Otherwise it opens the list of
     // marches. If the player had to refill the energy first, it always opens the list.
     const auto selectGeneral = [monsterId] {
-        constexpr bool FromGlobalMap = false;
-        SelectGeneral(monsterId, TroopsOrderId::GeneralMonsterAttack, FromGlobalMap);
+        SelectGeneral(monsterId, TroopsOrderId::GeneralMonsterAttack, /*fromGlobalMap=*/false);
     };
-    AppViewModel::Popups()->Open(PopupType::RefreshGeneralEnergyPopup,
-                                 New<RefreshGeneralEnergyState>(selectGeneral, fromGlobalMap));
+    AppViewModel::Popups()->Open(New<RefreshGeneralEnergyState>(selectGeneral, fromGlobalMap));
 }
 
 /// Opens the screen where the player selects a general for a fight against a monster. Does nothing if the monster is
@@ -380,10 +373,9 @@ void GeneralsHelper::SelectGeneral(int64_t monsterId, TroopsOrderId order, bool 
     const auto user = AppModel::ReadUser();
     if (!user.Generals().Monsters().Get(monsterId)) return;
     constexpr auto AnyTarget = static_cast<int32_t>(TargetObjectTypeId::Undefined);
-    constexpr bool CheckJointAttack = false;
-    if (GetAvailableGenerals(user, AnyTarget, order, CheckJointAttack).IsNullOrEmpty())
+    if (GetAvailableGenerals(user, AnyTarget, order, /*checkJointAttack=*/false).IsNullOrEmpty())
         return OpenGeneralsIsEmptyAlert(Localized("control-sendGeneralOnMonster-selectGeneral-alert-noGenerals"));
-    AppViewModel::Forms()->Open(FormType::SendGeneralSelectForm, New<SendGeneralSelectState>(monsterId, fromGlobalMap));
+    AppViewModel::Forms()->Open(New<SendGeneralSelectState>(monsterId, fromGlobalMap));
 }
 
 GeneralsHelper::Generals GeneralsHelper::GetAvailableGenerals(const UserReadGuard& user, int32_t targetType,
@@ -508,10 +500,8 @@ void GeneralsHelper::OpenNoFittingGeneralAlert(const UserReadGuard& user, const 
 }
 
 void GeneralsHelper::OpenGeneralsIsEmptyAlert(const String& message) {
-    OfferSolution(message, "popups-generalsCollectionInfo-toScrolls", [] {
-        AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
-                                    New<GeneralsCenterState>(GeneralCenterCategory::Scrolls));
-    });
+    OfferSolution(message, "popups-generalsCollectionInfo-toScrolls",
+                  [] { AppViewModel::Forms()->Open(New<GeneralsCenterState>(GeneralCenterCategory::Scrolls)); });
 }
 
 }

@@ -95,8 +95,7 @@ void GeneralsPage::OnCollectionClick() { AppViewModel::Forms()->Open(FormType::G
 
 /// Opens the tab with the scrolls, which bring new generals.
 void GeneralsPage::OnRecruit() {
-    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
-                                New<GeneralsCenterState>(GeneralCenterCategory::Scrolls));
+    AppViewModel::Forms()->Open(New<GeneralsCenterState>(GeneralCenterCategory::Scrolls));
 }
 
 void GeneralsPage::Select(int64_t generalId) {
@@ -147,8 +146,7 @@ void GeneralsPage::ShowCards(const UserReadGuard& user, const GeneralList& all, 
     shown.AddRange(offered.Where([&](const General& general) { return !pinned.Contains(general); }));
     IsEmptyAvailableGenerals.Set(shown.Count() == 0);
     shown.AddRange(all.Where([&](const General& general) { return !offered.Contains(general); }));
-    constexpr bool Append = false;
-    Generals->Fill<GeneralItemContext>(shown, Append, [&](GeneralItemContext& card, const General& general) {
+    Generals->Fill<GeneralItemContext>(shown, [&](GeneralItemContext& card, const General& general) {
         card.Set(user, general, _improving);
         card.IsAvailable.Set(offered.Contains(general));
         card.SelectionTypeIndex.Set(GetHighlight(user, general->Id));
@@ -247,13 +245,12 @@ void GeneralsSkillsPage::Improve(int64_t generalId, BlackMarketItemId itemId) {
         const auto general = AppModel::ReadUser().Generals().Get(generalId);
         for (const auto& [skill, level] : general->SkillLevels)
             if (!levelsBefore || levelsBefore.GetValueOrDefault(skill) != level)
-                return AppViewModel::Popups()->Open(PopupType::GeneralSkillLevelUpPopup,
-                                                    New<GeneralSkillLevelUpState>(generalId, skill));
+                return AppViewModel::Popups()->Open(New<GeneralSkillLevelUpState>(generalId, skill));
     });
 }
 
 static void ShowActivity(int64_t generalId, GeneralInfoState state) {
-    AppViewModel::Popups()->Open(PopupType::GeneralsActivityPopup, New<GeneralActivityState>(generalId, state));
+    AppViewModel::Popups()->Open(New<GeneralActivityState>(generalId, state));
 }
 
 void GeneralsSacrificePage::ClearState() {

@@ -20,7 +20,7 @@ class MonsterLocationContext : public Context {
     Child<MonsterAvatarContext> Avatar;
 
     void Set(const Ref<UserMonster>& monster);
-    void OnSendGeneral() { GeneralsHelper::SendGeneralOnMonster(_id, false); }
+    void OnSendGeneral() { GeneralsHelper::SendGeneralOnMonster(_id, /*fromGlobalMap=*/false); }
 
 private:
     int64_t _id = 0;

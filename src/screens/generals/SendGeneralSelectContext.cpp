@@ -40,7 +40,6 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -185,7 +184,8 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
     if (IsRecalling())
         offered = GetGeneralsAtTarget(user, sending->FilterSettings);
     else if (IsMonster)
-        offered = GeneralsHelper::GetAvailableGenerals(user, -1, TroopsOrderId::GeneralMonsterAttack, false);
+        offered = GeneralsHelper::GetAvailableGenerals(user, -1, TroopsOrderId::GeneralMonsterAttack,
+                                                       /*checkJointAttack=*/false);
     else
         offered = GeneralsHelper::GetAvailableGenerals(
             user, static_cast<int32_t>(GeneralsHelper::GetGeneralBattleType(user, sending->FilterSettings)),
@@ -202,19 +202,16 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
     }
     SelectedGeneral->Set(user, _selected ? user.Generals().Get(*_selected) : nullptr);
     ShowWarning(user);
-    constexpr bool Append = false;
-    Generals->Fill<GeneralItemContext>(offered, Append,
-                                       [&](GeneralItemContext& card, const Ref<UserGeneralInfo>& general) {
-                                           card.Set(user, general);
-                                           // Only the attack decides a fight against a monster.
-                                           if (IsMonster)
-                                               card.StrongestSkill.SetLocalizedValue(
-                                                   "forms-generalsCenter-attackAndCrit", card.Attack.Value(),
-                                                   card.CriticalHit.Value());
-                                           card.IsLastUsed.Set(lastUsedId == general->Id);
-                                           card.SelectionTypeIndex.Set(MarkOf(general->Id));
-                                           card.OnSelect = {this, &SendGeneralSelectContext::Select};
-                                       });
+    Generals->Fill<GeneralItemContext>(offered, [&](GeneralItemContext& card, const Ref<UserGeneralInfo>& general) {
+        card.Set(user, general);
+        // Only the attack decides a fight against a monster.
+        if (IsMonster)
+            card.StrongestSkill.SetLocalizedValue("forms-generalsCenter-attackAndCrit", card.Attack.Value(),
+                                                  card.CriticalHit.Value());
+        card.IsLastUsed.Set(lastUsedId == general->Id);
+        card.SelectionTypeIndex.Set(MarkOf(general->Id));
+        card.OnSelect = {this, &SendGeneralSelectContext::Select};
+    });
 }
 
 /// Each general has an element: rock, paper or scissors. Returns the elements of the generals in the base of the player
@@ -274,8 +271,7 @@ void SendGeneralSelectContext::ShowAllies(const UserReadGuard& user) {
     else
         SelectedGeneral->Set(user, nullptr);
     SelectedGeneral->ExperienceProgress.Set("");  // only the owner of a general knows the experience
-    constexpr bool Append = false;
-    Generals->Fill<GeneralItemContext>(offered, Append,
+    Generals->Fill<GeneralItemContext>(offered,
                                        [&](GeneralItemContext& card, const Ref<UserVantrelDataGeneral>& general) {
                                            card.ShowLooks(user, *general);
                                            card.SelectionTypeIndex.Set(MarkOf(general->Id));
@@ -330,7 +326,7 @@ void SendGeneralSelectContext::OnAttackClick() {
 
 void SendGeneralSelectContext::LeaveAfterAttack() {
     if (CurrentState->FromGlobalMap) return AppViewModel::Forms()->Leave();
-    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
+    AppViewModel::Forms()->Open(New<CommandCenterState>(CommandCenterTab::MovingUnits));
     AppViewModel::Forms()->RemovePrevious();
 }
 

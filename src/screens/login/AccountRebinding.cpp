@@ -13,7 +13,6 @@
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -46,7 +45,7 @@ static void Confirm(AccountType type, const Ref<QuestionOption>& option, int64_t
     // instead, the server needs the id of the other game account.
     if (chosen == own) state->KnownSocialId = AuthManager::CreateSocialId(other);
     state->AllowShowProfile = showsProfile;
-    AppViewModel::Popups()->Open(PopupType::ConfirmAccountPopup, state);
+    AppViewModel::Popups()->Open(state);
 }
 
 /// Creates a question that asks which game account the player wants to keep: the current one (`own`) or `other`. The
@@ -89,7 +88,7 @@ void AccountRebinding::Ask() const {
     const bool areFeaturesKnown = Features() != nullptr;
     state->ShowIncognitoMode = Type == AccountType::Facebook && areFeaturesKnown;
     state->IncognitoModeEnabled = state->ShowIncognitoMode && player && player->Data && player->Data->IncognitoMode;
-    AppViewModel::Popups()->Open(PopupType::AccountSelectionPopup, state);
+    AppViewModel::Popups()->Open(state);
 }
 
 }

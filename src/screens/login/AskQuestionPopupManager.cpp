@@ -6,7 +6,6 @@
 #include "services/accounts/DeviceAuthAction.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 #include "viewmodel/login/ILoginManager.h"
 
 namespace vantrel {
@@ -21,7 +20,7 @@ static void OnAskQuestion(const GlobalEventAskQuestion& question) {
         const auto state = New<AuthQuestionState>();
         state->QuestionParams = params;
         state->OnOptionSelected = question.ResultCallback;
-        AppViewModel::Popups()->Open(PopupType::AuthQuestionPopup, state);
+        AppViewModel::Popups()->Open(state);
     }
     if (params->SelectAccountData) {
         const auto state = New<AccountSelectionState>();
@@ -31,7 +30,7 @@ static void OnAskQuestion(const GlobalEventAskQuestion& question) {
             answer(option);
         };
         state->OnErrorCallback = question.ErrorCallback;
-        AppViewModel::Popups()->Open(PopupType::AccountSelectionPopup, state);
+        AppViewModel::Popups()->Open(state);
     }
     // Without a text and without accounts, no popup has opened. Report an error, because the sign-in waits for an
     // answer.

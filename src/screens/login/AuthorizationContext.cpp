@@ -21,7 +21,6 @@
 #include "viewmodel/IAppView.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 #include "viewmodel/login/ILoginManager.h"
 #include "viewmodel/login/ServerSelectionState.h"
 
@@ -167,7 +166,7 @@ void AuthorizationContext::SelectServer(bool isNewGame) {
             self->Restart(LoginParams::Cluster(cluster->Id));
     };
     AppViewModel::CloseAllPopups();
-    AppViewModel::Popups()->Open(PopupType::ServerSelectionPopup, state);
+    AppViewModel::Popups()->Open(state);
 }
 
 void AuthorizationContext::OnNewGame() {

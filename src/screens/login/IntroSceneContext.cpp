@@ -88,7 +88,7 @@ void IntroSceneContext::OnOpenLoginPopup() {
     AppViewModel::SwitchToScene(SceneId::Loading, [] {
         auto state = New<AuthorizationState>();
         state->OrvandiIdMode = true;
-        AppViewModel::Popups()->Open(PopupType::AuthorizationPopup, state);
+        AppViewModel::Popups()->Open(state);
     });
 }
 

@@ -83,7 +83,6 @@ static String LostPowerText(double power) {
 }
 
 /// Strategic troops increase the power of other troops. Reports show the power without this bonus.
-static constexpr bool IsStrategyBonusIncluded = false;
 
 static String NameOf(GeneralTypeId type) {
     const auto info =
@@ -326,7 +325,7 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
     const auto power = TroopsPower::GetPowerParams(user, result);
     const auto own = GetOwnTroops(user, result, isAttacker, showsWholeAttack);
     Show(user, *Own, own,
-         TroopsPowerInfo::GetTroopsPowerInfo(user, TroopCounts(own.Losses), IsStrategyBonusIncluded, power),
+         TroopsPowerInfo::GetTroopsPowerInfo(user, TroopCounts(own.Losses), /*isStrategyBonusIncluded=*/false, power),
          {.OwnerType = TroopsOwnerType::Own,
           .OrderId = orderOf(isAttacker),
           .Power = power,
@@ -346,7 +345,7 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
     const SideTroops opponent = {result.OpponentTroopsInitial, result.OpponentTroopsLosses};
     Show(user, *Opponent, opponent,
          TroopsPowerInfo::GetPureTroopsPowerInfo(user, TroopCounts(result.OpponentTroopsLosses),
-                                                 IsStrategyBonusIncluded),
+                                                 /*isStrategyBonusIncluded=*/false),
          {.KindIdTypes = {onlyAttacking ? TroopsKindId::Attacking : TroopsKindId::All},
           .OwnerType = TroopsOwnerType::Foreign,
           .OrderId = orderOf(!isAttacker),
@@ -461,8 +460,8 @@ void ReinforcementBattleResultContext::Set(const UserReadGuard& user, const Mess
     // Calculate the power of returned troops with the player's bonuses, because the troops belong to the player.
     // Reinforcements belong to other players, whose bonuses are unknown.
     const auto power = body.TypeId == MessageTypeId::TroopsSentBack
-                           ? TroopsPowerInfo::GetTroopsPowerInfo(user, counts, IsStrategyBonusIncluded, {})
-                           : TroopsPowerInfo::GetPureTroopsPowerInfo(user, counts, IsStrategyBonusIncluded);
+                           ? TroopsPowerInfo::GetTroopsPowerInfo(user, counts, /*isStrategyBonusIncluded=*/false, {})
+                           : TroopsPowerInfo::GetPureTroopsPowerInfo(user, counts, /*isStrategyBonusIncluded=*/false);
     AttackPower.Set(ToInt32(power.Attack));
     DefensePower.Set(ToInt32(power.Defence));
     ReconPower.Set(ToInt32(power.Recon));

@@ -48,7 +48,6 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 #include "viewmodel/common/SupportManager.h"
 
 namespace vantrel {
@@ -88,8 +87,7 @@ static int64_t GetOpponent(const UserReadGuard& user, const BattleResult& result
 /// Returns an action that opens the place where missiles are on sale: an offer in the shop, or the black market.
 /// Returns null if no missiles are on sale.
 static Action<> FindMissilesOnSale(const UserReadGuard& user) {
-    constexpr bool OnlyHidden = false;
-    return TroopsSendingHelper::FindMissilesOnSale(user, OnlyHidden);
+    return TroopsSendingHelper::FindMissilesOnSale(user, /*onlyHidden=*/false);
 }
 
 /// Returns the key of the text on the button that sends troops to a target which the player's scouts have explored.
@@ -175,8 +173,7 @@ void BattleResultContext::ShowReport(const UserReadGuard& user, const Ref<Messag
     TitleText.SetLocalizedValue(isVictory ? "forms-battleResultForm-victoryTitle"
                                           : "forms-battleResultForm-defeatTitle");
     if (type == MessageTypeId::BattleResult) return ShowBattle(user, *message);
-    constexpr bool ShowsWholeAttack = false;
-    BattleInfo->Set(user, *message, ShowsWholeAttack);
+    BattleInfo->Set(user, *message, /*showsWholeAttack=*/false);
 }
 
 /// Hides the details that only some reports have. Later, ShowBattle() shows the details of the current battle.
@@ -264,9 +261,7 @@ void BattleResultContext::ShowShield(const UserReadGuard& user, const Message& m
     ShieldEffect->SetEmpty();
     const auto& result = message.Body->BattleResult;
     if (message.Body->TypeId == MessageTypeId::UserUnderNoviceProtection) {
-        constexpr bool IsPlayerProtected = false;
-        constexpr bool HasButton = true;
-        return ShieldEffect->Set(UserFullProtection, IsPlayerProtected, HasButton,
+        return ShieldEffect->Set(UserFullProtection, /*isPlayerProtected=*/false, /*hasButton=*/true,
                                  "forms-battleResult-targetHasNoviceProtectionText");
     }
     const auto effects = result && result->DefenderEffectsByUserId
@@ -286,8 +281,8 @@ void BattleResultContext::ShowShield(const UserReadGuard& user, const Message& m
     }
     if (!shield) return;
     const bool isPlayerProtected = result->DefenderUserId == user.Id();
-    constexpr bool CanUseUnderNoviceProtection = true;  // offer the shield even to new players, who don't need it yet
-    const bool hasButton = ShieldHelper::CanUseShield(user, *shield, CanUseUnderNoviceProtection);
+    // Offer the shield even to new players, who don't need it yet.
+    const bool hasButton = ShieldHelper::CanUseShield(user, *shield, /*canUseUnderNoviceProtection=*/true);
     ShieldEffect->Set(*shield, isPlayerProtected, hasButton);
 }
 
@@ -434,7 +429,7 @@ void BattleResultContext::GoToHospitalCallback() {
         ReportItem->IsMassacre && !AppModel::ReadUser().Resurrection().IsEmpty(LossesType::Massacre);
     const auto state = New<HospitalFormState>();
     state->TabToOpen = hasMassacreLosses ? HospitalTab::MassacreLosses : HospitalTab::Hospital;
-    AppViewModel::Forms()->Open(FormType::HospitalForm, state);
+    AppViewModel::Forms()->Open(state);
 }
 
 void BattleResultContext::GetMissleCallback() {

@@ -119,8 +119,7 @@ BattleResultNote BattleResultNote::GetAttackerNotes(const UserReadGuard& user, c
     // as the attacker. But in staged battles, a negative id belongs to an enemy character.
     const bool isPlace = result.AttackerUserId < 0 && !isStaged;
     if (isPlace) return {.LocationNote = GetMineOrCity(result.AttackerUserId)};
-    constexpr bool IsAttacker = true;
-    if (result.SectorTypeId == MapObjectTypeId::RaidLocation) return GetRaider(user, result, IsAttacker);
+    if (result.SectorTypeId == MapObjectTypeId::RaidLocation) return GetRaider(user, result, /*isAttacker=*/true);
     if (MailHelper::IsAttackerHidden(result)) return {.IsUnknownEnemy = true};
     return GetNotes(MailHelper::IsSupporter(result, user.Id()) ? user.Id() : result.AttackerUserId);
 }
@@ -158,8 +157,7 @@ BattleResultNote BattleResultNote::GetDefenderNotes(const UserReadGuard& user, c
             result.DefenderAllianceId ? AppModel::AllianceNotes()[*result.DefenderAllianceId] : nullptr;
         return alliance ? GetNotes(alliance->OwnerUserId) : BattleResultNote();
     }
-    constexpr bool IsAttacker = false;
-    if (isRaid) return GetRaider(user, result, IsAttacker);
+    if (isRaid) return GetRaider(user, result, /*isAttacker=*/false);
     if (result.ExternalSlotResult) return {.ExternalSlot = result.ExternalSlotResult, .SlotOwnerId = defender};
     return GetNotes(defender);
 }

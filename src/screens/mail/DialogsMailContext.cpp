@@ -23,7 +23,6 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -47,8 +46,8 @@ void DialogsListItem::Set(const Ref<MessageDialog>& dialog) {
     const auto newest = dialog->Messages().LastOrDefault(isAny);
     Message.Set(MailHelper::GetMessageText(newest));
     IsOwnMessage.Set(newest && newest->Body->UserIdFrom == AppModel::UserId());
-    constexpr bool AddSeconds = false;
-    MessageDate.Set(newest ? Localizer::GetLocalDateTimeString(newest->Body->Time, AddSeconds, " ") : String(""));
+    MessageDate.Set(newest ? Localizer::GetLocalDateTimeString(newest->Body->Time, /*addSeconds=*/false, " ")
+                           : String(""));
 }
 
 void DialogsListItem::UpdateEditMode(bool isEditMode) {
@@ -56,9 +55,7 @@ void DialogsListItem::UpdateEditMode(bool isEditMode) {
     IsEditMode.Set(isEditMode && !IsZazuza);
 }
 
-void DialogsListItem::OpenDialogWithIndex() {
-    AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(_userId));
-}
+void DialogsListItem::OpenDialogWithIndex() { AppViewModel::Forms()->Open(New<MailDialogState>(_userId)); }
 
 /// Deletes the conversation after the player has confirmed it.
 void DialogsListItem::RemoveDialog() {
@@ -110,7 +107,7 @@ void DialogsMailContext::RemoveAllReports() {
 void DialogsMailContext::WriteMessage() {
     const bool areOnMap = Features()->UserContact->Enabled;
     if (!areOnMap || GlobalMapSectorsHelper::CheckIsMapAllowedWithPopup())
-        ChooseContact(UserContactGroupId::Interaction, false);
+        ChooseContact(UserContactGroupId::Interaction, /*isForHelp=*/false);
 }
 
 }

@@ -43,8 +43,7 @@ VANTREL_TYPE(MailDialogContext, FormContextBase,
 /// emblem.
 void MessageListItem::Set(const Ref<Message>& message) {
     const auto& body = *message->Body;
-    constexpr bool AddSeconds = true;
-    MessageTime.Set(Localizer::GetLocalDateTimeString(body.Time, AddSeconds, " "));
+    MessageTime.Set(Localizer::GetLocalDateTimeString(body.Time, /*addSeconds=*/true, " "));
     MessageText.Set(MailHelper::GetMessageText(message));
     MessageOwner.Set(body.UserIdFrom == AppModel::UserId());
     const auto alliance = body.AllianceId ? AppModel::AllianceNotes()[*body.AllianceId] : nullptr;

@@ -46,7 +46,6 @@
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -417,8 +416,7 @@ static String GetVipOfferText(const MessageBody& body) {
 
 void MailHelper::OpenDialog(int64_t userId) {
     const auto note = AppModel::UserNotes()[userId];
-    if (note && !note->IsInactiveFreeOrLocked())
-        AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(userId));
+    if (note && !note->IsInactiveFreeOrLocked()) AppViewModel::Forms()->Open(New<MailDialogState>(userId));
 }
 
 bool MailHelper::IsReportOpen(int64_t messageId) {
@@ -428,8 +426,7 @@ bool MailHelper::IsReportOpen(int64_t messageId) {
 }
 
 void MailHelper::OpenReport(int64_t messageId) {
-    if (!IsReportOpen(messageId))
-        AppViewModel::Forms()->Open(FormType::BattleResultForm, New<BattleResultState>(messageId));
+    if (!IsReportOpen(messageId)) AppViewModel::Forms()->Open(New<BattleResultState>(messageId));
 }
 
 /// The server sends some messages without a text, so their text is made from their data.

@@ -46,7 +46,6 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -83,8 +82,7 @@ static String GetSubject(MessageTypeId type) {
 void BaseReportContext::Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
     MessageId = message->Header->Id;
     IsRead.Set(message->Header->IsRead);
-    constexpr bool AddSeconds = false;
-    DateTime.Set(Localizer::GetLocalDateTimeString(message->Body->Time, AddSeconds, " "));
+    DateTime.Set(Localizer::GetLocalDateTimeString(message->Body->Time, /*addSeconds=*/false, " "));
     // Clear the picture, because the row may have shown another report before.
     constexpr int32_t NoPicture = -1;
     AvatarContext->AvatarType.Set(NoPicture);
@@ -187,9 +185,7 @@ void ScientificReportItemContext::ShowDetails() {
     MarkAsRead();
     if (IsResearch()) {
         CompleteQuestToReadReports();
-        constexpr bool OpenPreviousAfterResearch = false;
-        return AppViewModel::Forms()->Open(FormType::TechInfoForm,
-                                           New<TechInfoState>(_technologyId, OpenPreviousAfterResearch));
+        return AppViewModel::Forms()->Open(New<TechInfoState>(_technologyId, /*openPreviousAfterResearch=*/false));
     }
     if (!_locationId) return;
     const auto user = AppModel::ReadUser();
@@ -300,7 +296,7 @@ void MonstersVantrelReportItemContext::Show(const UserReadGuard& user, const Ref
 
 void MonstersVantrelReportItemContext::OnSendGeneral() {
     MarkAsRead();
-    GeneralsHelper::SendGeneralOnMonster(_monsterId, false);
+    GeneralsHelper::SendGeneralOnMonster(_monsterId, /*fromGlobalMap=*/false);
 }
 
 }

@@ -66,8 +66,8 @@ static WarReportItemContext::ActionType ActionOf(TroopsOrderId order) {
 /// this massacre is running, and as long as the hospital contains troops from any massacre.
 static bool CanRestoreMassacreLosses(const UserReadGuard& user, const BattleResult& result) {
     if (result.StatisticsByTournament.IsNullOrEmpty()) return false;
-    constexpr bool OnlyRunning = false;
-    const auto current = user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, OnlyRunning);
+    const auto current =
+        user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, /*orderByDeadline=*/false);
     const auto quest = current ? user.Quests().GetQuestById(current->QuestId) : nullptr;
     const bool isRunning = quest && !user.Quests().IsCompletedByDeadline(current);
     const bool hasLosses = !user.Resurrection().IsEmpty(LossesType::Massacre);
@@ -162,7 +162,7 @@ static void DeleteAndLeave(int64_t messageId) {
     // Remove the old mail screen and this screen from the history, so that "Back" doesn't lead to them.
     if (const auto previous = forms->PreviousForm(); previous && previous->Type() == FormType::MailForm)
         forms->RemovePrevious();
-    forms->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
+    forms->Open(New<MailState>(MailTab::VantrelReports));
     forms->RemovePrevious();
 }
 
@@ -173,8 +173,6 @@ void WarReportItemContext::Delete() {
     Ask(Warning(Localized("forms-battleResultForm-deleteQuestion")), &DeleteAndLeave, MessageId);
 }
 
-void WarReportItemContext::ShowDetails() {
-    AppViewModel::Forms()->Open(FormType::BattleResultForm, New<BattleResultState>(MessageId));
-}
+void WarReportItemContext::ShowDetails() { AppViewModel::Forms()->Open(New<BattleResultState>(MessageId)); }
 
 }

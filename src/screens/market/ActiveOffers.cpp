@@ -125,16 +125,15 @@ bool IsShown(const EffectItem& effect) {
 }
 
 // The list leaves out the effects of the dragon, because the dragon's own screen shows them.
-constexpr bool IncludeDragonEffects = false, IncludeSkinEffects = true;
 
 List<Ref<EffectItem>> GetRunning(const UserReadGuard& user) {
-    return user.Effect().GetAllActiveEffects(IncludeDragonEffects, IncludeSkinEffects).Where([](const auto& effect) {
-        return IsShown(*effect);
-    });
+    return user.Effect()
+        .GetAllActiveEffects(/*includeDragonEffects=*/false, /*includeTempSectorEffect=*/true)
+        .Where([](const auto& effect) { return IsShown(*effect); });
 }
 
 Action<int32_t> Choose(const Ref<BuyAndUseItemState>& items) {
-    return [items](int32_t) { AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items); };
+    return [items](int32_t) { AppViewModel::Popups()->Open(items); };
 }
 
 /// Returns the row for an active effect. If an item can prolong the effect and the player has or can buy one, the row
@@ -292,9 +291,9 @@ List<MarketOffer> MarketOffers::GetActive(const UserReadGuard& user) {
     AddWorkers(user, WorkerTypes::DestroyWorker, "Breaker", "forms-myItems-breaker", active, inactive);
 
     const auto endedEffects =
-        user.Effect().GetAllEffects(IncludeDragonEffects, IncludeSkinEffects).Where([](const auto& effect) {
-            return !effect->ActiveState && effect->FinishedState;
-        });
+        user.Effect()
+            .GetAllEffects(/*includeDragonEffects=*/false, /*includeTempSectorEffect=*/true)
+            .Where([](const auto& effect) { return !effect->ActiveState && effect->FinishedState; });
     auto remainingEffects = GetRunning(user);  // those that have no row yet
     for (const auto& kind : Kinds) {
         const auto isOfKind = [&](const auto& effect) { return effect->TypeId == kind.Effect; };
@@ -302,8 +301,8 @@ List<MarketOffer> MarketOffers::GetActive(const UserReadGuard& user) {
         AddEffects(user, kind, remainingEffects.Where(isOfKind), hasEnded, active, inactive);
         remainingEffects.RemoveAll(isOfKind);
     }
-    constexpr bool IsProlongable = false;  // no item prolongs effects that aren't in `Kinds`
-    for (const auto& effect : remainingEffects) active.Add(OfferOf(user, effect, IsProlongable));
+    // No item prolongs effects that aren't in `Kinds`.
+    for (const auto& effect : remainingEffects) active.Add(OfferOf(user, effect, /*isProlongable=*/false));
     AddAlliance(user, active);
     if (endedEffects.Count() > 0)
         active.Add({.Icon = TrophyItemData::WithPicture("Time"),

@@ -245,20 +245,18 @@ void MarketFormContext::Refresh(const UserReadGuard& user) {
     else
         KeepPlaces(open->Category, open->Offers);
     IsEmpty.Set(sections.empty());
-    Sections->Fill<MarketSectionContext>(
-        sections, /*append=*/false, [&](MarketSectionContext& row, const Section& section) {
-            row.Title.SetLocalizedValue(Format("forms-blackMarket-category-{0}", section.Category));
-            row.Icon->Set(section.Offers[0].Icon);
-            row.Category = section.Category;
-            row.Limit.Set(_view == MarketView::BuyableItems ? MarketOffers::GetLimit(user, section.Category)
-                                                            : String(""));
-            row.Count.Set(static_cast<int32_t>(section.Offers.Sum(&MarketOffer::Amount)));
-            row.IsOpen.Set(isOpen(section));
-            row.OnToggle = [self = Weak<MarketFormContext>(this), category = section.Category] {
-                if (const auto form = self.Lock()) form->Toggle(category);
-            };
-            row.Items->Set(user, row.IsOpen ? section.Offers : List<MarketOffer>::New());
-        });
+    Sections->Fill<MarketSectionContext>(sections, [&](MarketSectionContext& row, const Section& section) {
+        row.Title.SetLocalizedValue(Format("forms-blackMarket-category-{0}", section.Category));
+        row.Icon->Set(section.Offers[0].Icon);
+        row.Category = section.Category;
+        row.Limit.Set(_view == MarketView::BuyableItems ? MarketOffers::GetLimit(user, section.Category) : String(""));
+        row.Count.Set(static_cast<int32_t>(section.Offers.Sum(&MarketOffer::Amount)));
+        row.IsOpen.Set(isOpen(section));
+        row.OnToggle = [self = Weak<MarketFormContext>(this), category = section.Category] {
+            if (const auto form = self.Lock()) form->Toggle(category);
+        };
+        row.Items->Set(user, row.IsOpen ? section.Offers : List<MarketOffer>::New());
+    });
     if (isOpening) SectionToShow.Set(static_cast<int32_t>(std::ranges::find_if(sections, isOpen) - sections.begin()));
 }
 

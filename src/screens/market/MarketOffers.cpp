@@ -59,7 +59,6 @@
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -97,9 +96,8 @@ static Ref<EffectItem> FindRunningBoost(const UserReadGuard& user, const Resourc
         type = TitaniteMiningBoost;
     else if (boosted.Uranium > 0)
         type = UraniumMiningBoost;
-    constexpr bool IncludeDragonEffects = false, IncludeSkinEffects = true;
     return user.Effect()
-        .GetAllActiveEffects(IncludeDragonEffects, IncludeSkinEffects)
+        .GetAllActiveEffects(/*includeDragonEffects=*/false, /*includeTempSectorEffect=*/true)
         .FirstOrDefault([type](const auto& effect) { return effect->TypeId == type; });
 }
 
@@ -129,10 +127,7 @@ static Ref<EffectItem> FindRunning(const UserReadGuard& user, const BlackMarketI
     case BunkerTroopsCapacity:
     case ExternalSlotsRobberyResult:
     case CooperativeAttackOffenceBonus: {
-        constexpr std::optional<int32_t> AnyItem;
-        constexpr bool FromOtherSources = false;
-        const auto running = effects.GetActiveEffectForCurrentUser(type, EffectSource::BlackMarketItem, AnyItem,
-                                                                   FromOtherSources);
+        const auto running = effects.GetActiveEffectForCurrentUser(type, EffectSource::BlackMarketItem);
         const bool isFromSameItem =
             running && running->ActiveState->BlackMarketItemTypeId == BlackMarketItemId{item.Id};
         return isFromSameItem ? running : nullptr;  // items with a different strength don't extend the effect
@@ -238,8 +233,7 @@ static List<MarketOffer> GetArtefacts(const UserReadGuard& user) {
         const bool isResearched = !technology || technology->Level() > 0;
         if (!isResearched) {
             offer.Use = [id = equipment.RequiredTechnology](int32_t) {
-                constexpr bool OpenPreviousAfterResearch = false;
-                AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(id, OpenPreviousAfterResearch));
+                AppViewModel::Forms()->Open(New<TechInfoState>(id, /*openPreviousAfterResearch=*/false));
             };
             offer.UseText = Localized("forms-blackMarket-artefacts-toTechnology");
         }

@@ -19,7 +19,6 @@
 #include "screens/forms/MarketStates.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -103,7 +102,7 @@ bool TemporarySectorSkinHelper::CanBuy(const UserReadGuard& user, int32_t skinTy
 void TemporarySectorSkinHelper::OpenOffer(int32_t skinTypeId) {
     const auto user = AppModel::ReadUser();
     if (const auto offer = FindOffer(user, skinTypeId))
-        AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(UserRef(user, offer)));
+        AppViewModel::Forms()->Open(New<BankState>(UserRef(user, offer)));
 }
 
 bool TemporarySectorSkinHelper::IsBroughtBySkin(const EffectItem& effect) {
@@ -114,7 +113,7 @@ void TemporarySectorSkinHelper::OpenTemporarySkinInfoForm(const Ref<const Tempor
     if (!skin) return;
     const auto state = New<TemporarySkinInfoState>();
     state->Skin = skin;
-    AppViewModel::Forms()->Open(FormType::TemporarySkinInfoForm, state);
+    AppViewModel::Forms()->Open(state);
 }
 
 }

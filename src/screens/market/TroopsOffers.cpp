@@ -240,8 +240,7 @@ List<MarketOffer> MarketOffers::GetTroops(const UserReadGuard& user, Categories 
 }
 
 static Ref<Resources> GetPriceOfLosses(int32_t typeId, int32_t count) {
-    return AppModel::ReadUser().Shop().GetResurrectionPrice(*New<Troops>(typeId, count), LossesType::Paid,
-                                                            /*useInsurance=*/false);
+    return AppModel::ReadUser().Shop().GetResurrectionPrice(*New<Troops>(typeId, count), LossesType::Paid);
 }
 
 /// Buys back lost troops for gold. If the price is high, the player must confirm it first.
@@ -274,9 +273,9 @@ List<MarketOffer> MarketOffers::GetLosses(const UserReadGuard& user) {
     const auto& shop = user.Shop();
     const auto hasDiscount = [&](int32_t typeId, int64_t count) {
         const auto getGold = [&](bool withDiscount) {
-            constexpr bool UseInsurance = false;
             const auto troops = Troops::From(typeId, count);
-            return shop.GetResurrectionPrice(*troops, LossesType::Paid, UseInsurance, withDiscount)->GoldMoney;
+            return shop.GetResurrectionPrice(*troops, LossesType::Paid, /*useInsurance=*/false, withDiscount)
+                ->GoldMoney;
         };
         return getGold(/*withDiscount=*/true) < getGold(/*withDiscount=*/false);
     };

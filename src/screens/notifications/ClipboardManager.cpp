@@ -7,7 +7,6 @@
 #include "screens/notifications/TopNotificationPopupContext.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -21,8 +20,7 @@ void ClipboardManager::CopyToClipboard(const String& text, const String& alertMe
     } else {
         Clipboard::SetText(text);
         const NotificationBanner banner{.Text = alertMessage, .Picture = "Pictures/Places/Copy"};
-        AppViewModel::Notifications()->Open(PopupType::TopNotificationPopup,
-                                            New<TopNotificationState>(banner, nullptr));
+        AppViewModel::Notifications()->Open(New<TopNotificationState>(banner, nullptr));
     }
     // Log only the length. Logs are sent with crash reports, and the copied text may be a private message.
     Log.InfoFormat("Copied to clipboard: {0} characters", Utf16::Length(text.ViewOrEmpty()));

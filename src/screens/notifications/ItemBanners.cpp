@@ -20,7 +20,6 @@
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "viewmodel/ScreenTypes.h"
 
 /// \file
 /// Banners about items that players buy, use and receive.
@@ -127,8 +126,8 @@ public:
         chest->Reward = opened.Room.Limit(*pack);
         chest->Reward->AllianceResources = nullptr;  // the alliance received them when it completed the mission's step
         PopupQueue::Instance().EnqueueOverForms(
-            PopupType::GachaChestActivityPopup, PopupQueueLayerId::Popups,
-            New<GachaChestActivityState>(GachaChestActivation::ActivateSingleChest, List{chest}));
+            New<GachaChestActivityState>(GachaChestActivation::ActivateSingleChest, List{chest}),
+            PopupQueueLayerId::Popups);
         onFinished();  // the popup queue shows several chests one after the other
         return true;
     }

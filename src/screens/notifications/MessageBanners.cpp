@@ -51,7 +51,7 @@ static Ref<const LocationNote> PlaceOf(const BattleResult& battle) {
 }
 
 static Action<> OpenMail(MailTab tab, bool isGeneralsReport = false) {
-    return [=] { AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(tab, isGeneralsReport)); };
+    return [=] { AppViewModel::Forms()->Open(New<MailState>(tab, isGeneralsReport)); };
 }
 
 static Action<> OpenReport(const UserReadGuard& user, const MessageReceivedNotification& notification) {
@@ -179,7 +179,7 @@ static NotificationBanner UnitAdded(const UserReadGuard& user, const UnitAddedNo
     const bool isHelp = notification.IsReinforcement();
     const bool isForJointAttack = isHelp && unit->CooperativeAttackId;  // allies who gather in the base
     const auto openMarches = [] {
-        AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
+        AppViewModel::Forms()->Open(New<CommandCenterState>(CommandCenterTab::MovingUnits));
     };
     NotificationBanner banner{.OnClick = openMarches,
                               .Picture = isHelp ? "Pictures/Map/MarchForeign" : "Pictures/Map/MarchHostile"};
@@ -218,7 +218,7 @@ static Action<> OpenGeneralsCenter(GeneralCenterCategory category) {
     return [category] {
         const auto form = AppViewModel::Forms()->CurrentForm();
         if (!form || form->Type() != FormType::GeneralsCenterForm)
-            AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(category));
+            AppViewModel::Forms()->Open(New<GeneralsCenterState>(category));
     };
 }
 

@@ -12,7 +12,6 @@
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -81,8 +80,7 @@ bool BannerKind::OpenView(const UserReadGuard& user, const Ref<BaseNotification>
                           Action<> onFinished) const {
     auto banner = _get(user, *notification);
     if (String::IsNullOrEmpty(banner.Text)) return false;
-    AppViewModel::Notifications()->Open(PopupType::TopNotificationPopup,
-                                        New<TopNotificationState>(std::move(banner), std::move(onFinished)));
+    AppViewModel::Notifications()->Open(New<TopNotificationState>(std::move(banner), std::move(onFinished)));
     return true;
 }
 

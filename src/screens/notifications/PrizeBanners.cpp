@@ -88,9 +88,7 @@ static NotificationBanner DailyPrizeObtained(const UserReadGuard& user, const Lo
     const bool mustClaim = calendar.Enabled();
     const int32_t day = mustClaim ? calendar.CurrentDay() : user.DailyReward().GetCurrentDay();
     if (mustClaim && !calendar.DayWithPrize(day)) return {};
-    const auto openRewards = [] {
-        AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::DailyLoyalty));
-    };
+    const auto openRewards = [] { AppViewModel::Forms()->Open(New<VipStatusState>(VipStatusTab::DailyLoyalty)); };
     if (mustClaim)
         return {.Text = Localized("ui-notification-dailyLoyaltyProgramRewardReady", day), .OnClick = openRewards};
     const auto prize = PrizeOf(user, day);
@@ -162,8 +160,8 @@ public:
     }
     bool OpenView(const UserReadGuard&, const Ref<BaseNotification>& notification, Action<> onFinished) const override {
         const auto& prize = static_cast<const SubscriptionGiftReceivedNotification&>(*notification).Prize;
-        PopupQueue::Instance().EnqueueOverForms(PopupType::SubscriptionGiftPopup, PopupQueueLayerId::ModalPopups,
-                                                New<SubscriptionGiftState>(prize, onFinished));
+        PopupQueue::Instance().EnqueueOverForms(New<SubscriptionGiftState>(prize, onFinished),
+                                                PopupQueueLayerId::ModalPopups);
         return true;
     }
 };

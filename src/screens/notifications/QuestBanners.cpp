@@ -56,12 +56,10 @@ static NotificationBanner RaidStoryCompleted(const UserReadGuard& user,
                                              const RaidStoryCompletedNotification& notification) {
     const auto quest = QuestOf(user, notification.QuestStateRef.Get(user));
     if (!quest) return {};
-    return {.Text = Localized("ui-notification-raidStoryMissionCompleted", LocalizedText::TextOf(quest->Name)),
-            .OnClick =
-                [quest = notification.QuestStateRef] {
-                    AppViewModel::Forms()->Open(FormType::QuestInfoForm, New<QuestInfoState>(quest));
-                },
-            .Picture = "Pictures/Map/Raid"};
+    return {
+        .Text = Localized("ui-notification-raidStoryMissionCompleted", LocalizedText::TextOf(quest->Name)),
+        .OnClick = [quest = notification.QuestStateRef] { AppViewModel::Forms()->Open(New<QuestInfoState>(quest)); },
+        .Picture = "Pictures/Map/Raid"};
 }
 
 static Ref<const UserPrize> GetAward(const UserReadGuard& user, const Quest& quest, const Ref<QuestState>& state,
@@ -200,8 +198,7 @@ public:
         const auto& state = StateOf(user, notification);
         // The player can claim the reward while the popup is waiting. Then the popup isn't needed any more.
         PopupQueue::Instance().Enqueue(
-            PopupType::PeriodicQuestCompletePopup, PopupQueueLayerId::ModalPopups,
-            New<PeriodicQuestCompleteState>(UserRef(user, state), onFinished),
+            New<PeriodicQuestCompleteState>(UserRef(user, state), onFinished), PopupQueueLayerId::ModalPopups,
             [id = state->QuestId] { return AppModel::ReadUser().Quests().HasOpenState(id); },
             [onFinished](bool hasOpened) {
                 if (!hasOpened) onFinished.SafeInvoke();

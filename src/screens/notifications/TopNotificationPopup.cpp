@@ -105,8 +105,7 @@ void TopNotificationPopup::Leave() {
         if (bannerNumber == _bannerNumber) CloseSelf();
     };
     if (!Tween) return close();
-    constexpr bool OnlyOnce = true;
-    Tween->AddOnFinished(close, OnlyOnce);
+    Tween->AddOnFinished(close, /*oneShot=*/true);
     Tween->PlayReverse();
 }
 

@@ -3,11 +3,13 @@
 #include "screens/notifications/NotificationKind.h"
 #include "screens/rewards/TrophyItemContext.h"
 #include "viewmodel/PopupContext.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 namespace vantrel {
 
 /// Contains the banner that the popup shows, and the function that is called after the banner has disappeared.
-class TopNotificationState : public Object {
+class TopNotificationState : public StateFor<PopupType::TopNotificationPopup> {
 public:
     const NotificationBanner Banner;
     const Action<> OnFinished;  // called after the banner has disappeared

@@ -26,7 +26,6 @@
 #include "screens/forms/FormOpener.h"
 #include "screens/mail/MailHelper.h"
 #include "services/text/LocalizedText.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -44,8 +43,8 @@ void BattleExperienceActivatedPopupContext::OnBuildingClick() {
     const auto type = StaticData::GetObjectType(_buildingTypeId);
     ClosePopup();
     const auto user = AppModel::ReadUser();
-    constexpr int32_t MinLevel = 1;  // a building under construction has the level 0
-    if (const auto building = user.Sector().GetBuildingByType(type->Id, MinLevel))
+    // A building under construction has the level 0.
+    if (const auto building = user.Sector().GetBuildingByType(type->Id, /*minLevel=*/1))
         FormManagerExtensions::OpenBuilding(UserRef(user, building));
     else
         FormManagerExtensions::OpenObjectInfo(type);
@@ -112,14 +111,13 @@ void BattleExperienceActivatedPopupContext::Set() {
     // ready.
     const auto troops = message ? GetReadyTroops(user, message) : CurrentState()->TroopsTypeIds;
     // After a battle, show the rank and the experience from its report. Otherwise show the current rank.
-    constexpr bool ShowBattleExp = true;
     const auto getRank = [&](int32_t troopsTypeId) -> Ref<IRankInfoProvider> {
         const auto tierId = StaticData::Current()->GetTroopsTierId(troopsTypeId);
         const auto info = battleInfos
                               ? battleInfos.FirstOrDefault([&](const auto& each) { return each->TierId == tierId; })
                               : nullptr;
         if (info) return New<BattleResultUnitRankInfoProvider>(info, info->Level);
-        return New<UnitRankInfoProvider>(ShowBattleExp);
+        return New<UnitRankInfoProvider>(/*showBattleExp=*/true);
     };
     TroopItems->Set(user, troops.Select([&](int32_t id) {
         return TroopItemContext::Params{
@@ -139,9 +137,8 @@ void BattleExperienceActivatedPopupContext::Set() {
 static bool Open(const List<int32_t>& troops, std::optional<int64_t> report, const Action<>& onFinished,
                  Func<bool()> isDue = nullptr) {
     if (troops.Count() == 0) return false;
-    PopupQueue::Instance().Enqueue(PopupType::BattleExperienceActivatedPopup, PopupQueueLayerId::Popups,
-                                   New<BattleExperienceState>(troops, report, onFinished), std::move(isDue),
-                                   [onFinished](bool hasOpened) {
+    PopupQueue::Instance().Enqueue(New<BattleExperienceState>(troops, report, onFinished), PopupQueueLayerId::Popups,
+                                   std::move(isDue), [onFinished](bool hasOpened) {
                                        if (!hasOpened) onFinished.SafeInvoke();
                                    });
     return true;

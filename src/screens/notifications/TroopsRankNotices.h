@@ -3,11 +3,13 @@
 #include "screens/notifications/NotificationKind.h"
 #include "screens/troops/TroopsContext.h"
 #include "viewmodel/PopupContext.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 namespace vantrel {
 
 /// Parameters of the popup about troops that have reached a new rank, or are ready for their next rank.
-class BattleExperienceState : public Object {
+class BattleExperienceState : public StateFor<PopupType::BattleExperienceActivatedPopup> {
 public:
     const List<int32_t> TroopsTypeIds;
     /// The report of the battle after which the troops are ready for their next rank. If null, the popup is about

@@ -143,8 +143,7 @@ void ChooseCharacterFormContext::Refresh(const UserReadGuard& user) {
     Price.SetFormat("{0:F0}", price ? price->GoldMoney : 0);
     Quantity.Set(user.BlackMarket().GetItemsCount(ChangeItem));
     Characters->Fill<SelectCharacterItemContext>(
-        Data()->Characters, /*append=*/false,
-        [this](SelectCharacterItemContext& row, const Ref<const CharacterInfo>& character) {
+        Data()->Characters, [this](SelectCharacterItemContext& row, const Ref<const CharacterInfo>& character) {
             row.Set(*character);
             row.OnClick = {this, &ChooseCharacterFormContext::ShowCharacter};
         });

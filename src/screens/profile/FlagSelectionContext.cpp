@@ -47,7 +47,7 @@ void FlagSelectionPopupContext::Refresh(const UserReadGuard&) {
                      .Select([](const Country& country) { return country->Code; })
                      .OrderBy([](const String& code) { return code; });
     codes.Add(nullptr);  // no flag
-    Countries->Fill<FlagSelectionListItemContext>(codes, /*append=*/false,
+    Countries->Fill<FlagSelectionListItemContext>(codes,
                                                   [this](FlagSelectionListItemContext& item, const String& code) {
                                                       item.CountryCode.Set(code);
                                                       item.Empty.Set(code.IsNull());

@@ -207,10 +207,8 @@ void InventoryItemInfoContext::OpenAction(bool isPowdering) {
     if (!isPowdering && user.Inventory().GetUpgradingInventoryItem())
         return ShowMessage("forms-formHero_upgradeItemLimit");
     if (isPowdering && !user.Inventory().CanPowderNow())
-        return AppViewModel::Popups()->Open(PopupType::ConstructionAvailabilityPopup,
-                                            New<ConstructionAvailabilityState>(UserRef(user, item)));
-    AppViewModel::Popups()->Open(PopupType::InventoryActionConfirmationPopup,
-                                 New<InventoryActionState>(_itemId, isPowdering));
+        return AppViewModel::Popups()->Open(New<ConstructionAvailabilityState>(UserRef(user, item)));
+    AppViewModel::Popups()->Open(New<InventoryActionState>(_itemId, isPowdering));
 }
 
 void InventoryKeyItemContext::Set(const UserReadGuard& user, const Ref<const BlackMarketItem>& key) {

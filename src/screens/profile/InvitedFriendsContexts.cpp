@@ -33,7 +33,6 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -75,7 +74,7 @@ void InvitedFriendItemContext::Set(const UserReadGuard& user, const Parameters& 
 }
 
 void InvitedFriendItemContext::OnSendMessage() {
-    AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(UserNote->UserId()));
+    AppViewModel::Forms()->Open(New<MailDialogState>(UserNote->UserId()));
 }
 
 void InvitedFriendItemContext::OnInviteToAlliance() {

@@ -255,9 +255,7 @@ void AnotherUserProfileContext::Refresh(const UserReadGuard& user) {
 
 void AnotherUserProfileContext::OnGoToOnMap() { GoToOnMap(_userId); }
 
-void AnotherUserProfileContext::OnWriteMessage() {
-    AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(_userId));
-}
+void AnotherUserProfileContext::OnWriteMessage() { AppViewModel::Forms()->Open(New<MailDialogState>(_userId)); }
 
 void AnotherUserInfoContext::Initialize(const UserReadGuard&) {
     UserGameDataEnabled.Set(Features()->Inventory->Enabled);

@@ -4,14 +4,13 @@
 #include "screens/forms/FeatureStates.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(ProtectionContext, Context, FIELD(Defence), FIELD(Generals), FIELD(Income), METHOD(OnDefenceBonusClick))
 
 void ProtectionContext::OnDefenceBonusClick() {
-    AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::BaseStats));
+    AppViewModel::Forms()->Open(New<DefenseCenterState>(DefenseCenterTab::BaseStats));
 }
 
 }

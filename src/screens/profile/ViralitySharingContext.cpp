@@ -14,7 +14,6 @@
 #include "screens/notifications/ClipboardManager.h"
 #include "services/text/Localized.h"
 #include "viewmodel/FormNavigation.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -42,8 +41,8 @@ void ViralitySharingContext::OnShareClick() {
 }
 
 void ViralitySharingContext::OnFacebookInviteClick() {
-    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdLogisticsCenter, FormType::ViralityForm,
-                                       FormNavigation::OpenWithState(New<ViralityState>(ViralityTab::ViralityInfo)));
+    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdLogisticsCenter,
+                                       New<ViralityState>(ViralityTab::ViralityInfo));
 }
 
 }

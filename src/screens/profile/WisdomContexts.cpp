@@ -20,7 +20,6 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/Ask.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -118,9 +117,7 @@ void WisdomItemContext::OnClick() {
         Do(choice);
 }
 
-void WisdomItemContext::ActivateSecond() {
-    AppViewModel::Popups()->Open(PopupType::WisdomPopup, New<WisdomPopupState>(_skillId));
-}
+void WisdomItemContext::ActivateSecond() { AppViewModel::Popups()->Open(New<WisdomPopupState>(_skillId)); }
 
 /// Explains how to get this skill, and offers it for sale if possible.
 void WisdomPopupContext::Set() {
@@ -159,7 +156,7 @@ void WisdomPopupContext::Set() {
         if (!isSecond || skill->Id == id)
             for (const auto& bonus : skill->ProvidedBonuses)
                 bonuses.Add({TextOf(*bonus), !isLocked && skill->Id == id});
-    Bonuses->Fill<WisdomBonusContext>(bonuses, /*append=*/false, [](WisdomBonusContext& row, const auto& bonus) {
+    Bonuses->Fill<WisdomBonusContext>(bonuses, [](WisdomBonusContext& row, const auto& bonus) {
         row.Text.Set(bonus.first);
         row.IsActive.Set(bonus.second);
     });

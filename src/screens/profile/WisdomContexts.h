@@ -1,6 +1,8 @@
 #pragma once
 
 #include "viewmodel/PopupContext.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 #include "viewmodel/containers/ContextList.h"
 
 namespace vantrel {
@@ -44,7 +46,7 @@ class WisdomRowContext : public Context {
 };
 
 /// Parameters of the popup that explains how to get a wisdom skill.
-class WisdomPopupState : public Object {
+class WisdomPopupState : public StateFor<PopupType::WisdomPopup> {
 public:
     int32_t SelectedTypeId;
     explicit WisdomPopupState(int32_t selectedTypeId) : SelectedTypeId(selectedTypeId) {}

@@ -90,11 +90,9 @@ void BuyAndUseItemContext::Set() {
     InfoText.Set(state->Info);
     OtherText.Set(state->OtherText);
     const auto user = AppModel::ReadUser();
-    constexpr bool Append = false;
-    Items->Fill<BuyAndUseItemListItemContext>(
-        Merge(user, state->Items), Append, [&](auto& row, const MarketStock& stock) {
-            row.Set(user, stock, state, {this, &BuyAndUseItemContext::ClosePopup});
-        });
+    Items->Fill<BuyAndUseItemListItemContext>(Merge(user, state->Items), [&](auto& row, const MarketStock& stock) {
+        row.Set(user, stock, state, {this, &BuyAndUseItemContext::ClosePopup});
+    });
 }
 
 void BuyAndUseItemContext::OnOtherClick() {

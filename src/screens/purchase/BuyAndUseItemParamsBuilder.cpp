@@ -63,7 +63,7 @@ State BuyAndUseItemParamsBuilder::Build(const String& header, const char* descri
 
 void BuyAndUseItemParamsBuilder::Offer(const State& items) {
     if (items)
-        AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items);
+        AppViewModel::Popups()->Open(items);
     else
         ShowMessage("popups-buyAndUseItem-nothing");
 }

@@ -19,7 +19,6 @@
 #include "screens/forms/PurchaseStates.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -93,8 +92,7 @@ void ConstructionAvailabilityContext::Refresh(const UserReadGuard& user) {
     const auto jobs = FindRunning(user).Where([&](const auto& job) { return job->IsRunning(user); });
     if (jobs.Count() == 0 || jobs.Count() < _busyWorkers) return ClosePopup();
     _busyWorkers = jobs.Count();
-    constexpr bool Append = false;
-    Workers->Fill<BusyWorkerContext>(jobs, Append, [&](BusyWorkerContext& row, const Ref<BoostState>& job) {
+    Workers->Fill<BusyWorkerContext>(jobs, [&](BusyWorkerContext& row, const Ref<BoostState>& job) {
         row.Set(user, job, {this, &ConstructionAvailabilityContext::ClosePopup});
     });
     ShowWays(user);
@@ -143,10 +141,8 @@ void ConstructionAvailabilityContext::OnBuyWorker() {
     const auto item = CurrentState->CurrentSceneObject;
     ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes::DestroyWorker, [item] {
         const auto wanted = item.Get(AppModel::ReadUser());
-        constexpr bool IsPowdering = true;
         if (wanted && !wanted->InProgress())
-            AppViewModel::Popups()->Open(PopupType::InventoryActionConfirmationPopup,
-                                         New<InventoryActionState>(wanted->Id, IsPowdering));
+            AppViewModel::Popups()->Open(New<InventoryActionState>(wanted->Id, /*isPowdering=*/true));
     });
 }
 

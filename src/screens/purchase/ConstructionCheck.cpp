@@ -27,7 +27,6 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -129,9 +128,7 @@ bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& pr
     // If the player pays gold to finish the construction at once, it needs no free worker.
     if (areTrainedWorkersBusy && isInstant) return true;
     if (status == BuyableStatus::ObjectsOfSameGroupInProgress || areTrainedWorkersBusy) {
-        if (!isBegun)
-            AppViewModel::Popups()->Open(PopupType::ConstructionAvailabilityPopup,
-                                         New<ConstructionAvailabilityState>(ref));
+        if (!isBegun) AppViewModel::Popups()->Open(New<ConstructionAvailabilityState>(ref));
         return false;
     }
     const auto* refusal = status == BuyableStatus::RequiredObjectsMissing && lacksAchievement

@@ -69,11 +69,11 @@ void DustUsage::UpgradeItem(int64_t itemId) {
         state->Use = [itemId](const auto& pack) {
             New<ActivateBlackMarketItemCmd>(pack->Id, 1)->IfOk([itemId] { UpgradeItem(itemId); })->Execute();
         };
-        AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
+        AppViewModel::Popups()->Open(state);
     } else if (price && (isGift || !offer.IsNull())) {
         Ask(Choice(description, Localized("forms-temporarySkin-toOffer")), [isGift, offer] {
             if (isGift) return AppViewModel::Forms()->Open(FormType::FreeRetentionPackForm);
-            AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer));
+            AppViewModel::Forms()->Open(New<BankState>(offer));
         });
     } else {
         AppViewModel::Dialogs()->OpenMessageBox(Localized("forms-formHero_inventoryControlDescription_canNotUpgrade"));

@@ -312,8 +312,8 @@ static Objection CheckProduction(const UserReadGuard& user, const BlackMarketIte
                  {&Resources::FuturePlasma, BoostTypeId::ResourcesFuturePlasma, EffectTypeId::FuturePlasmaMiningBoost}};
     const auto period = TimeSpan::FromSeconds(item.ResourcesBoostData->DurationSeconds);
     // An item doesn't replace the effects of the dragon and of skins, so they aren't included.
-    constexpr bool IncludeDragonEffects = false, IncludeSkinEffects = false;
-    const auto running = user.Effect().GetAllActiveEffects(IncludeDragonEffects, IncludeSkinEffects);
+    const auto running =
+        user.Effect().GetAllActiveEffects(/*includeDragonEffects=*/false, /*includeTempSectorEffect=*/false);
     auto replaced = List<Ref<EffectItem>>::New();
     for (const auto& [resource, boost, effectType] : Kinds) {
         const auto percentage = static_cast<int32_t>((*item.ResourcesBoostData->Resources).*resource);
@@ -405,8 +405,7 @@ static Objection CheckFutureLocations(const UserReadGuard& user) {
 
 /// Returns true if the player has a finished building of this type.
 static bool HasBuilding(const UserReadGuard& user, int32_t typeId) {
-    constexpr int32_t Level = 1, Count = 1;
-    return user.Sector().HasActiveBuilding(typeId, Level, Count);
+    return user.Sector().HasActiveBuilding(typeId, /*level=*/1, /*count=*/1);
 }
 
 /// Checks an item that adds raid locations. The player needs a base on the map, a radar and a research centre, and must
@@ -443,7 +442,7 @@ static Objection CheckGemChest(const UserReadGuard& user, const BlackMarketItem&
                 .ButtonText = Localized("forms-buildingInfo-construction-build"),
                 .OnButton = [] {
                     // If there is no lab, `OpenIfBuilt` shows what the player needs to build it.
-                    FormManagerExtensions::OpenIfBuilt(Lab, FormType::GemsForm, FormNavigation::CreateEmpty());
+                    FormManagerExtensions::OpenIfBuilt(Lab, FormType::GemsForm);
                 }};
     if (!HasBuilding(user, Lab)) return Refuse("popup-openGemChest-gemLabLocked");
     return {.Text = Localized("popup-openChestPopup-conformationMessage", count),
@@ -505,7 +504,6 @@ static bool HasNoObjection(const Objection& objection, const Action<>& goOn) {
     if (String::IsNullOrEmpty(objection.Text)) return true;
     if (objection.OldItem) {  // this popup compares the two items
         AppViewModel::Alerts()->Open(
-            PopupType::ReplacementAlertPopup,
             New<ReplacementAlertState>(objection.Text, objection.OldItem, objection.NewItem, goOn));
         return false;
     }

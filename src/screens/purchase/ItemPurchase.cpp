@@ -88,10 +88,9 @@ static void ShowContent(const Ref<ActivateBlackMarketItemCmd>& cmd, int32_t coun
     const auto& output = cmd->Response()->Value;
     if (!output) return;
     if (const auto& chest = output->ChestActivationResult)
-        AppViewModel::Popups()->Open(PopupType::OpenGemChestPopup, New<OpenGemChestState>(chest->Gems, count));
+        AppViewModel::Popups()->Open(New<OpenGemChestState>(chest->Gems, count));
     if (const auto& scroll = output->GeneralScrollActivationResult; scroll && scroll->GeneralInfo)
-        AppViewModel::Popups()->Open(PopupType::GeneralsActivityPopup,
-                                     New<GeneralActivityState>(scroll->GeneralInfo->Id, GeneralInfoState::NewGeneral));
+        AppViewModel::Popups()->Open(New<GeneralActivityState>(scroll->GeneralInfo->Id, GeneralInfoState::NewGeneral));
 }
 
 /// Uses `count` items that the player owns. An item that starts an effect is always used alone, so `count` is ignored
@@ -119,7 +118,7 @@ static void Activate(const BlackMarketItem& item, int32_t count) {
 }
 
 static void ShowChests(GachaChestActivation type, const List<Ref<GachaChestItem>>& chests) {
-    AppViewModel::Popups()->Open(PopupType::GachaChestActivityPopup, New<GachaChestActivityState>(type, chests));
+    AppViewModel::Popups()->Open(New<GachaChestActivityState>(type, chests));
 }
 
 /// Opens chests with random content ("gacha chests") and shows what was in them. Resources that don't fit into the
@@ -166,12 +165,10 @@ static void OpenBlueLightChest(int32_t id) {
 /// the screen for this instead.
 static void Start(const Ref<const BlackMarketItem>& item, int32_t count, std::optional<DateTime> expires) {
     if (item->CancelUnitData)
-        return AppViewModel::Forms()->Open(FormType::CommandCenter,
-                                           New<CommandCenterState>(CommandCenterTab::MovingUnits));
+        return AppViewModel::Forms()->Open(New<CommandCenterState>(CommandCenterTab::MovingUnits));
     if (item->SectorTeleportData)
-        return item->SectorTeleportData->Random
-                   ? AppViewModel::Popups()->Open(PopupType::TeleportActionPopup, New<TeleportActionState>())
-                   : AppViewModel::Popups()->Open(PopupType::TeleportInfoPopup);
+        return item->SectorTeleportData->Random ? AppViewModel::Popups()->Open(New<TeleportActionState>())
+                                                : AppViewModel::Popups()->Open(PopupType::TeleportInfoPopup);
     if (item->AllianceCityTeleportData) return AllianceCityHelper::UseCityTeleport(&AllianceCityPlacesContext::Choose);
     if (item->GachaChestData)
         return Open(New<OpenGachaChestCmd>(item->Id, expires), GachaChestActivation::ActivateSingleChest);

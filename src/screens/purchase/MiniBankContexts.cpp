@@ -137,8 +137,7 @@ void MiniBankMissingResourcesContext::ShowPacks(const UserReadGuard& user, const
              {ResourceTypeId::Uranium, ResourceTypeId::Titanite, ResourceTypeId::Money, ResourceTypeId::FuturePlasma})
             addPack(type);
     static const auto NormalUse = New<BuyAndUseItemState>();  // empty parameters: the packs are used as usual
-    constexpr bool Append = false;
-    ResourcePacksList->Fill<BuyAndUseItemListItemContext>(packs, Append, [&](auto& row, const auto& item) {
+    ResourcePacksList->Fill<BuyAndUseItemListItemContext>(packs, [&](auto& row, const auto& item) {
         const auto owned = user.BlackMarket().GetItemsCount(item->Id);
         const auto& content = *item->ResourcesData->Resources;
         const ResourceTypeId type{content.ToResourcesType()};
@@ -234,16 +233,14 @@ void MiniBankMissingResourcesContext::OnOkClick() {
     switch (_kind) {
     case KindIds::GoldMoney:
     case KindIds::BlackCrystals:
-        if (!_offer.IsNull())
-            return FormManagerExtensions::OpenBank(FormNavigation::OpenWithState(New<BankState>(_offer)));
+        if (!_offer.IsNull()) return FormManagerExtensions::OpenBank(New<BankState>(_offer));
         // Gold is always for sale. Black crystals are only sold in offers, so without an offer there is no screen
         // to open.
         if (_kind == KindIds::GoldMoney) openBankTab(BankTabType::Packages);
         return;
     case KindIds::Topazes: return openBankTab(BankTabType::Topazes);
     case KindIds::Biochips:
-        return FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdBioreactor, FormType::BioreactorForm,
-                                                  FormNavigation::CreateEmpty());
+        return FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdBioreactor, FormType::BioreactorForm);
     case KindIds::DragonResources:
         if (CurrentState->MissingDragonPoints > 0) DragonHelpers::OpenDragon(DragonTab::Battle);
         return;

@@ -7,6 +7,8 @@
 #include "screens/purchase/BuyAndUseItemContexts.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "viewmodel/PopupContext.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 namespace vantrel {
 
@@ -94,7 +96,7 @@ private:
 };
 
 /// Parameters for `PopupType::ResourcePackBuyingPopup`, which opens before a pack of resources is bought or used.
-class ResourcePackBuyingState : public Object {
+class ResourcePackBuyingState : public StateFor<PopupType::ResourcePackBuyingPopup> {
 public:
     Ref<const BlackMarketItem> Item;
     Ref<Resources> Price;  // null if the player already owns the pack

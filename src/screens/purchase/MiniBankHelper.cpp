@@ -82,7 +82,7 @@ static bool WarnOfLoss(const MiniBankHelper::Params& data) {
     state->Item = data.BuyingItem;
     state->Price = data.IsBought ? nullptr : data.Price;
     state->OnOk = data.OnOkCallback;
-    AppViewModel::Alerts()->Open(PopupType::ResourcePackBuyingPopup, state);
+    AppViewModel::Alerts()->Open(state);
     return true;
 }
 

@@ -96,9 +96,7 @@ void InventoryActionConfirmationPopupContext::ShowUpgrade(const UserReadGuard& u
     UpgradeLevel.SetFormat("+{0}", *nextLevel);
     NewBonuses.Set(InventoryHelper::GetBonusText(item, nextLevel));
     ResultInfoText.SetLocalizedValue("forms-formHero_inventoryControlDescription-cost", *price);
-    constexpr int32_t BuildingsCount = 0;  // matters only for buildings
-    constexpr bool IgnoreFastTime = false;  // matters only for troops
-    ShowTime(TimeSpan(user.ConstructionData()->GetConstructionTicks(item, BuildingsCount, IgnoreFastTime)));
+    ShowTime(TimeSpan(user.ConstructionData()->GetConstructionTicks(item)));
 }
 
 void InventoryActionConfirmationPopupContext::ShowTime(TimeSpan time) {
@@ -136,7 +134,6 @@ void MissingScrewsPopupContext::OnFindScrews() {
     if (HasScrewsKits)
         return AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::ScrewKits));
     AppViewModel::Forms()->Open(
-        FormType::ExternalBuildingForm,
         New<ExternalBuildingFormState>(ExternalBuildingTypeId::ScrewsMine, ExternalBuildingTab::Production));
 }
 
@@ -167,7 +164,7 @@ void InsuranceLimitPopupContext::OnToSubscriptionsClicked() {
     }
     CloseImmediately();
     constexpr auto OpenedFrom = FormType::HospitalForm;
-    AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(OpenedFrom, next));
+    AppViewModel::Forms()->Open(New<BankState>(OpenedFrom, next));
 }
 
 }

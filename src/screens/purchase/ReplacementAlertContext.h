@@ -2,14 +2,15 @@
 
 #include "screens/rewards/TrophyItemContext.h"
 #include "viewmodel/PopupContext.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 namespace vantrel {
 
 class BlackMarketItem;
 
-/// Parameters for opening `PopupType::ReplacementAlertPopup`. It opens if a new item would replace the active effect of
-/// another item.
-class ReplacementAlertState : public Object {
+/// The popup opens if a new item would replace the active effect of another item.
+class ReplacementAlertState : public StateFor<PopupType::ReplacementAlertPopup> {
 public:
     const String Message;
     const Ref<const BlackMarketItem> OldItem, NewItem;

@@ -33,8 +33,7 @@ void PeriodicQuestCompletePopupContext::Refresh(const UserReadGuard& user) {
     const auto all = user.PeriodicQuests()
                          .GetAllPeriodicQuestStates(*completed->PeriodicQuestGroupId)
                          .OrderBy([&](const auto& state) { return !isDone(state); });
-    constexpr bool Appends = false;
-    QuestsItems->Fill<PeriodicQuestCompleteItemContext>(all, Appends, [&](auto& row, const Ref<QuestState>& state) {
+    QuestsItems->Fill<PeriodicQuestCompleteItemContext>(all, [&](auto& row, const Ref<QuestState>& state) {
         const auto quest = user.Quests().GetQuestById(state->QuestId);
         row.Title.Set(quest ? QuestsHelper::GetQuestTitle(user, *quest, *state) : String(""));
         row.IconId.Set(QuestItemHelper::GetPeriodicQuestIcon(*state));

@@ -37,7 +37,6 @@
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -153,12 +152,10 @@ void QuestBodyContext::Refresh(const UserReadGuard& user) {
         Time.Set("");
         AvailableRobbery.Set("");
         DescriptionText.Set(LocalizedText::TextOf(isLost ? quest->OutroText2 : quest->OutroText));
-        constexpr bool IsTimeOver = true;
         if (hasFailed && String::IsNullOrEmpty(DescriptionText))
-            DescriptionText.Set(QuestsHelper::GetQuestDeadlineTitle(IsTimeOver));
+            DescriptionText.Set(QuestsHelper::GetQuestDeadlineTitle(/*isFinished=*/true));
     } else {
-        constexpr bool UsesLongText = true;
-        const auto text = QuestsHelper::GetQuestTitle(user, *quest, state, UsesLongText);
+        const auto text = QuestsHelper::GetQuestTitle(user, *quest, state, /*useText=*/true);
         Text.Set(String::IsNullOrEmpty(text) ? text : text + ".");
         IntroText.Set(LocalizedText::TextOf(quest->IntroText));
         Steps.Set(QuestsHelper::GetQuestSteps(*quest));
@@ -215,8 +212,7 @@ void QuestBodyContext::OnGetRewardClick() {
 void QuestBodyContext::OnClick() {
     if (_quest.IsNull() || String::IsNullOrEmpty(ButtonText)) return;
     if (const auto troops = GetWantedTroops(*_quest.Get(AppModel::ReadUser())))
-        AppViewModel::Forms()->Open(FormType::UnitInfoForm,
-                                    New<UnitInfoState>(troops, UnitSource::NonBuyingSource, TroopsOwnerType::Own));
+        AppViewModel::Forms()->Open(New<UnitInfoState>(troops, UnitSource::NonBuyingSource, TroopsOwnerType::Own));
     else if (IsCompleted)
         OpenReport();
     else
@@ -245,9 +241,9 @@ void QuestBodyContext::OpenReport() {
     const auto wanted = _quest.Get(user)->Find(&QuestCompletion::RaidLocation);
     const int64_t report = wanted ? FindReport(user, *wanted) : 0;
     if (report)
-        AppViewModel::Forms()->Open(FormType::BattleResultForm, New<BattleResultState>(report));
+        AppViewModel::Forms()->Open(New<BattleResultState>(report));
     else
-        AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
+        AppViewModel::Forms()->Open(New<MailState>(MailTab::VantrelReports));
 }
 
 /// Shows the quest. The player can hide some quests for a while, so these also get a button for this.

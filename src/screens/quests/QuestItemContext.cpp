@@ -18,7 +18,6 @@
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -116,7 +115,7 @@ void QuestItemContext::Click() {
 void QuestItemContext::OnOpenQuestInfo() {
     if (_params.Quest.IsNull() || IsFailed) return;
     if (!QuestTransferBaseContext::OpenStoryStep(*_params.Quest.Get(AppModel::ReadUser())))
-        AppViewModel::Forms()->Open(FormType::QuestInfoForm, New<QuestInfoState>(_params.Quest));
+        AppViewModel::Forms()->Open(New<QuestInfoState>(_params.Quest));
 }
 
 void QuestItemContext::OnClaimReward() {

@@ -85,9 +85,7 @@ void QuestTransferBaseContext::Set(const UserReadGuard& user, const UserRef<Ques
     GoToButtonText.Set(QuestsUtils::GetGoToText(_target));
 }
 
-void QuestTransferBaseContext::Open(FormType type, const Ref<Object>& state) {
-    AppViewModel::Forms()->Open(type, state);
-}
+void QuestTransferBaseContext::Open(const ToOpen<FormType>& screen) { AppViewModel::Forms()->Open(screen); }
 void QuestTransferBaseContext::OpenTab(FormType type, TabNumber tab) {
     AppViewModel::Forms()->Open(type, FormNavigation::OpenTab(tab));
 }
@@ -95,7 +93,7 @@ void QuestTransferBaseContext::OpenTab(FormType type, TabNumber tab) {
 bool QuestTransferBaseContext::OpenStoryStep(const QuestState& state) {
     const auto step = state.Find(&QuestCompletion::RaidLocation);
     if (!step || !step->StoryId || !step->StepId) return false;
-    Open(FormType::SideMissionForm, New<SideMissionState>(*step->StoryId, *step->StepId));
+    Open(New<SideMissionState>(*step->StoryId, *step->StepId));
     return true;
 }
 
@@ -105,13 +103,12 @@ void QuestTransferBaseContext::OpenMap(GlobalMapStates map) {
     Service<MainSceneManager>()->OpenMap(MapPosStruct(own ? own->MapPos : nullptr), map);
 }
 void QuestTransferBaseContext::OpenGems(GemsTab tab) {
-    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdGemsLab, FormType::GemsForm,
-                                       FormNavigation::OpenWithState(New<GemsFormState>(tab)));
+    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdGemsLab, New<GemsFormState>(tab));
 }
 
 void QuestTransferBaseContext::OpenInvitations() {
-    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdLogisticsCenter, FormType::ViralityForm,
-                                       FormNavigation::OpenWithState(New<ViralityState>(ViralityTab::ViralityInfo)));
+    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdLogisticsCenter,
+                                       New<ViralityState>(ViralityTab::ViralityInfo));
 }
 
 /// Closes all screens and shows the part of the base where buildings of this type stand. The base (`Sector` in the
@@ -171,9 +168,8 @@ void QuestTransferBaseContext::OpenRequiredBuilding(const QuestState& state) {
 
 void QuestTransferBaseContext::OpenRequiredTechnology() {
     // After the research, the technology's screen closes all screens. It doesn't return to the quest.
-    constexpr bool OpenPreviousAfterResearch = false;
     if (const auto typeId = QuestsUtils::Hints().ResearchTypeId)
-        Open(FormType::TechInfoForm, New<TechInfoState>(*typeId, OpenPreviousAfterResearch));
+        Open(New<TechInfoState>(*typeId, /*openPreviousAfterResearch=*/false));
 }
 
 static void OpenRadar(RadarContext::Tab tab) { Service<IFormOpener>()->OpenRadarForm(static_cast<int32_t>(tab)); }
@@ -201,7 +197,7 @@ static void OpenBuildingShop(int32_t slot, std::optional<int32_t> priorityBuildi
     const auto state = New<BuildingShopState>();
     state->SlotId = slot;
     state->PriorityBuildingId = priorityBuildingId;
-    AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
+    AppViewModel::Forms()->Open(state);
 }
 
 void OfferGeneralsHeadquarters() {
@@ -229,7 +225,7 @@ static void OpenGeneralsCenter(GeneralCenterCategory category) {
     if (!AppModel::ReadUser().Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId))
         OfferGeneralsHeadquarters();
     else if (GlobalMapSectorsHelper::CheckIsMapAllowedWithPopup())
-        AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(category));
+        AppViewModel::Forms()->Open(New<GeneralsCenterState>(category));
 }
 
 /// The quest asks the player to defeat a monster, and limits the monster's level. Shows a suitable monster on the map.
@@ -274,7 +270,7 @@ static void OpenMail(const QuestCompletionByClient& wanted) {
         wanted.Code == Code::OpenAdviser && wanted.Param == static_cast<int64_t>(AdviserTypeId::Scientific);
     auto tab = isOfScience ? MailTab::ScientificReports : MailTab::VantrelReports;
     if (wanted.Code == Code::OpenMail) tab = MailTab::Mail;
-    AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(tab));
+    AppViewModel::Forms()->Open(New<MailState>(tab));
 }
 
 void QuestTransferBaseContext::ClickTransferAndRaiseEvent() {
@@ -289,7 +285,7 @@ static void OpenAllianceMission() {
     if (!mission) return AppViewModel::Forms()->Close();
     if (mission->MissionState != AllianceMissionState::InProgress)
         return AppViewModel::Forms()->Open(FormType::TournamentSelectorForm);
-    AppViewModel::Forms()->Open(FormType::AllianceMissionForm, New<AllianceMissionFormState>(mission->Id));
+    AppViewModel::Forms()->Open(New<AllianceMissionFormState>(mission->Id));
 }
 
 /// Opens the screen, or moves the camera to the building, where the player can do the quest. Also remembers the quest
@@ -318,8 +314,7 @@ void QuestTransferBaseContext::ClickTransfer() {
     case Target::RadarMines: return OpenRadar(RadarContext::Tab::Locations);
     case Target::RadarRaidLocations:
     case Target::RadarFutureLocations:
-        if (state.StateId == QuestStateId::Completed)
-            return Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
+        if (state.StateId == QuestStateId::Completed) return Open(New<MailState>(MailTab::VantrelReports));
         return _target == Target::RadarRaidLocations ? LocationsHelper::OpenRaids()
                                                      : OpenRadar(RadarContext::Tab::FutureInfestations);
     case Target::Ratings: return Open(FormType::RatingsForm);
@@ -335,8 +330,7 @@ void QuestTransferBaseContext::ClickTransfer() {
     case Target::Profile: return OpenTab(FormType::SettingsForm, FormTabs::Account);
     case Target::CreateAlliance: return Embassy::Open(EmbassyTab::CreateAlliance);
     case Target::ViralityForm: return OpenInvitations();
-    case Target::ScientificCenter:
-        return Open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::TechTree1));
+    case Target::ScientificCenter: return Open(New<ScientificCenterState>(ScientificCenterTab::TechTree1));
     case Target::ActivateGem: return OpenGems(GemsTab::Activation);
     case Target::CraftGem: return OpenGems(GemsTab::Crafting);
     case Target::UpgradeKeep: return MoveToTargetBuilding(BuildingTypeId::BuildingIdCommandCenter);
@@ -346,7 +340,7 @@ void QuestTransferBaseContext::ClickTransfer() {
         QuestsUtils::Hints().ResearchTypeId = wanted->AbilityId;
         if (state.PrototypeId == FluentQuestId::ImproveDragonAbility)
             return MoveToTargetBuilding(BuildingTypeId::BuildingIdDragon);
-        return Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(wanted->AbilityId));
+        return Open(New<DragonAbilityInfoState>(wanted->AbilityId));
     }
     case Target::DragonBattle: return DoDragonBattleAction();
     case Target::DragonInfo: return DoDragonInfoAction();
@@ -364,11 +358,10 @@ void QuestTransferBaseContext::ClickTransfer() {
     case Target::VipDailyQuests: return opener->OpenDailyQuestsForm(DailyQuestKind::Vip);
     case Target::CaravansSent: return DoCaravansSentAction();
     case Target::BlackMarketItemsMisc:
-        return Open(FormType::BlackMarketForm,
-                    New<BlackMarketState>(FindMarket(state).value_or(Categories::MiscItems)));
+        return Open(
+            {FormType::BlackMarketForm, New<BlackMarketState>(FindMarket(state).value_or(Categories::MiscItems))});
     case Target::SkillTree:
-        return FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm,
-                                                  FormNavigation::CreateEmpty());
+        return FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm);
     case Target::VipStatusForm: return Open(FormType::VipStatusForm);
     case Target::Bank: return Open(FormType::BankForm);
     case Target::ScrewsCollection: return DoCollectScrewsAction();
@@ -392,9 +385,8 @@ void QuestTransferBaseContext::ClickTransfer() {
             return BuildingShopContext::OpenOutposts();
         if (const auto slot = FindSlotToBuildOn(AppModel::ReadUser())) return OpenBuildingShop(*slot);
         return AppViewModel::Forms()->Close();
-    case Target::DefenseDepotTechnology:
-        return Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::DefBonuses));
-    case Target::Traps: return Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::Traps));
+    case Target::DefenseDepotTechnology: return Open(New<DefenseCenterState>(DefenseCenterTab::DefBonuses));
+    case Target::Traps: return Open(New<DefenseCenterState>(DefenseCenterTab::Traps));
     case Target::UpgradeUnitInfantry: return MoveToTargetBuilding(BuildingTypeId::BuildingLightBarracksBooster);
     case Target::UpgradeUnitArmoured: return MoveToTargetBuilding(BuildingTypeId::BuildingHeavyBarracksBooster);
     case Target::UpgradeUnitArtillery: return MoveToTargetBuilding(BuildingTypeId::BuildingTankDepoBooster);
@@ -413,7 +405,7 @@ void QuestTransferBaseContext::ClickTransfer() {
     case Target::GeneralsInfo: return OpenGeneralsCenter(GeneralCenterCategory::Info);
     default:
         if (const auto market = FindMarket(state))
-            return Open(FormType::BlackMarketForm, New<BlackMarketState>(*market));
+            return Open({FormType::BlackMarketForm, New<BlackMarketState>(*market)});
         AppViewModel::Forms()->Close();
     }
 }

@@ -79,8 +79,7 @@ static bool HintTechnology(const QuestState& state) {
 }
 
 static void OpenTechnologyTree() {
-    AppViewModel::Forms()->Open(FormType::ScientificCenterForm,
-                                New<ScientificCenterState>(ScientificCenterTab::TechTree1));
+    AppViewModel::Forms()->Open(New<ScientificCenterState>(ScientificCenterTab::TechTree1));
 }
 
 /// Opens the screen of the technology that the quest requires. If the player can choose any technology, opens the
@@ -122,12 +121,12 @@ void QuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
     auto source = isSingle ? UnitSource::Quest : UnitSource::Default;  // `Quest` suggests training only one
     // Strategic troops can't be trained. Only the black market sells them.
     if (troops && _requiredType->TroopsInfo->IsStrategy()) source = UnitSource::BlackMarket;
-    Open(FormType::UnitInfoForm, New<UnitInfoState>(_requiredType, source, TroopsOwnerType::Own));
+    Open(New<UnitInfoState>(_requiredType, source, TroopsOwnerType::Own));
 }
 
 static void OpenDragon(DragonTab tab) {
-    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm,
-                                       FormNavigation::OpenTab(tab));
+    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdDragon,
+                                       {FormType::DragonInfoForm, FormNavigation::OpenTab(tab)});
 }
 void QuestTransferContext::DoDragonBattleAction() { OpenDragon(DragonTab::Battle); }
 void QuestTransferContext::DoDragonInfoAction() { OpenDragon(DragonTab::Info); }
@@ -173,8 +172,7 @@ static void OpenHospital() {
     constexpr int32_t AnyLevel = 0;
     const auto user = AppModel::ReadUser();
     const UserRef building(user, user.Sector().GetBuildingByType(Hospital, AnyLevel));
-    FormManagerExtensions::OpenIfBuilt(Hospital, FormType::HospitalForm,
-                                       FormNavigation::OpenWithState(New<HospitalFormState>(building)));
+    FormManagerExtensions::OpenIfBuilt(Hospital, New<HospitalFormState>(building));
 }
 
 /// The goal of most quests says which screen the player needs. This function opens the screen for the other quests,
@@ -198,7 +196,7 @@ bool QuestTransferBaseContext::OpenSpecific(int32_t prototypeId) {
     case TransferQuestId::HireElephant:
     case TransferQuestId::HireArchangel:
     case TransferQuestId::HireNait:
-        Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::StrategyTroops));
+        Open({FormType::BlackMarketForm, New<BlackMarketState>(Categories::StrategyTroops)});
         return true;
     case TransferQuestId::ReviveTroops: OpenHospital(); return true;
     case TransferQuestId::UpgradeWallsToLevel2:
@@ -208,7 +206,7 @@ bool QuestTransferBaseContext::OpenSpecific(int32_t prototypeId) {
         const auto user = AppModel::ReadUser();
         const auto wall = user.Sector().GetBuildingOnSlot(wallSlot);
         if (!wall) return false;
-        Open(FormType::BuildingInfoForm, New<BuildingInfoState>(UserRef(user, wall)));
+        Open(New<BuildingInfoState>(UserRef(user, wall)));
         return true;
     }
     case FeatureQuestId::SelectWisdomSkillPrototypeId:
@@ -279,7 +277,7 @@ void VantrelQuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
     // Only periodic quests (daily, weekly or monthly) let the player choose the troop type. Any other quest without a
     // type leads to the black market too.
     if (!periodic && (!_requiredType || _requiredType->TroopsInfo->IsStrategy()))
-        return Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::StrategyTroops));
+        return Open({FormType::BlackMarketForm, New<BlackMarketState>(Categories::StrategyTroops)});
     auto group = TroopsGroupId::Infantry;
     if (_requiredType)
         group = _requiredType->TroopsInfo->GroupId;
@@ -305,7 +303,7 @@ void VantrelQuestTransferContext::DoDragonInfoAction() { Open(FormType::DragonIn
 void QuestTransferBaseContext::DoCaravansSentAction() {
     const auto allianceId = AppModel::ReadUser().Alliance().UserAllianceId();
     if (allianceId)
-        Open(FormType::AllianceMembersForm, New<AllianceMembersState>(*allianceId));
+        Open(New<AllianceMembersState>(*allianceId));
     else
         Embassy::Open(EmbassyTab::Alliances);
 }

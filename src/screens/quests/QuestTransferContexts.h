@@ -8,6 +8,7 @@
 #include "screens/quests/QuestsUtils.h"
 #include "viewmodel/Context.h"
 #include "viewmodel/FormNavigation.h"
+#include "viewmodel/ToOpen.h"
 
 namespace vantrel {
 
@@ -42,7 +43,7 @@ protected:
     /// Returns the slot on which the player should build for a quest of the tutorial, or null if any slot is suitable.
     virtual std::optional<int32_t> GetTargetSlot(const UserReadGuard& user, int32_t prototypeId, int32_t typeId) = 0;
 
-    static void Open(FormType type, const Ref<Object>& state = nullptr);
+    static void Open(const ToOpen<FormType>& screen);
     static void OpenTab(FormType type, TabNumber tab);
     static void OpenGems(GemsTab tab);
     static void OpenInvitations();

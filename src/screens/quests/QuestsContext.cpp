@@ -90,10 +90,8 @@ void QuestsContext::Refresh(const UserReadGuard& user) {
     // The first group contains the completed quests.
     Completed->Set(user, groups[0], _claims);
     groups.RemoveAt(0);
-    constexpr bool Appends = false;
-    QuestsCollection->Fill<QuestsGroupContext>(groups, Appends, [&](QuestsGroupContext& context, const auto& group) {
-        context.Set(user, group, _claims);
-    });
+    QuestsCollection->Fill<QuestsGroupContext>(
+        groups, [&](QuestsGroupContext& context, const auto& group) { context.Set(user, group, _claims); });
     OpenFirstGroup();
     ShowWizardTarget();
     const auto finishTutorial = user.Quests().GetStateByPrototype(FluentQuestId::FinishAllTutorial);
@@ -113,9 +111,10 @@ void QuestsContext::OpenFirstGroup() {
 /// Marks the quests to which the tutorial points: the recommended quest, and one of the completed quests, so that the
 /// player collects its reward.
 void QuestsContext::ShowWizardTarget() {
-    constexpr bool IsFirst = true;  // there is only one recommended quest
+    // There is only one recommended quest.
     RecommendedQuest->IsWizardTarget.Set(
-        HasRecommendedQuest && QuestsFilterHelper::IsWizardTarget(RecommendedQuest->QuestPrototypeId, IsFirst));
+        HasRecommendedQuest &&
+        QuestsFilterHelper::IsWizardTarget(RecommendedQuest->QuestPrototypeId, /*isFirst=*/true));
     const auto& completed = *Completed->Quests;
     bool isFound = false;
     for (int32_t i = 0; i < completed.Count(); ++i) {

@@ -20,7 +20,6 @@ namespace vantrel {
 
 using States = QuestsFilterHelper::States;
 
-static constexpr bool IncludesCompleted = true;
 
 // Some players test another version of the tutorial. It points to certain quests instead of the first one in the list.
 
@@ -73,10 +72,10 @@ bool QuestsFilterHelper::IsEarlierRewardWaiting(const UserReadGuard& user, const
 }
 
 States QuestsFilterHelper::GetPersonalEventQuests(const UserReadGuard& user) {
-    auto states = user.Quests().GetTemporaryQuests(IncludesCompleted).Where([](const auto& state) {
+    auto states = user.Quests().GetTemporaryQuests(/*considerCompleted=*/true).Where([](const auto& state) {
         return CheckIsBattleQuest(*state);
     });
-    states.AddRange(user.Quests().GetQuests(QuestCategoryId::DynamicMine, IncludesCompleted));
+    states.AddRange(user.Quests().GetQuests(QuestCategoryId::DynamicMine, /*needCompletedState=*/true));
     return states;
 }
 
@@ -124,7 +123,7 @@ List<QuestsFilterHelper::Group> QuestsFilterHelper::GetSortedQuestsList(const Us
     add(QuestGroup::FutureSpecialAbilities, ofFuture(FutureSpecialAbilities), limit);
     // The list of events shows quests about battles that have a time limit, so leave them out here.
     const auto isPeaceful = [](const auto& state) { return !CheckIsBattleQuest(*state); };
-    add(QuestGroup::TimeDeadline, quests.GetTemporaryQuests(!IncludesCompleted).Where(isPeaceful), limit);
+    add(QuestGroup::TimeDeadline, quests.GetTemporaryQuests(/*considerCompleted=*/false).Where(isPeaceful), limit);
     add(QuestGroup::Vantrel, GetFights(user), limit);
     add(QuestGroup::Construction, quests.GetQuests(Construction), limit);
     add(QuestGroup::Research, quests.GetQuests(Research), limit);

@@ -195,11 +195,10 @@ void SetPeriodic(const QuestCompletionPeriodic& periodic, QuestNameParameters& n
     if (!periodic.QuestData) return;
     const auto& data = *periodic.QuestData;
     const auto filter = data.Filter ? data.Filter : New<PeriodicQuestFilter>();
-    constexpr bool IsBought = true, IsScouted = true;
     if (data.NeedCollectPoints >= 1) name.FirstParameter = ToString(data.NeedCollectPoints);
     switch (data.PrototypeId) {
-    case PeriodicQuestPrototypeId::TrainTroops: return SetTroops(*filter, !IsBought, name);
-    case PeriodicQuestPrototypeId::BuyTroops: return SetTroops(*filter, IsBought, name);
+    case PeriodicQuestPrototypeId::TrainTroops: return SetTroops(*filter, /*isBought=*/false, name);
+    case PeriodicQuestPrototypeId::BuyTroops: return SetTroops(*filter, /*isBought=*/true, name);
     case PeriodicQuestPrototypeId::LearnTechnologies:
         if (const auto typeId = PeriodicWrapper::GetRequiredTechnologyTypeId(periodic)) {
             name.SetBase("periodicQuest-researchTechnology-name");
@@ -212,8 +211,9 @@ void SetPeriodic(const QuestCompletionPeriodic& periodic, QuestNameParameters& n
         name.FirstParameter = ToString(*filter->MinItemLevel);
         return name.SetBase(filter->MinItemTier ? HeroItemTitle(*filter->MinItemTier)
                                                 : "periodicQuest-upgradeHeroItem-withMinLevel-name");
-    case PeriodicQuestPrototypeId::IntelligenceMapObject: return name.SetBase(TargetTitle(periodic, IsScouted));
-    case PeriodicQuestPrototypeId::BattlePowerPoint: return name.SetBase(TargetTitle(periodic, !IsScouted));
+    case PeriodicQuestPrototypeId::IntelligenceMapObject:
+        return name.SetBase(TargetTitle(periodic, /*isScouted=*/true));
+    case PeriodicQuestPrototypeId::BattlePowerPoint: return name.SetBase(TargetTitle(periodic, /*isScouted=*/false));
     case PeriodicQuestPrototypeId::CollectResoruceDynamicMine: {
         const auto types = PeriodicWrapper::GetRequiredResourceTypeIds(periodic);
         if (types.IsNullOrEmpty()) return;

@@ -199,7 +199,6 @@ static Target TargetOfItems(const UserReadGuard& user, const QuestCompletionPeri
 /// Returns the place where the player can do a daily, weekly or monthly quest.
 static Target TargetOfPeriodic(const UserReadGuard& user, const QuestCompletionPeriodic& periodic) {
     if (!periodic.QuestData) return Target::None;
-    constexpr bool IsUpgradeable = true;
     switch (periodic.QuestData->PrototypeId) {
     case PeriodicQuestPrototypeId::BuildBuilding: return Target::BuildingShop;
     case PeriodicQuestPrototypeId::TrainTroops:
@@ -227,8 +226,8 @@ static Target TargetOfPeriodic(const UserReadGuard& user, const QuestCompletionP
     case PeriodicQuestPrototypeId::UseBlackMarketItem:
     case PeriodicQuestPrototypeId::SummonGeneral: return Target::GeneralsScrolls;
     case PeriodicQuestPrototypeId::SummonOrImproveGeneral: return Target::GeneralsInfo;
-    case PeriodicQuestPrototypeId::PowderItemHero: return TargetOfItems(user, periodic, !IsUpgradeable);
-    case PeriodicQuestPrototypeId::UpgradeInventoryItem: return TargetOfItems(user, periodic, IsUpgradeable);
+    case PeriodicQuestPrototypeId::PowderItemHero: return TargetOfItems(user, periodic, /*isUpgradeable=*/false);
+    case PeriodicQuestPrototypeId::UpgradeInventoryItem: return TargetOfItems(user, periodic, /*isUpgradeable=*/true);
     case PeriodicQuestPrototypeId::EffectuationQuests: return TargetOfQuests(periodic);
     case PeriodicQuestPrototypeId::PvpBattlePowerPoints:
     case PeriodicQuestPrototypeId::IntelligenceMapObject:

@@ -38,8 +38,8 @@ ScientificCenterContext::ScientificCenterContext()
 /// Sets the texts and selects the tab that opens. This is the tree with the technology that the caller has asked for.
 /// If a quest asks the player to upgrade the building, it is the tab with the description of the building.
 void ScientificCenterContext::Initialize(const UserReadGuard& user) {
-    constexpr int32_t MinLevel = 0;  // Until a building is finished, its level is 0.
-    const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdResearchCenter, MinLevel);
+    // Until a building is finished, its level is 0.
+    const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdResearchCenter, /*minLevel=*/0);
     if (!building) throw NullReferenceException("ScientificCenter SceneObject not found");
     TitleText.SetLocalizedValue("forms-scientificCenter-header");
     HelpText.SetLocalizedValue("controls-wizardPopup-techTreeAssistantOnly");

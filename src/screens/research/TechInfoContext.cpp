@@ -35,7 +35,6 @@
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -55,13 +54,9 @@ VANTREL_TYPE(TechInfoContext, FormContextBase,
 void TechnologySaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObject>& ref) {
     const auto& technology = *ref;
     const auto type = technology.Type();
-    constexpr bool ForNextLevel = true;
-    Experience.Set(user.Experience().GetPoints(ref, ForNextLevel));
-    // `BuildingsCount` matters only for buildings. `IgnoreFastTime` matters only for the first troops of beginners.
-    constexpr int32_t BuildingsCount = 0;
-    constexpr bool IgnoreFastTime = false;
-    const TimeSpan time(
-        user.ConstructionData()->GetConstructionTicks(*type, technology.Level(), BuildingsCount, IgnoreFastTime));
+    Experience.Set(user.Experience().GetPoints(ref, /*forNextLevel=*/true));
+    // `buildingsCount` matters only for buildings. `IgnoreFastTime` matters only for the first troops of beginners.
+    const TimeSpan time(user.ConstructionData()->GetConstructionTicks(*type, technology.Level(), /*buildingsCount=*/0));
     ConstructionSeconds.Set(FormatHelper::GetDateTimeString(time, DateFormatModes::Short));
     IsSoonFree.Set(BoostsHelper::IsSoonFree(user, time));  // the player can finish short jobs for free
     const auto sale = technology.SaleableInfo();
@@ -168,9 +163,8 @@ static int32_t OrderOf(const RequiredObject& object) {
 
 /// Shows the troops that this technology improves. Before its first research, also shows the objects that it unlocks.
 void TechInfoContext::ShowDepended(const UserReadGuard& user, const SceneObjectType& type, int32_t level) {
-    constexpr bool IgnoreDuplicates = true;
     auto unlocked =
-        level > 0 ? List<Ref<RequiredObject>>::New() : StaticData::GetRequirements(type, IgnoreDuplicates);
+        level > 0 ? List<Ref<RequiredObject>>::New() : StaticData::GetRequirements(type, /*ignoreDuplicates=*/true);
     // This technology unlocks more objects than fit on the screen. Show only the first one.
     if (TechnologyTypeId{type.Id} == TechnologyTypeId::CommandCenter) unlocked = unlocked.Take(1);
     IsDeveloping.Set(unlocked.Count() > 0);
@@ -259,7 +253,7 @@ void TechInfoContext::OnCancelClick() {
 }
 
 void TechInfoContext::OnOpenLevelsInfo() {
-    AppViewModel::Forms()->Open(FormType::TechLevelsInfoForm, New<TechLevelsInfoState>(CurrentState->SceneObjectRef));
+    AppViewModel::Forms()->Open(New<TechLevelsInfoState>(CurrentState->SceneObjectRef));
 }
 
 }

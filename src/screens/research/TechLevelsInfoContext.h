@@ -3,6 +3,8 @@
 #include "model/player/UserRef.h"
 #include "screens/research/TechnologyBonuses.h"
 #include "viewmodel/FormContext.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 #include "viewmodel/containers/ContextList.h"
 
 namespace vantrel {
@@ -21,7 +23,7 @@ class TechLevelInfoItemContext : public Context {
 };
 
 /// Parameters of the screen that lists the bonuses of all levels of a technology.
-class TechLevelsInfoState : public Object {
+class TechLevelsInfoState : public StateFor<FormType::TechLevelsInfoForm> {
 public:
     UserRef<SceneObject> SceneObjectRef;
 

@@ -23,7 +23,6 @@
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -110,9 +109,7 @@ void TechTreeElementContext::Refresh(const UserReadGuard& user) {
 }
 
 void TechTreeElementContext::OnOpenCallback() {
-    if (_type)
-        AppViewModel::Forms()->Open(FormType::TechInfoForm,
-                                    New<TechInfoState>(_type->Id, /*openPreviousAfterResearch=*/true));
+    if (_type) AppViewModel::Forms()->Open(New<TechInfoState>(_type->Id, /*openPreviousAfterResearch=*/true));
 }
 
 List<Ref<const TreeElement>> TechTreeContext::GetElements() const {

@@ -159,12 +159,11 @@ void GachaChestActivityPopupContext::OnToOffer() {
     const auto user = AppModel::ReadUser();
     const UserRef offer(user, FindChestOffer(user));
     ClosePopup();
-    if (!offer.IsNull()) AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer));
+    if (!offer.IsNull()) AppViewModel::Forms()->Open(New<BankState>(offer));
 }
 
 void GachaChestActivityPopupContext::OnMoreClick() {
-    AppViewModel::Forms()->Open(FormType::GachaChestDetailedInfoForm,
-                                New<GachaChestDetailedInfoState>(_total, CurrentState()->ActivationType));
+    AppViewModel::Forms()->Open(New<GachaChestDetailedInfoState>(_total, CurrentState()->ActivationType));
     ClosePopup();
 }
 

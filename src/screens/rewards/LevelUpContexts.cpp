@@ -123,7 +123,7 @@ void LevelUpContext::OnClosed() {
         if (!isInAlliance && unlocksAlliances(level))
             queue.FollowUp(PopupType::IntroductionClanPopup, PopupQueueLayerId::Popups);
         else if (OpenedFeature::GetForPopup(level))
-            queue.FollowUp(PopupType::OpenedFeaturePopup, PopupQueueLayerId::Alerts, New<OpenedFeatureState>(level));
+            queue.FollowUp(New<OpenedFeatureState>(level), PopupQueueLayerId::Alerts);
 }
 
 /// Returns the key under which this device stores the last announced level. A player who starts again from the
@@ -166,8 +166,8 @@ static void EnqueueLevelPopup(const String& key, int32_t announcedLevel, int32_t
         if (hasOpened) SaveAnnouncedLevel(key, level);
     };
     const Action<> afterwards = &GamesService::OfferLogin;  // called when the popup closes
-    queue.Enqueue(PopupType::LevelUpPopup, PopupQueueLayerId::ModalPopups,
-                  New<LevelUpState>(announcedLevel, level, room, afterwards), isStillReached, saveIfOpened);
+    queue.Enqueue(New<LevelUpState>(announcedLevel, level, room, afterwards), PopupQueueLayerId::ModalPopups,
+                  isStillReached, saveIfOpened);
 }
 
 /// Each device stores the last level that it has announced to the player. If the player has reached a higher level,
@@ -226,8 +226,8 @@ void GeneralLevelUpManagerContext::Refresh(const UserReadGuard&) {
             return static_cast<const GeneralActivityState&>(state).GeneralId == general->Id;
         });
         // In spite of its name, `Feeding` announces that the general has reached a new level.
-        queue.Enqueue(PopupType::GeneralsActivityPopup, PopupQueueLayerId::Popups,
-                      New<GeneralActivityState>(general->Id, GeneralInfoState::Feeding), isStillReached);
+        queue.Enqueue(New<GeneralActivityState>(general->Id, GeneralInfoState::Feeding), PopupQueueLayerId::Popups,
+                      isStillReached);
     }
 }
 

@@ -71,7 +71,7 @@ static void OpenStores(const Resources& lost) {
         return store ? New<BuildingInfoState>(UserRef(user, store))
                      : New<BuildingInfoState>(type, user.Sector().GetTargetSlot(type->Id));
     };
-    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, findStore());
+    AppViewModel::Forms()->Open(findStore());
 }
 
 bool ResourcesCapacityHelper::HasRoom(const UserReadGuard& user, const Ref<const UserPrize>& prize) {
@@ -96,7 +96,7 @@ bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPriz
             OpenStores(*lost);
     };
     const auto state = New<CapacityAlertState>(lost, onChoice, remainingTime);
-    AppViewModel::Alerts()->Open(PopupType::CapacityAlertPopup, state);  // alerts open above the popup with the reward
+    AppViewModel::Alerts()->Open(state);  // alerts open above the popup with the reward
     return false;
 }
 

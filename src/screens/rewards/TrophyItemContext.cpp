@@ -8,7 +8,6 @@
 #include "screens/rewards/TrophyDataFactory.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -40,7 +39,6 @@ void TrophyItemContext::OnClick() {
     if (_data->TrophyType == TrophyTypes::Troops) {
         const auto source = _data->IsOnMarket ? UnitSource::BlackMarket : UnitSource::NonBuyingSource;
         return AppViewModel::Forms()->Open(
-            FormType::UnitInfoForm,
             New<UnitInfoState>(StaticData::GetObjectType(_data->TypeId), source, TroopsOwnerType::Own));
     }
     if (_data->Skin) TemporarySectorSkinHelper::OpenTemporarySkinInfoForm(_data->Skin);
@@ -63,9 +61,8 @@ void SelectableTrophyItemGroupContext::Set(const Ref<SelectableTrophyItemsHolder
     _isSelectable = options.Count() > 1;
     const Action<int32_t> onSelect =
         _isSelectable ? Action<int32_t>(this, &SelectableTrophyItemGroupContext::OnBonusSelected) : nullptr;
-    constexpr bool Append = false;
     std::optional<int32_t> previousId;
-    SelectableTrophyGroups->Fill<SelectableTrophyItemContext>(options, Append, [&](auto& item, const auto& option) {
+    SelectableTrophyGroups->Fill<SelectableTrophyItemContext>(options, [&](auto& item, const auto& option) {
         // Show the word "or" before the first icon of each further reward.
         const bool isAlternative = previousId && *previousId != option->SelectableId;
         item.Set(*option, isAlternative, onSelect);

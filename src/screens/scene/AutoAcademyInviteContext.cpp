@@ -18,7 +18,6 @@
 #include "screens/controls/ShowMessage.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IsPopupOpen.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -62,9 +61,9 @@ void AutoAcademyInviteContext::RefreshOnNormalized(const UserReadGuard& user) {
 /// Asks the server for one alliance that suits the player's level and language, and then offers it to the player.
 void AutoAcademyInviteContext::Find(int32_t userLevel) {
     constexpr int32_t FirstPosition = 0, Count = 1;
-    constexpr bool IsStrictSearch = true;  // false is for the screen that lists many alliances
+    // `strictSearch` is only false for the screen that lists many alliances.
     const auto search = New<FindAppropriateAlliancesCmd>(userLevel, AppModel::GetCurrentLanguage(), FirstPosition,
-                                                         Count, IsStrictSearch);
+                                                         Count, /*strictSearch=*/true);
     _quietSearch->Send(search->IfOk(
         [self = Ref(this)](const Ref<FindAppropriateAlliancesCmd>& cmd) { self->Offer(cmd->Response()->Output()); }));
 }
@@ -91,8 +90,7 @@ void AutoAcademyInviteContext::Offer(const Ref<FindAppropriateAlliancesOutput>& 
     const auto item = found && found->AllianceSearchItems ? found->AllianceSearchItems.FirstOrDefault() : nullptr;
     const auto alliance = item ? AppModel::AllianceNotes()[item->AllianceId] : nullptr;
     if (alliance && CanBeInvited(AppModel::ReadUser()))
-        PopupQueue::Instance().Enqueue(PopupType::JoinAcademyPopup, PopupQueueLayerId::Alerts,
-                                       New<JoinAcademyState>(alliance, onAnswered));
+        PopupQueue::Instance().Enqueue(New<JoinAcademyState>(alliance, onAnswered), PopupQueueLayerId::Alerts);
     else
         SendAnswer(InvitationAnswer::Declined, onAnswered);
 }

@@ -4,6 +4,8 @@
 #include "net/QuietRequest.h"
 #include "screens/controls/AllianceEmblemContext.h"
 #include "viewmodel/PopupContext.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 namespace vantrel {
 
@@ -30,7 +32,7 @@ private:
 };
 
 /// Parameters of the popup that invites the player to the academy of an alliance.
-class JoinAcademyState : public Object {
+class JoinAcademyState : public StateFor<PopupType::JoinAcademyPopup> {
 public:
     const Ref<const AllianceNote> Alliance;
     const Action<> OnAnswered;  // called after the server has received the answer

@@ -183,8 +183,8 @@ void ServiceMessageDelayedActionsContext::Refresh(const UserReadGuard& user) {
     std::erase_if(_reminders, [&, now = user.Normalization().Time()](const Reminder& reminder) {
         if (reminder.At > now) return false;
         if (isAllowed)
-            PopupQueue::Instance().EnqueueOverForms(PopupType::ServiceMessagePopup, PopupQueueLayerId::Popups,
-                                                    New<ServiceMessageState>(reminder.Message));
+            PopupQueue::Instance().EnqueueOverForms(New<ServiceMessageState>(reminder.Message),
+                                                    PopupQueueLayerId::Popups);
         return true;
     });
     if (_reminders.empty())
@@ -272,13 +272,13 @@ void AutoReportOpeningContext::OpenReport(int64_t id) {
         return self->_newestReportId == id && report && !report->Header->IsRead;
     };
     if (isWatching)
-        queue.EnqueueOverForms(FormType::BattleResultForm, state, [isDue] {
+        queue.EnqueueOverForms(state, [isDue] {
             // If the player has closed the list of marches in the meantime, the report still opens, unless another
             // screen is open.
             return (IsWatchingMarches() || !AppViewModel::Forms()->CurrentForm()) && isDue();
         });
     else
-        queue.FollowUp(FormType::BattleResultForm, state, isDue);
+        queue.FollowUp(state, isDue);
 }
 
 }

@@ -54,7 +54,7 @@ static bool OpenNews(const UserReadGuard& user) {
         static_cast<int32_t>(age.TotalDays()) < mode->DaysAfterRegistration)
         return false;
     const auto message = user.Messages().GetShowingMessage();
-    if (message) AppViewModel::Forms()->Open(FormType::NewsForm, New<NewsState>(message.Message));
+    if (message) AppViewModel::Forms()->Open(New<NewsState>(message.Message));
     return static_cast<bool>(message);
 }
 
@@ -68,8 +68,7 @@ static bool InviteToVipSupport(const UserReadGuard& user) {
 }
 
 static bool OpenRetentionPack(const UserReadGuard& user, const Offer& offer) {
-    if (offer)
-        AppViewModel::Forms()->Open(FormType::RetentionPackageForm, New<RetentionPackState>(UserRef(user, offer)));
+    if (offer) AppViewModel::Forms()->Open(New<RetentionPackState>(UserRef(user, offer)));
     return offer != nullptr;
 }
 
@@ -79,7 +78,7 @@ static bool OpenBank(const UserReadGuard& user, const Offers& offers) {
     const auto offer = UserPromotionOfferExtensions::GetTopPromotion(offers.Where([](const auto& each) {
         return UserPromotionOfferExtensions::IsTabAvailableInBank(*each);
     }));
-    if (offer) AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(UserRef(user, offer)));
+    if (offer) AppViewModel::Forms()->Open(New<BankState>(UserRef(user, offer)));
     return offer != nullptr;
 }
 
@@ -119,13 +118,13 @@ bool AutoOpenQueries::OpenTriggerSync() {
     }
     if (!state) return false;
     TapGuard::OnScreenChange(TapGuard::Change::Risky);  // ignores taps for a moment, so that nobody buys by mistake
-    AppViewModel::ModalPopups()->OpenSync(PopupType::TriggerPopup, state);
+    AppViewModel::ModalPopups()->OpenSync(state);
     return true;
 }
 
 static bool OpenTrigger(const UserReadGuard& user) {
     const auto offer = AutoOpenQueries::FindTrigger(user);
-    if (offer) AppViewModel::ModalPopups()->Open(PopupType::TriggerPopup, New<TriggerState>(UserRef(user, offer)));
+    if (offer) AppViewModel::ModalPopups()->Open(New<TriggerState>(UserRef(user, offer)));
     return offer != nullptr;
 }
 
@@ -133,7 +132,7 @@ static bool OpenTrigger(const UserReadGuard& user) {
 static bool OpenDailyReward(const UserReadGuard& user) {
     const auto scene = MainSceneManager::Scene();
     if (!user.DailyReward().IsNoviceProgramActive() || !scene->DailyRewards->HasNewReward(user)) return false;
-    AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::NoviceDailyReward));
+    AppViewModel::Forms()->Open(New<VipStatusState>(VipStatusTab::NoviceDailyReward));
     return true;
 }
 

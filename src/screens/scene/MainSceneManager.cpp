@@ -73,8 +73,8 @@ void MainSceneManager::OpenMapWithTeleport() {
 
 void MainSceneManager::OpenMap(const Ref<const UserNote>& note) {
     OpenMap(MapPosStruct(note->MapPos));
-    constexpr bool UpdatesKnownNotes = true;  // stores the answer in `AppModel::UserNotes()`
-    New<UserGetNotesCmd>(List<int64_t>{note->Id}, UpdatesKnownNotes)
+    // `updateNotes` stores the answer in `AppModel::UserNotes()`.
+    New<UserGetNotesCmd>(List<int64_t>{note->Id}, /*updateNotes=*/true)
         ->DisableErrorPopup()
         ->IfOk([context = _context, before = MapPosStruct(note->MapPos), id = note->Id](const auto&) {
             const auto now = AppModel::UserNotes()[id];

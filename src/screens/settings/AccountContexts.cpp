@@ -150,7 +150,7 @@ void ProfileContext::OnOrvandiClick() { AppViewModel::Popups()->Open(PopupType::
 void ProfileContext::OnLogoutWithoutLogout() { Restart(LoginParams::With(AuthOption::InteractionRequired)); }
 
 void ProfileContext::OnSignIn() {
-    AppViewModel::Forms()->Open(FormType::LoginForm, New<LoginState>(LoginState::Operation::LoginWithAccount));
+    AppViewModel::Forms()->Open(New<LoginState>(LoginState::Operation::LoginWithAccount));
 }
 
 /// Asks the player for confirmation. Then signs the player out of the game and of the social networks, and restarts the
@@ -177,7 +177,7 @@ void ProfileContext::OnLogout() {
 void ProfileContext::OnInviteFriends() {
     const auto user = AppModel::ReadUser();
     if (user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter))
-        AppViewModel::Forms()->Open(FormType::ViralityForm, New<ViralityState>(ViralityTab::ViralityInfo));
+        AppViewModel::Forms()->Open(New<ViralityState>(ViralityTab::ViralityInfo));
     else
         FormManagerExtensions::OpenObjectInfo(StaticData::GetObjectType(BuildingTypeId::BuildingIdLogisticsCenter));
 }
@@ -219,12 +219,12 @@ void OrvandiSignInPopupContext::OnSignUp() {
 }
 
 void OrvandiSignInPopupContext::OnSignIn() {
-    AppViewModel::Forms()->Open(FormType::LoginForm, New<LoginState>(LoginState::Operation::LoginWithAccount));
+    AppViewModel::Forms()->Open(New<LoginState>(LoginState::Operation::LoginWithAccount));
     ClosePopup();
 }
 
 void OrvandiSignInPopupContext::OnConnect() {
-    AppViewModel::Forms()->Open(FormType::LoginForm, New<LoginState>(LoginState::Operation::LinkAccount));
+    AppViewModel::Forms()->Open(New<LoginState>(LoginState::Operation::LinkAccount));
     ClosePopup();
 }
 

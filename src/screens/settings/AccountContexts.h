@@ -5,6 +5,7 @@
 #include "screens/profile/ViralitySharingContext.h"
 #include "viewmodel/PopupContext.h"
 #include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 namespace vantrel {
 
@@ -65,7 +66,7 @@ private:
 };
 
 /// Parameters of the screen where the player signs in with an e-mail address.
-class LoginState : public Object {
+class LoginState : public StateFor<FormType::LoginForm> {
 public:
     VANTREL_NESTED_ENUM(Operation, int32_t, LoginWithAccount = 0, LinkAccount = 1)
 

@@ -30,14 +30,13 @@ void AppRatePopupContext::OnRateWithoutReview() { Rate(false); }
 /// Call this after a good rating. Asks the player to rate the game in the store, too. If the player refuses,
 /// `SupportManager` counts this. It asks for a rating again after some days, but stops after three refusals.
 static void OfferStore(int32_t rating) {
-    constexpr bool IsGood = true;
     const auto agree = [rating] {
-        AppModel::Analytics().LogRateResult(RateType::WentToStoreAfterGoodRate, rating, IsGood);
+        AppModel::Analytics().LogRateResult(RateType::WentToStoreAfterGoodRate, rating, /*isGood=*/true);
         SupportManager::DoNotShowRateAlertAgain();
         Service<ViralityWrapper>()->OpenRateMyApp([](const String& url) { AppViewModel::AppView()->OpenUrl(url); });
     };
     const auto refuse = [rating] {
-        AppModel::Analytics().LogRateResult(RateType::ExitAfterGoodRate, rating, IsGood);
+        AppModel::Analytics().LogRateResult(RateType::ExitAfterGoodRate, rating, /*isGood=*/true);
         SupportManager::IncreaseNegativeResultsCounter();
     };
     vantrel::Ask(Localized("popups-appRatePopup-rateAppOnPlayStore"), agree, /*onNo=*/refuse, /*onClosed=*/refuse);
@@ -46,14 +45,13 @@ static void OfferStore(int32_t rating) {
 /// Call this after a bad rating. Asks if the player wants to tell the support what is wrong. After any answer, the game
 /// never asks for a rating again.
 static void OfferSupport(int32_t rating) {
-    constexpr bool IsGood = false;
     const auto agree = [rating] {
-        AppModel::Analytics().LogRateResult(RateType::WentToSupportAfterBadRate, rating, IsGood);
+        AppModel::Analytics().LogRateResult(RateType::WentToSupportAfterBadRate, rating, /*isGood=*/false);
         SupportManager::DoNotShowRateAlertAgain();
         SupportUtility::OpenSupport(/*closeForms=*/true);
     };
     const auto refuse = [rating] {
-        AppModel::Analytics().LogRateResult(RateType::ExitAfterBadRate, rating, IsGood);
+        AppModel::Analytics().LogRateResult(RateType::ExitAfterBadRate, rating, /*isGood=*/false);
         SupportManager::DoNotShowRateAlertAgain();
     };
     vantrel::Ask(Localized("popups-appRatePopup-leaveFeedbackViaHelpshift"), agree, /*onNo=*/refuse,

@@ -20,7 +20,7 @@ public:
     void OnClosed() override;
 
 protected:
-    void SetUp() override { StarsContext->Init(5, true); }
+    void SetUp() override { StarsContext->Init(5, /*allowChanges=*/true); }
 
 private:
     void Rate(bool asksWhatIsWrong);
@@ -40,7 +40,7 @@ public:
     void OnClosed() override;
 
 protected:
-    void SetUp() override { StarsContext->Init(5, true); }
+    void SetUp() override { StarsContext->Init(5, /*allowChanges=*/true); }
 
 private:
     bool _isRated = false;

@@ -70,9 +70,7 @@ void NewsItemContext::Set(const UserReadGuard& user, const Ref<GlobalMessage>& m
     IsNew.Set(!user.Messages().IsRead(*message));
 }
 
-void NewsItemContext::OnClick() {
-    AppViewModel::Forms()->Open(FormType::NewsForm, New<NewsState>(_message));
-}
+void NewsItemContext::OnClick() { AppViewModel::Forms()->Open(New<NewsState>(_message)); }
 
 void NewsTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Messages().OnMessagesChanged); }
 
@@ -173,7 +171,7 @@ static void OpenBuilding(const ClientAction& action) {
     const auto building = user.Sector().GetBuildingByType(*action.ArgInt);
     if (!building) return;
     if (building->TypeId == BuildingTypeId::BuildingIdGemsLab && action.ArgInt2)
-        AppViewModel::Forms()->Open(FormType::GemsForm, New<GemsFormState>(GemsTab{*action.ArgInt2}));
+        AppViewModel::Forms()->Open(New<GemsFormState>(GemsTab{*action.ArgInt2}));
     else if (building->TypeId == BuildingTypeId::BuildingIdIndustrialRadar && action.ArgInt2)
         Service<IFormOpener>()->OpenRadarForm(*action.ArgInt2);
     else
@@ -192,7 +190,7 @@ void NewsContext::OnGoto() {
     case MobileOpenQuest: {
         const auto user = AppModel::ReadUser();
         const auto quest = user.Quests().GetStateByPrototype(action.ArgInt.value_or(0));
-        if (quest) forms->Open(FormType::QuestInfoForm, New<QuestInfoState>(UserRef(user, quest)));
+        if (quest) forms->Open(New<QuestInfoState>(UserRef(user, quest)));
         return;
     }
     case OpenUrl: return AppViewModel::AppView()->OpenUrl(action.ArgStr);
@@ -207,8 +205,7 @@ void NewsContext::OnGoto() {
             MapPosStruct(action.ArgInt.value_or(0), action.ArgInt2.value_or(0)),
             action.Type == MobileOpenMapTowers ? GlobalMapStates::Towers : GlobalMapStates::Normal);
         return forms->Close();
-    case OpenTechnologyTree:
-        return forms->Open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::TechTree1));
+    case OpenTechnologyTree: return forms->Open(New<ScientificCenterState>(ScientificCenterTab::TechTree1));
     case MobileOpenBlackMarket:
         return forms->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories{*action.ArgInt}));
     case MobileOpenTournament: return forms->Open(FormType::TournamentSelectorForm);
@@ -216,8 +213,7 @@ void NewsContext::OnGoto() {
         // If `ArgInt` is 0, show the player's own places in the rankings. `ArgInt2` is the `RatingPeriod`, for example
         // `ThisWeek`. Otherwise, show the ranking of the alliances.
         if (action.ArgInt == 0)
-            return forms->Open(FormType::OwnRatingForm,
-                               New<OwnRatingState>(AppModel::UserId(), RatingPeriod{action.ArgInt2.value_or(0)}));
+            return forms->Open(New<OwnRatingState>(AppModel::UserId(), RatingPeriod{action.ArgInt2.value_or(0)}));
         return forms->Open(FormType::RatingsForm, FormNavigation::OpenTab(RatingTabs::Alliances));
     case MobileOpenAlliance: return Embassy::OpenAlliance();
     case MobileOpenProfile: return forms->Open(FormType::CurrentUserInfoForm);

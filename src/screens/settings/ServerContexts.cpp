@@ -160,7 +160,7 @@ void ServerSelectionItemContext::SwithToServer() {
     state->Server = _params.Server;
     state->Note = _character;
     state->SignedInBy = SignedInBy;
-    AppViewModel::Popups()->Open(PopupType::ServerSwitchingPopup, state);
+    AppViewModel::Popups()->Open(state);
 }
 
 void ServerSelectionItemContext::OnClick() {

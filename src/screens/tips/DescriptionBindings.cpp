@@ -42,17 +42,18 @@ Ref<Context> TooltipBinding::GetInnerContext() {
 }
 
 /// Opens the tooltip next to its target. Does nothing if the target isn't visible.
-void TooltipBinding::Open(PopupType type, const Ref<Object>& content) {
+void TooltipBinding::Open(const ToOpen<PopupType>& popup) {
     const auto state = New<TooltipState>();
     state->Target = Target ? Target : Link<RectTransform>(RectTransform::Of(Node().Get()));
     state->Align = DescriptionPopupAlign;
     state->LifeTime = PopupLifeTime;
-    state->Content = content;
+    state->Content = popup.State;
     if (!state->Target || !IsInSight(*state->Target)) return;
     // Popups can also contain nodes with text tooltips. Such a tooltip must appear above its popup. So it opens in the
     // layer of error messages, which is above all popups.
-    const bool isText = type == PopupType::ItemDescriptionPopup || type == PopupType::ItemDescriptionBottomTooltipPopup;
-    (isText ? AppViewModel::ErrorAlerts() : AppViewModel::Popups())->Open(type, state);
+    const bool isText =
+        popup.Type == PopupType::ItemDescriptionPopup || popup.Type == PopupType::ItemDescriptionBottomTooltipPopup;
+    (isText ? AppViewModel::ErrorAlerts() : AppViewModel::Popups())->Open(popup.Type, state);
 }
 
 void DescriptionPopupBinding::RegisterPaths() {
@@ -62,9 +63,9 @@ void DescriptionPopupBinding::RegisterPaths() {
 
 void DescriptionPopupBinding::OpenText(const String& text, const String& additional, const String& article) {
     if (String::IsNullOrEmpty(text)) return;
-    Open(Popup == DescriptionPopupType::TextFromPropertyBottom ? PopupType::ItemDescriptionBottomTooltipPopup
-                                                               : PopupType::ItemDescriptionPopup,
-         New<ItemDescriptionState>(text, additional, article));
+    Open({Popup == DescriptionPopupType::TextFromPropertyBottom ? PopupType::ItemDescriptionBottomTooltipPopup
+                                                                : PopupType::ItemDescriptionPopup,
+          New<ItemDescriptionState>(text, additional, article)});
 }
 
 /// Opens a tooltip that describes a reward, which the code calls a trophy. If `TrophyItemsWithFAQ` has a help article
@@ -76,7 +77,7 @@ void DescriptionPopupBinding::OpenTrophy() {
     if (!data || !data->IsInteractive || String::IsNullOrEmpty(data->Description)) return;
     // For skins and troops, `TrophyItemContext::OnClick` opens a screen with the details. They need no tooltip.
     if (data->Skin || data->TrophyType == TrophyTypes::Troops) return;
-    if (data->FlagsByCategory) return Open(PopupType::FlagItemsPopup, New<FlagItemsState>(data->FlagsByCategory));
+    if (data->FlagsByCategory) return Open(New<FlagItemsState>(data->FlagsByCategory));
     const auto article = TrophyItemsWithFAQ ? TrophyItemsWithFAQ.FirstOrDefault([&](const auto& each) {
         return each->TrophyItemId == data->TypeId;
     }) : nullptr;
@@ -90,10 +91,9 @@ void DescriptionPopupBinding::OnClick() {
     const auto property = IndexProperty.Empty() ? FoundProperty() : FindProperty(IndexProperty);
     switch (Popup) {
     case TrophyItemDescription: return OpenTrophy();
-    case ChestReward:
-        return Open(PopupType::ChestRewardPopup, New<ChestRewardState>(PropertiesHelper::GetInt(property)));
+    case ChestReward: return Open(New<ChestRewardState>(PropertiesHelper::GetInt(property)));
     case Bluelight:
-        return Open(PopupType::BluelightChestRewardPopup, New<BlueLightState>(PropertiesHelper::GetInt(property)));
+        return Open({PopupType::BluelightChestRewardPopup, New<BlueLightState>(PropertiesHelper::GetInt(property))});
     case RankPermissionsItem: {
         const auto rank = GetInnerContext().Cast<RankPermissionsItemContext>()->RankId();
         return OpenText(Localized(Format("ranks-{0}", vantrel::ToString(rank).ToLower())));
@@ -107,11 +107,11 @@ void DescriptionPopupBinding::OnClick() {
         }
         return;
     case GiftToolTip:
-        return Open(PopupType::GiftRewardToolTipPopup,
-                    New<GiftRewardPopupState>(GetInnerContext().Cast<GiftItemContext>()->StateRef()));
+        return Open({PopupType::GiftRewardToolTipPopup,
+                     New<GiftRewardPopupState>(GetInnerContext().Cast<GiftItemContext>()->StateRef())});
     case PromoGiftToolTip:
-        return Open(PopupType::PromoGiftRewardToolTipPopup,
-                    New<PromoGiftRewardState>(GetInnerContext().Cast<PromoGiftItemContext>()->Offer()));
+        return Open({PopupType::PromoGiftRewardToolTipPopup,
+                     New<PromoGiftRewardState>(GetInnerContext().Cast<PromoGiftItemContext>()->Offer())});
     case OpenedFeature: {
         const auto feature = GetInnerContext().Cast<PlayerLevelInfoDetailsItemContext>();
         return OpenText(Format(Localized(LocalizeKey), feature->Name.Value(), feature->Description.Value()).Trim());
@@ -122,7 +122,7 @@ void DescriptionPopupBinding::OnClick() {
         const auto key = property ? PropertiesHelper::GetText(property) : String();
         return String::IsNullOrEmpty(key) ? void() : OpenText(Localized(key));
     }
-    case GeneralEventDescription: return Open(PopupType::GeneralEventInfoPopup, nullptr);
+    case GeneralEventDescription: return Open({PopupType::GeneralEventInfoPopup, nullptr});
     }
 }
 

@@ -3,6 +3,7 @@
 #include "engine/input/PointerEvent.h"
 #include "view/binding/BaseBinding.h"
 #include "view/shell/TooltipPopup.h"
+#include "viewmodel/ToOpen.h"
 
 namespace vantrel {
 
@@ -23,7 +24,7 @@ class TooltipBinding : public Implements<BaseBinding, IHandlesPointerClick> {
 
 protected:
     virtual void OnClick() = 0;
-    void Open(PopupType type, const Ref<Object>& content);
+    void Open(const ToOpen<PopupType>& popup);
     /// Returns the context whose data the node shows.
     Ref<Context> GetInnerContext();
 

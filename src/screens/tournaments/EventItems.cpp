@@ -78,7 +78,7 @@ VANTREL_TYPE(GlobalEventPvEGeneralsItemContext, GlobalEventSelectorItemContextBa
 VANTREL_TYPE(GlobalEventPersonalEventItemContext, GlobalEventSelectorItemContextBase)
 VANTREL_TYPE(PromoGiftItemContext, GlobalEventSelectorItemContextBase, FIELD(GiftIconName))
 
-static void Open(FormType type, const Ref<Object>& state = nullptr) { AppViewModel::Forms()->Open(type, state); }
+static void Open(const ToOpen<FormType>& screen) { AppViewModel::Forms()->Open(screen); }
 
 static String GetComplexity(const Quest& quest) {
     switch (quest.TournamentComplexity) {
@@ -228,8 +228,7 @@ std::optional<DateTime> GlobalEventAllianceMissionItemContext::GetExpirationTime
 }
 
 void GlobalEventAllianceMissionItemContext::Click() {
-    if (IsActive || CollectedPoints > 0)
-        return Open(FormType::AllianceMissionForm, New<AllianceMissionFormState>(_missionId));
+    if (IsActive || CollectedPoints > 0) return Open(New<AllianceMissionFormState>(_missionId));
     const auto alliance = AppModel::ReadUser().Alliance().UserAllianceId();
     if (alliance) Do(New<SetUserAllianceMissionStateCmd>(*alliance, _missionId, AllianceMissionState::OutroShown));
 }
@@ -265,9 +264,9 @@ String GlobalEventQuestTeaserItemContext::GetDurationTitle(const UserReadGuard&)
 
 void GlobalEventQuestTeaserItemContext::Click() {
     if (_event->TeaserData)
-        Open(FormType::CvcTournamentForm, New<CvcTournamentState>(_event));
+        Open(New<CvcTournamentState>(_event));
     else
-        Open(FormType::TournamentTeaserForm, New<TournamentTeaserState>(_event));
+        Open(New<TournamentTeaserState>(_event));
 }
 
 void GlobalEventDiscountItemContext::Set(const UserReadGuard& user, const Ref<const Discount>& discount,
@@ -321,7 +320,7 @@ static bool OpenShop(std::initializer_list<SlotKindId> kinds) {
     };
     const auto state = New<BuildingShopState>();
     state->SlotId = findFreeSlot();
-    if (state->SlotId) Open(FormType::BuildingShopForm, state);
+    if (state->SlotId) Open(state);
     return state->SlotId.has_value();
 }
 
@@ -330,12 +329,12 @@ static bool OpenShop(std::initializer_list<SlotKindId> kinds) {
 void GlobalEventDiscountItemContext::Click() {
     const auto& types = _discount->Event->GlobalEventStaticDiscountData->TypeIds;
     const auto openMarket = [](Categories category) {
-        Open(FormType::BlackMarketForm, New<BlackMarketState>(category));
+        Open({FormType::BlackMarketForm, New<BlackMarketState>(category)});
     };
     const auto openHospital = [](HospitalTab tab) {
         const auto hospital = New<HospitalFormState>();
         hospital->TabToOpen = tab;
-        Open(FormType::HospitalForm, hospital);
+        Open(hospital);
     };
     using enum StaticDiscountTypeId;
     // A discount can apply to several types of goods. Open the shop for the first one.
@@ -363,8 +362,8 @@ void GlobalEventDiscountItemContext::Click() {
 }
 
 static void OpenGenerals(GeneralCenterCategory category) {
-    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdGeneralHeadquarters, FormType::GeneralsCenterForm,
-                                       FormNavigation::OpenWithState(New<GeneralsCenterState>(category)));
+    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdGeneralHeadquarters,
+                                       New<GeneralsCenterState>(category));
 }
 
 void GlobalEventGeneralsItemContext::Set(const UserReadGuard& user, const Ref<const GlobalEvent>& event,
@@ -437,7 +436,7 @@ void GlobalEventRobberyGeneralsItemContext::Click() {
         offer = UserRef(user, user.Promotions().GetOfferWithBmi(*_item));
     }
     if (offer.IsNull()) return OpenGenerals(GeneralCenterCategory::Scrolls);
-    Open(FormType::BankForm, New<BankState>(offer));
+    Open(New<BankState>(offer));
 }
 
 void GlobalEventPersonalEventItemContext::Set(const UserReadGuard& user, const Ref<QuestState>& state) {
@@ -450,7 +449,7 @@ std::optional<DateTime> GlobalEventPersonalEventItemContext::GetExpirationTime(c
     const auto& state = State.Get(user);
     return state->StateId == QuestStateId::Completed ? std::nullopt : state->TimeDeadline;
 }
-void GlobalEventPersonalEventItemContext::Click() { Open(FormType::QuestInfoForm, New<QuestInfoState>(State)); }
+void GlobalEventPersonalEventItemContext::Click() { Open(New<QuestInfoState>(State)); }
 
 /// Shows a free offer in the list of events. The offer can have its own title.
 void PromoGiftItemContext::Set(const UserReadGuard& user, const Ref<UserPromotionOffer>& offer) {

@@ -17,7 +17,6 @@
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -121,8 +120,7 @@ void PersonalRatingContext::LoadPage() {
 }
 
 void PersonalRatingContext::ShowMyRating() {
-    AppViewModel::Forms()->Open(FormType::OwnRatingForm,
-                                New<OwnRatingState>(AppModel::UserId(), RatingPeriodDropDownItems->SelectedPeriod()));
+    AppViewModel::Forms()->Open(New<OwnRatingState>(AppModel::UserId(), RatingPeriodDropDownItems->SelectedPeriod()));
 }
 
 RatingsContext::RatingsContext() {
@@ -167,8 +165,7 @@ void OwnRatingContext::Refresh(const UserReadGuard& user) {
     const auto known = AppModel::Ratings().GetUserRating(CurrentState->UserId, period);
     if (!known) return OwnRatingItems->Clear();
     const bool isOwnLastWeek = period == RatingPeriod::LastWeek && CurrentState->UserId == user.Id();
-    constexpr bool Append = false;
-    OwnRatingItems->Fill<OwnRatingItemContext>(Ratings(), Append, [&](auto& item, const PersonalRating& rating) {
+    OwnRatingItems->Fill<OwnRatingItemContext>(Ratings(), [&](auto& item, const PersonalRating& rating) {
         const auto [points, position] = (*known).*rating.Own;  // `position` starts at 0
         const bool isAmongBest = points > 0 && position < 3;
         // A place in the ranking of infestations (`UserFutureRaids`) can't be published.

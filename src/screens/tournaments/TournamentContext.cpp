@@ -180,18 +180,15 @@ void TournamentRequirmentItemContext::DetailsClicked() {
 }
 
 void TournamentRequirmentItemContext::OnClick() {
-    const auto open = [](FormType type, const Ref<Object>& state = nullptr) {
-        AppViewModel::Forms()->Open(type, state);
-    };
+    const auto open = [](const ToOpen<FormType>& screen) { AppViewModel::Forms()->Open(screen); };
     const auto openTab = [](FormType type, int32_t tab) {
         AppViewModel::Forms()->Open(type, FormNavigation::OpenTab(tab));
     };
-    const auto openOf = [](int32_t building, FormType type, const Ref<FormNavigationState>& state) {
-        FormManagerExtensions::OpenIfBuilt(building, type, state);
+    const auto openOf = [](int32_t building, const ToOpen<FormType>& screen) {
+        FormManagerExtensions::OpenIfBuilt(building, screen);
     };
     const auto openGenerals = [&](GeneralCenterCategory category) {
-        openOf(BuildingTypeId::BuildingIdGeneralHeadquarters, FormType::GeneralsCenterForm,
-               FormNavigation::OpenWithState(New<GeneralsCenterState>(category)));
+        openOf(BuildingTypeId::BuildingIdGeneralHeadquarters, New<GeneralsCenterState>(category));
     };
     const auto opener = Service<IFormOpener>();
     switch (_params.StatisticsType) {
@@ -205,8 +202,7 @@ void TournamentRequirmentItemContext::OnClick() {
                                               ? GlobalMapStates::Normal
                                               : GlobalMapStates::Towers);
         if (TournamentCallToActionState::Has(_params.StatisticsType))
-            AppViewModel::Popups()->Open(PopupType::TournamentCallToActionPopup,
-                                         New<TournamentCallToActionState>(_params.StatisticsType));
+            AppViewModel::Popups()->Open(New<TournamentCallToActionState>(_params.StatisticsType));
         return;
     case PvE:
     case PvEPayout: return opener->OpenRaidLocations();
@@ -216,23 +212,20 @@ void TournamentRequirmentItemContext::OnClick() {
     case BuildingsFinished: return AppViewModel::Forms()->Close();
     case TechnologiesFinished:
     case TechnologiesFinishedWithAdvancedBonuses:
-        return open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::TechTree1));
+        return open(New<ScientificCenterState>(ScientificCenterTab::TechTree1));
     case DragonMonsterKilled:
-        return openOf(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm,
-                      FormNavigation::OpenTab(DragonTab::Battle));
+        return openOf(BuildingTypeId::BuildingIdDragon,
+                      {FormType::DragonInfoForm, FormNavigation::OpenTab(DragonTab::Battle)});
     case DragonAbilityFinished:
-        return openOf(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm,
-                      FormNavigation::OpenTab(DragonTab::AbilitiesTree));
+        return openOf(BuildingTypeId::BuildingIdDragon,
+                      {FormType::DragonInfoForm, FormNavigation::OpenTab(DragonTab::AbilitiesTree)});
     case UpgradeAllianceCity: return AllianceCityHelper::Open(AllianceCityTab::Info);
     case InventoryItemFinished: return openTab(FormType::CurrentUserInfoForm, FormTabs::HeroItems);
-    case SkillFinished:
-        return openOf(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm,
-                      FormNavigation::CreateEmpty());
+    case SkillFinished: return openOf(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm);
     case TroopsRevive: {
         const auto paid = New<HospitalFormState>();
         paid->TabToOpen = HospitalTab::Hospital;
-        return openOf(BuildingTypeId::BuildingIdHospital, FormType::HospitalForm,
-                      FormNavigation::OpenWithState(paid));
+        return openOf(BuildingTypeId::BuildingIdHospital, paid);
     }
     case TroopsBuy: return open(FormType::BlackMarketForm);
     case AllianceCityFlags: return _params.ShowFlags.SafeInvoke();

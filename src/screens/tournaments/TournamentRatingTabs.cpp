@@ -180,8 +180,7 @@ void TournamentPersonalRatingsContext::ShowUserInRating() {
     if (IsSuperLeague) type = TournamentRatingType::SuperLeagueRating;
     const int32_t topCount = GetRankingSize(TournamentRewardHelper::GetRatingPrizes(tournament, type));
     const int32_t position = IsSuperLeague ? standing.SuperLeagueRatingPosition : standing.UserRatingPosition;
-    constexpr bool IsAlliance = false;
-    if (!TournamentHelper::CheckInRatingTop(position, tournament.UserPoints(), topCount, IsAlliance)) return;
+    if (!TournamentHelper::CheckInRatingTop(position, tournament.UserPoints(), topCount, /*isAlliance=*/false)) return;
     _mustScrollToPlayer = true;  // scroll after the ranking has been loaded
     LeagueDropDown->SetIndex(standing.UserLeague - 1);
     MarkAsDirty();
@@ -247,9 +246,8 @@ void TournamentAllianceRatingsContext::ShowMyAllianceRating() {
     const int32_t topCount =
         GetRankingSize(TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::AllianceRating));
     const bool showsOwn = !IsOwnAllianceShown;
-    constexpr bool IsAlliance = true;
     if (showsOwn && !TournamentHelper::CheckInRatingTop(standing.AllianceRatingPosition, standing.AllianceOverallPoints,
-                                                        topCount, IsAlliance))
+                                                        topCount, /*isAlliance=*/true))
         return;
     LeagueDropDown->SetIndex(standing.AllianceLeague - 1);
     _searchedName = "";

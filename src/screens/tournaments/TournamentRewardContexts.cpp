@@ -31,7 +31,6 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -329,7 +328,7 @@ void TournamentCompletedInfoContext::OpenHospital() {
     TakeReward(*selected, [] {
         const auto losses = New<HospitalFormState>();
         losses->TabToOpen = HospitalTab::MassacreLosses;
-        AppViewModel::Forms()->Open(FormType::HospitalForm, losses);
+        AppViewModel::Forms()->Open(losses);
     });
 }
 

@@ -68,9 +68,8 @@ void TournamentSelectorContext::Subscribe(const UserReadGuard& user) {
 void TournamentSelectorContext::Refresh(const UserReadGuard& user) {
     // The rows store `refresh`. It holds only a weak reference to this screen, so the rows don't keep the screen alive.
     const Action<> refresh(this, &TournamentSelectorContext::MarkAsDirty);
-    constexpr bool Append = false;
     const auto fill = [&]<class TItem>(Child<ContextList<TItem>>& list, const auto& datas) {
-        list->template Fill<TItem>(datas, Append, [&](TItem& item, const auto& data) {
+        list->template Fill<TItem>(datas, [&](TItem& item, const auto& data) {
             // Events can begin or end while the screen is open. The rows of such events need `refresh` to update the
             // list then.
             if constexpr (requires { item.Set(user, data, refresh); })
@@ -98,7 +97,7 @@ void TournamentSelectorContext::Refresh(const UserReadGuard& user) {
         return GlobalEventRobberyGeneralsItemContext::GetItem(user, *event).has_value();
     }));
     const int32_t raidEventsCount = GlobalEventPvEGeneralsItemContext::IsActive(user) ? 1 : 0;
-    PvEGenerals->Fill<GlobalEventPvEGeneralsItemContext>(List<int32_t>::OfSize(raidEventsCount), Append,
+    PvEGenerals->Fill<GlobalEventPvEGeneralsItemContext>(List<int32_t>::OfSize(raidEventsCount),
                                                          [&](auto& item, int32_t) { item.Set(user, refresh); });
     fill(Discounts, GlobalEventsHelper::GetDiscounts(user));
     fill(QuestTeasers, GlobalEventsHelper::GetTeasers(user));

@@ -23,7 +23,6 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -83,7 +82,7 @@ void EmitterInfoTabContext::OnSendAntigen() {
     if (AntigenOccupancy == 0) return refuse("forms-emitterInfo-noAntigen");
     const auto towers = AppModel::ReadUser().Alliance().Towers().OccupiedTowerIds();
     if (!towers || towers.Count() < 2) return refuse("forms-emitterInfo-notEnoughEmitters");
-    AppViewModel::Forms()->Open(FormType::SendAntigenForm, New<SendAntigenState>(_tower));
+    AppViewModel::Forms()->Open(New<SendAntigenState>(_tower));
 }
 
 /// Gives each tab the tower that it shows.

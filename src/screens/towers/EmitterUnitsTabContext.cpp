@@ -30,7 +30,6 @@
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -129,17 +128,15 @@ void EmitterUnitsTabContext::OnReturnAllAttacking() {
 }
 
 void EmitterUnitsTabContext::OpenCommandCenter() {
-    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
+    AppViewModel::Forms()->Open(New<CommandCenterState>(CommandCenterTab::MovingUnits));
 }
 
 void EmitterUnitsTabContext::OnOpenReturnBackRights() {
-    AppViewModel::Forms()->Open(FormType::TowerTroopsPermissionsForm,
-                                New<TowerTroopsPermissionsState>(/*isReturnAttackPermissions=*/true));
+    AppViewModel::Forms()->Open(New<TowerTroopsPermissionsState>(/*isReturnAttackPermissions=*/true));
 }
 
 void EmitterUnitsTabContext::OnOpenSlotRights() {
-    AppViewModel::Forms()->Open(FormType::TowerTroopsPermissionsForm,
-                                New<TowerTroopsPermissionsState>(/*isReturnAttackPermissions=*/false));
+    AppViewModel::Forms()->Open(New<TowerTroopsPermissionsState>(/*isReturnAttackPermissions=*/false));
 }
 
 }

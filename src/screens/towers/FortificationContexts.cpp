@@ -14,7 +14,6 @@
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -49,7 +48,7 @@ void FortificationsItemContext::Set(const UserReadGuard& user, const State& stat
 }
 
 static void OpenFortification(const UserRef<Location>& tower, TowerFortificationTypeId type) {
-    AppViewModel::Forms()->Open(FormType::FortificationInfoForm, New<FortificationInfoState>(tower, type));
+    AppViewModel::Forms()->Open(New<FortificationInfoState>(tower, type));
 }
 
 void FortificationsItemContext::OnClick() { OpenFortification(_state.LocationRef, _state.FortificationTypeId); }
@@ -64,7 +63,7 @@ void FortificationRequirementItemContext::Set(const State& state) {
 
 void FortificationRequirementItemContext::OnOpenRequired() {
     if (_state.FortificationType) return OpenFortification(_state.LocationRef, *_state.FortificationType);
-    AppViewModel::Forms()->Open(FormType::EmitterInfoForm, New<EmitterInfoState>(_state.LocationRef));
+    AppViewModel::Forms()->Open(New<EmitterInfoState>(_state.LocationRef));
 }
 
 String FortificationInfoContext::GetName(TowerFortificationTypeId type) {

@@ -55,7 +55,6 @@
 #include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -293,11 +292,10 @@ void CooperativeAttacksHelper::OpenMiniBank(const List<Item>& items, Action<cons
         if (!StrengthensAllAttacks(*item)) return confirm(item, useItem);
         // If an item for all attacks is already active, another one of the same kind prolongs it. This is possible only
         // a few times in a row. BeforeUse() checks this before the player pays.
-        constexpr int32_t Count = 1;
-        ItemChecks::BeforeUse(item, Count, [=] { confirm(item, useItem); });
+        ItemChecks::BeforeUse(item, /*count=*/1, [=] { confirm(item, useItem); });
     };
     state->Use = std::move(use);
-    AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
+    AppViewModel::Popups()->Open(state);
 }
 
 /// An attack can have only one such item, so asks the player before a new item replaces the old one.
@@ -383,7 +381,6 @@ void CooperativeAttacksHelper::ConfirmReplacement(const Item& active, const Item
     const auto question = attacks < 2
                               ? Localized("controls-alertPopup-alreadyHasActiveItem", activeName, chosenName)
                               : Localized("controls-alertPopup-alreadyHasActiveItems", activeName, chosenName, attacks);
-    AppViewModel::Alerts()->Open(PopupType::ReplacementAlertPopup,
-                                 New<ReplacementAlertState>(question, active, chosen, replace));
+    AppViewModel::Alerts()->Open(New<ReplacementAlertState>(question, active, chosen, replace));
 }
 }

@@ -266,18 +266,16 @@ List<TroopInSectorItemParams> LocationsHelper::GetEmitterGarrisonUnitsList(const
                                                                            const Ref<Location>& location,
                                                                            const Action<>& loadLocation) {
     if (!location) return nullptr;
-    constexpr bool IsTower = true;
     return GetLocationGarrisonUnitsList(user, PrepareLocationUnitsForClient(user, location), location->Id, loadLocation,
-                                        IsTower);
+                                        /*isEmitter=*/true);
 }
 
 List<TroopInSectorItemParams> LocationsHelper::GetAllianceCityGarrisonUnitsList(const UserReadGuard& user,
                                                                                 const List<Ref<Unit>>& units,
                                                                                 int64_t locationId) {
     if (!units) return nullptr;
-    constexpr bool IsTower = false;
     return GetLocationGarrisonUnitsList(user, PrepareLocationUnitsForClient(user, units, locationId), locationId,
-                                        nullptr, IsTower);
+                                        nullptr, /*isEmitter=*/false);
 }
 
 bool LocationsHelper::SeesOnlyOwnTroops(const UserReadGuard& user) {
@@ -304,12 +302,11 @@ List<TroopInSectorItemParams> LocationsHelper::GetLocationGarrisonUnitsList(cons
             units, locationId, /*isLowRang=*/false, isEmitter ? AllUnitsInEmitter : AllUnitsInAllianceCity);
         rows.Add(totalRow);
     }
-    constexpr bool NeedHeader = true;
     const auto category = isEmitter ? AllyUnitInEmitter : AllyUnitInAllianceCity;
     const auto ownUnits = UnitHelper::GetYoursAllyUnits(units);
     const auto otherUnits = UnitHelper::GetAllyUnits(units);
     const int32_t firstUnitRow = rows.Count();
-    rows.AddRange(UnitHelper::CreateAllyUnitsList(ownUnits, category, loadLocation, NeedHeader));
+    rows.AddRange(UnitHelper::CreateAllyUnitsList(ownUnits, category, loadLocation, /*needHeader=*/true));
     if (isLowRank) return rows;
     // The rows show the names of the troops' owners, so request the unknown ones.
     const auto loadOwners = GetNotesCmd::ForUnknown(otherUnits.Select(&Unit::OwnerUserId), /*allianceIds=*/nullptr);

@@ -30,7 +30,6 @@
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -164,14 +163,14 @@ void TroopItemContext::OnOpenUnitInfo() {
         if (_params.OwnerType != TroopsOwnerType::Own) return;
         const auto user = AppModel::ReadUser();
         const auto rig = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdExtractorRig);
-        if (rig) AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(UserRef(user, rig)));
+        if (rig) AppViewModel::Forms()->Open(New<BuildingInfoState>(UserRef(user, rig)));
         return;
     }
     const auto state = New<UnitInfoState>(type, UnitSource::NonBuyingSource, _params.OwnerType);
     state->AttackParams = _params.Power.AttackParams;
     state->DefenceParams = _params.Power.DefParams;
     state->ReconParams = _params.Power.ReconParams;
-    AppViewModel::Forms()->Open(FormType::UnitInfoForm, state);
+    AppViewModel::Forms()->Open(state);
 }
 
 static constexpr int32_t NotShown = -1;
@@ -227,8 +226,7 @@ void TroopsContext::Fill(const UserReadGuard& user, const TroopsFilterHelper::Ty
     const bool isBunkerList = params.TroopsLocationType == TroopsLocationType::Bunker;
     const bool isHiding =
         params.FilterCategory == TroopsFilterCategories::ThisUserInBunker || params.OrderId == TroopsOrderId::Bunker;
-    constexpr bool ShowBattleExperience = false;
-    const Ref<IRankInfoProvider> currentRank = New<UnitRankInfoProvider>(ShowBattleExperience);
+    const Ref<IRankInfoProvider> currentRank = New<UnitRankInfoProvider>(/*showBattleExp=*/false);
     auto rows = List<TroopItemContext::Params>::New();
     if (troops)
         for (const auto& [type, count] : troops) {

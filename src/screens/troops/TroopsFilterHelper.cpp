@@ -63,7 +63,6 @@ Units TroopsFilterHelper::GetFilteredUnits(const UserReadGuard& user, TroopsFilt
     const auto hasOwnCategory = UnitIs::InExternalSlot() || UnitIs::InCooperativeAttack();
     const auto isHelpingAlly = UnitIs::Ally && UnitIs::TroopsPayload && UnitIs::InThisUserSector && !hasOwnCategory;
     const auto hasSelectedId = [&](const Ref<Unit>& unit) { return settings.UnitId == unit->UnitId; };
-    constexpr bool OnlyOfOwner = true;
     switch (category) {
     case AllFriendly:
         return units.Where((UnitIs::Ally || UnitIs::ThisUser) && UnitIs::TroopsPayload &&
@@ -80,10 +79,10 @@ Units TroopsFilterHelper::GetFilteredUnits(const UserReadGuard& user, TroopsFilt
             .Where(UnitIs::Moving && UnitIs::TroopsPayload && UnitIs::WithOwner(Required(settings.OwnerId)) &&
                    UnitIs::WithTarget(Required(settings.TargetId)))
             .Where(hasSelectedId);
-    case AllUnitsInEmitter: return GetUnitsInTower(user, settings, !OnlyOfOwner);
-    case AllyUnitInEmitter: return GetUnitsInTower(user, settings, OnlyOfOwner);
-    case AllUnitsInAllianceCity: return GetUnitsInAllianceCity(user, settings, !OnlyOfOwner);
-    case AllyUnitInAllianceCity: return GetUnitsInAllianceCity(user, settings, OnlyOfOwner);
+    case AllUnitsInEmitter: return GetUnitsInTower(user, settings, /*ofOwner=*/false);
+    case AllyUnitInEmitter: return GetUnitsInTower(user, settings, /*ofOwner=*/true);
+    case AllUnitsInAllianceCity: return GetUnitsInAllianceCity(user, settings, /*ofOwner=*/false);
+    case AllyUnitInAllianceCity: return GetUnitsInAllianceCity(user, settings, /*ofOwner=*/true);
     case AllyUnitInExternalBuilding:
         if (!settings.ExternalSlotId || !settings.OwnerId || !settings.TargetId) return Units::New();
         return units.Where(UnitIs::Reinforcement && UnitIs::InExternalSlot(*settings.ExternalSlotId) &&

@@ -47,7 +47,6 @@
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -141,12 +140,11 @@ Garrison SplitByOwner(const UserReadGuard& user, const Dictionary<int32_t, int64
     const bool isTowerOrCity = filter.CategoryFilter == Category::AllUnitsInEmitter ||
                                filter.CategoryFilter == Category::AllUnitsInAllianceCity;
     if (!isTowerOrCity) return garrison;
-    constexpr bool WithStrategyBonus = true;
     garrison.OwnByType = Dictionary<int32_t, TroopsPowerInfo>::New();
     for (const auto& unit : units.Where(UnitIs::ThisUser && UnitIs::InTargetSector && UnitIs::Troops)) {
         const auto ownTroops = OfKind(unit->TroopsPayload->Troops->CountByType, filter.KindIdfilter);
         const auto bonuses = TroopsParametersHelper::GetOwnPowerParams(user, *unit);
-        garrison.Own += TroopsPowerInfo::GetTroopsPowerInfo(user, ownTroops, WithStrategyBonus, bonuses);
+        garrison.Own += TroopsPowerInfo::GetTroopsPowerInfo(user, ownTroops, /*isStrategyBonusIncluded=*/true, bonuses);
         garrison.Others = Difference(garrison.Others, ownTroops);
         for (const auto& [typeId, count] : ownTroops)
             if (const auto type = StaticData::GetObjectType(typeId))
@@ -236,11 +234,10 @@ List<Ref<UserVantrelDataGeneral>> TroopsInfoControlContext::GetGenerals(const Us
 /// the troops belong to several players, also shows how many generals have each of these elements.
 void TroopsInfoControlContext::ShowGenerals(const UserReadGuard& user,
                                             const List<Ref<UserVantrelDataGeneral>>& generals) {
-    Generals->Fill<GeneralItemContext>(generals, /*append=*/false, [&](GeneralItemContext& row, const auto& general) {
+    Generals->Fill<GeneralItemContext>(generals, [&](GeneralItemContext& row, const auto& general) {
         row.ShowLooks(user, *general);
         row.OnSelect = [type = general->TypeId, rarity = general->Rarity](int64_t) {
-            AppViewModel::Popups()->Open(PopupType::GeneralDescriptionPopup,
-                                         New<GeneralDescriptionState>(type, rarity));
+            AppViewModel::Popups()->Open(New<GeneralDescriptionState>(type, rarity));
         };
     });
     GeneralsElementsPresence elements;

@@ -170,7 +170,7 @@ void TroopsSendingHelper::CheckAndWarnNewbie(const Ref<const UserNote>& target, 
         const auto message = New<ErrorPopupContextState>();
         message->Message = Localized("Generic_UserIsUnderElderProtection");
         message->Buttons = ErrorDialogResult::Ok;
-        return AppViewModel::ErrorAlerts()->Open(PopupType::ErrorPopup, message);
+        return AppViewModel::ErrorAlerts()->Open(message);
     }
     // A novice who attacks an experienced player loses the protection from this player, so ask for a confirmation.
     Ask(Warning(Localized("popups-attakingOnSkilledUserPopup-attakingOnSkilledUser")), action);
@@ -267,9 +267,7 @@ Action<> TroopsSendingHelper::FindMissilesOnSale(const UserReadGuard& user, bool
     const auto offer = Features()->PromotionOffers->HideOffers
                            ? nullptr
                            : user.Promotions().GetPromotionIntersectionTroops(types);
-    if (offer)
-        return
-            [offer = UserRef(user, offer)] { AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer)); };
+    if (offer) return [offer = UserRef(user, offer)] { AppViewModel::Forms()->Open(New<BankState>(offer)); };
     const bool isInMarket = StaticData::Current()->BlackMarketData->AvailableTroopsTypes().Any(
         [&](const Ref<const BlackMarketTroopsType>& each) {
             return types.Contains(static_cast<int32_t>(each->TroopsTypeId));
@@ -357,15 +355,13 @@ void TroopsSendingHelper::OnUnitSent(const SuccessfullySentState& sent) {
         Service<MainSceneManager>()->OpenMap();
         forms->Close();
     } else if (sent.ExternalSlotId && !areOwnTroops) {
-        forms->Open(FormType::ExternalBuildingForm,
-                    New<ExternalBuildingFormState>(*sent.ExternalSlotId, ExternalBuildingTab::Garrison));
+        forms->Open(New<ExternalBuildingFormState>(*sent.ExternalSlotId, ExternalBuildingTab::Garrison));
     } else if (!ownAttack.IsNull()) {
         forms->CloseSync();
-        forms->OpenSync(FormType::JointAttackDetailsForm,
-                        FormNavigation::OpenWithState(New<JointAttackDetailsState>(ownAttack)));
+        forms->OpenSync(New<JointAttackDetailsState>(ownAttack));
     } else if (sent.HasCommandCenter) {
-        forms->Open(FormType::CommandCenter, New<CommandCenterState>(areOwnTroops ? CommandCenterTab::MovingUnits
-                                                                                  : CommandCenterTab::TroopsInSector));
+        forms->Open(
+            New<CommandCenterState>(areOwnTroops ? CommandCenterTab::MovingUnits : CommandCenterTab::TroopsInSector));
     }
     // The map of towers doesn't show marches, so open the ordinary map.
     if (isOnTowersMap) scene->OpenMap();
@@ -403,8 +399,7 @@ void TroopsSendingHelper::OnConsumptionLimitReached(const UserReadGuard& user, i
     OfferSolution(Localized("forms-troopsSending-consumptionLimitWasExceeded-upgradeVantrelTech",
                             LocalizedText::TextOf(technology->Type()->Name)),
                   "forms-troopsSending-alertButton-upgradeTechnology", [id = technology->TypeId] {
-                      AppViewModel::Forms()->Open(FormType::TechInfoForm,
-                                                  New<TechInfoState>(id, /*openPreviousAfterResearch=*/false));
+                      AppViewModel::Forms()->Open(New<TechInfoState>(id, /*openPreviousAfterResearch=*/false));
                   });
 }
 
@@ -436,8 +431,8 @@ TroopsSendingHelper::MineParameters TroopsSendingHelper::GetDynamicMineParameter
     }
     const auto note = AppModel::LocationNotes()[mine.Id];
     if (!note) return {};
-    constexpr bool WithEffectBonus = false;  // the screen shows this bonus in a text of its own
-    return {.Speed = user.Technologies().GetDynamicMineMiningSpeed(note, WithEffectBonus),
+    // The screen shows this bonus in a text of its own.
+    return {.Speed = user.Technologies().GetDynamicMineMiningSpeed(note, /*withEffectBonus=*/false),
             .ResourceCount = note->MineInfo->Resources.value_or(0),
             .ResourceType = note->MineInfo->ResourceTypeId.value_or(ResourceTypeId{})};
 }

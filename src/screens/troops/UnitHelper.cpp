@@ -160,8 +160,8 @@ bool UnitHelper::IsCurrentUserTarget(const Unit& unit) {
 
 bool UnitHelper::IsHeldOff(const UserReadGuard& user, const Unit& unit) {
     const auto arrival = unit.ArrivalTime();
-    constexpr bool isRaidLocation = false;
-    if (!arrival || !unit.TroopsPayload || !ShieldHelper::IsAggressiveOrder(unit.TroopsPayload->Order, isRaidLocation))
+    if (!arrival || !unit.TroopsPayload ||
+        !ShieldHelper::IsAggressiveOrder(unit.TroopsPayload->Order, /*isRaidLocation=*/false))
         return false;
     const auto shield = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::UserFullProtection);
     return shield && shield->ActiveState->Until > *arrival;

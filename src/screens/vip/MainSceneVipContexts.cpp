@@ -45,8 +45,7 @@ void MainSceneVipContext::Refresh(const UserReadGuard& user) {
     auto& queue = PopupQueue::Instance();
     // If a popup for a lower level is still waiting, the new popup replaces it.
     queue.Withdraw(PopupType::VipLevelUpPopup, [](const Object&) { return true; });
-    queue.Enqueue(PopupType::VipLevelUpPopup, PopupQueueLayerId::ModalPopups, New<VipLevelUpState>(info),
-                  isStillReached);
+    queue.Enqueue(New<VipLevelUpState>(info), PopupQueueLayerId::ModalPopups, isStillReached);
 }
 
 bool MainSceneLoyaltyProgram::HasNewReward(const UserReadGuard& user) const {
@@ -80,7 +79,7 @@ void MainSceneLoyaltyProgram::Open(const UserReadGuard& user) {
     // The queue waits until the player isn't busy. Just before it opens the screen, it calls `IsDue` again, because the
     // player may have seen the reward meanwhile.
     if (!IsDue(user)) return;
-    PopupQueue::Instance().Enqueue(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::NoviceDailyReward),
+    PopupQueue::Instance().Enqueue(New<VipStatusState>(VipStatusTab::NoviceDailyReward),
                                    [self = Ref(this)] { return self->IsDue(AppModel::ReadUser()); });
 }
 

@@ -36,10 +36,7 @@ void VipItemsHelper::ActivateStatus() {
     const bool hasItems = user.BlackMarket().HasVipActivatorItem();
     if (!user.Vip().ActiveState()) return OpenItems(hasItems, Categories::VipActivators);
     if (!hasItems) return ShowMessage("forms-vipStatus-statusActiveExplanationAlertText");
-    const auto openOwnItems = [] {
-        constexpr bool HasItems = true;
-        OpenItems(HasItems, Categories::VipActivators);
-    };
+    const auto openOwnItems = [] { OpenItems(/*hasItems=*/true, Categories::VipActivators); };
     Ask(Suggestion(Localized("forms-vipStatus-statusActiveExplanationAlertText-longer"),
                    Localized("forms-vipStatus-statusActiveExplanationAlertText-MyItemsButtonLabel")),
         openOwnItems);

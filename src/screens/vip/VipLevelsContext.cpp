@@ -11,7 +11,6 @@
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -164,8 +163,7 @@ void VipLevelUpContext::Set() {
 
 void VipLevelUpContext::ExplanationVipStatusCurrentLevelClickHandler() {
     CloseInNextFrame();
-    AppViewModel::Forms()->Open(FormType::VipStatusExplanationForm,
-                                New<VipStatusExplanationState>(/*bonusesOpen=*/true));
+    AppViewModel::Forms()->Open(New<VipStatusExplanationState>(/*bonusesOpen=*/true));
 }
 
 }

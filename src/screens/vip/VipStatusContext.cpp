@@ -16,7 +16,6 @@
 #include "screens/vip/VipItemsHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -90,7 +89,7 @@ void VipInfoControlContext::GetPointsHandler() { VipItemsHelper::GetPoints(); }
 void VipInfoControlContext::ActivateStatusHandler() { VipItemsHelper::ActivateStatus(); }
 
 void VipInfoControlContext::ExplanationVipStatusClickHandler() {
-    AppViewModel::Forms()->Open(FormType::VipStatusExplanationForm, New<VipStatusExplanationState>(VipLevel > 0));
+    AppViewModel::Forms()->Open(New<VipStatusExplanationState>(VipLevel > 0));
 }
 
 void VipStatusContext::Subscribe(const UserReadGuard& user) {

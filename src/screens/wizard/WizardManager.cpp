@@ -352,8 +352,7 @@ static void SetAutoOpening(bool allowed) {
 /// If all are completed, the manager stops listening to events.
 void WizardManager::WhenStarted() {
     if (!IsActivated()) return;
-    constexpr bool AlsoInactive = true;
-    _nonFinishedWizards = Node()->GetAllBelow<Wizard>(AlsoInactive);
+    _nonFinishedWizards = Node()->GetAllBelow<Wizard>(/*alsoInactive=*/true);
     const auto user = AppModel::ReadUser();
     _nonFinishedWizards.RemoveAll(
         [&](const Link<Wizard>& wizard) { return user.Quests().IsWizardCompleted(static_cast<int32_t>(wizard->Id)); });
@@ -508,10 +507,10 @@ bool WizardManager::TryForceWizardStart(int32_t stepId, bool evenCompleted) {
 
 bool WizardManager::RecoverFinishedWizard(WizardKindId id) {
     if (!IsWizardFinished(id)) return false;
-    constexpr bool AlsoInactive = true;
-    const auto wizard = Node()->GetAllBelow<Wizard>(AlsoInactive).FirstOrDefault([id](const Link<Wizard>& each) {
-        return each->Id == id;
-    });
+    const auto wizard =
+        Node()->GetAllBelow<Wizard>(/*alsoInactive=*/true).FirstOrDefault([id](const Link<Wizard>& each) {
+            return each->Id == id;
+        });
     if (!wizard) return false;
     _nonFinishedWizards.Add(wizard);
     if (_isIdle) {  // listen to the game's events again

@@ -3,6 +3,8 @@
 #include "base/Object.h"
 #include "base/Ref.h"
 #include "base/String.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 namespace vantrel {
 
@@ -14,7 +16,7 @@ class WizardAnimationState : public Object {
 };
 
 /// Describes how the assistant's popup shows a step of a tutorial. The popup's template binds to the fields by name.
-class WizardStepUIState : public Object {
+class WizardStepUIState : public StateFor<PopupType::WizardPopup> {
     VANTREL_OBJECT(WizardStepUIState)
     /// If true, the tutorial continues at this step after a restart of the game.
     bool ResumePoint = false;

@@ -110,7 +110,7 @@ void BaseGameCmd::LogFault() const {
 
 void BaseGameCmd::OnError(const Ref<FaultDto>& faultDto) {
     LogFault();
-    HandleError(faultDto, ErrorSource::GameCommand, false);
+    HandleError(faultDto, ErrorSource::GameCommand, /*handleIfReloginOnly=*/false);
 }
 
 /// Carries out the player's selection in the error popup. After "Relogin", the client logs in to the same account if

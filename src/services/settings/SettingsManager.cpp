@@ -34,7 +34,7 @@ using TicketsByUser = Dictionary<String, List<String>>;
 
 /// Returns the ids of the support tickets by player. Returns null if there are no tickets or if they can't be read.
 TicketsByUser ReadTickets(LocalSettings& settings) {
-    return SettingsExtensions::Get<TicketsByUser>(settings, TicketsKey, false);
+    return SettingsExtensions::Get<TicketsByUser>(settings, TicketsKey, /*deleteIfBroken=*/false);
 }
 
 }
@@ -185,7 +185,8 @@ String SettingsManager::DeviceGuid() {
 }
 
 Dictionary<String, int32_t> SettingsManager::TicketsReadInformation() const {
-    const auto information = SettingsExtensions::Get<Dictionary<String, int32_t>>(Local, "KnownPostsIds", false);
+    const auto information =
+        SettingsExtensions::Get<Dictionary<String, int32_t>>(Local, "KnownPostsIds", /*deleteIfBroken=*/false);
     return information ? information : Dictionary<String, int32_t>::New();
 }
 
@@ -194,7 +195,8 @@ void SettingsManager::SetTicketsReadInformation(const Dictionary<String, int32_t
 }
 
 Dictionary<String, int64_t> SettingsManager::CreatedTicketsType() const {
-    const auto types = SettingsExtensions::Get<Dictionary<String, int64_t>>(Local, "TicketsCreatedType", false);
+    const auto types =
+        SettingsExtensions::Get<Dictionary<String, int64_t>>(Local, "TicketsCreatedType", /*deleteIfBroken=*/false);
     return types ? types : Dictionary<String, int64_t>::New();
 }
 

@@ -20,9 +20,8 @@ String PlayerTexts::CleanMessage(const String& text, int32_t maxLength) {
 }
 
 String PlayerTexts::CleanName(const String& name) {
-    constexpr int32_t MaxLength = 28;
     if (name.IsNull()) return name;
-    const auto shortened = Shorten(name, MaxLength, /*allowedLineBreaks=*/0);
+    const auto shortened = Shorten(name, /*maxLength=*/28, /*allowedLineBreaks=*/0);
     for (const char32_t character : Utf8::Characters(shortened.View()))
         if (Utf8::IsVisible(character)) return shortened;
     return "???";

@@ -78,8 +78,8 @@ private:
 String ProfanityFilter::Censor(const String& text, char stub) const {
     if (String::IsNullOrEmpty(text)) return text;
     Scan scan(text);
-    scan.FindWords(_words, true);
-    scan.FindWords(_wordStarts, false);
+    scan.FindWords(_words, /*wholeWords=*/true);
+    scan.FindWords(_wordStarts, /*wholeWords=*/false);
     scan.FindParts(_wordParts);
     return scan.Censored(text, stub);
 }

@@ -386,8 +386,7 @@ void LoginFlow::PrepareToFinishLogin(const Callback& done) {
         // When the player reaches `AppearanceLevel`, the game asks whether to use the device's games service. Above
         // this level, the player has already answered, so the game logs in without another question.
         const bool wasAsked = AppModel::ReadUser().Experience().Level() > SocialManager::AppearanceLevel;
-        constexpr bool MayShowScreens = false;
-        if (wasAsked && games->IsAvailable() && !games->IsAuthenticated()) games->Login(MayShowScreens);
+        if (wasAsked && games->IsAvailable() && !games->IsAuthenticated()) games->Login(/*forced=*/false);
     });
     // Only the first login on this device is reported. So Report() ignores the event later, until the player logs out.
     Guarded(Log, "Failed to report the login", [&] { advertising.Report(EAdvertisingEvent::FirstLoginFromDevice); });

@@ -94,7 +94,7 @@ void AutoRefreshCmd::OnError(const Ref<FaultDto>& faultDto) {
     if (!isAccepted) AppModel::ServerRequestResponse().UndoRequestDto(_requestDto);
     if (ExplicitlyAborted()) return;
     LogFault();
-    HandleError(faultDto, ErrorSource::AutoRefresh, true);
+    HandleError(faultDto, ErrorSource::AutoRefresh, /*handleIfReloginOnly=*/true);
 }
 
 /// Creates the command with which `UserThread` regularly asks the server for changes. Its callbacks don't wait for the

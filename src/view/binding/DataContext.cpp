@@ -44,7 +44,7 @@ void VariableDataContext::UpdateContext() {
         for (const auto& tab : Node()->GetAllBelow<TabDataContext>(/*alsoInactive=*/true))
             if (tab.Get() != this && tab->Context()) tab->FindTab();
     const bool canBindingsChange = UpdateBindingsOnContextUpdate();
-    if (!_bindings || canBindingsChange) _bindings = Node()->GetAllBelow<BaseBinding>(true);
+    if (!_bindings || canBindingsChange) _bindings = Node()->GetAllBelow<BaseBinding>(/*alsoInactive=*/true);
     // Use a copy of the list, because a binding can change it.
     for (const auto& binding : _bindings.ToList()) {
         if (!binding) continue;
@@ -59,7 +59,7 @@ void VariableDataContext::UpdateContext() {
 /// starts at the nearest data context above.
 void TabDataContext::FindTab() {
     if (!DataContext && FindDataContextInParent && Node()->Parent())
-        DataContext = Node()->Parent()->GetInParents<vantrel::DataContext>(true);
+        DataContext = Node()->Parent()->GetInParents<vantrel::DataContext>(/*alsoInactive=*/true);
     if (!DataContext) return Log.ErrorFormat("DataContext for TabDataContext is not set: {0}", Node()->Path());
     const auto& start = DataContext->Context();
     const auto tabs = start ? start->FindInnerContext(Path.Steps(), nullptr).As<TabsContext>() : nullptr;

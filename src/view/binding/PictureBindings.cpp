@@ -118,8 +118,7 @@ void BundleLoaderBinding::ApplyNewValue(const String& text) {
     if (String::IsNullOrEmpty(text)) return;
     const auto name = NameIn(text);
     if (!String::IsNullOrEmpty(name)) {
-        constexpr bool isUrgent = true;
-        if (!DisableObjectLoading) _awaited.Ask(name, isUrgent, {this, &BundleLoaderBinding::OnLoadObject});
+        if (!DisableObjectLoading) _awaited.Ask(name, /*isUrgent=*/true, {this, &BundleLoaderBinding::OnLoadObject});
     } else if (!ContextUpdating()) {  // while the context changes, the text can be empty for a moment
         Log.ErrorFormat("Cannot load bundle for unknown object name! {0}", *this);
     }
@@ -162,9 +161,8 @@ void UUIContentIconBinding::OnChange() {
         const auto name = Format(TextBinding::LocalizeFormat(Template), id);
         const auto path = ContentProvider::Instance()->GetPath(ContentType, name);
         // `Ask` returns false if there is no such icon. Otherwise it loads the icon and calls `SetContentSprite`.
-        constexpr bool isUrgent = false;
         const bool isFound = !String::IsNullOrEmpty(id) && !path.IsNull() &&
-                             _awaited.Ask(path, isUrgent, {this, &UUIContentIconBinding::SetContentSprite});
+                             _awaited.Ask(path, /*isUrgent=*/false, {this, &UUIContentIconBinding::SetContentSprite});
         // Don't show the old icon while the new one is being loaded.
         if (!isFound || _awaited.IsWaiting()) SetContentSprite(nullptr);
     }

@@ -46,7 +46,7 @@ void UUIScrollToPosition::RegisterPaths() {
 void UUIScrollToPosition::Bind() {
     NumericBinding::Bind();
     if (!TriggerProperty.Empty()) Follow(TriggerProperty);
-    if (!DragCamera) DragCamera = Node()->GetInParents<ScrollView>(true);
+    if (!DragCamera) DragCamera = Node()->GetInParents<ScrollView>(/*alsoInactive=*/true);
 }
 void UUIScrollToPosition::ApplyNewValue(double value) {
     if (value > MinPosition) ScrollTo(static_cast<int32_t>(value));
@@ -93,7 +93,7 @@ void ShowAbovePanelBinding::ApplyNewValue(double value) {
 /// ends of its content, for example because the content has become shorter.
 void UUIDraggableCameraConstrainToBoundsBinding::OnChange() {
     if (SetCameraPositionTop) {
-        if (const auto view = Node()->GetInParents<ScrollView>(true)) {
+        if (const auto view = Node()->GetInParents<ScrollView>(/*alsoInactive=*/true)) {
             view->StopMoving();
             view->SetNormalizedPosition({0, 1});
         }

@@ -36,8 +36,7 @@ bool Movement::IsAnimating() {
 }
 void Movement::ReportAnimation() { lastFrame = EngineFrame::Current().Number; }
 void Movement::FadeScreen() {
-    constexpr float Seconds = 0.12f;
-    if (const auto drawing = IsOn() ? Drawing::Current() : nullptr) drawing->Fade(Seconds);
+    if (const auto drawing = IsOn() ? Drawing::Current() : nullptr) drawing->Fade(/*seconds=*/0.12f);
 }
 
 VANTREL_HOOK(AreButtonsAnimated, &Movement::IsOn)

@@ -63,8 +63,8 @@ void UniversalCamera3D::Init() {
     _lastSize = camera->OrthographicSize;
     _turnOffset = RotationPoint->LocalAngles();
     ApplyZoomToAngle();
-    _positionTweener = Node()->GetInParents<TweenPosition>(true);
-    _rotationTweener = Node()->GetInParents<TweenRotation>(true);
+    _positionTweener = Node()->GetInParents<TweenPosition>(/*alsoInactive=*/true);
+    _rotationTweener = Node()->GetInParents<TweenRotation>(/*alsoInactive=*/true);
     _zoomTweener = Node()->Get<UUITweenCameraZoom>();
 }
 

@@ -91,7 +91,7 @@ void VirtualLayout::SetCollectionContexts(const Ref<IContextCollection>& items) 
 
 void VirtualLayout::WhenEnabled() {
     LinearLayoutGroup::WhenEnabled();
-    if (!_scroll) _scroll = Node()->GetInParents<ScrollView>(true);
+    if (!_scroll) _scroll = Node()->GetInParents<ScrollView>(/*alsoInactive=*/true);
     if (!_scroll) throw NullReferenceException("VirtualLayoutOnCameraController. DragCamera is missing.");
 }
 

@@ -273,10 +273,9 @@ bool BundleManager::Enqueue(const Ref<Item>& item, bool isUrgent) {
     _queue.Add(item);
     // Also add the bundles that this one needs. They must be downloaded first. The queue is read from its end, so add
     // them after this bundle.
-    constexpr bool isParentUrgent = true;
     if (bundle.ParentBundles)
         for (const auto& name : bundle.ParentBundles)
-            if (const auto* parent = _items.Find(name)) Enqueue(*parent, isParentUrgent);
+            if (const auto* parent = _items.Find(name)) Enqueue(*parent, /*isUrgent=*/true);
     return true;
 }
 

@@ -8,7 +8,7 @@ VANTREL_TYPE(LayerGentlyDisabler, Component, FIELD(Active))
 
 /// Enables or disables every view in the layer that has an `IGentlyDisabler`. The node of the layer stays active.
 void LayerGentlyDisabler::ApplyLayerState(bool state) {
-    for (const auto& disabler : Node()->GetAllBelow<IGentlyDisabler>(true)) {
+    for (const auto& disabler : Node()->GetAllBelow<IGentlyDisabler>(/*alsoInactive=*/true)) {
         if (!disabler) continue;
         if (state)
             disabler->EnableGently();

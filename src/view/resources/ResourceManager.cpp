@@ -146,7 +146,7 @@ Routine PreloadResources(Ref<ResourceManager> resources, List<Ref<ResourceSettin
         if (!each->IsToCahe && !each->IsSingletone)
             Log.ErrorFormat("Incorrect load settings! Path: {0}", each->Path);
         else if (!resources->IsCached(each->Path))
-            co_yield resources->GetResourceAsync<SceneNode>(each->Path, true, each->IsSingletone);
+            co_yield resources->GetResourceAsync<SceneNode>(each->Path, /*toCache=*/true, each->IsSingletone);
     }
 }
 

@@ -35,7 +35,7 @@ void BaseView::WhenEnabled() {
     ShowContext();
     // An `ActivityBinding` activates or deactivates its own node. While this node is inactive, the binding doesn't run,
     // so it would never activate the node. Update it here instead.
-    for (const auto& binding : Node()->GetAllBelow<ActivityBinding>(true))
+    for (const auto& binding : Node()->GetAllBelow<ActivityBinding>(/*alsoInactive=*/true))
         if (binding && !binding->IsActive()) binding->UpdateContext();
     OnEnabled();
     Log.InfoFormat("{0} - Enabled", *this);

@@ -15,8 +15,8 @@ void DialogManager::OpenMessageBox(const Ref<AlertPopupContextState>& box) {
 
 template <class TResult>
 static void OpenNative(const String& caption, const String& message, TResult buttons, Action<const String&> onClick) {
-    Service<NativeDialogsManager>()->ShowMessageBox(caption, message, DialogHelper::FetchButtonsName(buttons), false,
-                                                    std::move(onClick));
+    Service<NativeDialogsManager>()->ShowMessageBox(caption, message, DialogHelper::FetchButtonsName(buttons),
+                                                    /*cancelable=*/false, std::move(onClick));
 }
 
 void DialogManager::OpenNativeMessageBox(const String& caption, const String& message, DialogResult buttons,

@@ -46,7 +46,7 @@ static void Show(const GlobalEventCmdError& error, const String& message, const 
     state->OnDialogResult = std::move(onResult);
     state->TimeoutMs = error.TimeoutMs;
     state->FaultDto = fault;
-    AppViewModel::ErrorAlerts()->OpenSync(PopupType::ErrorPopup, state);
+    AppViewModel::ErrorAlerts()->OpenSync(state);
 }
 
 /// Tells the player that the client is too old for the server. "Download" opens the page with the new version. The
@@ -69,7 +69,7 @@ static bool TryShowAgreements(const GlobalEventCmdError& error, const FaultDto& 
     Guarded(Log, "The agreements can't be read",
             [&] { state->Agreements = JsonMain::FromJsonStr<List<UserAgreement>>(fault.Message); });
     if (!state->Agreements) return false;
-    AppViewModel::Alerts()->Open(PopupType::GlobalDataProtectionPopup, state);
+    AppViewModel::Alerts()->Open(state);
     return true;
 }
 

@@ -27,7 +27,7 @@ Ref<vantrel::TabNavigation> Form::TabNavigation() const {
 /// Moves all lists of the screen back to their beginning. The view is reused, so the lists may still be where the
 /// player has scrolled them. A `ScrollMemoryBinding` restores the position of its list, so such lists are skipped.
 static void ScrollToStart(const SceneNode& form) {
-    for (const auto& list : form.GetAllBelow<ScrollView>(true)) {
+    for (const auto& list : form.GetAllBelow<ScrollView>(/*alsoInactive=*/true)) {
         if (!list->Content || list->Node()->Get<ScrollMemoryBinding>()) continue;
         list->StopMoving();
         list->Content->SetAnchoredPosition({});

@@ -8,13 +8,13 @@ namespace vantrel {
 
 /// The view of a screen. It belongs to the top node of the screen's template:
 ///
-///     Form: {FormType: HospitalForm, ContextType: HospitalContext}
+///     Form: {ContextType: HospitalContext}
 ///
 /// `FormManager` opens and closes it. Each time the screen is opened, it gets a new context. The context is enabled
 /// while the screen is on top.
 class Form : public Implements<BaseView, IFormState> {
     VANTREL_OBJECT(Form)
-    vantrel::FormType FormType = vantrel::FormType::None;
+    vantrel::FormType FormType = vantrel::FormType::None;  // the name of the template
 
     vantrel::FormType Type() const override { return FormType; }
     bool IsOpened() const override { return _isOpened; }

@@ -36,8 +36,16 @@ Link<IFormState> FormManager::FormFromTop(int32_t place) const {
     return place <= _chain.Count() ? Link<IFormState>(_chain[_chain.Count() - place].View.Get()) : nullptr;
 }
 
+/// Returns the state of a screen and the tabs to open. Callers that choose no tabs pass only the state.
+static Ref<FormNavigationState> NavigationOf(const ToOpen<FormType>& screen) {
+    const auto navigation = screen.State.As<FormNavigationState>();
+    return navigation ? navigation : FormNavigation::OpenWithState(screen.State);
+}
+
 /// Opens a screen in the next frame. If a scene is being loaded, the screen opens after that.
-void FormManager::Open(FormType type, const Ref<FormNavigationState>& state) {
+void FormManager::Open(const ToOpen<FormType>& screen) {
+    const auto type = screen.Type;
+    const auto state = NavigationOf(screen);
     if (_openAfterLoading) return OpenLater(type, state);
     // The new screen replaces the popups that are open now, so `LeavingPopups` remembers them. If the caller also opens
     // a popup before the next frame, that popup stays open over the new screen.
@@ -89,7 +97,7 @@ Link<Form> FormManager::FetchForm(FormType type) {
         if (view && view->Type() == type && !view->IsOpened()) return view;
     const auto node = _layers->AddObject(LayerId::Forms, *ScreenTemplates::Load(type));
     const auto view = node->Get<Form>();
-    if (!view || view->Type() != type) {
+    if (!view) {
         node->Destroy();
         throw InvalidOperationException(Format("Cannot find IForm component for {0}", type));
     }
@@ -122,9 +130,9 @@ void FormManager::RemoveAt(int32_t index) {
     _onFormClosed.Dispatch(type);
 }
 
-void FormManager::OpenSync(FormType type, const Ref<FormNavigationState>& state) {
+void FormManager::OpenSync(const ToOpen<FormType>& screen) {
     const auto leavePopups = LeavingPopups();
-    if (TryOpen(type, state)) leavePopups();
+    if (TryOpen(screen.Type, NavigationOf(screen))) leavePopups();
 }
 
 void FormManager::OpenLater(FormType type, const Ref<FormNavigationState>& state) {

@@ -27,7 +27,7 @@ public:
     const EventNoExcept<FormType>& OnFormClosed() const override { return _onFormClosed; }
 
     using IFormManager::Open;
-    void Open(FormType type, const Ref<FormNavigationState>& state) override;
+    void Open(const ToOpen<FormType>& screen) override;
     void RemovePrevious() override;
     void OpenPrevious() override;
     void Close() override;
@@ -35,7 +35,7 @@ public:
     void CloseForm(FormType type) override;
     void LeavePopups() override;
 
-    void OpenSync(FormType type, const Ref<FormNavigationState>& state) override;
+    void OpenSync(const ToOpen<FormType>& screen) override;
     void RemovePreviousSync() override;
     void OpenPreviousSync() override;
     void CloseSync() override;

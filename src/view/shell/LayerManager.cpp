@@ -61,7 +61,7 @@ void LayerManager::Build() {
         if (!layer.Root) layer.Root = SceneNode::Create("Layer" + name, _root->Node());
         const int32_t number = Layers::Number(name.View());
         layer.Root->SetLayerOfAll(number);
-        layer.Cameras = layer.Root->GetAllBelow<Camera>(true);
+        layer.Cameras = layer.Root->GetAllBelow<Camera>(/*alsoInactive=*/true);
         if (layer.Cameras.Count() == 0) {
             layer.Cameras.Add(SceneNode::Create(name + "Camera", layer.Root)->Add<Camera>());
             layer.Cameras[0]->IsOrthographic = true;

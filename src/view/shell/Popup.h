@@ -8,12 +8,12 @@ namespace vantrel {
 
 /// The view of a popup. It belongs to the top node of the popup's template:
 ///
-///     Popup: {PopupType: AlertPopup, ContextType: AlertPopupContext, Modal: true}
+///     Popup: {ContextType: AlertPopupContext, Modal: true}
 ///
 /// If the state of the popup is an `IDeadlineState`, the popup closes automatically at that time.
 class Popup : public Implements<BaseView, IPopupState> {
     VANTREL_OBJECT(Popup)
-    vantrel::PopupType PopupType = vantrel::PopupType::None;
+    vantrel::PopupType PopupType = vantrel::PopupType::None;  // the name of the template
     /// If true, no other popup can open in the same layer until this one is closed. Popups that should open in the
     /// meantime wait.
     bool Modal = false;
@@ -38,7 +38,7 @@ protected:
     /// Passes the state to the context. Override this if the context needs only a part of the state.
     virtual void SetState(const Ref<Object>& state);
     /// Closes the popup in the next frame.
-    void CloseSelf() { CloseOpening(_openings, false); }
+    void CloseSelf() { CloseOpening(_openings, /*sync=*/false); }
     virtual void OnOpened() {}
     virtual void OnClosed() {}
     virtual void OnTryCancel() {}

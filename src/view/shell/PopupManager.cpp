@@ -25,8 +25,8 @@ PopupManager::PopupManager(LayerId targetLayer, Ref<LayerManager> layers)
     _subscriber.Subscribe(AppViewModel::OnSceneLoaded(), {this, &PopupManager::Release});
 }
 
-void PopupManager::Open(PopupType type, const Ref<Object>& state) {
-    AppViewModel::CallOnNextFrame([held = Ref(this), type, state] { held->OpenSync(type, state); }, "Popups.Open");
+void PopupManager::Open(const ToOpen<PopupType>& popup) {
+    AppViewModel::CallOnNextFrame([held = Ref(this), popup] { held->OpenSync(popup); }, "Popups.Open");
 }
 void PopupManager::Close(PopupType type) {
     AppViewModel::CallOnNextFrame([held = Ref(this), type] { held->CloseSync(type); }, "Popups.Close");
@@ -50,8 +50,9 @@ Link<Popup> PopupManager::Find(PopupType type) const {
 
 /// Opens a popup. If a popup of this type is already open, it gets the new state. While a modal popup is open or a
 /// scene is being loaded, the new popup waits.
-void PopupManager::OpenSync(PopupType type, const Ref<Object>& state) {
-    if (_newPopupsWait) return _waiting.Add({type, state});
+void PopupManager::OpenSync(const ToOpen<PopupType>& toOpen) {
+    if (_newPopupsWait) return _waiting.push_back(toOpen);
+    const auto type = toOpen.Type;
     auto popup = Find(type);
     if (!popup) {
         // The player can't see a field behind the popup any more, so end the editing. Otherwise the enter key would
@@ -59,7 +60,7 @@ void PopupManager::OpenSync(PopupType type, const Ref<Object>& state) {
         if (_layer != LayerId::Notification) Pointers::Select(nullptr);
         const auto node = _layers->AddObject(_layer, *ScreenTemplates::Load(type));
         popup = node->Get<Popup>();
-        if (!popup || popup->Type() != type) {
+        if (!popup) {
             node->Destroy();
             throw InvalidOperationException(Format("Cannot find IPopup component for {0}", type));
         }
@@ -69,7 +70,7 @@ void PopupManager::OpenSync(PopupType type, const Ref<Object>& state) {
     _openedLast = type;
     _newPopupsWait = _newPopupsWait || popup->IsModal();
     try {
-        popup->Open(state, [this, type] { CloseSync(type); });
+        popup->Open(toOpen.State, [this, type] { CloseSync(type); });
     } catch (...) {
         CloseSync(type);  // a broken popup must not block others
         throw;
@@ -117,8 +118,8 @@ void PopupManager::CloseSync(PopupType type) {
 void PopupManager::Release() {
     // Another modal popup may still be open.
     _newPopupsWait = HasModal();
-    for (const auto& waiting : std::exchange(_waiting, List<Waiting>::New()))
-        Guarded(Log, "Failed to open a popup", [&] { OpenSync(waiting.Type, waiting.State); });
+    for (const auto& waiting : std::exchange(_waiting, {}))
+        Guarded(Log, "Failed to open a popup", [&] { OpenSync(waiting); });
 }
 
 bool PopupManager::HasModal() const {
@@ -138,8 +139,8 @@ void PopupManager::CloseAllPopups() {
     for (const auto& popup : _popups.ToList())
         if (popup) DestroyPopup(popup);
     _newPopupsWait = false;
-    if (_waiting.Count() == 0) return;
-    _waiting.Clear();
+    if (_waiting.empty()) return;
+    _waiting.clear();
     // The `PopupQueue` opens its next popup only after the current one has closed. If the current one was among the
     // waiting popups, it will never open or close. So report the change. Pass null, because the change concerns no
     // single popup.

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "core/EventSubscriber.h"
 #include "view/shell/LayerManager.h"
 #include "view/shell/Popup.h"
@@ -12,8 +14,9 @@ class PopupManager : public Implements<Object, IPopupManager> {
 public:
     PopupManager(LayerId targetLayer, Ref<LayerManager> layers);
 
-    void Open(PopupType type, const Ref<Object>& state) override;
-    void OpenSync(PopupType type, const Ref<Object>& state) override;
+    using IPopupManager::Open, IPopupManager::OpenSync;
+    void Open(const ToOpen<PopupType>& popup) override;
+    void OpenSync(const ToOpen<PopupType>& popup) override;
     void Close(PopupType type) override;
     void CloseSync(PopupType type) override;
     void CloseAllPopups() override;
@@ -24,11 +27,6 @@ public:
     void TryCancel(PopupType type) override;
 
 private:
-    struct Waiting {
-        PopupType Type;
-        Ref<Object> State;
-    };
-
     Link<Popup> Find(PopupType type) const;
     void DestroyPopup(const Link<Popup>& popup);
     void Changed(Popup& popup);
@@ -41,7 +39,7 @@ private:
     List<Link<Popup>> _popups = List<Link<Popup>>::New();
     std::optional<PopupType> _openedLast;
     bool _newPopupsWait = false;
-    List<Waiting> _waiting = List<Waiting>::New();
+    std::vector<ToOpen<PopupType>> _waiting;
     const EventNoExcept<Link<IPopupState>> _popupChanged{"PopupManager.PopupChanged"};
     EventSubscriber _subscriber;
 };

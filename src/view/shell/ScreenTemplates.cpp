@@ -4,6 +4,8 @@
 #include "base/text/Format.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/resources/BuiltIn.h"
+#include "view/shell/Form.h"
+#include "view/shell/Popup.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -15,7 +17,15 @@ static Link<SceneNode> LoadFrom(const char* folder, const String& name) {
     return found;
 }
 
-Link<SceneNode> ScreenTemplates::Load(FormType type) { return LoadFrom("Forms", ToString(type)); }
-Link<SceneNode> ScreenTemplates::Load(PopupType type) { return LoadFrom("Popups", ToString(type)); }
+Link<SceneNode> ScreenTemplates::Load(FormType type) {
+    const auto found = LoadFrom("Forms", ToString(type));
+    if (const auto form = found->Get<Form>()) form->FormType = type;
+    return found;
+}
+Link<SceneNode> ScreenTemplates::Load(PopupType type) {
+    const auto found = LoadFrom("Popups", ToString(type));
+    if (const auto popup = found->Get<Popup>()) popup->PopupType = type;
+    return found;
+}
 
 }

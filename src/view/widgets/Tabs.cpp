@@ -59,7 +59,6 @@ void BaseTabManager::OnTap(int32_t index) {
 
 /// Lets a page slide in. It starts `offset` to the right of its place, or to the left if `offset` is negative.
 void BaseTabManager::SlideIn(const Link<SceneNode>& page, float offset) {
-    constexpr float Seconds = 0.12f;
     _slide.Finish();
     const auto* rect = page ? RectTransform::Of(page.Get()) : nullptr;
     // Only move pages whose width follows their parent. A page with a fixed width can be in a layout group, which also
@@ -74,7 +73,7 @@ void BaseTabManager::SlideIn(const Link<SceneNode>& page, float offset) {
         // before it stops.
         moved->SetAnchoredPosition({x + offset * remaining * remaining, moved->AnchoredPosition().y});
     };
-    _slide.GoTo(*this, /*from=*/1, /*to=*/0, Seconds, show);
+    _slide.GoTo(*this, /*from=*/1, /*to=*/0, /*seconds=*/0.12f, show);
 }
 
 void BaseTabManager::SetSelectedIndex(int32_t index) {

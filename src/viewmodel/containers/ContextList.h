@@ -69,15 +69,35 @@ protected:
     };
 
     /// Fills the list with one context for each item. `make` creates a context, and `update(item, data)` makes it show
-    /// its data. If one of them throws for an item, only this item is left out. If `append` is true, the existing rows
-    /// stay, and the new ones are added at the end.
+    /// its data. If one of them throws for an item, only this item is left out.
     template <class TItem, class Datas, class Update, class Make = Ref<TItem> (*)()>
-    void Fill(const Datas& datas, bool append, Update update, Make make = &New<TItem>) {
-        Filling filling(*this, append);
+    void Fill(const Datas& datas, Update update, Make make = &New<TItem>) {
+        Filling filling(*this);
+        AddRows<TItem>(filling, datas, update, make);
+    }
+    /// Like `Fill`, but keeps the existing rows and adds the new ones at the end.
+    template <class TItem, class Datas, class Update>
+    void Append(const Datas& datas, Update update) {
+        if (!datas) return;
+        Filling filling(*this, /*append=*/true);
+        AddRows<TItem>(filling, datas, update, &New<TItem>);
+    }
+
+    void SetOrder(Comparison comparison) noexcept { _comparison = std::move(comparison); }
+    void Refill(const List<Ref<ITypedContextData>>& datas, const UserReadGuard* user);
+    /// Puts these contexts into the list instead of creating new ones.
+    void Replace(const List<Ref<Context>>& contexts);
+    void FillRow(const Action<>& fill);
+
+    void EnableChildren() override;
+    void DisableChildren() override;
+
+private:
+    template <class TItem, class Datas, class Update, class Make>
+    void AddRows(Filling& filling, const Datas& datas, Update update, Make make) {
         if (!filling) return;
         if constexpr (requires { datas.IsNull(); }) {
-            // Null means that there are no items. So with `append`, nothing changes. Otherwise the list becomes empty.
-            if (datas.IsNull()) return append ? void() : filling.Finish();
+            if (datas.IsNull()) return filling.Finish();  // there are no items, so the list becomes empty
         }
         for (const auto& data : datas) {
             FillRow([&] {
@@ -92,17 +112,6 @@ protected:
         }
         filling.Finish();
     }
-
-    void SetOrder(Comparison comparison) noexcept { _comparison = std::move(comparison); }
-    void Refill(const List<Ref<ITypedContextData>>& datas, const UserReadGuard* user);
-    /// Puts these contexts into the list instead of creating new ones.
-    void Replace(const List<Ref<Context>>& contexts);
-    void FillRow(const Action<>& fill);
-
-    void EnableChildren() override;
-    void DisableChildren() override;
-
-private:
     void Show(std::vector<Row> rows, List<Ref<Context>> contexts, const std::vector<Row>& removedRows);
     void UpdatePlaceholders();
 
@@ -136,20 +145,20 @@ public:
 
     template <class TItem = TContext, class Datas>
     void Set(const Datas& datas) {
-        Fill<TItem>(datas, false, [](TItem& item, const auto& data) { item.Set(data); });
+        Fill<TItem>(datas, [](TItem& item, const auto& data) { item.Set(data); });
     }
     template <class TItem = TContext, class Datas>
     void Set(const UserReadGuard& user, const Datas& datas) {
-        Fill<TItem>(datas, false, [&](TItem& item, const auto& data) { item.Set(user, data); });
+        Fill<TItem>(datas, [&](TItem& item, const auto& data) { item.Set(user, data); });
     }
     /// Adds rows at the end. The existing rows don't change.
     template <class TItem = TContext, class Datas>
     void Add(const Datas& datas) {
-        Fill<TItem>(datas, true, [](TItem& item, const auto& data) { item.Set(data); });
+        this->template Append<TItem>(datas, [](TItem& item, const auto& data) { item.Set(data); });
     }
     template <class TItem = TContext, class Datas>
     void Add(const UserReadGuard& user, const Datas& datas) {
-        Fill<TItem>(datas, true, [&](TItem& item, const auto& data) { item.Set(user, data); });
+        this->template Append<TItem>(datas, [&](TItem& item, const auto& data) { item.Set(user, data); });
     }
     /// Sets the order in which the next `Set` sorts the rows. `comparison(a, b)` returns a negative number if `a` comes
     /// first, a positive number if `b` comes first, or 0. If `comparison` is null, the rows have the order of the

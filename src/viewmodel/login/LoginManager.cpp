@@ -139,7 +139,7 @@ void LoginManager::AskForPassword(const String& email) {
     const auto state = New<AuthorizationState>();
     state->OrvandiIdMode = true;
     state->Email = email;
-    AppViewModel::Popups()->Open(PopupType::AuthorizationPopup, state);
+    AppViewModel::Popups()->Open(state);
 }
 
 bool LoginManager::StopWaiting() {
@@ -337,7 +337,7 @@ void LoginManager::ChoosePreferredServer(const Callback& done) {
         if (StopWaiting()) GoToServer(cluster->Id, preferred, done);
     };
     _waiting = done;
-    AppViewModel::Popups()->Open(PopupType::ServerSelectionPopup, state);
+    AppViewModel::Popups()->Open(state);
 }
 
 /// Enters the server `id`, which the player has chosen. If this is the current server, the login continues. Otherwise a

@@ -4,13 +4,15 @@
 
 #include "base/Action.h"
 #include "base/Enum.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 namespace vantrel {
 
 class GameCluster;
 
 /// The options for the popup in which the player chooses a server, which is also called cluster or game world.
-class ServerSelectionState : public Object {
+class ServerSelectionState : public StateFor<PopupType::ServerSelectionPopup> {
 public:
     VANTREL_NESTED_ENUM(ViewState, int32_t, NewGame = 0, Continue = 1, ContinueFromDeeplink = 2)
 

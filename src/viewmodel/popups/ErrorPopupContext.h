@@ -4,13 +4,15 @@
 #include "core/timers/ThreadingTimer.h"
 #include "services/errors/ErrorManager.h"
 #include "viewmodel/PopupContext.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 #include "viewmodel/containers/ContextList.h"
 
 namespace vantrel {
 
 class FaultDto;
 
-class ErrorPopupContextState : public Object {
+class ErrorPopupContextState : public StateFor<PopupType::ErrorPopup> {
 public:
     String Message;
     /// Details that the player can copy for the support team.

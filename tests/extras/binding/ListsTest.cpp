@@ -36,7 +36,7 @@ protected:
 };
 
 TEST_F(ListsTest, ListsGrowAsTheyAreScrolled) {
-    context->Rows->Fill<RowsContext::Row>(std::vector<int32_t>(50), false, [](auto&, int32_t) {});
+    context->Rows->Fill<RowsContext::Row>(std::vector<int32_t>(50), [](auto&, int32_t) {});
     const auto page = Show(Window("LazyContextListBinding: {Path: Rows, Template: !template Row, MinDistance: 100}"));
     const auto scroll = page->FindChild("Window")->Get<ScrollView>();
     PlayFrames(100);

@@ -200,7 +200,7 @@ TEST_F(BindingKindsTest, RowsThatAreUsedAgainAreSeenOnlyWhereTheyWantToBe) {
     second->IsHome.Set(false);
     second->IsHome.Set(true);
     EXPECT_EQ(seen(), "0") << "A removed row must stay hidden";
-    troop->Rows->Fill<TroopContext>(std::array{"a", "b"}, false, [](TroopContext& row, const char* name) {
+    troop->Rows->Fill<TroopContext>(std::array{"a", "b"}, [](TroopContext& row, const char* name) {
         row.Name.Set(name);
         row.IsHome.Set(std::string_view(name) == "a");
     });

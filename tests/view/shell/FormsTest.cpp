@@ -44,12 +44,10 @@ VANTREL_TYPE(NotePopupContext, PopupContextBase)
 struct FormsTest : EngineFixture {
     FormsTest() {
         for (const char* form : {"NewsForm", "MailForm", "BankForm"})
-            folder->files[Format("Templates/Forms/{0}.yaml", form)] =
-                "Form: {FormType: " + std::string(form) + ", ContextType: NoteContext}";
+            folder->files[Format("Templates/Forms/{0}.yaml", form)] = "Form: {ContextType: NoteContext}";
         for (const char* popup : {"AlertPopup", "TriggerPopup", "TimerPopup"})
             folder->files[Format("Templates/Popups/{0}.yaml", popup)] =
-                "Popup: {PopupType: " + std::string(popup) + ", ContextType: NotePopupContext, Modal: " +
-                (popup[0] == 'A' ? "true}" : "false}");
+                std::string("Popup: {ContextType: NotePopupContext, Modal: ") + (popup[0] == 'A' ? "true}" : "false}");
         BuiltIn::SetFolder(folder);
         SceneNode::Create("UI")->Add<LayerManagerRoot>();
         layers->LayerEnableChanged.Subscribe(
@@ -126,7 +124,7 @@ TEST_F(FormsTest, EachOpeningStartsAnewAndIsFoundAgainAsItWasLeft) {
 
 TEST_F(FormsTest, PagesAreScrolledForOneOpeningOnly) {
     folder->files["Templates/Forms/ChatForm.yaml"] = R"(
-Form: {FormType: ChatForm, ContextType: NoteContext}
+Form: {ContextType: NoteContext}
 children: [{name: Page, RectTransform: , ScrollView: {Content: Content}, children: [{name: Content, RectTransform: }]}])";
     const auto page = [&] {
         return static_cast<Form*>(forms->CurrentForm().Get())->Node()->GetAllBelow<ScrollView>(true)[0]->Content;

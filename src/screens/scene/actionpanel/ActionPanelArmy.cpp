@@ -17,7 +17,6 @@
 #include "screens/troops/TroopsParametersHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -46,11 +45,10 @@ void ActionPanelArmyItemContext::Subscribe(const UserReadGuard& user) {
 /// include bonuses, except those that strategic troops give to the others.
 static TroopsPowerInfo GetAlliedPower(const UserReadGuard& user) {
     TroopsPowerInfo sum;
-    constexpr bool IsStrategyBonusIncluded = true;
     for (const auto& unit : user.Units().Get().Where(UnitIs::InThisUserSector && UnitIs::Ally &&
                                                      UnitIs::Reinforcement && !UnitIs::InExternalSlot()))
         if (const auto& troops = unit->TroopsPayload->Troops)
-            sum += TroopsPowerInfo::GetPureTroopsPowerInfo(user, troops->CountByType, IsStrategyBonusIncluded);
+            sum += TroopsPowerInfo::GetPureTroopsPowerInfo(user, troops->CountByType, /*isStrategyBonusIncluded=*/true);
     return sum;
 }
 
@@ -66,9 +64,9 @@ TroopsPowerInfo ActionPanelArmyItemContext::GetPower(const UserReadGuard& user) 
     case UnitState::InSector:
         // Missiles are stored separately, but count as troops here.
         for (const auto& troops : {user.Troops().Get(), user.Troops().GetMissiles()}) {
-            constexpr bool IsStrategyBonusIncluded = true;
             if (troops)
-                sum += TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, IsStrategyBonusIncluded, {});
+                sum += TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, /*isStrategyBonusIncluded=*/true,
+                                                           {});
         }
         sum += GetAlliedPower(user);
         // Also count the troops that wait in the base until a joint attack (`CooperativeAttack`) starts.
@@ -106,7 +104,7 @@ void ActionPanelArmyItemContext::OnOpenButtonClick() {
         default: return CommandCenterTab::TroopsInSector;
         }
     };
-    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(tabWithTheseTroops()));
+    AppViewModel::Forms()->Open(New<CommandCenterState>(tabWithTheseTroops()));
 }
 
 ActionPanelArmyContext::ActionPanelArmyContext() {

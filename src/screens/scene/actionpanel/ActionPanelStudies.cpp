@@ -63,9 +63,7 @@ Ref<BoostState> ActionPanelDragonAbilitiesContext::ShowStudy(const UserReadGuard
 }
 
 void ActionPanelDragonAbilitiesContext::OpenForm() {
-    constexpr bool OpenPreviousAfterResearch = true;
-    AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm,
-                                New<DragonAbilityInfoState>(_typeId, OpenPreviousAfterResearch));
+    AppViewModel::Forms()->Open(New<DragonAbilityInfoState>(_typeId, /*openPreviousAfterResearch=*/true));
 }
 
 void ActionPanelDragonAbilitiesContext::OpenDragonAbilities() { DragonHelpers::OpenDragon(DragonTab::AbilitiesTree); }

@@ -21,7 +21,6 @@
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -158,7 +157,7 @@ void ActionPanelTrackingItemContext::ShowBadgesOf(const UserReadGuard& user, con
 
 void ActionPanelTrackingItemContext::OnCommandCenterOpenClick() {
     if (March->ForegroundVisibility)
-        AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
+        AppViewModel::Forms()->Open(New<CommandCenterState>(CommandCenterTab::MovingUnits));
 }
 
 void ActionPanelTrackingContext::Initialize(const UserReadGuard&) {

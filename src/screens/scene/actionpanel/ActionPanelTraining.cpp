@@ -111,10 +111,9 @@ void ActionPanelTrainingItemContext::OpenShop() {
 /// Opens the technology or building that the player needs before these troops can be trained.
 void ActionPanelTrainingItemContext::ShowRequired() {
     if (!_missing) return;
-    constexpr bool OpenPreviousAfterResearch = false;  // after the research, the player returns to the base or the map
+    // After the research, the player returns to the base or the map.
     if (_missing->IsTechnology())
-        AppViewModel::Forms()->Open(FormType::TechInfoForm,
-                                    New<TechInfoState>(_missing->Id, OpenPreviousAfterResearch));
+        AppViewModel::Forms()->Open(New<TechInfoState>(_missing->Id, /*openPreviousAfterResearch=*/false));
     else
         FormManagerExtensions::OpenObjectInfo(_missing);
 }

@@ -33,7 +33,6 @@
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -183,7 +182,7 @@ void ActionPanelBuildItemContext::OnImageClick() {
         [&](const auto& each) { return each->KindId == kind && !user.Sector().GetBuildingOnSlot(each->Id); });
     if (!slot) return;
     state->SlotId = slot->Id;
-    AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
+    AppViewModel::Forms()->Open(state);
 }
 
 String ActionPanelResearchItemContext::GetWorkerName() const {
@@ -193,12 +192,11 @@ String ActionPanelResearchItemContext::GetWorkerName() const {
 
 /// Opens the technology on which the researcher works. If the researcher is free, opens the list of technologies.
 void ActionPanelResearchItemContext::OnImageClick() {
-    constexpr bool OpenPreviousAfterResearch = false;  // after the research, the player returns to the base or the map
+    // After the research, the player returns to the base or the map.
     if (State == States::Busy)
-        AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(ItemRef, OpenPreviousAfterResearch));
+        AppViewModel::Forms()->Open(New<TechInfoState>(ItemRef, /*openPreviousAfterResearch=*/false));
     else if (State == States::Ready)
-        AppViewModel::Forms()->Open(FormType::ScientificCenterForm,
-                                    New<ScientificCenterState>(ScientificCenterTab::TechTree1));
+        AppViewModel::Forms()->Open(New<ScientificCenterState>(ScientificCenterTab::TechTree1));
 }
 
 // The tabs with the workers.

@@ -104,8 +104,7 @@ void GlobalMapContext::RefreshOnNormalized(const UserReadGuard&) {
     if (remaining.Count() < Locations->Count()) Locations->Set(remaining);
     // The server doesn't report when another alliance has taken a tower. So request the towers every 30 seconds while
     // the player is looking at them. `CanSend` returns false until this time has passed.
-    constexpr bool IsQuiet = true;
-    if (IsTowersMode() && !_isRequesting && _towersUpdate->CanSend()) RefreshTowers(IsQuiet);
+    if (IsTowersMode() && !_isRequesting && _towersUpdate->CanSend()) RefreshTowers(/*isQuiet=*/true);
 }
 
 void GlobalMapContext::OnEnabled() {
@@ -227,8 +226,7 @@ void GlobalMapContext::RefreshMap() {
         _mapDirty = true;  // starts the next request after the answer
         return;
     }
-    constexpr bool IsQuiet = false;
-    if (IsTowersMode()) return RefreshTowers(IsQuiet);
+    if (IsTowersMode()) return RefreshTowers(/*isQuiet=*/false);
     if (CurrentRect.Value().Square() < 1) return;  // the view hasn't set the visible part yet
     const auto requestedArea = CurrentRect.GetRect();
     _isRequesting = true;
@@ -383,7 +381,7 @@ void GlobalMapContext::OnMoveBaseClick() {
 
 void GlobalMapContext::OnNotes() {
     if (Features()->UserContact->Enabled)
-        return AppViewModel::Forms()->Open(FormType::PvpContactsForm, New<PvpContactsState>(PvpContactsTab::Notes));
+        return AppViewModel::Forms()->Open(New<PvpContactsState>(PvpContactsTab::Notes));
     CloseTools();
     AppViewModel::Forms()->Open(FormType::MailFriendsForm);
 }

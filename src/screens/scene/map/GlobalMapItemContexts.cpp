@@ -210,7 +210,7 @@ void GlobalMapSectorContext::OnOpenNotes() {
     state->UserNote = New<UserNoteContext>();
     state->UserNote->Set(Note());
     state->UserNote->SectorName.Set(SectorName.Value());
-    AppViewModel::Alerts()->Open(PopupType::ContactsNotePopup, state);
+    AppViewModel::Alerts()->Open(state);
 }
 
 /// Enters the player's own base. For other bases and free places, opens a menu.

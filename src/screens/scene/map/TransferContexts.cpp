@@ -61,8 +61,7 @@ void BaseTransferContext::ShowTiles(const MapRectStruct& area, const Func<bool(M
     auto cells = List<MapPosStruct>::New();
     for (int32_t x = area.X1; x <= area.X2; ++x)
         for (int32_t y = area.Y1; y <= area.Y2; ++y) cells.Add({x, y});
-    constexpr bool Appends = false;
-    InsideTiles->Fill<TransferTileContext>(cells, Appends, [&](auto& tile, MapPosStruct cell) {
+    InsideTiles->Fill<TransferTileContext>(cells, [&](auto& tile, MapPosStruct cell) {
         tile.Position.Set(cell);
         tile.IsFree.Set(isFree(cell));
     });
@@ -117,13 +116,11 @@ void SectorsTransferContext::OnSectorTeleportClick() {
     MainSceneManager::Map().ExternalBuildings->EndPlacing();
     const auto user = AppModel::ReadUser();
     // The base moves to the place that the player selects. Other items move it to a random place.
-    constexpr bool IsRandom = false, IsDirected = true;
-    if (TeleportHelper::CheckTeleportItemExistence(user, IsRandom)) return ShowTeleport();
+    if (TeleportHelper::CheckTeleportItemExistence(user, /*isRandom=*/false)) return ShowTeleport();
     // After a move, the player must wait before the next one. Don't sell an item that the player can't use yet.
-    if (!TeleportHelper::CheckTeleportTimeLimitAvailability(user, IsDirected)) return;
+    if (!TeleportHelper::CheckTeleportTimeLimitAvailability(user, /*isDirected=*/true)) return;
     const Action<> onItemBought(this, &SectorsTransferContext::ShowTeleport);
-    AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup,
-                                 New<TeleportationUnavailableState>(TeleportInfoType::ItemInfo, onItemBought));
+    AppViewModel::Popups()->Open(New<TeleportationUnavailableState>(TeleportInfoType::ItemInfo, onItemBought));
 }
 
 /// Asks the player to confirm the new place of the base. If the base can't move now, a message shows the reason. With
@@ -132,11 +129,10 @@ void SectorsTransferContext::OnApplyClick() {
     if (!Features()->SectorTeleportationV2->Enabled) return ShowMessage("controls-globalMap-tapFreePlace");
     if (!CanBuild) return;
     const auto user = AppModel::ReadUser();
-    constexpr bool IsDirected = true;  // the player selects the place
+    // The player selects the place.
     if (TeleportHelper::CheckTeleportationAvailability(user) &&
-        TeleportHelper::CheckTeleportTimeLimitAvailability(user, IsDirected))
-        AppViewModel::Popups()->Open(PopupType::TeleportActionPopup,
-                                     New<TeleportActionState>(MainSceneManager::Map().CurrentPosition.Value()));
+        TeleportHelper::CheckTeleportTimeLimitAvailability(user, /*isDirected=*/true))
+        AppViewModel::Popups()->Open(New<TeleportActionState>(MainSceneManager::Map().CurrentPosition.Value()));
 }
 
 // Cities.

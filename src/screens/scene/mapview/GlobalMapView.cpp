@@ -81,9 +81,8 @@ void GlobalMapView::OnBoundsChanged() {
 
 void GlobalMapView::Approach(MapPosStruct pos) {
     const auto& controller = CurrentController();
-    constexpr bool ChangesZoom = false;
     constexpr float UnusedZoom = 1;
-    controller->ViewCamera->MoveCameraWithTweener(controller->PointOf(pos), nullptr, ChangesZoom, UnusedZoom);
+    controller->ViewCamera->MoveCameraWithTweener(controller->PointOf(pos), nullptr, /*tweenZoom=*/false, UnusedZoom);
 }
 
 float GlobalMapView::CameraRotation() const { return CurrentController()->ViewCamera->RotationPoint->LocalAngles().y; }

@@ -30,9 +30,8 @@ void GlobalMapAllianceCityPlacePopupContext::Refresh(const UserReadGuard& user) 
 /// asks whether to move it to this place.
 void GlobalMapAllianceCityPlacePopupContext::OnClick() {
     CloseImmediately();
-    constexpr bool ShowsResult = true;
     if (IsBuildMode)
-        AllianceCityHelper::CreateCity(CurrentState, ShowsResult);
+        AllianceCityHelper::CreateCity(CurrentState, /*showAlertOnOk=*/true);
     else
         AppViewModel::Popups()->Open(PopupType::AllianceCityTeleportPopup, CurrentState);
 }

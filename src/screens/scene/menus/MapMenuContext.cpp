@@ -233,7 +233,7 @@ void GlobalMapSectorMenuContext::OpenTroopsSending(TroopsOrderId order) {
 
 void GlobalMapSectorMenuContext::OnOpenDialogClick() {
     ClosePopup();
-    AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(Note()->Id));
+    AppViewModel::Forms()->Open(New<MailDialogState>(Note()->Id));
 }
 
 /// Invites the base's owner to the player's alliance. If that isn't possible, shows the reason.
@@ -249,7 +249,7 @@ void GlobalMapSectorMenuContext::OpenSkinInfo() {
     state->Note = Note();
     state->IsBuyable = true;
     ClosePopup();  // the menu would cover the screen
-    AppViewModel::Forms()->Open(FormType::TemporarySkinInfoForm, state);
+    AppViewModel::Forms()->Open(state);
 }
 
 void GlobalMapSectorMenuContext::OnOpenNotes() {
@@ -318,8 +318,7 @@ void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     CanSendMissiles.Set(hasMissiles && state == ButtonStates::Foreigh);
     CanSendMissilesToOwnCity.Set(hasMissiles && state == ButtonStates::Own && Note()->IsCity());
     IsUserContactsEnebled.Set(Features()->UserContact->Enabled);
-    constexpr bool IsLocation = true;
-    UserContactsButton->Set(user, Note()->Id, IsLocation);
+    UserContactsButton->Set(user, Note()->Id, /*isLocation=*/true);
     // The player can ask the alliance for an attack if the location can be attacked. New cities are protected.
     const bool isSafe =
         state == ButtonStates::HideAll ||
@@ -371,7 +370,7 @@ void GlobalMapAllianceSectorMenuContext::OnCooperativeAttackClicked() {
                                  Localized("controls-globalMapAllianceMenu-startAnotherAttack"));
     const auto show = [self = Ref(this), attack = UserRef(user, attackOfAlly)] {
         self->ClosePopup();
-        AppViewModel::Forms()->Open(FormType::JointAttackDetailsForm, New<JointAttackDetailsState>(attack));
+        AppViewModel::Forms()->Open(New<JointAttackDetailsState>(attack));
     };
     vantrel::Ask(question, show, start);
 }
@@ -380,8 +379,7 @@ void GlobalMapAllianceSectorMenuContext::OnCooperativeAttackClicked() {
 void GlobalMapAllianceSectorMenuContext::StartJointAttack() {
     if (const auto alert = CooperativeAttacksHelper::GetCreationAlert(AppModel::ReadUser()); !alert.IsNull())
         return AppViewModel::Dialogs()->OpenMessageBox(alert);
-    constexpr bool IsJoint = true;
-    SendIfAllowed(TroopsOrderId::Attack, IsJoint);
+    SendIfAllowed(TroopsOrderId::Attack, /*isJoint=*/true);
 }
 
 void GlobalMapAllianceSectorMenuContext::SendIfAllowed(TroopsOrderId order, bool isJoint) {
@@ -470,7 +468,7 @@ void GlobalMapTowerMenuContext::OnEnter() {
         ->IfOk([id = Note()->Id] {
             const auto user = AppModel::ReadUser();
             const UserRef tower(user, user.Locations()[id]);
-            AppViewModel::Forms()->Open(FormType::EmitterInfoForm, New<EmitterInfoState>(tower));
+            AppViewModel::Forms()->Open(New<EmitterInfoState>(tower));
         })
         ->Execute();
 }
@@ -677,8 +675,7 @@ void GlobalMapMonsterLocationMenuContext::OnRefresh(const UserReadGuard& user) {
 
 void GlobalMapMonsterLocationMenuContext::OnAttackClick() {
     ClosePopup();
-    constexpr bool IsFromMap = true;
-    GeneralsHelper::SendGeneralOnMonster(Note()->Id, IsFromMap);
+    GeneralsHelper::SendGeneralOnMonster(Note()->Id, /*fromGlobalMap=*/true);
 }
 
 }

@@ -64,12 +64,11 @@ void GlobalMapTeleportPopupContext::Refresh(const UserReadGuard&) {
 void GlobalMapTeleportPopupContext::Click() {
     const Ref self(this);
     if (CurrentState && CurrentState->IsInactiveFree()) {
-        constexpr bool IsDirected = true;  // the player selects the place
+        // The player selects the place.
         const auto user = AppModel::ReadUser();
         if (TeleportHelper::CheckTeleportationAvailability(user) &&
-            TeleportHelper::CheckTeleportTimeLimitAvailability(user, IsDirected))
+            TeleportHelper::CheckTeleportTimeLimitAvailability(user, /*isDirected=*/true))
             AppViewModel::Popups()->Open(
-                PopupType::TeleportActionPopup,
                 New<TeleportActionState>(MapPosStruct(CurrentState->MapPos), CurrentState->Id));
     }
     CloseImmediately();
@@ -102,8 +101,7 @@ void TeleportActionPopupContext::Refresh(const UserReadGuard& user) {
 /// has started, a message appears. On maps of the first version, the player selects a portal (`ReservedPlaceId`).
 static void Teleport(const TeleportActionState& state) {
     const auto showResult = [](const auto&) {
-        AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup,
-                                     New<TeleportationUnavailableState>(TeleportInfoType::DirectTeleportResultInfo));
+        AppViewModel::Popups()->Open(New<TeleportationUnavailableState>(TeleportInfoType::DirectTeleportResultInfo));
     };
     const bool isRandom = !state.Position;
     const auto pos = isRandom ? nullptr : New<MapPos>(state.Position->X, state.Position->Y);
@@ -125,9 +123,8 @@ void TeleportActionPopupContext::OnMove() {
     const bool hasItem = TeleportHelper::CheckTeleportItemExistence(AppModel::ReadUser(), isRandom);
     CloseImmediately();
     if (hasItem) return Teleport(*state);
-    AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup,
-                                 New<TeleportationUnavailableState>(
-                                     TeleportInfoType::ItemInfo, [state] { Teleport(*state); }, isRandom));
+    AppViewModel::Popups()->Open(New<TeleportationUnavailableState>(
+        TeleportInfoType::ItemInfo, [state] { Teleport(*state); }, isRandom));
 }
 
 void TeleportInfoPopupContext::OnMove() {

@@ -7,7 +7,6 @@
 #include "screens/forms/TroopsStates.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -41,7 +40,7 @@ void GlobalMapUnitMenuContext::OnShowTroops() {
     auto settings = TroopsFilterSettings::ComplexSetting(unit->OwnerUserId, unit->TargetUserId, unit->UnitId,
                                                          unit->TargetTypeId, unit->TroopsPayload->Order);
     settings.ExternalSlotId = unit->TargetExternalSlotId;
-    AppViewModel::Forms()->Open(FormType::TroopsInfo, New<TroopsInfoState>(settings, TroopsFilterCategories::Moving));
+    AppViewModel::Forms()->Open(New<TroopsInfoState>(settings, TroopsFilterCategories::Moving));
 }
 
 void GlobalMapUnitMenuContext::OnShowTarget() {

@@ -64,10 +64,12 @@ static bool IsShown(EffectTypeId type) {
 /// Returns the active effects that the main screen shows. The effect that ends next comes first. A temporary skin for
 /// the base counts as an effect, and can bring further effects. These aren't shown, only the skin is.
 static List<Params> GetEffects(const UserReadGuard& user) {
-    constexpr bool IncludesDragon = false, IncludesSkins = true;
-    auto effects = user.Effect().GetAllActiveEffects(IncludesDragon, IncludesSkins).Where([](const auto& effect) {
-        return effect->ActiveState && IsShown(effect->TypeId) && !TemporarySectorSkinHelper::IsBroughtBySkin(*effect);
-    });
+    auto effects = user.Effect()
+                       .GetAllActiveEffects(/*includeDragonEffects=*/false, /*includeTempSectorEffect=*/true)
+                       .Where([](const auto& effect) {
+                           return effect->ActiveState && IsShown(effect->TypeId) &&
+                                  !TemporarySectorSkinHelper::IsBroughtBySkin(*effect);
+                       });
     effects = effects.OrderBy([](const auto& effect) { return effect->ActiveState->Until; });
     // The player can have several temporary slots for outposts. If the feature for such slots is on, show only the slot
     // that ends first, to save room.

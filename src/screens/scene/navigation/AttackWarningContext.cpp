@@ -14,7 +14,6 @@
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -39,7 +38,7 @@ void AttackWarningContext::Refresh(const UserReadGuard& user) {
 }
 
 void AttackWarningContext::OnClick() {
-    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
+    AppViewModel::Forms()->Open(New<CommandCenterState>(CommandCenterTab::MovingUnits));
 }
 
 }

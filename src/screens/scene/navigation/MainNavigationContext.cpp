@@ -44,7 +44,7 @@ VANTREL_TYPE(MainNavigationContext, RefreshableContext,
     METHOD(OnGoToSectorClick), METHOD(OnShowAllianceClick), METHOD(OnShowCommandCenterClick), METHOD(OnShowMailClick),
     METHOD(OnShowChatClick), METHOD(OnShowFeaturesClick))
 
-static void Open(FormType type, const Ref<Object>& state = nullptr) { AppViewModel::Forms()->Open(type, state); }
+static void Open(const ToOpen<FormType>& screen) { AppViewModel::Forms()->Open(screen); }
 
 MainNavigationContext::MainNavigationContext()
     : MainSceneMode(MainSceneManager::Scene(), MainSceneManager::Scene()->MainSceneMode),
@@ -149,11 +149,9 @@ void MainNavigationContext::RefreshOnNormalized(const UserReadGuard& user) {
 void MainNavigationContext::OnGoToMapClick() { Service<MainSceneManager>()->OpenMap(); }
 void MainNavigationContext::OnGoToSectorClick() { Service<MainSceneManager>()->OpenSector(); }
 void MainNavigationContext::OnShowCommandCenterClick() {
-    Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::TroopsInSector));
+    Open(New<CommandCenterState>(CommandCenterTab::TroopsInSector));
 }
-void MainNavigationContext::OnShowMailClick() {
-    Open(FormType::MailForm, New<MailState>(GetMailTab(AppModel::ReadUser())));
-}
+void MainNavigationContext::OnShowMailClick() { Open(New<MailState>(GetMailTab(AppModel::ReadUser()))); }
 void MainNavigationContext::OnShowChatClick() { Open(FormType::ChatForm); }
 void MainNavigationContext::OnShowFeaturesClick() { Open(FormType::FeaturesAgregatorForm); }
 

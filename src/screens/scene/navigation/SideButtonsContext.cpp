@@ -98,8 +98,8 @@ using Button = std::optional<SideButton>;
 /// More buttons would hide too much of the base.
 static constexpr int32_t MaxChangingButtons = 2;
 
-static Action<> Open(FormType type, const Ref<Object>& state = nullptr) {
-    return [=] { AppViewModel::Forms()->Open(type, state); };
+static Action<> Open(const ToOpen<FormType>& screen) {
+    return [=] { AppViewModel::Forms()->Open(screen); };
 }
 
 static Button Quests(const UserReadGuard& user) {
@@ -168,14 +168,14 @@ static Button Protection(const UserReadGuard& user) {
         button.Until = user.Stats().RegistrationTime().AddDays(StaticData::Current()->NoviceUserDays);
         return button;
     }
-    button.OnClick = Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::SectorShield));
+    button.OnClick = Open({FormType::MyItemsForm, New<BlackMarketState>(Categories::SectorShield)});
     if (const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::UserFullProtection);
         effect && effect->ActiveState) {
         button.Until = effect->ActiveState->Until;
         button.OnClick = Open(FormType::MyItemsForm);  // lists the active effects
     } else if (BlackMarketItemsProvider::ItemsCountByCategories(user, Categories::SectorShield) == 0) {
         if (const auto offer = BuyAndUseItemParamsBuilder::Build(EffectTypeId::UserFullProtection))
-            button.OnClick = [offer] { AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, offer); };
+            button.OnClick = [offer] { AppViewModel::Popups()->Open(offer); };
     }
     return button;
 }
@@ -188,20 +188,19 @@ static Button MyItems(const UserReadGuard& user) {
     const auto category = chests > 0 ? Categories::GachaChests : Categories::MissionChest;
     return SideButton{.Caption = "mainScene-items",
                       .Picture = "Pictures/Places/Backpack",
-                      .OnClick = Open(FormType::MyItemsForm,
-                                      chests > 0 || hasMissionChest ? New<BlackMarketState>(category) : nullptr),
+                      .OnClick = Open({FormType::MyItemsForm,
+                                       chests > 0 || hasMissionChest ? New<BlackMarketState>(category) : nullptr}),
                       .Amount = chests,
                       .IsHighlighted = hasMissionChest};
 }
 
 /// Returns the button that opens the raid locations, or nothing if the player's base isn't on the map yet.
 static Button Radar(const UserReadGuard& user) {
-    constexpr bool IsFuture = false;
     if (!user.MapPos()) return {};
     return SideButton{.Caption = "mainScene-radar",
                       .Picture = "Pictures/Map/Raid",
                       .OnClick = [] { LocationsHelper::OpenRaids(); },
-                      .Amount = LocationsHelper::CountRaids(user, IsFuture),
+                      .Amount = LocationsHelper::CountRaids(user, /*isFuture=*/false),
                       .HasMenuButton = true};
 }
 
@@ -218,8 +217,7 @@ static Button Mines(const UserReadGuard&) {
 
 static Button PvpContacts(const UserReadGuard& user) {
     if (!user.MapPos() || !Features()->UserContact->Enabled) return {};
-    return SideButton{"mainScene-contacts", "Pictures/Places/Contacts",
-                      Open(FormType::PvpContactsForm, New<PvpContactsState>())};
+    return SideButton{"mainScene-contacts", "Pictures/Places/Contacts", Open(New<PvpContactsState>())};
 }
 
 /// Returns the button that opens the generals. If the player has no generals yet, the button offers to build their
@@ -234,7 +232,7 @@ static Button Generals(const UserReadGuard& user) {
                       .Picture = "Pictures/Places/Generals",
                       .OnClick = Action<>(isLevelReached ? &OfferGeneralsHeadquarters : &ShowLevelForGenerals),
                       .HasMenuButton = true};
-    if (hasHeadquarters) button.OnClick = Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>());
+    if (hasHeadquarters) button.OnClick = Open(New<GeneralsCenterState>());
     return button;
 }
 
@@ -259,8 +257,7 @@ static Button FutureCity(const UserReadGuard& user) {
                           .IsPermanent = true};
     const Action<> enter = [] { go(SceneLayer::Future); };
     const Action<> showRequirements = [enter] {
-        AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup,
-                                          New<FutureCityRequirementsState>(enter));
+        AppViewModel::ModalPopups()->Open(New<FutureCityRequirementsState>(enter));
     };
     const bool isOpen = user.FutureCity().FutureCityAvailable();
     return SideButton{.Caption = "mainScene-futureCity",
@@ -273,12 +270,11 @@ static Button FutureCity(const UserReadGuard& user) {
 /// Returns the button that opens the raid locations of the future, which are called infestations. The button is shown
 /// only in the future city.
 static Button Infestations(const UserReadGuard& user) {
-    constexpr bool IsFuture = true;
     if (!MainSceneManager::Scene()->FutureSectorActive() || !user.MapPos()) return {};
     return SideButton{.Caption = "forms-radar-tab-future",
                       .Picture = "Pictures/Map/Infestation",
                       .OnClick = [] { Service<IFormOpener>()->OpenFutureInfestations(); },
-                      .Amount = LocationsHelper::CountRaids(user, IsFuture),
+                      .Amount = LocationsHelper::CountRaids(user, /*isFuture=*/true),
                       .IsPermanent = true};
 }
 
@@ -296,8 +292,7 @@ static Button SessionChest(const UserReadGuard& user) {
         button.IsHighlighted = true;
     } else {
         button.OnClick = [time] {
-            AppViewModel::Popups()->Open(PopupType::TimerPopup,
-                                         New<TimerState>(Localized("popup-sessionChest-titleTimer"), time));
+            AppViewModel::Popups()->Open(New<TimerState>(Localized("popup-sessionChest-titleTimer"), time));
         };
         button.Until = time;
         button.TimeFormat = DateFormatModes::ThreeValues;
@@ -372,8 +367,7 @@ static Button Loyalty(const UserReadGuard& user) {
                                                                          : VipStatusTab::DailyLoyalty;
     return SideButton{.Caption = "mainScene-loyalty",
                       .Picture = "Pictures/Places/Calendar",
-                      .OnClick =
-                          [tab] { AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(tab)); },
+                      .OnClick = [tab] { AppViewModel::Forms()->Open(New<VipStatusState>(tab)); },
                       .Amount = uncollected,
                       .IsHighlighted = uncollected == 0,
                       .IsReward = true};
@@ -384,7 +378,7 @@ static Button NewSkill(const UserReadGuard& user) {
     if (!WisdomHelper::HasNewWisdomSkill(user)) return {};
     return SideButton{.Caption = "mainScene-newSkill",
                       .Picture = "Pictures/Places/NewBonus",
-                      .OnClick = Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(FormTabs::Wisdom)),
+                      .OnClick = Open({FormType::CurrentUserInfoForm, FormNavigation::OpenTab(FormTabs::Wisdom)}),
                       .IsHighlighted = true};
 }
 
@@ -412,8 +406,7 @@ static Button ConnectAccount(const UserReadGuard& user, const Ref<QuestState>& q
     const bool isTooLate = seconds >= 0 && user.Normalization().Time().Date() >=
                                                user.Stats().RegistrationTime().AddSeconds(seconds).Date();
     if (isTooLate) return {};
-    return SideButton{caption, "Pictures/Portraits/unknown",
-                      Open(FormType::QuestInfoForm, New<QuestInfoState>(UserRef(user, quest)))};
+    return SideButton{caption, "Pictures/Portraits/unknown", Open(New<QuestInfoState>(UserRef(user, quest)))};
 }
 static Button AccountQuest(const UserReadGuard& user) {
     static constexpr int32_t LastLevelWithoutButton = 19;

@@ -26,7 +26,6 @@
 #include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -207,7 +206,7 @@ void SectorBuildingInfoContext::OpenSlotInfo() {
     const auto state = New<BuildingShopState>();
     state->SlotId = _slot->Id;
     state->Layer = _slot->Layer;
-    AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
+    AppViewModel::Forms()->Open(state);
 }
 
 // The level of the building.
@@ -355,8 +354,7 @@ void SectorBuildingUpgradeableContext::RefreshBuildingProgress(const SceneObject
 /// building. They open the screen of this building instead.
 void SectorBuildingUpgradeableContext::OpenSlotInfo() {
     const auto openType = [this](int32_t typeId) {
-        AppViewModel::Forms()->Open(FormType::BuildingInfoForm,
-                                    New<BuildingInfoState>(StaticData::GetObjectType(typeId), StaticSlot()->Id));
+        AppViewModel::Forms()->Open(New<BuildingInfoState>(StaticData::GetObjectType(typeId), StaticSlot()->Id));
     };
     switch (StaticSlot()->KindId) {
     case SlotKindId::UraniumPreparationFactory: return openType(BuildingTypeId::BuildingIdUraniumPreparationFactory);

@@ -16,7 +16,6 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -90,7 +89,7 @@ void SectorBuildingGeneralHeadquartersContext::UpdateDetails(const UserReadGuard
 }
 
 void SectorBuildingGeneralHeadquartersContext::OnClick() {
-    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Monster));
+    AppViewModel::Forms()->Open(New<GeneralsCenterState>(GeneralCenterCategory::Monster));
 }
 
 }

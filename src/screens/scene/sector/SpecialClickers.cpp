@@ -44,7 +44,6 @@
 #include "session/social/SocialManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -65,8 +64,7 @@ protected:
         Subscriber.Enable(user.Locations().RadarLocationLoaded);
     }
     void Show(const UserReadGuard& user, const SceneObject& building) override {
-        constexpr bool IsFuture = false;
-        const int32_t raids = LocationsHelper::CountRaids(user, IsFuture);
+        const int32_t raids = LocationsHelper::CountRaids(user, /*isFuture=*/false);
         const int32_t mines = AppModel::LocationNotes().GetAvailableMines().Count();
         CounterIndicatorValue.Set(raids);
         LocationsCount.Set(mines > 0 ? Format("\\{0}", mines) : String(""));  // "3\2" is 3 raids and 2 mines
@@ -79,8 +77,7 @@ protected:
 class ResearchClicker : public SpecialClickerContext {
 public:
     void OnClickClicker() override {
-        AppViewModel::Forms()->Open(FormType::ScientificCenterForm,
-                                    New<ScientificCenterState>(ScientificCenterTab::TechTree1));
+        AppViewModel::Forms()->Open(New<ScientificCenterState>(ScientificCenterTab::TechTree1));
     }
 
 protected:
@@ -154,7 +151,6 @@ class GiftsClicker : public SpecialClickerContext {
 public:
     void OnClickClicker() override {
         AppViewModel::Forms()->Open(
-            FormType::ViralityForm,
             New<ViralityState>(FacebookHelper::IsConnected() ? ViralityTab::Gifts : ViralityTab::ViralityInfo));
     }
 

@@ -228,9 +228,8 @@ struct TroopsUpgrades {
 /// level also brings points. The player can spend them to improve the attack or the defence of the troops.
 static TroopsUpgrades FindUpgrades(const UserReadGuard& user, const SceneObject& building) {
     const auto& levels = user.TroopsLevels();
-    constexpr bool IncludesMutants = false;
     const auto troops =
-        Features()->TroopsLevels->Enabled ? levels.GetAffectedTroops(building, IncludesMutants) : nullptr;
+        Features()->TroopsLevels->Enabled ? levels.GetAffectedTroops(building, /*includeMutants=*/false) : nullptr;
     TroopsUpgrades upgrades;
     if (!troops) return upgrades;
     for (const int32_t typeId : troops) {
@@ -260,9 +259,7 @@ void TroopsTierClicker::Show(const UserReadGuard& user, const SceneObject& build
         ShowProgress(upgrades.Running->Progress(), upgrades.Running->LeftTime());
 }
 
-void TroopsTierClicker::OnClickClicker() {
-    AppViewModel::Forms()->Open(FormType::BattleExpForm, New<BattleExpState>(Building()));
-}
+void TroopsTierClicker::OnClickClicker() { AppViewModel::Forms()->Open(New<BattleExpState>(Building())); }
 
 // Traps.
 
@@ -305,7 +302,6 @@ void TrapsClicker::Show(const UserReadGuard& user, const SceneObject& building) 
 
 void TrapsClicker::OnClickClicker() {
     AppViewModel::Forms()->Open(
-        FormType::DefenseCenterForm,
         New<DefenseCenterState>(IsLoading ? DefenseCenterTab::Queues : DefenseCenterTab::Traps));
 }
 

@@ -50,9 +50,8 @@ void SectorBuildingControl::Show(const Link<SceneNode>& look) {
 }
 
 void SectorBuildingControl::EnableAnimation(bool value) {
-    constexpr bool AlsoInactive = true;
-    for (const auto& animator : Node()->GetAllBelow<Animator>(AlsoInactive)) animator->SetEnabled(value);
-    for (const auto& other : Node()->GetAllBelow<IAnimatorControl>(AlsoInactive))
+    for (const auto& animator : Node()->GetAllBelow<Animator>(/*alsoInactive=*/true)) animator->SetEnabled(value);
+    for (const auto& other : Node()->GetAllBelow<IAnimatorControl>(/*alsoInactive=*/true))
         other->SetEnabledAnimationControl(value);
 }
 

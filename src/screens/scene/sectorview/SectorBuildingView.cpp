@@ -77,8 +77,7 @@ void UUISectorBuildingView::Load(int32_t typeId) {
     constexpr int32_t GeneralModel = 0;
     const auto name = Format(BuildingObjectNameFormat, typeId),
                generalName = Format(BuildingObjectNameFormat, GeneralModel);
-    constexpr bool IsUrgent = false;
-    if (!_awaited.Ask({name, ResourcesPath + name, ResourcesPath + generalName}, IsUrgent,
+    if (!_awaited.Ask({name, ResourcesPath + name, ResourcesPath + generalName}, /*isUrgent=*/false,
                       {this, &UUISectorBuildingView::Place}))
         Log.ErrorFormat("Failed to load building = {0}", name);
 }

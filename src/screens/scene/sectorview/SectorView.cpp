@@ -73,9 +73,8 @@ void VantrelSectorView::ShowSlots() {
 /// camera to the centre.
 void VantrelSectorView::OnOtherSector() {
     ShowSlots();
-    constexpr bool ChangesZoom = false;
     constexpr float UnusedZoom = 1;
-    if (SectorCamera) SectorCamera->MoveCameraWithTweener({}, nullptr, ChangesZoom, UnusedZoom);
+    if (SectorCamera) SectorCamera->MoveCameraWithTweener({}, nullptr, /*tweenZoom=*/false, UnusedZoom);
 }
 
 /// Turns animations on or off, according to the player's settings.

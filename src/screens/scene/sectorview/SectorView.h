@@ -56,7 +56,7 @@ private:
     const Action<> _onCameraZoom{this, &VantrelSectorView::OnCameraZoom};
     const Action<> _onCameraPressed{[this] { _sector->CancelMove(); }};
     const Action<int32_t> _onMoveRequested{
-        [this](int32_t slotId) { InitMovingToTarget(slotId, nullptr, true, false, 1); }};
+        [this](int32_t slotId) { InitMovingToTarget(slotId, nullptr, /*needPointer=*/true, /*tweenZoom=*/false, 1); }};
 };
 
 }

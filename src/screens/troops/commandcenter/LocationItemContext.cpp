@@ -42,7 +42,6 @@
 #include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/MapHelper.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -200,9 +199,8 @@ void LocationItemContext::Set(const UserReadGuard& user, const Ref<const Locatio
     WizardTarget.Set(false);  // the radar's list sets this to true afterwards if a quest needs this mine
     SetPlace(user, note->MapPos);
     if (IsDynamicMine) {
-        constexpr bool WithEffectBonus = true;
-        SetMine(mine.TypeId, user.Technologies().GetDynamicMineMiningSpeed(note, WithEffectBonus), mine.ResourceTotal,
-                *mine.Resources);
+        SetMine(mine.TypeId, user.Technologies().GetDynamicMineMiningSpeed(note, /*withEffectBonus=*/true),
+                mine.ResourceTotal, *mine.Resources);
     } else {
         SetMine(mine.TypeId, LocationNoteManager::GetMineResourcePerHour(*note), mine.ResourceTotal,
                 std::floor(LocationNoteManager::GetMineRemainingResources(*note)));
@@ -293,7 +291,7 @@ void LocationItemContext::OnOpenCallback() {
         state->LocationRef = _location;
         state->DynamicLocationNote = AppModel::LocationNotes().GetOrUnknown(_id);
     }
-    AppViewModel::Forms()->Open(FormType::TroopsInfo, state);
+    AppViewModel::Forms()->Open(state);
 }
 
 /// Asks whether to leave this screen and show the mine on the map.

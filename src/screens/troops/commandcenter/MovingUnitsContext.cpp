@@ -40,7 +40,6 @@
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -280,7 +279,7 @@ void MovingUnitItemContext::OpenTroopsInfo() {
                         : TroopsFilterSettings::ComplexSetting(unit.OwnerUserId, unit.TargetUserId, unit.UnitId,
                                                                unit.TargetTypeId, order);
     settings.ExternalSlotId = unit.TargetExternalSlotId;
-    AppViewModel::Forms()->Open(FormType::TroopsInfo, New<TroopsInfoState>(settings, GetCategory()));
+    AppViewModel::Forms()->Open(New<TroopsInfoState>(settings, GetCategory()));
 }
 
 /// Returns the category by which the list of troops finds the troops of this march. A joint attack consists of three

@@ -28,7 +28,6 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -240,16 +239,14 @@ void TroopInSectorItemContext::OnOpenCallback() {
     if (!_isClickable) return;
     // While troops are on their way to a tower, their row has no unit.
     const bool isOnTheWay = UsageTypeId == Usage::UnitInfo && !_unitId;
-    if (isOnTheWay)
-        return AppViewModel::Forms()->Open(FormType::CommandCenter,
-                                           New<CommandCenterState>(CommandCenterTab::MovingUnits));
+    if (isOnTheWay) return AppViewModel::Forms()->Open(New<CommandCenterState>(CommandCenterTab::MovingUnits));
     if (_filter == TroopsFilterCategories::AllyUnitInExternalBuilding)
         return CanSendHome ? OnReturnAllyTroops() : ReturnTroopsFromExternalBuilding();
     if (CanRecall) return OpenTroopsSendingForm();
     const auto state = New<TroopsInfoState>(GetSettings(GetSingleOwner()), _filter);
     state->TurnOnDropDownFilter = _filter == TroopsFilterCategories::AllFriendly;
     state->DynamicLocationNote = _location;
-    AppViewModel::Forms()->Open(FormType::TroopsInfo, state);
+    AppViewModel::Forms()->Open(state);
 }
 
 /// Opens the screen where the player selects which of these troops return home. The rules for novices don't apply,

@@ -103,8 +103,7 @@ void UnitsAtFrontContext::Refresh(const UserReadGuard& user) {
         LoadLocations(user);
     }
     const auto fill = [&](Rows& rows, IntProperty& count, const List<Ref<Unit>>& units, TroopsFilterCategories filter) {
-        constexpr bool HasHeader = false;
-        rows.Set(user, UnitHelper::CreateAllyUnitsList(units, filter, nullptr, HasHeader));
+        rows.Set(user, UnitHelper::CreateAllyUnitsList(units, filter, nullptr, /*needHeader=*/false));
         count.Set(units.Count());
     };
 

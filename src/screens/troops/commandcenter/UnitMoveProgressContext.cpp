@@ -147,7 +147,7 @@ void UnitMoveProgressContext::OfferItems(const Ref<UnitMoveProgressContext>& sel
         if (GetWayBack(unitRef) == WayBack::None) return ShowMessage("errorCodes-tooLateToCancel");
         self->Do(New<UnitCancelCmd>(unitRef, item->Id));
     };
-    AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
+    AppViewModel::Popups()->Open(state);
 }
 
 void UnitMoveProgressContext::OnShieldClick() {

@@ -34,7 +34,6 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -77,8 +76,8 @@ void CooperativeAttackBonusContext::Refresh(const UserReadGuard& user) {
     else if (const auto effect = FindBonusEffect(user))
         itemId = effect->ActiveState->BlackMarketItemTypeId;
     const auto bonus = CooperativeAttacksHelper::GetOffenseBonusValue(itemId);
-    constexpr bool WithEffects = true;  // also find items that strengthen all attacks
-    _otherBonuses = CooperativeAttacksHelper::FindBonuses(user, WithEffects, SimpleItemId);
+    // Also find items that strengthen all attacks.
+    _otherBonuses = CooperativeAttacksHelper::FindBonuses(user, /*withEffects=*/true, SimpleItemId);
     HasOtherBonuses.Set(_otherBonuses.Count() > 0);
     HasActiveEffect.Set(bonus.has_value());
     BonusPower.Set(ToWhole<int32_t>(bonus.value_or(0)));
@@ -224,8 +223,7 @@ void CreateCooperativeAttackContext::OnSuccessfulAttackCreation() {
     if (waitingAttacks.Count() == 0) return;
     const auto newAttack = waitingAttacks.Last();
     Close();
-    AppViewModel::Forms()->Open(FormType::JointAttackDetailsForm,
-                                New<JointAttackDetailsState>(UserRef(user, newAttack)));
+    AppViewModel::Forms()->Open(New<JointAttackDetailsState>(UserRef(user, newAttack)));
 }
 
 }

@@ -187,8 +187,7 @@ void JointAttackSlotItemContext::RefreshOnNormalized(const UserReadGuard& user) 
 /// Opens the slot for its price. If the player has an item that opens all slots, first asks whether to use the item
 /// instead.
 void JointAttackSlotItemContext::UnlockSlot() {
-    if (AppModel::ReadUser().BlackMarket().HasItems(AllSlotsOpener))
-        return AppViewModel::Popups()->Open(PopupType::CooperativeAttackSlotOpenPopup, _data);
+    if (AppModel::ReadUser().BlackMarket().HasItems(AllSlotsOpener)) return AppViewModel::Popups()->Open(_data);
     Helper::ValidateAndOpenSlot(_data->AttackInitiatorId, _data->AttackId, _data->Index,
                                 SlotPrice(_data->Index));
 }
@@ -212,8 +211,8 @@ void JointAttackSlotItemContext::OpenTroopsInfo() {
     const auto settings = TroopsFilterSettings::CooperativeAttack(
         owner, _data->AttackInitiatorId, unit ? std::optional(unit->UnitId) : std::nullopt, _data->AttackId,
         TroopsOrderId::Reinforcement);
-    AppViewModel::Forms()->Open(
-        FormType::TroopsInfo, New<TroopsInfoState>(settings, isOwn ? TroopsFilterCategories::ThisUserInCooperativeAttack
+    AppViewModel::Forms()->Open(New<TroopsInfoState>(settings, isOwn
+                                                                   ? TroopsFilterCategories::ThisUserInCooperativeAttack
                                                                    : TroopsFilterCategories::AllyInCooperativeAttack));
 }
 
@@ -318,9 +317,9 @@ void JointAttackDetailsFormContext::ShowBonus(const UserReadGuard& user, const A
     // An item for a single attack has no expiration time (`BuffUntil`). An effect on all attacks has one.
     const bool isBonusActive = !attack.BuffUntil || *attack.BuffUntil > user.Normalization().Time();
     _bonusItemId = isBonusActive && attack.Buff ? static_cast<int32_t>(*attack.Buff) : 0;
-    constexpr bool AcceptEmptyResult = false;  // without an item, the text says "0%"
-    BonusItemText.Set(isBonusActive ? Helper::GetBonusText(
-                                          attack.Buff, "forms-jointAttackDetails-offenseBonusFormat", AcceptEmptyResult)
+    // Without an item, the text says "0%".
+    BonusItemText.Set(isBonusActive ? Helper::GetBonusText(attack.Buff, "forms-jointAttackDetails-offenseBonusFormat",
+                                                           /*acceptEmptyResult=*/false)
                                     : String(""));
     BonusButtonText.SetLocalizedValue(_bonusItemId > 0 ? "forms-jointAttackDetails-bonusBatton-replaceBonus"
                                                        : "forms-jointAttackDetails-bonusBatton-getBonus");
@@ -442,8 +441,7 @@ static void OfferTechnologyForSending() {
     const auto message = Localized("forms-jointAttackDetails-techHasLowLevel-upgradeVantrelTech",
                                    type ? LocalizedText::TextOf(type->Name) : String(""), level);
     OfferSolution(message, "forms-troopsSending-alertButton-upgradeTechnology", [typeId] {
-        AppViewModel::Forms()->Open(FormType::TechInfoForm,
-                                    New<TechInfoState>(typeId, /*openPreviousAfterResearch=*/false));
+        AppViewModel::Forms()->Open(New<TechInfoState>(typeId, /*openPreviousAfterResearch=*/false));
     });
 }
 

@@ -152,10 +152,10 @@ BattleExpItemContext::ItemState BattleExpItemContext::GetState(bool isUpgrading,
 /// Each building upgrades several tiers, but only one at a time. Returns true if the building of this tier is already
 /// upgrading one of them.
 static bool IsUpgradingTroops(int32_t tierId) {
-    constexpr int32_t MinLevel = 1;  // a building has level 0 until its construction is finished
+    // A building has level 0 until its construction is finished.
     const auto user = AppModel::ReadUser();
     const auto building =
-        user.Sector().GetBuildingByType(TroopsLevelWrapper::GetUpgradeTroopsBuildingId(tierId), MinLevel);
+        user.Sector().GetBuildingByType(TroopsLevelWrapper::GetUpgradeTroopsBuildingId(tierId), /*minLevel=*/1);
     return building && TiersOf(user, UserRef(user, building)).Any([&](const auto& tier) {
         return TroopsLevelWrapper::IsTroopUpdateInProgress(
             user.TroopsLevels().GetLevelInfo(static_cast<int32_t>(tier->Id)));
@@ -169,9 +169,7 @@ void BattleExpItemContext::OnLevelUpClicked() {
     Do(New<UpgradeTroopsTierCmd>(TierId()));
 }
 
-static void OpenPoints(int32_t troopsTypeId) {
-    AppViewModel::Popups()->Open(PopupType::BattleExpUnitExpPopup, New<BattleExpUnitExpState>(troopsTypeId));
-}
+static void OpenPoints(int32_t troopsTypeId) { AppViewModel::Popups()->Open(New<BattleExpUnitExpState>(troopsTypeId)); }
 void BattleExpItemContext::OnAssignPointsClicked() {
     if (_troops) OpenPoints(_troops->Id);
 }
@@ -189,7 +187,7 @@ void BattleExpItemContext::OnReassignPointsClicked() {
     const auto redistribute = New<RedistributeUpgradePointsCmd>(TierId(), AttackPoints, DefencePoints)
                                   ->IfOk([troopsTypeId = _troops->Id] { OpenPoints(troopsTypeId); });
     state->Use = [use = DoLater(redistribute)](const Ref<const BlackMarketItem>&) { use(); };
-    AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
+    AppViewModel::Popups()->Open(state);
 }
 
 /// The player pays for each rank with level-up points. Opens the list of the player's items that bring such points. If
@@ -203,9 +201,7 @@ void BattleExpItemContext::OnLevelPointsClicked() {
 }
 
 void BattleExpItemContext::OnOpenUnitInfo() {
-    if (_troops)
-        AppViewModel::Forms()->Open(FormType::UnitInfoForm,
-                                    New<UnitInfoState>(_troops, UnitSource::Default, TroopsOwnerType::Own));
+    if (_troops) AppViewModel::Forms()->Open(New<UnitInfoState>(_troops, UnitSource::Default, TroopsOwnerType::Own));
 }
 
 void BattleExpTabContext::Set(const UserRef<SceneObject>& building) {

@@ -4,7 +4,9 @@
 #include "screens/buildings/BuildingInfoContext.h"
 #include "screens/troops/training/UnitRankContext.h"
 #include "viewmodel/PopupContext.h"
+#include "viewmodel/ScreenTypes.h"
 #include "viewmodel/TabsContext.h"
+#include "viewmodel/ToOpen.h"
 
 namespace vantrel {
 
@@ -118,7 +120,7 @@ private:
 };
 
 /// Parameters of the popup where the player distributes bonus points between attack and defence.
-class BattleExpUnitExpState : public Object {
+class BattleExpUnitExpState : public StateFor<PopupType::BattleExpUnitExpPopup> {
 public:
     int32_t TroopTypeId;
     explicit BattleExpUnitExpState(int32_t troopTypeId) : TroopTypeId(troopTypeId) {}

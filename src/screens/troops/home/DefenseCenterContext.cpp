@@ -31,7 +31,6 @@
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -156,7 +155,7 @@ void DefenseCenterTrapItemContext::OnGoToTechnologyClick() {
         state->WantedTechnologyId = MarkTwo;
     else if (powerTechnology)
         state->WantedTechnologyId = powerTechnology->Id;
-    AppViewModel::Forms()->Open(FormType::ScientificCenterForm, state);
+    AppViewModel::Forms()->Open(state);
 }
 
 /// Returns how many traps of this type the player can order now. The base can have a limited number of traps, and
@@ -183,7 +182,7 @@ int32_t DefenseCenterTrapsBuyingContext::GetDefaultQuantity(const UserReadGuard&
 void DefenseCenterTrapsBuyingContext::Follow(BuyCmd& order) const {
     order.Follow(CmdEvent::Starting, [self = Ref(this)] {
         self->Ordered.Raise();
-        AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::Queues));
+        AppViewModel::Forms()->Open(New<DefenseCenterState>(DefenseCenterTab::Queues));
     });
 }
 

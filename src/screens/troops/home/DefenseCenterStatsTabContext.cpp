@@ -109,7 +109,7 @@ static void OpenShop(int32_t slotId, const Ref<SceneObject>& replacedRobot = nul
     const auto state = New<BuildingShopState>();
     state->SlotId = slotId;
     if (replacedRobot) state->CurrentRobotRef = UserRef(AppModel::ReadUser(), replacedRobot);
-    AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
+    AppViewModel::Forms()->Open(state);
 }
 
 /// Opens the shop for the first empty slot of this kind. If all slots are occupied, calls `openBuilding` with the
@@ -169,8 +169,7 @@ static void OpenExternalBuilding() {
         return building->ConstructionInfo->Level;
     });
     if (lowest && lowest->SlotId)
-        AppViewModel::Forms()->Open(FormType::ExternalBuildingForm,
-                                    New<ExternalBuildingFormState>(*lowest->SlotId, ExternalBuildingTab::Info));
+        AppViewModel::Forms()->Open(New<ExternalBuildingFormState>(*lowest->SlotId, ExternalBuildingTab::Info));
     else
         BuildingShopContext::OpenOutposts();
 }

@@ -34,7 +34,6 @@
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -139,14 +138,13 @@ void HealingTabContext::RefreshOnNormalized(const UserReadGuard& user) {
 }
 
 HospitalPrice HealingTabContext::GetPrice(const UserReadGuard& user, const Troops& troops) const {
-    constexpr bool Instantly = true;
-    return CanHeal() ? HospitalPrice{.Sum = user.Shop().GetHealingPrice(troops, Instantly)} : HospitalPrice();
+    return CanHeal() ? HospitalPrice{.Sum = user.Shop().GetHealingPrice(troops, /*instant=*/true)} : HospitalPrice();
 }
 
 HospitalPrice HealingTabContext::GetRowPrice(const UserReadGuard& user, const Troops& troops) const {
     if (!CanHeal()) return {};
-    constexpr bool Instantly = false;
-    return {.Sum = user.Shop().GetHealingPrice(troops, Instantly), .Time = user.Resurrection().GetHealingTime(troops)};
+    return {.Sum = user.Shop().GetHealingPrice(troops, /*instant=*/false),
+            .Time = user.Resurrection().GetHealingTime(troops)};
 }
 
 /// Shows the price and the time for healing the selected troops. The total time of the healing queue is limited, so the
@@ -171,9 +169,8 @@ void HealingTabContext::ShowSelection(const UserReadGuard& user) {
 void HealingTabContext::OnButtonHealingClick() {
     const auto troops = Selected();
     if (!troops || !IsHealingEnable) return;
-    constexpr bool Instantly = false;
-    const auto price = AppModel::ReadUser().Shop().GetHealingPrice(*troops, Instantly);
-    const auto heal = DoLater(New<StartHealingCmd>(troops, Instantly), _onDone);
+    const auto price = AppModel::ReadUser().Shop().GetHealingPrice(*troops, /*instant=*/false);
+    const auto heal = DoLater(New<StartHealingCmd>(troops, /*instant=*/false), _onDone);
     if (!MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::ResourcesPacksOffers, heal)) heal();
 }
 
@@ -200,7 +197,6 @@ void HealingTabContext::OnButtonMaxClick() {
 
 void HealingTabContext::OnButtonTechClick() {
     AppViewModel::Forms()->Open(
-        FormType::TechInfoForm,
         New<TechInfoState>(static_cast<int32_t>(TechnologyTypeId::TechIdHospitalHealingLimitQueue),
                            /*openPreviousAfterResearch=*/false));
 }

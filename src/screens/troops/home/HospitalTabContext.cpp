@@ -98,7 +98,6 @@ void HospitalListItemContext::OnQuantity(int32_t) {
 
 void HospitalListItemContext::OnOpenUnitInfo() {
     AppViewModel::Forms()->Open(
-        FormType::UnitInfoForm,
         New<UnitInfoState>(_params.UnitType, UnitSource::NonBuyingSource, TroopsOwnerType::Own));
 }
 
@@ -127,7 +126,7 @@ std::optional<DateTime> HospitalTabContext::GetExpirationTime(const UserReadGuar
 
 HospitalPrice HospitalTabContext::GetPrice(const UserReadGuard& user, const Troops& troops) const {
     if (AreFree(user)) return {};
-    return {.Sum = user.Shop().GetResurrectionPrice(troops, _losses, /*useInsurance=*/false),
+    return {.Sum = user.Shop().GetResurrectionPrice(troops, _losses),
             .Full = ToInt64(user.Shop()
                                 .GetResurrectionPrice(troops, _losses, /*useInsurance=*/false, /*withDiscount=*/false)
                                 ->GoldMoney)};
@@ -140,9 +139,8 @@ struct FreePercents {
 };
 
 static FreePercents GetFreePercents(const UserReadGuard& user) {
-    constexpr bool IsAttack = true;
-    return {.Attack = user.Resurrection().GetFreeResurrectionPercent(IsAttack),
-            .Defence = user.Resurrection().GetFreeResurrectionPercent(!IsAttack)};
+    return {.Attack = user.Resurrection().GetFreeResurrectionPercent(/*forAttack=*/true),
+            .Defence = user.Resurrection().GetFreeResurrectionPercent(/*forAttack=*/false)};
 }
 
 /// Returns the text for an empty list. It says how many percent of the lost troops the player can heal, and how many
@@ -248,9 +246,9 @@ void HospitalTabContext::OnRessurectLosses() {
     const auto troops = AskForSelected();
     if (!troops) return;
     const auto price = GetPrice(AppModel::ReadUser(), *troops).Sum;
-    constexpr bool UseDiscount = false;  // the price already contains the discount
+    // The price already contains the discount.
     constexpr std::optional<bool> NoInsurance = std::nullopt;
-    const auto cmd = New<BuyResurrectionTypeCmd>(troops, _losses, UseDiscount, NoInsurance);
+    const auto cmd = New<BuyResurrectionTypeCmd>(troops, _losses, /*useDiscount=*/false, NoInsurance);
     if (price)
         Buy(price, cmd, _onDone);
     else
@@ -307,7 +305,7 @@ void SubscriptionsLossesHospitalTabContext::OnRessurectLosses() {
     const auto user = AppModel::ReadUser();
     const double gold = GetPrice(user, *troops).Sum->GoldMoney;
     const bool isCovered = user.Subscriptions().HasEnoughInsurance(gold);
-    if (!isCovered) return AppViewModel::Popups()->Open(PopupType::InsuranceLimitPopup, New<InsuranceLimitState>(gold));
+    if (!isCovered) return AppViewModel::Popups()->Open(New<InsuranceLimitState>(gold));
     Do(New<BuyResurrectionTypeCmd>(troops, LossesType::Paid, /*useDiscount=*/false, /*useInsurance=*/true), _onDone);
 }
 

@@ -39,19 +39,18 @@ void MassacreInfoControlContext::Subscribe(const UserReadGuard& user) {
 /// costs gold during the tournament and is free after its end. `Time` is the time until the tournament ends. After the
 /// end, it is the time until the lost troops disappear.
 void MassacreInfoControlContext::Refresh(const UserReadGuard& user) {
-    constexpr bool OrderByDeadline = true;
     const auto& losses = user.Resurrection();
-    const auto tournament = user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, OrderByDeadline);
+    const auto tournament =
+        user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, /*orderByDeadline=*/true);
     const auto end =
         tournament ? tournament->TimeDeadline : losses.GetMinExpirationTime(LossesType::Massacre, SceneLayer::All);
     const auto remainingTime = end ? *end - user.Normalization().Time() : TimeSpan();
     FreeRevivePercent.Set(Features()->Hospital->MassacreLossesMainPercents);
     IsMassacreInProgress.Set(tournament != nullptr);
     HasLosses.Set(!losses.IsEmpty(LossesType::Massacre));
-    constexpr bool UseInsurance = false;
-    _price = tournament && HasLosses ? user.Shop().GetResurrectionPrice(*losses.GetLossesByType(LossesType::Massacre),
-                                                                        LossesType::Massacre, UseInsurance)
-                                     : nullptr;
+    _price = tournament && HasLosses
+                 ? user.Shop().GetResurrectionPrice(*losses.GetLossesByType(LossesType::Massacre), LossesType::Massacre)
+                 : nullptr;
     if (_price)
         ReviveText.SetLocalizedValue("forms-hospital-reviveFor", ToInt64(_price->GoldMoney));
     else
@@ -63,9 +62,9 @@ void MassacreInfoControlContext::Refresh(const UserReadGuard& user) {
 void MassacreInfoControlContext::ReviveTroops() {
     const auto losses = AppModel::ReadUser().Resurrection().GetLossesByType(LossesType::Massacre);
     if (losses->IsEmpty()) return;
-    constexpr bool UseDiscount = false;  // the price already contains the discount
+    // The price already contains the discount.
     constexpr std::optional<bool> NoInsurance = std::nullopt;
-    const auto revive = New<BuyResurrectionTypeCmd>(losses, LossesType::Massacre, UseDiscount, NoInsurance);
+    const auto revive = New<BuyResurrectionTypeCmd>(losses, LossesType::Massacre, /*useDiscount=*/false, NoInsurance);
     const auto close = [] { AppViewModel::Forms()->Close(); };
     if (_price)
         Buy(_price, revive, close);

@@ -233,7 +233,7 @@ void ObeliskContext::OnApply() {
     if (const auto items = BuyAndUseItemParamsBuilder::BuildForDiscardSkills()) {
         const auto discard = createAction(New<DiscardPointsByItemCmd>(_marks));
         items->Use = [discard](const Ref<const BlackMarketItem>&) { discard(); };
-        return AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items);
+        return AppViewModel::Popups()->Open(items);
     }
     MiniBankHelper::ValidatePurchase({.Price = price,
                                       .OnOkCallback = createAction(New<DiscardPointsCmd>(_marks)),

@@ -54,10 +54,9 @@ void RadarContext::Subscribe(const UserReadGuard& user) {
 
 /// Shows on each tab how many targets the radar has found.
 void RadarContext::Refresh(const UserReadGuard& user) {
-    constexpr bool IsFuture = true;
     Tabs->SetTab(TabNavigation->CurrentIndex());
-    FoundCount.Set(LocationsHelper::CountRaids(user, !IsFuture));
-    FutureInfestationsCount.Set(LocationsHelper::CountRaids(user, IsFuture));
+    FoundCount.Set(LocationsHelper::CountRaids(user, /*isFuture=*/false));
+    FutureInfestationsCount.Set(LocationsHelper::CountRaids(user, /*isFuture=*/true));
     RefreshOnNormalized(user);
     if (user.Sector().GetRadarLevel() != _radarLevel) LoadMines(user);  // a higher level finds more mines
 }

@@ -172,7 +172,6 @@ void RadarRaidLocationsContext::OnMinesClick() {
 
 void RadarRaidLocationsContext::OnOpenFutureRequirementsPopup() {
     AppViewModel::ModalPopups()->Open(
-        PopupType::FutureCityRequirementsPopup,
         New<FutureCityRequirementsState>(Action<>(this, &RadarRaidLocationsContext::MarkAsDirty)));
 }
 
@@ -187,10 +186,8 @@ void RadarRaidLocationsContext::ClickAddMoreLocations() {
     state->Items = BuyAndUseItemParamsBuilder::FindItems(
         AppModel::ReadUser(), [this](const BlackMarketItem& item) { return item.ItemTypeId() == ItemType(); });
     if (state->Items.IsNullOrEmpty()) return;
-    constexpr int32_t Count = 1;
     // The limit of raid locations is the same for all of these items, so check only the first one.
-    ItemChecks::BeforeUse(state->Items[0], Count,
-                          [state] { AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state); });
+    ItemChecks::BeforeUse(state->Items[0], /*count=*/1, [state] { AppViewModel::Popups()->Open(state); });
 }
 
 /// Stores the sort order for the next time.
@@ -267,8 +264,8 @@ void RadarLocationsContext::LoadMines(const UserReadGuard& user, const List<int6
         previousIds ? previousIds.Where([&](int64_t id) { return !occupiedIds.Contains(id); }) : nullptr;
     if (abandonedIds.IsNullOrEmpty()) return;
     const List<int64_t> noUsers, noAlliances;
-    constexpr bool WithOccupants = true, WithAllianceOwners = false, WithAllMatchingAlliances = false;
-    New<GetNotesCmd>(noUsers, noAlliances, abandonedIds, WithOccupants, WithAllianceOwners, WithAllMatchingAlliances)
+    New<GetNotesCmd>(noUsers, noAlliances, abandonedIds, /*withOccupants=*/true, /*withAllianceOwners=*/false,
+                     /*withAllMatchingAlliances=*/false)
         ->DisableErrorPopup()
         ->Execute();
 }
@@ -278,18 +275,17 @@ void RadarLocationsContext::LoadMines(const UserReadGuard& user, const List<int6
 void RadarLocationsContext::ShowMines(const UserReadGuard& user, const List<Ref<const LocationNote>>& mines,
                                       const List<int64_t>& occupiedIds) {
     bool mustMarkFreeMine = _isDynamic && !user.Quests().GetQuests(QuestCategoryId::DynamicMine).IsNullOrEmpty();
-    Collection->Fill<LocationItemContext>(
-        mines, /*append=*/false, [&](LocationItemContext& row, const Ref<const LocationNote>& note) {
-            row.IsInRadarList = true;
-            // The client knows more details about mines that the player holds, so show them.
-            const auto ownMine = occupiedIds.Contains(note->Id) ? user.Locations()[note->Id] : nullptr;
-            if (ownMine)
-                row.Set(user, ownMine);
-            else
-                row.Set(user, note);
-            row.WizardTarget.Set(mustMarkFreeMine && !row.IsUserOwner && !row.IsOtherUserOwner);
-            if (row.WizardTarget) mustMarkFreeMine = false;
-        });
+    Collection->Fill<LocationItemContext>(mines, [&](LocationItemContext& row, const Ref<const LocationNote>& note) {
+        row.IsInRadarList = true;
+        // The client knows more details about mines that the player holds, so show them.
+        const auto ownMine = occupiedIds.Contains(note->Id) ? user.Locations()[note->Id] : nullptr;
+        if (ownMine)
+            row.Set(user, ownMine);
+        else
+            row.Set(user, note);
+        row.WizardTarget.Set(mustMarkFreeMine && !row.IsUserOwner && !row.IsOtherUserOwner);
+        if (row.WizardTarget) mustMarkFreeMine = false;
+    });
 }
 
 /// Lists the mines that the radar has found and that match the filters. The player's own mines come first, then the

@@ -26,7 +26,6 @@
 #include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/MapHelper.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -115,8 +114,7 @@ void RaidLocationContext::OnMoveToMap() {
 }
 
 void RaidLocationContext::OpenSideMission() {
-    if (CanOpenSideMission)
-        AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(_storyId, _stepId));
+    if (CanOpenSideMission) AppViewModel::Forms()->Open(New<SideMissionState>(_storyId, _stepId));
 }
 
 /// Shows or hides the description. It hides by itself after some seconds.

@@ -106,8 +106,7 @@ Ref<QuestState> SideMissionContext::FindQuest(const UserReadGuard& user, int32_t
 
 void SideMissionContext::Open() {
     const auto current = GetCurrentStory(AppModel::ReadUser());
-    if (current.IsKnown)
-        AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(current.StoryId, current.StepId));
+    if (current.IsKnown) AppViewModel::Forms()->Open(New<SideMissionState>(current.StoryId, current.StepId));
 }
 
 void SideMissionContext::Initialize(const UserReadGuard& user) {

@@ -6,6 +6,8 @@
 #include "screens/troops/radar/StoryMapContexts.h"
 #include "viewmodel/FormContext.h"
 #include "viewmodel/PopupContext.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/ToOpen.h"
 
 namespace vantrel {
 
@@ -75,7 +77,7 @@ private:
 };
 
 /// Parameters of the popup that shows a level of raid locations.
-class LevelUpMissionState : public Object {
+class LevelUpMissionState : public StateFor<PopupType::LevelUpMissionPopup> {
 public:
     int32_t Level;
     StoryMapItemContext::MapItemState ItemState;

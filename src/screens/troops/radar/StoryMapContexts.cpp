@@ -13,7 +13,6 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -93,10 +92,8 @@ void StoryMapItemContext::ShowStoryStep(const UserReadGuard& user) {
 }
 
 void StoryMapItemContext::OnClick() {
-    if (IsStory)
-        return AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(StoryId(), StepId()));
-    AppViewModel::Popups()->Open(PopupType::LevelUpMissionPopup,
-                                 New<LevelUpMissionState>(Level, MapItemState{State.Value()}));
+    if (IsStory) return AppViewModel::Forms()->Open(New<SideMissionState>(StoryId(), StepId()));
+    AppViewModel::Popups()->Open(New<LevelUpMissionState>(Level, MapItemState{State.Value()}));
 }
 
 void StoryMapInfoContext::Subscribe(const UserReadGuard& user) {

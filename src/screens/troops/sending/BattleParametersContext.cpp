@@ -80,13 +80,12 @@ void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, 
         Time.Set(_travelTime ? FormatHelper::GetDateTimeString(*_travelTime, DateFormatModes::Short) : String("??"));
 
     // Strategic troops make other troops stronger. Always include this bonus.
-    constexpr bool WithStrategyBonus = true;
     // The bunker can only hide troops up to a certain power. The player's bonuses don't count for this limit, so leave
     // them out if the troops enter or leave the bunker.
-    const auto power =
-        _march.IsBunker
-            ? TroopsPowerInfo::GetPureTroopsPowerInfo(user, troops->CountByType, WithStrategyBonus)
-            : TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, WithStrategyBonus, params.Power);
+    const auto power = _march.IsBunker ? TroopsPowerInfo::GetPureTroopsPowerInfo(user, troops->CountByType,
+                                                                                 /*isStrategyBonusIncluded=*/true)
+                                       : TroopsPowerInfo::GetTroopsPowerInfo(
+                                             user, troops->CountByType, /*isStrategyBonusIncluded=*/true, params.Power);
     FormatedTotalAttack.Set(rounded(power.Attack));
     FormatedTotalDefense.Set(rounded(power.Defence));
     FormatedTotalIntelligence.Set(rounded(power.Recon));

@@ -8,7 +8,6 @@
 #include "model/player/UserReadGuard.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -66,7 +65,6 @@ void GeneralSelectContext::OnSelectClick() {
     const bool returnsHome = !_params->UnitList.IsNullOrEmpty() || GeneralsHelper::IsRecall(*_params->State);
     if (!hasGeneralAtHome && !returnsHome) return GeneralsHelper::OpenNoFittingGeneralAlert(user, settings);
     AppViewModel::Forms()->Open(
-        FormType::SendGeneralSelectForm,
         New<SendGeneralSelectState>(_params->State, _params->UnitList, _params->OnSelectGeneralsCallback));
 }
 

@@ -69,9 +69,7 @@ void TroopsSendingBonusContext::Refresh(const UserReadGuard& user) {
                      : nullptr;
 
     const auto findActive = [&](EffectTypeId type, EffectSource source) {
-        constexpr std::optional<int32_t> AnyItem = std::nullopt;
-        constexpr bool UnlessThisSource = false;
-        return user.Effect().GetActiveEffectForCurrentUser(type, source, AnyItem, UnlessThisSource);
+        return user.Effect().GetActiveEffectForCurrentUser(type, source);
     };
     // Two effects can strengthen the troops at the same time: one from an item, and one from the daily rewards. Some
     // items are only for attack or only for defence, and others are for both. An item for both can't be active together

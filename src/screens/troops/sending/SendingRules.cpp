@@ -220,8 +220,8 @@ double SendingRules::GetShareOfArmy(const Dictionary<int32_t, int64_t>& troops) 
     FilterFutureTroops(army);
     const auto bonuses = GetPower();
     const auto strengthOf = [&](const Dictionary<int32_t, int64_t>& counts) {
-        constexpr bool WithStrategyBonus = true;
-        const auto power = TroopsPowerInfo::GetTroopsPowerInfo(_user, counts, WithStrategyBonus, bonuses);
+        const auto power =
+            TroopsPowerInfo::GetTroopsPowerInfo(_user, counts, /*isStrategyBonusIncluded=*/true, bonuses);
         return _state.FilterSettings.OrderId == TroopsOrderId::Robbery ? power.Attack : power.Defence;
     };
     return strengthOf(troops) / std::max(strengthOf(army), 1.0);

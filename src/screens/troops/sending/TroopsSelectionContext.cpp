@@ -89,8 +89,7 @@ Counts TakeWithinBudget(const Counts& troops, double budget, GetCost getCost) {
 /// Returns a selection that lists all types of `troops`, but selects none of them: each type has the number 0. Returns
 /// an empty dictionary if `troops` is null.
 Counts NoneOf(const Counts& troops) {
-    constexpr bool Unselect = true;
-    return troops ? Helper::GetTroopsByKindId(troops, TroopsKindId::All, Unselect) : Counts::New();
+    return troops ? Helper::GetTroopsByKindId(troops, TroopsKindId::All, /*unselect=*/true) : Counts::New();
 }
 
 /// Returns the previous selection, but not more troops than are still available. Both arguments can be null.
@@ -266,11 +265,10 @@ void TroopsSelectionContext::SelectOptimal(const UserReadGuard& user) {
 /// Changes the selection to the given numbers of troops in the base and in the bunker, and moves the sliders. If a type
 /// is missing in `inBase` or `inBunker`, its number doesn't change there.
 void TroopsSelectionContext::Apply(const UserReadGuard& user, const Counts& inBase, const Counts& inBunker) {
-    constexpr bool IsBunker = true;
     _selection->Troops = Helper::UpdateSelectedTroops(_selection->Troops, inBase);
     _bunkerSelection = Helper::UpdateSelectedTroops(_bunkerSelection, inBunker);
-    if (inBase.Count()) _params.OnManualSelection(user, inBase, !IsBunker);
-    if (inBunker.Count()) _params.OnManualSelection(user, inBunker, IsBunker);
+    if (inBase.Count()) _params.OnManualSelection(user, inBase, /*isBunker=*/false);
+    if (inBunker.Count()) _params.OnManualSelection(user, inBunker, /*isBunker=*/true);
     Refresh(user);
 }
 

@@ -219,10 +219,9 @@ void TroopsSendingContext::SetTroops(const UserReadGuard& user) {
     const bool occupiesDynamicMine = CurrentState->MineInfo->FormState == TroopsSendingFormStates::FirstState;
     if (occupiesDynamicMine) kinds = {TroopsKindId::Attacking, TroopsKindId::Defensive};
     const auto filterKinds = [&](const Dictionary<int32_t, int64_t>& troops) {
-        constexpr bool Unselect = false;
         auto result = Dictionary<int32_t, int64_t>::New();
         for (const auto kind : kinds)
-            for (const auto& [typeId, count] : Helper::GetTroopsByKindId(troops, kind, Unselect))
+            for (const auto& [typeId, count] : Helper::GetTroopsByKindId(troops, kind, /*unselect=*/false))
                 result.Set(typeId, count);
         Rules(user).FilterFutureTroops(result);
         return result;
@@ -487,12 +486,13 @@ void TroopsSendingContext::OnClickSendTroops() {
 /// an ordinary march.
 void TroopsSendingContext::Send(const Ref<TroopsDispatch>& army) {
     const auto& settings = army->Settings;
-    constexpr bool ReturnAll = false;  // only the selected troops return
+    // Only the selected troops return.
     const bool leavesTowerSlot = army->TroopsPayload->Order == TroopsOrderId::Return && settings.TowerUnitSlotId;
     if (leavesTowerSlot)
-        return Execute(BlockScreenDuring(New<ReturnUnitFromTowerSlotCmd>(
-                           std::abs(*settings.TargetId), *settings.TowerUnitSlotId, army->TroopsPayload, ReturnAll)),
-                       {this, &TroopsSendingContext::OnSent});
+        return Execute(
+            BlockScreenDuring(New<ReturnUnitFromTowerSlotCmd>(std::abs(*settings.TargetId), *settings.TowerUnitSlotId,
+                                                              army->TroopsPayload, /*returnAll=*/false)),
+            {this, &TroopsSendingContext::OnSent});
     if (settings.CooperativeAttackId) return JoinAttack(army);
     SendUnit(army->Send());
 }

@@ -88,8 +88,7 @@ String TroopsTexts::GetDefenderString(const UserReadGuard& user, const SceneObje
 /// Returns the speed with the player's bonuses. Leaves out the special bonuses for marches to dynamic mines and
 /// outposts.
 static double GetSpeedWithBonuses(const UserReadGuard& user, const SceneObjectType& type) {
-    constexpr bool IncludeBonuses = true, IsDynamicMine = false, IsExternalSlot = false;
-    return user.Troops().GetSpeed(type, IncludeBonuses, IsDynamicMine, IsExternalSlot);
+    return user.Troops().GetSpeed(type);
 }
 
 /// Returns the speed of a troop type, with the player's bonuses. Missiles get no bonuses, so their speed is known even
@@ -149,10 +148,8 @@ TimeSpan TroopsTexts::GetTrainingTimeWithBonuses(const UserReadGuard& user, cons
 TimeSpan TroopsTexts::GetOrderTime(const UserReadGuard& user, const SceneObjectType& type, int64_t count, bool isNext) {
     const auto& construction = *user.ConstructionData();
     const int64_t fastCount = isNext ? std::min(construction.GetFastCount(type), count) : 0;
-    const int64_t fastTicks = fastCount > 0 ? construction.GetConstructionTicks(type, /*level=*/0, /*buildingsCount=*/0,
-                                                                                /*ignoreFastTime=*/false) *
-                                                  fastCount
-                                            : 0;
+    const int64_t fastTicks =
+        fastCount > 0 ? construction.GetConstructionTicks(type, /*level=*/0, /*buildingsCount=*/0) * fastCount : 0;
     return TimeSpan(GetTrainingTimeWithBonuses(user, type).Ticks() * (count - fastCount) + fastTicks);
 }
 

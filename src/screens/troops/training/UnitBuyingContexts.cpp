@@ -170,9 +170,8 @@ int64_t UnitInfoDefaultContext::Queue::FreeFor(TimeSpan timeForOne, TimeSpan sav
 
 /// Creates the command that trains the troops for resources.
 Ref<BuyCmd> UnitInfoDefaultContext::OrderOf(const Ref<const SceneObjectType>& type, int64_t count) const {
-    constexpr bool Instantly = false;
-    const auto order =
-        New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(type, count, AdditionalQueueOf(*type)), Instantly);
+    const auto order = New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(type, count, AdditionalQueueOf(*type)),
+                                         /*instantBuy=*/false);
     Follow(*order);
     return order;
 }

@@ -23,7 +23,6 @@
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -92,14 +91,13 @@ void UnitDescriptionContext::Set(const UserReadGuard& user, const Ref<const Scen
 
 void UnitDescriptionContext::OnOpenTechnology() {
     if (_technology)
-        AppViewModel::Forms()->Open(FormType::TechInfoForm,
-                                    New<TechInfoState>(_technology->TypeId, /*openPreviousAfterResearch=*/false));
+        AppViewModel::Forms()->Open(New<TechInfoState>(_technology->TypeId, /*openPreviousAfterResearch=*/false));
 }
 
 void UnitDescriptionContext::OnOpenScientificCenter() {
     const auto state = New<ScientificCenterState>(ScientificCenterTab::TechTree1);
     state->WantedTechnologyId = _requiredTechnologyId;
-    AppViewModel::Forms()->Open(FormType::ScientificCenterForm, state);
+    AppViewModel::Forms()->Open(state);
 }
 
 /// Refreshes the screen when the troops become available or unavailable, or when their power changes.

@@ -149,10 +149,9 @@ void AddDefences(const UserReadGuard& user, const UnitInfoState& unit, std::opti
 
 /// Adds the speed, the capacity for resources and the upkeep of a troop type.
 void AddSupply(const UserReadGuard& user, const UnitInfoState& unit, States& states) {
-    constexpr bool IncludeBonuses = true, IsDynamicMine = false, IsExternalSlot = false;
     const auto& type = *unit.UnitType;
     const auto owner = unit.OwnerType;
-    const double speed = user.Troops().GetSpeed(type, IncludeBonuses, IsDynamicMine, IsExternalSlot);
+    const double speed = user.Troops().GetSpeed(type);
     const double upkeep = NEventBase::CalculateTroopsResources(user, *New<Troops>(type.Id, 1))->Money;
     states.Add({.Title = Localized("forms-unitInfo-speed"),
                 .Value = TroopsTexts::GetSpeedString(user, type, owner),

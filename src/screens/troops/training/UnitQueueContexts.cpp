@@ -23,7 +23,6 @@
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -45,7 +44,7 @@ void UnitShopInnerQueueItemContext::OnOpenCallback() {
     // The player can order traps only in the defence centre. So open their description without a button for buying
     // them.
     const auto source = _type->TroopsInfo->IsTrap() ? UnitSource::NonBuyingSource : UnitSource::Default;
-    AppViewModel::Forms()->Open(FormType::UnitInfoForm, New<UnitInfoState>(_type, source, TroopsOwnerType::Own));
+    AppViewModel::Forms()->Open(New<UnitInfoState>(_type, source, TroopsOwnerType::Own));
 }
 
 void UnitShopQueueItemContext::Set(const State& state) {

@@ -24,7 +24,6 @@
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -129,7 +128,7 @@ void UnitRankContext::OnLevelUpClicked() {
     if (typeId == NoBuilding) return;
     const auto building = user.Sector().GetBuildingByType(typeId, MinLevel);
     if (building)
-        AppViewModel::Forms()->Open(FormType::BattleExpForm, New<BattleExpState>(UserRef(user, building)));
+        AppViewModel::Forms()->Open(New<BattleExpState>(UserRef(user, building)));
     else
         FormManagerExtensions::OpenObjectInfo(StaticData::GetObjectType(typeId));
 }

@@ -155,9 +155,8 @@ void UnitBuyingContext::OnInstantBuy() {
     if (!CurrentUnitType() || Count() < 1 || !_instantPrice) return;
     if (CountPurchasesLeftToday(AppModel::ReadUser()) < 1)
         return ShowMessage("popups-unitInfoBlackMarketContext-errorMessage");
-    constexpr bool Instantly = true;
     const auto order =
-        New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(CurrentUnitType(), Count(), {}), Instantly);
+        New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(CurrentUnitType(), Count(), {}), /*instantBuy=*/true);
     const auto buy = DoLater<BuyCmd>(order, {this, &UnitBuyingContext::MarkAsDirty});
     CheckConsumption(*CurrentUnitType(), Count(), [price = _instantPrice, buy] {
         MiniBankHelper::ValidatePurchase({.Price = price,
@@ -207,8 +206,7 @@ void UnitShopItemContext::Refresh(const UserReadGuard& user) {
     Missing.Set(required->ShowRequired ? (*required->RequiredItems)[0]->NameAndLevel() : "");
     IsFutureUnit.Set(_type->TroopsInfo->IsFutureTroop());
     IsForQuest.Set(CountForQuests(user, _type->Id) > 0);
-    constexpr bool ShowBattleExperience = false;
-    RankInfoContext->Set(_type, New<UnitRankInfoProvider>(ShowBattleExperience), TroopsOwnerType::Own);
+    RankInfoContext->Set(_type, New<UnitRankInfoProvider>(/*showBattleExp=*/false), TroopsOwnerType::Own);
     ShowValues(user);
     RefreshOnNormalized(user);
 }
@@ -261,8 +259,7 @@ void UnitShopItemContext::OnSelectCallback() {
 void UnitShopItemContext::OnOpenCallback() {
     if (IsFutureUnit && !AppModel::ReadUser().FutureCity().FutureCityAvailable())
         return AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup);
-    AppViewModel::Forms()->Open(FormType::UnitInfoForm,
-                                New<UnitInfoState>(_type, UnitSource::Default, TroopsOwnerType::Own));
+    AppViewModel::Forms()->Open(New<UnitInfoState>(_type, UnitSource::Default, TroopsOwnerType::Own));
 }
 
 /// Returns the groups of troops on a tab. The tab for infantry, for example, has `Infantry` and `Infantry2`. If the

@@ -63,8 +63,7 @@ void WizardPopup::SetTarget(const Link<SceneNode>& target) {
 static bool IsScrolledAway(const Link<SceneNode>& node) {
     const auto form = AppViewModel::Forms()->CurrentForm().As<Component>();
     if (!form || !node || node->IsActive()) return false;
-    constexpr bool AlsoInactive = true;
-    const auto list = node->GetInParents<VirtualLayout>(AlsoInactive);
+    const auto list = node->GetInParents<VirtualLayout>(/*alsoInactive=*/true);
     return list && list->IsActive() && list->Node()->IsBelow(form->Node());
 }
 
